@@ -1,0 +1,81 @@
+/** Where the client's own pages live: a fixed origin, served by the host on a guarded loopback port. */
+export const PAGE_ORIGIN = 'http://app.localhost';
+
+/** Base paths of the platform server's services. */
+export const YBI_BASE = '/api/yqt';
+export const AGENT_BASE = '/api/agents';
+export const KR_BASE = '/api/kr';
+export const ADMIN_BASE = '/api/admin';
+
+const SERVER_PREFIX = '/server/';
+
+/** The path under which the host passes requests on to one server of the list. */
+export function serverPath(serverId: string): string {
+  return SERVER_PREFIX + encodeURIComponent(serverId);
+}
+
+/** Takes "/server/<id>/rest" apart; undefined for every other path. */
+export function splitServerPath(path: string): { serverId: string; rest: string } | undefined {
+  if (!path.startsWith(SERVER_PREFIX)) return undefined;
+  const end = path.indexOf('/', SERVER_PREFIX.length);
+  const id = end < 0 ? path.slice(SERVER_PREFIX.length) : path.slice(SERVER_PREFIX.length, end);
+  try {
+    return id ? { serverId: decodeURIComponent(id), rest: end < 0 ? '/' : path.slice(end) } : undefined;
+  } catch {
+    return undefined; // broken percent escapes name no server
+  }
+}
+
+// Uploaded files, on Windows also behind a drive root, as a page loaded from a local file would ask for them.
+const SERVER_RESOURCE = /^(?:\/[a-z]:)?(\/media\/.*)$/i;
+
+/** The server's path of an uploaded file that a page asks for as if it were its own; undefined for other paths. */
+export function serverResourcePath(path: string): string | undefined {
+  return SERVER_RESOURCE.exec(path)?.[1];
+}
+
+const FILE_BUSINESS_ROUTE =
+  /^\/(?:(?:table-designer|html-bi-designer|ad-hoc-designer|chart-designer|pcAppShow|flows\/workbench|bi)(?:\/|$)|(?:schema|config)\/[^/]+)/;
+
+/**
+ * The client's route (path, query and fragment) that an address stands for, or undefined when the address belongs to a
+ * server resource, another site or no page at all.
+ */
+export function resolveInternalRoute(
+  address: string,
+  current: string,
+  rendererAddress?: string,
+  trustedOrigins: readonly string[] = [],
+): string | undefined {
+  const target = parse(address);
+  const from = parse(current);
+  if (!target || !from) return undefined;
+  const tail = target.search + target.hash;
+  if (target.protocol === 'file:') return fileRoute(target, from, tail);
+  if (target.protocol !== 'http:' && target.protocol !== 'https:') return undefined;
+  const origins = [rendererAddress, current, ...trustedOrigins].map((text) => text && parse(text)?.origin);
+  if (!origins.includes(target.origin)) return undefined;
+  if (serverResourcePath(target.pathname) || splitServerPath(target.pathname)) return undefined;
+  // The client's own index page carries its route in the fragment, however the page is served.
+  if (target.origin === from.origin && /^\/(?:index\.html)?$/i.test(target.pathname) && target.hash.startsWith('#/')) {
+    return target.hash.slice(1);
+  }
+  return (target.pathname || '/') + tail;
+}
+
+function fileRoute(target: URL, from: URL, tail: string): string | undefined {
+  const path = target.pathname;
+  if (serverResourcePath(path)) return undefined;
+  if (/\/index\.html$/i.test(path)) return target.hash.slice(1) || '/';
+  const drivePath = /^\/[a-z]:(\/.*)$/i.exec(path)?.[1];
+  if (/\/index\.html$/i.test(from.pathname)) {
+    const folder = from.pathname.slice(0, from.pathname.lastIndexOf('/'));
+    if (path.startsWith(`${folder}/`)) return path.slice(folder.length) + tail;
+    if (drivePath && FILE_BUSINESS_ROUTE.test(drivePath)) return drivePath + tail;
+  }
+  return drivePath === undefined ? (path || '/') + tail : undefined;
+}
+
+function parse(text: string): URL | undefined {
+  return URL.canParse(text) ? new URL(text) : undefined;
+}

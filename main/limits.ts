@@ -1,0 +1,35 @@
+/** The host's fixed numbers, in one place. Times are in milliseconds, sizes in bytes. */
+const SECOND = 1000;
+const KIB = 1024;
+const MIB = 1024 * KIB;
+
+export const SPLASH_SIZE = { width: 400, height: 320 };
+export const SPLASH_MINIMUM_MS = 1200;
+export const LOGIN_WINDOW_SIZE = { width: 420, height: 600 };
+export const DEFAULT_WINDOW_SIZE = { width: 1440, height: 900 };
+
+export const NETWORK_CHECK_INTERVAL_MS = 30 * SECOND;
+export const NETWORK_FAILURE_THRESHOLD = 3;
+
+export const CACHE_SIZE_LIMIT = 200 * MIB;
+export const CACHE_AGE_LIMIT_MS = 30 * 24 * 3600 * SECOND;
+
+export const TREE_CHANGE_DEBOUNCE_MS = 300;
+
+export const MAX_CONCURRENT_INVOCATIONS = 3;
+export const HEARTBEAT_INTERVAL_MS = 10 * SECOND;
+export const INLINE_RESULT_LIMIT = 64 * KIB;
+export const RESULT_SUMMARY_LENGTH = 2000;
+export const MAX_ARTIFACTS = 16;
+export const ARTIFACT_DESCRIPTORS_LIMIT = 16 * KIB;
+export const ARTIFACT_PREVIEW_LIMIT = 20 * MIB;
+
+export const SYNC_INTERVAL_MS = 60 * SECOND;
+export const USER_EVENT_RECONNECT_MS = SECOND;
+export const USER_EVENT_RECONNECT_LIMIT_MS = 30 * SECOND;
+/** A stream that gives no byte for so long while a read is pending counts as dead. */
+export const STREAM_SILENCE_LIMIT_MS = 60 * SECOND;
+
+export const DEFAULT_RESULT_LIMIT = 200;
+export const PREVIEW_ROW_LIMIT = 50;
+export const MAX_TABULAR_ARTIFACT_ROWS = 10_000;
