@@ -119,8 +119,7 @@ export interface LocalArtifactDescriptor {
   sha256: string;
 }
 
-export type ArtifactSaveResult = { ok: true; filePath: string } | { ok: false; canceled: true } | ArtifactFailed;
-type ArtifactFailed = { ok: false; canceled?: undefined; error: string };
+export type ArtifactSaveResult = Outcome<{ canceled: true } | { canceled: false; filePath: string }>;
 
 export type ArtifactContent = Outcome<{ data_base64: string; filename: string; mime_type: string; size: number }>;
 
