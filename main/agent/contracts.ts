@@ -1,0 +1,132 @@
+/**
+ * What the parts of the agent runtime share, and the little that they need of the host. The host's own classes fit these
+ * interfaces; each part takes only those that it uses.
+ */
+import type { AutomationTask, LocalSpace } from '../../bridge/records';
+
+export type AutomationAccessMode = 'default' | 'ask' | 'full';
+
+/** Where a tool runs: the folders that it may read, the one into which it may write, and its working folder. */
+export interface LocalExecutionContext {
+  read_roots: string[];
+  write_root: string;
+  cwd: string;
+  conversation_id: string;
+  automation_task_id?: string;
+  run_id?: string;
+  mode: 'conversation' | 'automation';
+  /** The access mode of the automation task; absent in conversations. */
+  local_access_mode?: AutomationAccessMode;
+}
+
+/** The JSON Schema of a tool's arguments. */
+export interface LocalToolParameters {
+  type: 'object';
+  properties: Record<string, unknown>;
+  required?: string[];
+  [keyword: string]: unknown;
+}
+
+export interface LocalToolResult {
+  content: [{ type: 'text'; text: string }];
+  /** The tool's own record. The worker looks here for the files that the tool made. */
+  details: Record<string, unknown>;
+}
+
+export interface LocalTool {
+  name: string;
+  label: string;
+  description: string;
+  parameters: LocalToolParameters;
+  /** Fails with an error whose message the agent reads. Refuses to start once the signal has fired. */
+  execute(callId: string, input: Record<string, unknown>, signal?: AbortSignal): Promise<LocalToolResult>;
+}
+
+export interface LocalToolSchema {
+  name: string;
+  schema: LocalToolParameters;
+}
+
+export function textResult(text: string, details: Record<string, unknown> = {}): LocalToolResult {
+  return { content: [{ type: 'text', text }], details };
+}
+
+/** The server's record of one tool call that is addressed to this device. */
+export interface LocalToolInvocation {
+  id: string;
+  tool_name: string;
+  /** The pending list may leave them out; a claimed invocation has them. */
+  arguments?: Record<string, unknown>;
+  status?: string;
+  cancel_requested?: boolean;
+  /** The token of the claim, echoed as received. */
+  fencing_token?: unknown;
+  requires_confirmation?: boolean;
+  local_access_mode?: string;
+  conversation_id?: string;
+  automation_task_id?: string;
+  run_id?: string;
+  expires_at?: string;
+  version?: number;
+}
+
+// What the runtime needs of the host.
+
+export interface ActiveServer {
+  id: string;
+  url: string;
+}
+
+export interface ActiveServerSource {
+  getActive(): ActiveServer | null | undefined;
+  /** Calls the listener whenever the active server may have changed; returns the function that ends this. */
+  onActiveChanged(listener: () => void): () => void;
+}
+
+export interface UserTokenSource {
+  getToken(): string | null | undefined;
+}
+
+export interface DeviceIdSource {
+  /** This device's id, made when there is none yet. */
+  getDeviceId(): string;
+}
+
+/** The credential with which this device opens its stream, one for each server and device id. */
+export interface DeviceCredentials {
+  getLocalDeviceCredential(serverId: string, deviceId: string): string | null | undefined;
+  setLocalDeviceCredential(serverId: string, deviceId: string, credential: string): void;
+  removeLocalDeviceCredential(serverId: string, deviceId: string): void;
+}
+
+export interface DeviceNameSource {
+  getClientDeviceName(): string;
+}
+
+export interface LocalSpaceSource {
+  /** The registered local spaces; never empty. */
+  ensureLocalSpaces(): LocalSpace[];
+}
+
+/** One file of keys and JSON values; `set` has written the file when it returns. */
+export interface KeyValueStore {
+  get(key: string): unknown;
+  set(key: string, value: unknown): void;
+}
+
+/** The operating system's string encryption, as the platform layer offers it: always there. */
+export interface StringEncryption {
+  encryptString(text: string): Uint8Array;
+  decryptString(bytes: Uint8Array): string;
+}
+
+export type HttpFetch = (address: string, init?: RequestInit) => Promise<Response>;
+
+export type Notify = (notice: { title: string; body: string; onClick?: () => void }) => void;
+
+export type Log = Pick<Console, 'info' | 'warn' | 'error'>;
+
+/** Where the runtime finds the automation tasks of this device. */
+export interface AutomationTaskSource {
+  getTask(taskId: string): AutomationTask | undefined;
+}
