@@ -2,7 +2,8 @@ import { readFileSync, rmSync } from 'node:fs';
 import path from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { makeTestFolder, storesIn, testEncryption } from '../testHost';
-import { EncryptedRecordStore } from './EncryptedRecordStore';
+import { DEFAULT_OBSCURING_TEXT, EncryptedRecordStore } from './EncryptedRecordStore';
+import { obscure, reveal } from './obscure';
 
 let folder: string;
 beforeEach(() => {
@@ -58,13 +59,14 @@ test('a file under another obscuring text is set aside and not destroyed', () =>
 });
 
 test('a record from a time without encryption is read, and encrypted with the next change', () => {
-  const stored = { order: ['old', 'broken'], records: { old: 'store:{"a":1}', broken: 'store:{' } };
-  const write = (value: typeof stored) =>
-    storesIn(folder)('outbox').set('records', open()['obscure'](JSON.stringify(value)));
-  write(stored);
+  const secret = `${DEFAULT_OBSCURING_TEXT}outbox`;
+  const file = storesIn(folder)('outbox');
+  const records = { old: 'store:{"a":1}', broken: 'store:{' };
+  file.set('records', obscure(JSON.stringify({ order: ['old', 'broken'], records }), secret));
+
   const store = open();
   expect(store.entries()).toEqual([['old', { a: 1 }]]);
   store.set('new', 2);
-  expect(open()['records'].get('old')).toMatch(/^safe:/);
   expect(open().get('old')).toEqual({ a: 1 });
+  expect(reveal(String(storesIn(folder)('outbox').get('records')), secret)).not.toContain('store:');
 });

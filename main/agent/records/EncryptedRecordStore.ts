@@ -1,13 +1,11 @@
-import { createCipheriv, createDecipheriv, createHash, randomBytes } from 'node:crypto';
 import type { KeyValueStore, StringEncryption } from '../contracts';
+import { obscure, reveal } from './obscure';
 
 /** Only obscures the file; what protects a record is its own encryption. */
 export const DEFAULT_OBSCURING_TEXT = 'local-agent';
 
 const ENCRYPTED = 'safe:';
 const PLAIN = 'store:';
-const CIPHER = 'aes-256-ctr';
-const IV_BYTES = 16;
 
 export interface EncryptedRecordStoreOptions {
   /** The store's name, also the name of its file. */
@@ -29,15 +27,13 @@ interface StoredRecords {
 export class EncryptedRecordStore<T> {
   private readonly file: KeyValueStore;
   private readonly encryption: StringEncryption;
-  private readonly key: Buffer;
+  private readonly secret: string;
   private readonly records: Map<string, string>;
 
   constructor(options: EncryptedRecordStoreOptions) {
     this.file = options.openStore(options.name);
     this.encryption = options.encryption;
-    this.key = createHash('sha256')
-      .update((options.obscuringText ?? DEFAULT_OBSCURING_TEXT) + options.name)
-      .digest();
+    this.secret = (options.obscuringText ?? DEFAULT_OBSCURING_TEXT) + options.name;
     this.records = this.read();
   }
 
@@ -99,7 +95,7 @@ export class EncryptedRecordStore<T> {
     const stored = this.file.get('records');
     if (typeof stored !== 'string') return new Map();
     try {
-      const { order, records } = JSON.parse(this.reveal(stored)) as StoredRecords;
+      const { order, records } = JSON.parse(reveal(stored, this.secret)) as StoredRecords;
       return new Map(order.flatMap((id) => (records[id] === undefined ? [] : [[id, records[id]]])));
     } catch {
       // Damaged, or written under another obscuring text: kept aside, since the next change replaces the file's records.
@@ -111,18 +107,6 @@ export class EncryptedRecordStore<T> {
   // An object would sort ids such as "12" to the front, so the order stands beside the map.
   private write(): void {
     const stored: StoredRecords = { order: [...this.records.keys()], records: Object.fromEntries(this.records) };
-    this.file.set('records', this.obscure(JSON.stringify(stored)));
-  }
-
-  private obscure(text: string): string {
-    const iv = randomBytes(IV_BYTES);
-    const cipher = createCipheriv(CIPHER, this.key, iv);
-    return Buffer.concat([iv, cipher.update(text, 'utf8'), cipher.final()]).toString('base64');
-  }
-
-  private reveal(stored: string): string {
-    const bytes = Buffer.from(stored, 'base64');
-    const decipher = createDecipheriv(CIPHER, this.key, bytes.subarray(0, IV_BYTES));
-    return Buffer.concat([decipher.update(bytes.subarray(IV_BYTES)), decipher.final()]).toString('utf8');
+    this.file.set('records', obscure(JSON.stringify(stored), this.secret));
   }
 }
