@@ -1,0 +1,80 @@
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import type { Account } from './data/company';
+import type { EventStream } from './streams';
+
+export interface UploadedFile {
+  field: string;
+  name: string;
+  type: string;
+  content: Buffer;
+}
+
+/** What a route's handler gets. */
+export interface SampleRequest {
+  method: string;
+  path: string;
+  /** Values of the ":name" segments of the route's path. */
+  params: Record<string, string>;
+  query: Record<string, string>;
+  headers: IncomingMessage['headers'];
+  /** The JSON body, or the text fields of a form. */
+  body: Record<string, unknown>;
+  files: UploadedFile[];
+  /** The logged-in account; on routes marked `open` it may be missing. */
+  account: Account;
+  token: string;
+  organisationId: number;
+  /** Answers with server-sent events from here on. */
+  events(): EventStream;
+  /** For answers that no other form covers. */
+  raw: ServerResponse;
+}
+
+/** An answer with a status or headers of its own; every other value that a handler returns is a JSON body with 200. */
+export class Reply {
+  constructor(
+    readonly status: number,
+    readonly body?: unknown,
+    readonly headers: Record<string, string> = {},
+  ) {}
+}
+
+export const reply = (status: number, body?: unknown, headers?: Record<string, string>) =>
+  new Reply(status, body, headers);
+
+export const notFound = (detail = '未找到。') => reply(404, { detail });
+
+export async function readBody(request: IncomingMessage): Promise<{ body: unknown; files: UploadedFile[] }> {
+  const parts: Buffer[] = [];
+  for await (const part of request) parts.push(part as Buffer);
+  const bytes = Buffer.concat(parts);
+  const type = request.headers['content-type'] ?? '';
+  const boundary = /multipart\/form-data;.*boundary="?([^";]+)/i.exec(type)?.[1];
+  if (boundary) return readForm(bytes, boundary);
+  if (type.includes('x-www-form-urlencoded')) {
+    return { body: Object.fromEntries(new URLSearchParams(bytes.toString())), files: [] };
+  }
+  if (!bytes.length) return { body: {}, files: [] };
+  return { body: JSON.parse(bytes.toString()), files: [] };
+}
+
+function readForm(bytes: Buffer, boundary: string) {
+  const body: Record<string, unknown> = {};
+  const files: UploadedFile[] = [];
+  const mark = Buffer.from(`--${boundary}`);
+  let start = bytes.indexOf(mark);
+  while (start >= 0) {
+    const end = bytes.indexOf(mark, start + mark.length);
+    if (end < 0) break;
+    const part = bytes.subarray(start + mark.length + 2, end - 2);
+    const split = part.indexOf('\r\n\r\n');
+    const head = part.subarray(0, split).toString();
+    const content = part.subarray(split + 4);
+    const field = /[; ]name="([^"]*)"/.exec(head)?.[1] ?? '';
+    const name = /filename="([^"]*)"/.exec(head)?.[1];
+    if (name === undefined) body[field] = content.toString();
+    else files.push({ field, name, type: /content-type: *(.+)/i.exec(head)?.[1] ?? '', content: Buffer.from(content) });
+    start = end;
+  }
+  return { body, files };
+}

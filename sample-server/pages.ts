@@ -1,0 +1,32 @@
+import { createReadStream } from 'node:fs';
+import { stat } from 'node:fs/promises';
+import type { ServerResponse } from 'node:http';
+import { extname, join, normalize, sep } from 'node:path';
+import { fileURLToPath } from 'node:url';
+
+/** The built pages stand beside the built server in dist/. */
+const folder = fileURLToPath(new URL('../pages', import.meta.url));
+
+const types: Record<string, string> = {
+  '.html': 'text/html; charset=utf-8',
+  '.js': 'text/javascript; charset=utf-8',
+  '.css': 'text/css; charset=utf-8',
+  '.json': 'application/json; charset=utf-8',
+  '.svg': 'image/svg+xml',
+  '.png': 'image/png',
+  '.woff2': 'font/woff2',
+};
+
+/** Mobile, shared and embedded pages open in a plain browser from here, without the desktop bridge. */
+export async function servePage(path: string, response: ServerResponse): Promise<void> {
+  const wanted = normalize(join(folder, decodeURIComponent(path)));
+  const inside = wanted === folder || wanted.startsWith(folder + sep);
+  const isFile = inside && (await stat(wanted).catch(() => undefined))?.isFile();
+  const file = isFile ? wanted : extname(path) ? undefined : join(folder, 'index.html');
+  if (!file || !(await stat(file).catch(() => undefined))) {
+    response.writeHead(404).end();
+    return;
+  }
+  response.writeHead(200, { 'content-type': types[extname(file)] ?? 'application/octet-stream' });
+  createReadStream(file).pipe(response);
+}

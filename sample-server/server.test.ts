@@ -1,0 +1,54 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { createSampleServer, type SampleServer } from './server';
+
+let server: SampleServer;
+let url: string;
+beforeEach(async () => {
+  server = createSampleServer({ seed: 'empty' });
+  server.get('/api/test/:id/', ({ params, account }) => ({ id: params.id, name: account.name }));
+  server.get('/api/test/new/', () => 'fixed');
+  server.post('/api/test/', ({ body, files }) => ({
+    body,
+    files: files.map((file) => [file.name, file.content.length]),
+  }));
+  server.get('/api/events/', ({ events }) => events().send({ type: 'ready' }));
+  url = await server.listen();
+});
+afterEach(() => server.close());
+
+const headers = () => ({ authorization: `token ${server.loginByName('demo')}` });
+
+test('routes need a login, fixed segments win, and an ended login says why', async () => {
+  expect((await fetch(`${url}/api/test/7/`)).status).toBe(401);
+  const known = headers();
+  expect(await (await fetch(`${url}/api/test/a%2Fb/`, { headers: known })).json()).toEqual({ id: 'a/b', name: '林清' });
+  expect(await (await fetch(`${url}/api/test/new/`, { headers: known })).text()).toBe('fixed');
+  server.expire(undefined, '您的账号已在别处登录');
+  const refused = await fetch(`${url}/api/test/7/`, { headers: known });
+  expect([refused.status, await refused.json()]).toEqual([401, { detail: '您的账号已在别处登录' }]);
+});
+
+test('a form arrives with its fields and files', async () => {
+  const form = new FormData();
+  form.set('name', '季度报表');
+  form.set('file', new Blob(['a\r\n--b']), '报表.csv');
+  const answer = await fetch(`${url}/api/test/`, { method: 'POST', body: form, headers: headers() });
+  expect(await answer.json()).toEqual({ body: { name: '季度报表' }, files: [['报表.csv', 6]] });
+});
+
+test('a test can disturb the next call, see the calls, and speak into a stream', async () => {
+  server.control.next('/api/test/7/', { status: 560, headers: { 'retry-after': '1' } });
+  expect((await fetch(`${url}/api/test/7/`, { headers: headers() })).status).toBe(560);
+  expect((await fetch(`${url}/api/test/7/`, { headers: headers() })).status).toBe(200);
+  server.control.next('/api/test/7/', { drop: true });
+  await expect(fetch(`${url}/api/test/7/`, { headers: headers() })).rejects.toThrow();
+  expect(server.control.calls('/api/test/7/')).toHaveLength(3);
+
+  const stream = await fetch(`${url}/api/events/`, { headers: headers() });
+  server.control.streams('/api/events/')[0]?.send({ type: 'note', text: '你好' });
+  server.control.streams()[0]?.close();
+  expect(await stream.text()).toBe(
+    'event: ready\ndata: {"type":"ready"}\n\nevent: note\ndata: {"type":"note","text":"你好"}\n\n',
+  );
+  expect(server.control.streams()).toHaveLength(0);
+});

@@ -1,0 +1,203 @@
+import { randomUUID } from 'node:crypto';
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { setTimeout as wait } from 'node:timers/promises';
+import { type AreaControls, areas } from './areas';
+import { Control } from './control';
+import { type Account, accounts } from './data/company';
+import { Reply, readBody, reply, type SampleRequest, type UploadedFile } from './http';
+import { servePage } from './pages';
+import { EventStream } from './streams';
+
+export type Handler = (request: SampleRequest) => unknown;
+
+interface Route {
+  method: string;
+  segments: string[];
+  handler: Handler;
+  open: boolean;
+}
+
+export interface SampleServerOptions {
+  /** "demo" fills every area with the company's records; "empty" knows only its people. */
+  seed?: 'demo' | 'empty';
+  /** The server's clock: sample records are dated relative to it, so that every start gives the same data. */
+  now?: Date;
+}
+
+interface Session {
+  account: Account;
+  organisationId: number;
+}
+
+/** A small platform server with its state in memory: for the demo and the tests, never a part of the client. */
+export class SampleServer {
+  readonly control = new Control();
+  readonly now: Date;
+  readonly seed: 'demo' | 'empty';
+  /** What each area offers to tests and to its neighbours. */
+  readonly areas: AreaControls;
+  readonly #routes: Route[] = [];
+  readonly #sessions = new Map<string, Session>();
+  readonly #expired = new Map<string, string>();
+  readonly #http = createServer((request, response) => void this.#answer(request, response));
+
+  constructor({ seed = 'demo', now = new Date() }: SampleServerOptions = {}) {
+    this.seed = seed;
+    this.now = now;
+    const controls: Record<string, unknown> = {};
+    this.areas = controls as unknown as AreaControls;
+    const list: Record<string, (server: SampleServer) => unknown> = areas;
+    for (const [name, register] of Object.entries(list)) controls[name] = register(this);
+  }
+
+  get(path: string, handler: Handler, options?: { open?: boolean }): void {
+    this.route('GET', path, handler, options);
+  }
+
+  post(path: string, handler: Handler, options?: { open?: boolean }): void {
+    this.route('POST', path, handler, options);
+  }
+
+  /** Adds a route; a path segment ":name" takes any value. `open` routes need no login. */
+  route(method: string, path: string, handler: Handler, { open = false } = {}): void {
+    this.#routes.push({ method, segments: path.split('/'), handler, open });
+  }
+
+  /** Logs an account in and returns its token. */
+  login(account: Account, organisationId = account.organisations[0] ?? 0): string {
+    const token = randomUUID().replaceAll('-', '');
+    this.#sessions.set(token, { account, organisationId });
+    return token;
+  }
+
+  loginByName(username: string): string {
+    const account = accounts.find((entry) => entry.username === username);
+    if (!account) throw new Error(`No sample account "${username}"`);
+    return this.login(account);
+  }
+
+  session(token: string): Session | undefined {
+    return this.#sessions.get(token);
+  }
+
+  /** Ends a login, or every login: later calls with it get 401 with this detail. */
+  expire(token?: string, detail = 'Token has expired'): void {
+    for (const key of token ? [token] : [...this.#sessions.keys()]) {
+      this.#sessions.delete(key);
+      this.#expired.set(key, detail);
+    }
+  }
+
+  async listen(port = 0): Promise<string> {
+    await new Promise<void>((resolve, reject) => {
+      this.#http.once('error', reject);
+      this.#http.listen(port, '127.0.0.1', resolve);
+    });
+    return this.url;
+  }
+
+  get url(): string {
+    return `http://127.0.0.1:${(this.#http.address() as AddressInfo).port}`;
+  }
+
+  async close(): Promise<void> {
+    this.#http.closeAllConnections();
+    await new Promise((resolve) => this.#http.close(resolve));
+  }
+
+  async #answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
+    const address = new URL(request.url ?? '/', 'http://sample');
+    const path = address.pathname;
+    try {
+      if (
+        !path.startsWith('/api/') &&
+        !path.startsWith('/media/') &&
+        !path.startsWith('/sys/') &&
+        !path.startsWith('/s/')
+      ) {
+        if (request.method === 'GET') return await servePage(path, response);
+      }
+      const { body, files } = await readBody(request);
+      const query = Object.fromEntries(address.searchParams);
+      const method = request.method ?? 'GET';
+      const call = { method, path, query, headers: request.headers, body, files, at: Date.now() };
+      const disturbance = this.control.record(call);
+      if (disturbance?.delay) await wait(disturbance.delay);
+      if (disturbance?.drop) return void response.destroy();
+      if (disturbance?.status) {
+        return send(response, reply(disturbance.status, disturbance.body, disturbance.headers));
+      }
+      const result = await this.#handle(call, body, files, response);
+      if (!response.headersSent && !response.destroyed) send(response, result);
+    } catch (error) {
+      const broken = error instanceof SyntaxError;
+      if (!broken) console.error(`[SampleServer] ${request.method} ${path}:`, error);
+      if (!response.headersSent) send(response, reply(broken ? 400 : 500, { detail: String(error) }));
+      else response.destroy();
+    }
+  }
+
+  async #handle(
+    call: { method: string; path: string; query: Record<string, string>; headers: IncomingMessage['headers'] },
+    body: unknown,
+    files: UploadedFile[],
+    response: ServerResponse,
+  ): Promise<unknown> {
+    const segments = call.path.split('/');
+    const found = this.#find(call.method, segments);
+    if (!found) return reply(404, { detail: `未找到 ${call.method} ${call.path}` });
+    const token = /^token (.+)$/.exec(call.headers.authorization ?? '')?.[1] ?? '';
+    const session = this.#sessions.get(token);
+    if (!session && !found.open) {
+      return reply(401, { detail: this.#expired.get(token) ?? '身份认证信息未提供。' });
+    }
+    const params: Record<string, string> = {};
+    found.segments.forEach((segment, index) => {
+      if (segment.startsWith(':')) params[segment.slice(1)] = decodeURIComponent(segments[index] ?? '');
+    });
+    return found.handler({
+      ...call,
+      params,
+      body: body as Record<string, unknown>,
+      files,
+      account: session?.account as Account,
+      organisationId: session?.organisationId ?? 0,
+      token,
+      raw: response,
+      events: () => {
+        const stream = new EventStream(call.path, token, response);
+        this.control.addStream(stream);
+        return stream;
+      },
+    });
+  }
+
+  /** A fixed segment wins over a ":name", so that "/report/new/" is not taken for a report. */
+  #find(method: string, segments: string[]): Route | undefined {
+    const fits = this.#routes.filter(
+      (route) =>
+        route.method === method &&
+        route.segments.length === segments.length &&
+        route.segments.every(
+          (segment, index) => segment === segments[index] || (segment[0] === ':' && segments[index]),
+        ),
+    );
+    const names = (route: Route) => route.segments.filter((segment) => segment.startsWith(':')).length;
+    return fits.sort((one, other) => names(one) - names(other))[0];
+  }
+}
+
+function send(response: ServerResponse, result: unknown): void {
+  const answer = result instanceof Reply ? result : reply(200, result ?? {});
+  const plain = typeof answer.body === 'string' || Buffer.isBuffer(answer.body);
+  response.writeHead(answer.status, {
+    ...(answer.body === undefined || plain ? {} : { 'content-type': 'application/json; charset=utf-8' }),
+    ...answer.headers,
+  });
+  response.end(plain || answer.body === undefined ? answer.body : JSON.stringify(answer.body));
+}
+
+export function createSampleServer(options?: SampleServerOptions): SampleServer {
+  return new SampleServer(options);
+}
