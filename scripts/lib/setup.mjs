@@ -1,0 +1,101 @@
+import { spawnSync } from 'node:child_process';
+import { existsSync, mkdirSync, readFileSync, rmSync, symlinkSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { findBrowser } from './browser.mjs';
+import { projectFolder, runStep, stop } from './console.mjs';
+
+/**
+ * Makes a fresh clone ready to run, and costs a few milliseconds where it is. Everything here works without packages.
+ * Afterwards CHROMIUM names the browser, for the client and the tests alike.
+ */
+export async function setUp() {
+  await installPackages();
+  process.env.CHROMIUM = findBrowser() ?? (await installBrowser());
+  linkPython();
+}
+
+async function installPackages() {
+  if (packagesMatchLock()) return;
+  const npm = process.env.npm_execpath;
+  const arguments_ = ['ci', '--no-audit', '--no-fund'];
+  const command = npm
+    ? { file: process.execPath, arguments: [npm, ...arguments_] }
+    : { file: 'npm', arguments: arguments_ };
+  await runStep('Installing packages (half a minute the first time)', command);
+}
+
+/** Whether every package of the lock is installed in its version; what the lock doesn't name does no harm. */
+function packagesMatchLock() {
+  const installedFile = join(projectFolder, 'node_modules', '.package-lock.json');
+  if (!existsSync(installedFile)) return false;
+  const wanted = packagesOf(join(projectFolder, 'package-lock.json'));
+  const installed = packagesOf(installedFile);
+  return Object.entries(wanted).every(
+    ([path, entry]) => path === '' || entry.optional || installed[path]?.version === entry.version,
+  );
+}
+
+/**
+ * @param {string} lockFile
+ * @returns {Record<string, { version?: string, optional?: boolean }>}
+ */
+function packagesOf(lockFile) {
+  return JSON.parse(readFileSync(lockFile, 'utf8')).packages;
+}
+
+async function installBrowser() {
+  if (isDebian() && process.getuid?.() === 0) {
+    const environment = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
+    await runStep('Looking up Debian packages', { file: 'apt-get', arguments: ['update'], environment });
+    // The font lets a bare system show Chinese texts.
+    const packages = ['chromium', 'fonts-wqy-microhei'];
+    await runStep('Installing Chromium (a minute or two)', {
+      file: 'apt-get',
+      arguments: ['install', '--yes', '--no-install-recommends', ...packages],
+      environment,
+    });
+    const browser = findBrowser();
+    if (browser) return browser;
+  }
+  return stop(`No Chromium, Chrome or Edge found. ${howToInstall()}
+If there is one in a place of its own, name its program file: CHROMIUM=/path/to/chromium npm start`);
+}
+
+function howToInstall() {
+  if (process.platform === 'darwin') return 'Type: brew install --cask google-chrome';
+  if (process.platform === 'win32') return 'Type: winget install Google.Chrome';
+  if (isDebian()) return 'Type: sudo apt-get install chromium';
+  if (existsSync('/usr/bin/snap')) return 'Type: sudo snap install chromium';
+  if (existsSync('/usr/bin/dnf')) return 'Type: sudo dnf install chromium';
+  if (existsSync('/usr/bin/pacman')) return 'Type: sudo pacman -S chromium';
+  return 'Install one with the package manager of your system.';
+}
+
+/** Ubuntu's package of that name only points to its other package manager. */
+function isDebian() {
+  const release = existsSync('/etc/os-release') ? readFileSync('/etc/os-release', 'utf8') : '';
+  return existsSync('/usr/bin/apt-get') && /^ID=("?)debian\1$/m.test(release);
+}
+
+/** The system's interpreter takes the place of the one that an installed client has beside it, in `python/`. */
+function linkPython() {
+  const windows = process.platform === 'win32';
+  const link = join(projectFolder, 'python', ...(windows ? ['python.exe'] : ['bin', 'python3']));
+  if (existsSync(link)) return;
+  const question = ['-c', 'import sys; print(sys.executable)'];
+  const answer = spawnSync(windows ? 'python' : 'python3', question, { encoding: 'utf8' });
+  const interpreter = answer.status === 0 ? answer.stdout.trim() : '';
+  if (!interpreter) {
+    console.log('No Python found: agents can run no Python scripts here until there is one on PATH.');
+    return;
+  }
+  if (windows) {
+    // The program needs the libraries beside it, and a junction to a folder needs no special right.
+    rmSync(join(projectFolder, 'python'), { recursive: true, force: true });
+    symlinkSync(dirname(interpreter), join(projectFolder, 'python'), 'junction');
+  } else {
+    mkdirSync(dirname(link), { recursive: true });
+    rmSync(link, { force: true });
+    symlinkSync(interpreter, link);
+  }
+}
