@@ -1,0 +1,35 @@
+export type Release = () => void;
+
+type EventsOf<Target> = Target extends Window
+  ? WindowEventMap
+  : Target extends Document
+    ? DocumentEventMap
+    : HTMLElementEventMap;
+
+/** Adds a listener and returns the function that removes it. */
+export function listen<Target extends EventTarget, Type extends keyof EventsOf<Target> & string>(
+  target: Target,
+  type: Type,
+  handler: (event: EventsOf<Target>[Type]) => void,
+  options?: AddEventListenerOptions,
+): Release {
+  const listener = handler as EventListener;
+  target.addEventListener(type, listener, options);
+  return () => target.removeEventListener(type, listener, options);
+}
+
+type Handler = (...values: never[]) => unknown;
+
+/** One handler per event name: a later `on` replaces the earlier one. */
+export class EventRegistry<Events extends { [Name in keyof Events]: Handler } = Record<string, Handler>> {
+  private readonly handlers = new Map<keyof Events, Handler>();
+
+  on<Name extends keyof Events>(name: Name, handler: Events[Name]): this {
+    this.handlers.set(name, handler);
+    return this;
+  }
+
+  trigger<Name extends keyof Events>(name: Name, ...values: Parameters<Events[Name]>): void {
+    this.handlers.get(name)?.apply(this, values);
+  }
+}

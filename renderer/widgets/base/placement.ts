@@ -1,0 +1,54 @@
+export type Placement = 'top' | 'topLeft' | 'topRight' | 'bottom' | 'bottomLeft' | 'bottomRight' | 'left' | 'right';
+
+export interface PlacementRules {
+  placement?: Placement;
+  /** Pixels between anchor and popup. */
+  gap?: number;
+  /** The popup is at least as wide as its anchor and as this many pixels. */
+  minWidth?: number;
+  /** When the popup would come closer than this to the viewport's edge, it goes to the side with more luck. */
+  flip?: number;
+  /** The popup is moved sideways to keep this distance from the viewport's edges. */
+  clamp?: number;
+}
+
+export interface Size {
+  width: number;
+  height: number;
+}
+
+type Box = Pick<DOMRect, 'left' | 'top' | 'right' | 'bottom' | 'width' | 'height'>;
+
+export type Side = 'top' | 'bottom' | 'left' | 'right';
+
+/** What has to stay free beyond a popup that was turned to the other side. */
+const TURNED_MARGIN = 4;
+
+/** Where a popup stands beside its anchor, in viewport pixels, and on which side it ended up. */
+export function placeBeside(
+  anchor: Box,
+  popup: Size,
+  viewport: Size,
+  { placement = 'bottomLeft', gap = 4, flip, clamp }: PlacementRules,
+): { left: number; top: number; side: Side } {
+  if (placement === 'left' || placement === 'right') {
+    const left = placement === 'left' ? anchor.left - popup.width - gap : anchor.right + gap;
+    return { left, top: anchor.top + (anchor.height - popup.height) / 2, side: placement };
+  }
+
+  const above = anchor.top - popup.height - gap;
+  const below = anchor.bottom + gap;
+  let side: Side = placement.startsWith('top') ? 'top' : 'bottom';
+  if (flip !== undefined) {
+    const fitsBelow = below + popup.height <= viewport.height - flip;
+    if (side === 'bottom' && !fitsBelow && above >= TURNED_MARGIN) side = 'top';
+    else if (side === 'top' && above < TURNED_MARGIN && fitsBelow) side = 'bottom';
+  }
+
+  let left = anchor.left + (anchor.width - popup.width) / 2;
+  if (placement.endsWith('Left')) left = anchor.left;
+  if (placement.endsWith('Right')) left = anchor.right - popup.width;
+  if (clamp !== undefined) left = Math.max(clamp, Math.min(left, viewport.width - popup.width - clamp));
+
+  return { left, top: side === 'top' ? above : below, side };
+}

@@ -1,0 +1,125 @@
+import './popup.css';
+import { autoUpdate } from '@floating-ui/dom';
+import { getPrefix } from './config';
+import type { Release } from './events';
+import { clickOutside, setPopupOwner } from './outside';
+import { type PlacementRules, placeBeside } from './placement';
+
+export type { Placement, PlacementRules } from './placement';
+
+export type GetPopupContainer = ((owner: HTMLElement) => HTMLElement | null | undefined) | null;
+
+/** The element that holds a widget's popup: the caller's choice, else the page body. */
+export const popupContainer = (owner: HTMLElement, choose?: GetPopupContainer): HTMLElement =>
+  choose?.(owner) ?? document.body;
+
+export interface PopupOptions {
+  /** The element beside which the popup stands, or anything else that has a box in the viewport. */
+  anchor: Element | { getBoundingClientRect(): DOMRect };
+  /** The popup itself. It is hidden until `open`. */
+  element: HTMLElement;
+  /** The widget's root: presses on it do not count as outside. */
+  owner: HTMLElement;
+  getPopupContainer?: GetPopupContainer;
+  /** Goes on the popup when it hangs outside its widget. */
+  portalClass?: string;
+  /** Where it stands; a function is asked anew on each placing. */
+  rules?: PlacementRules | (() => PlacementRules);
+  onPressOutside?: (event: MouseEvent) => void;
+}
+
+/** Above this the page has only notices. A popup opened from a higher layer still goes above that. */
+const BASE_LAYER = 1050;
+
+/**
+ * A floating part of a widget: it hangs in its container, stands beside its anchor while open, and follows it when the
+ * page scrolls, is resized, scaled or dragged about.
+ */
+export class Popup {
+  readonly container: HTMLElement;
+  isOpen = false;
+  private follow: Release | null = null;
+  private watch: Release | null = null;
+
+  constructor(private readonly options: PopupOptions) {
+    const { element, owner, portalClass } = options;
+    this.container = popupContainer(owner, options.getPopupContainer);
+    element.classList.add(`${getPrefix()}-popup`);
+    element.hidden = true;
+    if (portalClass && !owner.contains(this.container)) element.classList.add(portalClass);
+    this.container.append(element);
+    setPopupOwner(element, owner);
+  }
+
+  open(): void {
+    if (this.isOpen) return;
+    const { element, anchor, owner, onPressOutside } = this.options;
+    this.isOpen = true;
+    element.hidden = false;
+    this.raise();
+    this.follow = autoUpdate(anchor, element, () => this.update());
+    if (onPressOutside) this.watch = clickOutside(() => [owner, element], onPressOutside);
+  }
+
+  close(): void {
+    if (!this.isOpen) return;
+    this.isOpen = false;
+    this.options.element.hidden = true;
+    this.release();
+  }
+
+  /** Places the open popup again, after its content or its anchor has changed. */
+  update(): void {
+    if (!this.isOpen) return;
+    const { element, anchor, rules } = this.options;
+    const { minWidth, ...placement } = (typeof rules === 'function' ? rules() : rules) ?? {};
+    const box = anchor.getBoundingClientRect();
+    const frame = this.frame();
+    if (minWidth !== undefined) element.style.minWidth = `${Math.max(box.width, minWidth) / frame.scale}px`;
+
+    // The size in the layout, which an opening animation does not change.
+    const size = { width: element.offsetWidth * frame.scale, height: element.offsetHeight * frame.scale };
+    const viewport = { width: document.documentElement.clientWidth, height: window.innerHeight };
+    const { left, top, side } = placeBeside(box, size, viewport, placement);
+    element.dataset.side = side;
+    element.style.left = `${(left - frame.left) / frame.scale}px`;
+    element.style.top = `${(top - frame.top) / frame.scale}px`;
+  }
+
+  /** Ends following and removes the popup from the page. */
+  destroy(): void {
+    this.isOpen = false;
+    this.release();
+    this.options.element.remove();
+  }
+
+  private release(): void {
+    this.follow?.();
+    this.watch?.();
+    this.follow = null;
+    this.watch = null;
+  }
+
+  /**
+   * What "fixed" is relative to: the viewport, or inside a scaled canvas that canvas. A probe tells, since many
+   * properties of any ancestor decide it.
+   */
+  private frame(): { left: number; top: number; scale: number } {
+    if (this.container === document.body) return { left: 0, top: 0, scale: 1 };
+    const probe = document.createElement('div');
+    probe.style.cssText = 'position:fixed;left:0;top:0;width:100px;height:0;visibility:hidden';
+    this.container.append(probe);
+    const { left, top, width } = probe.getBoundingClientRect();
+    probe.remove();
+    return { left, top, scale: width / 100 || 1 };
+  }
+
+  private raise(): void {
+    const { element, owner } = this.options;
+    let layer = BASE_LAYER - 1;
+    for (let node: Element | null = owner; node; node = node.parentElement) {
+      layer = Math.max(layer, Number.parseInt(getComputedStyle(node).zIndex, 10) || 0);
+    }
+    element.style.setProperty('--lm-popup-layer', String(layer + 1));
+  }
+}
