@@ -3,6 +3,7 @@
  * interfaces; each part takes only those that it uses.
  */
 import type { AutomationTask, LocalSpace } from '../../bridge/records';
+import type { HttpOptions } from '../platform/http';
 
 export type AutomationAccessMode = 'default' | 'ask' | 'full';
 
@@ -114,13 +115,13 @@ export interface KeyValueStore {
   set(key: string, value: unknown): void;
 }
 
-/** The operating system's string encryption, as the platform layer offers it: always there. */
+/** The platform's string encryption: always there. `decrypt` fails for a text that this device can't read any more. */
 export interface StringEncryption {
-  encryptString(text: string): Uint8Array;
-  decryptString(bytes: Uint8Array): string;
+  encrypt(text: string): string;
+  decrypt(text: string): string;
 }
 
-export type HttpFetch = (address: string, init?: RequestInit) => Promise<Response>;
+export type HttpFetch = (address: string, options?: HttpOptions) => Promise<Response>;
 
 export type Notify = (notice: { title: string; body: string; onClick?: () => void }) => void;
 

@@ -1,9 +1,10 @@
-/** The host's side of the agent runtime for tests: real files, real encryption, in a folder of the test's own. */
+/** The host's side of the agent runtime for tests: real stores and real encryption, in a folder of the test's own. */
 import { createCipheriv, createDecipheriv } from 'node:crypto';
-import { existsSync, mkdtempSync, readFileSync, realpathSync, renameSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, realpathSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
-import type { KeyValueStore, StringEncryption } from './contracts';
+import { KeyValueStore } from '../platform/keyValueStore';
+import type { StringEncryption } from './contracts';
 
 export function makeTestFolder(name: string): string {
   return realpathSync(mkdtempSync(path.join(tmpdir(), `${name}-`)));
@@ -11,30 +12,19 @@ export function makeTestFolder(name: string): string {
 
 /** Opens stores as files "<name>.json" in the folder. */
 export function storesIn(folder: string): (name: string) => KeyValueStore {
-  return (name) => {
-    const file = path.join(folder, `${name}.json`);
-    const values: Record<string, unknown> = existsSync(file) ? JSON.parse(readFileSync(file, 'utf8')) : {};
-    return {
-      get: (key) => structuredClone(values[key]),
-      set: (key, value) => {
-        values[key] = structuredClone(value);
-        writeFileSync(`${file}.new`, JSON.stringify(values));
-        renameSync(`${file}.new`, file);
-      },
-    };
-  };
+  return (name) => new KeyValueStore(path.join(folder, `${name}.json`));
 }
 
 const key = Buffer.alloc(32, 7);
 const iv = Buffer.alloc(16, 9);
 
 export const testEncryption: StringEncryption = {
-  encryptString: (text) => {
+  encrypt: (text) => {
     const cipher = createCipheriv('aes-256-cbc', key, iv);
-    return Buffer.concat([cipher.update(text, 'utf8'), cipher.final()]);
+    return cipher.update(text, 'utf8', 'base64') + cipher.final('base64');
   },
-  decryptString: (bytes) => {
+  decrypt: (text) => {
     const decipher = createDecipheriv('aes-256-cbc', key, iv);
-    return Buffer.concat([decipher.update(bytes), decipher.final()]).toString('utf8');
+    return decipher.update(text, 'base64', 'utf8') + decipher.final('utf8');
   },
 };

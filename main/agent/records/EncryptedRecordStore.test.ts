@@ -39,8 +39,8 @@ test('a record that the system no longer decrypts hides only itself and stays in
   store.set('kept', 'readable');
   const otherAccount = {
     ...testEncryption,
-    decryptString: (bytes: Uint8Array) => {
-      const text = testEncryption.decryptString(bytes);
+    decrypt: (stored: string) => {
+      const text = testEncryption.decrypt(stored);
       if (text.includes('another account')) throw new Error('cannot decrypt');
       return text;
     },
@@ -55,7 +55,7 @@ test('a record that the system no longer decrypts hides only itself and stays in
 test('a file under another obscuring text is set aside and not destroyed', () => {
   open().set('first', 1);
   open(testEncryption, 'another-one').set('second', 2);
-  expect(JSON.parse(readFileSync(path.join(folder, 'outbox.json'), 'utf8')).unreadable).toBeTypeOf('string');
+  expect(storesIn(folder)('outbox').get('unreadable')).toBeTypeOf('string');
 });
 
 test('a record from a time without encryption is read, and encrypted with the next change', () => {

@@ -72,7 +72,7 @@ export class EncryptedRecordStore<T> {
   }
 
   private encode(json: string): string {
-    return ENCRYPTED + Buffer.from(this.encryption.encryptString(json)).toString('base64');
+    return ENCRYPTED + this.encryption.encrypt(json);
   }
 
   private decode(text: string): T | undefined {
@@ -84,9 +84,7 @@ export class EncryptedRecordStore<T> {
   }
 
   private plainText(text: string): string {
-    if (text.startsWith(ENCRYPTED)) {
-      return this.encryption.decryptString(Buffer.from(text.slice(ENCRYPTED.length), 'base64'));
-    }
+    if (text.startsWith(ENCRYPTED)) return this.encryption.decrypt(text.slice(ENCRYPTED.length));
     if (text.startsWith(PLAIN)) return text.slice(PLAIN.length);
     throw new Error('Unsupported encrypted record format');
   }
