@@ -8,6 +8,7 @@ export const SPLASH_MINIMUM_MS = 1200;
 export const LOGIN_WINDOW_SIZE = { width: 420, height: 600 };
 export const DEFAULT_WINDOW_SIZE = { width: 1440, height: 900 };
 
+export const SERVER_CHECK_TIMEOUT_MS = 10 * SECOND;
 export const NETWORK_CHECK_INTERVAL_MS = 30 * SECOND;
 export const NETWORK_FAILURE_THRESHOLD = 3;
 

@@ -1,0 +1,108 @@
+import { randomUUID } from 'node:crypto';
+import { YBI_BASE } from '../../bridge/addresses';
+import type { ConnectionTest, ServerEntry } from '../../bridge/records';
+import { SERVER_CHECK_TIMEOUT_MS } from '../limits';
+import { httpFetch } from '../platform/http';
+import type { KeyValueStore } from '../platform/keyValueStore';
+
+const PING = `${YBI_BASE}/system/ping/`;
+
+/** The platform servers that the user keeps on this device, one of which is active. */
+export class ServerManager {
+  private readonly listeners = new Set<() => void>();
+
+  /** `announce` tells every window which server the user made active. */
+  constructor(
+    private readonly store: Pick<KeyValueStore, 'get' | 'set'>,
+    private readonly announce: (entry: ServerEntry) => void,
+  ) {}
+
+  /** Calls the listener whenever the active server may have changed; returns the function that ends this. */
+  onActiveChanged(listener: () => void): () => void {
+    this.listeners.add(listener);
+    return () => this.listeners.delete(listener);
+  }
+
+  getList(): ServerEntry[] {
+    return (this.store.get('servers') as ServerEntry[] | undefined) ?? [];
+  }
+
+  add(fields: Pick<ServerEntry, 'name' | 'url'>): ServerEntry {
+    const entry = { ...fields, url: normaliseServerUrl(fields.url), id: randomUUID(), lastConnected: null };
+    const list = [...this.getList(), entry];
+    this.store.set('servers', list);
+    if (list.length === 1) this.store.set('activeServerId', entry.id);
+    return entry;
+  }
+
+  update(id: string, fields: Partial<Omit<ServerEntry, 'id'>>): void {
+    const list = this.getList();
+    const entry = find(list, id);
+    Object.assign(entry, fields, { id, url: fields.url === undefined ? entry.url : normaliseServerUrl(fields.url) });
+    this.store.set('servers', list);
+    if (id === this.store.get('activeServerId')) this.notify();
+  }
+
+  remove(id: string): void {
+    this.store.set(
+      'servers',
+      this.getList().filter((entry) => entry.id !== id),
+    );
+    if (id !== this.store.get('activeServerId')) return;
+    this.store.set('activeServerId', null);
+    this.notify();
+  }
+
+  setActive(id: string): void {
+    const list = this.getList();
+    const entry = find(list, id);
+    entry.lastConnected = new Date().toISOString();
+    this.store.set('servers', list);
+    this.store.set('activeServerId', id);
+    this.notify();
+    this.announce(entry);
+  }
+
+  getActive(): ServerEntry | null {
+    const id = this.store.get('activeServerId');
+    return this.getList().find((entry) => entry.id === id) ?? null;
+  }
+
+  async testConnect(address: string): Promise<ConnectionTest> {
+    const start = performance.now();
+    const latency = () => Math.round(performance.now() - start);
+    try {
+      await ping(normaliseServerUrl(address));
+      return { ok: true, latency: latency() };
+    } catch (error) {
+      return { ok: false, latency: latency(), error: (error as Error).message || 'Connection failed' };
+    }
+  }
+
+  private notify(): void {
+    for (const listener of this.listeners) listener();
+  }
+}
+
+/** Settles when the server answers, whatever it answers. */
+export async function ping(serverUrl: string): Promise<void> {
+  const answer = await httpFetch(serverUrl + PING, { timeout: SERVER_CHECK_TIMEOUT_MS, redirect: 'manual' });
+  await answer.body?.cancel();
+}
+
+/** The base address to which API paths are appended, from what the user typed. */
+export function normaliseServerUrl(typed: string): string {
+  const text = typed.trim();
+  const address = /^[a-z][a-z0-9+.-]*:\/\//i.test(text) ? text : `http://${text}`;
+  const url = URL.canParse(address) ? new URL(address) : undefined;
+  if (url?.protocol !== 'http:' && url?.protocol !== 'https:') throw new Error(`Invalid server address: ${text}`);
+  url.search = '';
+  url.hash = '';
+  return url.href.replace(/\/+$/, '');
+}
+
+function find(list: ServerEntry[], id: string): ServerEntry {
+  const entry = list.find((item) => item.id === id);
+  if (!entry) throw new Error('Server not found');
+  return entry;
+}
