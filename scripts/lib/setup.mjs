@@ -14,7 +14,7 @@ export async function setUp() {
   linkPython();
 }
 
-async function installPackages() {
+export async function installPackages() {
   if (packagesMatchLock()) return;
   const npm = process.env.npm_execpath;
   const arguments_ = ['ci', '--no-audit', '--no-fund'];

@@ -1,0 +1,91 @@
+import { cpSync, existsSync, readdirSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { changedParts, distFolder, hashOfInputs, inputsFile } from './lib/build.mjs';
+import { projectFolder } from './lib/console.mjs';
+import { installPackages } from './lib/setup.mjs';
+
+// npm run build: bundles the host, the sample server and the pages into dist/, each only when its sources have changed.
+await installPackages();
+const { build } = await import('vite');
+const { pageConfig } = await import('./lib/pages.mjs');
+
+/** @typedef {import('./lib/build.mjs').Part} Part */
+/** @typedef {import('vite').InlineConfig} Config */
+
+const renderer = join(projectFolder, 'renderer');
+
+/** @type {Record<Part, (outDir: string) => Config>} */
+const configs = {
+  main: (outDir) => nodeConfig('main', outDir),
+  'sample-server': (outDir) => nodeConfig('sample-server', outDir),
+  pages: (outDir) => ({
+    ...pageConfig,
+    build: {
+      outDir,
+      emptyOutDir: true,
+      target: 'es2022',
+      sourcemap: true,
+      reportCompressedSize: false,
+      chunkSizeWarningLimit: Number.POSITIVE_INFINITY,
+      rolldownOptions: {
+        input: readdirSync(renderer)
+          .filter((name) => name.endsWith('.html'))
+          .map((name) => join(renderer, name)),
+      },
+    },
+  }),
+};
+
+/**
+ * Packages stay outside the bundle: some load parts of themselves by name, some are native.
+ * @param {string} folder
+ * @param {string} outDir
+ * @returns {Config}
+ */
+function nodeConfig(folder, outDir) {
+  return {
+    configFile: false,
+    root: projectFolder,
+    publicDir: false,
+    logLevel: 'warn',
+    build: {
+      outDir,
+      emptyOutDir: true,
+      ssr: true,
+      target: 'node20',
+      sourcemap: true,
+      rolldownOptions: { input: join(projectFolder, folder, 'index.ts'), output: { entryFileNames: '[name].js' } },
+    },
+  };
+}
+
+/**
+ * The new part takes the old one's place at the end, whole.
+ * @param {Part} part
+ */
+async function buildPart(part) {
+  const inputs = hashOfInputs(part);
+  const fresh = join(distFolder, `.${part}-${process.pid}`);
+  const place = join(distFolder, part);
+  const start = Date.now();
+  try {
+    await build(configs[part](fresh));
+    const statics = join(renderer, 'static');
+    if (part === 'pages' && existsSync(statics)) cpSync(statics, join(fresh, 'static'), { recursive: true });
+    writeFileSync(inputsFile(fresh), inputs);
+    rmSync(place, { recursive: true, force: true });
+    renameSync(fresh, place);
+  } finally {
+    rmSync(fresh, { recursive: true, force: true });
+  }
+  console.log(`dist/${part} built in ${((Date.now() - start) / 1000).toFixed(1)} s`);
+}
+
+const asked = process.argv.slice(2);
+const changed = changedParts().filter((part) => asked.length === 0 || asked.includes(part));
+if (changed.length === 0) console.log('dist/ is up to date');
+for (const result of await Promise.allSettled(changed.map(buildPart))) {
+  if (result.status === 'fulfilled') continue;
+  console.error(result.reason.message);
+  process.exitCode = 1;
+}

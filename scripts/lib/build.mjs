@@ -1,0 +1,65 @@
+import { createHash } from 'node:crypto';
+import { existsSync, readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { projectFolder, runStep } from './console.mjs';
+
+export const distFolder = join(projectFolder, 'dist');
+
+/** The three parts of dist/, each with the folders that it is made from. */
+const parts = {
+  main: ['main', 'bridge'],
+  'sample-server': ['sample-server', 'bridge', 'renderer/contracts'],
+  pages: ['renderer', 'bridge'],
+};
+
+/** @typedef {keyof typeof parts} Part */
+
+/** Builds what has changed since the last time, in a process of its own, so that the client doesn't carry the bundler. */
+export async function buildWhatChanged(only = /** @type {Part[]} */ (Object.keys(parts))) {
+  const changed = changedParts().filter((part) => only.includes(part));
+  if (changed.length === 0) return;
+  const build = join(projectFolder, 'scripts', 'build.mjs');
+  await runStep(`Building ${changed.join(', ')}`, { file: process.execPath, arguments: [build, ...changed] });
+}
+
+/** @returns {Part[]} */
+export function changedParts() {
+  const all = /** @type {Part[]} */ (Object.keys(parts));
+  return all.filter((part) => {
+    const file = inputsFile(join(distFolder, part));
+    return !existsSync(file) || readFileSync(file, 'utf8') !== hashOfInputs(part);
+  });
+}
+
+/**
+ * Each built part remembers what it was made from.
+ * @param {string} folder
+ */
+export const inputsFile = (folder) => join(folder, '.inputs');
+
+/** @param {Part} part */
+export function hashOfInputs(part) {
+  const hash = createHash('sha1');
+  for (const file of ['package-lock.json', 'scripts/build.mjs', ...parts[part].flatMap(filesIn)]) {
+    hash
+      .update(`${file}\0`)
+      .update(readFileSync(join(projectFolder, file)))
+      .update('\0');
+  }
+  return hash.digest('hex');
+}
+
+/**
+ * @param {string} folder
+ * @returns {string[]}
+ */
+function filesIn(folder) {
+  if (!existsSync(join(projectFolder, folder))) return [];
+  return readdirSync(join(projectFolder, folder), { withFileTypes: true })
+    .sort((a, b) => (a.name < b.name ? -1 : 1))
+    .flatMap((entry) => {
+      const path = `${folder}/${entry.name}`;
+      if (entry.isDirectory()) return filesIn(path);
+      return /\.(test|bench)\.tsx?$/.test(entry.name) ? [] : [path];
+    });
+}

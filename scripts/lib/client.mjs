@@ -1,0 +1,58 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import { Worker } from 'node:worker_threads';
+import { distFolder } from './build.mjs';
+import { stop } from './console.mjs';
+
+/** Asked before any set-up: nobody should wait for an installation to learn this. */
+export function requireDisplay() {
+  const { DISPLAY, WAYLAND_DISPLAY } = process.env;
+  if (process.platform !== 'linux' || DISPLAY || WAYLAND_DISPLAY || process.argv.includes('--headless')) return;
+  stop('No display found. Start it in a desktop session, or without windows: npm start -- --headless');
+}
+
+/**
+ * Runs the built client in this process, which ends when the client ends. It reads the flags of the command line.
+ * @param {string[]} [flags] put before those that the user gave, which so win
+ */
+export async function startClient(flags = []) {
+  process.setSourceMapsEnabled(true);
+  endWithStarter();
+  process.argv.splice(2, 0, ...flags);
+  await import(pathToFileURL(join(distFolder, 'main', 'index.js')).href);
+}
+
+/** npm passes a signal on to its shell, which ends without telling this process. */
+function endWithStarter() {
+  const starter = process.ppid;
+  setInterval(() => {
+    if (process.ppid !== starter) process.kill(process.pid, 'SIGTERM');
+  }, 500).unref();
+}
+
+/**
+ * Starts the sample server with its company's data on a thread of its own, which ends with this process.
+ * @returns {Promise<string>} its address
+ */
+export function startSampleServer() {
+  const server = new Worker(join(distFolder, 'sample-server', 'index.js'), {
+    argv: ['--seed', 'demo'],
+    stdout: true,
+  });
+  return new Promise((resolve, reject) => {
+    server.on('error', reject);
+    server.stdout.on('data', (text) => {
+      const address = /http:\S+/.exec(text)?.[0];
+      if (address) resolve(address);
+    });
+  });
+}
+
+/** The sample server forgets everything when it ends, so the client's folder lasts no longer. */
+export function temporaryUserData() {
+  const folder = mkdtempSync(join(tmpdir(), 'movara-demo-'));
+  process.on('exit', () => rmSync(folder, { recursive: true, force: true, maxRetries: 10, retryDelay: 100 }));
+  return folder;
+}
