@@ -1,4 +1,5 @@
 import '../theme.css';
+import './base.css';
 import { type ClassValue, classNamesOf, cls } from './cls';
 import { getPrefix } from './config';
 import { listen, type Release } from './events';
