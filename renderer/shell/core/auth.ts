@@ -1,0 +1,119 @@
+/**
+ * Who is logged in.
+ *
+ *   const user = useAppStore(selectUser);     auth.get().token     await logout()
+ */
+
+import { KR_BASE } from '../../../bridge/addresses';
+import type { Organisation } from '../../../bridge/records';
+import { desktopBridge } from './bridge';
+import { service } from './service';
+import { clearAIAgentSession, runSessionSteps } from './session';
+import { storage } from './storage';
+import { type AppState, addSlice } from './store';
+
+export interface User {
+  id?: string | number;
+  username?: string;
+  name?: string;
+  phone?: string;
+  org?: Organisation;
+  role?: string;
+  /** 0 is an administrator. */
+  type?: number;
+  /** What the user is authorised for: 2 analysis user, 0 none. */
+  yqt_type?: number;
+  [field: string]: unknown;
+}
+
+export interface AuthState {
+  token?: string;
+  user?: User;
+  permissions: string[];
+  isAuthenticated: boolean;
+  orgs: Organisation[];
+  loading: boolean;
+  error?: string;
+  userProfile?: User;
+  userProfileStatus?: 'loading' | 'loaded' | 'failed';
+}
+
+declare module './store' {
+  interface AppState {
+    auth: AuthState;
+  }
+}
+
+const loggedOut: AuthState = { permissions: [], isAuthenticated: false, orgs: [], loading: false };
+
+export const auth = addSlice('auth', loggedOut);
+
+export const selectAuth = (state: AppState) => state.auth;
+export const selectToken = (state: AppState) => state.auth.token;
+export const selectUser = (state: AppState) => state.auth.user;
+export const selectPermissions = (state: AppState) => state.auth.permissions;
+export const selectIsAuthenticated = (state: AppState) => state.auth.isAuthenticated;
+export const selectOrgs = (state: AppState) => state.auth.orgs;
+export const selectOrg = (state: AppState) => state.auth.user?.org;
+export const selectOrgId = (state: AppState) => state.auth.user?.org?.id;
+export const selectUserProfile = (state: AppState) => state.auth.userProfile;
+
+export function loginStart(): void {
+  auth.set({ loading: true, error: undefined });
+}
+
+export function loginFailure(error: string): void {
+  auth.set({ loading: false, error });
+}
+
+export function clearError(): void {
+  auth.set({ error: undefined });
+}
+
+export function loginSuccess(login: Pick<AuthState, 'token'> & Partial<Pick<AuthState, 'permissions' | 'orgs'>>): void {
+  auth.set({ permissions: [], orgs: [], ...login, isAuthenticated: true, loading: false, error: undefined });
+  void runSessionSteps('login');
+}
+
+/** The login after the organisation is known, and every later change of the organisation or its name. */
+export function setLoginOrg(login: Partial<Pick<AuthState, 'token' | 'user' | 'orgs'>>): void {
+  auth.set({ ...login, isAuthenticated: true });
+}
+
+export function setUser(user: User): void {
+  auth.set({ user });
+}
+
+/** Loads the profile once per login; `force` loads it again. */
+export async function fetchUserProfile({ force = false } = {}): Promise<void> {
+  const { isAuthenticated, token, userProfile, userProfileStatus } = auth.get();
+  if (!isAuthenticated || !token) return;
+  if (!force && (userProfile || userProfileStatus === 'loading')) return;
+  auth.set({ userProfileStatus: 'loading' });
+  try {
+    const profile = await selfData();
+    if (auth.get().token === token) auth.set({ userProfile: profile, userProfileStatus: 'loaded' });
+  } catch {
+    if (auth.get().token === token) auth.set({ userProfileStatus: 'failed' });
+  }
+}
+
+export const selfData = () => service.get<User>(`${KR_BASE}/account/self/`);
+
+/** Forgets the user in this page, in the stored identity and in everything that areas keep for them. */
+export async function clearIdentity(): Promise<void> {
+  for (const key of ['token', 'user', 'permissions']) storage.remove(key);
+  auth.reset();
+  await clearAIAgentSession();
+}
+
+export async function logout(): Promise<void> {
+  await clearIdentity();
+  redirectToLogin();
+}
+
+export function redirectToLogin(): void {
+  const bridge = desktopBridge();
+  if (bridge) void bridge.window.openLogin();
+  else location.hash = '#/login';
+}

@@ -1,0 +1,203 @@
+/**
+ * The one way to the platform server. It adds the user's token, unwraps the reply body and meets failures in one place:
+ *
+ *   http.get<Page<PushTask>>(`${YBI_BASE}/push_task/`, query);       // short form: path, query or body
+ *   service.post<Report>(path, body, { timeout: 60_000, skipErrorMessage: true });
+ *   requestWithCacheRetry(() => service.post(path, withStableCacheRid(body), { skipErrorMessage: true }));
+ *
+ * Each value in a path goes through `pathValue`: `${YBI_BASE}/report/${pathValue(id)}/`.
+ */
+import { ADMIN_BASE, AGENT_BASE, KR_BASE, YBI_BASE } from '../../../bridge/addresses';
+import { desktopBridge } from './bridge';
+import { handleFailure } from './failures';
+import { serverBase, setPageServer } from './serverAddress';
+import { storage } from './storage';
+
+export { ADMIN_BASE, AGENT_BASE, KR_BASE, YBI_BASE };
+
+export type Query = Record<string, unknown>;
+
+export interface RequestOptions {
+  method?: 'get' | 'post' | 'put' | 'patch' | 'delete';
+  params?: Query;
+  data?: unknown;
+  /** An `Authorization` given here replaces the user's token. */
+  headers?: Record<string, string>;
+  /** Milliseconds; 0 waits for ever. */
+  timeout?: number;
+  signal?: AbortSignal;
+  /** Keeps every message and dialog of the failure handling quiet. */
+  skipErrorMessage?: boolean;
+  /** How the reply body is read; by default JSON, else text. */
+  responseType?: 'json' | 'text' | 'blob' | 'arraybuffer';
+}
+
+export type Request = RequestOptions & { url: string };
+
+export interface Reply {
+  status: number;
+  data: unknown;
+  /** Names in lower case. */
+  headers: Record<string, string>;
+}
+
+/** What a failed call rejects with, unless it rejects with the reply's own body (see `handleFailure`). */
+export class RequestFailure extends Error {
+  override name = 'RequestFailure';
+  code?: string;
+  /** Set once the request was sent. */
+  request?: { url: string };
+  response?: Reply;
+  /** On a pending 202: the time that the server asks to wait. */
+  retryAfterMs?: number;
+  /** The `Authorization` with which the request went out. */
+  authorization?: string;
+
+  constructor(
+    message: string,
+    readonly config: Request,
+  ) {
+    super(message);
+  }
+}
+
+const DEFAULT_TIMEOUT = 60_000;
+
+export interface Client {
+  <Body = unknown>(request: Request): Promise<Body>;
+  get<Body = unknown>(url: string, options?: RequestOptions): Promise<Body>;
+  delete<Body = unknown>(url: string, options?: RequestOptions): Promise<Body>;
+  post<Body = unknown>(url: string, data?: unknown, options?: RequestOptions): Promise<Body>;
+  put<Body = unknown>(url: string, data?: unknown, options?: RequestOptions): Promise<Body>;
+  patch<Body = unknown>(url: string, data?: unknown, options?: RequestOptions): Promise<Body>;
+  defaults: { baseURL: string };
+}
+
+function createClient(): Client {
+  const defaults = { baseURL: '' };
+  const call = <Body>(request: Request) =>
+    send(request, defaults.baseURL).catch((failure: unknown) => handleFailure(failure)) as Promise<Body>;
+  return Object.assign(call, {
+    defaults,
+    get: <Body>(url: string, options?: RequestOptions) => call<Body>({ ...options, url, method: 'get' }),
+    delete: <Body>(url: string, options?: RequestOptions) => call<Body>({ ...options, url, method: 'delete' }),
+    post: <Body>(url: string, data?: unknown, options?: RequestOptions) =>
+      call<Body>({ ...options, url, data, method: 'post' }),
+    put: <Body>(url: string, data?: unknown, options?: RequestOptions) =>
+      call<Body>({ ...options, url, data, method: 'put' }),
+    patch: <Body>(url: string, data?: unknown, options?: RequestOptions) =>
+      call<Body>({ ...options, url, data, method: 'patch' }),
+  });
+}
+
+export const service = createClient();
+
+/** For the paths under `ADMIN_BASE`. */
+export const serviceAdmin = createClient();
+
+/** `service` in its short form: the second argument of `get` is the query itself. */
+export const http = {
+  get: <Body = unknown>(url: string, params?: Query) => service.get<Body>(url, { params }),
+  post: <Body = unknown>(url: string, data?: unknown) => service.post<Body>(url, data),
+  put: <Body = unknown>(url: string, data?: unknown) => service.put<Body>(url, data),
+  patch: <Body = unknown>(url: string, data?: unknown) => service.patch<Body>(url, data),
+  delete: <Body = unknown>(url: string, options?: RequestOptions) => service.delete<Body>(url, options),
+};
+
+export function updateServiceBaseUrl(address: string): void {
+  service.defaults.baseURL = address;
+}
+
+export function updateAdminBaseUrl(address: string): void {
+  serviceAdmin.defaults.baseURL = address;
+}
+
+export const httpConfig = {
+  /** Points the clients at the active server; once, at the start of a page. */
+  async init(): Promise<void> {
+    const active = await desktopBridge()?.server.getActive();
+    if (!active) return;
+    setPageServer(active);
+    updateServiceBaseUrl(serverBase());
+    updateAdminBaseUrl(serverBase());
+  },
+  getBaseUrl: () => service.defaults.baseURL,
+};
+
+/** A value as one piece of a path, so that no id can lead to another address. */
+export function pathValue(value: string | number): string {
+  const text = String(value);
+  // Browsers resolve "." and ".." even when they are escaped, and an empty piece would address the list.
+  if (/^\.{0,2}$/.test(text)) throw new Error(`"${text}" can't be part of an address`);
+  return encodeURIComponent(text);
+}
+
+async function send(request: Request, base: string): Promise<unknown> {
+  const { method = 'get', params, data, timeout = DEFAULT_TIMEOUT, signal } = request;
+  const headers = new Headers({ Accept: 'application/json, text/plain, */*' });
+  const token = storage.get('token');
+  if (token) headers.set('Authorization', `token ${token}`);
+  let body: BodyInit | undefined;
+  if (data instanceof FormData || data instanceof Blob || typeof data === 'string') body = data;
+  else if (data !== undefined) {
+    headers.set('Content-Type', 'application/json');
+    body = JSON.stringify(data);
+  }
+  for (const [name, value] of Object.entries(request.headers ?? {})) headers.set(name, value);
+
+  const failure = new RequestFailure('', request);
+  failure.authorization = headers.get('Authorization') ?? undefined;
+  const late = timeout > 0 ? AbortSignal.timeout(timeout) : undefined;
+  const signals = [signal, late].filter((one) => one !== undefined);
+  let response: Response;
+  let answer: unknown;
+  try {
+    const url = base + request.url + queryText(params, request.url.includes('?'));
+    const ready = new globalThis.Request(new URL(url, globalThis.location?.href), {
+      method: method.toUpperCase(),
+      headers,
+      body,
+      signal: signals.length ? AbortSignal.any(signals) : null,
+    });
+    failure.request = { url: ready.url };
+    response = await fetch(ready);
+    answer = await readBody(response, request.responseType);
+  } catch (error) {
+    failure.message = error instanceof Error ? error.message : String(error);
+    if (signal?.aborted) Object.assign(failure, { name: 'CanceledError', code: 'ERR_CANCELED' });
+    else if (late?.aborted) failure.code = 'ECONNABORTED';
+    throw failure;
+  }
+  const pending = response.status === 202 && (answer as { status?: unknown } | null)?.status === 'pending';
+  if (response.ok && !pending) return answer;
+  failure.message = `Request failed with status code ${response.status}`;
+  failure.response = { status: response.status, data: answer, headers: Object.fromEntries(response.headers) };
+  throw failure;
+}
+
+async function readBody(response: Response, type: RequestOptions['responseType']): Promise<unknown> {
+  if (response.ok && response.status !== 202) {
+    if (type === 'blob') return response.blob();
+    if (type === 'arraybuffer') return response.arrayBuffer();
+    if (type === 'text') return response.text();
+  }
+  const text = await response.text();
+  try {
+    return text === '' ? undefined : JSON.parse(text);
+  } catch {
+    return text;
+  }
+}
+
+/** Lists repeat their name; missing values are left out. */
+function queryText(params: Query | undefined, continued: boolean): string {
+  const query = new URLSearchParams();
+  for (const [name, value] of Object.entries(params ?? {})) {
+    for (const single of Array.isArray(value) ? value : [value]) {
+      if (single === undefined || single === null) continue;
+      query.append(name, typeof single === 'object' ? JSON.stringify(single) : String(single));
+    }
+  }
+  const text = query.toString();
+  return text && (continued ? '&' : '?') + text;
+}

@@ -1,0 +1,71 @@
+/**
+ * The pages' way to local and session storage.
+ *
+ *   storage.get('token')                      storage.setJSON('my_page_columns', ['name', 'owner'])
+ *
+ * The keys of the login identity follow the user's choice to stay logged in; every other key lives in local storage.
+ * Tokens and some settings are also told to the host.
+ */
+import { desktopBridge } from './bridge';
+
+const SESSION_AWARE = new Set(['token', 'stafftoken', 'user', 'permissions', 'orgId']);
+
+const SETTINGS_MIRROR: Record<string, { setting: string; convert: (text: string) => unknown }> = {
+  theme_dark: { setting: 'theme_dark', convert: (text) => text === 'true' },
+};
+
+let persistent = false;
+
+/** True: the login identity outlasts the window. Set it before the identity is stored. */
+export function setAuthPersistence(persist: boolean): void {
+  persistent = persist;
+}
+
+function get(key: string): string | null {
+  return (SESSION_AWARE.has(key) ? sessionStorage.getItem(key) : null) ?? localStorage.getItem(key);
+}
+
+function set(key: string, value: string): void {
+  if (SESSION_AWARE.has(key)) {
+    const [target, other] = persistent ? [localStorage, sessionStorage] : [sessionStorage, localStorage];
+    target.setItem(key, value);
+    other.removeItem(key);
+  } else {
+    localStorage.setItem(key, value);
+  }
+  const { auth, settings } = desktopBridge() ?? {};
+  if (key === 'stafftoken') unobserved(auth?.setStaffToken(value));
+  if (key === 'token') unobserved(auth?.setToken(value, persistent));
+  const mirror = SETTINGS_MIRROR[key];
+  if (mirror) unobserved(settings?.set(mirror.setting, mirror.convert(value)));
+}
+
+function remove(key: string): void {
+  localStorage.removeItem(key);
+  if (SESSION_AWARE.has(key)) sessionStorage.removeItem(key);
+  const auth = desktopBridge()?.auth;
+  if (key === 'stafftoken') unobserved(auth?.removeStaffToken());
+  if (key === 'token') unobserved(auth?.removeToken());
+}
+
+/** Undefined for a text that is no JSON, null for a missing one. */
+function getJSON<Value = unknown>(key: string): Value | null | undefined {
+  const text = get(key);
+  if (!text) return null;
+  try {
+    return JSON.parse(text) as Value;
+  } catch {
+    return undefined;
+  }
+}
+
+function setJSON(key: string, value: unknown): void {
+  set(key, JSON.stringify(value));
+}
+
+// The window's own storage is what the pages go by; the host hears of it in the same order.
+function unobserved(answer: Promise<unknown> | undefined): void {
+  answer?.catch(() => {});
+}
+
+export const storage = { get, set, remove, getJSON, setJSON };

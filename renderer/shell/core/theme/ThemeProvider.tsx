@@ -1,0 +1,133 @@
+import { App, ConfigProvider, type ThemeConfig, theme } from 'antd';
+import enUS from 'antd/locale/en_US';
+import zhCN from 'antd/locale/zh_CN';
+import dayjs from 'dayjs';
+import 'dayjs/locale/zh-cn';
+import { createContext, type PropsWithChildren, useContext, useLayoutEffect, useMemo, useState } from 'react';
+import { connectFeedback } from '../feedback';
+import { storage } from '../storage';
+import { useCurrentLanguage } from '../translations';
+import { publishTheme } from './publish';
+import { AVAILABLE_SKINS, getSkinToken, type Skin, skinBase } from './skins';
+import { AVAILABLE_DENSITIES, type CustomTokens, type Density, getQNThemeVars, normalizeDensity } from './tokens';
+
+export interface Theme {
+  skin: string;
+  isDark: boolean;
+  density: Density;
+  switchSkin(skin: string): void;
+  /** Takes the present value and turns it over. */
+  toggleDarkMode(wasDark: boolean): void;
+  switchDensity(density: string): void;
+  themeConfig: ThemeConfig;
+  availableSkins: readonly Skin[];
+  availableDensities: readonly Density[];
+}
+
+const ThemeContext = createContext<Theme | undefined>(undefined);
+
+/** The user's skin, dark mode and density, and the operations that change them. */
+export function useTheme(): Theme {
+  const value = useContext(ThemeContext);
+  if (!value) throw new Error('useTheme needs a ThemeProvider around it');
+  return value;
+}
+
+export function ThemeProvider({ children }: PropsWithChildren) {
+  const [skin, setSkin] = useState(() => storage.get('theme_skin') || 'default');
+  const [isDark, setDark] = useState(() => storage.get('theme_dark') === 'true');
+  const [density, setDensity] = useState(storedDensity);
+  const { normalizedLanguage } = useCurrentLanguage();
+
+  const value = useMemo<Theme>(() => {
+    return {
+      skin,
+      isDark,
+      density,
+      switchSkin(next) {
+        if (!AVAILABLE_SKINS.some((one) => one === next)) return;
+        setSkin(next);
+        storage.set('theme_skin', next);
+      },
+      toggleDarkMode(wasDark) {
+        setDark(!wasDark);
+        storage.set('theme_dark', String(!wasDark));
+      },
+      switchDensity(next) {
+        const normal = normalizeDensity(next);
+        setDensity(normal);
+        storage.set('theme_density', normal);
+      },
+      themeConfig: createThemeConfig(skin, isDark, density),
+      availableSkins: AVAILABLE_SKINS,
+      availableDensities: AVAILABLE_DENSITIES,
+    };
+  }, [skin, isDark, density]);
+
+  useLayoutEffect(() => {
+    const custom = Object.entries(value.themeConfig.token ?? {}).filter(([name]) => name.startsWith('qn'));
+    publishTheme(Object.fromEntries(custom), theme.getDesignToken(value.themeConfig), { skin, isDark, density });
+  }, [value.themeConfig, skin, isDark, density]);
+
+  useLayoutEffect(() => {
+    dayjs.locale(normalizedLanguage === 'zh' ? 'zh-cn' : 'en');
+  }, [normalizedLanguage]);
+
+  return (
+    <ThemeContext.Provider value={value}>
+      <ConfigProvider theme={value.themeConfig} locale={normalizedLanguage === 'zh' ? zhCN : enUS}>
+        <App>
+          <FeedbackLink />
+          {children}
+        </App>
+      </ConfigProvider>
+    </ThemeContext.Provider>
+  );
+}
+
+function FeedbackLink() {
+  const instance = App.useApp();
+  useLayoutEffect(() => {
+    connectFeedback(instance);
+    return () => connectFeedback(undefined);
+  }, [instance]);
+  return null;
+}
+
+function storedDensity(): Density {
+  const stored = storage.get('theme_density');
+  const density = normalizeDensity(stored);
+  if (stored !== null && stored !== density) storage.set('theme_density', density);
+  return density;
+}
+
+export function createThemeConfig(skin: string, isDark: boolean, density: Density): ThemeConfig {
+  const tokens = getSkinToken(skin, isDark);
+  const algorithm = isDark ? theme.darkAlgorithm : theme.defaultAlgorithm;
+  const { onPrimary } = skinBase(skin);
+  return {
+    algorithm,
+    token: {
+      ...tokens,
+      controlHeight: { compact: 28, standard: 32, loose: 36 }[density],
+      ...getQNThemeVars(isDark, density),
+      ...(skinBase(skin) !== skinBase('default') && skinAccents({ algorithm, token: tokens })),
+    },
+    components: onPrimary ? { Button: { primaryColor: onPrimary } } : {},
+  };
+}
+
+/** The palette's primary colours are those of the default skin; the other skins bring their own. */
+function skinAccents(config: ThemeConfig): CustomTokens {
+  const derived = theme.getDesignToken(config);
+  return {
+    qnColorPrimary: derived.colorPrimary,
+    qnColorPrimaryBg: derived.colorPrimaryBg,
+    qnColorPrimaryBgHover: derived.colorPrimaryBgHover,
+    qnColorPrimaryHover: derived.colorPrimaryHover,
+    qnColorPrimaryActive: derived.colorPrimaryActive,
+    qnColorTextLink: derived.colorLink,
+    qnStatusRunning: derived.colorPrimary,
+    qnStatusRunningBg: derived.colorPrimaryBg,
+  };
+}

@@ -1,0 +1,22 @@
+/**
+ * Skin, dark mode and density.
+ *
+ *   const { isDark, switchSkin } = useTheme();
+ *   .yqt-card { background: var(--ant-qn-color-bg-container); border-radius: var(--qn-radius-lg); }
+ *
+ * The tokens are in `tokens.ts` and `palette.ts`; a token `qnColorBorder` is the variable `--ant-qn-color-border`, and
+ * those of the component library are there as `--ant-…` too.
+ */
+export { isThemeAppearance, resolveAppearanceVersion } from './appearanceVersion';
+export { darkColors, lightColors } from './palette';
+export { AVAILABLE_SKINS, getSkinToken, type Skin } from './skins';
+export { type Theme, ThemeProvider, useTheme } from './ThemeProvider';
+export {
+  AVAILABLE_DENSITIES,
+  type Density,
+  getQNThemeVars,
+  normalizeDensity,
+  normalizeRowHeightMode,
+  type RowHeightMode,
+  tableDensityRowHeights,
+} from './tokens';

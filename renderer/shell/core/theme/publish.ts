@@ -1,0 +1,45 @@
+/** Writes the tokens as variables on the document root, for style sheets and for the engines outside the page framework. */
+export interface Appearance {
+  skin: string;
+  isDark: boolean;
+  density: string;
+}
+
+type Tokens = object;
+
+export function publishTheme(custom: Tokens, derived: Tokens, { skin, isDark, density }: Appearance): void {
+  const root = document.documentElement;
+  const mode = isDark ? 'dark' : 'light';
+  root.dataset.theme = mode;
+  root.dataset.prefersColorScheme = mode;
+  root.dataset.skin = skin;
+  root.dataset.density = density;
+  for (const [name, value] of themeVariables(custom, derived)) root.style.setProperty(name, value);
+}
+
+export function themeVariables(custom: Tokens, derived: Tokens): Map<string, string> {
+  const variables = new Map<string, string>();
+  for (const [name, value] of Object.entries(derived)) {
+    if (value === undefined || value === null || name.startsWith('_') || name in custom) continue;
+    variables.set(`--ant-${kebab(name)}`, cssValue(name, value));
+  }
+  for (const [name, value] of Object.entries(custom)) {
+    variables.set(`--ant-${kebab(name)}`, cssValue(name, value));
+    variables.set(`--${kebab(name)}`, cssValue(name, value));
+  }
+  return variables;
+}
+
+const UNITLESS = /^(?:lineHeight|fontWeight|opacity|zIndex|qnZ)|fontWeight|opacity|zIndex/;
+
+function cssValue(name: string, value: unknown): string {
+  return typeof value === 'number' && !UNITLESS.test(name) ? `${value}px` : String(value);
+}
+
+/** qnColorNeutral1 → qn-color-neutral-1, lineHeightLG → line-height-lg */
+export function kebab(name: string): string {
+  return name
+    .replace(/([a-z])(?=[A-Z0-9])/g, '$1-')
+    .replace(/(\d)(?=[A-Z])/g, '$1-')
+    .toLowerCase();
+}

@@ -1,0 +1,82 @@
+import type { ThemeConfig } from 'antd';
+import { darkColors, lightColors } from './palette';
+
+export const AVAILABLE_SKINS = ['default', 'orange', 'red', 'yellow', 'green', 'cyan', 'purple'] as const;
+export type Skin = (typeof AVAILABLE_SKINS)[number];
+
+type LibraryTokens = NonNullable<ThemeConfig['token']>;
+
+interface SkinBase {
+  primary: string;
+  dark: string;
+  /** Text on the primary colour, where white would be too faint. */
+  onPrimary?: string;
+  /** Text in the primary colour on a light page. */
+  link?: string;
+}
+
+// Somewhat deeper than the swatches in the settings, so that white text stands on them.
+const skins: Record<Skin, SkinBase> = {
+  default: { primary: lightColors.qnColorPrimary, dark: darkColors.qnColorPrimary },
+  orange: { primary: '#E86F00', dark: '#FF9A3D' },
+  red: { primary: '#E83A00', dark: '#FF7A52' },
+  yellow: { primary: '#E5AC00', dark: '#FFD43B', onPrimary: '#1A1A1A', link: '#8A6700' },
+  green: { primary: '#3BA00F', dark: '#73D13D' },
+  cyan: { primary: '#0C9C9C', dark: '#36CFC9' },
+  purple: { primary: '#8034EA', dark: '#A97BF5' },
+};
+
+export function skinBase(skin: string): SkinBase {
+  return skins[skin as Skin] ?? skins.default;
+}
+
+const common: LibraryTokens = {
+  fontFamily:
+    "'Source Sans 3', 'PingFang SC', 'Microsoft YaHei', 'Noto Sans CJK SC', 'Noto Sans SC', system-ui, sans-serif",
+  borderRadius: 6,
+  controlHeight: 32,
+};
+
+function surfaces(isDark: boolean): LibraryTokens {
+  const colors = isDark ? darkColors : lightColors;
+  return {
+    colorBgLayout: colors.qnColorBgLayout,
+    colorBgContainer: colors.qnColorBgContainer,
+    colorBgElevated: colors.qnColorBgElevated,
+    colorBorder: colors.qnColorBorder,
+    colorBorderSecondary: colors.qnColorBorderSecondary,
+    colorSplit: colors.qnColorBorderSecondary,
+  };
+}
+
+function statusTokens(isDark: boolean): LibraryTokens {
+  const colors = isDark ? darkColors : lightColors;
+  return {
+    colorSuccess: colors.qnColorSuccess,
+    colorWarning: colors.qnColorWarning,
+    colorError: colors.qnColorError,
+    colorInfo: colors.qnColorInfo,
+  };
+}
+
+/** The component library's own tokens for a skin. Status colours never depend on the skin. */
+export function getSkinToken(skin: string, isDark: boolean): LibraryTokens {
+  const base = skinBase(skin);
+  return {
+    ...common,
+    ...surfaces(isDark),
+    colorPrimary: base.primary,
+    colorLink: base.link ?? base.primary,
+    colorTextBase: '#1A1A1A',
+    ...(isDark && {
+      colorPrimary: base.dark,
+      colorLink: base.dark,
+      colorTextBase: '#ffffff',
+      colorText: '#ffffff',
+      colorTextSecondary: 'rgba(255, 255, 255, 0.65)',
+      colorTextTertiary: 'rgba(255, 255, 255, 0.45)',
+      colorTextQuaternary: 'rgba(255, 255, 255, 0.25)',
+    }),
+    ...statusTokens(isDark),
+  };
+}

@@ -1,0 +1,67 @@
+/**
+ * Page texts. Each namespace is one file `renderer/locales/<language>/<namespace>.json` and loads when a page first uses
+ * it; a text without an English entry shows in Chinese.
+ *
+ *   const { t } = useTranslation('pages/login');   t('denglu')      // in components, from 'react-i18next'
+ *   i18n.t('common:baocun')                                         // elsewhere, for the namespaces loaded at start
+ */
+import i18n, { type BackendModule, type ResourceKey } from 'i18next';
+import LanguageDetector from 'i18next-browser-languagedetector';
+import { initReactI18next, useTranslation } from 'react-i18next';
+
+const files = import.meta.glob<ResourceKey>('../../locales/**/*.json', { import: 'default' });
+
+const localeFiles: BackendModule = {
+  type: 'backend',
+  init() {},
+  read(language, namespace, callback) {
+    const load = files[`../../locales/${language}/${namespace}.json`];
+    if (!load) return callback(null, {}); // no file in this language: the fallback language has the texts
+    load().then(
+      (texts) => callback(null, texts),
+      (error) => callback(error, null),
+    );
+  },
+};
+
+export const translateNs = ['common', 'components/layout', 'router'];
+
+export const LANGUAGES = ['zh', 'en'] as const;
+
+i18n.on('languageChanged', (language) => {
+  if (typeof document !== 'undefined') document.documentElement.lang = language;
+});
+
+/** Settles when the texts of the start namespaces are there. */
+export const translationsReady = i18n
+  .use(localeFiles)
+  .use(LanguageDetector)
+  .use(initReactI18next)
+  .init({
+    fallbackLng: 'zh',
+    supportedLngs: ['en', 'zh'],
+    load: 'languageOnly',
+    ns: translateNs,
+    defaultNS: 'components/layout',
+    detection: {
+      order: ['localStorage', 'navigator', 'htmlTag'],
+      lookupLocalStorage: 'i18nextLng',
+      caches: ['localStorage'],
+      convertDetectedLanguage: (language) => language.split('-')[0] ?? language,
+    },
+    interpolation: { escapeValue: false }, // the screens show results as text
+    react: { useSuspense: true },
+  });
+
+export function useCurrentLanguage() {
+  const { i18n: instance } = useTranslation();
+  return describeLanguage(instance.language);
+}
+
+export function describeLanguage(tag: string | undefined) {
+  const language = tag || 'zh';
+  const normalizedLanguage = language.split('-')[0] || 'zh';
+  return { language, normalizedLanguage, schemaLocale: normalizedLanguage === 'en' ? 'en-US' : 'zh-CN' };
+}
+
+export { i18n };
