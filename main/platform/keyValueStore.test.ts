@@ -1,0 +1,66 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout } from 'node:timers/promises';
+import { transformWithOxc } from 'vite';
+import { afterAll, expect, test, vi } from 'vitest';
+import { KeyValueStore } from './keyValueStore';
+
+const folder = mkdtempSync(join(tmpdir(), 'movara-store-'));
+afterAll(() => rmSync(folder, { recursive: true }));
+
+test('values and the order of their keys survive a restart, and a copy can be changed freely', () => {
+  const file = join(folder, 'inner', 'order.json');
+  const store = new KeyValueStore(file);
+  for (const key of ['b', '10', '__proto__', '2']) store.set(key, { key });
+  store.set('b', [1]);
+  store.delete('2');
+  (store.get('b') as number[]).push(2);
+
+  expect(new KeyValueStore(file).get('b')).toEqual([1]);
+  expect(new KeyValueStore(file).get('__proto__')).toEqual({ key: '__proto__' });
+  expect(JSON.parse(readFileSync(file, 'utf8')).map(([key]: [string]) => key)).toEqual(['b', '10', '__proto__']);
+});
+
+test('a damaged file is set aside, not replaced', () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const file = join(folder, 'damaged.json');
+  writeFileSync(file, '[["servers",[{"id"');
+  const store = new KeyValueStore(file);
+  store.set('servers', []);
+  const aside = readdirSync(folder).find((name) => name.startsWith('damaged.json.damaged-'));
+  expect(readFileSync(join(folder, aside ?? ''), 'utf8')).toBe('[["servers",[{"id"');
+  expect(log).toHaveBeenCalledOnce();
+});
+
+test('a process killed while it writes leaves the old or the new state', async () => {
+  const file = join(folder, 'killed.json');
+  const source = join(import.meta.dirname, 'keyValueStore.ts');
+  const script = join(folder, 'write.mjs');
+  const { code } = await transformWithOxc(readFileSync(source, 'utf8'), source);
+  writeFileSync(
+    script,
+    `${code}
+    const store = new KeyValueStore(process.argv[2]);
+    const { count, filler } = store.get('state');
+    console.log('writing');
+    for (let next = count + 1; ; next++) store.set('state', { count: next, filler });`,
+  );
+  const filler = 'x'.repeat(200_000);
+  new KeyValueStore(file).set('state', { count: 0, filler });
+  let last = 0;
+  for (let round = 0; round < 50; round++) {
+    const child = spawn(process.execPath, [script, file], { stdio: ['ignore', 'pipe', 'inherit'] });
+    await once(child.stdout, 'data');
+    await setTimeout(round % 10);
+    child.kill('SIGKILL');
+    await once(child, 'exit');
+    const state = new KeyValueStore(file).get('state') as { count: number; filler: string };
+    expect(state.filler).toBe(filler);
+    expect(state.count).toBeGreaterThanOrEqual(last);
+    last = state.count;
+  }
+  expect(last).toBeGreaterThan(0);
+}, 60_000);
