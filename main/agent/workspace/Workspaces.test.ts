@@ -1,0 +1,152 @@
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import path from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import type { AutomationTask } from '../../../bridge/records';
+import { makeTestFolder, storesIn } from '../testHost';
+import { Workspaces } from './Workspaces';
+
+let folder: string;
+let server: { id: string; url: string } | null;
+let token: string;
+let task: AutomationTask | undefined;
+let workspaces: Workspaces;
+
+const at = (...names: string[]) => path.join(folder, ...names);
+
+beforeEach(() => {
+  folder = makeTestFolder('workspaces');
+  for (const name of ['space/inner/project', 'outside', 'user-data']) mkdirSync(at(name), { recursive: true });
+  server = { id: 'server-a', url: 'http://a' };
+  token = 'first-token';
+  task = undefined;
+  workspaces = new Workspaces({
+    store: storesIn(at('user-data'))('bindings'),
+    userDataDir: at('user-data'),
+    servers: { getActive: () => server },
+    secrets: { getToken: () => token, getDeviceId: () => 'device' },
+    settings: {
+      ensureLocalSpaces: () => [
+        { id: 'gone', name: 'gone', path: at('gone') },
+        { id: 'outer', name: 'outer', path: at('space') },
+        { id: 'nested', name: 'nested', path: at('space/inner') },
+      ],
+    },
+    tasks: { getTask: (id) => (id === '12' ? task : undefined) },
+  });
+});
+afterEach(() => rmSync(folder, { recursive: true }));
+
+test('what the page binds with a user id, the worker finds without one; other users and servers do not', () => {
+  const project = at('space/inner/project');
+  workspaces.prepareConversationWorkspace('c1', project, 'user-1');
+  expect(workspaces.prepareConversationWorkspace('c1')).toEqual({
+    read_roots: [project],
+    write_root: project,
+    cwd: project,
+    conversation_id: 'c1',
+    mode: 'conversation',
+  });
+  expect(workspaces.getConversationWorkspaceBinding('c1')).toEqual({
+    mode: 'selected',
+    path: project,
+    available: true,
+  });
+  expect(workspaces.getConversationWorkspaceBinding('c1', 'user-2').mode).toBeNull();
+  server = { id: 'server-b', url: 'http://b' };
+  expect(workspaces.getConversationWorkspaceBinding('c1').mode).toBeNull();
+});
+
+test('without any user id a binding belongs to the login', () => {
+  workspaces.prepareConversationWorkspace('c1');
+  expect(workspaces.getConversationWorkspaceBinding('c1').mode).toBe('managed');
+  token = 'second-token';
+  expect(workspaces.getConversationWorkspaceBinding('c1').mode).toBeNull();
+});
+
+test('only folders of the registered local spaces can be selected', () => {
+  symlinkSync(at('outside'), at('space/way-out'));
+  writeFileSync(at('space/file.txt'), '');
+  const select = (selected: string) => () => workspaces.validateSelectedWorkspace(selected);
+  expect(select(at('space/inner/project'))()).toEqual({ path: at('space/inner/project'), local_space_id: 'outer' });
+  expect(select('  ')).toThrow('工作区路径不能为空');
+  for (const refused of ['outside', 'space/../outside', 'space/way-out']) {
+    expect(select(at(refused))).toThrow('工作区必须位于已登记的本地空间内');
+  }
+  expect(select(at('space/file.txt'))).toThrow('工作区路径必须是目录');
+  expect(select(at('space/absent'))).toThrow('ENOENT');
+});
+
+test('a selected folder that was deleted fails and is not made again', () => {
+  const project = at('space/inner/project');
+  workspaces.prepareConversationWorkspace('c1', project);
+  rmSync(project, { recursive: true });
+  expect(() => workspaces.prepareConversationWorkspace('c1')).toThrow(`会话工作区不存在或不可访问: ${project}`);
+  expect(workspaces.getConversationWorkspaceBinding('c1')).toMatchObject({ mode: 'selected', available: false });
+  expect(existsSync(project)).toBe(false);
+});
+
+test('the folder of an earlier client moves into the managed one, once', () => {
+  mkdirSync(at('user-data/agent-scripts/c1'), { recursive: true });
+  writeFileSync(at('user-data/agent-scripts/c1/notes.txt'), 'kept');
+  const { cwd } = workspaces.prepareConversationWorkspace('c1');
+  expect(readFileSync(path.join(cwd, 'notes.txt'), 'utf8')).toBe('kept');
+  expect(existsSync(at('user-data/agent-scripts/c1'))).toBe(false);
+});
+
+test.each(['../x', '..', 'a/b', 'a\\b', '/tmp/x', '.', 'C:x'])('the id %j makes no folder elsewhere', (id) => {
+  mkdirSync(at('user-data/x'), { recursive: true });
+  const before = [readdirSync(folder), readdirSync(at('user-data'))];
+  const chat = workspaces.prepareConversationWorkspace(id);
+  const root = workspaces.getAutomationTaskRoot(id);
+  const run = workspaces.createAutomationRunContext('12', 'c', root, id);
+  const managed = at('user-data/agent-workspaces/server-a');
+  expect(path.dirname(chat.write_root)).toBe(path.join(managed, 'conversations'));
+  expect(path.dirname(root)).toBe(path.join(managed, 'automation_tasks'));
+  expect(path.dirname(run.write_root)).toBe(path.join(root, 'task_runs'));
+  expect([
+    readdirSync(folder),
+    readdirSync(at('user-data')).filter((name) => !/agent-workspaces|bindings/.test(name)),
+  ]).toEqual([before[0], before[1]?.filter((name) => !/bindings/.test(name))]);
+});
+
+test('a task keeps its folder without a selection and returns to its managed one with an empty selection', () => {
+  const project = at('space/inner/project');
+  expect(workspaces.getAutomationTaskRoot('12', project)).toBe(project);
+  expect(workspaces.getAutomationTaskRoot('12')).toBe(project);
+  const managed = workspaces.getAutomationTaskRoot('12', '');
+  expect(managed).toBe(at('user-data/agent-workspaces/server-a/automation_tasks/12'));
+  expect(workspaces.getAutomationTaskBindingStatus(12)).toEqual({ mode: 'managed', path: managed, available: true });
+  rmSync(managed, { recursive: true });
+  expect(() => workspaces.getAutomationTaskRoot('12')).toThrow(`自动化任务根目录不存在或不可访问: ${managed}`);
+  expect(workspaces.getAutomationTaskRoot('12', '')).toBe(managed);
+});
+
+test('every run of a task writes into a folder of its own', () => {
+  const root = workspaces.getAutomationTaskRoot('12');
+  const started = new Date('2024-05-06T07:08:09.123Z');
+  expect(workspaces.createAutomationRunContext('12', 'c1', root, 'r1', started)).toEqual({
+    read_roots: [root],
+    write_root: path.join(root, 'task_runs', '20240506070809_r1'),
+    cwd: root,
+    conversation_id: 'c1',
+    automation_task_id: '12',
+    run_id: 'r1',
+    mode: 'automation',
+  });
+});
+
+test('a conversation takes over folder and access mode of its task', () => {
+  expect(workspaces.inheritAutomationConversationSettings('c1', '12')).toEqual({
+    ok: false,
+    error: '未找到自动化任务本地快照: 12',
+  });
+  task = { id: 12, execution_target: 'client', name: 't', schedule_type: 'manual', access_mode: 'full' };
+  const root = workspaces.getAutomationTaskRoot('12');
+  expect(workspaces.inheritAutomationConversationSettings('c1', 12, 'user-1')).toEqual({
+    ok: true,
+    access_mode: 'full',
+    workspace: { mode: 'managed', path: root, available: true },
+  });
+  expect(workspaces.prepareConversationWorkspace('c1').cwd).toBe(root);
+  expect(workspaces.getConversationAccessMode('c1')).toBe('full');
+});

@@ -1,0 +1,298 @@
+import { createHash, randomUUID } from 'node:crypto';
+import { cpSync, existsSync, mkdirSync, realpathSync, renameSync, statSync } from 'node:fs';
+import path from 'node:path';
+import type { Outcome, WorkspaceBindingStatus } from '../../../bridge/records';
+import type {
+  ActiveServerSource,
+  AutomationTaskSource,
+  DeviceIdSource,
+  KeyValueStore,
+  LocalExecutionContext,
+  LocalSpaceSource,
+  UserTokenSource,
+} from '../contracts';
+import { type ConversationAccessMode, normalizeConversationAccessMode } from '../policy/access';
+import { isInside, realPathOf } from '../policy/paths';
+import { folderName, isPlainName } from './folderNames';
+
+/** The folder of one conversation or one automation task. */
+export interface WorkspaceBinding {
+  mode: 'selected' | 'managed';
+  path: string;
+  /** The registered local space that holds a selected folder. */
+  local_space_id?: string;
+  created_at: string;
+  updated_at: string;
+}
+
+type NewBinding = Pick<WorkspaceBinding, 'mode' | 'path' | 'local_space_id'>;
+
+export interface WorkspacesOptions {
+  store: KeyValueStore;
+  /** The host's user data folder: managed folders are made below it. */
+  userDataDir: string;
+  servers: Pick<ActiveServerSource, 'getActive'>;
+  secrets: UserTokenSource & DeviceIdSource;
+  settings: LocalSpaceSource;
+  tasks: AutomationTaskSource;
+}
+
+const NO_BINDING: WorkspaceBindingStatus = { mode: null, path: '', available: false };
+
+/** Knows in which folder of this device each conversation and each automation task works. */
+export class Workspaces {
+  constructor(private readonly options: WorkspacesOptions) {}
+
+  // Conversations
+
+  /** Binds the conversation to the selected folder, or to what it has, or to a folder of its own. */
+  prepareConversationWorkspace(conversationId: string, selectedPath?: string, userId?: string): LocalExecutionContext {
+    const id = trimmed(conversationId);
+    if (!id) throw new Error('conversationId is required');
+    const user = trimmed(userId) || this.conversationOwner(id);
+    const key = this.getConversationBindingKey(id, user);
+    let binding = this.binding('bindings', key);
+    if (trimmed(selectedPath)) {
+      const selected = this.validateSelectedWorkspace(String(selectedPath));
+      binding = this.saveWorkspaceBinding(key, { mode: 'selected', ...selected });
+    } else if (!binding) {
+      binding = this.saveWorkspaceBinding(key, { mode: 'managed', path: this.managedConversationFolder(id) });
+    }
+    if (user) this.put('owners', this.serverKey(id), user);
+    return this.createConversationContext(id, binding);
+  }
+
+  getConversationWorkspaceBinding(conversationId: string, userId?: string): WorkspaceBindingStatus {
+    const id = trimmed(conversationId);
+    if (!id) return NO_BINDING;
+    const user = trimmed(userId) || this.conversationOwner(id);
+    return this.getWorkspaceBindingStatus(this.getConversationBindingKey(id, user));
+  }
+
+  /** Lets a conversation that an automation task started work in the task's folder, with the task's access mode. */
+  inheritAutomationConversationSettings(
+    conversationId: string,
+    taskId: string | number,
+    userId?: string,
+  ): Outcome<{ access_mode: ConversationAccessMode; workspace: WorkspaceBindingStatus }> {
+    const id = trimmed(conversationId);
+    const task = trimmed(taskId);
+    if (!id || !task) return { ok: false, error: 'conversationId and taskId are required' };
+    const snapshot = this.options.tasks.getTask(task);
+    if (!snapshot) return { ok: false, error: `未找到自动化任务本地快照: ${task}` };
+    const user = trimmed(userId) || this.conversationOwner(id);
+    const key = this.getConversationBindingKey(id, user);
+    const { mode, path: folder, available } = this.getAutomationTaskBindingStatus(task);
+    if (mode && available && folder) {
+      this.saveWorkspaceBinding(key, { mode, path: folder });
+      if (user) this.put('owners', this.serverKey(id), user);
+    }
+    const accessMode = normalizeConversationAccessMode(snapshot.access_mode);
+    this.put('access_modes', this.serverKey(id), accessMode);
+    return { ok: true, access_mode: accessMode, workspace: this.getWorkspaceBindingStatus(key) };
+  }
+
+  /** The access mode that a conversation took over from its task, if it did. */
+  getConversationAccessMode(conversationId: string): unknown {
+    return this.records('access_modes').get(this.serverKey(trimmed(conversationId)));
+  }
+
+  createConversationContext(conversationId: string, binding?: WorkspaceBinding): LocalExecutionContext {
+    const workspace = this.conversationFolder(conversationId, binding);
+    return {
+      read_roots: [workspace],
+      write_root: workspace,
+      cwd: workspace,
+      conversation_id: conversationId,
+      mode: 'conversation',
+    };
+  }
+
+  /** The same conversation id never shares a binding across servers, users or devices. */
+  getConversationBindingKey(conversationId: string, userId?: string): string {
+    const { servers, secrets } = this.options;
+    const user = trimmed(userId) || sha256(secrets.getToken() ?? '').slice(0, 24);
+    return JSON.stringify([servers.getActive()?.id ?? 'no-server', user, secrets.getDeviceId(), conversationId]);
+  }
+
+  saveWorkspaceBinding(key: string, binding: NewBinding): WorkspaceBinding {
+    return this.saveBinding('bindings', key, binding);
+  }
+
+  getWorkspaceBindingStatus(key: string): WorkspaceBindingStatus {
+    return statusOf(this.binding('bindings', key));
+  }
+
+  // Automation tasks
+
+  /**
+   * The task's root folder. An absent selection keeps what is bound; an empty one moves the task back to its managed
+   * folder.
+   */
+  getAutomationTaskRoot(taskId: string, selectedPath?: string): string {
+    const key = this.serverKey(taskId);
+    const stored = this.binding('automation_roots', key);
+    if (selectedPath !== undefined && trimmed(selectedPath)) {
+      if (stored && isSameFolder(stored.path, realPathOf(selectedPath))) {
+        return requireFolder(stored.path, `自动化任务根目录不存在或不可访问: ${selectedPath}`);
+      }
+      const selected = this.validateSelectedWorkspace(selectedPath);
+      return this.saveBinding('automation_roots', key, { mode: 'selected', ...selected }).path;
+    }
+    if (selectedPath === undefined && stored) {
+      return requireFolder(stored.path, `自动化任务根目录不存在或不可访问: ${stored.path}`);
+    }
+    const managed = ensureFolder(this.managedFolder('automation_tasks', taskId));
+    if (stored?.mode === 'managed' && isInside(realPathOf(managed), stored.path)) return stored.path;
+    return this.saveBinding('automation_roots', key, { mode: 'managed', path: managed }).path;
+  }
+
+  getAutomationTaskBindingStatus(taskId: string | number): WorkspaceBindingStatus {
+    const id = trimmed(taskId);
+    return id ? statusOf(this.binding('automation_roots', this.serverKey(id))) : NO_BINDING;
+  }
+
+  /** A run reads the whole task folder, works in it, and writes only into a folder of its own. */
+  createAutomationRunContext(
+    taskId: string,
+    conversationId: string,
+    taskRoot: string,
+    runId: string = randomUUID(),
+    startedAt: Date = new Date(),
+  ): LocalExecutionContext {
+    const stamp = startedAt
+      .toISOString()
+      .replace(/[-:TZ.]/g, '')
+      .slice(0, 14);
+    const root = ensureFolder(taskRoot);
+    return {
+      read_roots: [root],
+      write_root: ensureFolder(path.join(root, 'task_runs', `${stamp}_${folderName(runId)}`)),
+      cwd: root,
+      conversation_id: conversationId,
+      automation_task_id: taskId,
+      run_id: runId,
+      mode: 'automation',
+    };
+  }
+
+  // Folders
+
+  /** Accepts only a folder inside a registered local space. */
+  validateSelectedWorkspace(selectedPath: string): { path: string; local_space_id: string } {
+    if (!trimmed(selectedPath)) throw new Error('工作区路径不能为空');
+    const selected = realPathOf(selectedPath);
+    const space = this.options.settings.ensureLocalSpaces().find((entry) => {
+      const root = existingPath(entry.path);
+      return root !== undefined && isInside(root, selected);
+    });
+    if (!space) throw new Error('工作区必须位于已登记的本地空间内');
+    if (!statSync(selected).isDirectory()) throw new Error('工作区路径必须是目录');
+    return { path: selected, local_space_id: space.id };
+  }
+
+  private conversationFolder(conversationId: string, binding?: WorkspaceBinding): string {
+    if (binding?.mode === 'selected') {
+      return requireFolder(binding.path, `会话工作区不存在或不可访问: ${binding.path}`);
+    }
+    const managed = this.managedConversationFolder(conversationId);
+    return ensureFolder(binding?.path || managed);
+  }
+
+  /** Earlier clients kept conversations in another place: their folder moves here before the new one is made. */
+  private managedConversationFolder(conversationId: string): string {
+    const target = this.managedFolder('conversations', conversationId);
+    const legacy = path.join(this.options.userDataDir, 'agent-scripts', conversationId);
+    if (!isPlainName(conversationId) || !existsSync(legacy) || existsSync(target)) return target;
+    ensureFolder(path.dirname(target));
+    try {
+      renameSync(legacy, target);
+    } catch {
+      cpSync(legacy, target, { recursive: true, force: false, errorOnExist: false });
+    }
+    return target;
+  }
+
+  /** Servers number their records on their own, so each has its own managed folders. */
+  private managedFolder(kind: 'conversations' | 'automation_tasks', id: string): string {
+    const server = this.options.servers.getActive()?.id ?? 'no-server';
+    return path.join(this.options.userDataDir, 'agent-workspaces', folderName(server), kind, folderName(id));
+  }
+
+  // Records
+
+  private serverKey(id: string): string {
+    return JSON.stringify([this.options.servers.getActive()?.id ?? 'no-server', id]);
+  }
+
+  private conversationOwner(conversationId: string): string {
+    return String(this.records('owners').get(this.serverKey(conversationId)) ?? '');
+  }
+
+  private binding(map: 'bindings' | 'automation_roots', key: string): WorkspaceBinding | undefined {
+    return this.records(map).get(key) as WorkspaceBinding | undefined;
+  }
+
+  private saveBinding(map: 'bindings' | 'automation_roots', key: string, binding: NewBinding): WorkspaceBinding {
+    const now = new Date().toISOString();
+    const saved: WorkspaceBinding = {
+      ...binding,
+      path: realPathOf(binding.path),
+      created_at: this.binding(map, key)?.created_at ?? now,
+      updated_at: now,
+    };
+    ensureFolder(saved.path);
+    this.put(map, key, saved);
+    return saved;
+  }
+
+  private records(map: string): Map<string, unknown> {
+    return new Map(Object.entries(this.options.store.get(map) ?? {}));
+  }
+
+  private put(map: string, key: string, value: unknown): void {
+    this.options.store.set(map, Object.fromEntries(this.records(map).set(key, value)));
+  }
+}
+
+function statusOf(binding: WorkspaceBinding | undefined): WorkspaceBindingStatus {
+  return binding ? { mode: binding.mode, path: binding.path, available: isFolder(binding.path) } : NO_BINDING;
+}
+
+function isFolder(target: string): boolean {
+  try {
+    return statSync(target).isDirectory();
+  } catch {
+    return false;
+  }
+}
+
+function requireFolder(target: string, message: string): string {
+  if (!isFolder(target)) throw new Error(message);
+  return realPathOf(target);
+}
+
+function existingPath(target: string): string | undefined {
+  try {
+    return realpathSync.native(target);
+  } catch {
+    return undefined;
+  }
+}
+
+function ensureFolder(target: string): string {
+  mkdirSync(target, { recursive: true });
+  return target;
+}
+
+function isSameFolder(one: string, other: string): boolean {
+  return isInside(one, other) && isInside(other, one);
+}
+
+function trimmed(value: unknown): string {
+  return String(value ?? '').trim();
+}
+
+function sha256(text: string): string {
+  return createHash('sha256').update(text).digest('hex');
+}
