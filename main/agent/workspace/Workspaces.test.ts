@@ -93,9 +93,15 @@ test('the folder of an earlier client moves into the managed one, once', () => {
   expect(existsSync(at('user-data/agent-scripts/c1'))).toBe(false);
 });
 
+const OWN = /^(agent-workspaces|bindings\.json)$/;
+
 test.each(['../x', '..', 'a/b', 'a\\b', '/tmp/x', '.', 'C:x'])('the id %j makes no folder elsewhere', (id) => {
   mkdirSync(at('user-data/x'), { recursive: true });
-  const before = [readdirSync(folder), readdirSync(at('user-data'))];
+  const elsewhere = () =>
+    [folder, at('user-data'), at('user-data/x')]
+      .flatMap((place) => readdirSync(place))
+      .filter((name) => !OWN.test(name));
+  const before = elsewhere();
   const chat = workspaces.prepareConversationWorkspace(id);
   const root = workspaces.getAutomationTaskRoot(id);
   const run = workspaces.createAutomationRunContext('12', 'c', root, id);
@@ -103,10 +109,7 @@ test.each(['../x', '..', 'a/b', 'a\\b', '/tmp/x', '.', 'C:x'])('the id %j makes 
   expect(path.dirname(chat.write_root)).toBe(path.join(managed, 'conversations'));
   expect(path.dirname(root)).toBe(path.join(managed, 'automation_tasks'));
   expect(path.dirname(run.write_root)).toBe(path.join(root, 'task_runs'));
-  expect([
-    readdirSync(folder),
-    readdirSync(at('user-data')).filter((name) => !/agent-workspaces|bindings/.test(name)),
-  ]).toEqual([before[0], before[1]?.filter((name) => !/bindings/.test(name))]);
+  expect(elsewhere()).toEqual(before);
 });
 
 test('a task keeps its folder without a selection and returns to its managed one with an empty selection', () => {
