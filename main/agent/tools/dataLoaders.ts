@@ -1,0 +1,89 @@
+import { join } from 'node:path';
+import { type LocalExecutionContext, type LocalTool, textResult } from '../contracts';
+import {
+  formatFormBlock,
+  formatTableBlock,
+  type LoadedForm,
+  type LoadedTable,
+  normalizeFormParams,
+  normalizeTableParams,
+} from './dataBlocks';
+import type { ServerBridge } from './serverBridge';
+import { writeInside } from './write';
+
+const idList = (description: string) => ({ type: 'array', items: { type: 'string' }, description });
+const limit = { type: 'integer', minimum: 1, description: 'Maximum number of rows per source' };
+
+/** Loads data tables of the platform into the workspace, where scripts can read them. */
+export function createFetchTableDataTool(context: LocalExecutionContext, server: ServerBridge): LocalTool {
+  return {
+    name: 'fetch_table_data',
+    label: 'fetch_table_data',
+    description: 'Load platform data tables and save them as JSON records in the workspace for scripts.',
+    parameters: {
+      type: 'object',
+      properties: {
+        table_ids: idList('Ids of the data tables'),
+        limit,
+        offset: { type: 'integer', minimum: 0, description: 'First row to load' },
+      },
+      required: ['table_ids'],
+    },
+    async execute(_callId, input, signal) {
+      signal?.throwIfAborted();
+      const parameters = normalizeTableParams(input);
+      if (!parameters.table_ids.length) throw new Error('fetch_table_data: table_ids 必填');
+      const answer = await server.executeProxyTool('fetch_table_data', parameters, signal);
+      return saveAndDescribe(context, listOf<LoadedTable>(answer, 'tables'), 'table', (table, path) =>
+        formatTableBlock({ ...table, columns: table.columns ?? {}, records: table.records ?? [] }, path),
+      );
+    },
+  };
+}
+
+/** Loads form records of the platform into the workspace. */
+export function createFetchFormDataTool(context: LocalExecutionContext, server: ServerBridge): LocalTool {
+  return {
+    name: 'fetch_form_data',
+    label: 'fetch_form_data',
+    description: 'Load platform form records and save them as JSON records in the workspace for scripts.',
+    parameters: {
+      type: 'object',
+      properties: { form_ids: idList('Ids of the forms; all usable ones when absent'), limit },
+    },
+    async execute(_callId, input, signal) {
+      signal?.throwIfAborted();
+      const answer = await server.executeProxyTool('fetch_form_data', normalizeFormParams(input), signal);
+      return saveAndDescribe(context, listOf<LoadedForm>(answer, 'forms'), 'form', (form, path) =>
+        formatFormBlock({ ...form, records: form.records ?? [] }, path),
+      );
+    },
+  };
+}
+
+async function saveAndDescribe<Source extends { table_id?: string; form_id?: string; records?: unknown[] }>(
+  context: LocalExecutionContext,
+  sources: Source[],
+  kind: 'table' | 'form',
+  describe: (source: Source, path: string) => string,
+) {
+  const blocks: string[] = [];
+  const paths: string[] = [];
+  for (const source of sources) {
+    // The id comes from the server: as a file name it must be one plain word.
+    const id = String(source.table_id ?? source.form_id ?? '').replace(/[^\p{L}\p{N}_-]/gu, '_');
+    const target = join(context.write_root, `${kind}_${id}.json`);
+    const path = await writeInside(context, target, JSON.stringify(source.records ?? []));
+    paths.push(path);
+    blocks.push(describe(source, path));
+  }
+  return textResult(blocks.join('\n\n') || '(无数据)', { pkl_paths: paths });
+}
+
+/** The server answers one source, a list of them, or a list under a name. */
+function listOf<Source>(answer: unknown, name: string): Source[] {
+  if (Array.isArray(answer)) return answer;
+  const named = (answer as Record<string, unknown> | null | undefined)?.[name];
+  if (Array.isArray(named)) return named;
+  return answer && typeof answer === 'object' && 'records' in answer ? [answer as Source] : [];
+}

@@ -1,0 +1,61 @@
+import { readFile } from 'node:fs/promises';
+import { type LocalExecutionContext, type LocalTool, textResult } from '../contracts';
+import { resolveWritePath } from '../policy/paths';
+import { writeInside } from './write';
+
+export function createEditTool(context: LocalExecutionContext): LocalTool {
+  return {
+    name: 'Edit',
+    label: 'Edit',
+    description: 'Apply one or more exact text replacements to a UTF-8 file in the workspace.',
+    parameters: {
+      type: 'object',
+      properties: {
+        path: { type: 'string', description: 'Target file path inside the workspace' },
+        edits: {
+          type: 'array',
+          minItems: 1,
+          items: {
+            type: 'object',
+            properties: {
+              oldText: { type: 'string', description: 'Exact text to replace; must occur once' },
+              newText: { type: 'string', description: 'Replacement text' },
+            },
+            required: ['oldText', 'newText'],
+          },
+        },
+      },
+      required: ['path', 'edits'],
+    },
+    async execute(_callId, input, signal) {
+      signal?.throwIfAborted();
+      const edits = Array.isArray(input.edits) ? input.edits : [];
+      if (!edits.length) throw new Error('Edit needs at least one edit');
+      const target = String(input.path ?? '');
+      let text = decodeStrictly(await readFile(resolveWritePath(context, target)));
+      for (const edit of edits) text = applyEdit(text, edit ?? {});
+      const path = await writeInside(context, target, text);
+      return textResult(`Applied ${edits.length} edit(s) to ${path}`, { path });
+    },
+  };
+}
+
+/** Text that is written back must be read without loss: a file in another encoding would be destroyed. */
+export function decodeStrictly(bytes: Uint8Array): string {
+  try {
+    return new TextDecoder('utf-8', { fatal: true, ignoreBOM: true }).decode(bytes);
+  } catch {
+    throw new Error('The file is not valid UTF-8 text and was left unchanged');
+  }
+}
+
+function applyEdit(text: string, edit: Record<string, unknown>): string {
+  const oldText = String(edit.oldText ?? edit.old_text ?? '');
+  const newText = String(edit.newText ?? edit.new_text ?? '');
+  if (!oldText) throw new Error('Edit oldText must not be empty');
+  const at = text.indexOf(oldText);
+  if (at < 0) throw new Error('Edit oldText was not found');
+  const behind = at + oldText.length;
+  if (text.indexOf(oldText, behind) >= 0) throw new Error('Edit oldText appears more than once');
+  return text.slice(0, at) + newText + text.slice(behind);
+}

@@ -1,0 +1,78 @@
+import { readFile } from 'node:fs/promises';
+import { type LocalExecutionContext, type LocalTool, textResult } from '../contracts';
+import { resolveReadPath, resolveWritePath } from '../policy/paths';
+import { decodeStrictly } from './edit';
+import { writeInside } from './write';
+
+const PREVIEW_LENGTH = 500;
+
+interface Cell {
+  cell_type?: string;
+  source?: string | string[];
+}
+
+export function createNotebookReadTool(context: LocalExecutionContext): LocalTool {
+  return {
+    name: 'NotebookRead',
+    label: 'NotebookRead',
+    description: 'Summarise the cells of a notebook file (.ipynb) in the workspace.',
+    parameters: {
+      type: 'object',
+      properties: { path: { type: 'string', description: 'Notebook path inside the workspace' } },
+      required: ['path'],
+    },
+    async execute(_callId, input, signal) {
+      signal?.throwIfAborted();
+      const path = String(input.path ?? '');
+      const notebook = JSON.parse(await readFile(resolveReadPath(context, path), 'utf8'));
+      const cells = cellsOf(notebook);
+      return textResult(summarizeNotebook(notebook), { path, cellCount: cells?.length ?? 0 });
+    },
+  };
+}
+
+export function createNotebookEditTool(context: LocalExecutionContext): LocalTool {
+  return {
+    name: 'NotebookEdit',
+    label: 'NotebookEdit',
+    description: 'Replace the source of one cell of a notebook file (.ipynb) in the workspace.',
+    parameters: {
+      type: 'object',
+      properties: {
+        path: { type: 'string', description: 'Notebook path inside the workspace' },
+        cell_index: { type: 'integer', minimum: 0, description: '0-based index of the cell' },
+        source: { type: 'string', description: 'New source of the cell' },
+      },
+      required: ['path', 'cell_index', 'source'],
+    },
+    async execute(_callId, input, signal) {
+      signal?.throwIfAborted();
+      const path = String(input.path ?? '');
+      const index = input.cell_index;
+      const notebook = JSON.parse(decodeStrictly(await readFile(resolveWritePath(context, path))));
+      const cells = cellsOf(notebook);
+      if (!cells) throw new Error('Invalid notebook: cells is not an array');
+      const cell = Number.isInteger(index) ? cells[index as number] : undefined;
+      if (!cell) throw new Error(`Cell index out of range: ${index}`);
+      const source = String(input.source ?? '');
+      cell.source = source.endsWith('\n') ? source : `${source}\n`;
+      await writeInside(context, path, JSON.stringify(notebook, null, 1));
+      return textResult(`Updated notebook cell ${index} in ${path}`, { path, cellIndex: index });
+    },
+  };
+}
+
+export function summarizeNotebook(notebook: unknown): string {
+  return (cellsOf(notebook) ?? [])
+    .map((cell, index) => {
+      const source = Array.isArray(cell?.source) ? cell.source.join('') : String(cell?.source ?? '');
+      const preview = source.length > PREVIEW_LENGTH ? `${source.slice(0, PREVIEW_LENGTH)}...` : source;
+      return `# Cell ${index} (${cell?.cell_type || 'unknown'})\n${preview}`;
+    })
+    .join('\n\n');
+}
+
+function cellsOf(notebook: unknown): Cell[] | undefined {
+  const cells = (notebook as { cells?: unknown } | null)?.cells;
+  return Array.isArray(cells) ? cells : undefined;
+}

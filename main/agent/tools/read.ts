@@ -1,0 +1,51 @@
+import { createReadStream } from 'node:fs';
+import { type LocalExecutionContext, type LocalTool, textResult } from '../contracts';
+import { resolveReadPath } from '../policy/paths';
+import { boundedNumber } from './numbers';
+
+const DEFAULT_LINES = 2000;
+const LINE_FEED = 10;
+
+export function createReadTool(context: LocalExecutionContext): LocalTool {
+  return {
+    name: 'Read',
+    label: 'Read',
+    description: 'Read a UTF-8 text file from the configured workspace.',
+    parameters: {
+      type: 'object',
+      properties: {
+        path: { type: 'string', description: 'File path relative to the workspace, or an absolute path inside it' },
+        offset: { type: 'integer', minimum: 1, description: 'First 1-based line to return' },
+        limit: { type: 'integer', minimum: 1, description: 'Maximum number of lines to return' },
+      },
+      required: ['path'],
+    },
+    async execute(_callId, input, signal) {
+      signal?.throwIfAborted();
+      const path = resolveReadPath(context, String(input.path ?? ''));
+      const offset = boundedNumber(input.offset, 1, 1);
+      const { lines, totalLines } = await readLines(path, offset, boundedNumber(input.limit, DEFAULT_LINES, 1), signal);
+      return textResult(lines.join('\n'), { path, offset, returnedLines: lines.length, totalLines });
+    },
+  };
+}
+
+/** Counts the lines while the file streams by, and keeps only the bytes of those that were asked for. */
+async function readLines(path: string, offset: number, limit: number, signal?: AbortSignal) {
+  const kept: Buffer[] = [];
+  let line = 1;
+  for await (const chunk of createReadStream(path, { signal, highWaterMark: 1 << 18 }) as AsyncIterable<Buffer>) {
+    let from = line >= offset && line < offset + limit ? 0 : -1;
+    for (let end = chunk.indexOf(LINE_FEED); end >= 0; end = chunk.indexOf(LINE_FEED, end + 1)) {
+      line += 1;
+      if (line === offset) from = end + 1;
+      if (line === offset + limit) {
+        kept.push(chunk.subarray(from, end + 1));
+        from = -1;
+      }
+    }
+    if (from >= 0) kept.push(Buffer.from(chunk.subarray(from)));
+  }
+  const lines = offset > line ? [] : Buffer.concat(kept).toString().split(/\r?\n/).slice(0, limit);
+  return { lines, totalLines: line };
+}

@@ -1,0 +1,75 @@
+import type { HttpFetch, Log } from '../contracts';
+
+export interface ServerBridgeOptions {
+  deviceName: string;
+  fetch: HttpFetch;
+  log: Log;
+}
+
+export interface SessionOptions {
+  clientSource?: string;
+  agentId?: string | number;
+  llmModelId?: string | number;
+  digitalEmployeeId?: string | number;
+}
+
+/** The two server calls that a local run needs besides the invocation protocol. */
+export class ServerBridge {
+  readonly serverUrl: string;
+  /** Proxied calls carry it, so that the server's tools keep the context of each conversation apart. */
+  conversationId = '';
+
+  constructor(
+    serverUrl: string,
+    private readonly token: string,
+    private readonly options: ServerBridgeOptions,
+  ) {
+    this.serverUrl = serverUrl.replace(/\/+$/, '');
+  }
+
+  /** Announces a conversation that a run on this device belongs to. A failure is logged and stops nothing. */
+  async preCreateSession(conversationId: string, session: SessionOptions = {}): Promise<void> {
+    try {
+      const response = await this.post('/api/agents/persist-session/', {
+        conversation: {
+          id: conversationId,
+          client_source: session.clientSource ?? 'client',
+          client_name: this.options.deviceName,
+          agent_id: session.agentId,
+          llm_model_id: session.llmModelId,
+          digital_employee_id: session.digitalEmployeeId,
+        },
+      });
+      if (!response.ok) {
+        const body = await response.text().catch(() => '');
+        throw new Error(`HTTP ${response.status} ${body.slice(0, 200)}`);
+      }
+    } catch (error) {
+      this.options.log.warn('[ServerBridge] 预创建会话失败（不影响本地运行）:', error);
+    }
+  }
+
+  /** Runs one of the server's own tools. An answer with artifacts comes back whole. */
+  async executeProxyTool(toolName: string, args?: unknown, signal?: AbortSignal): Promise<unknown> {
+    const given = typeof args === 'object' && args !== null && !Array.isArray(args) ? args : {};
+    const session = this.conversationId ? { _session_conversation_id: this.conversationId } : {};
+    const response = await this.post(
+      '/api/agents/tool-proxy/',
+      { tool_name: toolName, args: { ...session, ...given } },
+      signal,
+    );
+    const answer = (await response.json().catch(() => undefined)) as Record<string, unknown> | undefined;
+    if (!response.ok) throw new Error(String(answer?.error || `tool-proxy HTTP ${response.status}`));
+    const isObject = typeof answer === 'object' && answer !== null;
+    return isObject && !('artifacts' in answer) ? (answer.result ?? answer) : answer;
+  }
+
+  private post(path: string, body: unknown, signal?: AbortSignal): Promise<Response> {
+    return this.options.fetch(this.serverUrl + path, {
+      method: 'POST',
+      headers: { Authorization: `token ${this.token}`, 'Content-Type': 'application/json' },
+      body: JSON.stringify(body),
+      signal,
+    });
+  }
+}

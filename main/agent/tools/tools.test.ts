@@ -1,0 +1,389 @@
+import { execFileSync } from 'node:child_process';
+import { appendFileSync, mkdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { join } from 'node:path';
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import type { LocalExecutionContext } from '../contracts';
+import { makeTestFolder } from '../testHost';
+import { buildToolMap, getLocalToolSchemas, ServerBridge } from './index';
+import { stripHtml } from './stripHtml';
+import { sheetNames } from './writeLocalExcel';
+
+const python = execFileSync('python3', ['-c', 'import sys; print(sys.executable)']).toString().trim();
+
+let outside: string;
+let root: string;
+let context: LocalExecutionContext;
+beforeEach(() => {
+  outside = makeTestFolder('tools');
+  root = join(outside, 'workspace');
+  mkdirSync(root);
+  mkdirSync(join(outside, 'python', 'bin'), { recursive: true });
+  symlinkSync(python, join(outside, 'python/bin/python3'));
+  context = { read_roots: [root], write_root: root, cwd: root, conversation_id: 'c-1', mode: 'conversation' };
+});
+afterEach(() => rmSync(outside, { recursive: true, force: true }));
+
+const put = (name: string, content: string | Buffer) => {
+  mkdirSync(join(root, name, '..'), { recursive: true });
+  writeFileSync(join(root, name), content);
+};
+
+const server = new ServerBridge('http://localhost:1/', 't', { deviceName: 'd', fetch, log: console });
+
+async function run(name: string, input: Record<string, unknown>, signal?: AbortSignal) {
+  const tool = buildToolMap(context, server, [outside]).get(name);
+  const result = await tool!.execute('call', input, signal);
+  return { text: result.content[0].text, details: result.details };
+}
+
+test('the server learns the tools in their order, each with a schema', () => {
+  const schemas = getLocalToolSchemas(buildToolMap(context, server, []));
+  expect(schemas.map(({ name }) => name).join(' ')).toBe(
+    'Read Write Edit Glob Ls Bash NotebookRead NotebookEdit WebFetch preview_excel_file write_local_excel run_script fetch_table_data fetch_form_data',
+  );
+  expect(schemas.every(({ schema }) => schema.type === 'object' && schema.properties)).toBe(true);
+});
+
+describe('files', () => {
+  test.each([
+    ['a\r\nb\n', {}, 'a\nb\n', 3, 3],
+    ['a\r\nb\n', { offset: 2, limit: 1 }, 'b', 1, 3],
+    ['a\nb\nc', { offset: 2, limit: 9 }, 'b\nc', 2, 3],
+    ['a\nb', { offset: 5 }, '', 0, 2],
+    ['\uFEFF一\n二', { offset: 0, limit: 1 }, '\uFEFF一', 1, 2],
+    ['', {}, '', 1, 1],
+  ])('Read of %j with %j', async (content, options, text, returnedLines, totalLines) => {
+    put('file.txt', content);
+    const result = await run('Read', { path: 'file.txt', ...options });
+    expect(result).toMatchObject({ text, details: { returnedLines, totalLines } });
+  });
+
+  test('Read finds lines that cross the pieces in which a large file is read', async () => {
+    const lines = Array.from({ length: 90_000 }, (_, index) => `第${index + 1}行`);
+    put('large.txt', lines.join('\n'));
+    const { text } = await run('Read', { path: 'large.txt', offset: 20_000, limit: 60_000 });
+    expect(text === lines.slice(19_999, 79_999).join('\n')).toBe(true);
+  });
+
+  test('Edit applies its edits in order, and a failed one leaves the file as it was', async () => {
+    put('file.txt', 'one two aaa');
+    await run('Edit', {
+      path: 'file.txt',
+      edits: [
+        { oldText: 'one', newText: 'three $&' },
+        { old_text: 'three', new_text: '3' },
+        { oldText: 'aa', newText: 'b' },
+      ],
+    });
+    expect(readFileSync(join(root, 'file.txt'), 'utf8')).toBe('3 $& two ba');
+    const failures: [unknown, string][] = [
+      [
+        [
+          { oldText: '3', newText: '4' },
+          { oldText: 'gone', newText: '' },
+        ],
+        'Edit oldText was not found',
+      ],
+      [[{ oldText: ' ', newText: '' }], 'Edit oldText appears more than once'],
+      [[{ newText: 'x' }], 'Edit oldText must not be empty'],
+    ];
+    for (const [edits, message] of failures) {
+      await expect(run('Edit', { path: 'file.txt', edits })).rejects.toThrow(message);
+    }
+    expect(readFileSync(join(root, 'file.txt'), 'utf8')).toBe('3 $& two ba');
+  });
+
+  test('Edit refuses a file in another encoding instead of destroying it', async () => {
+    const gbk = Buffer.from([0xd6, 0xd0, 0xce, 0xc4, 0x41]);
+    put('gbk.txt', gbk);
+    await expect(run('Edit', { path: 'gbk.txt', edits: [{ oldText: 'A', newText: 'B' }] })).rejects.toThrow('UTF-8');
+    expect(readFileSync(join(root, 'gbk.txt')).equals(gbk)).toBe(true);
+    expect((await run('Read', { path: 'gbk.txt' })).text).toContain('A');
+  });
+
+  test.each([
+    ['**/*.xlsx', 'b/c/3.xlsx b/2.xlsx 1.xlsx'],
+    ['*.{xlsx,csv}', '1.xlsx [a].csv a.csv'],
+    ['b/**', 'b/c/3.xlsx b/2.xlsx'],
+    ['b\\**\\2.xlsx', 'b/2.xlsx'],
+    ['*', '.hidden 1.xlsx [a].csv a.csv'],
+    ['?.{csv,tsv}', 'a.csv'],
+    ['[a].csv', '[a].csv'],
+    ['**', '.hidden [a].csv b/c/3.xlsx b/2.xlsx bb/4.txt 1.xlsx a.csv'],
+  ])('Glob %s', async (pattern, expected) => {
+    for (const file of [
+      '1.xlsx',
+      'a.csv',
+      '[a].csv',
+      '.hidden',
+      'b/2.xlsx',
+      'b/c/3.xlsx',
+      'bb/4.txt',
+      'node_modules/x.xlsx',
+      'b/.git/y.xlsx',
+    ])
+      put(file, '');
+    symlinkSync(outside, join(root, 'link'));
+    expect((await run('Glob', { pattern })).text.split('\n').sort()).toEqual(expected.split(' ').sort());
+  });
+
+  test('Glob and Ls cut their lists and say so; Glob stops when it is cancelled', async () => {
+    for (const name of ['b', 'a', 'c']) put(`${name}/file`, '');
+    expect(await run('Ls', { limit: 2 })).toEqual({ text: 'a/\nb/', details: { count: 3, truncated: true } });
+    expect(await run('Glob', { pattern: '**', limit: 1 })).toEqual({
+      text: 'a/file',
+      details: { count: 3, truncated: true },
+    });
+    expect((await run('Ls', { path: 'a' })).text).toBe('file');
+    await expect(run('Glob', { pattern: '**' }, AbortSignal.abort())).rejects.toThrow('abort');
+  });
+
+  test('no tool reads or writes outside the workspace, by whichever road', async () => {
+    writeFileSync(join(outside, 'secret.txt'), 'secret');
+    symlinkSync(outside, join(root, 'link'));
+    for (const path of ['../secret.txt', join(outside, 'secret.txt'), 'link/secret.txt']) {
+      for (const [name, input] of [
+        ['Read', {}],
+        ['Write', { content: 'x' }],
+        ['Edit', { edits: [{ oldText: 'secret', newText: 'x' }] }],
+        ['write_local_excel', { sheets: [{ name: 'a', rows: [] }] }],
+        ['preview_excel_file', {}],
+        ['NotebookEdit', { cell_index: 0, source: '' }],
+      ] as const) {
+        await expect(run(name, { path, ...input }), `${name} ${path}`).rejects.toThrow('outside');
+      }
+    }
+    expect(readFileSync(join(outside, 'secret.txt'), 'utf8')).toBe('secret');
+  });
+});
+
+describe('Bash', () => {
+  test.each([
+    ['printf out; printf err >&2', 'out\nerr', 0],
+    ['printf err >&2', 'err', 0],
+    ['exit 2', '', 2],
+    ['pwd', '<root>\n', 0],
+  ])('%s', async (command, text, exitCode) => {
+    expect(await run('Bash', { command })).toEqual({
+      text: text.replace('<root>', root),
+      details: { exitCode, signal: null },
+    });
+  });
+
+  test('a time-out ends the whole pipeline at once and keeps what was printed', async () => {
+    const startedAt = Date.now();
+    const result = await run('Bash', { command: 'echo $$; echo before; (sleep 41; echo x) | cat', timeout: 1 });
+    expect(Date.now() - startedAt).toBeLessThan(3000);
+    expect(result.text).toContain('before');
+    expect(result.details).toEqual({ exitCode: null, signal: 'SIGKILL' });
+    const group = result.text.split('\n')[0];
+    const alive = execFileSync('ps', ['-eo', 'pgid,stat']).toString().split('\n');
+    expect(alive.filter((line) => line.trim().startsWith(`${group} `) && !line.includes('Z'))).toEqual([]);
+  });
+
+  test('a call cancelled before its start runs nothing; one cancelled later returns its output', async () => {
+    await expect(run('Bash', { command: 'touch ran' }, AbortSignal.abort())).rejects.toThrow('abort');
+    expect((await run('Ls', {})).text).toBe('(empty)');
+    const result = await run('Bash', { command: 'echo early; sleep 40' }, AbortSignal.timeout(300));
+    expect(result).toEqual({ text: 'early\n', details: { exitCode: null, signal: 'SIGKILL' } });
+  });
+
+  test('endless output is cut and said to be cut', async () => {
+    const { text } = await run('Bash', { command: 'head -c 40000000 /dev/zero | tr "\\0" x' });
+    expect(text.length).toBeLessThan(17 * 1024 * 1024);
+    expect(text.slice(-60)).toContain('[output cut: 23222784 more bytes were dropped]');
+  });
+});
+
+test('a notebook keeps everything but the edited source', async () => {
+  const notebook = {
+    metadata: { kernel: 'x' },
+    cells: [{ cell_type: 'code', outputs: [1], source: ['a\n', 'b'], id: 'q' }, { source: 'x'.repeat(501) }],
+    nbformat: 4,
+  };
+  put('n.ipynb', JSON.stringify(notebook));
+  expect((await run('NotebookRead', { path: 'n.ipynb' })).text).toBe(
+    `# Cell 0 (code)\na\nb\n\n# Cell 1 (unknown)\n${'x'.repeat(500)}...`,
+  );
+  await run('NotebookEdit', { path: 'n.ipynb', cell_index: 0, source: 'new' });
+  Object.assign(notebook.cells[0]!, { source: 'new\n' });
+  expect(readFileSync(join(root, 'n.ipynb'), 'utf8')).toBe(JSON.stringify(notebook, null, 1));
+  for (const index of [2, -1, '0']) {
+    await expect(run('NotebookEdit', { path: 'n.ipynb', cell_index: index, source: '' })).rejects.toThrow(
+      `Cell index out of range: ${index}`,
+    );
+  }
+});
+
+test('WebFetch returns readable text, follows redirects, and an endless body or a cancel ends it', async () => {
+  const web = createServer((request, response) => {
+    if (request.url === '/moved') response.writeHead(302, { location: '/page' }).end();
+    else if (request.url === '/page')
+      response.writeHead(404, { 'content-type': 'text/html' }).end('<p>未找到 &amp; 没了</p>');
+    else if (request.url === '/data')
+      response.writeHead(200, { 'content-type': 'application/json' }).end('{"a":"<b>"}');
+    else if (request.url === '/endless') {
+      const block = Buffer.alloc(1 << 20, 'x');
+      const more = () => {
+        while (!response.destroyed && response.write(block));
+        if (!response.destroyed) response.once('drain', more);
+      };
+      more();
+    }
+  });
+  await new Promise<void>((resolve) => web.listen(0, '127.0.0.1', resolve));
+  const base = `http://127.0.0.1:${(web.address() as AddressInfo).port}`;
+  try {
+    expect(await run('WebFetch', { url: `${base}/moved` })).toMatchObject({
+      text: '未找到 & 没了',
+      details: { status: 404 },
+    });
+    expect((await run('WebFetch', { url: `${base}/page`, raw: true })).text).toBe('<p>未找到 &amp; 没了</p>');
+    expect((await run('WebFetch', { url: `${base}/data` })).text).toBe('{"a":"<b>"}');
+    expect((await run('WebFetch', { url: `${base}/endless` })).text).toBe(`${'x'.repeat(20_000)}\n... [truncated]`);
+    await expect(run('WebFetch', { url: `${base}/silent` }, AbortSignal.timeout(100))).rejects.toThrow();
+  } finally {
+    web.closeAllConnections();
+    web.close();
+  }
+});
+
+test('only what a reader sees is left of a page', () => {
+  const page = `<!doctype html><head><title>T</title></head><script>if (a < b) "</p>"</script><style>p{}</style>
+    <h1 title="a > b">标题</h1><p>一 &lt; 二&#x4e09;</p><!-- no --><table><tr><td>a<td>b</table>3 < 4<script>cut`;
+  expect(stripHtml(page)).toBe('标题\n\n一 < 二三\n\na b\n3 < 4');
+});
+
+describe('workbooks', () => {
+  test('a written workbook keeps types, opens in another program and previews as it was', async () => {
+    const sheets = [
+      {
+        name: '销售',
+        columns: ['月份', '金额', '达标', ''],
+        rows: [
+          ['1月', 120.5, true, null],
+          ['2月', -3],
+        ],
+      },
+      { name: '空', rows: [] },
+    ];
+    const written = await run('write_local_excel', { path: 'out/报表.xlsx', sheets });
+    expect(written.text).toMatch(/^已生成 Excel: .*报表\.xlsx，包含 2 个 Sheet，文件大小 \d+\.\d KB。$/);
+    expect(written.details.sheets).toEqual([
+      { name: '销售', row_count: 2 },
+      { name: '空', row_count: 0 },
+    ]);
+    const script = `import sys,zipfile,re;z=zipfile.ZipFile(sys.argv[1]);print(re.findall('<c r="B2"[^>]*><v>([^<]*)',z.read('xl/worksheets/sheet1.xml').decode()))`;
+    expect(
+      execFileSync('python3', ['-c', script, written.details.path as string])
+        .toString()
+        .trim(),
+    ).toBe("['120.5']");
+
+    const preview = await run('preview_excel_file', { path: 'out/报表.xlsx' });
+    expect(preview.text).toContain(
+      '共 2 个 Sheet, 2 行数据\n  [销售]: 4 列 (月份, 金额, 达标, )，共 2 行，预览前 2 行',
+    );
+    expect(preview.details.sheets).toEqual([
+      {
+        name: '销售',
+        columns: ['月份', '金额', '达标', ''],
+        total_row_count: 2,
+        preview_rows: [
+          { 月份: '1月', 金额: 120.5, 达标: true, '': '' },
+          { 月份: '2月', 金额: -3, 达标: '', '': '' },
+        ],
+      },
+      { name: '空', columns: [], total_row_count: 0, preview_rows: [] },
+    ]);
+    await expect(run('preview_excel_file', { path: 'out/报表.xlsx', sheet: '销' })).rejects.toThrow(
+      '找不到 Sheet: 销（可用: 销售, 空）',
+    );
+  });
+
+  test('text tables and old workbooks preview too; codes keep their zeros and dates their day', async () => {
+    put('a.csv', '\n,,\n编号,金额\n00123,12.5\n');
+    expect((await run('preview_excel_file', { path: 'a.csv' })).details.sheets).toMatchObject([
+      { columns: ['编号', '金额', ''], preview_rows: [{ 编号: '00123', 金额: 12.5 }] },
+    ]);
+    const { utils, write } = await import('xlsx');
+    const book = utils.book_new();
+    const sheet = utils.aoa_to_sheet([['日期'], [45296]]);
+    sheet.A2.z = 'yyyy-mm-dd';
+    utils.book_append_sheet(book, sheet, '旧表');
+    put('b.xls', write(book, { type: 'buffer', bookType: 'biff8' }));
+    expect((await run('preview_excel_file', { path: 'b.xls' })).details.sheets).toMatchObject([
+      { name: '旧表', preview_rows: [{ 日期: '2024-01-05' }] },
+    ]);
+  });
+
+  test.each([
+    [
+      ['Sheet', '', 'Sheet'],
+      ['Sheet', 'Sheet_1', 'Sheet_1_2'],
+    ],
+    [
+      ['Data', 'data'],
+      ['Data', 'data_1'],
+    ],
+    [['a/b:c'], ['a_b_c']],
+    [
+      ['x'.repeat(40), 'x'.repeat(40)],
+      ['x'.repeat(31), `${'x'.repeat(28)}_1`],
+    ],
+  ])('sheet names %j', (wanted, expected) => expect(sheetNames(wanted)).toEqual(expected));
+});
+
+describe('run_script', () => {
+  test('files that the script wrote are artifacts, older ones are not; a printed table comes back as data', async () => {
+    put('old.csv', 'a');
+    await new Promise((resolve) => setTimeout(resolve, 20));
+    const { text, details } = await run('run_script', {
+      script:
+        'import json\nopen("图.png","wb").write(b"x")\nprint("log")\nprint(json.dumps([{"n": i} for i in range(60)]))',
+    });
+    expect(text).toMatch(/^log\n\[\{"n":0\}.*\{"n":49\}\]\n\[仅展示前 50 行，完整数据已登记为 tabular_data 产物\]$/);
+    const artifacts = details.artifacts as { filename: string; path: string; mime_type: string }[];
+    expect(artifacts.map(({ filename, mime_type }) => [filename.replace(/\d+/, 'N'), mime_type])).toEqual([
+      ['tabular_data_N.json', 'application/json'],
+      ['图.png', 'image/png'],
+    ]);
+    expect(JSON.parse(readFileSync(artifacts[0]!.path, 'utf8'))).toHaveLength(60);
+  });
+
+  test('a script longer than an argument may be runs the same', async () => {
+    const script = `import sys\nprint(sys.argv[1], __name__)\n#${'x'.repeat(200_000)}`;
+    expect((await run('run_script', { script })).text).toBe('- __main__');
+  });
+
+  test.each([
+    ['import json, os', '禁止导入模块 os'],
+    ['x = 1; from subprocess import run', '禁止导入模块 subprocess'],
+    ['import json, \\\n  socket', '禁止导入模块 socket'],
+    ['eval("1")', '禁止使用 eval()'],
+    ['import unheard_of', '不支持: unheard_of'],
+    ['import sys; sys.exit(3)', '[PythonRuntime] python.exe exit=3'],
+  ])('%j is refused or fails', async (script, message) => {
+    await expect(run('run_script', { script })).rejects.toThrow(message);
+  });
+
+  test('an endless script ends at its limit, and debugger settings do not reach it', async () => {
+    await expect(run('run_script', { script: 'while True: pass', timeout: 1 })).rejects.toThrow('within 1 s');
+    process.env.debugpy_test = 'x';
+    put('show.py', '');
+    const { text } = await run('run_script', {
+      script: 'import pathlib\nprint(pathlib.Path("/proc/self/environ").read_text())',
+    });
+    delete process.env.debugpy_test;
+    expect(text).not.toContain('debugpy');
+    expect(text).toContain('MPLBACKEND=Agg');
+  });
+});
+
+test('Read counts a growing log without holding it', async () => {
+  put('log.txt', 'a\n'.repeat(10));
+  appendFileSync(join(root, 'log.txt'), 'b');
+  expect((await run('Read', { path: 'log.txt', offset: 11 })).text).toBe('b');
+});

@@ -1,0 +1,35 @@
+import type { Dirent } from 'node:fs';
+import { readdir } from 'node:fs/promises';
+import { sep } from 'node:path';
+
+const SKIPPED_FOLDERS = new Set(['node_modules', '.git', '.svn']);
+
+/** Orders names as people expect them; the platform's own comparison of two texts is many times slower. */
+export const byName = new Intl.Collator().compare;
+
+/**
+ * Every regular file below a folder, depth first and by name; links are not followed. `keep` sees the path below the
+ * root with "/" separators and leaves files out before they are sorted.
+ */
+export async function walkFiles(
+  root: string,
+  signal?: AbortSignal,
+  keep: (relativePath: string) => boolean = () => true,
+): Promise<string[]> {
+  const prefix = root.endsWith(sep) ? root : root + sep;
+  const visit = async (below: string): Promise<string[]> => {
+    signal?.throwIfAborted();
+    const entries = await readdir(prefix + below, { withFileTypes: true }).catch((): Dirent[] => []);
+    signal?.throwIfAborted();
+    const kept = entries.filter((entry) =>
+      entry.isDirectory() ? !SKIPPED_FOLDERS.has(entry.name) : entry.isFile() && keep(below + entry.name),
+    );
+    kept.sort((one, other) => byName(one.name, other.name));
+    const parts = await Promise.all(
+      kept.map((entry) => (entry.isDirectory() ? visit(`${below}${entry.name}/`) : prefix + below + entry.name)),
+    );
+    return parts.flat();
+  };
+  const files = await visit('');
+  return sep === '/' ? files : files.map((file) => file.replaceAll('/', sep));
+}
