@@ -1,0 +1,75 @@
+import { Column } from './Column';
+
+/**
+ * The cells of a frame, kept by column. They never change: an operation makes new cells, which share every column
+ * that it leaves as it was. Row lists are made when somebody reads them.
+ */
+export class Cells {
+  #rows: unknown[][] | undefined;
+
+  constructor(
+    readonly size: number,
+    readonly columns: readonly Column[],
+    rows?: unknown[][],
+  ) {
+    this.#rows = rows;
+  }
+
+  /** Cells over rows that all hold `width` values. */
+  static ofRows(rows: unknown[][], width: number): Cells {
+    for (let row = 0; row < rows.length; row++) {
+      const length = Array.isArray(rows[row]) ? rows[row]!.length : 0;
+      if (length !== width) throw new Error(`Row ${row} must have ${width} elements, got ${length}`);
+    }
+    const columns = Array.from({ length: width }, (_, position) => new Column(() => readColumn(rows, position)));
+    return new Cells(rows.length, columns, rows);
+  }
+
+  /**
+   * The cells of a server's reply. All who show the same reply get the same cells, so that its columns are read and
+   * coded once. Nobody may change the rows of a reply.
+   */
+  static ofReply(rows: unknown[][], width: number): Cells {
+    const known = replies.get(rows);
+    if (known?.columns.length === width && known.size === rows.length) return known;
+    const cells = Cells.ofRows(rows, width);
+    replies.set(rows, cells);
+    return cells;
+  }
+
+  get rows(): unknown[][] {
+    if (!this.#rows) {
+      const lists = this.columns.map((column) => column.values);
+      const rows = new Array<unknown[]>(this.size);
+      for (let row = 0; row < this.size; row++) {
+        const cells = new Array<unknown>(lists.length);
+        for (let position = 0; position < lists.length; position++) cells[position] = lists[position]![row];
+        rows[row] = cells;
+      }
+      this.#rows = rows;
+    }
+    return this.#rows;
+  }
+
+  takeRows(rows: ArrayLike<number>): Cells {
+    return new Cells(
+      rows.length,
+      this.columns.map((column) => column.take(rows)),
+    );
+  }
+
+  takeColumns(positions: readonly number[]): Cells {
+    return new Cells(
+      this.size,
+      positions.map((position) => this.columns[position]!),
+    );
+  }
+}
+
+const replies = new WeakMap<unknown[][], Cells>();
+
+function readColumn(rows: unknown[][], position: number): unknown[] {
+  const values = new Array<unknown>(rows.length);
+  for (let row = 0; row < rows.length; row++) values[row] = rows[row]![position];
+  return values;
+}

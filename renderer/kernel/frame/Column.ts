@@ -1,0 +1,92 @@
+/** The rows of a column by the text of their values: equal texts share a code, so 1 and "1" are one, and so are null and "". */
+export interface ColumnCodes {
+  /** One code per row. */
+  readonly codes: Int32Array;
+  /** The text of each code. */
+  readonly texts: readonly string[];
+}
+
+/** The values of one column. They are read, filtered or computed only when somebody asks for them, and then kept. */
+export class Column {
+  #values: readonly unknown[] | undefined;
+  #codes: ColumnCodes | undefined;
+  #read: (() => readonly unknown[]) | undefined;
+  #readCodes: (() => ColumnCodes) | undefined;
+  /** The columns that were put one after the other, until their values are read. */
+  #parts: readonly Column[] | undefined;
+
+  constructor(values: readonly unknown[] | (() => readonly unknown[]), readCodes?: () => ColumnCodes) {
+    if (typeof values === 'function') this.#read = values;
+    else this.#values = values;
+    this.#readCodes = readCodes;
+  }
+
+  get values(): readonly unknown[] {
+    if (!this.#values) {
+      this.#values = this.#read!();
+      // Lets go of the larger column that these values were taken from.
+      this.#read = undefined;
+      this.#parts = undefined;
+    }
+    return this.#values;
+  }
+
+  get codes(): ColumnCodes {
+    if (!this.#codes) {
+      this.#codes = this.#readCodes?.() ?? encode(this.values);
+      this.#readCodes = undefined;
+    }
+    return this.#codes;
+  }
+
+  take(rows: ArrayLike<number>): Column {
+    const known = this.#codes;
+    return new Column(
+      () => pick(this.values, rows),
+      known && (() => ({ codes: pickCodes(known.codes, rows), texts: known.texts })),
+    );
+  }
+
+  /** This column continued by another one. */
+  concat(next: Column): Column {
+    const parts = [...(this.#parts ?? [this]), next];
+    const joined = new Column(() => ([] as unknown[]).concat(...parts.map((part) => part.values)));
+    joined.#parts = parts;
+    return joined;
+  }
+}
+
+export const textOf = (value: unknown): string => (value === null || value === undefined ? '' : String(value));
+
+function encode(values: readonly unknown[]): ColumnCodes {
+  const codes = new Int32Array(values.length);
+  const texts: string[] = [];
+  const codeOf = new Map<unknown, number>();
+  for (let row = 0; row < values.length; row++) {
+    const value = values[row];
+    let code = codeOf.get(value);
+    if (code === undefined) {
+      const text = textOf(value);
+      code = codeOf.get(text);
+      if (code === undefined) {
+        code = texts.push(text) - 1;
+        codeOf.set(text, code);
+      }
+      codeOf.set(value, code);
+    }
+    codes[row] = code;
+  }
+  return { codes, texts };
+}
+
+function pick(values: readonly unknown[], rows: ArrayLike<number>): unknown[] {
+  const picked = new Array<unknown>(rows.length);
+  for (let i = 0; i < rows.length; i++) picked[i] = values[rows[i]!];
+  return picked;
+}
+
+function pickCodes(codes: Int32Array, rows: ArrayLike<number>): Int32Array {
+  const picked = new Int32Array(rows.length);
+  for (let i = 0; i < rows.length; i++) picked[i] = codes[rows[i]!]!;
+  return picked;
+}
