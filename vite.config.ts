@@ -52,7 +52,15 @@ export default defineConfig(({ mode }) => ({
         : [
             inNode({ name: 'node', include: ['**/*.test.ts'], exclude: ['**/*.page.test.*', ...outside] }),
             inPage({ name: 'page', include: ['**/*.page.test.{ts,tsx}'] }),
-            inNode({ name: 'walk', include: ['e2e/**/*.walk.ts'], testTimeout: 60_000, hookTimeout: 60_000 }),
+            inNode({
+              name: 'walk',
+              include: ['e2e/**/*.walk.ts'],
+              testTimeout: 60_000,
+              hookTimeout: 60_000,
+              // Each walk runs a whole client: few at a time, and not beside the other tests.
+              maxWorkers: 2,
+              sequence: { groupOrder: 1 },
+            }),
           ],
   },
 }));

@@ -1,5 +1,5 @@
-import { cpSync, existsSync, readdirSync, renameSync, rmSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { copyFileSync, cpSync, existsSync, readdirSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { basename, join } from 'node:path';
 import { changedParts, distFolder, hashOfInputs, inputsFile } from './lib/build.mjs';
 import { projectFolder } from './lib/console.mjs';
 import { installPackages } from './lib/setup.mjs';
@@ -8,6 +8,7 @@ import { installPackages } from './lib/setup.mjs';
 await installPackages();
 const { build } = await import('vite');
 const { pageConfig } = await import('./lib/pages.mjs');
+const { filesIn } = await import('./lib/sources.mjs');
 
 /** @typedef {import('./lib/build.mjs').Part} Part */
 /** @typedef {import('vite').InlineConfig} Config */
@@ -54,7 +55,11 @@ function nodeConfig(folder, outDir) {
       ssr: true,
       target: 'node20',
       sourcemap: true,
-      rolldownOptions: { input: join(projectFolder, folder, 'index.ts'), output: { entryFileNames: '[name].js' } },
+      rolldownOptions: {
+        input: join(projectFolder, folder, 'index.ts'),
+        // All in one folder, so that "beside this file" means the same place for each of them.
+        output: { entryFileNames: '[name].js', chunkFileNames: '[name]-[hash].js' },
+      },
     },
   };
 }
@@ -70,8 +75,7 @@ async function buildPart(part) {
   const start = Date.now();
   try {
     await build(configs[part](fresh));
-    const statics = join(renderer, 'static');
-    if (part === 'pages' && existsSync(statics)) cpSync(statics, join(fresh, 'static'), { recursive: true });
+    copyUnbuilt(part, fresh);
     writeFileSync(inputsFile(fresh), inputs);
     rmSync(place, { recursive: true, force: true });
     renameSync(fresh, place);
@@ -79,6 +83,22 @@ async function buildPart(part) {
     rmSync(fresh, { recursive: true, force: true });
   }
   console.log(`dist/${part} built in ${((Date.now() - start) / 1000).toFixed(1)} s`);
+}
+
+/**
+ * What runs or is served as it stands: the pages' static files, and the workers that the host starts beside itself.
+ * @param {Part} part
+ * @param {string} folder
+ */
+function copyUnbuilt(part, folder) {
+  if (part === 'pages') {
+    const statics = join(renderer, 'static');
+    if (existsSync(statics)) cpSync(statics, join(folder, 'static'), { recursive: true });
+  } else {
+    for (const file of filesIn(part, /\.worker\.mjs$/)) {
+      copyFileSync(join(projectFolder, file), join(folder, basename(file)));
+    }
+  }
 }
 
 const asked = process.argv.slice(2);

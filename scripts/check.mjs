@@ -1,0 +1,30 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { checkImports } from './lib/checkImports.mjs';
+import { checkTranslations } from './lib/checkTranslations.mjs';
+import { projectFolder } from './lib/console.mjs';
+import { filesIn, readSources } from './lib/sources.mjs';
+
+// node scripts/check.mjs [imports] [texts]: the checks of our own, both when none is named.
+const checks = {
+  imports: () => checkImports(readSources(['main', 'bridge', 'renderer', 'sample-server', 'e2e', 'scripts'])),
+  texts: () => checkTranslations(readSources(['renderer']), readTexts()),
+};
+
+function readTexts() {
+  const folder = 'renderer/locales';
+  const files = filesIn(folder, /\.json$/);
+  return Object.fromEntries(
+    files.map((file) => {
+      const name = file.slice(folder.length + 1, -'.json'.length);
+      return [name, JSON.parse(readFileSync(join(projectFolder, file), 'utf8'))];
+    }),
+  );
+}
+
+const asked = process.argv.slice(2);
+const problems = Object.entries(checks)
+  .filter(([name]) => asked.length === 0 || asked.includes(name))
+  .flatMap(([, check]) => check());
+for (const problem of problems) console.error(problem);
+process.exitCode = problems.length > 0 ? 1 : 0;

@@ -1,0 +1,75 @@
+import { expect, test } from 'vitest';
+import { checkImports } from './lib/checkImports.mjs';
+import { checkTranslations } from './lib/checkTranslations.mjs';
+import { parseSource } from './lib/sources.mjs';
+
+const problemsOf = (files: Record<string, string>) =>
+  checkImports(Object.entries(files).map(([path, text]) => parseSource(path, text)));
+
+test.each([
+  ['main/host/a.ts', "import { x } from '../platform'", undefined],
+  ['main/host/a.ts', "import { x } from '../../renderer/kernel/dates'", 'main/host may import only'],
+  ['renderer/shell/core/a.ts', "import type { X } from '../../../main/host/a'", 'renderer/shell/core may import only'],
+  ['renderer/widgets/a.ts', "import { x } from '../shell/core/http'", 'An engine gets what it needs from above'],
+  ['renderer/widgets/a.ts', "const react = import('react')", 'Engines build on the widget kit'],
+  ['renderer/widgets/a.ts', "type Node = import('react').ReactNode", 'Engines build on the widget kit'],
+  ['renderer/charts/a.ts', "export * from 'echarts'", 'Use the thin layer'],
+  ['renderer/platform/a.ts', "export * from 'echarts'", undefined],
+  ['renderer/dashboard/a.ts', "import './designer-panels/b'", 'renderer/dashboard may import only'],
+  ['renderer/dashboard/designer-panels/a.tsx', "import { Button } from 'antd'; import '../b'", undefined],
+  ['renderer/agent/page/a.ts', "import { picker } from '../../data'", undefined],
+  ['renderer/agent/page/a.ts', "import { picker } from '../../data/picker'", 'export it there'],
+  ['renderer/shell/frame/a.ts', "import { routes } from '../../data/routes'", undefined],
+  ['renderer/kernel/a.test.ts', "import '../../sample-server/server'; import 'node:fs'", undefined],
+  ['renderer/somewhere/a.ts', '', 'has no row'],
+])('%s with %s', (path, text, problem) => {
+  const problems = problemsOf({ [path]: text });
+  expect(problems).toEqual(problem ? [expect.stringContaining(problem)] : []);
+});
+
+test('features in a circle are told once, with a place', () => {
+  const problems = problemsOf({
+    'renderer/data/a.ts': "import '../forms'",
+    'renderer/forms/a.ts': "\nimport '../agent'",
+    'renderer/agent/a.ts': "import '../data'",
+  });
+  expect(problems).toEqual([
+    expect.stringContaining('renderer/agent -> renderer/data -> renderer/forms -> renderer/agent use each other'),
+  ]);
+});
+
+const texts = {
+  'zh/common': { baocun: '保存', tiaoshu_other: '{{count}} 条', result: { 403: { title: '没有权限' } } },
+  'en/common': {
+    baocun: 'Save',
+    tiaoshu_one: '1 row',
+    tiaoshu_other: '{{count}} rows',
+    result: { 403: { title: 'No' } },
+  },
+  'zh/pages/login': { denglu: '登录' },
+  'en/pages/login': { denglu: 'Log in' },
+};
+const inLogin = (code: string) => `function Page() { const { t } = useTranslation('pages/login'); ${code} }`;
+
+test.each([
+  [inLogin("return rows.map((row) => t('denglu'))"), undefined],
+  [inLogin("t('baocun')"), 'pages/login.json'],
+  [inLogin("t(busy ? 'denglu' : 'dengluzhong')"), 'dengluzhong'],
+  [inLogin("t('common:baocun')"), undefined],
+  [`${inLogin('')} function Other() { const { t } = useTranslation('common'); t('denglu') }`, 'common.json'],
+  ["function Other({ t }) { t('denglu') }", undefined],
+  ["const label = (t) => t('bucunzai')", 'any namespace'],
+  ["const { t: common } = useTranslation('common'); common('tiaoshu', { count })", undefined],
+  [`const { t } = useTranslation('common'); t(\`result.\${kind}.title\`)`, undefined],
+  [`const { t } = useTranslation('common'); t(\`result.\${kind}.text\`)`, 'result'],
+  ["i18n.t('common:queshao')", 'queshao'],
+  ["const titles = { a: 'common:queshao', b: 'common:baocun' }", 'queshao'],
+])('texts of %s', (code, problem) => {
+  const problems = checkTranslations([parseSource('renderer/data/a.tsx', code)], texts);
+  expect(problems).toEqual(problem ? ['zh', 'en'].map(() => expect.stringContaining(problem)) : []);
+});
+
+test('a text that only one language has is told', () => {
+  const onlyChinese = { ...texts, 'zh/common': { ...texts['zh/common'], xinjian: '新建' } };
+  expect(checkTranslations([], onlyChinese)).toEqual(['renderer/locales/en/common.json lacks "xinjian"']);
+});

@@ -1,0 +1,96 @@
+/*
+ * Who may import whom; docs/architecture.md tells the reasons. Each row is a folder, or a file without its ending, and
+ * names the folders it may import beside itself. The most specific row holds. A new folder gets its row with its first
+ * file.
+ */
+
+/** The pages' shared folders from the top down: each may import those above it. */
+const pageFolders = [
+  'renderer/contracts',
+  'renderer/kernel',
+  'renderer/platform',
+  'renderer/widgets',
+  'renderer/charts',
+  'renderer/dashboard',
+  'renderer/report',
+  'renderer/shell/core',
+  'renderer/services',
+  'renderer/shell/ui',
+];
+const engines = ['kernel', 'platform', 'widgets', 'charts', 'dashboard', 'report'].map((name) => `renderer/${name}`);
+
+/** One folder per area of the client. They may use each other's index.ts, never their inside, and never in a circle. */
+export const features = ['agent', 'forms', 'data', 'documents', 'agent-admin', 'admin', 'portal'].map(
+  (name) => `renderer/${name}`,
+);
+
+const upToFeatures = ['bridge', ...pageFolders, ...features];
+
+/** @type {Record<string, string[]>} */
+export const folders = {
+  bridge: [],
+
+  'main/limits': [],
+  'main/platform': ['bridge', 'main/limits'],
+  'main/host': ['bridge', 'main/limits', 'main/platform'],
+  'main/agent': ['bridge', 'main/limits', 'main/platform', 'main/host'],
+  'main/channels': ['bridge', 'main/limits', 'main/platform', 'main/host', 'main/agent'],
+  'main/index': ['bridge', 'main'],
+
+  ...Object.fromEntries(pageFolders.map((folder, place) => [folder, ['bridge', ...pageFolders.slice(0, place)]])),
+  ...Object.fromEntries(features.map((folder) => [folder, upToFeatures])),
+  'renderer/shell/frame': upToFeatures,
+  // Designer pages stand beside their engine and may use everything; the engine doesn't know them.
+  'renderer/dashboard/designer-panels': upToFeatures,
+  'renderer/globals': ['bridge', 'renderer'],
+  'renderer/index': ['bridge', 'renderer'],
+
+  'sample-server': ['bridge', 'renderer/contracts'],
+  e2e: ['bridge', 'main', 'renderer', 'sample-server', 'scripts'],
+  scripts: [],
+};
+
+/** What every page folder may import too. */
+export const pageData = ['renderer/static', 'renderer/locales'];
+
+/** What tests and measurements may import beside what their folder may. */
+export const testHelpers = ['e2e', 'sample-server', 'scripts'];
+
+const rows = Object.keys(folders);
+
+/**
+ * Packages that some rows may not import; tests may.
+ * @type {{ packages: RegExp, notIn: string[], instead: string }[]}
+ */
+export const packageRules = [
+  {
+    packages: /^(echarts|@cj-tech-master\/excelts|jspdf|pdfjs-dist|@zumer\/snapdom|x11|@homebridge\/|@napi-rs\/)/,
+    notIn: rows.filter((row) => !row.endsWith('/platform')),
+    instead: 'Use the thin layer over it in the platform folder of your side, or add there what it lacks.',
+  },
+  {
+    packages: /^(react|antd|@ant-design\/|@dnd-kit\/|@xyflow\/|slate-react)/,
+    notIn: ['bridge', 'renderer/contracts', ...engines],
+    instead: 'Engines build on the widget kit, and pages put them on the screen.',
+  },
+  {
+    packages: /^node:/,
+    notIn: ['bridge', ...rows.filter((row) => row.startsWith('renderer/'))],
+    instead: 'Pages run in a browser: ask the host through the bridge.',
+  },
+];
+
+/**
+ * The cure for a forbidden import, by the row of the importing file.
+ * @param {string} row
+ */
+export function adviceFor(row) {
+  if (row === 'bridge') return 'The bridge is what host and pages agree on, so it knows neither.';
+  if (engines.includes(row)) {
+    return 'An engine gets what it needs from above as an option or through a registry that the upper folder fills.';
+  }
+  if (row.startsWith('renderer/')) {
+    return 'Move a shared type up to contracts, a pure helper to kernel, a server call to services; for the rest the upper folder fills a hook or a registry of the lower one.';
+  }
+  return 'Hand it in through the constructor, from main/index.ts.';
+}
