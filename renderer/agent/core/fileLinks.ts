@@ -1,0 +1,28 @@
+import type { FileLink } from './types';
+
+/** Empty for a link that can't be told from others. */
+export function fileLinkKey(link: FileLink): string {
+  if (link.storage === 'local_device' && link.artifact_id) return `artifact:${link.artifact_id}`;
+  const path = link.relative_path || link.download_url;
+  if (path) return `path:${path}`;
+  const name = link.filename?.trim().toLowerCase();
+  return name ? `filename:${name}` : '';
+}
+
+/** The files of both lists, each once: a newer link of the same file takes the older one's place. */
+export function mergeFileLinks(existing: readonly FileLink[] = [], incoming: readonly FileLink[] = []): FileLink[] {
+  const links: FileLink[] = [];
+  const positions = new Map<string, number>();
+  for (const link of [...existing, ...incoming]) {
+    if (typeof link !== 'object' || link === null) continue;
+    const key = fileLinkKey(link);
+    const known = positions.get(key);
+    if (known !== undefined) {
+      links[known] = link;
+    } else {
+      if (key) positions.set(key, links.length);
+      links.push(link);
+    }
+  }
+  return links;
+}

@@ -1,0 +1,64 @@
+import type { Message, TimelineNode } from './types';
+
+export interface DisplayedTimeline {
+  processNodes: TimelineNode[];
+  answerNodes: TimelineNode[];
+}
+
+const normalizeTimelineText = (text: string | undefined) => (text ?? '').replace(/\s+/g, ' ').trim();
+
+/** Tells the work that led to an answer from the answer itself. Runs on every render while a run streams. */
+export function splitTimelineForDisplay(
+  timeline: readonly TimelineNode[] | null | undefined,
+  answerText?: string,
+): DisplayedTimeline {
+  if (!Array.isArray(timeline)) return { processNodes: [], answerNodes: [] };
+  const nodes: readonly TimelineNode[] = timeline;
+  return nodes.some((node) => node.phase) ? splitByPhase(nodes, answerText) : splitByLastTool(nodes);
+}
+
+function splitByPhase(timeline: readonly TimelineNode[], answerText?: string): DisplayedTimeline {
+  const answerNodes = timeline.filter((node) => node.phase === 'answer');
+  const isAnswerText = (node: TimelineNode) => node.phase === 'answer' && node.kind === 'text';
+  const lastAnswer = timeline.findLastIndex(isAnswerText);
+  const answers = new Set(
+    [answerText, ...answerNodes.filter(isAnswerText).map((node) => node.content)].map(normalizeTimelineText),
+  );
+  answers.delete('');
+  const processNodes = timeline.filter((node, index) => {
+    if (node.phase === 'answer') return false;
+    if (node.phase !== 'process' || node.kind !== 'text') return true;
+    const isAfterAnswer = lastAnswer >= 0 && index > lastAnswer;
+    return !isAfterAnswer && !answers.has(normalizeTimelineText(node.content));
+  });
+  return { processNodes, answerNodes };
+}
+
+function splitByLastTool(timeline: readonly TimelineNode[]): DisplayedTimeline {
+  const lastTool = timeline.findLastIndex((node) => node.kind === 'tool');
+  const isAnswer = (node: TimelineNode, index: number) => node.kind === 'text' && index > lastTool;
+  return {
+    processNodes: timeline.filter(
+      (node, index) => node.kind === 'tool' || node.kind === 'reasoning' || (node.kind === 'text' && index <= lastTool),
+    ),
+    answerNodes: timeline.filter(isAnswer),
+  };
+}
+
+/** The answer that a timeline holds, without the text written on the way to it. */
+export function getTimelineAnswerText(timeline: readonly TimelineNode[] | null | undefined): string {
+  return splitTimelineForDisplay(timeline)
+    .answerNodes.filter((node) => node.kind === 'text')
+    .map((node) => node.content ?? '')
+    .join('');
+}
+
+/** The text that a message shows as its answer, while it streams and afterwards. */
+export function getMessageAnswerText(message: Message): string {
+  return (
+    message.answer_content ||
+    message.metadata?.answer_content ||
+    getTimelineAnswerText(message.timeline) ||
+    (message.is_streaming && message.timeline?.length ? '' : message.content)
+  );
+}
