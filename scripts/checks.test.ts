@@ -63,6 +63,7 @@ test.each([
   [`const { t } = useTranslation('common'); t(\`result.\${kind}.title\`)`, undefined],
   [`const { t } = useTranslation('common'); t(\`result.\${kind}.text\`)`, 'result'],
   ["i18n.t('common:queshao')", 'queshao'],
+  ["const routes = [{ path: 'a', meta: { label: 'tuisongrenwu' } }]", 'router.json'],
   ["const titles = { a: 'common:queshao', b: 'common:baocun' }", 'queshao'],
 ])('texts of %s', (code, problem) => {
   const problems = checkTranslations([parseSource('renderer/data/a.tsx', code)], texts);

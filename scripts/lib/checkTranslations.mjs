@@ -122,6 +122,14 @@ function usesIn(source, namespaces) {
         if (isI18n && callee.property.name === 't') addUse(first, DEFAULT_NAMESPACE, start);
       }
     },
+    // The menu shows a route under its label.
+    Property({ key, value }) {
+      if (key.type !== 'Identifier' || key.name !== 'meta' || value.type !== 'ObjectExpression') return;
+      for (const entry of value.properties) {
+        if (entry.type !== 'Property' || entry.key.type !== 'Identifier' || entry.key.name !== 'label') continue;
+        addUse(entry.value, 'router', entry.start);
+      }
+    },
     // Tables hold keys with their namespace, such as "common:baocun", and hand them to `t` later.
     Literal({ value, start }) {
       if (typeof value !== 'string') return;
