@@ -1,4 +1,5 @@
 import type { SectionFactory } from '../section';
 import { buttons } from './buttons';
+import { inputs } from './inputs';
 
-export const sections: SectionFactory[] = [buttons];
+export const sections: SectionFactory[] = [buttons, inputs];

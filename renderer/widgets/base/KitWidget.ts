@@ -55,6 +55,10 @@ export abstract class KitWidget<Options extends object> {
       .join(' ');
   }
 
+  protected _addClasses(element: Element, ...names: ClassValue[]): void {
+    element.classList.add(...classNamesOf(...names));
+  }
+
   /** A new element with the prefixed class suffixes. */
   protected _element<Tag extends keyof HTMLElementTagNameMap>(
     tag: Tag,

@@ -1,0 +1,88 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { expectNoLeaks } from './leakCheck';
+import { Popup, type PopupOptions } from './popup';
+
+const stage = document.createElement('div');
+document.body.append(stage);
+afterEach(() => stage.replaceChildren());
+
+function block(parent: HTMLElement, style: string): HTMLElement {
+  const element = document.createElement('div');
+  element.style.cssText = style;
+  parent.append(element);
+  return element;
+}
+
+function build(anchor: HTMLElement, options: Partial<PopupOptions> = {}) {
+  const element = document.createElement('div');
+  element.style.cssText = 'width: 80px; height: 40px; transition: none';
+  return { element, popup: new Popup({ anchor, element, owner: anchor, rules: { gap: 4 }, ...options }) };
+}
+
+const corner = (element: HTMLElement) => {
+  const { left, top } = element.getBoundingClientRect();
+  return [Math.round(left), Math.round(top)];
+};
+
+const ANCHOR = 'position: absolute; left: 100px; top: 60px; width: 120px; height: 20px';
+
+test('a popup follows its anchor when the page scrolls, and leaves nothing behind', async () => {
+  const scroller = block(stage, 'position: absolute; left: 0; top: 0; width: 300px; height: 200px; overflow: auto');
+  block(scroller, 'height: 1000px');
+  const anchor = block(scroller, ANCHOR);
+  await expectNoLeaks(async () => {
+    const { popup, element } = build(anchor, { portalClass: 'lm-x-portal', rules: { gap: 4, minWidth: 0 } });
+    popup.open();
+    expect(corner(element)).toEqual([100, 84]);
+    expect([element.offsetWidth, element.className]).toEqual([120, 'lm-popup lm-x-portal']);
+    scroller.scrollTop = 30;
+    await vi.waitFor(() => expect(corner(element)).toEqual([100, 54]));
+    popup.destroy();
+    popup.destroy();
+  });
+});
+
+test('inside a scaled canvas a popup still stands beside its anchor', () => {
+  const canvas = block(
+    stage,
+    'position: absolute; left: 20px; top: 10px; transform: scale(0.5); transform-origin: 0 0',
+  );
+  const anchor = block(canvas, ANCHOR);
+  for (const getPopupContainer of [undefined, () => canvas]) {
+    const { popup, element } = build(anchor, { getPopupContainer, rules: { gap: 4, minWidth: 0 } });
+    popup.open();
+    expect(corner(element)).toEqual([70, 54]);
+    expect(element.getBoundingClientRect().width).toBe(getPopupContainer ? 60 : 80);
+    popup.destroy();
+  }
+});
+
+test('a press outside is reported, but not one in the popup or in a popup opened from it', async () => {
+  const anchor = block(stage, ANCHOR);
+  const elsewhere = block(stage, 'position: absolute; left: 300px; top: 300px; width: 20px; height: 20px');
+  const onPressOutside = vi.fn();
+  const outer = build(anchor, { onPressOutside });
+  outer.popup.open();
+  const inner = build(outer.element, { rules: { placement: 'right' } });
+  inner.popup.open();
+
+  for (const element of [anchor, outer.element, inner.element]) await userEvent.click(element);
+  expect(onPressOutside).not.toHaveBeenCalled();
+  await userEvent.click(elsewhere);
+  expect(onPressOutside).toHaveBeenCalledOnce();
+
+  outer.popup.close();
+  await userEvent.click(elsewhere);
+  expect(onPressOutside).toHaveBeenCalledOnce();
+  inner.popup.destroy();
+  outer.popup.destroy();
+});
+
+test('a popup opened from a dialog lies above it', () => {
+  const dialog = block(stage, 'position: fixed; z-index: 2000; inset: 0');
+  const { popup, element } = build(block(dialog, ANCHOR));
+  popup.open();
+  expect(getComputedStyle(element).zIndex).toBe('2001');
+  popup.destroy();
+});

@@ -1,0 +1,248 @@
+import './input-number.css';
+import type { ClassValue } from '../base/cls';
+import { getConfigValue } from '../base/config';
+import { type Content, hasContent, renderContent } from '../base/content';
+import { applyFieldLook, type FieldLook } from '../base/field';
+import { DOWN_OUTLINED_SVG, icon, UP_OUTLINED_SVG } from '../base/icons';
+import { KitWidget } from '../base/KitWidget';
+import { applyElementStyles, type StyleRecord } from '../base/styles';
+
+type NumberValue = number | null;
+
+export interface InputNumberOptions extends FieldLook {
+  min?: number | null;
+  max?: number | null;
+  step?: number;
+  /** Number of decimals; without it nothing is rounded. */
+  precision?: number | null;
+  /** The buttons that step up and down. */
+  controls?: boolean;
+  value?: NumberValue | string;
+  defaultValue?: NumberValue | string;
+  placeholder?: string;
+  prefix?: Content;
+  /** The shown text of a value. */
+  formatter?: ((value: NumberValue) => string) | null;
+  /** The value of a typed text. */
+  parser?: ((text: string) => number | string | null | undefined) | null;
+  readOnly?: boolean;
+  className?: ClassValue;
+  style?: StyleRecord;
+  onChange?: ((value: NumberValue) => void) | null;
+  /** The value while it is typed. */
+  onInput?: ((value: NumberValue) => void) | null;
+  onStep?: ((value: number, info: { offset: number; type: 'up' | 'down' }) => void) | null;
+  onBlur?: ((event: FocusEvent) => void) | null;
+  onPressEnter?: ((event: KeyboardEvent) => void) | null;
+}
+
+/** Digits and points as a Chinese input method writes them. */
+const plainDigits = (text: string) =>
+  text.replace(/[０-９－]/g, (sign) => String.fromCharCode(sign.charCodeAt(0) - 0xfee0)).replace(/[。．]/g, '.');
+
+export class LmInputNumber extends KitWidget<InputNumberOptions> {
+  private _value: NumberValue = null;
+  private _input!: HTMLInputElement;
+  private _up: HTMLElement | null = null;
+  private _down: HTMLElement | null = null;
+  private _typing = false;
+
+  constructor(container: Node, options?: InputNumberOptions) {
+    super(
+      {
+        step: 1,
+        controls: true,
+        size: 'middle',
+        variant: 'outlined',
+        disabled: getConfigValue('disabled') ?? false,
+      },
+      options,
+    );
+    this._render();
+    container.appendChild(this.rootElement);
+    this._bindEvents();
+  }
+
+  /** The text field itself; `rootElement` is the box around it. */
+  override get nativeElement(): HTMLInputElement {
+    return this._input;
+  }
+
+  getValue(): NumberValue {
+    return this._value;
+  }
+
+  setValue(value: NumberValue | string | undefined): void {
+    this._setValue(this._clamp(value), false);
+  }
+
+  setDisabled(disabled: boolean): void {
+    this.options.disabled = disabled;
+    this._input.disabled = disabled;
+    this.rootElement.classList.toggle(this._cls('-input-number-disabled'), disabled);
+    applyFieldLook(this.rootElement, { disabled });
+  }
+
+  setStatus(status: string | null | undefined): void {
+    this.options.status = status ?? '';
+    const known = status === 'error' || status === 'warning' ? status : '';
+    for (const name of ['error', 'warning']) {
+      this.rootElement.classList.toggle(this._cls(`-input-number-status-${name}`), known === name);
+    }
+    applyFieldLook(this.rootElement, { status: known });
+  }
+
+  focus(): void {
+    this._input.focus();
+  }
+
+  blur(): void {
+    this._input.blur();
+  }
+
+  select(): void {
+    this._input.select();
+  }
+
+  private _render(): void {
+    const { size, variant, controls, placeholder, readOnly, prefix, min, max, value, defaultValue } = this.options;
+    const modifiers = { '-input-number-sm': size === 'small', '-input-number-lg': size === 'large' };
+    this._root = this._element('div', ['-input-number', modifiers], this.options.className);
+    applyFieldLook(this._root, { size, variant });
+    applyElementStyles(this._root, this.options.style);
+
+    if (hasContent(prefix)) {
+      const holder = this._element('span', '-input-number-prefix');
+      renderContent(holder, prefix);
+      this._root.append(holder);
+    }
+    this._input = this._element('input', ['-input-number-input', '-field-text']);
+    this._input.autocomplete = 'off';
+    this._input.inputMode = 'decimal';
+    this._input.placeholder = placeholder ?? '';
+    this._input.readOnly = Boolean(readOnly);
+    this._input.setAttribute('role', 'spinbutton');
+    if (min != null) this._input.setAttribute('aria-valuemin', String(min));
+    if (max != null) this._input.setAttribute('aria-valuemax', String(max));
+    this._root.append(this._input);
+
+    if (controls) {
+      const handlers = this._element('div', '-input-number-handler-wrap');
+      this._up = this._renderHandler('-input-number-handler-up', UP_OUTLINED_SVG);
+      this._down = this._renderHandler('-input-number-handler-down', DOWN_OUTLINED_SVG);
+      handlers.append(this._up, this._down);
+      this._root.append(handlers);
+    }
+    this.setDisabled(Boolean(this.options.disabled));
+    this.setStatus(this.options.status);
+    this._setValue(this._clamp(value ?? defaultValue), false);
+  }
+
+  private _renderHandler(suffix: string, markup: string): HTMLElement {
+    const handler = this._element('span', ['-input-number-handler', suffix]);
+    handler.append(icon(markup));
+    handler.setAttribute('aria-hidden', 'true');
+    return handler;
+  }
+
+  private _bindEvents(): void {
+    const input = this._input;
+    this.listen(input, 'input', (event) => {
+      if (!(event as InputEvent).isComposing) this._onInput();
+    });
+    this.listen(input, 'compositionend', () => this._onInput());
+    this.listen(input, 'change', () => this._commit());
+    this.listen(input, 'blur', (event) => {
+      this._commit();
+      this.options.onBlur?.(event);
+    });
+    this.listen(input, 'keydown', (event) => this._onKeyDown(event));
+    for (const [handler, direction] of [
+      [this._up, 1],
+      [this._down, -1],
+    ] as const) {
+      if (!handler) continue;
+      // Pressing a handler leaves the focus where it is.
+      this.listen(handler, 'mousedown', (event) => event.preventDefault());
+      this.listen(handler, 'click', () => this._step(direction));
+    }
+  }
+
+  /**
+   * A typed number counts at once when it may stand as it is. Any other, which may be on its way to a good one, waits
+   * until the user has finished.
+   */
+  private _onInput(): void {
+    this._typing = true;
+    const typed = this._parse(this._input.value);
+    const value = this._clamp(typed);
+    if (value === null || Number(typed) === value) this._store(value, true);
+    this.options.onInput?.(value);
+  }
+
+  private _onKeyDown(event: KeyboardEvent): void {
+    if (event.isComposing) return;
+    if (event.key === 'ArrowUp' || event.key === 'ArrowDown') {
+      event.preventDefault();
+      this._commit();
+      this._step(event.key === 'ArrowUp' ? 1 : -1);
+    } else if (event.key === 'Enter') {
+      this._commit();
+      this.options.onPressEnter?.(event);
+    }
+  }
+
+  private _commit(): void {
+    if (!this._typing) return;
+    this._setValue(this._clamp(this._parse(this._input.value)), true);
+  }
+
+  private _parse(text: string): number | string | null | undefined {
+    const typed = plainDigits(text).trim();
+    return this.options.parser ? this.options.parser(typed) : typed.replaceAll(',', '');
+  }
+
+  private _clamp(value: number | string | null | undefined): NumberValue {
+    if (value == null || value === '') return null;
+    let number = Number(value);
+    if (!Number.isFinite(number)) return this._value;
+    const { precision, min, max } = this.options;
+    if (precision != null) number = Number(number.toFixed(precision));
+    if (min != null && number < min) number = min;
+    if (max != null && number > max) number = max;
+    return number;
+  }
+
+  private _step(direction: 1 | -1): void {
+    const { disabled, readOnly, step = 1, onStep } = this.options;
+    if (disabled || readOnly) return;
+    const value = this._clamp((this._value ?? 0) + direction * step);
+    if (value === null || value === this._value) return;
+    this._setValue(value, true);
+    onStep?.(value, { offset: step, type: direction > 0 ? 'up' : 'down' });
+  }
+
+  private _setValue(value: NumberValue, notify: boolean): void {
+    this._typing = false;
+    const { formatter } = this.options;
+    this._input.value = formatter ? formatter(value) : String(value ?? '');
+    this._store(value, notify);
+  }
+
+  private _store(value: NumberValue, notify: boolean): void {
+    const changed = value !== this._value;
+    this._value = value;
+    if (value === null) this._input.removeAttribute('aria-valuenow');
+    else this._input.setAttribute('aria-valuenow', String(value));
+    this._updateHandlerState();
+    if (notify && changed) this.options.onChange?.(value);
+  }
+
+  private _updateHandlerState(): void {
+    const { min, max } = this.options;
+    const value = this._value;
+    const disabled = this._cls('-input-number-handler-disabled');
+    this._up?.classList.toggle(disabled, value !== null && max != null && value >= max);
+    this._down?.classList.toggle(disabled, value !== null && min != null && value <= min);
+  }
+}
