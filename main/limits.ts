@@ -7,6 +7,11 @@ export const SPLASH_SIZE = { width: 400, height: 320 };
 export const SPLASH_MINIMUM_MS = 1200;
 export const LOGIN_WINDOW_SIZE = { width: 420, height: 600 };
 export const DEFAULT_WINDOW_SIZE = { width: 1440, height: 900 };
+export const MAIN_WINDOW_MINIMUM = { width: 1024, height: 700 };
+export const CHILD_WINDOW_SIZE = { width: 1200, height: 800 };
+
+export const WINDOW_STATE_DELAY_MS = 300;
+export const LOGIN_RETRY_MS = SECOND;
 
 export const SERVER_CHECK_TIMEOUT_MS = 10 * SECOND;
 export const NETWORK_CHECK_INTERVAL_MS = 30 * SECOND;

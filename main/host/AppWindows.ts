@@ -1,0 +1,248 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import type { Bounds, LoginPayload } from '../../bridge/records';
+import {
+  DEFAULT_WINDOW_SIZE,
+  LOGIN_RETRY_MS,
+  LOGIN_WINDOW_SIZE,
+  MAIN_WINDOW_MINIMUM,
+  SPLASH_MINIMUM_MS,
+  SPLASH_SIZE,
+  WINDOW_STATE_DELAY_MS,
+} from '../limits';
+import type { KeyValueStore } from '../platform/keyValueStore';
+import type { ClientWindow, Platform } from '../platform/types';
+import { connectPageWindow, loadAppRoute } from './pageWindow';
+
+const LIGHT_BACKGROUND = '#f5f5f5';
+const DARK_BACKGROUND = '#1f1f1f';
+
+export function windowBackground(dark: boolean): string {
+  return dark ? DARK_BACKGROUND : LIGHT_BACKGROUND;
+}
+
+interface WindowState {
+  x?: number;
+  y?: number;
+  width: number;
+  height: number;
+  isMaximized: boolean;
+}
+
+export interface AppWindowsOptions {
+  platform: Pick<Platform, 'createWindow' | 'getDisplays'>;
+  store: Pick<KeyValueStore, 'get' | 'set'>;
+  version: string;
+  isDark(): boolean;
+  isLoggedIn(): boolean;
+  /** A page of the main window has loaded; again after each reload. */
+  onMainLoaded(window: ClientWindow): void;
+}
+
+/** The splash, the login window and the main window, and the way from one to the other. */
+export class AppWindows {
+  private splash: ClientWindow | undefined;
+  private splashCreatedAt = Number.NEGATIVE_INFINITY;
+  private main: ClientWindow | undefined;
+  private mainReady: Promise<void> | undefined;
+  private login: ClientWindow | undefined;
+  private loginWindowLoadPromise: Promise<void> | undefined;
+  private closeMainAfterLoginLoad = false;
+  private restoreMainWindowMaximized = false;
+  private saveTimer: NodeJS.Timeout | undefined;
+
+  constructor(private readonly options: AppWindowsOptions) {}
+
+  /** Settles when the splash is seen, or can't be. */
+  async createSplashWindow(): Promise<void> {
+    const splash = this.options.platform.createWindow({
+      ...SPLASH_SIZE,
+      frame: false,
+      show: false,
+      resizable: false,
+      alwaysOnTop: true,
+      backgroundColor: windowBackground(this.options.isDark()),
+      argument: '--yqt-window=login',
+      onCloseRequest: () => 'hide',
+    });
+    this.splash = splash;
+    splash.on('closed', () => {
+      this.splash = undefined;
+    });
+    try {
+      await splash.load('/splash.html');
+      await splash.run(`showVersion(${JSON.stringify(this.options.version)}, ${this.options.isDark()})`);
+      await splash.show();
+      this.splashCreatedAt = performance.now();
+    } catch (error) {
+      console.error('[Main] Splash not shown:', error);
+    }
+  }
+
+  /** Brings the window forward in which the user works: the main window after a login, else the login window. */
+  async showCurrent(): Promise<void> {
+    if (this.options.isLoggedIn()) {
+      if (!this.main) return this.openMainWindow();
+      await this.mainReady;
+      await this.showMainWindow(this.splash);
+    } else if (this.login && !this.loginWindowLoadPromise) {
+      await this.login.show(); // what the user has typed is still there
+    } else {
+      await this.loadLoginWindow();
+    }
+  }
+
+  /** Hides that window when it is seen, else brings it forward. */
+  async toggleCurrent(): Promise<void> {
+    const current = this.options.isLoggedIn() ? this.main : this.login;
+    if (current?.isVisible() && !current.isMinimized()) await current.hide();
+    else await this.showCurrent();
+  }
+
+  /** Opens the main window, after the splash has had its time; the login window when the user has logged out meanwhile. */
+  async openMainWindow(): Promise<void> {
+    await this.createWindow();
+    if (!this.options.isLoggedIn()) return this.loadLoginWindow();
+    await wait(SPLASH_MINIMUM_MS - (performance.now() - this.splashCreatedAt));
+    await this.showMainWindow(this.splash);
+  }
+
+  /** Shows the login window with a fresh login page. Calls during a load share it. */
+  loadLoginWindow(closeMain = false): Promise<void> {
+    this.closeMainAfterLoginLoad ||= closeMain;
+    this.loginWindowLoadPromise ??= this.showLoginPage().finally(() => {
+      this.loginWindowLoadPromise = undefined;
+      this.closeMainAfterLoginLoad = false;
+    });
+    return this.loginWindowLoadPromise;
+  }
+
+  /** Moves the user from the login window to the main window. */
+  async completeLogin(loginWindow: ClientWindow, payload: LoginPayload | undefined): Promise<void> {
+    await (this.main ? this.mainReady : this.createWindow());
+    if (payload) this.main?.send('auth:login-completed', payload);
+    await this.showMainWindow(loginWindow);
+    if (loginWindow !== this.main) await loginWindow.destroy();
+  }
+
+  /** Saves a change of the main window that is still waiting for that. */
+  close(): void {
+    if (this.saveTimer) this.saveWindowState();
+  }
+
+  /** Creates the main window, hidden, and settles when its page has loaded or has failed to. */
+  private createWindow(): Promise<void> {
+    const state = this.readWindowState();
+    this.restoreMainWindowMaximized = state.isMaximized;
+    const main = this.options.platform.createWindow({
+      width: state.width,
+      height: state.height,
+      minWidth: MAIN_WINDOW_MINIMUM.width,
+      minHeight: MAIN_WINDOW_MINIMUM.height,
+      frame: false,
+      show: false,
+      backgroundColor: windowBackground(this.options.isDark()),
+      onCloseRequest: () => {
+        this.saveWindowState();
+        return 'hide';
+      },
+    });
+    this.main = main;
+    main.on('closed', () => {
+      if (this.main === main) this.main = undefined; // a newer one may stand there already
+    });
+    main.on('loaded', () => this.options.onMainLoaded(main));
+    connectPageWindow(main, '[Main] Page load failed');
+    const load = async () => {
+      await this.placeMainWindow(main, state);
+      await main.load('/index.html').catch(() => {}); // logged, and shown all the same
+    };
+    this.mainReady = load();
+    return this.mainReady;
+  }
+
+  private async showMainWindow(windowToHide: ClientWindow | undefined): Promise<void> {
+    const main = this.main;
+    if (!main) return;
+    await Promise.all([windowToHide?.hide(), this.splash?.destroy()]);
+    await main.show();
+    if (this.restoreMainWindowMaximized) await main.maximize();
+    this.restoreMainWindowMaximized = false;
+  }
+
+  private async showLoginPage(): Promise<void> {
+    const previousMain = this.main;
+    const login = this.prepareLoginWindow();
+    await Promise.all([previousMain?.hide(), login.hide()]);
+    if (await this.loadLoginPage(login)) {
+      await this.splash?.destroy();
+      await login.show();
+    } else {
+      await login.destroy(); // the next try begins with a new one
+    }
+    if (this.closeMainAfterLoginLoad) await previousMain?.destroy();
+  }
+
+  private prepareLoginWindow(): ClientWindow {
+    if (this.login) return this.login;
+    const login = this.options.platform.createWindow({
+      ...LOGIN_WINDOW_SIZE,
+      frame: false,
+      show: false,
+      resizable: false,
+      backgroundColor: LIGHT_BACKGROUND,
+      argument: '--yqt-window=login',
+      onCloseRequest: () => 'hide',
+    });
+    this.login = login;
+    login.on('closed', () => {
+      if (this.login === login) this.login = undefined;
+    });
+    connectPageWindow(login, '[Main] Login page load failed');
+    return login;
+  }
+
+  /** Tries twice: when it gives up, no window is left but the tray icon, whose click tries again. */
+  private async loadLoginPage(login: ClientWindow): Promise<boolean> {
+    for (let attempt = 1; attempt <= 2 && !login.isDestroyed(); attempt++) {
+      try {
+        await loadAppRoute(login, '/login');
+        return !login.isDestroyed();
+      } catch {
+        if (attempt === 1) await wait(LOGIN_RETRY_MS);
+      }
+    }
+    return false;
+  }
+
+  private readWindowState(): WindowState {
+    return (this.options.store.get('windowState') as WindowState) ?? { ...DEFAULT_WINDOW_SIZE, isMaximized: false };
+  }
+
+  /** Puts the window where it was, unless that display is gone, and follows it from there. */
+  private async placeMainWindow(main: ClientWindow, { x, y }: WindowState): Promise<void> {
+    if (x !== undefined && y !== undefined) {
+      const displays = await this.options.platform.getDisplays();
+      if (displays.some(({ bounds }) => contains(bounds, x, y))) await main.setBounds({ x, y });
+    }
+    const saveLater = () => {
+      clearTimeout(this.saveTimer);
+      this.saveTimer = setTimeout(() => this.saveWindowState(), WINDOW_STATE_DELAY_MS);
+    };
+    main.on('boundsChanged', saveLater);
+    main.on('maximizedChanged', saveLater);
+  }
+
+  private saveWindowState(): void {
+    clearTimeout(this.saveTimer);
+    this.saveTimer = undefined;
+    const main = this.main;
+    if (!main || main.isDestroyed() || main.isMinimized()) return;
+    // The last normal bounds outlast the maximised state.
+    const state = main.isMaximized() ? this.readWindowState() : main.getBounds();
+    this.options.store.set('windowState', { ...state, isMaximized: main.isMaximized() });
+  }
+}
+
+function contains(bounds: Bounds, x: number, y: number): boolean {
+  return x >= bounds.x && x < bounds.x + bounds.width && y >= bounds.y && y < bounds.y + bounds.height;
+}

@@ -1,0 +1,76 @@
+import { readdir } from 'node:fs/promises';
+import { basename, join, resolve } from 'node:path';
+import { Worker } from 'node:worker_threads';
+import type { LocalSpace, LocalSpaceTreeChange, LocalSpaceTreeNode } from '../../bridge/records';
+import { isInside, realPathOf } from '../agent/policy/paths';
+import { TREE_CHANGE_DEBOUNCE_MS } from '../limits';
+import type { SettingsStore } from './SettingsStore';
+
+// Lock files and folder settings that other programs leave beside the user's files.
+const PASSING_NAMES = /^(\.|~\$|Thumbs\.db$|desktop\.ini$)/i;
+
+const byName = new Intl.Collator();
+
+/** The registered local folders: what is in them, and when that changes. */
+export class LocalSpaces {
+  private watcher: Worker | undefined;
+
+  constructor(
+    private readonly settings: Pick<SettingsStore, 'ensureLocalSpaces'>,
+    private readonly onTreeChanged: (change: LocalSpaceTreeChange) => void,
+  ) {}
+
+  /** The space that a file or folder lies in. Links are followed first, so that none opens the rest of the disk. */
+  findSpaceForPath(path: string): { space: LocalSpace; target: string } {
+    const target = resolve(path);
+    const real = realPathOf(target);
+    const space = this.settings.ensureLocalSpaces().find((entry) => isInside(realPathOf(entry.path), real));
+    if (!space) throw new Error('路径不属于已登记的本地空间');
+    return { space, target };
+  }
+
+  /** A folder with its entries; those of its sub-folders too, down to the given depth. */
+  async listTree(path: string, depth = 0): Promise<LocalSpaceTreeNode> {
+    const { target } = this.findSpaceForPath(path);
+    const children = await readTree(target, depth);
+    return { name: basename(target) || target, path: target, kind: 'directory', children };
+  }
+
+  /** Brings the watched folders in line with the registered ones. */
+  syncLocalSpaceWatchers(): void {
+    const roots = this.settings.ensureLocalSpaces().map((space) => resolve(space.path));
+    this.watcher ??= this.startWatcher();
+    this.watcher.postMessage(roots);
+  }
+
+  async stop(): Promise<void> {
+    await this.watcher?.terminate();
+  }
+
+  // A thread of its own: to watch a large folder means to visit all of it.
+  private startWatcher(): Worker {
+    const workerData = { debounce: TREE_CHANGE_DEBOUNCE_MS, ignored: PASSING_NAMES };
+    const watcher = new Worker(new URL('./watchFolders.worker.mjs', import.meta.url), { workerData });
+    watcher.unref();
+    watcher.on('message', this.onTreeChanged);
+    watcher.on('error', (error) => {
+      console.error('[LocalSpaces] Watching has ended:', error);
+      this.watcher = undefined;
+    });
+    return watcher;
+  }
+}
+
+async function readTree(folder: string, depth: number): Promise<LocalSpaceTreeNode[]> {
+  const entries = await readdir(folder, { withFileTypes: true });
+  const shown = entries.filter((entry) => !PASSING_NAMES.test(entry.name) && (entry.isDirectory() || entry.isFile()));
+  shown.sort((a, b) => byName.compare(a.name, b.name));
+  return Promise.all(
+    shown.map(async (entry) => {
+      const node = { name: entry.name, path: join(folder, entry.name) };
+      if (entry.isFile()) return { ...node, kind: 'file' as const };
+      const children = depth > 0 ? { children: await readTree(node.path, depth - 1) } : {};
+      return { ...node, kind: 'directory' as const, ...children };
+    }),
+  );
+}
