@@ -55,6 +55,7 @@ export default defineConfig(({ mode }) => ({
             inNode({
               name: 'walk',
               include: ['e2e/**/*.walk.ts'],
+              globalSetup: './e2e/kit/prepare.ts',
               testTimeout: 60_000,
               hookTimeout: 60_000,
               // Each walk runs a whole client: few at a time, and not beside the other tests.

@@ -1,0 +1,150 @@
+import { type ChildProcess, execFileSync, spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import { fileURLToPath } from 'node:url';
+import { type Browser, chromium, type Page } from 'playwright-core';
+import type { WindowKind } from '../../bridge/records';
+
+const START_FILE = fileURLToPath(new URL('./start.mjs', import.meta.url));
+const LONGEST_WAIT_MS = 20_000;
+
+/** The real client, headless, with a user-data folder of its own that lives as long as this object. */
+export class Client {
+  readonly userDataDir = mkdtempSync(join(tmpdir(), 'movara-walk-'));
+  /** All that the client has printed, over all its starts. */
+  log = '';
+  private process: ChildProcess | undefined;
+  private browser: Browser | undefined;
+  private flags: string[] = [];
+
+  /** `start('--server', server.url)` starts with a server in the list. */
+  async start(...flags: string[]): Promise<void> {
+    this.flags = flags;
+    const own = ['--headless', '--user-data-dir', this.userDataDir, '--remote-debugging-port', '0'];
+    const child = spawn(process.execPath, [START_FILE, ...own, ...flags], { stdio: ['ignore', 'pipe', 'pipe'] });
+    for (const output of [child.stdout, child.stderr]) output.on('data', (text) => (this.log += text));
+    this.process = child;
+    for (const old of this.portFiles()) rmSync(old);
+    await this.connect();
+  }
+
+  /** The process of the host. */
+  get pid(): number {
+    if (!this.process?.pid) throw new Error('The client has not been started');
+    return this.process.pid;
+  }
+
+  get isRunning(): boolean {
+    return this.process !== undefined && this.process.exitCode === null && this.process.signalCode === null;
+  }
+
+  /** Waits until a window of this kind has opened, at this route when one is given ("/login"). */
+  async window(kind: WindowKind, route?: string): Promise<Page> {
+    return this.until(`a ${kind} window${route ? ` at ${route}` : ''}`, async () => {
+      for (const page of await this.windows()) {
+        const found = await page.evaluate(() => ({
+          kind: window.DesktopBridge?.window.kind,
+          route: location.hash.slice(1),
+          path: location.pathname,
+        }));
+        const isSplash = found.path === '/splash.html';
+        if (found.kind === kind && !isSplash && (!route || found.route.split('?')[0] === route)) return page;
+      }
+      return undefined;
+    });
+  }
+
+  /** All open windows. */
+  async windows(): Promise<Page[]> {
+    if (!this.browser?.isConnected()) await this.connect();
+    return this.browser?.contexts().flatMap((context) => context.pages()) ?? [];
+  }
+
+  /** Asks the client to end, as the system does at a shutdown, and waits until it has. */
+  async stop(): Promise<void> {
+    await this.end('SIGTERM');
+  }
+
+  /** Ends the client without letting it do anything more. */
+  async kill(): Promise<void> {
+    await this.end('SIGKILL');
+  }
+
+  async restart(): Promise<void> {
+    await this.stop();
+    await this.start(...this.flags);
+  }
+
+  /** Settles when the client has ended by itself. */
+  async ended(): Promise<void> {
+    await this.until('the end of the client', async () => !this.isRunning || undefined);
+  }
+
+  /** Leaves nothing behind, and fails when the client would have. */
+  async close(): Promise<void> {
+    if (this.isRunning) await this.stop();
+    await this.browser?.close();
+    const left = await this.leftProcesses();
+    for (const pid of left) process.kill(pid, 'SIGKILL');
+    rmSync(this.userDataDir, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 });
+    if (left.length > 0) throw new Error(`The client ended, but ${left.length} of its processes ran on`);
+  }
+
+  private async end(signal: 'SIGTERM' | 'SIGKILL'): Promise<void> {
+    const child = this.process;
+    if (!child || !this.isRunning) return;
+    const exit = once(child, 'exit');
+    child.kill(signal);
+    const ended = await Promise.race([exit, wait(LONGEST_WAIT_MS, undefined, { ref: false })]);
+    if (ended) return;
+    child.kill('SIGKILL');
+    throw new Error(`The client did not end on ${signal}.\n${this.log}`);
+  }
+
+  private async connect(): Promise<void> {
+    const port = await this.until('the browser', async () => {
+      const [file] = this.portFiles();
+      return file && readFileSync(file, 'utf8').split('\n')[0];
+    });
+    this.browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
+  }
+
+  /** The browser writes its debugging port into its own folder, which lies in the client's. */
+  private portFiles(): string[] {
+    const folders = readdirSync(this.userDataDir, { withFileTypes: true }).filter((entry) => entry.isDirectory());
+    return ['.', ...folders.map((folder) => folder.name)]
+      .map((folder) => join(this.userDataDir, folder, 'DevToolsActivePort'))
+      .filter((file) => existsSync(file));
+  }
+
+  /** The browser's processes name the user-data folder on their command line. They get a moment to end. */
+  private async leftProcesses(): Promise<number[]> {
+    if (process.platform === 'win32') return [];
+    for (let tries = 0; ; tries++) {
+      const list = execFileSync('ps', ['-eo', 'pid=,args=', '-ww'], { encoding: 'utf8', maxBuffer: 2 ** 24 });
+      const left = list.split('\n').filter((line) => line.includes(this.userDataDir));
+      if (left.length === 0 || tries === 50) return left.map((line) => Number.parseInt(line, 10));
+      await wait(100);
+    }
+  }
+
+  private async until<Result>(what: string, look: () => Promise<Result | undefined | ''>): Promise<Result> {
+    const end = Date.now() + LONGEST_WAIT_MS;
+    let failure: unknown;
+    while (Date.now() < end) {
+      try {
+        const result = await look();
+        if (result) return result;
+      } catch (error) {
+        failure = error; // a window that closes or loads while we look
+      }
+      if (!this.isRunning && what !== 'the end of the client') break;
+      await wait(50);
+    }
+    const state = this.isRunning ? 'did not come' : 'did not come: the client has ended';
+    throw new Error(`${what} ${state}.\n${this.log}`, { cause: failure });
+  }
+}
