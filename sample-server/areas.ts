@@ -1,4 +1,9 @@
+import { accountRoutes } from './routes/accounts';
+import { automationRoutes } from './routes/automation';
+import { localToolRoutes } from './routes/localTools';
+import { permissionRoutes } from './routes/permissions';
 import { systemRoutes } from './routes/system';
+import { userEventRoutes } from './routes/userEvents';
 import type { SampleServer } from './server';
 
 /**
@@ -7,6 +12,11 @@ import type { SampleServer } from './server';
  */
 export const areas = {
   system: systemRoutes,
+  accounts: accountRoutes,
+  permissions: permissionRoutes,
+  userEvents: userEventRoutes,
+  localTools: localToolRoutes,
+  automation: automationRoutes,
 } satisfies Record<string, (server: SampleServer) => unknown>;
 
 export type AreaControls = {

@@ -98,11 +98,19 @@ export async function fetchUserProfile({ force = false } = {}): Promise<void> {
   }
 }
 
+/** The full profile of the logged-in user. */
 export const selfData = () => service.get<User>(`${KR_BASE}/account/self/`);
 
-/** Forgets the user in this page, in the stored identity and in everything that areas keep for them. */
+/** The account to which the current token belongs. */
+export const getAccountMe = () => service.get<User>(`${KR_BASE}/account/me/`);
+
 export async function clearIdentity(): Promise<void> {
   for (const key of ['token', 'user', 'permissions']) storage.remove(key);
+  await forgetUser();
+}
+
+/** Drops what this page and its areas hold of the user. */
+export async function forgetUser(): Promise<void> {
   auth.reset();
   await clearAIAgentSession();
 }

@@ -16,50 +16,56 @@ let loginDialogOpen = false;
  * What the user hears of a failed call, and what its caller gets: the failure itself, or the reply's body for statuses
  * without a meaning of their own.
  */
-export async function handleFailure(failure: unknown): Promise<never> {
-  const { name, code, config, request, response, message } = failure as RequestFailure;
-  if (name === 'CanceledError' || code === 'ERR_CANCELED') throw failure;
+export async function handleFailure(failure: RequestFailure): Promise<never> {
+  if (failure.code === 'ERR_CANCELED') throw failure;
+  const { config, response } = failure;
   // Neither query, headers nor bodies: they carry tokens and passwords.
-  const path = config.url.split(/[?#]/)[0];
-  console.error(`[service] ${config.method ?? 'get'} ${path}: ${response?.status ?? ''} ${message}`);
+  console.error(`[service] ${config.method ?? 'get'} ${config.url.split(/[?#]/)[0]}: ${failure.message}`);
 
   const quiet = config.skipErrorMessage === true;
   const body = response?.data as Record<string, unknown> | undefined;
   if (quiet && body?.message === '数据返回为空') throw failure;
-  if (!response) {
-    if (!quiet) showError(request ? 'common:wangluolianjieshibai' : 'common:qingqiupeizhicuowu');
-    throw failure;
+  switch (response?.status) {
+    case 202:
+      failure.retryAfterMs = Number(body?.retry_after_ms) || 1000;
+      throw failure;
+    case 560:
+      throw failure;
+    case 401:
+      if (quiet) throw body ?? failure;
+      if (isAboutCurrentUser(failure)) await endExpiredLogin(body?.detail);
+      else if (config.anonymous) await showFailure(failure);
+      throw failure;
   }
-  const { status } = response;
-  if (status === 202) {
-    (failure as RequestFailure).retryAfterMs = Number(body?.retry_after_ms) || 1000;
-    throw failure;
-  }
-  if (status === 560) throw failure;
-  if (status === 401) {
-    if (quiet) throw body ?? failure;
-    if (isCurrentUser(failure as RequestFailure)) await endExpiredLogin(body?.detail);
-    throw failure;
-  }
-  const fixed = STATUS_TEXTS[status];
-  if (fixed) {
-    if (!quiet) showError(fixed);
-    throw failure;
-  }
-  if (!quiet) showError('common:qingqiushibai', failureText(body));
-  throw body ?? failure;
+  if (!quiet) void showFailure(failure);
+  const ownMeaning = !response || response.status in STATUS_TEXTS;
+  throw ownMeaning ? failure : (body ?? failure);
 }
 
-/** The server's own words in a failure's body. */
-export function failureText(body: unknown): string | undefined {
+async function showFailure(failure: RequestFailure): Promise<void> {
+  const text = await failureText(failure);
+  feedback?.message.error(text);
+}
+
+/** The words for the user on whatever a call rejected with. */
+export async function failureText(failure: unknown): Promise<string> {
+  await i18n.loadNamespaces('common');
+  const { response, request, config } = (failure ?? {}) as Partial<RequestFailure>;
+  if (config && !response) return i18n.t(request ? 'common:wangluolianjieshibai' : 'common:qingqiupeizhicuowu');
+  const fixed = response && STATUS_TEXTS[response.status];
+  return fixed ? i18n.t(fixed) : (serverText(response ? response.data : failure) ?? i18n.t('common:qingqiushibai'));
+}
+
+/** The server's own words in the body of a refusal. */
+export function serverText(body: unknown): string | undefined {
   const { detail, message, error } = (body ?? {}) as Record<string, unknown>;
   return [detail, message, error].find((text): text is string => typeof text === 'string' && text !== '');
 }
 
 /** A refused share token, or an answer to a token that was replaced meanwhile, says nothing about the present login. */
-function isCurrentUser({ authorization }: RequestFailure): boolean {
+function isAboutCurrentUser({ config, authorization }: RequestFailure): boolean {
   const token = storage.get('token');
-  return authorization === (token ? `token ${token}` : undefined);
+  return !config.anonymous && authorization === (token ? `token ${token}` : undefined);
 }
 
 async function endExpiredLogin(detail: unknown): Promise<void> {
@@ -77,9 +83,4 @@ async function endExpiredLogin(detail: unknown): Promise<void> {
       redirectToLogin();
     },
   });
-}
-
-async function showError(key: string, text?: string): Promise<void> {
-  await i18n.loadNamespaces('common');
-  feedback?.message.error(text ?? i18n.t(key));
 }

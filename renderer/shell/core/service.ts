@@ -28,6 +28,8 @@ export interface RequestOptions {
   signal?: AbortSignal;
   /** Keeps every message and dialog of the failure handling quiet. */
   skipErrorMessage?: boolean;
+  /** Sends no token: for the calls before a login. */
+  anonymous?: boolean;
   /** How the reply body is read; by default JSON, else text. */
   responseType?: 'json' | 'text' | 'blob' | 'arraybuffer';
 }
@@ -75,8 +77,7 @@ export interface Client {
 
 function createClient(): Client {
   const defaults = { baseURL: '' };
-  const call = <Body>(request: Request) =>
-    send(request, defaults.baseURL).catch((failure: unknown) => handleFailure(failure)) as Promise<Body>;
+  const call = <Body>(request: Request) => send(request, defaults.baseURL).catch(handleFailure) as Promise<Body>;
   return Object.assign(call, {
     defaults,
     get: <Body>(url: string, options?: RequestOptions) => call<Body>({ ...options, url, method: 'get' }),
@@ -133,32 +134,14 @@ export function pathValue(value: string | number): string {
 }
 
 async function send(request: Request, base: string): Promise<unknown> {
-  const { method = 'get', params, data, timeout = DEFAULT_TIMEOUT, signal } = request;
-  const headers = new Headers({ Accept: 'application/json, text/plain, */*' });
-  const token = storage.get('token');
-  if (token) headers.set('Authorization', `token ${token}`);
-  let body: BodyInit | undefined;
-  if (data instanceof FormData || data instanceof Blob || typeof data === 'string') body = data;
-  else if (data !== undefined) {
-    headers.set('Content-Type', 'application/json');
-    body = JSON.stringify(data);
-  }
-  for (const [name, value] of Object.entries(request.headers ?? {})) headers.set(name, value);
-
-  const failure = new RequestFailure('', request);
-  failure.authorization = headers.get('Authorization') ?? undefined;
+  const { timeout = DEFAULT_TIMEOUT, signal } = request;
   const late = timeout > 0 ? AbortSignal.timeout(timeout) : undefined;
-  const signals = [signal, late].filter((one) => one !== undefined);
+  const failure = new RequestFailure('', request);
   let response: Response;
   let answer: unknown;
   try {
-    const url = base + request.url + queryText(params, request.url.includes('?'));
-    const ready = new globalThis.Request(new URL(url, globalThis.location?.href), {
-      method: method.toUpperCase(),
-      headers,
-      body,
-      signal: signals.length ? AbortSignal.any(signals) : null,
-    });
+    const ready = prepare(request, base, [signal, late]);
+    failure.authorization = ready.headers.get('Authorization') ?? undefined;
     failure.request = { url: ready.url };
     response = await fetch(ready);
     answer = await readBody(response, request.responseType);
@@ -168,11 +151,27 @@ async function send(request: Request, base: string): Promise<unknown> {
     else if (late?.aborted) failure.code = 'ECONNABORTED';
     throw failure;
   }
-  const pending = response.status === 202 && (answer as { status?: unknown } | null)?.status === 'pending';
+  const pending = response.status === 202 && (answer as { status?: unknown } | undefined)?.status === 'pending';
   if (response.ok && !pending) return answer;
   failure.message = `Request failed with status code ${response.status}`;
   failure.response = { status: response.status, data: answer, headers: Object.fromEntries(response.headers) };
   throw failure;
+}
+
+function prepare(request: Request, base: string, signals: (AbortSignal | undefined)[]): globalThis.Request {
+  const { url, method = 'get', params, data, anonymous } = request;
+  const headers = new Headers({ Accept: 'application/json, text/plain, */*' });
+  const token = storage.get('token');
+  if (token && !anonymous) headers.set('Authorization', `token ${token}`);
+  const ready = data instanceof FormData || data instanceof Blob || typeof data === 'string' || data === undefined;
+  if (!ready) headers.set('Content-Type', 'application/json');
+  for (const [name, value] of Object.entries(request.headers ?? {})) headers.set(name, value);
+  return new globalThis.Request(new URL(base + url + queryText(params, url), globalThis.location?.href), {
+    method: method.toUpperCase(),
+    headers,
+    body: ready ? data : JSON.stringify(data),
+    signal: AbortSignal.any(signals.filter((signal) => signal !== undefined)),
+  });
 }
 
 async function readBody(response: Response, type: RequestOptions['responseType']): Promise<unknown> {
@@ -190,7 +189,7 @@ async function readBody(response: Response, type: RequestOptions['responseType']
 }
 
 /** Lists repeat their name; missing values are left out. */
-function queryText(params: Query | undefined, continued: boolean): string {
+function queryText(params: Query | undefined, url: string): string {
   const query = new URLSearchParams();
   for (const [name, value] of Object.entries(params ?? {})) {
     for (const single of Array.isArray(value) ? value : [value]) {
@@ -199,5 +198,5 @@ function queryText(params: Query | undefined, continued: boolean): string {
     }
   }
   const text = query.toString();
-  return text && (continued ? '&' : '?') + text;
+  return text && (url.includes('?') ? '&' : '?') + text;
 }

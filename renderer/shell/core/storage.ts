@@ -21,18 +21,23 @@ export function setAuthPersistence(persist: boolean): void {
   persistent = persist;
 }
 
+/**
+ * Takes over the identity that the host keeps, without telling the host. What was stored for another token is dropped.
+ */
+export function adoptToken(token: string | undefined, persist: boolean): void {
+  persistent = persist;
+  if (!token || get('token') !== token) {
+    for (const key of ['token', 'user', 'permissions']) drop(key);
+  }
+  if (token) write('token', token);
+}
+
 function get(key: string): string | null {
   return (SESSION_AWARE.has(key) ? sessionStorage.getItem(key) : null) ?? localStorage.getItem(key);
 }
 
 function set(key: string, value: string): void {
-  if (SESSION_AWARE.has(key)) {
-    const [target, other] = persistent ? [localStorage, sessionStorage] : [sessionStorage, localStorage];
-    target.setItem(key, value);
-    other.removeItem(key);
-  } else {
-    localStorage.setItem(key, value);
-  }
+  write(key, value);
   const { auth, settings } = desktopBridge() ?? {};
   if (key === 'stafftoken') unobserved(auth?.setStaffToken(value));
   if (key === 'token') unobserved(auth?.setToken(value, persistent));
@@ -41,11 +46,22 @@ function set(key: string, value: string): void {
 }
 
 function remove(key: string): void {
-  localStorage.removeItem(key);
-  if (SESSION_AWARE.has(key)) sessionStorage.removeItem(key);
+  drop(key);
   const auth = desktopBridge()?.auth;
   if (key === 'stafftoken') unobserved(auth?.removeStaffToken());
   if (key === 'token') unobserved(auth?.removeToken());
+}
+
+function write(key: string, value: string): void {
+  const passing = SESSION_AWARE.has(key) && !persistent;
+  (passing ? sessionStorage : localStorage).setItem(key, value);
+  if (passing) localStorage.removeItem(key);
+  else sessionStorage.removeItem(key);
+}
+
+function drop(key: string): void {
+  localStorage.removeItem(key);
+  if (SESSION_AWARE.has(key)) sessionStorage.removeItem(key);
 }
 
 /** Undefined for a text that is no JSON, null for a missing one. */

@@ -1,0 +1,37 @@
+/** The entry of every page. */
+import dayjs from 'dayjs';
+import 'dayjs/locale/zh-cn';
+import { lazy, Suspense } from 'react';
+import { createRoot } from 'react-dom/client';
+import { publishPageGlobals } from './globals';
+import { desktopBridge } from './shell/core/bridge';
+import { restoreIdentity } from './shell/core/identity';
+import { setRoutes } from './shell/core/routes';
+import { httpConfig } from './shell/core/service';
+import { ThemeProvider } from './shell/core/theme';
+import './index.css';
+
+// The login window opens first and opens fast: it loads nothing of the other pages.
+const Application = lazy(
+  desktopBridge()?.window.kind === 'login'
+    ? () => import('./shell/frame/login/LoginWindow')
+    : async () => {
+        setRoutes((await import('./shell/frame/routes')).routes);
+        return import('./shell/frame/MainWindow');
+      },
+);
+
+async function bootstrap(): Promise<void> {
+  await Promise.all([httpConfig.init(), restoreIdentity()]);
+  publishPageGlobals();
+  dayjs.locale('zh-cn');
+  createRoot(document.getElementById('root')!).render(
+    <ThemeProvider>
+      <Suspense>
+        <Application />
+      </Suspense>
+    </ThemeProvider>,
+  );
+}
+
+void bootstrap();

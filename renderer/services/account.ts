@@ -1,0 +1,46 @@
+/** Logging in, and the account's organisations. */
+import type { Organisation } from '../../bridge/records';
+import type { User } from '../shell/core/auth';
+import { KR_BASE, service } from '../shell/core/service';
+
+export type OrgRecord = Organisation;
+
+export interface LoginResult {
+  /** Absent when the account is in no organisation. */
+  token?: string;
+  /** Present when the account is in no organisation yet. */
+  account_token?: string;
+  orgs?: OrgRecord[];
+  user?: User;
+}
+
+/** Without `token`, the token in use stays valid for the organisation. */
+export type OrgChoiceResult = Pick<LoginResult, 'token' | 'user'>;
+
+const LOGIN_PATHS = {
+  password: '/account/login/',
+  phone: '/account/sms_login/',
+  register: '/account/register/',
+  reset: '/account/forget_pwd/',
+} as const;
+
+export type LoginType = keyof typeof LOGIN_PATHS;
+
+interface LoginOptions {
+  /** The page itself tells the user what went wrong. */
+  skipErrorMessage?: boolean;
+}
+
+export function LoginAPI(data: object, type: LoginType = 'password', options?: LoginOptions): Promise<LoginResult> {
+  return service.post(KR_BASE + LOGIN_PATHS[type], data, { anonymous: true, ...options });
+}
+
+export const getOrgsAPI = () => service.get<OrgRecord[]>(`${KR_BASE}/account/orgs/`);
+
+/** Before the user has a token of their own, the account's token from the pending login stands in for it. */
+export function chooseOrgAPI(choice: { id: OrgRecord['id'] }, accountToken?: string): Promise<OrgChoiceResult> {
+  return service.post(`${KR_BASE}/account/choose_org/`, choice, {
+    skipErrorMessage: true,
+    ...(accountToken && { headers: { Authorization: `token ${accountToken}` } }),
+  });
+}

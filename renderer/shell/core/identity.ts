@@ -1,0 +1,48 @@
+/**
+ * How a window learns who is logged in. Session storage ends with its window, so the main window and the child windows
+ * take the identity from the host, which keeps the token, and from the login window's hand-over.
+ */
+import type { LoginPayload } from '../../../bridge/records';
+import { auth, forgetUser, getAccountMe, type User } from './auth';
+import { desktopBridge } from './bridge';
+import { getPageServer } from './serverAddress';
+import { runSessionSteps } from './session';
+import { adoptToken, storage } from './storage';
+
+/** Before the page is mounted, so that its first requests carry the token. */
+export async function restoreIdentity(): Promise<void> {
+  const bridge = desktopBridge();
+  if (bridge?.window.kind === 'login') return;
+  if (bridge) {
+    const [token, persistent] = await Promise.all([bridge.auth.getToken(), bridge.auth.isTokenPersistent()]);
+    adoptToken(token, persistent);
+    bridge.auth.onLoginCompleted((login) => void takeOver(login));
+  }
+  const token = storage.get('token');
+  if (!token) return;
+  const user = storage.getJSON<User>('user') ?? undefined;
+  auth.set({ token, user, permissions: storage.getJSON<string[]>('permissions') ?? [], isAuthenticated: true });
+  if (!user) void completeUser(token);
+}
+
+/** The login window's hand-over arrives after this page has loaded. */
+async function takeOver({ token, user, orgs = [] }: LoginPayload): Promise<void> {
+  const bridge = desktopBridge();
+  const server = await bridge?.server.getActive();
+  // This page may have been waiting, hidden, since a login to another server.
+  if (server?.id !== getPageServer()?.id) return location.reload();
+  const { token: before } = auth.get();
+  if (before && before !== token) await forgetUser();
+  adoptToken(token, (await bridge?.auth.isTokenPersistent()) ?? false);
+  if (user) storage.setJSON('user', user);
+  auth.set({ token, user: user ?? auth.get().user, orgs, isAuthenticated: true });
+  await runSessionSteps('login');
+}
+
+/** Without a hand-over the server tells to whom the token belongs. */
+async function completeUser(token: string): Promise<void> {
+  const user = await getAccountMe().catch(() => undefined);
+  if (!user || auth.get().token !== token || auth.get().user) return;
+  storage.setJSON('user', user);
+  auth.set({ user });
+}

@@ -1,0 +1,114 @@
+import { LockOutlined, UserOutlined } from '@ant-design/icons';
+import { App, Button, Checkbox, Form, Input } from 'antd';
+import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { LoginResult, OrgRecord } from '../../../services/account';
+import { chooseOrgAPI, LoginAPI } from '../../../services/account';
+import { desktopBridge } from '../../core/bridge';
+import { failureText, serverText } from '../../core/failures';
+import { getLastUserStorage } from '../../core/lastUser';
+import { useActiveServer } from '../servers/useActiveServer';
+import { completeDesktopLogin } from './completeDesktopLogin';
+import { LoginBrand } from './LoginBrand';
+import { OrgChoice } from './OrgChoice';
+import { ServerLine } from './ServerLine';
+
+interface LoginForm {
+  username: string;
+  password: string;
+  remember?: boolean;
+}
+
+interface PendingLogin {
+  result: LoginResult;
+  remember: boolean;
+}
+
+export function ClientLogin() {
+  const { t } = useTranslation('pages/login');
+  const { message } = App.useApp();
+  const server = useActiveServer();
+  const [submitting, setSubmitting] = useState(false);
+  const [pending, setPending] = useState<PendingLogin>();
+
+  async function submit({ username, password, remember }: LoginForm) {
+    if (!server) return void message.warning(t('qingxianpeizhifuwuqi'));
+    setSubmitting(true);
+    try {
+      const result = await login({ username, password, remember });
+      if (result.account_token && !result.token) return void message.warning(t('shangweijiaruqiye'));
+      if ((result.orgs?.length ?? 0) > 1) return setPending({ result, remember: Boolean(remember) });
+      await completeDesktopLogin(result, Boolean(remember));
+    } catch (failure) {
+      message.error(
+        serverText(failure) ?? ((failure as Error).message ? await failureText(failure) : t('denglushibai')),
+      );
+    } finally {
+      setSubmitting(false);
+    }
+  }
+
+  async function enter(org: OrgRecord) {
+    if (!pending) return;
+    const { result, remember } = pending;
+    try {
+      const choice = await chooseOrgAPI({ id: org.id }, result.token);
+      await completeDesktopLogin(
+        { ...result, token: choice.token ?? result.token, user: { ...result.user, org, ...choice.user } },
+        remember,
+      );
+    } catch (failure) {
+      message.error(await failureText(failure));
+    }
+  }
+
+  if (pending) {
+    return <OrgChoice orgs={pending.result.orgs ?? []} onChoose={enter} onBack={() => setPending(undefined)} />;
+  }
+  return (
+    <main className="yqt-login">
+      <LoginBrand server={server} />
+      <Form<LoginForm>
+        size="large"
+        requiredMark={false}
+        initialValues={{ username: getLastUserStorage()?.username }}
+        onFinish={submit}
+      >
+        <Form.Item name="username" rules={[{ required: true, whitespace: true, message: t('qingshuruyonghuming') }]}>
+          <Input prefix={<UserOutlined />} placeholder={t('yonghuming')} autoComplete="username" />
+        </Form.Item>
+        <Form.Item name="password" rules={[{ required: true, message: t('qingshurumima') }]}>
+          <Input.Password prefix={<LockOutlined />} placeholder={t('mima')} autoComplete="current-password" />
+        </Form.Item>
+        <Form.Item name="remember" valuePropName="checked">
+          <Checkbox>{t('baochidenglu')}</Checkbox>
+        </Form.Item>
+        <Button block type="primary" htmlType="submit" loading={submitting}>
+          {t('denglu')}
+        </Button>
+      </Form>
+      <ServerLine server={server} />
+    </main>
+  );
+}
+
+async function login({ username, password, remember }: LoginForm): Promise<LoginResult> {
+  const bridge = desktopBridge();
+  const [device, os, version] = await Promise.all([
+    bridge?.device.getIdentity(),
+    bridge?.platform.getOS(),
+    bridge?.platform.getVersion(),
+  ]);
+  const request = {
+    username,
+    password,
+    checked: remember,
+    client_type: 'client',
+    device_id: device?.device_id,
+    device_name: device?.device_name,
+    os,
+    app_version: version,
+    keep_logged_in: Boolean(remember),
+  };
+  return LoginAPI(request, 'password', { skipErrorMessage: true });
+}

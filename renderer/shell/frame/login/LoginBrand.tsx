@@ -1,0 +1,22 @@
+import { useEffect } from 'react';
+import type { ServerEntry } from '../../../../bridge/records';
+import { getLoginSettings, selectLiteLoginLogo, selectLoginTitle, selectShowLogo } from '../../core/loginSettings';
+import { serverAddress } from '../../core/serverAddress';
+import { useAppStore } from '../../core/store';
+
+/** Logo and title as the server's administrators set them. */
+export function LoginBrand({ server }: { server?: ServerEntry }) {
+  const title = useAppStore(selectLoginTitle);
+  const logo = useAppStore(selectLiteLoginLogo);
+  const showLogo = useAppStore(selectShowLogo);
+  const address = server?.url;
+  useEffect(() => {
+    if (address) void getLoginSettings();
+  }, [address]);
+  return (
+    <div className="yqt-login-brand">
+      {showLogo && <img src={logo ? serverAddress(logo) : './static/logo.svg'} alt="Logo" />}
+      <h1>{title}</h1>
+    </div>
+  );
+}

@@ -1,0 +1,223 @@
+import { randomUUID } from 'node:crypto';
+import { type Account, accounts, departments, type Organisation, organisations } from '../data/company';
+import { reply, type SampleRequest } from '../http';
+import type { SampleServer } from '../server';
+
+/** Whoever gives one of these codes joins that organisation. */
+export const INVITE_CODES: Record<string, number> = { YUNLING2026: 1, RETAIL2026: 2 };
+
+/** The sample server sends no messages: this code always holds. */
+export const SMS_CODE = '246810';
+
+export interface AccountsControl {
+  /** The user record as this server sends it. */
+  userRecord(account: Account, organisationId: number): Record<string, unknown>;
+  /** Enterprise identities that single sign-on codes stand for. */
+  ssoAccounts: Map<string, string>;
+  /** The login page's settings as the administrators saved them. */
+  loginSettings: Record<string, unknown>;
+}
+
+/** Logins, organisations and the account itself. */
+export function accountRoutes(server: SampleServer): AccountsControl {
+  const people = [...accounts];
+  const companies: Organisation[] = [...organisations];
+  const memberships = new Map(people.map((account) => [account.id, [...account.organisations]]));
+  /** Tokens of accounts that are in no organisation yet; they open nothing but the way into one. */
+  const accountTokens = new Map<string, Account>();
+  const captchas = new Map<string, string>();
+  const control: AccountsControl = {
+    userRecord,
+    ssoAccounts: new Map([['demo-code', 'wangfang']]),
+    loginSettings: { title: '云岭数据平台', mode: 'lite', showLogo: true, imageLoginVerification: false },
+  };
+
+  const orgsOf = (account: Account) => companies.filter(({ id }) => memberships.get(account.id)?.includes(id));
+  const refuse = (detail: string, code?: number) => reply(400, { detail, code });
+
+  function userRecord(account: Account, organisationId: number) {
+    const department = departments.find(({ id }) => id === account.department);
+    return {
+      id: account.id,
+      username: account.username,
+      name: account.name,
+      phone: account.phone,
+      email: account.email,
+      position: account.position,
+      role: account.role === 'administrator' ? 'admin' : account.role,
+      type: account.role === 'administrator' ? 0 : 1,
+      yqt_type: account.role === 'viewer' ? 0 : 2,
+      org: companies.find(({ id }) => id === organisationId),
+      dept_id: department?.id,
+      departments: department ? [{ id: department.id, name: department.name }] : [],
+    };
+  }
+
+  function logIn(account: Account) {
+    const orgs = orgsOf(account);
+    if (!orgs.length) {
+      const accountToken = randomUUID().replaceAll('-', '');
+      accountTokens.set(accountToken, account);
+      return { account_token: accountToken, orgs, user: userRecord(account, 0) };
+    }
+    const first = orgs[0]?.id ?? 0;
+    return { token: server.login(account, first), orgs, user: userRecord(account, first) };
+  }
+
+  function enter(account: Account, organisationId: number) {
+    return { token: server.login(account, organisationId), user: userRecord(account, organisationId) };
+  }
+
+  function join(account: Account, organisationId: number) {
+    const joined = memberships.get(account.id) ?? [];
+    memberships.set(account.id, [...new Set([...joined, organisationId])]);
+    return enter(account, organisationId);
+  }
+
+  const byPhone = (phone: unknown) => people.find((account) => account.phone === phone);
+
+  function register({ username, phone, password, name }: SampleRequest['body']): Account {
+    const account: Account = {
+      id: 1000 + people.length,
+      username: String(username || phone),
+      password: String(password),
+      name: String(name || username || phone),
+      phone: String(phone),
+      email: '',
+      organisations: [],
+      department: null,
+      position: '',
+      role: 'staff',
+    };
+    people.push(account);
+    return account;
+  }
+
+  const open = { open: true };
+  const kr = '/api/kr/account';
+
+  server.post(
+    `${kr}/login/`,
+    ({ body }) => {
+      if (control.loginSettings.imageLoginVerification) {
+        const expected = captchas.get(String(body.captcha_key));
+        captchas.delete(String(body.captcha_key));
+        if (!expected || expected !== String(body.captcha).toUpperCase()) return refuse('图形验证码错误');
+      }
+      const account = people.find(({ username, phone }) => [username, phone].includes(String(body.username)));
+      return account && account.password === body.password ? logIn(account) : refuse('用户名或密码错误');
+    },
+    open,
+  );
+  server.post(
+    `${kr}/sms_login/`,
+    ({ body }) => {
+      const account = byPhone(body.phone);
+      if (!account) return refuse('该手机号尚未注册');
+      return body.code === SMS_CODE ? logIn(account) : refuse('短信验证码错误');
+    },
+    open,
+  );
+  server.post(
+    `${kr}/register/`,
+    ({ body }) => {
+      if (body.code !== SMS_CODE) return refuse('短信验证码错误');
+      return byPhone(body.phone) ? refuse('该手机号已注册') : logIn(register(body));
+    },
+    open,
+  );
+  server.post(
+    `${kr}/forget_pwd/`,
+    ({ body }) => {
+      const account = byPhone(body.phone);
+      if (!account) return refuse('该手机号尚未注册');
+      if (body.code !== SMS_CODE) return refuse('短信验证码错误');
+      const changed = { ...account, password: String(body.password) };
+      people.splice(people.indexOf(account), 1, changed);
+      return logIn(changed);
+    },
+    open,
+  );
+  server.post(
+    `${kr}/sms_code/`,
+    ({ body }) => (/^1\d{10}$/.test(String(body.phone)) ? { status: 'sent' } : refuse('手机号格式不正确')),
+    open,
+  );
+  server.post(
+    `${kr}/sso_login/`,
+    ({ body }) => {
+      const account = people.find(({ username }) => username === control.ssoAccounts.get(String(body.code)));
+      return account ? logIn(account) : refuse('企业身份验证失败');
+    },
+    open,
+  );
+  server.get(
+    '/api/kr/capcha/generate/',
+    () => {
+      const key = randomUUID();
+      const text = key
+        .replace(/[^2-9a-f]/g, '')
+        .slice(0, 4)
+        .toUpperCase();
+      captchas.set(key, text);
+      return { key, image: captchaPicture(text) };
+    },
+    open,
+  );
+
+  server.get(`${kr}/orgs/`, ({ account }) => orgsOf(account));
+  server.post(`${kr}/choose_org/`, ({ account, body }) => {
+    const org = orgsOf(account).find(({ id }) => String(id) === String(body.id));
+    return org ? enter(account, org.id) : reply(403, { detail: '您不属于该组织' });
+  });
+  server.get(`${kr}/me/`, ({ account, organisationId }) => userRecord(account, organisationId));
+  server.get(`${kr}/self/`, ({ account, organisationId }) => userRecord(account, organisationId));
+
+  server.post(
+    `${kr}/join_org/`,
+    ({ body }) => {
+      const organisationId = INVITE_CODES[String(body.invite_code)];
+      if (!organisationId) return refuse('邀请码无效');
+      if (body.code !== SMS_CODE) return refuse('短信验证码错误');
+      const account = byPhone(body.phone) ?? register(body);
+      return { ...join(account, organisationId), orgs: orgsOf(account) };
+    },
+    open,
+  );
+  server.post(
+    `${kr}/join_org_by_code/`,
+    ({ body, account: current }) => {
+      const organisationId = INVITE_CODES[String(body.invite_code)];
+      const account = accountTokens.get(String(body.accountToken)) ?? current;
+      if (!account) return reply(401, { detail: '登录已失效，请重新登录' });
+      return organisationId ? join(account, organisationId) : refuse('邀请码无效');
+    },
+    open,
+  );
+  server.post(
+    `${kr}/create_org/`,
+    ({ body, account: current }) => {
+      const account = accountTokens.get(String(body.accountToken)) ?? current;
+      if (!account) return reply(401, { detail: '登录已失效，请重新登录' });
+      const name = String(body.name).trim();
+      if (companies.some((company) => company.name === name)) return refuse('该组织已存在', 1002);
+      const company = { id: 1 + Math.max(...companies.map(({ id }) => id)), name };
+      companies.push(company);
+      return { ...join(account, company.id), org: company };
+    },
+    open,
+  );
+
+  server.get('/api/yqt/login_settings/', () => control.loginSettings, open);
+  return control;
+}
+
+function captchaPicture(text: string): string {
+  const letters = [...text].map((letter, index) => {
+    const x = 16 + index * 24;
+    const turn = (letter.charCodeAt(0) % 5) * 10 - 20;
+    return `<text x="${x}" y="28" transform="rotate(${turn} ${x} 22)" fill="#3b5bdb">${letter}</text>`;
+  });
+  const picture = `<svg xmlns="http://www.w3.org/2000/svg" width="112" height="40" font-family="monospace" font-size="26" font-weight="bold"><rect width="112" height="40" fill="#eef2ff"/><path d="M0 12q28 20 56 4t56 8" fill="none" stroke="#91a7ff"/>${letters.join('')}</svg>`;
+  return `data:image/svg+xml;base64,${Buffer.from(picture).toString('base64')}`;
+}
