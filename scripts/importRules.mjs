@@ -32,7 +32,7 @@ export const folders = {
 
   'main/limits': [],
   'main/platform': ['bridge', 'main/limits'],
-  'main/host': ['bridge', 'main/limits', 'main/platform'],
+  'main/host': ['bridge', 'main/limits', 'main/platform', 'main/agent'],
   'main/agent': ['bridge', 'main/limits', 'main/platform', 'main/host'],
   'main/channels': ['bridge', 'main/limits', 'main/platform', 'main/host', 'main/agent'],
   'main/index': ['bridge', 'main'],
