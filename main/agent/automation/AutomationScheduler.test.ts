@@ -1,0 +1,179 @@
+import { mkdirSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { AutomationTask } from '../../../bridge/records';
+import { createSampleServer, type SampleServer } from '../../../sample-server/server';
+import { httpFetch } from '../../platform/http';
+import { EncryptedRecordStore } from '../records/EncryptedRecordStore';
+import { ProcessedFiles } from '../records/ProcessedFiles';
+import { makeTestFolder, storesIn, testEncryption } from '../testHost';
+import { AutomationScheduler } from './AutomationScheduler';
+import { TriggerOutbox } from './TriggerOutbox';
+
+const DEVICE = 'device-1';
+let folder: string;
+let server: SampleServer;
+let active: { id: string; url: string } | undefined;
+let token: string;
+let notices: string[];
+let warnings: string[];
+let scheduler: AutomationScheduler;
+
+beforeEach(async () => {
+  folder = makeTestFolder('automation');
+  mkdirSync(join(folder, 'root'));
+  server = createSampleServer({ seed: 'empty' });
+  active = { id: 'a', url: await server.listen() };
+  token = server.loginByName('demo');
+  notices = [];
+  warnings = [];
+  scheduler = createScheduler();
+});
+afterEach(async () => {
+  scheduler.stop();
+  await server.close();
+  rmSync(folder, { recursive: true });
+});
+
+function createScheduler() {
+  const openStore = storesIn(folder);
+  const log = { info() {}, error() {}, warn: (text: string) => warnings.push(text) };
+  const servers = { getActive: () => active, onActiveChanged: () => () => {} };
+  const secrets = { getToken: () => token, getDeviceId: () => DEVICE };
+  const processed = new ProcessedFiles(openStore('processed'));
+  const store = new EncryptedRecordStore<never>({ name: 'triggers', openStore, encryption: testEncryption });
+  return new AutomationScheduler({
+    servers,
+    secrets,
+    settings: { getClientDeviceName: () => '林清的电脑' },
+    getTaskRoot: () => join(folder, 'root'),
+    outbox: new TriggerOutbox({ store, processed, servers, secrets, fetch: httpFetch, log }),
+    processed,
+    clientVersion: '1.0.0',
+    fetch: httpFetch,
+    notify: ({ title }) => notices.push(title),
+    log,
+  });
+}
+
+const addTask = (fields: Partial<AutomationTask>) => {
+  const task: AutomationTask = {
+    id: 1,
+    name: '汇总',
+    execution_target: 'client',
+    device_id: ` ${DEVICE} `,
+    schedule_type: 'manual',
+    updated_at: new Date(Date.now() + 1000).toISOString(),
+    ...fields,
+  };
+  server.areas.automation.tasks.set(task.id, task);
+  return task;
+};
+
+const putFile = (name: string, content = 'x', ageSeconds = 60) => {
+  const path = join(folder, 'root', name);
+  mkdirSync(join(path, '..'), { recursive: true });
+  writeFileSync(path, content);
+  const time = Date.now() / 1000 - ageSeconds;
+  utimesSync(path, time, time);
+  return path;
+};
+const watching = { client_options: { file_patterns: ['*.CSV'] } };
+const sentFiles = () =>
+  server.areas.automation.runs.map(({ client_event }) => client_event.files.map((file) => file.relative_path));
+
+test('a new file starts its task once, a changed one again; hidden and deep ones never', async () => {
+  const task = addTask(watching);
+  const first = putFile('a.csv');
+  putFile('x/y/z/b.csv');
+  for (const name of ['x/y/z/w/c.csv', '.hidden/d.csv', '.e.csv', 'f.xlsx']) putFile(name);
+  expect(await scheduler.runTask(task, 'schedule')).toMatchObject({
+    result_summary: '已提交服务端执行',
+    processed_files: expect.arrayContaining([first]),
+  });
+  await scheduler.runTask(task, 'schedule');
+  putFile('a.csv', 'longer');
+  await scheduler.runTask(task, 'schedule');
+  expect(sentFiles()).toEqual([expect.arrayContaining(['a.csv', 'x/y/z/b.csv']), [], ['a.csv']]);
+});
+
+test('files that arrived while the client was closed start their task at the next start, settled ones only', async () => {
+  addTask(watching);
+  putFile('a.csv');
+  putFile('growing.csv', 'x', 0);
+  await scheduler.start();
+  await vi.waitFor(() => expect(sentFiles()).toEqual([['a.csv']]));
+});
+
+test('without the server a trigger waits, goes out later, and only then are its files done', async () => {
+  const task = addTask(watching);
+  putFile('a.csv');
+  const url = active!.url;
+  active!.url = 'http://127.0.0.1:1';
+  expect(await scheduler.runTask(task, 'manual')).toEqual({
+    status: 'success',
+    result_summary: '触发已加入离线队列',
+    processed_files: [],
+  });
+  active!.url = url;
+  scheduler.stop();
+  scheduler = createScheduler();
+  server.control.next(/client-runs/, { status: 500 });
+  await scheduler.start();
+  expect(server.areas.automation.runs).toHaveLength(0);
+  expect(await scheduler.scanWorkspaceForNewFiles(task, join(folder, 'root'))).toHaveLength(1);
+  await scheduler.runTask(addTask({ id: 2 }), 'manual');
+  expect(sentFiles()).toEqual([['a.csv'], []]);
+  expect(await scheduler.scanWorkspaceForNewFiles(task, join(folder, 'root'))).toHaveLength(0);
+});
+
+test('a refused trigger is a failed run, and a task that only the page knows runs from its record', async () => {
+  const unknown = { id: 9, name: '', execution_target: 'client', device_id: DEVICE, schedule_type: 'manual' } as const;
+  await expect(scheduler.runTaskNow(9, unknown)).rejects.toThrow('任务不存在');
+  expect(warnings.at(-1)).toMatch(/触发请求已丢弃 id=.*: 任务不存在/);
+  expect(scheduler.getTask(9)).toMatchObject({ id: '9', name: '未命名任务', access_mode: 'default' });
+  await expect(scheduler.runTaskNow(8, { ...unknown, id: 8, device_id: 'other' })).rejects.toThrow('未找到任务: 8');
+});
+
+test('the same minute gives a schedule the same key, a manual run always a key of its own', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.UTC(2026, 4, 1, 8, 30, 10) });
+  const task = addTask({});
+  await scheduler.runTask(task, 'schedule');
+  vi.setSystemTime(Date.UTC(2026, 4, 1, 8, 30, 50));
+  await scheduler.runTask(task, 'schedule');
+  await scheduler.runTask(task, 'manual');
+  await scheduler.runTask(task, 'manual');
+  vi.useRealTimers();
+  expect(server.areas.automation.runs.map((run) => run.client_event.trigger_type)).toEqual([
+    'schedule',
+    'manual',
+    'manual',
+  ]);
+});
+
+test('a task that moves away stops at once; another server or user never meets the old tasks', async () => {
+  const soon = { schedule_type: 'once', run_at: new Date(Date.now() + 3_600_000).toISOString() } as const;
+  addTask(soon);
+  addTask({ id: 2, schedule_type: 'cron', cron_expr: 'bad' });
+  addTask({ id: 3, ...soon });
+  await scheduler.start();
+  expect(warnings).toEqual(['[AutomationScheduler] 任务 2 的 cron 表达式无效: bad']);
+  expect(scheduler.listTasks()).toHaveLength(3);
+
+  addTask({ ...soon, device_id: 'other' });
+  await scheduler.pullTasks(false);
+  expect(scheduler.listTasks().map(({ id }) => id)).toEqual([2, 3]);
+
+  server.areas.automation.tasks.clear();
+  active = { id: 'b', url: active!.url };
+  await scheduler.pullTasks(false);
+  expect(scheduler.listTasks()).toEqual([]);
+  expect(server.control.calls(/device-sync/).at(-1)?.query).toMatchObject({ full: '1', active_task_count: '0' });
+});
+
+test('the end of the login is announced once', async () => {
+  server.areas.automation.expiresAt = new Date(Date.now() + 2 * 24 * 3_600_000).toISOString();
+  await scheduler.pullTasks(true);
+  await scheduler.pullTasks(false);
+  expect(notices).toEqual(['登录即将过期']);
+});

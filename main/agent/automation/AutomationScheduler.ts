@@ -1,0 +1,345 @@
+import { createHash, randomUUID } from 'node:crypto';
+import path from 'node:path';
+import type { AutomationStatus, AutomationTask } from '../../../bridge/records';
+import { SYNC_INTERVAL_MS } from '../../limits';
+import type {
+  ActiveServerSource,
+  DeviceIdSource,
+  DeviceNameSource,
+  HttpFetch,
+  Log,
+  Notify,
+  UserTokenSource,
+} from '../contracts';
+import { normalizeAutomationAccessMode } from '../policy/access';
+import type { ProcessedFiles } from '../records/ProcessedFiles';
+import { type FileCandidate, filePatterns, scanFiles } from './scanFiles';
+import { type Job, runAt, startRepeating } from './schedule';
+import type { EventFile, TriggerOutbox } from './TriggerOutbox';
+
+export type TriggerType = 'schedule' | 'manual' | 'file';
+
+export interface RunSummary {
+  status: 'success';
+  result_summary: string;
+  processed_files: string[];
+}
+
+export interface AutomationSchedulerOptions {
+  servers: ActiveServerSource;
+  secrets: UserTokenSource & DeviceIdSource;
+  settings: DeviceNameSource;
+  /** The folder in which a task works; fails when its selected folder is gone. */
+  getTaskRoot(taskId: string): string;
+  outbox: TriggerOutbox;
+  processed: ProcessedFiles;
+  clientVersion: string;
+  fetch: HttpFetch;
+  notify: Notify;
+  log: Log;
+}
+
+interface DeviceSync {
+  tasks?: AutomationTask[];
+  server_time?: string;
+  session?: { absolute_expires_at?: string };
+}
+
+const REQUEST_TIMEOUT_MS = 15_000;
+/** Every so many syncs the whole list is read again, in case a change was missed. */
+const FULL_SYNC_EVERY = 10;
+const EXPIRY_WARNING_MS = 3 * 24 * 3600 * 1000;
+/** A file that changed a moment ago may still be written. */
+const SETTLE_MS = 5000;
+
+/** Keeps the automation tasks that run on this device, and starts their runs at their times or when files arrive. */
+export class AutomationScheduler {
+  private running = false;
+  private readonly tasks = new Map<string, AutomationTask>();
+  private readonly jobs = new Map<string, Job>();
+  private readonly firedOnce = new Set<string>();
+  /** Server and user to whom the tasks belong. */
+  private owner = '';
+  private lastSyncAt: string | null = null;
+  private syncCount = 0;
+  private warnedExpiry = '';
+  private timer: NodeJS.Timeout | undefined;
+  private endListening: (() => void) | undefined;
+
+  constructor(private readonly options: AutomationSchedulerOptions) {}
+
+  async start(): Promise<void> {
+    if (this.running) return;
+    this.running = true;
+    const { log, outbox, servers } = this.options;
+    log.info(`[AutomationScheduler] 启动，device_id=${this.deviceId} name=${this.deviceName}`);
+    const first = await this.pullTasks(true).catch((error: Error) => {
+      log.warn(`[AutomationScheduler] 首次拉取失败，等待下次重试: ${error.message}`);
+    });
+    await outbox.flush();
+    if (!this.running) return;
+    if (first) void this.runForNewFiles();
+    this.timer = setInterval(() => void this.sync(), SYNC_INTERVAL_MS);
+    this.endListening = servers.onActiveChanged(() => void this.sync());
+  }
+
+  stop(): void {
+    this.running = false;
+    clearInterval(this.timer);
+    this.endListening?.();
+    this.forgetTasks();
+  }
+
+  getTask(taskId: string | number): AutomationTask | undefined {
+    return this.tasks.get(String(taskId));
+  }
+
+  listTasks(): AutomationTask[] {
+    return [...this.tasks.values()];
+  }
+
+  getStatus(): AutomationStatus {
+    return {
+      running: this.running,
+      deviceId: this.deviceId,
+      deviceName: this.deviceName,
+      lastSyncAt: this.lastSyncAt,
+      taskCount: this.tasks.size,
+    };
+  }
+
+  /** Reads this device's tasks from the server: all, or what changed since the last time. */
+  async pullTasks(full: boolean): Promise<DeviceSync | undefined> {
+    const { servers, secrets, fetch, clientVersion } = this.options;
+    const owner = this.checkOwner();
+    const server = servers.getActive();
+    const token = secrets.getToken();
+    if (!server?.url || !token) return undefined;
+    const whole = full || !this.lastSyncAt;
+    const query = new URLSearchParams({
+      device_id: this.deviceId,
+      device_name: this.deviceName,
+      os: process.platform,
+      client_version: clientVersion,
+      active_task_count: String(this.jobs.size),
+      ...(whole ? { full: '1' } : { updated_after: this.lastSyncAt ?? '' }),
+    });
+    const response = await fetch(`${server.url.replace(/\/+$/, '')}/api/agents/automation/device-sync/?${query}`, {
+      headers: { Authorization: `token ${token}` },
+      timeout: REQUEST_TIMEOUT_MS,
+    });
+    // The pages end an expired login; until there is a new one, there is nothing to read.
+    if (response.status === 401) return undefined;
+    if (!response.ok) throw new Error(`同步客户端设备失败 (HTTP ${response.status})`);
+    const answer = (await response.json()) as DeviceSync;
+    if (this.checkOwner() !== owner) return undefined;
+    this.warnOfExpiry(answer.session?.absolute_expires_at);
+    this.lastSyncAt = answer.server_time || new Date().toISOString();
+    this.applyTaskDiff(answer.tasks ?? [], whole);
+    return answer;
+  }
+
+  applyTaskDiff(records: AutomationTask[], full: boolean): void {
+    const answered = new Map(records.map((task) => [String(task.id), task]));
+    for (const id of this.tasks.keys()) {
+      const task = answered.get(id);
+      if (task ? !this.isOurs(task) : full) this.forget(id);
+    }
+    for (const [id, task] of answered) {
+      if (!this.isOurs(task)) continue;
+      this.tasks.set(id, task);
+      this.schedule(id, task);
+    }
+  }
+
+  /** Runs a task because the user asked for it, also one that only the page knows yet. */
+  async runTaskNow(taskId: string | number, pageTask?: AutomationTask): Promise<RunSummary> {
+    const id = String(taskId);
+    this.checkOwner();
+    if (!this.tasks.has(id)) await this.pullTasks(true).catch(() => undefined);
+    if (!this.tasks.has(id) && pageTask && String(pageTask.id) === id && this.isOurs(pageTask)) {
+      this.tasks.set(id, normalizeTaskSnapshot(pageTask));
+    }
+    const task = this.tasks.get(id);
+    if (!task) throw new Error(`未找到任务: ${id}`);
+    return this.runTask(task, 'manual');
+  }
+
+  async runTask(task: AutomationTask, triggerType: TriggerType, found?: FileCandidate[]): Promise<RunSummary> {
+    const { servers, outbox, getTaskRoot } = this.options;
+    if (task.device_id?.trim() !== this.deviceId) throw new Error('任务未绑定到当前设备');
+    const server = servers.getActive();
+    if (!server?.id) throw new Error('未配置活动服务器');
+    const runId = randomUUID();
+    const root = getTaskRoot(String(task.id));
+    const files = found ?? (filePatterns(task.client_options).length ? await this.newFiles(task, root) : []);
+    const events = files.map((file): EventFile => {
+      const relative = path.relative(root, file.path).split(path.sep).join('/');
+      return { name: file.name, relative_path: relative, size: file.size, mtime: file.mtime };
+    });
+    const now = new Date().toISOString();
+    // What makes two triggers the same: the files, else the minute of a schedule, else nothing.
+    const identity = events.length ? events : triggerType === 'schedule' ? now.slice(0, 16) : runId;
+    const fingerprint = JSON.stringify({ task_id: task.id, trigger_type: triggerType, trigger_identity: identity });
+    const fate = await outbox.submit({
+      server_id: server.id,
+      task_id: task.id,
+      device_id: this.deviceId,
+      client_run_log_id: runId,
+      idempotency_key: `client:${task.id}:${createHash('sha256').update(fingerprint).digest('hex')}`,
+      client_event: { trigger_type: triggerType, triggered_at: now, files: events, file_count: events.length },
+      processed_files: files,
+      created_at: now,
+    });
+    if (fate.status === 'refused') throw new Error(fate.error);
+    const accepted = fate.status === 'accepted';
+    return {
+      status: 'success',
+      result_summary: accepted ? '已提交服务端执行' : '触发已加入离线队列',
+      processed_files: accepted ? files.map((file) => file.path) : [],
+    };
+  }
+
+  async scanWorkspaceForNewFiles(task: AutomationTask, root: string): Promise<FileCandidate[]> {
+    const files = await scanFiles(root, filePatterns(task.client_options));
+    return this.options.processed.withoutProcessed(String(task.id), files);
+  }
+
+  private get deviceId(): string {
+    return this.options.secrets.getDeviceId();
+  }
+
+  private get deviceName(): string {
+    return this.options.settings.getClientDeviceName();
+  }
+
+  private isOurs(task: AutomationTask): boolean {
+    return task.execution_target === 'client' && task.device_id?.trim() === this.deviceId;
+  }
+
+  private async sync(): Promise<void> {
+    this.syncCount += 1;
+    try {
+      await this.pullTasks(this.syncCount % FULL_SYNC_EVERY === 0);
+      await this.options.outbox.flush();
+      await this.runForNewFiles();
+    } catch (error) {
+      this.options.log.warn(`[AutomationScheduler] 同步失败: ${(error as Error).message}`);
+    }
+  }
+
+  /** Tasks of another server or user must neither run nor be taken for the new one's. */
+  private checkOwner(): string {
+    const owner = `${this.options.servers.getActive()?.id ?? ''}\n${this.options.secrets.getToken() ?? ''}`;
+    if (owner !== this.owner) {
+      this.forgetTasks();
+      this.lastSyncAt = null;
+      this.owner = owner;
+    }
+    return owner;
+  }
+
+  private forgetTasks(): void {
+    for (const id of [...this.tasks.keys()]) this.forget(id);
+  }
+
+  private forget(id: string): void {
+    this.jobs.get(id)?.stop();
+    this.jobs.delete(id);
+    this.tasks.delete(id);
+  }
+
+  private schedule(id: string, task: AutomationTask): void {
+    this.jobs.get(id)?.stop();
+    this.jobs.delete(id);
+    try {
+      const job = task.schedule_type === 'once' ? this.scheduleOnce(id, task) : this.repeat(task);
+      if (job) this.jobs.set(id, job);
+    } catch {
+      const expression = task.cron_expr ?? task.interval_minutes ?? '';
+      this.options.log.warn(`[AutomationScheduler] 任务 ${id} 的 cron 表达式无效: ${expression}`);
+    }
+  }
+
+  private repeat(task: AutomationTask): Job | undefined {
+    return startRepeating(task, () => this.fire(task));
+  }
+
+  /** A time that has passed, or at which the task has run in this process, gives no job; a new time does. */
+  private scheduleOnce(id: string, task: AutomationTask): Job | undefined {
+    const time = Date.parse(task.run_at ?? '');
+    const mark = `${id} ${time}`;
+    if (!(time > Date.now()) || this.firedOnce.has(mark)) return undefined;
+    return runAt(time, () => {
+      this.firedOnce.add(mark);
+      this.fire(task);
+    });
+  }
+
+  private fire(task: AutomationTask): void {
+    const owner = this.owner;
+    if (this.checkOwner() !== owner) return;
+    this.runTask(task, 'schedule').catch((error: Error) => this.logFailedRun(task, error));
+  }
+
+  /** Starts the tasks whose folders hold files that no run has had and none waits to have. */
+  private async runForNewFiles(): Promise<void> {
+    for (const task of this.listTasks()) {
+      if (!filePatterns(task.client_options).length) continue;
+      try {
+        const waiting = new Set(this.options.outbox.queuedFiles(String(task.id)).map(fileMark));
+        const found = await this.newFiles(task, this.options.getTaskRoot(String(task.id)));
+        const settled = found.filter((file) => file.mtime <= Date.now() - SETTLE_MS && !waiting.has(fileMark(file)));
+        if (settled.length) await this.runTask(task, 'file', settled);
+      } catch (error) {
+        this.logFailedRun(task, error as Error);
+      }
+    }
+  }
+
+  private newFiles(task: AutomationTask, root: string): Promise<FileCandidate[]> {
+    return this.scanWorkspaceForNewFiles(task, root).catch((error: Error) => {
+      this.options.log.warn(`[AutomationScheduler] ${task.id} 扫描 workspace 失败: ${error.message}`);
+      return [];
+    });
+  }
+
+  private logFailedRun(task: AutomationTask, error: Error): void {
+    this.options.log.warn(`[AutomationScheduler] 任务 ${task.id} 运行失败: ${error.message}`);
+  }
+
+  private warnOfExpiry(expiry = ''): void {
+    const left = Date.parse(expiry) - Date.now();
+    if (expiry === this.warnedExpiry || !(left > 0 && left <= EXPIRY_WARNING_MS)) return;
+    this.warnedExpiry = expiry;
+    this.options.notify({
+      title: '登录即将过期',
+      body: '当前登录将在 3 天内到期，请重新登录以保持客户端在线。',
+    });
+  }
+}
+
+const fileMark = (file: FileCandidate) => `${file.path}\n${file.size}\n${file.mtime}`;
+
+/** The form in which a task that only the page knows is kept. */
+export function normalizeTaskSnapshot(task: AutomationTask): AutomationTask {
+  return {
+    id: String(task.id),
+    name: task.name || '未命名任务',
+    prompt: task.prompt || '',
+    agent: task.agent,
+    digital_employee: task.digital_employee,
+    llm_model: task.llm_model,
+    schedule_type: task.schedule_type || 'once',
+    cron_expr: task.cron_expr,
+    interval_minutes: task.interval_minutes,
+    run_at: task.run_at,
+    enable_thinking: Boolean(task.enable_thinking),
+    execution_target: 'client',
+    access_mode: normalizeAutomationAccessMode(task.access_mode),
+    device_id: task.device_id,
+    client_options: task.client_options ?? {},
+    connectors_info: task.connectors_info ?? [],
+    updated_at: task.updated_at,
+  };
+}

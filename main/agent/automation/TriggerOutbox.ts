@@ -1,0 +1,103 @@
+import type { ActiveServerSource, HttpFetch, Log, UserTokenSource } from '../contracts';
+import type { EncryptedRecordStore } from '../records/EncryptedRecordStore';
+import type { ProcessedFiles } from '../records/ProcessedFiles';
+import { joinRuns } from '../worker/joinRuns';
+import type { FileCandidate } from './scanFiles';
+
+export interface EventFile {
+  name: string;
+  relative_path: string;
+  size: number;
+  mtime: number;
+}
+
+/** One trigger of a task run, kept until the server has answered it. */
+export interface TriggerOutboxRecord {
+  server_id: string;
+  task_id: string | number;
+  device_id: string;
+  client_run_log_id: string;
+  idempotency_key: string;
+  client_event: { trigger_type: string; triggered_at: string; files: EventFile[]; file_count: number };
+  processed_files: FileCandidate[];
+  created_at: string;
+}
+
+export type TriggerFate = { status: 'accepted' } | { status: 'refused'; error: string } | { status: 'queued' };
+
+export interface TriggerOutboxOptions {
+  store: EncryptedRecordStore<TriggerOutboxRecord>;
+  processed: ProcessedFiles;
+  servers: Pick<ActiveServerSource, 'getActive'>;
+  secrets: UserTokenSource;
+  fetch: HttpFetch;
+  log: Log;
+}
+
+const TIMEOUT_MS = 15_000;
+
+/** Delivers the triggers of automation runs to the server, in their order, also after a restart or a lost network. */
+export class TriggerOutbox {
+  /** Answered triggers whose runs still wait to hear of it. */
+  private readonly answered = new Map<string, TriggerFate>();
+
+  constructor(private readonly options: TriggerOutboxOptions) {}
+
+  /** Delivers all queued triggers of the active server. */
+  readonly flush = joinRuns(() => this.deliverAll());
+
+  /** Queues a trigger, tries to deliver it, and tells what became of it. */
+  async submit(record: TriggerOutboxRecord): Promise<TriggerFate> {
+    const id = record.client_run_log_id;
+    this.options.store.set(id, record);
+    this.answered.set(id, { status: 'queued' });
+    try {
+      await this.flush();
+      return this.answered.get(id) ?? { status: 'queued' };
+    } finally {
+      this.answered.delete(id);
+    }
+  }
+
+  /** Files that wait in the queue already, so that they need no second trigger. */
+  queuedFiles(taskId: string): FileCandidate[] {
+    const own = this.options.store.entries().filter(([, record]) => String(record.task_id) === taskId);
+    return own.flatMap(([, record]) => record.processed_files);
+  }
+
+  private async deliverAll(): Promise<void> {
+    const { store, processed, servers, secrets, log } = this.options;
+    const server = servers.getActive();
+    const token = secrets.getToken();
+    if (!server?.id || !server.url || !token) return;
+    for (const [id, record] of store.entries()) {
+      if (record.server_id !== server.id) continue;
+      const answer = await this.send(server.url, token, record).catch(() => undefined);
+      if (!answer) return;
+      if (answer.ok) {
+        processed.markProcessed(String(record.task_id), record.processed_files, id);
+        this.settle(id, { status: 'accepted' });
+      } else if (answer.status === 400 || answer.status === 404) {
+        const body = (await answer.json().catch(() => ({}))) as { error?: unknown; detail?: unknown } | null;
+        const error = String(body?.error || body?.detail || `HTTP ${answer.status}`);
+        log.warn(`[AutomationScheduler] 触发请求已丢弃 id=${id}: ${error}`);
+        this.settle(id, { status: 'refused', error });
+      } else return;
+    }
+  }
+
+  private settle(id: string, fate: TriggerFate): void {
+    this.options.store.delete(id);
+    if (this.answered.has(id)) this.answered.set(id, fate);
+  }
+
+  private send(serverUrl: string, token: string, record: TriggerOutboxRecord): Promise<Response> {
+    const { task_id, device_id, client_run_log_id, idempotency_key, client_event } = record;
+    return this.options.fetch(`${serverUrl.replace(/\/+$/, '')}/api/agents/automation/client-runs/`, {
+      method: 'POST',
+      headers: { Authorization: `token ${token}`, 'Content-Type': 'application/json' },
+      body: JSON.stringify({ task_id, device_id, client_run_log_id, idempotency_key, client_event }),
+      timeout: TIMEOUT_MS,
+    });
+  }
+}

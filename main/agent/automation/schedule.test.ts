@@ -1,0 +1,48 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { AutomationTask } from '../../../bridge/records';
+import { runAt, startRepeating } from './schedule';
+
+const MINUTE = 60_000;
+const DAY = 24 * 60 * MINUTE;
+
+beforeEach(() => vi.useFakeTimers({ now: Date.UTC(2026, 0, 1, 8, 10) }));
+afterEach(() => vi.useRealTimers());
+
+const task = (fields: Partial<AutomationTask>) => fields as AutomationTask;
+
+test('a run far ahead comes at its time and not earlier', () => {
+  const run = vi.fn();
+  runAt(Date.now() + 30 * DAY, run);
+  vi.advanceTimersByTime(30 * DAY - 1000);
+  expect(run).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(2000);
+  expect(run).toHaveBeenCalledOnce();
+});
+
+test('an interval of 45 minutes keeps its beat when the task is fetched anew', () => {
+  const times: number[] = [];
+  const start = () =>
+    startRepeating(task({ schedule_type: 'interval', interval_minutes: 45 }), () => times.push(Date.now()));
+  let job = start();
+  for (let minute = 0; minute < 180; minute += 1) {
+    vi.advanceTimersByTime(MINUTE);
+    job?.stop();
+    job = start();
+  }
+  job?.stop();
+  expect(times).toHaveLength(4);
+  expect(new Set(times.slice(1).map((time, index) => time - (times[index] as number)))).toEqual(new Set([45 * MINUTE]));
+  vi.advanceTimersByTime(DAY);
+  expect(times).toHaveLength(4);
+});
+
+test('cron tasks fire by their expression; a bad one fails, a manual task has no job', () => {
+  const run = vi.fn();
+  const job = startRepeating(task({ schedule_type: 'cron', cron_expr: '*/30 * * * *' }), run);
+  vi.advanceTimersByTime(60 * MINUTE);
+  job?.stop();
+  vi.advanceTimersByTime(DAY);
+  expect(run).toHaveBeenCalledTimes(2);
+  expect(() => startRepeating(task({ schedule_type: 'cron', cron_expr: 'whenever' }), run)).toThrow();
+  expect(startRepeating(task({ schedule_type: 'manual' }), run)).toBeUndefined();
+});
