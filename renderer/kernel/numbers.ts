@@ -1,0 +1,29 @@
+/** A number as digits with a sign and a point, never with an exponent. */
+export function plainText(value: number): string {
+  const text = String(value);
+  const match = /^(-?)(\d)(?:\.(\d+))?e([+-]\d+)$/.exec(text);
+  if (!match) return text;
+  const [, sign, first, rest = '', exponent] = match;
+  const point = 1 + Number(exponent);
+  const digits = `${first}${rest}`;
+  if (point <= 0) return `${sign}0.${'0'.repeat(-point)}${digits}`;
+  return `${sign}${digits.padEnd(point, '0')}`;
+}
+
+/** Rounds as people do on paper: 1.005 to two places is 1.01, and halves go away from zero. */
+export function roundTo(value: number, places: number): number {
+  const [mantissa, exponent = '0'] = String(Math.abs(value)).split('e');
+  const whole = Math.round(Number(`${mantissa}e${Number(exponent) + places}`));
+  const rounded = Number(`${whole}e${-places}`);
+  // Numbers without such places, infinite ones included.
+  if (Number.isNaN(rounded)) return value;
+  return value < 0 && rounded > 0 ? -rounded : rounded;
+}
+
+/** Takes the traces of binary arithmetic off a result: at most six decimals stay. */
+export function precision<Value>(value: Value): Value | number {
+  if (typeof value !== 'number') return value;
+  const decimals = String(value).split('.')[1];
+  if (!decimals || decimals.length <= 6 || decimals.includes('e')) return value;
+  return roundTo(value, 6);
+}

@@ -1,0 +1,46 @@
+const collator = new Intl.Collator('zh-CN');
+/** One unbroken range of characters, so that Chinese texts keep together among all others. */
+const CHINESE = /^[\u4e00-\u9fff]/;
+
+/**
+ * The order in which people expect values: empty ones first, then numbers by size, then texts, the Chinese ones after
+ * the others and by their own collation. A text that reads as a number is compared with numbers as one.
+ */
+export function compareValues(left: unknown, right: unknown): number {
+  if (left === right) return 0;
+  if (typeof left === 'string' && typeof right === 'string') {
+    if (CHINESE.test(left) && CHINESE.test(right)) return collator.compare(left, right);
+    return left < right ? -1 : 1;
+  }
+  const rank = rankOf(left) - rankOf(right);
+  return rank || Number(left) - Number(right) || 0;
+}
+
+function rankOf(value: unknown): number {
+  if (value === null || value === undefined || value === '') return 0;
+  return Number.isNaN(Number(value)) ? 2 : 1;
+}
+
+const memberValue = (member: unknown) => (member as { value: unknown }).value;
+
+/** A comparison of what `read` gives for two members. */
+function orderBy<Member>(ascending: boolean, read: (member: Member) => unknown) {
+  const sign = ascending ? 1 : -1;
+  return (left: Member, right: Member) => sign * compareValues(read(left), read(right));
+}
+
+/** Sorts lists in place. With `byValue` the values are records and sorted by their `value`. */
+export const strUtils = {
+  sortZHCN: (texts: string[], ascending: boolean) =>
+    texts.sort((left, right) => (ascending ? 1 : -1) * collator.compare(left, right)),
+
+  sort: (values: unknown[], ascending: boolean, byValue = false) =>
+    values.sort(orderBy(ascending, byValue ? memberValue : (value) => value)),
+
+  /** Sorts positions by the values that stand there. */
+  sortIndex: (positions: number[], values: readonly unknown[], ascending: boolean, byValue = false) =>
+    positions.sort(orderBy(ascending, (position) => (byValue ? memberValue(values[position]) : values[position]))),
+
+  /** Sorts rows by their first cell, ascending for order 1. */
+  sortArrIndex: (rows: unknown[][], order: number) => rows.sort(orderBy(order === 1, (row) => row[0])),
+};
