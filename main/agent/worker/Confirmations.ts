@@ -1,0 +1,102 @@
+import type { LocalToolConfirmation, LocalToolConfirmationChange, Outcome } from '../../../bridge/records';
+import type { LocalToolInvocation } from '../contracts';
+import { type DeviceApi, type DeviceSession, errorText, invocationPath } from './DeviceApi';
+import { sanitizeConfirmationArguments } from './sanitizeArguments';
+
+interface WaitingConfirmation {
+  value: LocalToolConfirmation;
+  session: DeviceSession;
+  fencingToken: unknown;
+  settle(agreed: boolean): void;
+}
+
+const LONGEST_TIMER_MS = 2 ** 31 - 1;
+const OVER = '本地工具确认已失效或已处理';
+
+/** The questions that the user has not answered yet: may this tool run on this device? */
+export class Confirmations {
+  private readonly pendingConfirmations = new Map<string, WaitingConfirmation>();
+
+  constructor(
+    private readonly api: DeviceApi,
+    private readonly announce: (change: LocalToolConfirmationChange) => void,
+  ) {}
+
+  getPending(): LocalToolConfirmation[] {
+    return [...this.pendingConfirmations.values()].map(({ value }) => value);
+  }
+
+  /** Waits for the user; true when the tool may run. An abort and the expiry of the question count as a refusal. */
+  requestConfirmation(invocation: LocalToolInvocation, session: DeviceSession, signal: AbortSignal): Promise<boolean> {
+    if (signal.aborted) return Promise.resolve(false);
+    const { id } = invocation;
+    return new Promise((resolve) => {
+      const settle = (agreed: boolean) => {
+        if (this.pendingConfirmations.get(id) !== waiting) return;
+        clearTimeout(expiry);
+        signal.removeEventListener('abort', refuse);
+        this.pendingConfirmations.delete(id);
+        this.announce({ type: 'remove', invocation_id: id });
+        resolve(agreed && !signal.aborted);
+      };
+      const refuse = () => settle(false);
+      const expiry = setTimeout(refuse, timeUntil(invocation.expires_at));
+      signal.addEventListener('abort', refuse, { once: true });
+      const waiting: WaitingConfirmation = {
+        value: {
+          invocation_id: id,
+          conversation_id: invocation.conversation_id ?? '',
+          run_id: invocation.run_id ?? '',
+          tool_name: invocation.tool_name,
+          arguments: sanitizeConfirmationArguments(invocation.arguments),
+          expires_at: invocation.expires_at ?? '',
+          version: invocation.version ?? 0,
+          status: 'pending',
+        },
+        session,
+        fencingToken: invocation.fencing_token,
+        settle,
+      };
+      this.pendingConfirmations.set(id, waiting);
+      this.announce({ type: 'upsert', item: waiting.value });
+    });
+  }
+
+  /** The user's answer: "confirmed" agrees, anything else refuses. Only the server keeps a grant for the conversation. */
+  async decideConfirmation(invocationId: string, decision: string, grantForConversation = false): Promise<Outcome> {
+    const waiting = this.pendingConfirmations.get(String(invocationId));
+    // While one window's answer is on its way, another's would overtake it.
+    if (waiting?.value.status !== 'pending') return { ok: false, error: OVER };
+    const agreed = decision === 'confirmed';
+    this.setStatus(waiting, 'submitting');
+    if (agreed && grantForConversation) {
+      const error = await this.saveGrant(waiting);
+      if (error !== undefined) {
+        this.setStatus(waiting, 'pending');
+        return { ok: false, error };
+      }
+    }
+    waiting.settle(agreed);
+    return { ok: true };
+  }
+
+  /** The reason why the server did not keep the grant; undefined when it did. */
+  private async saveGrant({ value, session, fencingToken }: WaitingConfirmation): Promise<string | undefined> {
+    const path = invocationPath(value.invocation_id, 'grant-for-conversation');
+    const answer = await this.api.call(session, path, { body: { fencing_token: fencingToken } }).catch(() => undefined);
+    return answer?.ok ? undefined : ((answer && errorText(answer)) ?? '保存会话工具授权失败');
+  }
+
+  private setStatus(waiting: WaitingConfirmation, status: LocalToolConfirmation['status']): void {
+    const id = waiting.value.invocation_id;
+    if (this.pendingConfirmations.get(id) !== waiting) return;
+    waiting.value = { ...waiting.value, status };
+    this.announce({ type: 'upsert', item: waiting.value });
+  }
+}
+
+/** Milliseconds until a time given as text; none when it has passed or can't be read. */
+function timeUntil(time: string | undefined): number {
+  const left = Date.parse(time ?? '') - Date.now();
+  return Number.isNaN(left) ? 0 : Math.min(Math.max(left, 0), LONGEST_TIMER_MS);
+}

@@ -1,0 +1,360 @@
+import { HEARTBEAT_INTERVAL_MS, MAX_CONCURRENT_INVOCATIONS } from '../../limits';
+import type {
+  AutomationTaskSource,
+  LocalExecutionContext,
+  LocalTool,
+  LocalToolInvocation,
+  LocalToolResult,
+  Log,
+} from '../contracts';
+import { decideLocalToolAccess, needsUserConsent, normalizeAutomationAccessMode } from '../policy/access';
+import { sanitizeLocalToolText } from '../policy/redaction';
+import type { EncryptedRecordStore } from '../records/EncryptedRecordStore';
+import type { Workspaces } from '../workspace/Workspaces';
+import type { Confirmations } from './Confirmations';
+import { type DeviceApi, type DeviceSession, failure, invocationPath, SHORT_CALL_TIMEOUT_MS } from './DeviceApi';
+import { parseInvocation, wantsCancellation } from './invocation';
+import { joinRuns } from './joinRuns';
+import { collectArtifactCandidates, type LocalArtifacts } from './LocalArtifacts';
+import type { InboxRecord, ResultOutbox, ToolOutcome } from './ResultOutbox';
+
+/** Builds the tools of one run: for its context, the server's address and the user's token. */
+export type CreateTools = (
+  context: LocalExecutionContext,
+  server: { serverUrl: string; token: string },
+) => Map<string, LocalTool>;
+
+export interface InvocationsOptions {
+  api: DeviceApi;
+  outbox: ResultOutbox;
+  inboxStore: EncryptedRecordStore<InboxRecord>;
+  confirmations: Confirmations;
+  artifacts: LocalArtifacts;
+  workspaces: Workspaces;
+  tasks: AutomationTaskSource;
+  createTools: CreateTools;
+  log: Log;
+  /** Work is left that only another look at the server's list can take up. */
+  onLeftOver: () => void;
+}
+
+interface ActiveInvocation {
+  controller: AbortController;
+  /** This device may have lost the right to report the invocation: its lease, its connection or its login ended. */
+  uncertain: boolean;
+  settled: Promise<void>;
+}
+
+/** One claimed invocation on its way. */
+interface Run {
+  invocation: LocalToolInvocation;
+  session: DeviceSession;
+  entry: ActiveInvocation;
+  asks: boolean;
+}
+
+const STALE_LEASES: ReadonlySet<unknown> = new Set([
+  'STALE_DEVICE_SESSION',
+  'STALE_CONNECTION_EPOCH',
+  'STALE_WORKER',
+  'STALE_FENCING_TOKEN',
+  'STALE_INVOCATION_CONNECTION',
+  'STALE_INVOCATION_WORKER',
+]);
+
+const CANCELLED: ToolOutcome = {
+  action: 'cancelled',
+  payload: { error_code: 'LOCAL_TOOL_CANCELLED', error_message: '服务端已取消本地工具调用' },
+};
+
+const INTERRUPTED: ToolOutcome = {
+  action: 'failed',
+  payload: { error_code: 'LOCAL_TOOL_INTERRUPTED', error_message: '本地工具执行中断，结果未知' },
+};
+
+/** Brings the server's list of pending invocations and this device's work together, and runs each invocation once. */
+export class Invocations {
+  /** Compares with the server's list and starts what is new. Fails when the list can't be read. */
+  readonly reconcilePending = joinRuns(() => this.doReconcilePending());
+  private readonly queued = new Map<string, LocalToolInvocation>();
+  private readonly active = new Map<string, ActiveInvocation>();
+
+  constructor(private readonly options: InvocationsOptions) {}
+
+  isInFlight(invocationId: string): boolean {
+    return this.queued.has(invocationId) || this.active.has(invocationId) || this.options.outbox.has(invocationId);
+  }
+
+  /** A new connection or another identity: the claims of the earlier one no longer hold. */
+  abortActiveAsUncertain(): void {
+    for (const entry of this.active.values()) abort(entry, true);
+  }
+
+  /** Forgets the queue and ends what runs; settles when everything has ended. */
+  async abandon(): Promise<void> {
+    this.queued.clear();
+    this.abortActiveAsUncertain();
+    await Promise.all([...this.active.values()].map(({ settled }) => settled));
+  }
+
+  private async doReconcilePending(): Promise<void> {
+    const { api, outbox } = this.options;
+    const { connection } = api;
+    if (!connection) return;
+    this.reportInterrupted(connection.session);
+    await outbox.flushOutbox();
+    const answer = await api.call(connection.session, 'local-tool-invocations/pending/', { method: 'GET' });
+    if (!answer.ok || !Array.isArray(answer.body)) throw failure(answer, '待处理调用对账失败');
+    // The list may be that of another server by now.
+    if (api.connection !== connection) return;
+    const pending = answer.body.flatMap((item) => parseInvocation(item) ?? []);
+    for (const invocation of pending) {
+      if (wantsCancellation(invocation)) await this.handleCancellation(invocation, connection.session);
+      else if (!this.isInFlight(invocation.id)) this.queued.set(invocation.id, invocation);
+    }
+    this.pruneInbox(connection.session, new Set(pending.map(({ id }) => id)));
+    this.drainQueue();
+  }
+
+  /** A tool that had started when the host ended must not run again: nobody knows what it has done. */
+  private reportInterrupted(session: DeviceSession): void {
+    for (const [id, record] of this.inboxOf(session)) {
+      if (!record.started || this.isInFlight(id)) continue;
+      this.options.outbox.persistOutbox(session, { id, fencing_token: record.fencing_token }, INTERRUPTED);
+    }
+  }
+
+  private pruneInbox(session: DeviceSession, pending: ReadonlySet<string>): void {
+    for (const [id] of this.inboxOf(session)) {
+      if (!pending.has(id) && !this.isInFlight(id)) this.options.inboxStore.delete(id);
+    }
+  }
+
+  private inboxOf(session: DeviceSession): [string, InboxRecord][] {
+    return this.options.inboxStore
+      .entries()
+      .filter(([, record]) => record.server_id === session.serverId && record.device_id === session.deviceId);
+  }
+
+  private drainQueue(): void {
+    const { connection } = this.options.api;
+    if (!connection) return;
+    for (const [id, invocation] of this.queued) {
+      if (this.active.size >= MAX_CONCURRENT_INVOCATIONS) return;
+      this.queued.delete(id);
+      const entry: ActiveInvocation = {
+        controller: new AbortController(),
+        uncertain: false,
+        settled: Promise.resolve(),
+      };
+      this.active.set(id, entry);
+      entry.settled = this.processInvocation(invocation, connection.session, entry)
+        .catch((error) => this.warn(`调用处理失败 id=${id}: `, error))
+        .finally(() => this.drainQueue());
+    }
+  }
+
+  /** From the claim to the stored outcome. Without an outcome the invocation is left for another look at the list. */
+  private async processInvocation(
+    invocation: LocalToolInvocation,
+    session: DeviceSession,
+    entry: ActiveInvocation,
+  ): Promise<void> {
+    const { outbox, inboxStore, onLeftOver } = this.options;
+    const { id } = invocation;
+    let heartbeats: NodeJS.Timeout | undefined;
+    let isSettled = false;
+    try {
+      const asks = this.needsConfirmation(invocation);
+      const claimed = await this.claimInvocation(invocation, session, asks);
+      if (!claimed) return;
+      inboxStore.set(id, inboxRecord(session, claimed, false));
+      heartbeats = setInterval(() => void this.heartbeatInvocation(claimed, session, entry), HEARTBEAT_INTERVAL_MS);
+      const outcome = await this.runClaimed({ invocation: claimed, session, entry, asks });
+      if (!outcome) return;
+      outbox.persistOutbox(session, claimed, outcome);
+      isSettled = true;
+    } finally {
+      clearInterval(heartbeats);
+      this.active.delete(id);
+      if (!isSettled) onLeftOver();
+    }
+    await outbox.flushOutbox();
+  }
+
+  private needsConfirmation(invocation: LocalToolInvocation): boolean {
+    if (invocation.requires_confirmation !== undefined) return invocation.requires_confirmation;
+    if (invocation.automation_task_id) return false;
+    return needsUserConsent(invocation.tool_name, { mode: this.conversationMode(invocation) });
+  }
+
+  private conversationMode({ local_access_mode, conversation_id }: LocalToolInvocation): unknown {
+    return local_access_mode ?? this.options.workspaces.getConversationAccessMode(conversation_id ?? '');
+  }
+
+  private async claimInvocation(
+    invocation: LocalToolInvocation,
+    session: DeviceSession,
+    awaitingConfirmation: boolean,
+  ): Promise<LocalToolInvocation | undefined> {
+    const body = { awaiting_confirmation: awaitingConfirmation };
+    const answer = await this.options.api.call(session, invocationPath(invocation.id, 'claim'), { body });
+    if (answer.status === 409) return undefined;
+    const claimed = parseInvocation(answer.body);
+    if (!answer.ok || claimed?.id !== invocation.id) throw failure(answer, '调用领取失败');
+    return claimed;
+  }
+
+  /** The outcome of a claimed invocation; none when it never started and may be claimed again. */
+  private async runClaimed(run: Run): Promise<ToolOutcome | undefined> {
+    const { session, entry } = run;
+    const { signal } = entry.controller;
+    let context: LocalExecutionContext | undefined;
+    let isStarted = false;
+    try {
+      const invocation = await this.loadClaimedInvocation(run.invocation, session);
+      if (signal.aborted || wantsCancellation(invocation)) return entry.uncertain ? undefined : CANCELLED;
+      context = this.buildExecutionContext(invocation);
+      const refusal = await this.findRefusal(invocation, context, run);
+      if (signal.aborted) return entry.uncertain ? undefined : CANCELLED;
+      if (refusal) return refusal;
+      const tool = this.options.createTools(context, session).get(invocation.tool_name);
+      if (!tool) throw new Error(`未知的本地工具: ${invocation.tool_name}`);
+      this.options.inboxStore.set(invocation.id, inboxRecord(session, run.invocation, true));
+      isStarted = true;
+      void this.reportProgress(run, sanitizeLocalToolText(`正在执行 ${tool.label}`, context));
+      const result = await tool.execute(invocation.id, invocation.arguments ?? {}, signal);
+      if (signal.aborted) return entry.uncertain ? INTERRUPTED : CANCELLED;
+      return await this.succeeded(run, result, context);
+    } catch (error) {
+      if (signal.aborted) return entry.uncertain ? (isStarted ? INTERRUPTED : undefined) : CANCELLED;
+      const message = sanitizeLocalToolText(error instanceof Error ? error.message : error, context);
+      return { action: 'failed', payload: { error_code: 'LOCAL_TOOL_FAILED', error_message: message } };
+    }
+  }
+
+  private async succeeded(run: Run, result: LocalToolResult, context: LocalExecutionContext): Promise<ToolOutcome> {
+    const { invocation, session } = run;
+    const text = result.content.map((item) => item.text).join('\n');
+    const candidates = collectArtifactCandidates(invocation.tool_name, result.details, context);
+    const payload = await this.options.artifacts.prepareSuccessPayload(session, invocation, text, candidates);
+    return { action: 'completed', payload };
+  }
+
+  /** Why the tool may not run: the user said no, or the access policy does not open it. */
+  private async findRefusal(
+    invocation: LocalToolInvocation,
+    context: LocalExecutionContext,
+    { session, entry, asks }: Run,
+  ): Promise<ToolOutcome | undefined> {
+    if (asks) {
+      const { signal } = entry.controller;
+      const agreed = await this.options.confirmations.requestConfirmation(invocation, session, signal);
+      return agreed ? undefined : rejected('LOCAL_TOOL_REJECTED', '用户未同意本次本地工具调用');
+    }
+    if (invocation.requires_confirmation === false) return undefined;
+    const mode = context.local_access_mode ?? this.conversationMode(invocation);
+    const decision = decideLocalToolAccess(invocation.tool_name, { mode });
+    return decision.allowed ? undefined : rejected('LOCAL_TOOL_NOT_ALLOWED', decision.reason);
+  }
+
+  private async loadClaimedInvocation(
+    invocation: LocalToolInvocation,
+    session: DeviceSession,
+  ): Promise<LocalToolInvocation> {
+    if (invocation.arguments) return invocation;
+    const answer = await this.options.api.call(session, invocationPath(invocation.id), { method: 'GET' });
+    if (!answer.ok) throw failure(answer, '调用参数读取失败');
+    const loaded = parseInvocation(answer.body);
+    if (!loaded?.arguments) throw new Error('服务端未返回已领取调用的工具参数');
+    return { ...loaded, fencing_token: invocation.fencing_token };
+  }
+
+  private buildExecutionContext(invocation: LocalToolInvocation): LocalExecutionContext {
+    const { workspaces, tasks } = this.options;
+    const { conversation_id: conversationId = '', automation_task_id: taskId, run_id: runId } = invocation;
+    if (!taskId) return workspaces.prepareConversationWorkspace(conversationId);
+    const task = tasks.getTask(taskId);
+    if (!task) throw new Error(`未找到自动化任务本地快照: ${taskId}`);
+    // A fixed start time, so that all calls of one run write into one folder.
+    const root = workspaces.getAutomationTaskRoot(taskId);
+    const context = workspaces.createAutomationRunContext(
+      taskId,
+      conversationId,
+      root,
+      runId || undefined,
+      new Date(0),
+    );
+    return { ...context, local_access_mode: normalizeAutomationAccessMode(task.access_mode) };
+  }
+
+  /** Renews the lease. While the stream is down there is no connection to renew it under. */
+  private async heartbeatInvocation(
+    invocation: LocalToolInvocation,
+    session: DeviceSession,
+    entry: ActiveInvocation,
+  ): Promise<void> {
+    const { api } = this.options;
+    if (!api.connection) return;
+    try {
+      const body = { fencing_token: invocation.fencing_token };
+      const path = invocationPath(invocation.id, 'heartbeat');
+      const answer = await api.call(session, path, { body, timeout: SHORT_CALL_TIMEOUT_MS });
+      if (answer.ok) {
+        if (wantsCancellation(answer.fields)) abort(entry, false);
+        return;
+      }
+      if (answer.status === 401 || STALE_LEASES.has(answer.fields.error_code)) abort(entry, true);
+      throw failure(answer, '续租被拒绝');
+    } catch {
+      this.options.log.warn(`[LocalToolWorker] 调用续租失败 id=${invocation.id}`);
+    }
+  }
+
+  private async reportProgress({ invocation, session }: Run, progress: string): Promise<void> {
+    await this.postProgress(invocation, session, progress).catch((error) => this.warn('', error));
+  }
+
+  private async postProgress(invocation: LocalToolInvocation, session: DeviceSession, progress: string): Promise<void> {
+    const body = { fencing_token: invocation.fencing_token, progress };
+    const path = invocationPath(invocation.id, 'progress');
+    const answer = await this.options.api.call(session, path, { body, timeout: SHORT_CALL_TIMEOUT_MS });
+    if (!answer.ok) throw new Error(`调用进度上报失败 (HTTP ${answer.status})`);
+  }
+
+  private async handleCancellation(invocation: LocalToolInvocation, session: DeviceSession): Promise<void> {
+    const { outbox, inboxStore } = this.options;
+    const { id } = invocation;
+    this.queued.delete(id);
+    const entry = this.active.get(id);
+    if (entry) return abort(entry, false);
+    const fencing_token = invocation.fencing_token ?? inboxStore.get(id)?.fencing_token;
+    if (!outbox.has(id)) outbox.persistOutbox(session, { id, fencing_token }, CANCELLED);
+    await outbox.flushOutbox();
+  }
+
+  private warn(what: string, error: unknown): void {
+    const reason = error instanceof Error ? error.message : error;
+    this.options.log.warn(`[LocalToolWorker] ${what}${sanitizeLocalToolText(reason)}`);
+  }
+}
+
+/** The first reason for which an invocation ends is the one that counts. */
+function abort(entry: ActiveInvocation, uncertain: boolean): void {
+  if (entry.controller.signal.aborted) return;
+  entry.uncertain = uncertain;
+  entry.controller.abort();
+}
+
+function rejected(code: string, message: string): ToolOutcome {
+  return { action: 'rejected', payload: { error_code: code, error_message: message } };
+}
+
+function inboxRecord(session: DeviceSession, invocation: LocalToolInvocation, started: boolean): InboxRecord {
+  return {
+    server_id: session.serverId,
+    device_id: session.deviceId,
+    fencing_token: invocation.fencing_token,
+    started,
+  };
+}

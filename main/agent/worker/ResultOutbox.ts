@@ -1,0 +1,111 @@
+import type { LocalToolInvocation, Log } from '../contracts';
+import type { EncryptedRecordStore } from '../records/EncryptedRecordStore';
+import { type Answer, type ConnectionConfig, type DeviceApi, invocationPath } from './DeviceApi';
+import { joinRuns } from './joinRuns';
+
+export type OutcomeAction = 'completed' | 'failed' | 'rejected' | 'cancelled';
+
+export interface ToolOutcome {
+  /** The last path segment of the result call. */
+  action: OutcomeAction;
+  payload: Record<string, unknown>;
+}
+
+export interface LocalToolOutboxRecord extends ToolOutcome {
+  server_id: string;
+  device_id: string;
+  invocation_id: string;
+  fencing_token: unknown;
+  created_at: string;
+}
+
+/** An invocation that this device has claimed and not yet settled. */
+export interface InboxRecord {
+  server_id: string;
+  device_id: string;
+  fencing_token: unknown;
+  /** Set before the tool starts: from then on it must never run again. */
+  started: boolean;
+}
+
+/** With these the server will never accept the outcome. */
+const FINAL_CONFLICTS: ReadonlySet<unknown> = new Set([
+  'RESULT_CONFLICT',
+  'STALE_FENCING_TOKEN',
+  'RUN_ALREADY_TERMINAL',
+  'STALE_INVOCATION_CONNECTION',
+  'STALE_INVOCATION_WORKER',
+  'INVOCATION_CLAIMED',
+]);
+
+export interface ResultOutboxOptions {
+  api: DeviceApi;
+  outboxStore: EncryptedRecordStore<LocalToolOutboxRecord>;
+  inboxStore: EncryptedRecordStore<InboxRecord>;
+  log: Log;
+  /** Results are left that the server may take later. */
+  onStopped: () => void;
+}
+
+/** Keeps the outcome of each invocation on the disk until the server has taken it. */
+export class ResultOutbox {
+  /** Delivers what is stored for the current server, in the order in which it was stored. */
+  readonly flushOutbox = joinRuns(() => this.doFlushOutbox());
+
+  constructor(private readonly options: ResultOutboxOptions) {}
+
+  persistOutbox(
+    config: Pick<ConnectionConfig, 'serverId' | 'deviceId'>,
+    invocation: Pick<LocalToolInvocation, 'id' | 'fencing_token'>,
+    { action, payload }: ToolOutcome,
+  ): void {
+    this.options.outboxStore.set(invocation.id, {
+      server_id: config.serverId,
+      device_id: config.deviceId,
+      invocation_id: invocation.id,
+      fencing_token: invocation.fencing_token,
+      action,
+      payload,
+      created_at: new Date().toISOString(),
+    });
+  }
+
+  has(invocationId: string): boolean {
+    return this.options.outboxStore.has(invocationId);
+  }
+
+  private async doFlushOutbox(): Promise<void> {
+    const { api, outboxStore, log } = this.options;
+    const { connection } = api;
+    if (!connection) return;
+    const { session } = connection;
+    for (const [id, record] of outboxStore.entries()) {
+      if (record.server_id !== session.serverId || record.device_id !== session.deviceId) continue;
+      // An answer under another connection would speak about that one.
+      if (api.connection !== connection) return;
+      const body = { fencing_token: record.fencing_token, ...record.payload };
+      const answer = await api.call(session, invocationPath(id, record.action), { body }).catch(() => undefined);
+      if (!answer || mayPassLater(answer)) return this.options.onStopped();
+      const code = answer.fields.error_code;
+      if (answer.ok) {
+        this.forget(id);
+      } else if (answer.status === 404 || FINAL_CONFLICTS.has(code)) {
+        log.error(`[LocalToolWorker] 结果回传被拒绝 id=${id} code=${code ?? answer.status}`);
+        this.forget(id);
+      } else {
+        log.warn(`[LocalToolWorker] 结果回传未被接受 id=${id} code=${code ?? answer.status}`);
+      }
+    }
+  }
+
+  // The inbox goes first: should the host end in between, the outcome is sent again and not taken for a lost run.
+  private forget(id: string): void {
+    this.options.inboxStore.delete(id);
+    this.options.outboxStore.delete(id);
+  }
+}
+
+/** A refusal that says nothing about this one result: the whole queue waits. */
+function mayPassLater({ ok, status }: Answer): boolean {
+  return !ok && (status < 400 || status >= 500 || [401, 403, 408, 429].includes(status));
+}
