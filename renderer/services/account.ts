@@ -1,4 +1,4 @@
-/** Logging in, and the account's organisations. */
+/** Logging in, and the account's organisations. `getAccountMe` and `selfData` stand in `shell/core/auth`. */
 import type { Organisation } from '../../bridge/records';
 import type { User } from '../shell/core/auth';
 import { KR_BASE, service } from '../shell/core/service';
@@ -44,3 +44,32 @@ export function chooseOrgAPI(choice: { id: OrgRecord['id'] }, accountToken?: str
     ...(accountToken && { headers: { Authorization: `token ${accountToken}` } }),
   });
 }
+
+export interface Captcha {
+  key: string;
+  /** A picture address. */
+  image: string;
+}
+
+/** The server spells it so. */
+export const getCapchaAPI = () => service.get<Captcha>(`${KR_BASE}/capcha/generate/`, { anonymous: true });
+
+export const sendSmsCodeAPI = (phone: string) =>
+  service.post(`${KR_BASE}/account/sms_code/`, { phone }, { anonymous: true });
+
+/** Registers or logs in with an invitation; `user.org` of the answer is the organisation to enter. */
+export const JoinOrgAPI = (data: { invite_code: string; [field: string]: unknown }) =>
+  service.post<LoginResult>(`${KR_BASE}/account/join_org/`, data, { anonymous: true });
+
+export const JoinOrgAccountTokneAPI = (data: { invite_code: string; accountToken?: string }) =>
+  service.post<OrgChoiceResult>(`${KR_BASE}/account/join_org_by_code/`, data, { skipErrorMessage: true });
+
+/** A refusal with `code` 1002 says that the name is taken. */
+export const createOrgAPI = (data: { name: string; accountToken?: string }) =>
+  service.post<OrgChoiceResult & { org?: OrgRecord }>(`${KR_BASE}/account/create_org/`, data, {
+    skipErrorMessage: true,
+  });
+
+/** The answer to a one-time code of the mobile app or of an enterprise messenger. */
+export const ssoLoginAPI = (payload: object) =>
+  service.post<LoginResult>(`${KR_BASE}/account/sso_login/`, payload, { anonymous: true, skipErrorMessage: true });

@@ -10,6 +10,9 @@ const STATUS_TEXTS: Record<number, string> = {
   500: 'common:fuwuqicuowu',
 };
 
+/** Of the bodies that calls have rejected with. */
+const statuses = new WeakMap<object, number>();
+
 let loginDialogOpen = false;
 
 /**
@@ -24,6 +27,7 @@ export async function handleFailure(failure: RequestFailure): Promise<never> {
 
   const quiet = config.skipErrorMessage === true;
   const body = response?.data as Record<string, unknown> | undefined;
+  if (response && body && typeof body === 'object') statuses.set(body, response.status);
   if (quiet && body?.message === '数据返回为空') throw failure;
   switch (response?.status) {
     case 202:
@@ -40,6 +44,12 @@ export async function handleFailure(failure: RequestFailure): Promise<never> {
   if (!quiet) void showFailure(failure);
   const ownMeaning = !response || response.status in STATUS_TEXTS;
   throw ownMeaning ? failure : (body ?? failure);
+}
+
+/** The reply's status, whether a call rejected with the failure itself or with the reply's body. */
+export function failureStatus(failure: unknown): number | undefined {
+  if (!failure || typeof failure !== 'object') return undefined;
+  return (failure as RequestFailure).response?.status ?? statuses.get(failure);
 }
 
 async function showFailure(failure: RequestFailure): Promise<void> {

@@ -1,0 +1,23 @@
+/** The accounts of a self-hosted server. */
+import { ADMIN_BASE, pathValue, type Query, serviceAdmin } from '../shell/core/service';
+
+type Id = string | number;
+
+const accountPath = (id: Id) => `${ADMIN_BASE}/account/${pathValue(id)}/`;
+
+export const getAccountList = <Reply = unknown>(query?: Query) =>
+  serviceAdmin.get<Reply>(`${ADMIN_BASE}/account/`, { params: query });
+
+export const addAccount = <Reply = unknown>(data: object) =>
+  serviceAdmin.post<Reply>(`${ADMIN_BASE}/account/add/`, data);
+
+export const resetAccountPassword = <Reply = unknown>(data: object, id: Id) =>
+  serviceAdmin.post<Reply>(`${accountPath(id)}reset_password/`, data);
+
+export const updateAccount = <Reply = unknown>(id: Id, data: object) =>
+  serviceAdmin.post<Reply>(`${accountPath(id)}modify/`, data);
+
+export const disableAccount = <Reply = unknown>(id: Id, data: object) =>
+  serviceAdmin.patch<Reply>(accountPath(id), data);
+
+export const deleteAccount = <Reply = unknown>(id: Id) => serviceAdmin.delete<Reply>(accountPath(id));

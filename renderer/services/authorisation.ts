@@ -1,0 +1,47 @@
+/** Stored authorisations of the outside applications whose actions the flow service runs. */
+import { KR_BASE, pathValue, type Query, service } from '../shell/core/service';
+
+type Id = string | number;
+
+export interface Authorisation {
+  id: Id;
+  label?: string;
+  api?: string;
+  create_time?: string;
+  [field: string]: unknown;
+}
+
+export interface AuthorisationList {
+  results: Authorisation[];
+  count?: number;
+}
+
+const AUTH = `${KR_BASE}/auth/`;
+const authPath = (id: Id) => `${AUTH}${pathValue(id)}/`;
+
+export const getAuthList = <Reply = AuthorisationList>(params?: Query) => service.get<Reply>(AUTH, { params });
+
+export const createAuth = <Reply = Authorisation>(data: object) => service.post<Reply>(AUTH, data);
+
+export const updateAuth = <Reply = Authorisation>({ id, data }: { id: Id; data: object }) =>
+  service.patch<Reply>(authPath(id), data);
+
+/** What a user fills in for an authorisation: of an application, or of one that is stored. */
+export const getFields = <Reply = unknown>(data: { api: string; auth_id?: Id }) =>
+  service.post<Reply>(`${AUTH}fields/`, data);
+
+export const getList = <Reply = AuthorisationList | Authorisation[]>({ api }: { api: string }) =>
+  service.get<Reply>(AUTH, { params: { api } });
+
+export const delAuth = (id: Id) => service.delete(authPath(id));
+
+export const verif = <Reply = unknown>(id: Id) => service.get<Reply>(`${authPath(id)}verify/`);
+
+/** The provider's address at which the user authorises the application. */
+export const getOauthUrl = (api: string) => service.post<{ url: string }>(`${AUTH}oauth_url/`, { api });
+
+export const getOauthUrlIdApi = ({ api, auth_id }: { api: string; auth_id: Id }) =>
+  service.post<{ url: string }>(`${AUTH}oauth_url/`, { api, auth_id });
+
+/** The server's description of a failed authorisation. */
+export const getErrorAPI = ({ ek }: { ek: string }) => service.post<{ error?: string }>('/sys/get_error/', { ek });
