@@ -1,5 +1,6 @@
 import type { SectionFactory } from '../section';
 import { buttons } from './buttons';
+import { choices } from './choices';
 import { inputs } from './inputs';
 
-export const sections: SectionFactory[] = [buttons, inputs];
+export const sections: SectionFactory[] = [buttons, inputs, choices];
