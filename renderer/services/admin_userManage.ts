@@ -1,9 +1,9 @@
 /** The accounts of a self-hosted server. */
-import { ADMIN_BASE, pathValue, type Query, serviceAdmin } from '../shell/core/service';
+import { ADMIN_BASE, pathOf, type Query, serviceAdmin } from '../shell/core/service';
 
 type Id = string | number;
 
-const accountPath = (id: Id) => `${ADMIN_BASE}/account/${pathValue(id)}/`;
+const accountPath = (id: Id) => pathOf`${ADMIN_BASE}/account/${id}/`;
 
 export const getAccountList = <Reply = unknown>(query?: Query) =>
   serviceAdmin.get<Reply>(`${ADMIN_BASE}/account/`, { params: query });

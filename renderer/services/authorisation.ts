@@ -1,5 +1,5 @@
 /** Stored authorisations of the outside applications whose actions the flow service runs. */
-import { KR_BASE, pathValue, type Query, service } from '../shell/core/service';
+import { KR_BASE, pathOf, type Query, service } from '../shell/core/service';
 
 type Id = string | number;
 
@@ -17,7 +17,7 @@ export interface AuthorisationList {
 }
 
 const AUTH = `${KR_BASE}/auth/`;
-const authPath = (id: Id) => `${AUTH}${pathValue(id)}/`;
+const authPath = (id: Id) => AUTH + pathOf`${id}/`;
 
 export const getAuthList = <Reply = AuthorisationList>(params?: Query) => service.get<Reply>(AUTH, { params });
 

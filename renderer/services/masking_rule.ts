@@ -1,5 +1,5 @@
 /** Data masking rules. */
-import { http, pathValue, type Query, YBI_BASE } from '../shell/core/service';
+import { http, pathOf, type Query, YBI_BASE } from '../shell/core/service';
 
 export interface SavedRule {
   id: string | number;
@@ -13,7 +13,7 @@ export const getList = <Reply = unknown>(query?: Query) => http.get<Reply>(RULES
 export const createThirdApp = <Reply = SavedRule>(rule: object) => http.post<Reply>(RULES, rule);
 
 export const updateThirdApp = <Reply = SavedRule>(rule: SavedRule) =>
-  http.patch<Reply>(`${RULES}${pathValue(rule.id)}/`, rule);
+  http.patch<Reply>(RULES + pathOf`${rule.id}/`, rule);
 
 export const deleteThirdApp = <Reply = unknown>(rule: SavedRule) =>
-  http.delete<Reply>(`${RULES}${pathValue(rule.id)}/`, { data: rule });
+  http.delete<Reply>(RULES + pathOf`${rule.id}/`, { data: rule });

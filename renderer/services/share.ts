@@ -1,20 +1,18 @@
 /** Public shares of reports and forms. Every function takes the kind last: "form", or anything else for reports. */
-import { pathValue, type Query, service, YBI_BASE } from '../shell/core/service';
+import { pathOf, type Query, service, YBI_BASE } from '../shell/core/service';
 
 type Id = string | number;
 type ReportType = string | undefined;
 
 const sharesPath = (reportType: ReportType) => `${YBI_BASE}/${reportType === 'form' ? 'form_share' : 'share'}/`;
-const sharePath = (sid: Id, reportType: ReportType) => `${sharesPath(reportType)}${pathValue(sid)}/`;
+const sharePath = (sid: Id, reportType: ReportType) => sharesPath(reportType) + pathOf`${sid}/`;
 
 export const getShareList = <Reply = unknown>(params?: Query, report_type?: ReportType) =>
   service.get<Reply>(sharesPath(report_type), { params });
 
 export function createShare<Reply = unknown>({ id, req }: { id: Id; req: object }, report_type?: ReportType) {
   const owner =
-    report_type === 'form'
-      ? `${YBI_BASE}/form/${pathValue(id)}/share/`
-      : `${YBI_BASE}/report/${pathValue(id)}/create_share/`;
+    report_type === 'form' ? pathOf`${YBI_BASE}/form/${id}/share/` : pathOf`${YBI_BASE}/report/${id}/create_share/`;
   return service.post<Reply>(owner, req);
 }
 

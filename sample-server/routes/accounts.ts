@@ -29,7 +29,7 @@ export function accountRoutes(server: SampleServer): AccountsControl {
   const control: AccountsControl = {
     userRecord,
     ssoAccounts: new Map([['demo-code', 'wangfang']]),
-    loginSettings: { title: '云岭数据平台', mode: 'lite', showLogo: true, imageLoginVerification: false },
+    loginSettings: { loginTitle: '云岭数据平台', loginMode: 'lite', showLogo: true, imageLoginVerification: 1 },
   };
 
   const orgsOf = (account: Account) => companies.filter(({ id }) => memberships.get(account.id)?.includes(id));
@@ -99,7 +99,7 @@ export function accountRoutes(server: SampleServer): AccountsControl {
   server.post(
     `${kr}/login/`,
     ({ body }) => {
-      if (control.loginSettings.imageLoginVerification) {
+      if (Number(control.loginSettings.imageLoginVerification) > 1) {
         const expected = captchas.get(String(body.captcha_key));
         captchas.delete(String(body.captcha_key));
         if (!expected || expected !== String(body.captcha).toUpperCase()) return refuse('图形验证码错误');

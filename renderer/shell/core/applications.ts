@@ -1,5 +1,5 @@
 /** The user's applications, and the tab and log state that each application's page comes back to. */
-import { KR_BASE, pathValue, service, YBI_BASE } from './service';
+import { KR_BASE, pathOf, service, YBI_BASE } from './service';
 import { onLogout } from './session';
 import { type AppState, addSlice } from './store';
 
@@ -56,7 +56,7 @@ export const getAppList = (query: { p: number; count: number }) =>
   service.get<{ results: IntegrationApp[] }>(`${KR_BASE}/app/`, { params: query });
 
 export const getAppByKey = (name: string, version?: string) =>
-  service.get<IntegrationApp>(`${KR_BASE}/app/${pathValue(name)}/`, { params: { version } });
+  service.get<IntegrationApp>(pathOf`${KR_BASE}/app/${name}/`, { params: { version } });
 
 function changeTab(appid: string, change: (tab: ApplicationTab) => ApplicationTab, added: ApplicationTab): void {
   project.set(({ tabs }) => ({

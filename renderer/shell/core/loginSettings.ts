@@ -5,20 +5,24 @@ import { type AppState, addSlice } from './store';
 
 export const DEFAULT_LOGIN_TITLE = 'MovaraAI应用平台';
 
-interface LoginSettingsReply {
-  title?: unknown;
-  mode?: string;
-  fullBackgroundImage?: string;
-  liteBackgroundImage?: string;
+/** The record as the server keeps it. Pictures are sources for an <img>. */
+export interface LoginSettingsRecord {
+  loginTitle?: unknown;
+  /** "lite" floats the login box over the page; any other value is the full-screen login. */
+  loginMode?: string;
+  showLogo?: unknown;
+  loginLogo?: string;
   liteLoginLogo?: string;
   fullLoginLogo?: string;
-  showLogo?: unknown;
-  passwordPolicy?: unknown;
-  accountLockPolicy?: unknown;
-  imageLoginVerification?: unknown;
+  liteBackgroundImage?: string;
+  fullBackgroundImage?: string;
+  passwordPolicy?: number;
+  accountLockPolicy?: number;
+  /** 1 asks for no picture code at login. */
+  imageLoginVerification?: number;
 }
 
-export interface LoginSettings extends Omit<LoginSettingsReply, 'title' | 'mode' | 'showLogo'> {
+export interface LoginSettings extends Omit<LoginSettingsRecord, 'loginTitle' | 'loginMode' | 'showLogo'> {
   loading: boolean;
   loginTitle: string;
   loginMode: string;
@@ -42,33 +46,36 @@ export const selectLoginTitle = (state: AppState) => state.SettingSlice.loginTit
 export const selectLiteLoginLogo = (state: AppState) => state.SettingSlice.liteLoginLogo;
 export const selectShowLogo = (state: AppState) => state.SettingSlice.showLogo;
 
-export async function getLoginSettings(): Promise<void> {
+/** Loads the settings into the store and gives the record; undefined when the server didn't answer. */
+export async function getLoginSettings(): Promise<LoginSettingsRecord | undefined> {
   settings.set({ loading: true });
   try {
-    const reply = await service.get<LoginSettingsReply | undefined>(`${YBI_BASE}/login_settings/`, {
+    const record = await service.get<LoginSettingsRecord | undefined>(`${YBI_BASE}/login_settings/`, {
       anonymous: true,
       skipErrorMessage: true,
     });
-    if (reply) settings.set(readSettings(reply));
+    if (record) settings.set(readSettings(record));
+    return record;
   } catch {
-    // The page keeps what it had: the login itself will say what is wrong with the server.
+    return undefined; // the page keeps what it had, and the login itself will say what is wrong with the server
   } finally {
     settings.set({ loading: false });
   }
 }
 
-function readSettings(reply: LoginSettingsReply): Partial<LoginSettings> {
-  const { title, mode, showLogo, liteLoginLogo, fullLoginLogo } = reply;
+function readSettings(record: LoginSettingsRecord & { title?: unknown; mode?: string }): Partial<LoginSettings> {
+  const { showLogo, liteLoginLogo, fullLoginLogo } = record;
+  const title = record.loginTitle ?? record.title;
   return {
     loginTitle: typeof title === 'string' && title.trim() ? title : DEFAULT_LOGIN_TITLE,
-    loginMode: mode || 'lite',
-    fullBackgroundImage: reply.fullBackgroundImage,
-    liteBackgroundImage: reply.liteBackgroundImage,
+    loginMode: record.loginMode || record.mode || 'lite',
+    fullBackgroundImage: record.fullBackgroundImage,
+    liteBackgroundImage: record.liteBackgroundImage,
     liteLoginLogo: liteLoginLogo || fullLoginLogo,
     fullLoginLogo: fullLoginLogo || liteLoginLogo,
     showLogo: typeof showLogo === 'boolean' ? showLogo : true,
-    passwordPolicy: reply.passwordPolicy,
-    accountLockPolicy: reply.accountLockPolicy,
-    imageLoginVerification: reply.imageLoginVerification,
+    passwordPolicy: record.passwordPolicy,
+    accountLockPolicy: record.accountLockPolicy,
+    imageLoginVerification: record.imageLoginVerification,
   };
 }

@@ -50,37 +50,22 @@ export type PageLoader = () => Promise<unknown>;
 
 /** A page whose code loads when it is first opened. */
 export function lazyPage(load: () => Promise<PageModule>): ReactElement<{ load: PageLoader }> {
-  return <LazyPage load={load} page={retryable(load)} />;
-}
-
-interface RetryablePage {
-  current: ComponentType;
-  /** After a failed load the next attempt needs a new lazy component: the old one remembers its failure. */
-  renew(): void;
-}
-
-function retryable(load: () => Promise<PageModule>): RetryablePage {
-  return {
-    current: lazy(load),
-    renew() {
-      this.current = lazy(load);
-    },
-  };
-}
-
-function LazyPage({ page }: { load: PageLoader; page: RetryablePage }) {
-  return (
-    <PageBoundary onRetry={() => page.renew()}>
-      <Suspense fallback={<LoadingPage />}>
-        <CurrentPage page={page} />
-      </Suspense>
-    </PageBoundary>
-  );
-}
-
-function CurrentPage({ page }: { page: RetryablePage }) {
-  const Page = page.current;
-  return <Page />;
+  let Page = lazy(load);
+  const CurrentPage = () => <Page />;
+  // A component of its own for each route, so that one page's failure doesn't stand in for the next page.
+  function RoutePage(_props: { load: PageLoader }) {
+    const renew = () => {
+      Page = lazy(load); // the old one remembers its failure
+    };
+    return (
+      <PageBoundary onRetry={renew}>
+        <Suspense fallback={<LoadingPage />}>
+          <CurrentPage />
+        </Suspense>
+      </PageBoundary>
+    );
+  }
+  return <RoutePage load={load} />;
 }
 
 let routes: AppRoute[] = [];
@@ -91,4 +76,17 @@ export function setRoutes(table: AppRoute[]): void {
 
 export function getRoutes(): AppRoute[] {
   return routes;
+}
+
+/** The page loaders of a route table by path, for `createRoutePreloader`. */
+export function routeLoaders(table: AppRoute[], parent = ''): Record<string, PageLoader> {
+  const loaders: Record<string, PageLoader> = {};
+  for (const { path = '', element, children = [] } of table) {
+    const own = path.startsWith('/') ? path : `${parent}/${path}`;
+    const full = own.replace(/\/{2,}/g, '/').replace(/(.)\/$/, '$1');
+    const { load } = (element as ReactElement<{ load?: PageLoader }> | undefined)?.props ?? {};
+    if (load) loaders[full] = load;
+    Object.assign(loaders, routeLoaders(children, full));
+  }
+  return loaders;
 }

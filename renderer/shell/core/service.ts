@@ -5,7 +5,7 @@
  *   service.post<Report>(path, body, { timeout: 60_000, skipErrorMessage: true });
  *   requestWithCacheRetry(() => service.post(path, withStableCacheRid(body), { skipErrorMessage: true }));
  *
- * Each value in a path goes through `pathValue`: `${YBI_BASE}/report/${pathValue(id)}/`.
+ * Paths that hold a value are written with `pathOf`: pathOf`${YBI_BASE}/report/${id}/`.
  */
 import { ADMIN_BASE, AGENT_BASE, KR_BASE, YBI_BASE } from '../../../bridge/addresses';
 import { desktopBridge } from './bridge';
@@ -125,12 +125,18 @@ export const httpConfig = {
   getBaseUrl: () => service.defaults.baseURL,
 };
 
-/** A value as one piece of a path, so that no id can lead to another address. */
-export function pathValue(value: string | number): string {
-  const text = String(value);
+const BASES = new Set<string | number>([YBI_BASE, AGENT_BASE, KR_BASE, ADMIN_BASE]);
+
+/** Each value stands in the path as one piece, so that no id can lead to another address. */
+export function pathOf(texts: TemplateStringsArray, ...values: (string | number)[]): string {
+  const pieces = values.map((value) => (BASES.has(value) ? value : pathPiece(String(value))));
+  return String.raw({ raw: texts }, ...pieces);
+}
+
+function pathPiece(value: string): string {
   // Browsers resolve "." and ".." even when they are escaped, and an empty piece would address the list.
-  if (/^\.{0,2}$/.test(text)) throw new Error(`"${text}" can't be part of an address`);
-  return encodeURIComponent(text);
+  if (/^\.{0,2}$/.test(value)) throw new Error(`"${value}" can't be part of an address`);
+  return encodeURIComponent(value);
 }
 
 async function send(request: Request, base: string): Promise<unknown> {
