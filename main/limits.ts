@@ -20,6 +20,11 @@ export const NETWORK_FAILURE_THRESHOLD = 3;
 export const CACHE_SIZE_LIMIT = 200 * MIB;
 export const CACHE_AGE_LIMIT_MS = 30 * 24 * 3600 * SECOND;
 
+/** The agent's services leave the first seconds to the windows. */
+export const AGENT_START_DELAY_MS = 3 * SECOND;
+/** The agent's work gets so long to end before the client ends without it. */
+export const QUIT_PATIENCE_MS = 5 * SECOND;
+
 export const TREE_CHANGE_DEBOUNCE_MS = 300;
 
 export const MAX_CONCURRENT_INVOCATIONS = 3;

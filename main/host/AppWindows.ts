@@ -70,7 +70,10 @@ export class AppWindows {
     });
     try {
       await splash.load('/splash.html');
-      await splash.run(`showVersion(${JSON.stringify(this.options.version)}, ${this.options.isDark()})`);
+      await splash.run(`
+        document.documentElement.classList.toggle('dark', ${this.options.isDark()});
+        document.getElementById('version-text').textContent = ${JSON.stringify(`v${this.options.version}`)};
+      `);
       await splash.show();
       this.splashCreatedAt = performance.now();
     } catch (error) {

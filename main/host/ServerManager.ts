@@ -63,9 +63,9 @@ export class ServerManager {
     this.announce(entry);
   }
 
-  getActive(): ServerEntry | null {
+  getActive(): ServerEntry | undefined {
     const id = this.store.get('activeServerId');
-    return this.getList().find((entry) => entry.id === id) ?? null;
+    return this.getList().find((entry) => entry.id === id);
   }
 
   async testConnect(address: string): Promise<ConnectionTest> {

@@ -1,0 +1,54 @@
+import type { UserEventBus } from '../agent/events/UserEventBus';
+import type { LocalToolWorker } from '../agent/worker/LocalToolWorker';
+import type { Workspaces } from '../agent/workspace/Workspaces';
+import type { SettingsStore } from '../host/SettingsStore';
+import type { ClientWindow, Platform } from '../platform/types';
+import type { Handle } from './RequestTable';
+
+export interface AgentServices {
+  worker: Pick<
+    LocalToolWorker,
+    'getPendingConfirmations' | 'decideConfirmation' | 'saveLocalArtifact' | 'readLocalArtifact'
+  >;
+  workspaces: Pick<
+    Workspaces,
+    'prepareConversationWorkspace' | 'getConversationWorkspaceBinding' | 'inheritAutomationConversationSettings'
+  >;
+  userEvents: Pick<UserEventBus, 'getSnapshot' | 'setActiveConversation' | 'clearActiveConversation'>;
+}
+
+export function registerAgentIpc(
+  handle: Handle,
+  { worker, workspaces, userEvents }: AgentServices,
+  settings: Pick<SettingsStore, 'getClientDeviceName'>,
+  platform: Pick<Platform, 'showSaveDialog'>,
+): void {
+  const pages = new WeakSet<ClientWindow>();
+
+  handle('agent:getPendingLocalToolConfirmations', () => worker.getPendingConfirmations());
+  handle('agent:decideLocalToolConfirmation', (_sender, invocationId, decision, grantForConversation) =>
+    worker.decideConfirmation(invocationId, decision, grantForConversation),
+  );
+  handle('agent:saveLocalArtifact', (sender, artifactId, suggestedName) =>
+    worker.saveLocalArtifact(artifactId, suggestedName, (options) => platform.showSaveDialog(sender, options)),
+  );
+  handle('agent:readLocalArtifact', (_sender, artifactId) => worker.readLocalArtifact(artifactId));
+  handle('agent:getDeviceName', () => settings.getClientDeviceName());
+  handle('agent:bindConversationWorkspace', (_sender, conversationId, path, userId) => {
+    workspaces.prepareConversationWorkspace(conversationId, path, userId);
+    return workspaces.getConversationWorkspaceBinding(conversationId, userId);
+  });
+  handle('agent:getConversationWorkspaceBinding', (_sender, conversationId, userId) =>
+    workspaces.getConversationWorkspaceBinding(conversationId, userId),
+  );
+  handle('agent:inheritAutomationConversationSettings', (_sender, conversationId, taskId, userId) =>
+    workspaces.inheritAutomationConversationSettings(conversationId, taskId, userId),
+  );
+  handle('agent:getUserEventSnapshot', () => userEvents.getSnapshot());
+  handle('agent:setActiveConversation', (sender, conversationId) => {
+    userEvents.setActiveConversation(sender.id, conversationId);
+    if (pages.has(sender)) return;
+    pages.add(sender);
+    sender.on('closed', () => userEvents.clearActiveConversation(sender.id));
+  });
+}

@@ -1,0 +1,8 @@
+import type { LocalSpaces } from '../host/LocalSpaces';
+import type { Platform } from '../platform/types';
+import type { Handle } from './RequestTable';
+
+export function registerLocalSpaceIpc(handle: Handle, platform: Platform, spaces: LocalSpaces): void {
+  handle('localSpace:listTree', (_sender, path, depth) => spaces.listTree(path, depth));
+  handle('localSpace:openFile', (_sender, path) => platform.openPath(spaces.findSpaceForPath(path).target));
+}

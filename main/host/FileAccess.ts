@@ -1,0 +1,50 @@
+import { readFile, writeFile } from 'node:fs/promises';
+import type { FileContent, OpenDialogOptions, SaveDialogOptions } from '../../bridge/records';
+import type { ClientWindow, Platform } from '../platform/types';
+import type { LocalSpaces } from './LocalSpaces';
+
+/** Lets pages read and write the files that the user has chosen in a dialog, and no others. */
+export class FileAccess {
+  /** What the dialogs of each window returned in this run. */
+  private readonly chosen = new WeakMap<ClientWindow, Set<string>>();
+
+  constructor(
+    private readonly platform: Pick<Platform, 'showSaveDialog' | 'showOpenDialog'>,
+    private readonly spaces: Pick<LocalSpaces, 'findSpaceForPath'>,
+  ) {}
+
+  async showSaveDialog(sender: ClientWindow, options: SaveDialogOptions): Promise<string | undefined> {
+    const path = await this.platform.showSaveDialog(sender, options);
+    if (path) this.remember(sender, [path]);
+    return path;
+  }
+
+  async showOpenDialog(sender: ClientWindow, options: OpenDialogOptions): Promise<string[] | undefined> {
+    const paths = await this.platform.showOpenDialog(sender, options);
+    if (paths) this.remember(sender, paths);
+    return paths;
+  }
+
+  async writeFile(sender: ClientWindow, path: string, content: FileContent): Promise<void> {
+    if (!this.chosen.get(sender)?.has(path)) throw new Error('Invalid file path');
+    await writeFile(path, typeof content === 'string' ? content : Buffer.from(content.base64, 'base64'));
+  }
+
+  /** Files of the registered local folders can be read too. */
+  async readFile(sender: ClientWindow, path: string): Promise<string> {
+    if (!this.chosen.get(sender)?.has(path) && !this.isInLocalSpace(path)) throw new Error('Invalid file path');
+    return readFile(path, 'utf8');
+  }
+
+  private isInLocalSpace(path: string): boolean {
+    try {
+      return Boolean(this.spaces.findSpaceForPath(path));
+    } catch {
+      return false;
+    }
+  }
+
+  private remember(window: ClientWindow, paths: string[]): void {
+    this.chosen.set(window, new Set([...(this.chosen.get(window) ?? []), ...paths]));
+  }
+}

@@ -1,0 +1,153 @@
+import { mkdirSync, mkdtempSync, realpathSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { rename } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join, relative } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import { afterAll, afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import type { LocalSpaceTreeChange } from '../../bridge/records';
+import { KeyValueStore } from '../platform/keyValueStore';
+import { LocalSpaces } from './LocalSpaces';
+import { SettingsStore } from './SettingsStore';
+
+const base = realpathSync(mkdtempSync(join(tmpdir(), 'movara-spaces-')));
+afterAll(() => rmSync(base, { recursive: true }));
+
+let folder: string;
+let settings: SettingsStore;
+
+beforeEach(() => {
+  folder = mkdtempSync(join(base, 'run-'));
+  writeFileSync(join(folder, 'file'), '');
+  settings = new SettingsStore(new KeyValueStore(join(folder, 'settings.json')), [
+    join(folder, 'file', 'no-folder'),
+    join(folder, 'second'),
+  ]);
+});
+
+describe('the registered spaces', () => {
+  test('a fresh client has one in the first folder that can be made', () => {
+    const [space] = settings.ensureLocalSpaces();
+    expect(space).toEqual({ id: 'default-local-space', name: '本地空间', path: join(folder, 'second') });
+  });
+
+  test('an older working folder becomes the first space', () => {
+    settings.set('workspace_dir', join(folder, 'work'));
+    expect(settings.ensureLocalSpaces()).toEqual([
+      { id: 'migrated-workspace-space', name: 'work', path: join(folder, 'work') },
+    ]);
+  });
+
+  test('each folder is kept once, with a name and an absolute path', () => {
+    const stored = settings.setLocalSpaces([
+      { id: '1', name: ' ', path: join(folder, 'a') },
+      { id: '2', name: 'again', path: join(folder, 'b', '..', 'a') },
+      { id: '3', name: 'blank', path: '  ' },
+      { name: 'relative', path: 'somewhere' },
+    ]);
+    expect(stored).toEqual([
+      { id: '1', name: 'a', path: join(folder, 'a') },
+      { id: expect.stringMatching(/./), name: 'relative', path: join(process.cwd(), 'somewhere') },
+    ]);
+    expect(settings.getLocalSpaces()).toEqual(stored);
+  });
+});
+
+test('settings keep their defaults, inner paths and strange keys apart', () => {
+  settings.set('editor.font', 'mono');
+  settings.set('__proto__.polluted', true);
+  expect(settings.get('editor')).toEqual({ font: 'mono' });
+  expect([settings.get('theme_dark'), settings.get('constructor'), settings.get('editor.size')]).toEqual([
+    false,
+    undefined,
+    undefined,
+  ]);
+  expect(({} as { polluted?: boolean }).polluted).toBeUndefined();
+  const name = settings.getClientDeviceName();
+  expect(settings.get('client_device_name')).toBe(name);
+  expect(() => settings.setClientDeviceName(' ')).toThrow('客户端设备名不能为空');
+});
+
+describe('a registered folder', () => {
+  let root: string;
+  let changes: LocalSpaceTreeChange[];
+  let spaces: LocalSpaces;
+
+  beforeEach(() => {
+    root = join(folder, 'space');
+    mkdirSync(join(root, 'b', 'inner'), { recursive: true });
+    mkdirSync(join(root, '.git'));
+    for (const name of ['c.txt', 'a.txt', '.hidden', '~$a.docx', 'b/inner/deep.txt'])
+      writeFileSync(join(root, name), '');
+    symlinkSync('/', join(root, 'disk'));
+    settings.setLocalSpaces([{ id: 's', name: 'Space', path: root }]);
+    changes = [];
+    spaces = new LocalSpaces(settings, (change) => changes.push(change));
+  });
+  afterEach(() => spaces.stop());
+
+  test('is listed in order, without hidden entries and links', async () => {
+    expect(await spaces.listTree(root)).toEqual({
+      name: 'space',
+      path: root,
+      kind: 'directory',
+      children: [
+        { name: 'a.txt', path: join(root, 'a.txt'), kind: 'file' },
+        { name: 'b', path: join(root, 'b'), kind: 'directory' },
+        { name: 'c.txt', path: join(root, 'c.txt'), kind: 'file' },
+      ],
+    });
+    const [b] = (await spaces.listTree(root, 1)).children?.slice(1) ?? [];
+    expect(b?.children).toEqual([{ name: 'inner', path: join(root, 'b', 'inner'), kind: 'directory' }]);
+  });
+
+  test.each(['..', '../space-other', 'disk', 'disk/etc', '/etc', ''])('does not open the path "%s"', async (path) => {
+    const target = path.startsWith('/') || !path ? path : join(root, path);
+    await expect(spaces.listTree(target)).rejects.toThrow('路径不属于已登记的本地空间');
+  });
+
+  const changedFolders = () => changes.map((change) => relative(root, change.directoryPath));
+  /** Waits until the watcher answers: it starts in a thread of its own. */
+  const untilWatched = async (watched = root) => {
+    await vi.waitUntil(
+      async () => {
+        writeFileSync(join(watched, 'probe'), String(Math.random()));
+        await wait(400);
+        return changes.length > 0;
+      },
+      { timeout: 10_000 },
+    );
+    changes.length = 0;
+  };
+
+  test('tells once for each folder in which files were written', async () => {
+    spaces.syncLocalSpaceWatchers();
+    await untilWatched(join(root, 'b', 'inner'));
+    for (let count = 0; count < 50; count++) {
+      writeFileSync(join(root, `new-${count}`), '');
+      writeFileSync(join(root, 'b', `new-${count}`), '');
+    }
+    await wait(700);
+    expect(changedFolders().sort()).toEqual(['', 'b']);
+  });
+
+  test('is followed when folders come, move and go, until it is removed', async () => {
+    spaces.syncLocalSpaceWatchers();
+    await untilWatched();
+    mkdirSync(join(root, 'new', 'deep'), { recursive: true });
+    await wait(500);
+    await rename(join(root, 'new'), join(root, 'moved'));
+    await wait(500);
+    changes.length = 0;
+    writeFileSync(join(root, 'moved', 'deep', 'file'), '');
+    await wait(500);
+    expect(changedFolders()).toEqual([join('moved', 'deep')]);
+
+    changes.length = 0;
+    settings.setLocalSpaces([{ id: 't', name: 'Other', path: join(root, 'b') }]);
+    spaces.syncLocalSpaceWatchers();
+    await untilWatched(join(root, 'b'));
+    writeFileSync(join(root, 'a.txt'), 'changed');
+    await wait(500);
+    expect(changes).toEqual([]);
+  });
+});

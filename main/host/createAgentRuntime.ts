@@ -1,0 +1,97 @@
+import { join } from 'node:path';
+import type { MessageChannel, Messages } from '../../bridge/channels';
+import { AutomationScheduler } from '../agent/automation/AutomationScheduler';
+import { TriggerOutbox, type TriggerOutboxRecord } from '../agent/automation/TriggerOutbox';
+import type { LocalExecutionContext } from '../agent/contracts';
+import { UserEventBus } from '../agent/events/UserEventBus';
+import { EncryptedRecordStore } from '../agent/records/EncryptedRecordStore';
+import { ProcessedFiles } from '../agent/records/ProcessedFiles';
+import { buildToolMap, ServerBridge } from '../agent/tools';
+import { LocalToolWorker } from '../agent/worker/LocalToolWorker';
+import { Workspaces } from '../agent/workspace/Workspaces';
+import { httpFetch } from '../platform/http';
+import { KeyValueStore } from '../platform/keyValueStore';
+import type { Platform } from '../platform/types';
+import type { SecureStore } from './SecureStore';
+import type { ServerManager } from './ServerManager';
+import type { SettingsStore } from './SettingsStore';
+
+export interface AgentRuntimeOptions {
+  platform: Platform;
+  servers: ServerManager;
+  secrets: SecureStore;
+  settings: SettingsStore;
+  clientVersion: string;
+  /** Folders that may hold the client's "python" folder. */
+  pythonHomes: string[];
+  broadcast<Channel extends MessageChannel>(channel: Channel, payload: Messages[Channel]): void;
+}
+
+export type AgentRuntime = ReturnType<typeof createAgentRuntime>;
+
+/** Joins the parts of the agent runtime with each other and with the host. */
+export function createAgentRuntime(options: AgentRuntimeOptions) {
+  const { platform, servers, secrets, settings, clientVersion, pythonHomes, broadcast } = options;
+  const { userDataDir } = platform;
+  const log = console;
+  const notify = platform.notify.bind(platform);
+  const openStore = (name: string) => new KeyValueStore(join(userDataDir, 'agent', `${name}.json`));
+  const records = { openStore, encryption: platform };
+  const processed = new ProcessedFiles(openStore('processed-files'));
+
+  const tasks = { getTask: (taskId: string) => scheduler.getTask(taskId) };
+  const workspaces = new Workspaces({ store: openStore('workspaces'), userDataDir, servers, secrets, settings, tasks });
+  const scheduler = new AutomationScheduler({
+    servers,
+    secrets,
+    settings,
+    getTaskRoot: (taskId) => workspaces.getAutomationTaskRoot(taskId),
+    outbox: new TriggerOutbox({
+      store: new EncryptedRecordStore<TriggerOutboxRecord>({ ...records, name: 'trigger-outbox' }),
+      processed,
+      servers,
+      secrets,
+      fetch: httpFetch,
+      log,
+    }),
+    processed,
+    clientVersion,
+    fetch: httpFetch,
+    notify,
+    log,
+  });
+
+  const createTools = (context: LocalExecutionContext, server: { serverUrl: string; token: string }) => {
+    const deviceName = settings.getClientDeviceName();
+    const bridge = new ServerBridge(server.serverUrl, server.token, { deviceName, fetch: httpFetch, log });
+    bridge.conversationId = context.conversation_id;
+    return buildToolMap(context, bridge, pythonHomes);
+  };
+  const worker = new LocalToolWorker({
+    userDataDir,
+    clientVersion,
+    servers,
+    secrets,
+    settings,
+    http: httpFetch,
+    records,
+    workspaces,
+    tasks,
+    createTools,
+    announceConfirmation: (change) => broadcast('agent:localToolConfirmationChanged', change),
+  });
+
+  const userEvents = new UserEventBus({
+    servers,
+    secrets,
+    fetch: httpFetch,
+    broadcast,
+    isInFront: (pageId) => platform.getWindows().some((window) => window.id === pageId && window.isFocused()),
+    bringForward: () => {
+      for (const window of platform.getWindows()) void window.show();
+    },
+    notify,
+    log,
+  });
+  return { workspaces, scheduler, worker, userEvents };
+}

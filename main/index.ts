@@ -1,0 +1,177 @@
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import { version } from '../package.json';
+import { registerAllIpc } from './channels';
+import { createBroadcast } from './channels/broadcast';
+import { readCommandLine } from './commandLine';
+import { AppWindows } from './host/AppWindows';
+import { CacheManager } from './host/CacheManager';
+import { ChildWindows } from './host/ChildWindows';
+import { createAgentRuntime } from './host/createAgentRuntime';
+import { FileAccess } from './host/FileAccess';
+import { LocalSpaces } from './host/LocalSpaces';
+import { NetworkMonitor } from './host/NetworkMonitor';
+import { SecureStore } from './host/SecureStore';
+import { normaliseServerUrl, ServerManager } from './host/ServerManager';
+import { SettingsStore } from './host/SettingsStore';
+import { VersionChecker } from './host/VersionChecker';
+import { AGENT_START_DELAY_MS, QUIT_PATIENCE_MS } from './limits';
+import { startPlatform } from './platform';
+import { KeyValueStore } from './platform/keyValueStore';
+
+const installation = join(import.meta.dirname, '..', '..');
+const isCheckout = existsSync(join(installation, 'main', 'index.ts'));
+const logo = join(installation, 'dist', 'pages', 'static', 'logo.svg');
+const pageServer = process.env.MOVARA_PAGES;
+
+const flags = readCommandLine(process.argv.slice(2));
+const { userDataDir } = flags;
+const platform = await startPlatform({
+  userDataDir,
+  browserPath: process.env.CHROMIUM ?? '',
+  pages: pageServer ? { address: pageServer } : { directory: join(installation, 'dist', 'pages') },
+  icon: logo,
+  headless: flags.headless,
+  remoteDebuggingPort: flags.remoteDebuggingPort,
+  log: console.log,
+});
+// The client that runs for this folder has come forward.
+if (!platform) process.exit();
+
+// The parts of the host, each with what it needs of the others
+
+const openStore = (name: string) => new KeyValueStore(join(userDataDir, `${name}.json`));
+const broadcast = createBroadcast(platform);
+const servers = new ServerManager(openStore('servers'), (entry) => broadcast('server:changed', entry));
+const secrets = new SecureStore({
+  store: openStore('secrets'),
+  encryption: platform,
+  getActiveServerId: () => servers.getActive()?.id,
+});
+const ownSpace = join(userDataDir, 'local-space');
+const keepsToItself = isCheckout || flags.ownUserDataDir;
+const settings = new SettingsStore(
+  openStore('settings'),
+  keepsToItself ? [ownSpace] : [join(installation, 'local-space'), ownSpace],
+);
+const spaces = new LocalSpaces(settings, (change) => broadcast('localSpace:treeChanged', change));
+const files = new FileAccess(platform, spaces);
+const cache = new CacheManager(openStore('cache'), join(userDataDir, 'cache'));
+const network = new NetworkMonitor(servers, (online) => broadcast('network:statusChanged', online));
+const versions = new VersionChecker(servers, version);
+const children = new ChildWindows(platform, servers);
+const agent = createAgentRuntime({
+  platform,
+  servers,
+  secrets,
+  settings,
+  clientVersion: version,
+  pythonHomes: [installation],
+  broadcast,
+});
+const isLoggedIn = () => secrets.getToken() !== undefined;
+const windows = new AppWindows({
+  platform,
+  store: openStore('window'),
+  version,
+  isDark: () => settings.get('theme_dark') === true,
+  isLoggedIn,
+  onMainLoaded: async (main) => versions.notifyRenderer(main, await versions.checkForUpdates()),
+});
+const requests = registerAllIpc(
+  { platform, broadcast, secrets, files, servers, children, versions, cache, network, settings, spaces, agent },
+  {
+    openLoginWindow: async () => {
+      secrets.removeToken();
+      agent.userEvents.stop();
+      await children.closeAll();
+      await windows.loadLoginWindow(true);
+    },
+    completeLogin: (loginWindow, payload) => {
+      agent.userEvents.start();
+      return windows.completeLogin(loginWindow, payload);
+    },
+    isChildWindow: (window) => children.isChildWindow(window),
+    openWindow: (opener, address, features) => void children.decideOpen({ opener, address, features }),
+    quit,
+  },
+);
+
+// Start-up
+
+let quitting: Promise<void> | undefined;
+
+platform.setHandlers({
+  getServerAddress: (id) => (id ? servers.getList().find((entry) => entry.id === id) : servers.getActive())?.url,
+  onRequest: (sender, channel, args) => requests.answer(sender, channel, args),
+  onOpen: (request) => children.decideOpen(request),
+  onPopup: (popup) => children.register(popup),
+});
+if (flags.server) activateNewServer(flags.server);
+const splashSeen = windows.createSplashWindow();
+platform.createTray({
+  icons: [logo],
+  tooltip: 'Movara',
+  menu: [{ label: '显示主窗口', onClick: showCurrent }, 'separator', { label: '退出', onClick: quit }],
+  onClick: () => void windows.toggleCurrent().catch(logFailure),
+});
+network.start();
+servers.onActiveChanged(() => void network.check());
+cache.prune();
+settings.getClientDeviceName();
+spaces.syncLocalSpaceWatchers();
+platform.on('activate', showCurrent);
+platform.on('browserGone', restartBrowser);
+for (const signal of ['SIGTERM', 'SIGINT', 'SIGHUP'] as const) process.on(signal, quit);
+
+setTimeout(async () => {
+  await agent.scheduler.start().catch((error) => console.error('[Main] AutomationScheduler 启动失败:', error));
+  agent.worker.start();
+}, AGENT_START_DELAY_MS).unref();
+
+await splashSeen;
+if (isLoggedIn()) agent.userEvents.start();
+showCurrent();
+
+function showCurrent(): void {
+  windows.showCurrent().catch(logFailure);
+}
+
+function activateNewServer(address: string): void {
+  const url = normaliseServerUrl(address);
+  if (servers.getList().some((entry) => entry.url === url)) return;
+  servers.setActive(servers.add({ name: new URL(url).host, url }).id);
+}
+
+async function restartBrowser(): Promise<void> {
+  console.error('[Main] The browser has ended by itself; it is started again');
+  try {
+    await platform?.restartBrowser();
+    showCurrent();
+  } catch (error) {
+    logFailure(error);
+    await quit();
+  }
+}
+
+function quit(): Promise<void> {
+  quitting ??= end();
+  return quitting;
+}
+
+/** Ends what works for the user, then the windows. */
+async function end(): Promise<void> {
+  agent.userEvents.stop();
+  agent.scheduler.stop();
+  network.stop();
+  windows.close();
+  cache.close();
+  await Promise.race([Promise.all([agent.worker.stop(), spaces.stop()]), wait(QUIT_PATIENCE_MS)]);
+  await platform?.stop();
+  process.exit();
+}
+
+function logFailure(error: unknown): void {
+  console.error('[Main]', error);
+}
