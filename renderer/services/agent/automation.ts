@@ -1,0 +1,82 @@
+import { type AgentHttp, agentPath, given, type Id, type Page, type ServerRecord, unwrapList } from './request';
+
+export interface AutomationTaskRecord {
+  id: Id;
+  name: string;
+  run_status?: string;
+  is_running?: boolean;
+  is_enabled?: boolean;
+  [field: string]: unknown;
+}
+
+export interface AutomationRun {
+  id: Id;
+  status: string;
+  [field: string]: unknown;
+}
+
+/** A version of the plan by which a task works. */
+export interface TaskSkillVersion {
+  id: Id;
+  status?: string;
+  skill_md?: string;
+  parent_version_id?: Id | null;
+  validation_result?: { code?: string };
+}
+
+export function automationCalls(http: AgentHttp) {
+  const outstanding = new Map<string, Promise<ServerRecord>>();
+  const taskPath = (id: Id, ...rest: Id[]) => agentPath('automation', id, ...rest);
+
+  return {
+    /** Equal questions share one request while it is on its way. */
+    getAutomationSidebar: ({ limit = 50, recent = 5, enabledOnly = false } = {}): Promise<ServerRecord> => {
+      const key = [limit, recent, enabledOnly ? 1 : 0].join('|');
+      const known = outstanding.get(key);
+      if (known) return known;
+      const params = { limit, recent, enabled_only: enabledOnly ? 1 : undefined };
+      const request = http
+        .get<ServerRecord>(agentPath('automation', 'sidebar'), { params })
+        .finally(() => outstanding.delete(key));
+      outstanding.set(key, request);
+      return request;
+    },
+    getAutomationRunLogs: ({ taskId, status, page, pageSize }: AutomationRunQuery = {}) =>
+      http.get<AutomationRun[] | Page<AutomationRun>>(
+        taskId ? taskPath(taskId, 'runs') : agentPath('automation', 'runs'),
+        { params: given({ status, p: page, count: pageSize }) },
+      ),
+    deleteAutomationRunLog: (id: Id) => http.delete<void>(agentPath('automation', 'runs', id)),
+    cancelAutomationRun: (id: Id) => http.post<AutomationRun>(agentPath('automation', 'runs', id, 'cancel')),
+
+    getAutomationTasks: async () =>
+      unwrapList(await http.get<AutomationTaskRecord[] | Page<AutomationTaskRecord>>(agentPath('automation', 'tasks'))),
+    createAutomationTask: (task: ServerRecord) =>
+      http.post<AutomationTaskRecord>(agentPath('automation', 'tasks'), task),
+    updateAutomationTask: (id: Id, task: ServerRecord) => http.put<AutomationTaskRecord>(taskPath(id), task),
+    toggleAutomationTask: (id: Id) => http.post<AutomationTaskRecord>(taskPath(id, 'toggle')),
+    deleteAutomationTask: (id: Id) => http.delete<void>(taskPath(id)),
+    /** Fails while the task is running. */
+    runAutomationTask: (id: Id) => http.post<AutomationRun>(taskPath(id, 'run'), undefined, { skipErrorMessage: true }),
+
+    getAutomationTaskSkillContent: (id: Id, versionId: Id) =>
+      http.get<TaskSkillVersion>(taskPath(id, 'skill', 'versions', versionId)),
+    getAutomationTaskSkillConfirmationSession: (id: Id, versionId: Id) =>
+      http.get<ServerRecord>(taskPath(id, 'skill', 'versions', versionId, 'confirmation')),
+    createAutomationTaskSkillDraft: (id: Id, { replaceCurrent = false } = {}) =>
+      http.post<TaskSkillVersion>(taskPath(id, 'skill', 'draft'), { replace_current: replaceCurrent }),
+    /** Resolves with the version that stays in force, if there is one. */
+    deleteAutomationTaskSkillDraft: (id: Id) =>
+      http.delete<TaskSkillVersion | undefined>(taskPath(id, 'skill', 'draft')),
+    updateAutomationTaskSkillContent: (id: Id, markdown: string) =>
+      http.put<TaskSkillVersion>(taskPath(id, 'skill', 'draft'), { skill_md: markdown }),
+    publishAutomationTaskSkill: (id: Id) => http.post<TaskSkillVersion>(taskPath(id, 'skill', 'publish')),
+  };
+}
+
+interface AutomationRunQuery {
+  taskId?: Id;
+  status?: string;
+  page?: number;
+  pageSize?: number;
+}

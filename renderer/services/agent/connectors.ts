@@ -1,0 +1,85 @@
+import { type AgentHttp, agentPath, type Id, type Page, type ServerRecord, unwrapList } from './request';
+
+export interface ConnectorGroup {
+  name: string;
+  category?: string;
+  icon?: string;
+  color?: string;
+  connectors?: ServerRecord[];
+}
+
+export interface ConnectorBackend {
+  authKind?: unknown;
+  appType?: unknown;
+  toolLoadingMode?: unknown;
+  supportsPush?: unknown;
+  multiInstance?: unknown;
+  [field: string]: unknown;
+}
+
+export interface ConnectorTools {
+  tools: ServerRecord[];
+  /** The list is built for each instance at run time. */
+  dynamic: boolean;
+}
+
+export function connectorCalls(http: AgentHttp) {
+  const path = (...pieces: Id[]) => agentPath('connectors', ...pieces);
+
+  return {
+    getConnectorCatalog: () => http.get<ServerRecord[]>(path('catalog')),
+    getAvailableConnectors: async () =>
+      flattenConnectorGroups(await http.get<ConnectorGroup[] | Page<ConnectorGroup>>(path('available'))),
+    getAvailableConnectorBackends: async (params?: Record<string, unknown>): Promise<ConnectorBackend[]> => {
+      const answer = await http.get<ServerRecord[] | Page<ServerRecord>>(path('available-backends'), { params });
+      return unwrapList(answer).map(withCamelCase);
+    },
+    setConnectorActivation: (activation: {
+      connector_type: string;
+      resource_kind: string;
+      resource_id: Id;
+      is_active: boolean;
+    }) => http.post<ServerRecord>(path('activation'), activation),
+    updateConnectorUserSetting: (id: Id, patch: ServerRecord) =>
+      http.patch<ServerRecord>(path(id, 'user-setting'), patch),
+    listConnectorTools: (id: Id) => http.get<ConnectorTools>(path(id, 'tools')),
+    describeConnectorTypeTools: (type: string) => http.get<ConnectorTools>(path('types', type, 'tools')),
+
+    getFeishuBitableResources: () => http.get<ServerRecord[]>(path('feishu-bitable')),
+    addFeishuBitableResource: (resource: ServerRecord) => http.post<ServerRecord>(path('feishu-bitable'), resource),
+    refreshFeishuBitableResource: (id: Id) => http.post<ServerRecord>(path('feishu-bitable', id, 'refresh')),
+    deleteFeishuBitableResource: (id: Id) => http.delete<void>(path('feishu-bitable', id)),
+    getKingdeeConnectorBillTypes: (id: Id) => http.get<ServerRecord[]>(path(id, 'kingdee', 'bill-types')),
+    getKingdeeConnectorFields: (id: Id, billType: string) =>
+      http.get<ServerRecord[]>(path(id, 'kingdee', 'fields'), { params: { bill_type: billType } }),
+    refreshKingdeeConnectorFields: (id: Id, billType: string) =>
+      http.post<ServerRecord[]>(path(id, 'kingdee', 'fields', 'refresh'), { bill_type: billType }),
+  };
+}
+
+/** One list of connectors, each with what its group says of the type. */
+export function flattenConnectorGroups(answer: ConnectorGroup[] | Page<ConnectorGroup>): ServerRecord[] {
+  const groups = unwrapList(answer);
+  return (Array.isArray(groups) ? groups : []).flatMap(({ name, category, icon, color, connectors }) =>
+    (connectors ?? []).map((connector) => ({
+      ...connector,
+      category,
+      type_name: name,
+      connector_type_display: name,
+      icon,
+      color,
+    })),
+  );
+}
+
+function withCamelCase(backend: ServerRecord): ConnectorBackend {
+  if (!backend || !Object.keys(backend).length) return backend;
+  return {
+    ...backend,
+    authKind: backend.auth_kind,
+    appType: backend.app_type,
+    toolLoadingMode: backend.tool_loading_mode,
+    supportsPush: backend.supports_push,
+    multiInstance: backend.multi_instance,
+  };
+}

@@ -1,0 +1,108 @@
+import { type AgentHttp, agentPath, formOf, given, type Id, type Page, type ServerRecord, unwrapList } from './request';
+
+export interface KnowledgeBase {
+  id: Id;
+  name: string;
+  [field: string]: unknown;
+}
+
+export interface KnowledgeTreeNode {
+  id?: Id;
+  key?: Id;
+  name?: string;
+  title?: string;
+  /** "folder", or a knowledge base. */
+  type?: string;
+  children?: KnowledgeTreeNode[];
+  [field: string]: unknown;
+}
+
+/** A node of the transfer picker. */
+export interface KnowledgeTransferNode {
+  id: string;
+  key: string;
+  title: string;
+  type: 'folder' | 'knowledge_base';
+  children?: KnowledgeTransferNode[];
+}
+
+const UPLOAD_TIMEOUT = 120_000;
+
+export function knowledgeCalls(http: AgentHttp) {
+  const base = (id: Id, ...rest: Id[]) => agentPath('knowledge-bases', id, ...rest);
+  const folder = (id: Id, ...rest: Id[]) => agentPath('knowledge-base-folders', id, ...rest);
+  const document = (id: Id, ...rest: Id[]) => agentPath('documents', id, ...rest);
+  const chunk = (id: Id, ...rest: Id[]) => agentPath('document-chunks', id, ...rest);
+  const getUsableKnowledgeBases = async () =>
+    unwrapList(await http.get<KnowledgeBase[] | Page<KnowledgeBase>>(agentPath('knowledge-bases', 'usable')));
+
+  return {
+    getKnowledgeBaseTree: (query: { scope?: 'org' | 'user'; capability?: string; enabled?: boolean } = {}) =>
+      http.get<KnowledgeTreeNode[]>(agentPath('knowledge-bases', 'tree'), { params: given(query) }),
+    getUsableKnowledgeBases,
+    getKnowledgeBases: async () =>
+      unwrapList(await http.get<KnowledgeBase[] | Page<KnowledgeBase>>(agentPath('knowledge-bases'))),
+    getKnowledgeBase: (id: Id) => http.get<KnowledgeBase>(base(id)),
+    getKnowledgeBasePage: (query: ServerRecord) =>
+      http.get<Page<KnowledgeBase>>(agentPath('knowledge-bases'), { params: query }),
+    createKnowledgeBase: (values: Partial<KnowledgeBase>) =>
+      http.post<KnowledgeBase>(agentPath('knowledge-bases'), values),
+    updateKnowledgeBase: (id: Id, patch: Partial<KnowledgeBase>) => http.patch<KnowledgeBase>(base(id), patch),
+    deleteKnowledgeBase: (id: Id) => http.delete<void>(base(id)),
+    rebuildKnowledgeBase: (id: Id) => http.post<ServerRecord>(base(id, 'rebuild')),
+    searchKnowledgeBase: (id: Id, query: string) => http.post<ServerRecord[]>(base(id, 'search'), { query }),
+    moveKnowledgeBases: (ids: Id[], folderId: Id | null) =>
+      http.post<void>(agentPath('knowledge-bases', 'move'), { ids, folder: folderId }),
+
+    createKnowledgeBaseFolder: (values: ServerRecord) =>
+      http.post<ServerRecord>(agentPath('knowledge-base-folders'), values),
+    updateKnowledgeBaseFolder: (id: Id, patch: ServerRecord) => http.patch<ServerRecord>(folder(id), patch),
+    deleteKnowledgeBaseFolder: (id: Id) => http.delete<void>(folder(id)),
+    moveKnowledgeBaseFolders: (ids: Id[], parentId: Id | null) =>
+      http.post<void>(agentPath('knowledge-base-folders', 'move'), { ids, parent: parentId }),
+
+    getDocuments: (query: { knowledge_base: Id; [member: string]: unknown }) =>
+      http.get<ServerRecord[] | Page<ServerRecord>>(agentPath('documents'), { params: query }),
+    uploadDocument: (knowledgeBaseId: Id, file: File) =>
+      http.post<ServerRecord>(
+        agentPath('documents', 'upload'),
+        formOf([
+          ['file', file],
+          ['knowledge_base', knowledgeBaseId],
+        ]),
+        { timeout: UPLOAD_TIMEOUT },
+      ),
+    deleteDocument: (id: Id) => http.delete<void>(document(id)),
+    reprocessDocument: (id: Id) => http.post<ServerRecord>(document(id, 'reprocess')),
+    getDocumentAssets: (id: Id, query: { page?: number; page_size?: number } = {}) =>
+      http.get<Page<ServerRecord>>(document(id, 'assets'), { params: query }),
+    /** An object address; the caller releases it. */
+    getDocumentAssetBlobUrl: async (id: Id, assetId: Id) =>
+      URL.createObjectURL(await http.get<Blob>(document(id, 'assets', assetId, 'content'), { responseType: 'blob' })),
+    analyzeDocumentAsset: (id: Id, assetId: Id) => http.post<ServerRecord>(document(id, 'assets', assetId, 'analyze')),
+    getDocumentAssetAnalysis: (id: Id, assetId: Id) =>
+      http.get<ServerRecord>(document(id, 'assets', assetId, 'analysis')),
+
+    getDocumentChunkList: (query: { knowledge_base: Id; [member: string]: unknown }) =>
+      http.get<Page<ServerRecord>>(agentPath('document-chunks'), { params: query }),
+    addDocumentChunk: (values: { document: Id; content: string }) =>
+      http.post<ServerRecord>(agentPath('document-chunks'), values),
+    updateDocumentChunk: (id: Id, patch: ServerRecord) => http.patch<ServerRecord>(chunk(id), patch),
+    toggleDocumentChunk: (id: Id, enabled: boolean) => http.patch<ServerRecord>(chunk(id), { enabled }),
+    deleteDocumentChunk: (id: Id) => http.delete<void>(chunk(id)),
+  };
+}
+
+/** The tree of knowledge bases as the transfer picker takes it. */
+export function knowledgeTreeToTransferNodes(tree: unknown): KnowledgeTransferNode[] {
+  const nodes: KnowledgeTreeNode[] = Array.isArray(tree) ? tree : [];
+  return nodes.flatMap((node) => {
+    const id = String(node.id ?? node.key ?? '');
+    const title = node.title || node.name || id;
+    if (node.type === 'all') return knowledgeTreeToTransferNodes(node.children);
+    if (node.type !== 'folder') return id ? [{ id, key: id, title, type: 'knowledge_base' as const }] : [];
+    // A folder and a knowledge base may have the same number.
+    const key = `folder:${id}`;
+    return [{ id: key, key, title, type: 'folder' as const, children: knowledgeTreeToTransferNodes(node.children) }];
+  });
+}

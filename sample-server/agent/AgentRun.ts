@@ -1,0 +1,138 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import type { EventStream } from '../streams';
+import type { Frame, SampleConversation } from './records';
+import { storedMessages } from './storedMessages';
+
+export type RunStatus = 'running' | 'waiting' | 'completed' | 'failed' | 'cancelled';
+
+export interface RunHost {
+  /** Milliseconds between two frames. */
+  pace: number;
+  /** Sends one frame; tests cut and disturb it here. */
+  write(stream: EventStream, frame: Frame): void;
+  changed(run: AgentRun): void;
+}
+
+type Event = { type: string; [member: string]: unknown };
+
+/** One run of an agent: it goes on in memory, whoever listens. */
+export class AgentRun {
+  status: RunStatus = 'running';
+  readonly frames: Frame[] = [];
+  readonly #times = new Map<number, number>();
+  readonly #streams = new Set<EventStream>();
+  readonly #stop = new AbortController();
+  #resumed?: () => void;
+
+  constructor(
+    readonly id: string,
+    readonly number: number,
+    readonly conversation: SampleConversation,
+    readonly turn: number,
+    readonly host: RunHost,
+  ) {}
+
+  get isOver(): boolean {
+    return this.status === 'completed' || this.status === 'failed' || this.status === 'cancelled';
+  }
+
+  get signal(): AbortSignal {
+    return this.#stop.signal;
+  }
+
+  /** An id that no other run has; the first run's are the shortest. */
+  idOf(kind: string, number: number): string {
+    return this.number === 1 ? `${kind}-${number}` : `${kind}-${this.number}-${number}`;
+  }
+
+  async emit(event: Event, pause = this.host.pace): Promise<void> {
+    if (pause) await wait(pause, undefined, { signal: this.signal });
+    this.signal.throwIfAborted();
+    const frame: Frame = { ...event, event_id: this.frames.length + 1 };
+    this.frames.push(frame);
+    this.#times.set(frame.event_id, Date.now());
+    for (const stream of this.#streams) this.host.write(stream, frame);
+  }
+
+  async write(stepId: string, content: string, kind: 'text' | 'reasoning' = 'text', pause?: number): Promise<void> {
+    await this.emit({ type: 'agent_chunk', step_id: stepId, kind, content }, pause);
+  }
+
+  /** Streams a longer text in small pieces, as a model does. */
+  async type(stepId: string, content: string, kind?: 'text' | 'reasoning'): Promise<void> {
+    for (const piece of content.match(/[\s\S]{1,6}/g) ?? []) {
+      await this.write(stepId, piece, kind, Math.min(30, this.host.pace));
+    }
+  }
+
+  /** Sends what came after an event, then whatever comes; a run that is over ends the stream. */
+  attach(stream: EventStream, after = 0): void {
+    const last = this.frames.at(-1);
+    for (const frame of this.frames) {
+      // An earlier "done" only paused the run; sent again it would end the reading.
+      const isPassed = frame.type === 'done' && frame !== last;
+      if (frame.event_id > after && !isPassed) this.host.write(stream, frame);
+    }
+    if (this.isOver || this.status === 'waiting') return stream.close();
+    this.#streams.add(stream);
+    stream.onClose(() => this.#streams.delete(stream));
+  }
+
+  /** Ends the present answer, and goes on when the user's decision has come and the client asks for the rest. */
+  async pause(metadata: Record<string, unknown>): Promise<void> {
+    const resumed = new Promise<void>((resolve, reject) => {
+      this.#resumed = resolve;
+      this.signal.addEventListener('abort', () => reject(this.signal.reason), { once: true });
+    });
+    await this.end('waiting', { metadata });
+    await resumed;
+    await this.emit({ type: 'session', conversation_id: this.conversation.id, run_id: this.id });
+  }
+
+  resume(stream: EventStream): void {
+    this.status = 'running';
+    this.#streams.add(stream);
+    stream.onClose(() => this.#streams.delete(stream));
+    this.host.changed(this);
+    this.#resumed?.();
+  }
+
+  async end(status: RunStatus, done: Record<string, unknown> = {}): Promise<void> {
+    await this.emit({ type: 'done', run_id: this.id, ...done });
+    this.status = status;
+    this.#store();
+    for (const stream of this.#streams) stream.close();
+    this.host.changed(this);
+  }
+
+  /** Drops every connection as a lost network does. The run goes on. */
+  cutStreams(): void {
+    for (const stream of this.#streams) stream.cut();
+  }
+
+  cancel(): void {
+    if (this.isOver) return;
+    this.status = 'cancelled';
+    this.#stop.abort();
+    this.#store();
+    for (const stream of this.#streams) stream.close();
+    this.host.changed(this);
+  }
+
+  #store(): void {
+    const { conversation, turn } = this;
+    const earlier = conversation.messages.filter((message) => message.turn_id !== turn || message.role === 'user');
+    const messages = storedMessages(this.frames, `m-${this.number}`, turn, this.#times);
+    if (this.status === 'cancelled') {
+      const notice = { interrupted: true, cancel_reason: '用户取消了本次对话' };
+      const last = messages.findLast((message) => !message.parent_step_id);
+      if (last) last.metadata = { ...last.metadata, ...notice };
+      else {
+        const created_at = new Date().toISOString();
+        messages.push({ id: `m-${this.number}`, role: 'assistant', content: '', created_at, turn_id: turn, metadata: notice });
+      }
+    }
+    conversation.messages = [...earlier, ...messages];
+    conversation.update_time = new Date().toISOString();
+  }
+}

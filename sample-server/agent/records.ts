@@ -1,0 +1,60 @@
+/** What the agent service keeps of a conversation. */
+export interface StoredMessage {
+  id: string;
+  role: 'user' | 'assistant';
+  content: string;
+  created_at: string;
+  /** Counts the user's messages: a turn is a question with all that answers it. */
+  turn_id: number;
+  content_type?: string;
+  agent_name?: string;
+  step_id?: string;
+  parent_step_id?: string;
+  reasoning?: string;
+  answer_content?: string;
+  output_policy?: string;
+  tool_activities?: ToolActivity[];
+  metadata?: Record<string, unknown>;
+}
+
+export interface ToolActivity {
+  call_id: string;
+  activity_id: string;
+  tool_name: string;
+  tool_display_name?: string;
+  purpose?: string;
+  status: string;
+  duration?: number;
+  tool_input?: unknown;
+  tool_output?: unknown;
+  artifacts?: unknown[];
+  error_message?: string;
+  is_sub_agent?: boolean;
+  sub_step_id?: string;
+}
+
+export interface SampleConversation {
+  id: string;
+  owner: number;
+  title: string;
+  create_time: string;
+  update_time: string;
+  group: string | null;
+  is_pinned: boolean;
+  client_source: string;
+  client_name: string;
+  scope?: string;
+  digital_employee_info?: Record<string, unknown>;
+  llm_model_id?: string;
+  messages: StoredMessage[];
+  artifacts: Record<string, unknown>[];
+  authorization: { mode: 'default' | 'full'; version: number };
+  tool_grants: { id: string; tool_name: string; created_at: string }[];
+}
+
+/** One event of a chat stream. */
+export interface Frame {
+  type: string;
+  event_id: number;
+  [member: string]: unknown;
+}

@@ -1,0 +1,423 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import type { AgentRun } from './AgentRun';
+
+/** What the actors of a run may do besides writing. */
+export interface Stage {
+  message: string;
+  scope: string;
+  scopeContext: Record<string, unknown>;
+  /** Runs a tool on the user's device and gives the members of its result event. */
+  runOnDevice(tool: string, input: Record<string, unknown>): Promise<DeviceResult>;
+  /** Waits for the user's answer to a question, or for the decision on a tool call. */
+  ask(event: Record<string, unknown> & { type: string }, limitMs?: number): Promise<string>;
+}
+
+export interface DeviceResult {
+  status: 'success' | 'error';
+  tool_output?: unknown;
+  error_message?: string;
+  artifact?: { artifact_id: string; name: string; size: number };
+}
+
+type Script = (run: AgentRun, stage: Stage) => Promise<void>;
+
+const AGENT = 'Lumo';
+
+/**
+ * A word in the message chooses what happens:
+ * 演示 (reasoning, local tool, sub-agent, question) · 审批 (with 超时: nobody decides in time) · 出错 (with 整体: no step is
+ * named) · 专家 (with 退回: the expert fails) · 断线 · 长跑 · 计划; the scope decides for skills and designers.
+ */
+export function chooseScript({ message, scope }: Pick<Stage, 'message' | 'scope'>): Script {
+  if (scope === 'skill_generation' || message.includes('技能')) return skillDraft;
+  if (message.startsWith('以下是对待确认问题的回答')) return planConfirmed;
+  const words: [string, Script][] = [
+    ['演示', demonstration],
+    ['审批', approval],
+    ['出错', failure],
+    ['专家', handoff],
+    ['断线', lostConnection],
+    ['长跑', longRun],
+    ['计划', plan],
+  ];
+  return words.find(([word]) => message.includes(word))?.[1] ?? (scope ? designer : conversation);
+}
+
+async function begin(run: AgentRun): Promise<string> {
+  const step = run.idOf('s', 1);
+  await run.emit({ type: 'session', conversation_id: run.conversation.id, run_id: run.id }, 0);
+  await run.emit({ type: 'agent_pending', agent_display_name: AGENT, message: '正在思考...' });
+  await run.emit({ type: 'agent_start', step_id: step, agent_name: AGENT, step_index: 0 });
+  return step;
+}
+
+const usage = (prompt: number, completion: number) => ({
+  total_tokens: prompt + completion,
+  prompt_tokens: prompt,
+  completion_tokens: completion,
+  context_size: 128000,
+  detail: { history: Math.round(prompt * 0.62), tools: Math.round(prompt * 0.38) },
+});
+
+async function finish(run: AgentRun, step: string, prompt = 2300, completion = 180): Promise<void> {
+  await run.emit({ type: 'agent_end', step_id: step, content: '' });
+  const metadata = { token_usage: usage(prompt, completion) };
+  await run.end('completed', { message_id: `m-${run.number}-1`, final_step_id: step, metadata });
+}
+
+const demonstration: Script = async (run, { runOnDevice, ask }) => {
+  const step = await begin(run);
+  await run.write(step, '用户要看本地销售文件，', 'reasoning');
+  await run.write(step, '先列出目录。', 'reasoning');
+  await run.write(step, '我先读取本地文件。');
+  const input = { path: '汇总.csv', content: '月份,金额\n1月,120' };
+  const write = { step_id: step, call_id: run.idOf('t', 1), activity_id: run.idOf('a', 1) };
+  await run.emit({
+    type: 'tool_start',
+    ...write,
+    tool_name: 'Write',
+    purpose: '写入汇总文件',
+    tool_input: JSON.stringify(input),
+  });
+  const started = Date.now();
+  const { artifact, ...result } = await runOnDevice('Write', input);
+  const duration = Math.round((Date.now() - started) / 100) / 10;
+  await run.emit({ type: 'tool_result', ...write, ...result, duration });
+  if (artifact) {
+    const { artifact_id, name, size } = artifact;
+    const link = { filename: name, storage: 'local_device', artifact_id, size };
+    await run.emit({ type: 'message_files', step_id: step, file_links: [link] });
+  }
+  await askAnalyst(run, step);
+  const answer = await ask({
+    type: 'user_interaction_required',
+    step_id: step,
+    interaction_id: run.idOf('q', 1),
+    kind: 'question',
+    response_mode: 'resume',
+    version: 1,
+    status: 'pending',
+    created_at: new Date().toISOString(),
+    conversation_id: run.conversation.id,
+    run_id: run.id,
+    tool_call_id: run.idOf('t', 4),
+    payload: { questions: regionQuestions },
+  });
+  await salesPage(run, answer === 'submitted' ? '华东' : '全国');
+};
+
+const regionQuestions = [
+  {
+    id: 'range',
+    header: '范围',
+    question: '分析哪个区域？',
+    options: [
+      { label: '华东', value: 'east', description: '5 省 1 市' },
+      { label: '华南', value: 'south' },
+    ],
+    multi_select: false,
+    allow_free_text: true,
+    required: true,
+  },
+  {
+    id: 'metrics',
+    header: '指标',
+    question: '看哪些指标？',
+    options: [
+      { label: '销售额', value: 'amount' },
+      { label: '利润', value: 'profit' },
+    ],
+    multi_select: true,
+    allow_free_text: false,
+    required: false,
+  },
+];
+
+async function askAnalyst(run: AgentRun, manager: string): Promise<void> {
+  const analyst = run.idOf('s', 2);
+  const call = { step_id: manager, call_id: run.idOf('t', 2), activity_id: run.idOf('a', 2) };
+  await run.emit({
+    type: 'tool_start',
+    ...call,
+    tool_name: 'data_analyst',
+    tool_display_name: '数据分析师',
+    is_sub_agent: true,
+    sub_step_id: analyst,
+  });
+  await run.emit({ type: 'agent_start', step_id: analyst, parent_step_id: manager, agent_name: '数据分析师' });
+  const read = { step_id: analyst, call_id: run.idOf('t', 3), activity_id: run.idOf('a', 3) };
+  await run.emit({ type: 'tool_start', ...read, tool_name: 'fetch_table_data', purpose: '读取销售表' });
+  await run.emit({
+    type: 'tool_result',
+    ...read,
+    status: 'success',
+    duration: 0.8,
+    tool_input: '{"table":"销售"}',
+    tool_output: '[{"月份":"1月","金额":120}]',
+    tool_output_truncated: false,
+  });
+  await run.emit({ type: 'sub_agent_done', step_id: analyst, content: '1 月销售额 120 万。' });
+  await run.emit({ type: 'tool_result', ...call, status: 'success', duration: 2.1 });
+}
+
+async function salesPage(run: AgentRun, region: string): Promise<void> {
+  const step = run.idOf('s', 3);
+  const now = new Date().toISOString();
+  await run.emit({ type: 'agent_start', step_id: step, agent_name: AGENT, step_index: 1 });
+  await run.write(
+    step,
+    `${region} 1 月销售额 **120 万**，见制度说明[1]。\n\n\`\`\`js\nconst first = rows[1];\n\`\`\`\n\n`,
+  );
+  await run.write(
+    step,
+    `<div id="k">加载中</div><script>document.getElementById('k').textContent='图表已运行';try{parent.document.title='LEAK'+localStorage.length}catch(e){}</script>\n\n以上为结果。`,
+  );
+  const artifact = {
+    type: 'html_bi_artifact',
+    artifact_id: run.idOf('h', 1),
+    name: `${region}销售页`,
+    status: 'draft',
+    created_at: now,
+    updated_at: now,
+    needs_regeneration: false,
+    content_hash: 'abc',
+  };
+  run.conversation.artifacts.push({ ...artifact, html: salesHtml(region) });
+  await run.emit({ type: 'message_artifacts', step_id: step, html_bi_artifacts: [artifact] });
+  const citation = {
+    index: 1,
+    source_name: '销售制度.pdf',
+    page_number: 3,
+    snippet: '区域划分：华东大区包括上海、江苏、浙江、安徽、福建、江西。',
+    document_id: 'doc-1',
+  };
+  await run.emit({ type: 'agent_end', step_id: step, content: '', citations: [citation] });
+  const metadata = {
+    token_usage: {
+      total_tokens: 5200,
+      prompt_tokens: 4800,
+      completion_tokens: 400,
+      context_size: 128000,
+      detail: { history: 3000, tools: 1800 },
+    },
+  };
+  await run.end('completed', { message_id: `m-${run.number}-3`, final_step_id: step, metadata });
+}
+
+const salesHtml = (region: string) => `<!doctype html><html><head><meta charset="utf-8"><title>${region}销售页</title>
+<style>body{font-family:sans-serif;margin:32px;color:#1f2937}table{border-collapse:collapse}td,th{padding:8px 16px;border-bottom:1px solid #e5e7eb;text-align:right}</style></head>
+<body><h1>${region} 1 月销售</h1><table><tr><th>月份</th><th>销售额（万元）</th></tr><tr><td>1 月</td><td>120</td></tr></table></body></html>`;
+
+const approval: Script = async (run, { message, ask }) => {
+  const step = await begin(run);
+  await run.write(step, '通知内容已拟好，发送前请您确认。');
+  const limit = message.includes('超时') ? 2000 : 60_000;
+  const call = { step_id: step, call_id: run.idOf('t', 1), activity_id: run.idOf('a', 1) };
+  const records = [
+    { 收件人: '张三', 备注: '' },
+    { 收件人: '李四', 备注: '抄送经营管理部' },
+  ];
+  await run.emit({
+    type: 'tool_start',
+    ...call,
+    tool_name: 'send_message_to_contact',
+    purpose: '发送销售通知',
+    tool_input: { records },
+  });
+  const decision = await ask(
+    {
+      type: 'confirmation_required',
+      step_id: step,
+      conversation_id: run.conversation.id,
+      run_id: run.id,
+      approval_id: run.idOf('p', 1),
+      tool_name: 'send_message_to_contact',
+      tool_input: { records },
+      created_at: new Date().toISOString(),
+      expires_at: new Date(Date.now() + limit).toISOString(),
+    },
+    limit,
+  );
+  const isSent = decision === 'approved';
+  await run.emit({
+    type: 'tool_result',
+    ...call,
+    status: isSent ? 'success' : 'error',
+    duration: 0.6,
+    ...(isSent ? { tool_output: '{"sent":2}' } : { error_message: '用户拒绝了该操作' }),
+  });
+  await run.type(step, isSent ? '通知已发送给 2 位同事。' : '好的，通知没有发送。');
+  await finish(run, step);
+};
+
+const failure: Script = async (run, { message }) => {
+  const step = await begin(run);
+  await run.write(step, '正在汇总各大区的回款，');
+  await run.write(step, '稍等片刻。');
+  const isGeneral = message.includes('整体');
+  const text = isGeneral ? '模型服务暂时不可用' : '429 too many requests';
+  await run.emit({ type: 'error', ...(isGeneral ? {} : { step_id: step }), message: text, error_code: 'RATE' });
+  await run.end('failed');
+};
+
+const handoff: Script = async (run, { message }) => {
+  const manager = await begin(run);
+  const expert = run.idOf('s', 2);
+  const transfer = {
+    manager_step_id: manager,
+    handoff_id: run.idOf('ho', 1),
+    from_agent: AGENT,
+    to_agent: '财务专家',
+    reason: '税务问题',
+  };
+  const call = { step_id: manager, call_id: run.idOf('t', 1), activity_id: run.idOf('a', 1) };
+  await run.emit({ type: 'tool_start', ...call, tool_name: 'handoff_to_expert', purpose: '转交财务专家' });
+  await run.emit({ type: 'handoff', ...transfer });
+  await run.emit({ type: 'agent_start', step_id: expert, agent_name: '财务专家', output_policy: 'handoff', step_index: 1 });
+  if (message.includes('退回')) {
+    await run.emit({ type: 'error', step_id: expert, ...transfer, message: '知识库连接超时' });
+    await run.type(manager, '专家暂时无法处理，我先按通用口径回答：差旅票据请在当月提交。');
+    return finish(run, manager);
+  }
+  await run.type(expert, '增值税专用发票须在开具之日起 360 日内勾选确认；本月还有 **3 张**待确认，合计 4.2 万元。');
+  await run.emit({ type: 'agent_end', step_id: expert, content: '' });
+  await run.end('completed', {
+    final_step_id: expert,
+    metadata: { final_agent_name: '财务专家', final_output_policy: 'handoff', token_usage: usage(3100, 260) },
+  });
+};
+
+const lostConnection: Script = async (run) => {
+  const step = await begin(run);
+  await run.write(step, '核对华东大区的库存，', 'reasoning');
+  await run.write(step, '再比较上月。', 'reasoning');
+  await run.write(step, '华东仓库存 3,480 件，');
+  run.cutStreams();
+  await run.write(step, '比上月少 6%，', 'text', 300);
+  await run.write(step, '低于安全库存的有 2 个型号。', 'text', 300);
+  await finish(run, step);
+};
+
+const longRun: Script = async (run) => {
+  const step = await begin(run);
+  for (let second = 1; second <= 300; second += 1) {
+    await run.write(step, `第 ${second} 批订单已核对。\n`, 'text', Math.min(200, run.host.pace * 2));
+  }
+  await finish(run, step);
+};
+
+const skillDraft: Script = async (run) => {
+  const step = await begin(run);
+  const draft = {
+    name: 'monthly-sales-summary',
+    display_name: '月度销售汇总',
+    description: '读取各大区销售表，按月汇总并生成说明。',
+    body: ['# 月度销售汇总', '', '1. 读取销售表。', '2. 按大区和月份汇总。', '3. 写出三条要点。'],
+    capability_tools: ['fetch_table_data'],
+    allowed_tools: ['fetch_table_data', 'run_script'],
+    warnings: ['请确认销售表的访问权限'],
+  };
+  await run.type(step, `已根据会话整理出技能草稿。\n\n\`\`\`skill-draft-json\n${JSON.stringify(draft, null, 2)}\n\`\`\`\n`);
+  await finish(run, step);
+};
+
+const plan: Script = async (run) => {
+  const step = await begin(run);
+  for (const line of ['# 每日库存检查\n', '1. 读取库存表\n', '2. 找出低于安全库存的型号\n']) {
+    await run.emit({ type: 'task_skill_preview', step_id: step, task_skill_preview_delta: line });
+  }
+  await run.type(step, '执行计划已起草，还有一点需要您确认。');
+  await run.emit({ type: 'agent_end', step_id: step, content: '' });
+  const confirmation = { skill_updated: true, open_questions: ['执行时间？'], ready_to_publish: false, diagnostics: [] };
+  await run.end('completed', {
+    message_id: `m-${run.number}-1`,
+    final_step_id: step,
+    metadata: { task_skill_confirmation: confirmation },
+  });
+};
+
+const planConfirmed: Script = async (run) => {
+  const step = await begin(run);
+  await run.type(step, '好的，已写入执行计划，可以发布了。');
+  await run.emit({ type: 'agent_end', step_id: step, content: '' });
+  const confirmation = { skill_updated: true, open_questions: [], ready_to_publish: true, diagnostics: [] };
+  await run.end('completed', {
+    message_id: `m-${run.number}-1`,
+    final_step_id: step,
+    metadata: { task_skill_confirmation: confirmation },
+  });
+};
+
+/** The assistant beside an editor or a designer: its tools give results that the page applies at once. */
+const designer: Script = async (run, { scope, scopeContext }) => {
+  const step = await begin(run);
+  const call = { step_id: step, call_id: run.idOf('t', 1), activity_id: run.idOf('a', 1) };
+  if (scope.endsWith('_editor')) {
+    const artifact = {
+      type: 'editor_update',
+      schema_version: 1,
+      target: scope,
+      code: 'select 1',
+      validation: { status: 'success' },
+      preview: { columns: [], data: [] },
+    };
+    await run.emit({ type: 'tool_start', ...call, tool_name: 'update_editor', purpose: '更新编辑器内容' });
+    await run.emit({ type: 'tool_result', ...call, status: 'success', duration: 0.4, artifacts: [artifact] });
+    await run.type(step, '已更新编辑器：\n\n```sql\nselect 1\n```\n');
+    return finish(run, step);
+  }
+  const preview = { type: 'report_config_preview', designer_config: scopeContext.designer_config ?? {} };
+  await run.emit({ type: 'tool_start', ...call, tool_name: 'generate_dashboard_pro', purpose: '生成看板' });
+  await run.emit({ type: 'tool_result', ...call, status: 'success', duration: 1.2, artifacts: [preview] });
+  const change = { step_id: step, call_id: run.idOf('t', 2), activity_id: run.idOf('a', 2) };
+  const input = { chart_id: scopeContext.chart_id ?? 'chart-1', property_path: 'option.series[0].type', value: 'bar' };
+  await run.emit({ type: 'tool_start', ...change, tool_name: 'update_chart_property', tool_input: input });
+  await run.emit({ type: 'tool_result', ...change, status: 'success', duration: 0.2, tool_output: { success: true } });
+  await run.type(step, '看板已更新，第一张图改成了柱状图。');
+  await finish(run, step);
+};
+
+const conversation: Script = async (run, { message }) => {
+  const step = await begin(run);
+  await run.type(step, '先看销售表里最近三个月的数据，再按大区比较。', 'reasoning');
+  const call = { step_id: step, call_id: run.idOf('t', 1), activity_id: run.idOf('a', 1) };
+  await run.emit({ type: 'tool_start', ...call, tool_name: 'fetch_table_data', purpose: '读取各大区销售表' });
+  await run.emit({
+    type: 'tool_result',
+    ...call,
+    status: 'success',
+    duration: 0.9,
+    tool_input: '{"table":"区域销售","months":3}',
+    tool_output: '[{"大区":"华东","金额":1286},{"大区":"华南","金额":974},{"大区":"西南","金额":611}]',
+  });
+  const question = message.replace(/\s+/g, ' ').slice(0, 24);
+  await run.type(
+    step,
+    `关于“${question}”，最近三个月各大区的情况如下：
+
+| 大区 | 销售额（万元） | 环比 |
+|---|---:|---:|
+| 华东 | 1,286 | +8.2% |
+| 华南 | 974 | +3.5% |
+| 西南 | 611 | −2.1% |
+
+**要点**
+
+1. 华东仍是增长主力，主要来自工业泵系列。
+2. 西南小幅回落，两个大客户的订单推迟到下月。
+
+需要的话，我可以把它做成一张看板。`,
+  );
+  await finish(run, step, 3600, 320);
+};
+
+/** Settles with "expired" when nobody has decided in time. */
+export async function withLimit(decision: Promise<string>, limitMs: number, signal: AbortSignal): Promise<string> {
+  const timer = new AbortController();
+  const stop = AbortSignal.any([timer.signal, signal]);
+  try {
+    return await Promise.race([decision, wait(limitMs, 'expired', { signal: stop })]);
+  } finally {
+    timer.abort();
+  }
+}

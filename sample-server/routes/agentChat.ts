@@ -1,0 +1,211 @@
+import { AgentRun, type RunHost } from '../agent/AgentRun';
+import type { Frame } from '../agent/records';
+import { chooseScript, type DeviceResult, type Stage, withLimit } from '../agent/scripts';
+import { reply, type SampleRequest } from '../http';
+import type { SampleServer } from '../server';
+import type { EventStream } from '../streams';
+
+interface WaitingItem {
+  event: Record<string, unknown>;
+  run: AgentRun;
+  /** "pending" until somebody decides or the time runs out. */
+  status: string;
+  decide(status: string): void;
+}
+
+export interface AgentChatControl {
+  runs: Map<string, AgentRun>;
+  /** Milliseconds between two frames; 0 plays a run at once. */
+  pace: number;
+  /** How one frame goes out. Replace it to cut or disturb the wire. */
+  write(stream: EventStream, frame: Frame): void;
+}
+
+/** Sends a frame byte by byte, with everything around it that a reader has to leave out. */
+export function writeTortured(stream: EventStream, frame: Frame): void {
+  const good = `event: ${frame.type}\nid: ${frame.event_id}\ndata: ${JSON.stringify(frame)}\ndata: {"type":"error"}\n\n`;
+  const late = frame.type === 'done' ? 'data: {"type":"agent_chunk","kind":"text","content":"zu spät"}\n\n' : '';
+  const bytes = Buffer.from(`: 注释\n\ndata: {"type":"agent_chunk","content"\n\n\n\n${good}${late}`);
+  for (const byte of bytes) stream.write(Uint8Array.of(byte));
+}
+
+/** The chat streams: an agent's run, who listens to it, and what it waits for. */
+export function agentChatRoutes(server: SampleServer): AgentChatControl {
+  const approvals = new Map<string, WaitingItem>();
+  const interactions = new Map<string, WaitingItem>();
+  const control: AgentChatControl = {
+    runs: new Map(),
+    pace: 120,
+    write: (stream, frame) => stream.send(frame),
+  };
+  const host: RunHost = {
+    get pace() {
+      return control.pace;
+    },
+    write: (stream, frame) => control.write(stream, frame),
+    changed: (run) =>
+      server.areas.userEvents.publish(run.conversation.owner, {
+        type: 'run_status',
+        conversation_id: run.conversation.id,
+        run_id: run.id,
+        status: run.status,
+      }),
+  };
+
+  const runOnDevice = async (run: AgentRun, tool: string, input: Record<string, unknown>): Promise<DeviceResult> => {
+    const { devices, call, cancel } = server.areas.localTools;
+    const accountId = run.conversation.owner;
+    const isOnline = [...devices.values()].some((device) => device.accountId === accountId && device.stream);
+    if (!isOnline) return { status: 'error', error_message: '没有在线的客户端设备，本地工具无法执行' };
+    const invocation = call({
+      tool_name: tool,
+      arguments: input,
+      conversation_id: run.conversation.id,
+      run_id: run.id,
+      requires_confirmation: true,
+      local_access_mode: run.conversation.authorization.mode,
+      expires_at: new Date(Date.now() + 5 * 60_000).toISOString(),
+      accountId,
+    });
+    run.signal.addEventListener('abort', () => cancel(invocation.id), { once: true });
+    const { action, payload } = await invocation.finished;
+    if (action !== 'completed') return { status: 'error', error_message: String(payload.error_message ?? action) };
+    const [artifact] = [payload.artifact].flat() as DeviceResult['artifact'][];
+    const result = payload.result;
+    return {
+      status: 'success',
+      tool_output: typeof result === 'string' ? result : JSON.stringify(result),
+      ...(artifact ? { artifact } : {}),
+    };
+  };
+
+  /** Puts a question or a tool call before the user, ends the answer so far, and waits for the decision. */
+  const ask = async (run: AgentRun, event: Record<string, unknown> & { type: string }, limitMs = 30 * 60_000) => {
+    const isApproval = event.type === 'confirmation_required';
+    const id = String(isApproval ? event.approval_id : event.interaction_id);
+    const list = isApproval ? approvals : interactions;
+    const kind = isApproval ? 'approval' : String(event.kind);
+    const told = { conversation_id: run.conversation.id, run_id: run.id, interaction_id: id, kind };
+    const publish = (type: string) => server.areas.userEvents.publish(run.conversation.owner, { type, ...told });
+    const decision = new Promise<string>((resolve) => {
+      list.set(id, { event, run, status: 'pending', decide: resolve });
+    });
+    await run.emit(event);
+    publish('interaction_pending');
+    const paused = run.pause(isApproval ? { awaiting_confirmation: true } : { awaiting_user_interaction: true });
+    paused.catch(() => {});
+    const status = await withLimit(decision, limitMs, run.signal);
+    const item = list.get(id);
+    if (item) item.status = status;
+    publish('interaction_resolved');
+    if (status === 'expired') run.cancel();
+    await paused;
+    return status;
+  };
+
+  const play = async (run: AgentRun, scene: Pick<Stage, 'message' | 'scope' | 'scopeContext'>) => {
+    const stage: Stage = {
+      ...scene,
+      runOnDevice: (tool, input) => runOnDevice(run, tool, input),
+      ask: (event, limitMs) => ask(run, event, limitMs),
+    };
+    try {
+      await chooseScript(scene)(run, stage);
+    } catch (error) {
+      if (!run.signal.aborted) console.error('[SampleServer] agent run:', error);
+    }
+  };
+
+  const send = ({ body, account, events }: SampleRequest) => {
+    const message = String(body.message ?? '').trim();
+    if (!message) return reply(400, { error: '消息不能为空' });
+    const { conversations, create } = server.areas.agentService;
+    const id = body.conversation_id ? String(body.conversation_id) : undefined;
+    const conversation = id ? conversations.get(id) : create(account.id, message.slice(0, 24), body);
+    if (!conversation || conversation.owner !== account.id) return reply(404, { error: '会话不存在' });
+    const number = control.runs.size + 1;
+    const turn = Math.max(0, ...conversation.messages.map((entry) => entry.turn_id)) + 1;
+    conversation.messages.push({
+      id: `u-${number}`,
+      role: 'user',
+      content: message,
+      content_type: 'text',
+      created_at: new Date().toISOString(),
+      turn_id: turn,
+      metadata: server.areas.agentService.selection(body),
+    });
+    const run = new AgentRun(`r-${number}`, number, conversation, turn, host);
+    control.runs.set(run.id, run);
+    run.attach(events());
+    host.changed(run);
+    const scopeContext = (body.scope_context ?? {}) as Record<string, unknown>;
+    void play(run, { message, scope: String(body.scope ?? ''), scopeContext });
+  };
+  server.post('/api/agents/chat/stream/', send);
+
+  server.post('/api/agents/chat/resume/', ({ body, account, events }) => {
+    const run = [...control.runs.values()].findLast(
+      ({ conversation, status }) => conversation.id === String(body.conversation_id) && status === 'waiting',
+    );
+    if (run?.conversation.owner !== account.id) return reply(404, { error: 'Run 不存在' });
+    run.resume(events());
+  });
+
+  server.get('/api/agents/chat/subscribe/', ({ query, account, events }) => {
+    const run = control.runs.get(query.run_id ?? '');
+    if (run?.conversation.owner !== account.id) return reply(404, { error: 'Run 不存在' });
+    run.attach(events(), Number(query.last_event_id ?? run.frames.length));
+  });
+
+  server.post('/api/agents/chat/cancel/', ({ body, account }) => {
+    for (const run of control.runs.values()) {
+      const isMeant = body.run_id ? run.id === body.run_id : run.conversation.id === String(body.conversation_id);
+      if (isMeant && run.conversation.owner === account.id) run.cancel();
+    }
+    return {};
+  });
+
+  const waitingIn = (list: Map<string, WaitingItem>, { params, account }: SampleRequest) =>
+    [...list.values()].filter(
+      ({ run, status }) =>
+        status === 'pending' && run.conversation.id === params.id && run.conversation.owner === account.id,
+    );
+  server.get('/api/agents/conversations/:id/tool-approvals/', (request) =>
+    waitingIn(approvals, request).map(({ event: { type: _type, tool_input, ...record } }) => ({
+      ...record,
+      arguments_preview: tool_input,
+    })),
+  );
+  server.get('/api/agents/conversations/:id/interactions/', (request) => ({
+    results: waitingIn(interactions, request).map(({ event: { type: _type, ...record } }) => record),
+  }));
+
+  const decide = (list: Map<string, WaitingItem>, { params, account }: SampleRequest, status: string) => {
+    const item = list.get(params.id ?? '');
+    if (item?.run.conversation.owner !== account.id) return reply(404, { error: '请求不存在' });
+    if (item.status !== 'pending') return reply(409, { status: item.status });
+    item.status = status;
+    item.decide(status);
+    return { status };
+  };
+  server.post('/api/agents/tool-approvals/:id/decision/', (request) => {
+    const { decision, grant_for_conversation } = request.body;
+    if (decision !== 'approved' && decision !== 'rejected') return reply(400, { error: '决定无效' });
+    const item = approvals.get(request.params.id ?? '');
+    if (grant_for_conversation && item) {
+      const { tool_grants } = item.run.conversation;
+      const created_at = new Date().toISOString();
+      tool_grants.push({ id: `grant-${tool_grants.length + 1}`, tool_name: String(item.event.tool_name), created_at });
+    }
+    return decide(approvals, request, decision);
+  });
+  server.post('/api/agents/interactions/:id/respond/', (request) => {
+    const item = interactions.get(request.params.id ?? '');
+    if (item?.status === 'pending' && request.body.version !== item.event.version) {
+      return reply(409, { status: 'pending', error: '问题已更新，请重新回答' });
+    }
+    return decide(interactions, request, String(request.body.action));
+  });
+
+  return control;
+}
