@@ -1,0 +1,148 @@
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { createSampleServer } from '../../../sample-server/server';
+import { auth } from './auth';
+import { connectFeedback, type Feedback } from './feedback';
+import { http, httpConfig, pathOf, type RequestFailure, service, updateServiceBaseUrl, YBI_BASE } from './service';
+import { storage } from './storage';
+import { fakeHost } from './testPage';
+import { i18n } from './translations';
+
+const server = createSampleServer({ seed: 'empty' });
+const PATH = '/api/yqt/probe/';
+const shown: string[] = [];
+const dialogs: { title?: unknown; onOk?: () => void }[] = [];
+let host: [string, ...unknown[]][];
+
+beforeAll(async () => {
+  server.route('POST', PATH, ({ body, query }) => ({ body, query }));
+  server.get(PATH, ({ query, headers }) => ({ query, authorization: headers.authorization }));
+  updateServiceBaseUrl(await server.listen());
+  await i18n.changeLanguage('zh');
+  connectFeedback({
+    message: { error: (text: string) => void shown.push(text) },
+    modal: { warning: (dialog: object) => void dialogs.push(dialog) },
+  } as unknown as Feedback);
+});
+afterAll(() => server.close());
+
+beforeEach(() => {
+  host = fakeHost();
+  storage.set('token', server.loginByName('demo'));
+  auth.set({ token: storage.get('token') ?? undefined, isAuthenticated: true });
+  for (const list of [shown, dialogs, host]) list.length = 0;
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+});
+afterEach(() => {
+  dialogs[0]?.onOk?.();
+  vi.restoreAllMocks();
+});
+
+const rejection = (call: Promise<unknown>) =>
+  call.then(
+    () => expect.unreachable(),
+    (failure) => failure,
+  );
+
+const body = { message: '数量不能为负' };
+const cases = [
+  // status, reply body, message shown, rejects with the body
+  [400, body, '数量不能为负', true],
+  [403, {}, '没有权限访问该资源', false],
+  [404, {}, '请求的资源不存在', false],
+  [500, body, '服务器内部错误', false],
+  [502, {}, '请求失败', true],
+  [560, {}, undefined, false],
+  [202, { status: 'pending' }, undefined, false],
+] as const;
+
+test.each(cases)('status %i with %j: shows %s', async (status, reply, text, rejectsWithBody) => {
+  server.control.next(PATH, { status, body: reply, times: 2 });
+  const failure = await rejection(service.get(PATH));
+  if (rejectsWithBody) expect(failure).toEqual(reply);
+  else expect(failure.response).toMatchObject({ status, data: reply });
+  await vi.waitFor(() => expect(shown).toEqual(text ? [text] : []));
+  await rejection(service.get(PATH, { skipErrorMessage: true }));
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(shown).toHaveLength(text ? 1 : 0);
+  expect(storage.get('token')).not.toBeNull();
+});
+
+test('a finished 202 is an answer; a dropped connection, a cancelled and a late call are told apart', async () => {
+  server.control.next(PATH, { status: 202, body: { status: 'accepted' } });
+  expect(await service.get(PATH)).toEqual({ status: 'accepted' });
+  server.control.next(PATH, { drop: true });
+  const dropped: RequestFailure = await rejection(service.get(PATH));
+  expect(dropped.request).toBeDefined();
+  await vi.waitFor(() => expect(shown).toEqual(['网络连接失败，请检查网络']));
+
+  const controller = new AbortController();
+  server.control.next(PATH, { delay: 300, times: 2 });
+  const cancelled = rejection(service.get(PATH, { signal: controller.signal }));
+  controller.abort();
+  expect(await cancelled).toMatchObject({ name: 'CanceledError', code: 'ERR_CANCELED' });
+  expect(await rejection(service.get(PATH, { timeout: 50, skipErrorMessage: true }))).toMatchObject({
+    code: 'ECONNABORTED',
+  });
+  expect(shown).toHaveLength(1);
+});
+
+test('ten calls of a displaced login end it once, with one dialog', async () => {
+  server.expire(undefined, '您的账号已在别处登录');
+  await Promise.all(Array.from({ length: 10 }, () => rejection(service.get(PATH))));
+  await vi.waitFor(() => expect(dialogs).toHaveLength(1));
+  expect(dialogs[0]?.title).toBe('请重新登录');
+  expect([storage.get('token'), auth.get().isAuthenticated]).toEqual([null, false]);
+  expect(host).not.toContainEqual(['window:openLogin']);
+  dialogs.shift()?.onOk?.();
+  expect(host).toContainEqual(['window:openLogin']);
+});
+
+test('an expired login goes to the login page without a dialog', async () => {
+  server.expire();
+  await rejection(service.get(PATH));
+  expect(host).toEqual([['auth:removeToken'], ['window:openLogin']]);
+  expect(dialogs).toHaveLength(0);
+});
+
+test('a 401 that is not about the present login leaves it alone', async () => {
+  const token = storage.get('token');
+  await rejection(service.get(PATH, { headers: { Authorization: 'ShareToken gone' } }));
+  expect(await rejection(service.get(PATH, { skipErrorMessage: true, anonymous: true }))).toHaveProperty('detail');
+  server.control.next(PATH, { status: 401, delay: 50 });
+  const late = rejection(service.get(PATH));
+  await vi.waitFor(() => expect(server.control.calls(PATH).at(-1)?.headers.authorization).toBe(`token ${token}`));
+  storage.set('token', server.loginByName('wangfang'));
+  await late;
+  expect(storage.get('token')).not.toBeNull();
+  expect(host).not.toContainEqual(['window:openLogin']);
+});
+
+test('no password, token or query reaches the console', async () => {
+  const log = vi.spyOn(console, 'error');
+  server.control.next(PATH, { status: 400, body: { password: 'echoed' } });
+  await rejection(service.post(`${PATH}?key=hidden`, { password: 'movara2026' }, { params: { code: 'secret' } }));
+  expect(log.mock.calls).toEqual([[`[service] post ${PATH}: Request failed with status code 400`]]);
+});
+
+test('queries leave out what is missing and repeat lists; values in paths stay one piece', async () => {
+  const answer = await http.get<{ query: object; authorization: string }>(PATH, {
+    a: 1,
+    b: undefined,
+    c: '季度 & 年度',
+  });
+  expect(answer).toEqual({ query: { a: '1', c: '季度 & 年度' }, authorization: `token ${storage.get('token')}` });
+  expect(pathOf`${YBI_BASE}/report/${'../account/add?x#y'}/`).toBe('/api/yqt/report/..%2Faccount%2Fadd%3Fx%23y/');
+  expect(() => pathOf`${YBI_BASE}/report/${'..'}/`).toThrow();
+  expect(() => pathOf`${YBI_BASE}/report/${''}/`).toThrow();
+});
+
+test('the clients follow the active server of the host', async () => {
+  const before = service.defaults.baseURL;
+  fakeHost({ 'server:getActive': () => ({ id: 's1', name: '', url: 'http://10.0.0.5', lastConnected: null }) });
+  await httpConfig.init();
+  expect(httpConfig.getBaseUrl()).toBe('http://app.localhost/server/s1');
+  fakeHost();
+  await httpConfig.init();
+  expect(httpConfig.getBaseUrl()).toBe('http://app.localhost/server/s1');
+  updateServiceBaseUrl(before);
+});
