@@ -9,9 +9,16 @@ import { projectFolder, runStep, stop } from './console.mjs';
  * Afterwards CHROMIUM names the browser, for the client and the tests alike.
  */
 export async function setUp() {
+  requireNode();
   await installPackages();
   process.env.CHROMIUM = findBrowser() ?? (await installBrowser());
   linkPython();
+}
+
+function requireNode() {
+  const [major = 0, minor = 0] = process.versions.node.split('.').map(Number);
+  if (major > 20 || (major === 20 && minor >= 19)) return;
+  stop(`This needs Node 20.19 or later; here runs ${process.version}. Get one from https://nodejs.org`);
 }
 
 export async function installPackages() {
