@@ -1,0 +1,146 @@
+/** The records that a chart is made from, as they are saved and as the server sends them. */
+
+/** A server's reply to a data request. Its rows may be shared by many widgets, so nobody changes them. */
+export interface DataBlock {
+  columns: string[];
+  data: unknown[][];
+  masked_columns?: Record<string, { mask_type: string }>;
+}
+
+/** 1 date, 2 number, 3 text. */
+export type FieldType = 1 | 2 | 3;
+
+/** How the values of a field are shown. Older records use the codes, newer ones the names beside them. */
+export interface FieldFormat {
+  /** Groups of digits: 0 none, 1 three, 2 four. */
+  quantile?: number | string | null;
+  thousandSeparator?: boolean | number | null;
+  /** Unit: 0 none, 1 thousand, 2 ten thousand, 3 million, 4 hundred million, 5 percent. */
+  multiplying?: number | string | null;
+  scale?: number | string | null;
+  percentage?: boolean;
+  /** A code, not a count: 0 or empty keeps the value, 5 means no decimals, codes over 10 their last digit. */
+  decimal?: number | string | null;
+  date?: string | null;
+  dateFormat?: string | null;
+  removePrefix?: string | null;
+  removeSuffix?: string | null;
+  addPrefix?: string | null;
+  prefix?: string | null;
+  addSuffix?: string | null;
+  suffix?: string | null;
+  replaceNull?: { type?: number; value?: unknown } | null;
+  newName?: string;
+  selectorFormat?: { show?: number | boolean; allShow?: number | boolean; allName?: string };
+}
+
+export interface FilterCondition {
+  column?: string;
+  type?: number | string;
+  value?: unknown;
+  data_type?: FieldType;
+  /** 2: the date is named by its distance from today, in `date_dynamic_value`. */
+  date_value_type?: number;
+  date_type?: number;
+  date_value?: string;
+  date_dynamic_value?: string;
+  /** The value is compared as it is, not read as a number first. */
+  marks?: unknown;
+  /** How the next condition of the group joins this one: 1 and, 2 or. */
+  logic?: number;
+}
+
+export interface FilterConditionGroup {
+  /** How this group joins the groups before it. */
+  logic?: number;
+  params: FilterCondition[];
+}
+
+/** A calculation over the aggregated values of a measure. */
+export interface AdvancedCalculation {
+  /** 0 none, 2 period comparison, 3 rank, 4 share, 5 accumulation, 6 one value for all rows. */
+  calculateType?: number;
+  detailConfig?: CalculationDetails;
+}
+
+export interface CalculationDetails {
+  /** 1 down the columns, 2 along the rows, or the name of the dimension along which values run. */
+  sortType?: number | string;
+  dimension?: string;
+  /** 2 keeps only the first `quantity` rows. */
+  showAllData?: number;
+  quantity?: number;
+  sortMode?: number;
+  sortOrder?: number;
+  accumulationType?: number;
+  allValue?: number;
+  field?: string;
+  statisticalCycle?: number;
+  loopCycle?: number;
+  calcOrder?: number;
+  customFormula?: string;
+}
+
+/** A field of the dataset as a widget binds it: one entry of its dimensions or measures. */
+export interface BoundField {
+  field?: string;
+  name: string;
+  uuid: string;
+  /** Drawn on an axis, also when empty; or only filtered by; or only shown in the tooltip. */
+  usage?: 'bindAxis' | 'filter' | 'tooltip' | '' | null;
+  type?: FieldType | '' | null;
+  data_type?: FieldType | '' | null;
+  dataType?: FieldType | '' | null;
+  aggregate?: number | string | null | false;
+  aggregateConfigured?: boolean;
+  /** The levels of a dimension that can be drilled, the first one drawn first. */
+  drill?: BoundField[];
+  format?: FieldFormat;
+  sort?: number | string | null;
+  /** Tables with two sets of dimensions: 1 rows, 2 columns. */
+  axis?: number;
+  /** The field's earlier name. */
+  o_name?: string;
+  /** The dataset has lost this field. */
+  noSuchField?: boolean;
+  default?: unknown;
+  advancedCalculation?: AdvancedCalculation;
+  conditions?: FilterConditionGroup[];
+  _filter?: FilterConditionGroup[];
+  styleEffect?: unknown;
+}
+
+/** A field as it may stand in a saved record: by its name alone, or with parts missing. */
+export type SavedField = string | Partial<BoundField>;
+
+/** The bound fields by role, in the older form that many readers use. */
+export interface FieldLists {
+  indexs: BoundField[];
+  columns: BoundField[];
+  selectors: BoundField[];
+  filters: BoundField[];
+  tooltips: BoundField[];
+}
+
+/** A chosen value of a selector field. */
+export interface SelectorValue {
+  name: string;
+  value: unknown;
+  type?: FieldType | '' | null;
+  uuid?: string;
+}
+
+/** A clicked value of a drillable dimension. */
+export interface DrillRequest {
+  name: string;
+  value: unknown;
+  uuid?: string;
+}
+
+/** A value that a dashboard's filter control sends. */
+export interface FilterParameter {
+  name: string;
+  value: unknown;
+  data_type?: FieldType;
+  search_type?: number;
+}

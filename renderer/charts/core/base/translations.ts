@@ -1,0 +1,75 @@
+import i18next from 'i18next';
+import LanguageDetector from 'i18next-browser-languagedetector';
+
+const LANGUAGES = ['zh', 'en'];
+const STORED_LANGUAGE = 'i18nextLng';
+
+const bareLanguage = (language: string) => language.split('-')[0]!;
+const isSupported = (language: string) => LANGUAGES.includes(language);
+
+/** The page's list of what to call when the language changes; every engine adds its own. */
+declare global {
+  var LMI18n: { _registry?: unknown } | undefined;
+}
+
+/**
+ * The texts of one engine. They are all there at once, so that an engine can write while it draws. Keys are the pinyin
+ * of the Chinese text. Texts come back as they are: put them on the page as text, or escape them.
+ */
+export function createTranslations(namespace: string, texts: { zh: object; en: object }) {
+  const i18n = i18next.createInstance();
+  i18n.on('languageChanged', (language) => {
+    if (language === bareLanguage(language) || !isSupported(bareLanguage(language))) return;
+    try {
+      localStorage.setItem(STORED_LANGUAGE, bareLanguage(language));
+    } catch {
+      // No page, or one that may store nothing.
+    }
+  });
+  i18n.use(LanguageDetector).init({
+    initAsync: false,
+    fallbackLng: 'zh',
+    supportedLngs: LANGUAGES,
+    nonExplicitSupportedLngs: true,
+    load: 'languageOnly',
+    ns: namespace,
+    defaultNS: namespace,
+    resources: { zh: { [namespace]: texts.zh }, en: { [namespace]: texts.en } },
+    keySeparator: false,
+    nsSeparator: false,
+    returnEmptyString: false,
+    interpolation: { escapeValue: false },
+    detection: {
+      order: ['querystring', 'localStorage', 'navigator', 'htmlTag'],
+      lookupQuerystring: 'lang',
+      lookupLocalStorage: STORED_LANGUAGE,
+      caches: ['localStorage'],
+    },
+  });
+
+  return {
+    t: (key: string | null | undefined, values?: Record<string, unknown>): string => (key ? i18n.t(key, values) : ''),
+
+    getLang: (): string => bareLanguage(i18n.language || 'zh'),
+
+    setLang(language: string): void {
+      if (!isSupported(language)) return;
+      i18n.changeLanguage(language);
+      const registry = globalThis.LMI18n?._registry;
+      if (!Array.isArray(registry)) return;
+      for (const callback of registry) {
+        try {
+          callback(language);
+        } catch (error) {
+          console.error('[LMI18n]', error);
+        }
+      }
+    },
+
+    /** Adds texts of a language, or replaces them. */
+    extend(language: string, entries: unknown): void {
+      if (!isSupported(language) || typeof entries !== 'object' || entries === null) return;
+      i18n.addResourceBundle(language, namespace, entries, true, true);
+    },
+  };
+}

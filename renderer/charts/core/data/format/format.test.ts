@@ -1,0 +1,78 @@
+import { expect, test } from 'vitest';
+import type { FieldFormat, FieldType } from '../../../contracts';
+import { createFormatter, format, formatResObj } from './format';
+import { type NumberSwitch, numSwitch } from './numSwitch';
+
+/** What the designer writes for every new field. */
+const untouched: FieldFormat = {
+  quantile: 0,
+  multiplying: 0,
+  decimal: '',
+  date: 'yyyy-MM-dd',
+  removePrefix: '',
+  removeSuffix: '',
+  addPrefix: '',
+  addSuffix: '',
+  replaceNull: { type: 0, value: '' },
+  newName: '',
+};
+
+test.each<[string, FieldType | undefined, FieldFormat, unknown, unknown]>([
+  ['untouched number', 2, untouched, 1234.5, 1234.5],
+  [
+    'all number steps',
+    2,
+    { multiplying: 2, decimal: 2, quantile: 1, addPrefix: '约', addSuffix: '元' },
+    123456789,
+    '约12,345.68万元',
+  ],
+  [
+    'names of the newer form',
+    2,
+    { scale: 'tenThousand', thousandSeparator: true, prefix: '￥' },
+    '123450000',
+    '￥12,345万',
+  ],
+  ['the older key first', 2, { quantile: 0, thousandSeparator: true, decimal: 1 }, 1234, '1234.0'],
+  ['a share', 2, { percentage: true, decimal: 1 }, 0.12345, '12.3%'],
+  ['a share with a unit', 2, { percentage: true, scale: 'thousand' }, 1500, '1.5千'],
+  ['text in a number field', 2, { quantile: 1, decimal: 2 }, 'abc', 'abc'],
+  ['list', 2, { quantile: 1 }, [1000, 0, null], ['1,000', 0, null]],
+  ['empty replaced', 2, { replaceNull: { type: 1, value: '-' }, decimal: 2 }, null, '-'],
+  ['zero counts as empty', 2, { replaceNull: { type: 1, value: '-' } }, '0', '-'],
+  ['a text does not', 3, { replaceNull: { type: 1, value: '-' } }, 'a', 'a'],
+  ['empty gets no prefix', 2, { addPrefix: '￥' }, null, null],
+  ['prefix removed', 3, { removePrefix: '(a', removeSuffix: 'z' }, '(abcz', 'bc'],
+  ['nothing would remain', 3, { removePrefix: 'abc' }, 'abc', 'abc'],
+  ['day of a date text', 1, untouched, '2024-03-05', '2024-03-05'],
+  ['date pattern', 1, { dateFormat: 'yyyy年M月', addSuffix: '起' }, new Date(2024, 2, 5).getTime(), '2024年3月起'],
+  ['no date', 1, untouched, 'soon', 'soon'],
+  ['missing date', 1, untouched, null, ''],
+  ['no type counts as text', undefined, { quantile: 1, addSuffix: '!' }, 1234, '1234!'],
+])('%s', (_, type, fieldFormat, value, shown) => {
+  expect(format({ type, format: fieldFormat }, value)).toEqual(shown);
+});
+
+test('a format that changes nothing is no format', () => {
+  expect(createFormatter({ type: 2, format: untouched })).toBeUndefined();
+  expect(createFormatter({ type: 3, format: untouched })).toBeUndefined();
+  expect(createFormatter({ type: 1, format: untouched })).toBeDefined();
+});
+
+test('a value in parts keeps its unit', () => {
+  const field = { type: 2 as const, format: { scale: 'million', prefix: '$', addSuffix: ' net' } };
+  expect(formatResObj(field, 2500000)).toEqual({ prefix: '$', suffix: ' net', unit: '', value: '2.5百万' });
+  expect(formatResObj({ ...field, type: 3 }, 2500000).value).toBe(2500000);
+});
+
+test.each<[unknown, NumberSwitch, unknown]>([
+  [1234567.891, { rateValue: 1, decimal: 2, score: 1 }, '1,234.57千'],
+  [0.123456, { rateValue: 5 }, '12.3456%'],
+  [1234567, { score: 2 }, '123,4567'],
+  [1234567, { rateValue: 0 }, 1234567],
+  [1234567, { scale: 'million', thousandSeparator: false }, '1.234567百万'],
+  [0.5, { percentage: true, decimal: 0 }, '50%'],
+  [0, { score: 1 }, 0],
+])('%s switched by %o is %s', (value, rule, text) => {
+  expect(numSwitch(value, rule)).toBe(text);
+});

@@ -1,0 +1,44 @@
+import { groupDigits, PERCENT, readQuantity } from '../../../../kernel/numberFormat';
+import { plainText, roundTo } from '../../../../kernel/numbers';
+import { scaleCode, unitTexts } from './steps';
+
+/** The number format of legends and labels. The newer keys fill in for the codes. */
+export interface NumberSwitch {
+  /** Unit: 1 thousand, 2 ten thousand, 3 million, 4 hundred million, 5 percent. */
+  rateValue?: number | string | null;
+  scale?: string | null;
+  percentage?: boolean;
+  /** Groups of digits: 1 three, 2 four. */
+  score?: number | string | null;
+  thousandSeparator?: boolean;
+  /** Here a count of decimals, unlike in the format of a field. */
+  decimal?: number | string | null;
+}
+
+const DIVISORS = [1, 1e3, 1e4, 1e6, 1e8];
+const isSet = (setting: unknown) => ![undefined, null, '', 'null', 'undefined'].includes(setting as string);
+
+/** Writes a number with unit, decimals and groups of digits; a format that asks for none of them changes nothing. */
+export function numSwitch(value: unknown, format: NumberSwitch): unknown {
+  const quantity = readQuantity(value);
+  if (!quantity) return value;
+  const rate = Number(
+    format.rateValue ?? (format.scale ? scaleCode(format.scale) || 0 : format.percentage ? PERCENT : 0),
+  );
+  const score = Number(format.score ?? (format.thousandSeparator ? 1 : 0));
+
+  let number = quantity.number;
+  let unit = quantity.unit;
+  if (rate === PERCENT) {
+    number = roundTo(number * 100, 4);
+    unit = '%';
+  } else if (rate >= 1 && rate <= 4) {
+    number /= DIVISORS[rate]!;
+    unit = unitTexts()[rate - 1]!;
+  }
+  const isPlain = unit === quantity.unit && !isSet(format.decimal);
+  const text = isPlain
+    ? value
+    : (isSet(format.decimal) ? number.toFixed(Number(format.decimal)) : plainText(number)) + unit;
+  return score === 1 || score === 2 ? groupDigits(text, score === 1 ? 3 : 4) : text;
+}

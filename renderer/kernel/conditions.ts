@@ -1,0 +1,160 @@
+/** Conditions as the designers store them: their codes, the comparisons behind these, and how results join. */
+
+export const LogicType = { And: 1, Or: 2, Not: 3 } as const;
+
+/** Conditions on numbers and dates. */
+export const CompareType = {
+  Equal: 1,
+  NoEqual: 2,
+  GreaterThan: 3,
+  GreaterEqual: 4,
+  LessThan: 5,
+  LessEqual: 6,
+  Null: 7,
+  NoNull: 8,
+} as const;
+
+/** Conditions on texts. */
+export const StrFilterType = {
+  Match: 1,
+  Contain: 2,
+  Null: 3,
+  StartWith: 4,
+  EndWith: 5,
+  NoMatch: 6,
+  NoContain: 7,
+  NoNull: 8,
+  NoStartWith: 9,
+  NoEndWith: 10,
+} as const;
+
+export type Test = (value: unknown) => boolean;
+
+const never: Test = () => false;
+const not =
+  (test: Test): Test =>
+  (value) =>
+    !test(value);
+
+export interface TextPolicy {
+  /** The text by which a value is compared. */
+  text(value: unknown): string;
+  isEmpty: Test;
+  /** Whether a value equals the expected text; without it, whether its text does. */
+  equals?(value: unknown, expected: string): boolean;
+}
+
+/** The test of a text condition; one of an unknown code holds for nothing. */
+export function textTest(code: number, expected: string, { text, isEmpty, equals }: TextPolicy): Test {
+  const tests: Record<number, Test> = {
+    [StrFilterType.Match]: equals ? (value) => equals(value, expected) : (value) => text(value) === expected,
+    [StrFilterType.Contain]: (value) => text(value).includes(expected),
+    [StrFilterType.Null]: isEmpty,
+    [StrFilterType.StartWith]: (value) => text(value).startsWith(expected),
+    [StrFilterType.EndWith]: (value) => text(value).endsWith(expected),
+  };
+  const opposites: Record<number, number> = {
+    [StrFilterType.NoMatch]: StrFilterType.Match,
+    [StrFilterType.NoContain]: StrFilterType.Contain,
+    [StrFilterType.NoNull]: StrFilterType.Null,
+    [StrFilterType.NoStartWith]: StrFilterType.StartWith,
+    [StrFilterType.NoEndWith]: StrFilterType.EndWith,
+  };
+  return tests[code] ?? (opposites[code] ? not(tests[opposites[code]]!) : never);
+}
+
+export interface OrderPolicy {
+  /** The number by which a value is compared: a date by its milliseconds. */
+  number(value: unknown): number;
+  isEmpty: Test;
+  /** Whether values that read as no number differ from every number, or pass no comparison at all. */
+  unreadableDiffers: boolean;
+}
+
+/** The test of a condition on numbers or dates; one of an unknown code holds for nothing. */
+export function orderTest(code: number, expected: number, { number, isEmpty, unreadableDiffers }: OrderPolicy): Test {
+  switch (code) {
+    case CompareType.Equal:
+      return (value) => number(value) === expected;
+    case CompareType.NoEqual:
+      return (value) => {
+        const found = number(value);
+        return found !== expected && (unreadableDiffers || !Number.isNaN(found - expected));
+      };
+    case CompareType.GreaterThan:
+      return (value) => number(value) > expected;
+    case CompareType.GreaterEqual:
+      return (value) => number(value) >= expected;
+    case CompareType.LessThan:
+      return (value) => number(value) < expected;
+    case CompareType.LessEqual:
+      return (value) => number(value) <= expected;
+    case CompareType.Null:
+      return isEmpty;
+    case CompareType.NoNull:
+      return not(isEmpty);
+    default:
+      return never;
+  }
+}
+
+/** Joins two results; `Not` takes the opposite of the left one alone. */
+export function joinResults(left: boolean, logic: number, right: boolean): boolean {
+  if (logic === LogicType.Not) return !left;
+  return logic === LogicType.Or ? left || right : left && right;
+}
+
+interface Joined {
+  logic?: number | null;
+}
+
+export interface ConditionGroup<Condition> extends Joined {
+  params: readonly Condition[];
+}
+
+/** How conditions are answered: for one value with a boolean, for a column with one per row. */
+export interface FoldRules<Condition, Result> {
+  test(condition: Condition): Result;
+  join(left: Result, logic: number, right: Result): Result;
+  /** The result of a group without conditions, joined by the given logic. */
+  empty(logic: number): Result;
+}
+
+const logicOf = ({ logic }: Joined) => logic ?? LogicType.And;
+
+/**
+ * Two levels, as the designers write them. Everything joins from left to right without precedence: a condition by the
+ * logic of the one before it, a group by its own. Without groups there is no result.
+ */
+export function foldGroups<Condition extends Joined, Result>(
+  groups: readonly ConditionGroup<Condition>[],
+  { test, join, empty }: FoldRules<Condition, Result>,
+): Result | undefined {
+  const results = groups.map((group) => {
+    const [first, ...rest] = group.params;
+    if (!first) return empty(logicOf(group));
+    return rest.reduce(
+      (result, condition, position) => join(result, logicOf(group.params[position]!), test(condition)),
+      test(first),
+    );
+  });
+  return results.length === 0
+    ? undefined
+    : results.reduce((result, next, position) => join(result, logicOf(groups[position]!), next));
+}
+
+export interface ConditionTree<Condition> extends Joined {
+  params: readonly (Condition | ConditionTree<Condition>)[];
+}
+
+/** Any depth: all members of a group join by the group's logic. */
+export function foldTree<Condition extends object, Result>(
+  tree: ConditionTree<Condition>,
+  rules: FoldRules<Condition, Result>,
+): Result {
+  const logic = logicOf(tree);
+  const results = tree.params.map((member) =>
+    'params' in member ? foldTree(member as ConditionTree<Condition>, rules) : rules.test(member as Condition),
+  );
+  return results.length === 0 ? rules.empty(logic) : results.reduce((result, next) => rules.join(result, logic, next));
+}
