@@ -1,0 +1,204 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import { beforeEach, expect, test } from 'vitest';
+import { DEFAULT_WINDOW_SIZE, LOGIN_RETRY_MS, SPLASH_MINIMUM_MS, WINDOW_STATE_DELAY_MS } from '../limits';
+import type { ClientWindow, WindowEvents, WindowOptions } from '../platform/types';
+import { AppWindows } from './AppWindows';
+
+/** A window whose pages load when the test says so. */
+class FakeWindow {
+  readonly did: string[] = [];
+  readonly sent: string[] = [];
+  visible = false;
+  maximized = false;
+  destroyed = false;
+  bounds: { x: number; y: number; width: number; height: number };
+  private readonly listeners: [string, (...values: never[]) => void][] = [];
+  private endLoad: ((error?: Error) => void) | undefined;
+
+  constructor(readonly options: WindowOptions) {
+    this.bounds = { x: 10, y: 20, width: options.width, height: options.height };
+  }
+
+  on<Name extends keyof WindowEvents>(name: Name, listener: (...values: WindowEvents[Name]) => void): () => void {
+    this.listeners.push([name, listener as (...values: never[]) => void]);
+    return () => {};
+  }
+  emit<Name extends keyof WindowEvents>(name: Name, ...values: WindowEvents[Name]): void {
+    for (const [event, listener] of this.listeners) if (event === name) listener(...(values as never[]));
+  }
+  load(address: string): Promise<void> {
+    this.did.push(`load ${address}`);
+    return new Promise((resolve, reject) => {
+      this.endLoad = (error) => (error ? reject(error) : resolve());
+    });
+  }
+  async finishLoad(error?: Error): Promise<void> {
+    await settle();
+    this.endLoad?.(error);
+    if (!error) this.emit('loaded', '');
+    await settle();
+  }
+  async run(): Promise<void> {}
+  async show(): Promise<void> {
+    this.visible = true;
+  }
+  async hide(): Promise<void> {
+    this.visible = false;
+  }
+  async maximize(): Promise<void> {
+    this.maximized = true;
+  }
+  async setBounds(bounds: object): Promise<void> {
+    Object.assign(this.bounds, bounds);
+  }
+  async destroy(): Promise<void> {
+    if (this.destroyed) return;
+    this.destroyed = true;
+    this.visible = false;
+    this.endLoad?.(new Error('closed'));
+    this.emit('closed');
+  }
+  send(channel: string): void {
+    this.sent.push(channel);
+  }
+  isDestroyed = () => this.destroyed;
+  isVisible = () => this.visible;
+  isMinimized = () => false;
+  isMaximized = () => this.maximized;
+  getBounds = () => this.bounds;
+}
+
+const settle = () => wait(5);
+
+let opened: FakeWindow[];
+let state: unknown;
+let loggedIn: boolean;
+let windows: AppWindows;
+
+beforeEach(() => {
+  opened = [];
+  state = undefined;
+  loggedIn = true;
+  const bounds = { x: 0, y: 0, width: 1920, height: 1080 };
+  windows = new AppWindows({
+    platform: {
+      createWindow(options) {
+        const window = new FakeWindow(options);
+        opened.push(window);
+        return window as unknown as ClientWindow;
+      },
+      getDisplays: async () => [{ bounds, workArea: bounds }],
+    },
+    store: {
+      get: () => state,
+      set: (_key, value) => {
+        state = value;
+      },
+    },
+    version: '1.0.0',
+    isDark: () => false,
+    isLoggedIn: () => loggedIn,
+    onMainLoaded: () => {},
+  });
+});
+
+const visible = () => opened.filter((window) => window.visible);
+
+/** The window that was opened in this place of the order. */
+function nth(place: number): FakeWindow {
+  const window = opened[place];
+  if (!window) throw new Error(`Only ${opened.length} windows were opened`);
+  return window;
+}
+
+async function startLoggedIn(): Promise<FakeWindow> {
+  void windows.showCurrent();
+  await nth(0).finishLoad();
+  return nth(0);
+}
+
+test('the main window takes the place of the splash after its minimum time, as it was left', async () => {
+  state = { x: 100, y: 50, width: 1100, height: 800, isMaximized: true };
+  const seen = windows.createSplashWindow();
+  await nth(0).finishLoad();
+  await seen;
+  void windows.showCurrent();
+  await nth(1).finishLoad();
+  expect(visible()).toEqual([nth(0)]);
+  await wait(SPLASH_MINIMUM_MS);
+  expect(visible()).toEqual([nth(1)]);
+  expect(nth(0).destroyed).toBe(true);
+  expect(nth(1)).toMatchObject({ maximized: true, bounds: { x: 100, y: 50, width: 1100, height: 800 } });
+
+  // While it is maximised, its normal bounds are kept.
+  nth(1).emit('boundsChanged', { x: 0, y: 0, width: 1920, height: 1080 });
+  nth(1).options.onCloseRequest?.();
+  expect(state).toEqual({ x: 100, y: 50, width: 1100, height: 800, isMaximized: true });
+});
+
+test('a position on no display is forgotten, the size is not; moves are saved once', async () => {
+  state = { x: 5000, y: 50, width: 1100, height: 800, isMaximized: false };
+  const main = await startLoggedIn();
+  expect(main.bounds).toEqual({ x: 10, y: 20, width: 1100, height: 800 });
+  for (const x of [30, 40]) {
+    Object.assign(main.bounds, { x });
+    main.emit('boundsChanged', main.bounds);
+  }
+  expect(state).toMatchObject({ x: 5000 });
+  await wait(WINDOW_STATE_DELAY_MS + 50);
+  expect(state).toEqual({ x: 40, y: 20, width: 1100, height: 800, isMaximized: false });
+});
+
+test('a logout during a load of the login page shares that load and ends the main window', async () => {
+  const main = await startLoggedIn();
+  expect(main.options).toMatchObject(DEFAULT_WINDOW_SIZE);
+  loggedIn = false;
+  const first = windows.loadLoginWindow();
+  const second = windows.loadLoginWindow(true);
+  await settle();
+  expect(visible()).toEqual([]);
+  await nth(1).finishLoad();
+  await Promise.all([first, second]);
+  expect(opened).toHaveLength(2);
+  expect(visible()).toEqual([nth(1)]);
+  expect(main.destroyed).toBe(true);
+});
+
+test('a login that completes while the main page loads is handed over once, after the load', async () => {
+  void windows.showCurrent();
+  const login = new FakeWindow({ width: 1, height: 1 });
+  const handOver = windows.completeLogin(login as unknown as ClientWindow, { token: 't' });
+  await settle();
+  expect(nth(0).sent).toEqual([]);
+  await nth(0).finishLoad();
+  await handOver;
+  expect(opened).toHaveLength(1);
+  expect(nth(0)).toMatchObject({ sent: ['auth:login-completed'], visible: true });
+  expect(login.destroyed).toBe(true);
+});
+
+test('a user who has logged out meanwhile gets the login window', async () => {
+  void windows.showCurrent();
+  loggedIn = false;
+  await nth(0).finishLoad();
+  await nth(1).finishLoad();
+  expect(visible()).toEqual([nth(1)]);
+  expect(nth(1).did).toEqual(['load /index.html#/login']);
+});
+
+test('a login page that fails is tried again, once by itself and then at each call for a window', async () => {
+  loggedIn = false;
+  const load = windows.showCurrent();
+  await nth(0).finishLoad(new Error('refused'));
+  await wait(LOGIN_RETRY_MS);
+  await nth(0).finishLoad(new Error('refused'));
+  await load;
+  expect(visible()).toEqual([]);
+  void windows.toggleCurrent();
+  await nth(1).finishLoad();
+  expect(visible()).toEqual([nth(1)]);
+  await windows.toggleCurrent();
+  expect(visible()).toEqual([]);
+  await windows.toggleCurrent();
+  expect(nth(1)).toMatchObject({ visible: true, did: ['load /index.html#/login'] });
+});
