@@ -28,6 +28,6 @@ test('addresses of the server become loadable, and go back to the server’s own
 test('each stream gets a host name of its own', () => {
   setPageServer({ id: 's1', url: 'http://10.0.0.5' });
   const [one, two] = [streamAddress('/api/agents/chat/stream/'), streamAddress('/api/agents/chat/stream/')];
-  expect(one).toMatch(/^http:\/\/s[0-9a-f]{8}\.app\.localhost\/server\/s1\/api\/agents\/chat\/stream\/$/);
+  expect(one).toMatch(/^http:\/\/s\d+\.app\.localhost\/server\/s1\/api\/agents\/chat\/stream\/$/);
   expect(one).not.toBe(two);
 });

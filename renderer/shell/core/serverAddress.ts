@@ -48,7 +48,8 @@ export function streamAddress(address: string): string {
   const target = serverAddress(address);
   if (!server || !target.startsWith(`${PAGE_ORIGIN}/`)) return target;
   const { protocol, host } = new URL(PAGE_ORIGIN);
-  return `${protocol}//s${crypto.randomUUID().slice(0, 8)}.${host}${target.slice(PAGE_ORIGIN.length)}`;
+  const [number] = crypto.getRandomValues(new Uint32Array(1));
+  return `${protocol}//s${number}.${host}${target.slice(PAGE_ORIGIN.length)}`;
 }
 
 /** The path, query and fragment on the page's server, or undefined when the address belongs elsewhere. */
