@@ -3,6 +3,13 @@ import { type Reply, reply, type SampleRequest } from '../http';
 import type { SampleServer } from '../server';
 import type { EventStream } from '../streams';
 
+export interface DeviceRegistration {
+  device_name: string;
+  client_version: string;
+  tool_names: string[];
+  tool_schemas: { name: string; schema: Record<string, unknown> }[];
+}
+
 export interface SampleDevice {
   id: string;
   token: string;
@@ -10,7 +17,7 @@ export interface SampleDevice {
   /** The worker that registered or opened the stream last, and the number of its connection. */
   worker: string;
   epoch: number;
-  registration: Record<string, unknown>;
+  registration: DeviceRegistration;
   stream?: EventStream;
 }
 
@@ -119,7 +126,7 @@ export function localToolRoutes(server: SampleServer): LocalToolsControl {
     const token = randomUUID();
     const worker = String(body.worker_instance_id);
     devices.get(id)?.stream?.close();
-    devices.set(id, { id, token, accountId: account.id, worker, epoch, registration: body });
+    devices.set(id, { id, token, accountId: account.id, worker, epoch, registration: body as never });
     return { device_token: token };
   });
 

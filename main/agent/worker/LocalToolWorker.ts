@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto';
+import { setMaxListeners } from 'node:events';
 import type {
   ArtifactContent,
   ArtifactSaveResult,
@@ -76,6 +77,7 @@ export class LocalToolWorker {
     const open = <T>(name: string) => new EncryptedRecordStore<T>({ ...records, name });
     const inboxStore = open<InboxRecord>('local-tool-inbox');
     const retryLater = () => this.retryLater();
+    setMaxListeners(0, this.stopping.signal); // every call to the server listens to it for a while
     this.log = log;
     this.api = new DeviceApi(options.http, this.stopping.signal);
     this.outbox = new ResultOutbox({

@@ -1,0 +1,78 @@
+import { existsSync } from 'node:fs';
+import { expect, test, vi } from 'vitest';
+import { sanitizeConfirmationArguments } from './sanitizeArguments';
+import { type WorkerRig, workerTest } from './workerRig';
+
+/** An agent asks for a command, and the question has reached the windows. */
+async function ask(rig: WorkerRig) {
+  const invocation = rig.call('Bash', { command: 'echo yes >> answers.txt' }, { requires_confirmation: true });
+  await vi.waitUntil(() => rig.worker.getPendingConfirmations().some((item) => item.invocation_id === invocation.id));
+  return invocation;
+}
+
+workerTest('every window sees a question come and go', async ({ rig }) => {
+  await rig.connect();
+  const refused = await ask(rig);
+  expect(rig.worker.getPendingConfirmations()).toMatchObject([
+    { tool_name: 'Bash', conversation_id: 'c1', status: 'pending', arguments: { command: 'echo yes >> answers.txt' } },
+  ]);
+  expect(await rig.worker.decideConfirmation(refused.id, 'no')).toEqual({ ok: true });
+  expect((await refused.finished).action).toBe('rejected');
+  expect(rig.changes.map((change) => (change.type === 'upsert' ? change.item.status : change.type))).toEqual([
+    'pending',
+    'submitting',
+    'remove',
+  ]);
+
+  const expired = rig.bash('echo yes >> answers.txt', { requires_confirmation: true, expires_at: '2020-01-01' });
+  expect((await expired.finished).action).toBe('rejected');
+  const cancelled = await ask(rig);
+  rig.server.areas.localTools.cancel(cancelled.id);
+  expect((await cancelled.finished).action).toBe('cancelled');
+  expect(rig.changes.at(-1)).toEqual({ type: 'remove', invocation_id: cancelled.id });
+  expect(existsSync(rig.file('answers.txt'))).toBe(false);
+});
+
+workerTest('a grant that the server refuses leaves the question open', async ({ rig }) => {
+  const { control } = rig.server;
+  await rig.connect();
+  const first = await ask(rig);
+  control.next(/grant-for-conversation/, { status: 403, body: { error: '没有授权权限' } });
+  expect(await rig.worker.decideConfirmation(first.id, 'confirmed', true)).toEqual({
+    ok: false,
+    error: '没有授权权限',
+  });
+  expect(rig.worker.getPendingConfirmations()).toMatchObject([{ status: 'pending' }]);
+
+  control.next(/grant-for-conversation/, { delay: 100, status: 500 });
+  const granting = rig.worker.decideConfirmation(first.id, 'confirmed', true);
+  expect(await rig.worker.decideConfirmation(first.id, 'no')).toEqual({
+    ok: false,
+    error: '本地工具确认已失效或已处理',
+  });
+  expect(await granting).toEqual({ ok: false, error: '保存会话工具授权失败' });
+
+  expect(await rig.worker.decideConfirmation(first.id, 'confirmed', true)).toEqual({ ok: true });
+  expect((await first.finished).action).toBe('completed');
+  expect((await rig.bash('echo', { requires_confirmation: true }).finished).action).toBe('completed');
+});
+
+test('the user sees bounded arguments without secrets', () => {
+  const keys = Object.fromEntries(Array.from({ length: 50 }, (_, index) => [`k${index}`, index]));
+  const shown = sanitizeConfirmationArguments({
+    nested: { b: { c: { d: { e: 1 } } } },
+    items: Array.from({ length: 25 }, (_, index) => index),
+    text: 'x'.repeat(2001),
+    headers: { Authorization: { scheme: 'token' }, accept: 'json' },
+    api_key: 'abc',
+    keys,
+  });
+  expect(shown).toMatchObject({
+    nested: { b: { c: { d: { e: '[内容层级过深]' } } } },
+    text: `${'x'.repeat(2000)}...`,
+    headers: { Authorization: '********', accept: 'json' },
+    api_key: '********',
+  });
+  expect(shown.items).toHaveLength(20);
+  expect(Object.keys(shown.keys as object)).toHaveLength(40);
+});

@@ -1,0 +1,85 @@
+import { readFileSync, symlinkSync, writeFileSync } from 'node:fs';
+import path from 'node:path';
+import { expect, vi } from 'vitest';
+import { workerTest } from './workerRig';
+
+workerTest('a tool runs once in its folder, however often the server names the call', async ({ rig }) => {
+  await rig.connect();
+  const write = rig.call('Write', { path: 'notes/a.txt', content: '内容' });
+  expect(await write.finished).toMatchObject({
+    action: 'completed',
+    payload: { result: expect.stringMatching(/^Wrote 2 characters/), artifact: { name: 'a.txt', size: 6 } },
+  });
+  expect(readFileSync(rig.file('notes/a.txt'), 'utf8')).toBe('内容');
+
+  const append = rig.bash('echo run >> runs.txt; sleep 0.2');
+  for (let time = 0; time < 5; time++) {
+    rig.server.control.streams(/stream/)[0]?.send({ type: 'invocation_available', invocation_id: append.id });
+  }
+  await append.finished;
+  expect(readFileSync(rig.file('runs.txt'), 'utf8')).toBe('run\n');
+});
+
+workerTest('paths outside the folder fail, and the message names no local folder', async ({ rig }) => {
+  const secret = path.join(rig.folder, 'secret.txt');
+  writeFileSync(secret, 'secret');
+  symlinkSync(secret, rig.file('link.txt'));
+  await rig.connect();
+  for (const target of ['../../../../secret.txt', secret, 'link.txt']) {
+    expect(await rig.call('Read', { path: target }).finished).toMatchObject({
+      action: 'failed',
+      payload: { error_code: 'LOCAL_TOOL_FAILED', error_message: expect.not.stringContaining(rig.folder) },
+    });
+  }
+});
+
+workerTest.for([
+  ['Read', {}, 'completed'],
+  ['Write', { local_access_mode: 'full' }, 'completed'],
+  ['no_such_tool', {}, 'rejected'],
+  ['no_such_tool', { local_access_mode: 'full' }, 'failed'],
+  ['Write', { automation_task_id: '12' }, 'rejected'],
+  ['Read', { automation_task_id: '12' }, 'completed'],
+  ['Write', { automation_task_id: '13' }, 'completed'],
+  ['Read', { automation_task_id: '14' }, 'failed'],
+] as const)('without a word from the server, %s in %j is %s', async ([tool, more, action], { rig }) => {
+  const task = { execution_target: 'client', name: 't', schedule_type: 'manual' } as const;
+  rig.tasks.set('12', { ...task, id: 12, access_mode: 'ask' });
+  rig.tasks.set('13', { ...task, id: 13, access_mode: 'full' });
+  writeFileSync(rig.file('a.txt'), 'a');
+  writeFileSync(path.join(rig.workspaces.getAutomationTaskRoot('12'), 'a.txt'), 'a');
+  await rig.connect();
+  const invocation = rig.call(tool, { path: 'a.txt', content: 'b' }, { requires_confirmation: undefined, ...more });
+  expect((await invocation.finished).action).toBe(action);
+  expect(rig.changes).toEqual([]);
+});
+
+workerTest('a cancelled call ends, whether it waits or runs', async ({ rig }) => {
+  const { localTools } = rig.server.areas;
+  await rig.connect();
+  const running = [1, 2, 3].map((number) => rig.bash(`echo ${number} >> started.txt; sleep 20`));
+  await vi.waitUntil(() => running.every(({ progress }) => progress.length > 0));
+  const waiting = rig.bash('echo waiting >> started.txt');
+  localTools.cancel(waiting.id);
+  expect((await waiting.finished).payload).toMatchObject({ error_code: 'LOCAL_TOOL_CANCELLED' });
+  for (const { id } of running) localTools.cancel(id);
+  for (const { finished } of running) expect((await finished).action).toBe('cancelled');
+  expect(readFileSync(rig.file('started.txt'), 'utf8')).not.toContain('waiting');
+});
+
+workerTest('what ran when the connection changed is reported as interrupted and not run again', async ({ rig }) => {
+  await rig.connect();
+  const interrupted = rig.bash('echo run >> runs.txt; sleep 20');
+  const asked = rig.bash('echo asked >> runs.txt', { requires_confirmation: true });
+  await vi.waitUntil(() => interrupted.progress.length > 0 && rig.changes.length > 0);
+  rig.server.areas.localTools.renewEpochs();
+  expect(await interrupted.finished).toMatchObject({
+    action: 'failed',
+    payload: { error_code: 'LOCAL_TOOL_INTERRUPTED' },
+  });
+  // What had not started is claimed anew, and the user is asked again.
+  await vi.waitUntil(() => asked.fencing_token === 2 && rig.worker.getPendingConfirmations().length === 1);
+  expect(await rig.worker.decideConfirmation(asked.id, 'confirmed')).toEqual({ ok: true });
+  expect((await asked.finished).action).toBe('completed');
+  expect(readFileSync(rig.file('runs.txt'), 'utf8')).toBe('run\nasked\n');
+});

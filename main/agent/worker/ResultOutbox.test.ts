@@ -1,0 +1,52 @@
+import { readFileSync } from 'node:fs';
+import { expect, vi } from 'vitest';
+import { EncryptedRecordStore } from '../records/EncryptedRecordStore';
+import { storesIn, testEncryption } from '../testHost';
+import type { LocalToolOutboxRecord } from './ResultOutbox';
+import { workerTest } from './workerRig';
+
+/** What stands in the file now. */
+const outbox = (folder: string) =>
+  new EncryptedRecordStore<Partial<LocalToolOutboxRecord>>({
+    name: 'local-tool-outbox',
+    openStore: storesIn(folder),
+    encryption: testEncryption,
+  });
+
+workerTest('results wait for the server over a restart and arrive once, in order', async ({ rig }) => {
+  const { server } = rig;
+  await rig.connect();
+  const calls = [1, 2, 3].map((number) => rig.bash(`sleep 0.${number * 2}; echo ${number}`));
+  await vi.waitUntil(() => calls.every(({ progress }) => progress.length > 0));
+  const port = Number(new URL(server.url).port);
+  await server.close();
+  await vi.waitUntil(() => outbox(rig.folder).entries().length === 3, 3000);
+  await rig.worker.stop();
+  outbox(rig.folder).set('foreign', { server_id: 'another server', action: 'completed' });
+
+  await server.listen(port);
+  await rig.restart();
+  for (const { finished } of calls) expect((await finished).action).toBe('completed');
+  expect(server.control.calls(/completed/).map(({ path }) => path.split('/')[4])).toEqual(calls.map(({ id }) => id));
+  await vi.waitUntil(() => outbox(rig.folder).entries().length === 1);
+  expect(outbox(rig.folder).has('foreign')).toBe(true);
+});
+
+workerTest('one broken result holds up no other, and a server in trouble is asked again', async ({ rig }) => {
+  const { control } = rig.server;
+  vi.useFakeTimers({ shouldAdvanceTime: true });
+  await rig.connect();
+  control.next(/completed/, { status: 400, times: 2 });
+  const broken = rig.bash('echo broken >> runs.txt');
+  await vi.waitUntil(() => control.calls(/completed/).length === 1);
+  expect((await rig.call('Ls', {}).finished).action).toBe('completed');
+
+  control.next(/completed/, { status: 500 });
+  const later = rig.call('Ls', {});
+  await vi.waitUntil(() => outbox(rig.folder).has(later.id));
+  await vi.advanceTimersByTimeAsync(5000);
+  expect((await later.finished).action).toBe('completed');
+  expect((await broken.finished).action).toBe('completed');
+  expect(readFileSync(rig.file('runs.txt'), 'utf8')).toBe('broken\n');
+  vi.useRealTimers();
+});
