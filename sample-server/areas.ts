@@ -1,4 +1,7 @@
 import { accountRoutes } from './routes/accounts';
+import { agentCatalogRoutes } from './routes/agentCatalog';
+import { agentChatRoutes } from './routes/agentChat';
+import { agentServiceRoutes } from './routes/agentService';
 import { automationRoutes } from './routes/automation';
 import { localToolRoutes } from './routes/localTools';
 import { permissionRoutes } from './routes/permissions';
@@ -17,6 +20,9 @@ export const areas = {
   userEvents: userEventRoutes,
   localTools: localToolRoutes,
   automation: automationRoutes,
+  agentService: agentServiceRoutes,
+  agentChat: agentChatRoutes,
+  agentCatalog: agentCatalogRoutes,
 } satisfies Record<string, (server: SampleServer) => unknown>;
 
 export type AreaControls = {

@@ -73,7 +73,11 @@ export class AgentRun {
       const isPassed = frame.type === 'done' && frame !== last;
       if (frame.event_id > after && !isPassed) this.host.write(stream, frame);
     }
-    if (this.isOver || this.status === 'waiting') return stream.close();
+    if (this.isOver || this.status === 'waiting') stream.close();
+    else this.#listen(stream);
+  }
+
+  #listen(stream: EventStream): void {
     this.#streams.add(stream);
     stream.onClose(() => this.#streams.delete(stream));
   }
@@ -91,8 +95,7 @@ export class AgentRun {
 
   resume(stream: EventStream): void {
     this.status = 'running';
-    this.#streams.add(stream);
-    stream.onClose(() => this.#streams.delete(stream));
+    this.#listen(stream);
     this.host.changed(this);
     this.#resumed?.();
   }
@@ -129,7 +132,14 @@ export class AgentRun {
       if (last) last.metadata = { ...last.metadata, ...notice };
       else {
         const created_at = new Date().toISOString();
-        messages.push({ id: `m-${this.number}`, role: 'assistant', content: '', created_at, turn_id: turn, metadata: notice });
+        messages.push({
+          id: `m-${this.number}`,
+          role: 'assistant',
+          content: '',
+          created_at,
+          turn_id: turn,
+          metadata: notice,
+        });
       }
     }
     conversation.messages = [...earlier, ...messages];

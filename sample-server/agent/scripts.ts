@@ -182,7 +182,12 @@ async function salesPage(run: AgentRun, region: string): Promise<void> {
     needs_regeneration: false,
     content_hash: 'abc',
   };
-  run.conversation.artifacts.push({ ...artifact, html: salesHtml(region) });
+  run.conversation.artifacts.push({
+    ...artifact,
+    html_template: salesHtml(region),
+    chart_configs: [],
+    data_bindings: [],
+  });
   await run.emit({ type: 'message_artifacts', step_id: step, html_bi_artifacts: [artifact] });
   const citation = {
     index: 1,
@@ -273,7 +278,13 @@ const handoff: Script = async (run, { message }) => {
   const call = { step_id: manager, call_id: run.idOf('t', 1), activity_id: run.idOf('a', 1) };
   await run.emit({ type: 'tool_start', ...call, tool_name: 'handoff_to_expert', purpose: '转交财务专家' });
   await run.emit({ type: 'handoff', ...transfer });
-  await run.emit({ type: 'agent_start', step_id: expert, agent_name: '财务专家', output_policy: 'handoff', step_index: 1 });
+  await run.emit({
+    type: 'agent_start',
+    step_id: expert,
+    agent_name: '财务专家',
+    output_policy: 'handoff',
+    step_index: 1,
+  });
   if (message.includes('退回')) {
     await run.emit({ type: 'error', step_id: expert, ...transfer, message: '知识库连接超时' });
     await run.type(manager, '专家暂时无法处理，我先按通用口径回答：差旅票据请在当月提交。');
@@ -317,7 +328,10 @@ const skillDraft: Script = async (run) => {
     allowed_tools: ['fetch_table_data', 'run_script'],
     warnings: ['请确认销售表的访问权限'],
   };
-  await run.type(step, `已根据会话整理出技能草稿。\n\n\`\`\`skill-draft-json\n${JSON.stringify(draft, null, 2)}\n\`\`\`\n`);
+  await run.type(
+    step,
+    `已根据会话整理出技能草稿。\n\n\`\`\`skill-draft-json\n${JSON.stringify(draft, null, 2)}\n\`\`\`\n`,
+  );
   await finish(run, step);
 };
 
@@ -328,7 +342,12 @@ const plan: Script = async (run) => {
   }
   await run.type(step, '执行计划已起草，还有一点需要您确认。');
   await run.emit({ type: 'agent_end', step_id: step, content: '' });
-  const confirmation = { skill_updated: true, open_questions: ['执行时间？'], ready_to_publish: false, diagnostics: [] };
+  const confirmation = {
+    skill_updated: true,
+    open_questions: ['执行时间？'],
+    ready_to_publish: false,
+    diagnostics: [],
+  };
   await run.end('completed', {
     message_id: `m-${run.number}-1`,
     final_step_id: step,

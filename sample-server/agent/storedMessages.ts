@@ -80,7 +80,8 @@ export function storedMessages(frames: readonly Frame[], id: string, turn: numbe
         : `处理异常: ${text(frame.message)}`;
     }
     if (frame.type === 'done') {
-      const final = steps.get(text(frame.final_step_id)) ?? [...steps.values()].findLast((step) => !step.message.parent_step_id);
+      const final =
+        steps.get(text(frame.final_step_id)) ?? [...steps.values()].findLast((step) => !step.message.parent_step_id);
       Object.assign(final?.metadata ?? {}, frame.metadata, { final_step_id: frame.final_step_id });
     }
   }
@@ -104,7 +105,16 @@ function addPiece({ message, timeline }: Step, frame: Frame, now: number): void 
 
 function addTool({ tools, timeline }: Step, frame: Frame): void {
   const { call_id, activity_id, tool_name, tool_display_name, purpose, tool_input, is_sub_agent, sub_step_id } = frame;
-  const activity = { call_id, activity_id, tool_name, tool_display_name, purpose, tool_input, is_sub_agent, sub_step_id };
+  const activity = {
+    call_id,
+    activity_id,
+    tool_name,
+    tool_display_name,
+    purpose,
+    tool_input,
+    is_sub_agent,
+    sub_step_id,
+  };
   tools.push({ ...activity, status: 'running' } as ToolActivity);
   timeline.push({
     id: `tool-${call_id}`,
