@@ -303,6 +303,7 @@ const lostConnection: Script = async (run) => {
   await run.write(step, '核对华东大区的库存，', 'reasoning');
   await run.write(step, '再比较上月。', 'reasoning');
   await run.write(step, '华东仓库存 3,480 件，');
+  await wait(50); // or the words written last are lost with the connection
   run.cutStreams();
   await run.write(step, '比上月少 6%，', 'text', 300);
   await run.write(step, '低于安全库存的有 2 个型号。', 'text', 300);

@@ -87,6 +87,8 @@ export class ChatStreamManager {
   #approvalLoads = 0;
   #interactionLoads = 0;
   #sender?: InteractionMessageSender;
+  /** Ends with the login. */
+  #session = new AbortController();
 
   readonly subscribe = (listener: () => void): (() => void) => {
     this.#listeners.add(listener);
@@ -324,6 +326,8 @@ export class ChatStreamManager {
 
   /** Logout: nothing of the user stays, and mounted views show an empty conversation. */
   dispose(): void {
+    this.#session.abort();
+    this.#session = new AbortController();
     for (const thread of [this.#shown, ...this.#stash.values()]) {
       abort(thread);
       thread.closed = true;
@@ -486,8 +490,9 @@ export class ChatStreamManager {
       log: string;
     },
   ): Promise<ChatStreamEvent[]> {
+    const { signal } = this.#session;
     try {
-      const response = await fetch(load.url, { headers: this.#confirmationHeaders() });
+      const response = await fetch(load.url, { headers: this.#confirmationHeaders(), signal });
       if (!response.ok) throw new Error(`${load.failure}（${response.status}）`);
       const answer: unknown = await response.json().catch(() => []);
       if (!load.isLatest() || this.#shown.state.conversationId !== conversationId) return [];
@@ -501,7 +506,7 @@ export class ChatStreamManager {
       this.#publish(this.#shown, state);
       return items as ChatStreamEvent[];
     } catch (error) {
-      console.error(load.log, error);
+      if (!signal.aborted) console.error(load.log, error);
       return [];
     }
   }

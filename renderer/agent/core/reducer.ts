@@ -244,7 +244,7 @@ function endStep(state: ChatState, event: ChatStreamEvent): ChatState {
     content_type: event.content_type ?? message.content_type,
     segments: event.segments ?? message.segments,
     citations: event.citations ?? message.citations,
-    answer_content: answer && answer !== content ? answer : undefined,
+    answer_content: event.content || answer !== content ? answer || undefined : undefined,
     timeline: settleTimeline(live, event.timeline),
     is_loading: false,
     is_streaming: false,

@@ -1,0 +1,240 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createSampleServer, type SampleServer } from '../../../sample-server/server';
+import { ChatStreamManager } from './ChatStreamManager';
+import { isFinishedTool } from './toolRecords';
+import type { ChatConfig, InteractionItem, Message } from './types';
+
+let server: SampleServer;
+let config: ChatConfig;
+let manager: ChatStreamManager;
+beforeEach(async () => {
+  server = createSampleServer({ seed: 'empty' });
+  server.areas.agentChat.pace = 0;
+  const base = `${await server.listen()}/api/agents`;
+  const headers = { Authorization: `token ${server.loginByName('demo')}` };
+  config = {
+    sseUrl: `${base}/chat/stream/`,
+    subscribeUrl: `${base}/chat/subscribe/`,
+    cancelUrl: `${base}/chat/cancel/`,
+    sseHeaders: headers,
+  };
+  manager = new ChatStreamManager();
+  manager.configure(config);
+});
+afterEach(async () => {
+  manager.dispose();
+  await server.close();
+});
+
+let sent = 0;
+function send(message: string, to = manager): Promise<void> {
+  sent += 1;
+  to.appendMessage({ id: `temp-${sent}`, role: 'user', content: message });
+  return to.connect({ message, conversationId: to.getSnapshot().conversationId }, config);
+}
+
+const contents = () => manager.getSnapshot().messages.map((message) => message.content);
+const allText = () => contents().join('|');
+const stored = async (id: string): Promise<Message[]> => {
+  const response = await fetch(`${config.sseUrl?.replace('/chat/stream/', '')}/conversations/${id}/`, {
+    headers: config.sseHeaders,
+  });
+  return (await response.json()).messages;
+};
+
+test('the sample conversation runs through, and reads the same when it is opened again', async () => {
+  await send('演示');
+  const asked = manager.getSnapshot();
+  expect(asked).toMatchObject({ conversationId: 'c-1', isStreaming: false });
+  await vi.waitFor(() => expect(manager.getSnapshot().pendingInteractions).toHaveLength(1));
+  const result = await manager.respondInteraction('q-1', {
+    action: 'submitted',
+    answers: { range: { values: ['east'], text: '' } },
+  });
+  expect(result).toEqual({ status: 'submitted' });
+  const { messages, pendingInteractions } = manager.getSnapshot();
+  expect(pendingInteractions).toEqual([]);
+  expect(messages.at(-1)?.content).toContain('rows[1]');
+  expect(messages.at(-1)?.metadata?.token_usage?.total_tokens).toBe(5200);
+  expect(messages.flatMap((message) => message.tools ?? []).every((tool) => !tool.awaiting_result)).toBe(true);
+
+  const live = allText();
+  manager.loadConversation('c-1', await stored('c-1'));
+  expect(allText()).toBe(live);
+});
+
+test('a conversation left while it streams goes on by itself, also when it had no name yet', async () => {
+  server.areas.agentChat.pace = 4;
+  const running = send('长跑');
+  manager.loadConversation('other', [{ id: 'm', role: 'user', content: '另一个会话' }]);
+  await vi.waitFor(() => expect(server.areas.agentChat.runs.get('r-1')?.frames.length).toBeGreaterThan(20));
+  expect(contents()).toEqual(['另一个会话']);
+
+  expect(manager.restoreStreamState('c-1')).toBe(true);
+  expect(manager.getSnapshot().isStreaming).toBe(true);
+  manager.detach();
+  expect(manager.getSnapshot()).toMatchObject({ messages: [], isStreaming: false });
+  await running;
+  expect(manager.restoreStreamState('c-1')).toBe(true);
+  expect(manager.getSnapshot()).toMatchObject({ isStreaming: false, activeRunId: null });
+  expect(contents().at(-1)).toBe(
+    Array.from({ length: 300 }, (_, index) => `第 ${index + 1} 批订单已核对。\n`).join(''),
+  );
+  expect(manager.restoreStreamState('c-1')).toBe(false);
+});
+
+test('a lost stream ends with a notice; received again the answer is whole and nothing doubled', async () => {
+  await send('断线');
+  expect(contents().at(-1)).toContain('网络连接已中断');
+  expect(manager.lastEvent).toEqual({ runId: 'r-1', eventId: 6 });
+  await manager.reconnect({ runId: 'r-1', lastEventId: 0 }, config);
+  const answer = '华东仓库存 3,480 件，比上月少 6%，低于安全库存的有 2 个型号。';
+  expect(contents()).toEqual(['断线', answer]);
+
+  // In another window only what the server had stored is there.
+  manager.loadConversation('c-1', await stored('c-1'));
+  await manager.reconnect({ runId: 'r-1', lastEventId: 0 }, config);
+  expect(contents()).toEqual(['断线', answer]);
+  expect(server.control.calls('/api/agents/chat/subscribe/').map(({ query }) => query.last_event_id)).toEqual([
+    '0',
+    '0',
+  ]);
+
+  await manager.reconnect({ runId: 'gone' }, config);
+  expect(contents().at(-1)).toBe('对话已结束或已在其他窗口打开');
+});
+
+test('stop shows at once, while the request to cancel still hangs', async () => {
+  server.areas.agentChat.pace = 20;
+  server.control.next('/api/agents/chat/cancel/', { delay: 300 });
+  const onStreamEnd = vi.fn();
+  const running = send('长跑');
+  config = { ...config, onStreamEnd };
+  manager.configure(config);
+  await vi.waitFor(() => expect(allText()).toContain('第 1 批'));
+  const cancelled = manager.cancelRun(config);
+  const answer = manager.getSnapshot().messages.at(-1);
+  expect(answer).toMatchObject({
+    role: 'assistant',
+    metadata: { interrupted: true, cancel_reason: '用户取消了本次对话' },
+  });
+  expect(onStreamEnd).toHaveBeenCalledTimes(1);
+  await Promise.all([cancelled, running]);
+  expect(server.control.calls('/api/agents/chat/cancel/')[0]?.body).toEqual({ run_id: 'r-1' });
+  expect(manager.getSnapshot().messages.at(-1)).toBe(answer);
+});
+
+test('a question or approval settled elsewhere disappears without an error', async () => {
+  await send('演示');
+  await vi.waitFor(() => expect(manager.getSnapshot().pendingInteractions).toHaveLength(1));
+  const [question] = manager.getSnapshot().pendingInteractions as InteractionItem[];
+  const url = config.sseUrl?.replace('/chat/stream/', '/interactions/q-1/respond/') ?? '';
+  const headers = { ...config.sseHeaders, 'Content-Type': 'application/json' };
+  const body = JSON.stringify({ action: 'submitted', answers: {}, version: 1 });
+  expect((await fetch(url, { method: 'POST', headers, body })).status).toBe(200);
+  const result = await manager.respondInteraction(question!, { action: 'declined', answers: {} });
+  expect(result).toEqual({ status: 'submitted' });
+  expect(manager.getSnapshot().pendingInteractions).toEqual([]);
+});
+
+test.each([
+  ['approved', '通知已发送给 2 位同事。', true],
+  ['rejected', '好的，通知没有发送。', false],
+] as const)('an approval that is %s lets the run go on', async (decision, answer, isDone) => {
+  await send('审批');
+  await vi.waitFor(() => expect(manager.getSnapshot().pendingInteractions).toHaveLength(1));
+  await manager.respondConfirmation('p-1', { decision });
+  expect(contents().at(-1)).toContain(answer);
+  const tools = manager.getSnapshot().messages.at(-1)?.tools ?? [];
+  expect(tools.map(isFinishedTool)).toEqual([isDone]);
+});
+
+test('an answer that the server refuses stays, with the reason, and can be given again', async () => {
+  await send('演示');
+  await vi.waitFor(() => expect(manager.getSnapshot().pendingInteractions).toHaveLength(1));
+  server.control.next('/api/agents/interactions/q-1/respond/', { status: 500 });
+  await expect(manager.respondInteraction('q-1', { action: 'submitted', answers: {} })).rejects.toThrow(
+    '答案提交失败（500）',
+  );
+  expect(manager.getSnapshot().pendingInteractions[0]).toMatchObject({
+    submitting: false,
+    submitError: '答案提交失败（500）',
+  });
+  await manager.respondInteraction('q-1', { action: 'submitted', answers: {} });
+  expect(allText()).toContain('120 万');
+});
+
+test('the open questions of a plan are answered by the next chat message', async () => {
+  await send('计划');
+  const [question] = manager.getSnapshot().pendingInteractions as InteractionItem[];
+  const answer = { action: 'submitted' as const, answers: { 'question-1': { values: [], text: '每天 8 点' } } };
+  await expect(manager.respondInteraction(question!, answer)).rejects.toThrow('当前聊天面板无法继续发送答案');
+  const release = manager.setInteractionMessageSender(() => false);
+  await expect(manager.respondInteraction(question!, answer)).rejects.toThrow('当前会话正在处理其他消息');
+  release();
+  manager.setInteractionMessageSender((text) => {
+    void send(text);
+    return true;
+  });
+  expect(await manager.respondInteraction(question!, answer)).toEqual({ status: 'submitted' });
+  await vi.waitFor(() => expect(allText()).toContain('可以发布了'));
+  expect(allText()).toContain('以下是对待确认问题的回答：\n问题 1：每天 8 点');
+
+  manager.loadConversation('c-1', (await stored('c-1')).slice(0, 2));
+  expect(manager.getSnapshot().pendingInteractions).toMatchObject([
+    { interaction_id: 'task-skill-confirmation-m-1-1' },
+  ]);
+});
+
+test('a late list of waiting items can’t bring a settled one back', async () => {
+  await send('审批');
+  await vi.waitFor(() => expect(manager.getSnapshot().pendingInteractions).toHaveLength(1));
+  server.control.next(/tool-approvals/, { delay: 50 });
+  const late = manager.loadPendingConfirmations('c-1');
+  manager.clearPendingConfirmation();
+  expect(await late).toEqual([]);
+  expect(manager.getSnapshot().pendingInteractions).toEqual([]);
+  expect(await manager.loadPendingConfirmations('c-1')).toHaveLength(1);
+});
+
+test('a full stash gives up its oldest conversation, and logout closes every stream', async () => {
+  server.areas.agentChat.pace = 5;
+  for (let index = 0; index <= ChatStreamManager.MAX_STASHED; index += 1) {
+    void send('长跑');
+    await vi.waitFor(() => expect(manager.getSnapshot().conversationId).toBe(`c-${index + 1}`));
+    manager.detach();
+  }
+  const open = () => server.control.streams('/api/agents/chat/stream/').length;
+  await vi.waitFor(() => expect(open()).toBe(ChatStreamManager.MAX_STASHED));
+  expect(manager.restoreStreamState('c-1')).toBe(false);
+  expect(manager.restoreStreamState('c-2')).toBe(true);
+  manager.abortConversation('c-3');
+  await vi.waitFor(() => expect(open()).toBe(ChatStreamManager.MAX_STASHED - 1));
+  manager.dispose();
+  await vi.waitFor(() => expect(open()).toBe(0));
+  expect(manager.getSnapshot().messages).toEqual([]);
+});
+
+test('hooks see the raw events and decide what reaches the conversation', async () => {
+  const seen: string[] = [];
+  await manager.connect(
+    { message: '出错' },
+    {
+      ...config,
+      prepareRequestBody: async (body) => ({ ...body, scope_context: { a: 1 } }),
+      sseBodyTransform: (body) => ({ ...body, client_name: 'test' }),
+      onEvent: (event, dispatch) => void (event.type !== 'error' && dispatch(event)),
+      onMessage: ({ type }) => void seen.push(type),
+    },
+  );
+  expect(server.control.calls('/api/agents/chat/stream/')[0]?.body).toEqual({
+    message: '出错',
+    scope_context: { a: 1 },
+    client_name: 'test',
+  });
+  expect(seen).toContain('error');
+  expect(manager.getSnapshot().messages.at(-1)).toMatchObject({
+    content: '正在汇总各大区的回款，稍等片刻。',
+    content_type: 'text',
+  });
+});
