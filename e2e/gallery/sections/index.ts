@@ -1,6 +1,9 @@
 import type { SectionFactory } from '../section';
 import { buttons } from './buttons';
 import { choices } from './choices';
+import { dialogs } from './dialogs';
 import { inputs } from './inputs';
+import { layout } from './layout';
+import { popovers } from './popovers';
 
-export const sections: SectionFactory[] = [buttons, inputs, choices];
+export const sections: SectionFactory[] = [buttons, inputs, choices, layout, popovers, dialogs];

@@ -2,6 +2,7 @@ import './popup.css';
 import { autoUpdate } from '@floating-ui/dom';
 import { getPrefix } from './config';
 import type { Release } from './events';
+import { layerOf, POPUP_LAYER } from './layers';
 import { clickOutside, setPopupOwner } from './outside';
 import { type PlacementRules, placeBeside } from './placement';
 
@@ -28,9 +29,6 @@ export interface PopupOptions {
   onPressOutside?: (event: MouseEvent) => void;
 }
 
-/** Above this the page has only notices. A popup opened from a higher layer still goes above that. */
-const BASE_LAYER = 1050;
-
 /**
  * A floating part of a widget: it hangs in its container, stands beside its anchor while open, and follows it when the
  * page scrolls, is resized, scaled or dragged about.
@@ -56,7 +54,7 @@ export class Popup {
     const { element, anchor, owner, onPressOutside } = this.options;
     this.isOpen = true;
     element.hidden = false;
-    this.raise();
+    element.style.setProperty('--lm-popup-layer', String(Math.max(POPUP_LAYER, layerOf(owner) + 1)));
     this.follow = autoUpdate(anchor, element, () => this.update());
     if (onPressOutside) this.watch = clickOutside(() => [owner, element], onPressOutside);
   }
@@ -112,14 +110,5 @@ export class Popup {
     const { left, top, width } = probe.getBoundingClientRect();
     probe.remove();
     return { left, top, scale: width / 100 || 1 };
-  }
-
-  private raise(): void {
-    const { element, owner } = this.options;
-    let layer = BASE_LAYER - 1;
-    for (let node: Element | null = owner; node; node = node.parentElement) {
-      layer = Math.max(layer, Number.parseInt(getComputedStyle(node).zIndex, 10) || 0);
-    }
-    element.style.setProperty('--lm-popup-layer', String(layer + 1));
   }
 }

@@ -1,0 +1,130 @@
+import { expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { expectNoLeaks } from '../base/leakCheck';
+import { BasicModal } from '../report/BasicModal';
+import { LmModal, type ModalOptions } from './LmModal';
+
+const button = (modal: LmModal, text: string) =>
+  [...modal.nativeElement.querySelectorAll('button')].find((element) => element.textContent === text)!;
+
+const isOpen = (modal: LmModal) => modal.nativeElement.matches('.lm-modal-open') && modal.nativeElement.isConnected;
+
+const afterMotion = () => new Promise((resolve) => setTimeout(resolve, 350));
+
+function open(options: ModalOptions = {}): LmModal {
+  return new LmModal({ title: 'Title', content: 'text', open: true, ...options });
+}
+
+test.each<[string, ModalOptions['onOk'], boolean]>([
+  ['no function', null, false],
+  ['nothing', () => undefined, false],
+  ['false', () => false, true],
+  ['0', () => 0, false],
+])('OK with a function that answers %s', async (_case, onOk, staysOpen) => {
+  const modal = open({ onOk });
+  await userEvent.click(button(modal, '确定'));
+  expect(isOpen(modal)).toBe(staysOpen);
+  modal.destroy();
+});
+
+test('a pending promise blocks a second OK, a rejected one keeps the dialog open', async () => {
+  const answers: { resolve(): void; reject(reason: Error): void }[] = [];
+  const onOk = vi.fn(() => new Promise<void>((resolve, reject) => answers.push({ resolve, reject })));
+  const modal = open({ onOk });
+  await userEvent.click(button(modal, '确定'));
+  button(modal, '确定').click();
+  expect(onOk).toHaveBeenCalledOnce();
+  answers[0]!.reject(new Error('refused'));
+  await expect.poll(() => modal.nativeElement.querySelector('.lm-btn-loading')).toBeNull();
+  expect(isOpen(modal)).toBe(true);
+
+  button(modal, '确定').click();
+  answers[1]!.resolve();
+  await expect.poll(() => isOpen(modal)).toBe(false);
+  modal.destroy();
+});
+
+test('a dialog opened again while it closes stays', async () => {
+  const afterClose = vi.fn();
+  const modal = open({ afterClose });
+  modal.close();
+  modal.open();
+  await afterMotion();
+  expect(isOpen(modal)).toBe(true);
+  expect(afterClose).not.toHaveBeenCalled();
+  modal.destroy();
+});
+
+test('the page scrolls again when the last dialog has closed, and nothing is left of one destroyed after closing', async () => {
+  await expectNoLeaks(async () => {
+    const first = open();
+    const afterClose = vi.fn(() => second.destroy());
+    const second = open({ afterClose });
+    second.close();
+    expect(document.body.style.overflow).toBe('hidden');
+    await vi.waitFor(() => expect(afterClose).toHaveBeenCalled());
+    first.destroy();
+    expect(document.body.style.overflow).toBe('');
+  });
+});
+
+test('Escape cancels the dialog on top only, and the focus returns to where it was', async () => {
+  const field = document.createElement('input');
+  document.body.append(field);
+  field.focus();
+  const onCancel = vi.fn();
+  const below = open({ onCancel });
+  const above = open();
+  await userEvent.keyboard('{Escape}');
+  expect([isOpen(above), isOpen(below)]).toEqual([false, true]);
+  await userEvent.keyboard('{Escape}');
+  expect(onCancel).toHaveBeenCalledOnce();
+  expect(document.activeElement).toBe(field);
+  for (const modal of [above, below]) modal.destroy();
+  field.remove();
+});
+
+test('Tab goes round within the dialog', async () => {
+  const modal = open();
+  const places: (string | null | undefined)[] = [];
+  for (let step = 0; step < 4; step++) {
+    await userEvent.tab();
+    places.push(document.activeElement?.getAttribute('aria-label') ?? document.activeElement?.textContent);
+  }
+  expect(places).toEqual(['Close', '取消', '确定', 'Close']);
+  modal.destroy();
+});
+
+test('a press on the mask cancels where that is allowed', async () => {
+  const modal = open({ maskClosable: false });
+  const mask = () => modal.nativeElement.querySelector<HTMLElement>('.lm-modal-mask')!;
+  mask().click();
+  expect(isOpen(modal)).toBe(true);
+  modal.options.maskClosable = true;
+  mask().click();
+  expect(isOpen(modal)).toBe(false);
+  modal.destroy();
+});
+
+test('a confirm box asks with an icon, and a warning can only be acknowledged', () => {
+  const ask = LmModal.confirm({ title: 'Delete <b>it</b>?', content: 'For good', className: 'mine' });
+  expect(ask._modalEl!.matches('.lm-modal-confirm.mine[style*="width: 416px"]')).toBe(true);
+  expect(ask.bodyElement.querySelector('.lm-modal-confirm-title')!.textContent).toBe('Delete <b>it</b>?');
+  expect(ask.bodyElement.querySelector('.lm-modal-confirm-icon-confirm svg')).not.toBeNull();
+  expect(document.activeElement!.textContent).toBe('确定');
+  ask.destroy();
+
+  const warning = LmModal.warning({ title: 'Wrong version' });
+  expect(warning.footerElement!.textContent).toBe('确定');
+  warning.destroy();
+});
+
+test('the report dialog has its elements before it opens, and closes whatever OK answers', () => {
+  const modal = new BasicModal({ title: '设置', content: 'text', onOk: () => false });
+  modal.titleElement.classList.add('mine');
+  modal.open();
+  expect(modal.nativeElement.querySelector('.lm-modal-title.mine')!.textContent).toBe('设置');
+  (modal.footerElement!.lastElementChild as HTMLElement).click();
+  expect(modal.nativeElement.matches('.lm-modal-open')).toBe(false);
+  modal.destroy();
+});

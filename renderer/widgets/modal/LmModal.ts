@@ -1,0 +1,324 @@
+import './modal.css';
+import type { ClassValue } from '../base/cls';
+import { getPrefix } from '../base/config';
+import { type Content, replaceContent } from '../base/content';
+import { listen, type Release } from '../base/events';
+import { CLOSE_OUTLINED_SVG, icon } from '../base/icons';
+import { KitWidget } from '../base/KitWidget';
+import { DIALOG_LAYER, layerOf } from '../base/layers';
+import { lockScroll } from '../base/scrollLock';
+import { applyElementStyles, type StyleRecord } from '../base/styles';
+import type { ButtonType } from '../button/LmButton';
+import { LmButton } from '../button/LmButton';
+import { type ConfirmConfig, renderConfirmBody } from './confirm';
+
+type Part = 'root' | 'header' | 'body' | 'footer';
+
+export interface ModalOptions {
+  title?: string;
+  content?: Content;
+  /** The cross in the corner. */
+  closable?: boolean;
+  mask?: boolean;
+  maskClosable?: boolean;
+  keyboard?: boolean;
+  /** Pixels, or a CSS width. */
+  width?: number | string;
+  centered?: boolean;
+  okText?: string;
+  /** Null leaves the cancel button out. */
+  cancelText?: string | null;
+  okType?: ButtonType;
+  confirmLoading?: boolean;
+  /** Absent: cancel and OK. Null: none. */
+  footer?: Element | null;
+  open?: boolean;
+  forceRender?: boolean;
+  /** False keeps the dialog open, and so does a promise until it is fulfilled. */
+  onOk?: (() => unknown) | null;
+  onCancel?: (() => unknown) | null;
+  afterClose?: (() => void) | null;
+  afterOpenChange?: ((open: boolean) => void) | null;
+  className?: ClassValue;
+  style?: StyleRecord | null;
+  classNames?: Partial<Record<Part, ClassValue>>;
+  styles?: { body?: StyleRecord | null; footer?: StyleRecord | null };
+  titleClassName?: ClassValue;
+  bodyClassName?: ClassValue;
+  footerClassName?: ClassValue;
+  titleStyle?: StyleRecord | null;
+  bodyStyle?: StyleRecord | null;
+  footerStyle?: StyleRecord | null;
+}
+
+/** How long opening and closing take to show. */
+const MOTION_TIME = 300;
+
+const FOCUSABLE = 'a[href], button, input, select, textarea, [tabindex]:not([tabindex="-1"])';
+
+/** The open dialogs, the one on top last: keys go to that one alone. */
+const openModals: LmModal[] = [];
+
+/** A dialog over the page. It takes no container: it hangs in the page body while it is open. */
+export class LmModal extends KitWidget<ModalOptions> {
+  _modalEl: HTMLElement | null = null;
+  _visible = false;
+  private _title: HTMLElement | null = null;
+  private _body: HTMLElement | null = null;
+  private _footer: HTMLElement | null = null;
+  private _okButton: LmButton | null = null;
+  private _timer = 0;
+  private _loading: boolean;
+  private _unlockScroll: Release | null = null;
+  private _unbindKeys: Release | null = null;
+  private _focusBefore: Element | null = null;
+
+  constructor(options?: ModalOptions) {
+    super(
+      {
+        title: '',
+        closable: true,
+        mask: true,
+        maskClosable: true,
+        keyboard: true,
+        width: 520,
+        okText: '确定',
+        cancelText: '取消',
+        okType: 'primary',
+      },
+      options,
+    );
+    this._loading = Boolean(this.options.confirmLoading);
+    if (this.options.forceRender) this._render();
+    if (this.options.open) this.open();
+  }
+
+  /** A question or notice with an icon, open at once. */
+  static confirm(config: ConfirmConfig): LmModal {
+    return new LmModal({
+      ...config,
+      title: '',
+      content: renderConfirmBody(config),
+      closable: false,
+      width: config.width || 416,
+      okText: config.okText || '确定',
+      cancelText: config.cancelText === null ? null : config.cancelText || '取消',
+      okType: config.okType || 'primary',
+      className: [`${getPrefix()}-modal-confirm`, config.className],
+      open: true,
+    });
+  }
+
+  /** A warning that can only be acknowledged. */
+  static warning(config: ConfirmConfig): LmModal {
+    return LmModal.confirm({ cancelText: null, ...config, type: 'warning' });
+  }
+
+  override get rootElement(): HTMLElement {
+    if (!this._root) this._render();
+    return this._root!;
+  }
+
+  override get nativeElement(): HTMLElement {
+    return this.rootElement;
+  }
+
+  get titleElement(): HTMLElement {
+    if (!this._root) this._render();
+    return this._title!;
+  }
+
+  get bodyElement(): HTMLElement {
+    if (!this._root) this._render();
+    return this._body!;
+  }
+
+  get footerElement(): HTMLElement | null {
+    if (!this._root) this._render();
+    return this._footer;
+  }
+
+  open(): void {
+    if (this._visible || this._destroyed) return;
+    this._visible = true;
+    const root = this.rootElement;
+    this._focusBefore = document.activeElement;
+    const below = Math.max(layerOf(openModals.at(-1)?._root ?? null), layerOf(this._focusBefore));
+    root.style.zIndex = String(Math.max(DIALOG_LAYER, below));
+    document.body.append(root);
+    root.getBoundingClientRect();
+    root.classList.add(this._cls('-modal-open'));
+    this._unlockScroll = lockScroll();
+    openModals.push(this);
+    if (this.options.keyboard) this._unbindKeys = listen(document, 'keydown', (event) => this._onKeyDown(event));
+    this._focusFirst();
+    this._after(() => this.options.afterOpenChange?.(true));
+  }
+
+  close(): void {
+    if (!this._visible) return;
+    this._release();
+    this._after(() => {
+      this._root?.remove();
+      this.options.afterClose?.();
+      this.options.afterOpenChange?.(false);
+    });
+  }
+
+  setTitle(title: string): void {
+    this.options.title = title;
+    this.titleElement.textContent = title;
+  }
+
+  setContent(content: Content): void {
+    this.options.content = content;
+    replaceContent(this.bodyElement, content);
+  }
+
+  setConfirmLoading(loading: boolean): void {
+    this._loading = loading;
+    this._okButton?.setLoading(loading);
+  }
+
+  override destroy(): void {
+    if (this._visible) this._release();
+    window.clearTimeout(this._timer);
+    super.destroy();
+  }
+
+  private _release(): void {
+    this._visible = false;
+    this._root?.classList.remove(this._cls('-modal-open'));
+    openModals.splice(openModals.indexOf(this), 1);
+    this._unlockScroll?.();
+    this._unbindKeys?.();
+    const { activeElement } = document;
+    if (activeElement && activeElement !== document.body && !this._root?.contains(activeElement)) return;
+    if (this._focusBefore instanceof HTMLElement) this._focusBefore.focus({ preventScroll: true });
+  }
+
+  private _after(step: () => void): void {
+    window.clearTimeout(this._timer);
+    this._timer = window.setTimeout(step, MOTION_TIME);
+  }
+
+  private _render(): void {
+    const { title, content, width, mask, closable, centered, className, classNames, style, styles } = this.options;
+    const root = this._element('div', ['-modal-root', { '-modal-centered': centered }], classNames?.root);
+    this._root = root;
+    if (mask) {
+      const cover = this._element('div', '-modal-mask');
+      this.listen(cover, 'click', () => {
+        if (this.options.maskClosable) this._cancel();
+      });
+      root.append(cover);
+    }
+
+    const dialog = this._element('div', '-modal', className);
+    dialog.tabIndex = -1;
+    dialog.setAttribute('role', 'dialog');
+    dialog.setAttribute('aria-modal', String(Boolean(mask)));
+    dialog.style.width = typeof width === 'number' ? `${width}px` : (width ?? '');
+    applyElementStyles(dialog, style);
+    this._modalEl = dialog;
+
+    const box = this._element('div', '-modal-content');
+    if (closable) {
+      const cross = this._element('button', '-modal-close');
+      cross.type = 'button';
+      cross.setAttribute('aria-label', 'Close');
+      cross.append(icon(CLOSE_OUTLINED_SVG));
+      this.listen(cross, 'click', () => this._cancel());
+      box.append(cross);
+    }
+    const header = this._element('div', '-modal-header', classNames?.header);
+    this._title = this._element('div', '-modal-title', this.options.titleClassName);
+    this._title.textContent = title ?? '';
+    applyElementStyles(this._title, this.options.titleStyle);
+    header.append(this._title);
+
+    this._body = this._element('div', '-modal-body', [classNames?.body, this.options.bodyClassName]);
+    applyElementStyles(this._body, styles?.body);
+    applyElementStyles(this._body, this.options.bodyStyle);
+    replaceContent(this._body, content);
+
+    box.append(header, this._body);
+    this._footer = this._renderFooter();
+    if (this._footer) box.append(this._footer);
+    dialog.append(box);
+    root.append(dialog);
+  }
+
+  private _renderFooter(): HTMLElement | null {
+    const { footer, classNames, styles, okText, okType, cancelText } = this.options;
+    if (footer === null) return null;
+    const element = this._element('div', '-modal-footer', [classNames?.footer, this.options.footerClassName]);
+    applyElementStyles(element, styles?.footer);
+    applyElementStyles(element, this.options.footerStyle);
+    if (footer) {
+      element.append(footer);
+      return element;
+    }
+    if (cancelText !== null) {
+      const cancel = new LmButton(element, { children: cancelText, onClick: () => this._cancel() });
+      this.own(() => cancel.destroy());
+    }
+    this._okButton = new LmButton(element, {
+      children: okText,
+      type: okType,
+      loading: this._loading,
+      onClick: () => this._ok(),
+    });
+    this.own(() => this._okButton?.destroy());
+    return element;
+  }
+
+  private _ok(): void {
+    if (this._loading) return;
+    const result = this.options.onOk?.();
+    if (result === false) return;
+    if (!(result instanceof Object && 'then' in result)) {
+      this.close();
+      return;
+    }
+    this.setConfirmLoading(true);
+    Promise.resolve(result).then(
+      () => {
+        if (this._destroyed) return;
+        this.setConfirmLoading(false);
+        this.close();
+      },
+      () => {
+        if (!this._destroyed) this.setConfirmLoading(false);
+      },
+    );
+  }
+
+  private _cancel(): void {
+    this.options.onCancel?.();
+    this.close();
+  }
+
+  /** Escape cancels, unless something inside has used it, and Tab stays within the dialog. */
+  private _onKeyDown(event: KeyboardEvent): void {
+    if (openModals.at(-1) !== this || event.defaultPrevented || event.isComposing) return;
+    if (event.key === 'Escape') {
+      event.preventDefault();
+      this._cancel();
+    } else if (event.key === 'Tab' && this.options.mask && this._modalEl?.contains(document.activeElement)) {
+      const fields = [...this._modalEl.querySelectorAll<HTMLElement>(FOCUSABLE)].filter(
+        (field) => field.checkVisibility({ visibilityProperty: true }) && !field.matches(':disabled'),
+      );
+      const [edge, next] = event.shiftKey ? [fields[0], fields.at(-1)] : [fields.at(-1), fields[0]];
+      if (document.activeElement !== edge && !(event.shiftKey && document.activeElement === this._modalEl)) return;
+      event.preventDefault();
+      next?.focus();
+    }
+  }
+
+  private _focusFirst(): void {
+    const ask = this._modalEl?.classList.contains(this._cls('-modal-confirm'));
+    if (ask && this._okButton) this._okButton.focus();
+    else this._modalEl?.focus({ preventScroll: true });
+  }
+}
