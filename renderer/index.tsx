@@ -5,6 +5,7 @@ import { lazy, Suspense } from 'react';
 import { createRoot } from 'react-dom/client';
 import { publishPageGlobals } from './globals';
 import { desktopBridge } from './shell/core/bridge';
+import { restoreClientLayout } from './shell/core/clientLayout';
 import { restoreIdentity } from './shell/core/identity';
 import { setRoutes } from './shell/core/routes';
 import { httpConfig } from './shell/core/service';
@@ -23,6 +24,7 @@ const Application = lazy(
 
 async function bootstrap(): Promise<void> {
   await Promise.all([httpConfig.init(), restoreIdentity()]);
+  restoreClientLayout();
   publishPageGlobals();
   dayjs.locale('zh-cn');
   createRoot(document.getElementById('root')!).render(

@@ -59,7 +59,7 @@ const motion = {
   qnEase: 'cubic-bezier(0.2, 0, 0, 1)',
 };
 
-const layers = { qnZSticky: '10', qnZFloating: '100', qnZDrawer: '1000' };
+const layers = { qnZSticky: '10', qnZFloating: '100', qnZDrawer: '1000', qnZEdge: '2000' };
 
 const shadows = {
   light: {

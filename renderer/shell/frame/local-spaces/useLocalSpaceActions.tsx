@@ -1,0 +1,76 @@
+import { App, Input } from 'antd';
+import { useTranslation } from 'react-i18next';
+import type { LocalSpace } from '../../../../bridge/records';
+import { desktopBridge } from '../../core/bridge';
+import { folderName, getLocalSpaceDisplayName } from '../../core/localSpaces';
+
+const MAX_ALIAS_LENGTH = 100;
+
+/** Adding, naming and removing local spaces, with the questions that go with it. Each settles with the list as stored. */
+export function useLocalSpaceActions(spaces: LocalSpace[]) {
+  const { t } = useTranslation('components/layout');
+  const { message, modal } = App.useApp();
+  const settings = desktopBridge()?.settings;
+
+  async function save(list: LocalSpace[]): Promise<LocalSpace[] | undefined> {
+    return settings?.setLocalSpaces(list);
+  }
+
+  async function add(): Promise<void> {
+    const [path] = (await desktopBridge()?.file.showOpenDialog({ properties: ['openDirectory'] })) ?? [];
+    if (!path) return;
+    const known = spaces.find((space) => samePath(space.path, path));
+    if (known) {
+      message.info(t('kongjianyicunzai', { name: getLocalSpaceDisplayName(known) }));
+      return;
+    }
+    await save([...spaces, { id: `local-${Date.now()}`, name: folderName(path), path }]);
+  }
+
+  function rename(space: LocalSpace): void {
+    let name = space.name;
+    modal.confirm({
+      title: t('shezhibieming'),
+      icon: null,
+      content: (
+        <Input
+          autoFocus
+          defaultValue={name}
+          maxLength={MAX_ALIAS_LENGTH}
+          placeholder={t('biemingkeyiweikong')}
+          onChange={(event) => {
+            name = event.target.value;
+          }}
+        />
+      ),
+      okText: t('baocun'),
+      cancelText: t('quxiao'),
+      onOk: () => save(spaces.map((one) => (one.id === space.id ? { ...one, name: name.trim() } : one))),
+    });
+  }
+
+  function remove(space: LocalSpace): void {
+    if (spaces.length <= 1) {
+      message.warning(t('zhishaobaoliuyige'));
+      return;
+    }
+    modal.confirm({
+      title: t('yichubendikongjian'),
+      content: t('yichukongjianshuoming', { name: getLocalSpaceDisplayName(space) }),
+      okText: t('yichu'),
+      okButtonProps: { danger: true },
+      cancelText: t('quxiao'),
+      async onOk() {
+        await save(spaces.filter(({ id }) => id !== space.id));
+        message.success(t('kongjianyiyichu'));
+      },
+    });
+  }
+
+  return { add, rename, remove };
+}
+
+function samePath(one: string, other: string): boolean {
+  const plain = (path: string) => path.replace(/[\\/]+$/, '').toLowerCase();
+  return plain(one) === plain(other);
+}

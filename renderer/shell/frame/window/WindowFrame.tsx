@@ -1,0 +1,36 @@
+import { Outlet } from 'react-router';
+import { desktopBridge } from '../../core/bridge';
+import { OfflineBanner } from '../notices/OfflineBanner';
+import { UpdateNotice } from '../notices/UpdateNotice';
+import { type Edge, resizeWindow } from './dragWindow';
+import { TitleBar } from './TitleBar';
+import './window.css';
+
+/** What every window of the client has around its page; a plain browser shows the page alone. */
+export function WindowFrame() {
+  const host = desktopBridge()?.window;
+  if (!host) return <Outlet />;
+  return (
+    <div className={`yqt-window yqt-window-${host.kind}`}>
+      <TitleBar />
+      {host.kind === 'main' && <UpdateNotice />}
+      <OfflineBanner />
+      <div className="yqt-window-page">
+        <Outlet />
+      </div>
+      {host.frameless && host.kind !== 'login' && <WindowEdges />}
+    </div>
+  );
+}
+
+const EDGES: Edge[] = ['n', 'e', 's', 'w', 'ne', 'se', 'sw', 'nw'];
+
+function WindowEdges() {
+  return EDGES.map((edge) => (
+    <div
+      key={edge}
+      className={`yqt-window-edge yqt-window-edge-${edge}`}
+      onPointerDown={(event) => resizeWindow(event, edge)}
+    />
+  ));
+}
