@@ -46,6 +46,15 @@ export class DataFrame {
     return DataFrame.ofCells(reply.columns, Cells.ofReply(reply.data, reply.columns.length));
   }
 
+  /** A frame of equally long column lists, in their order. */
+  static ofColumns(columns: readonly (readonly [ColumnName, readonly unknown[]])[]): DataFrame {
+    const cells = columns.map(([, values]) => new Column(values));
+    return DataFrame.ofCells(
+      columns.map(([name]) => name),
+      new Cells(columns[0]?.[1].length ?? 0, cells),
+    );
+  }
+
   private static ofCells(columns: ColumnName[], cells: Cells, labels?: Column): DataFrame {
     const frame = new DataFrame(cells, { columns });
     frame.#labels = labels;
@@ -271,13 +280,24 @@ export class DataFrame {
     if (labels) this.#label(labels);
   }
 
-  /** These columns, in this order and under these names, over the same rows. */
+  /** The same rows with these columns, in this order and under these names. One that the frame lacks is empty. */
   pick(columns: readonly { from: ColumnName; to: ColumnName }[]): DataFrame {
+    const empty = new Column(() => new Array(this.size).fill(null));
+    const cells = columns.map(({ from }) => this.#cells.columns[this.$columns.indexOf(from)] ?? empty);
     return DataFrame.ofCells(
       columns.map(({ to }) => to),
-      this.#cells.takeColumns(columns.map(({ from }) => this.#position(from))),
+      new Cells(this.size, cells),
       this.#labels,
     );
+  }
+
+  /** The same frame with the values of some columns changed, once somebody reads them. */
+  mapColumns(change: (name: ColumnName, position: number) => ((value: unknown) => unknown) | undefined): DataFrame {
+    const cells = this.#cells.columns.map((column, position) => {
+      const changeValue = change(this.$columns[position]!, position);
+      return changeValue ? new Column(() => column.values.map((value) => changeValue(value))) : column;
+    });
+    return DataFrame.ofCells([...this.$columns], new Cells(this.size, cells), this.#labels);
   }
 
   #position(name: ColumnName): number {

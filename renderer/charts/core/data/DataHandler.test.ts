@@ -1,0 +1,315 @@
+import { expect, test, vi } from 'vitest';
+import type { BoundField, SavedField } from '../../contracts';
+import { DataHandler, type DataOwner } from './DataHandler';
+import { SELECTALLVALUE } from './selectors';
+
+interface Order {
+  region: string;
+  city: string;
+  month: string;
+  product: string;
+  sales: number | null;
+  cost: number;
+}
+
+const regions = { 华北: ['北京', '天津'], 华东: ['上海', '杭州', '南京'], 华南: ['广州', '深圳'] };
+const products = ['笔, 红', '笔', '本子', '尺子'];
+
+let seed = 1;
+/** Looks random, and is the same in every run. */
+function dice(sides: number): number {
+  seed = (seed * 48271) % 2147483647;
+  return seed % sides;
+}
+const oneOf = <Value>(values: readonly Value[]): Value => values[dice(values.length)]!;
+
+const orders = Array.from({ length: 5000 }, (): Order => {
+  const region = oneOf(Object.keys(regions) as (keyof typeof regions)[]);
+  return {
+    region,
+    city: oneOf(regions[region]),
+    month: `2024-${String(dice(12) + 1).padStart(2, '0')}-01`,
+    product: oneOf(products),
+    sales: dice(17) === 0 ? null : dice(1000) + 0.1,
+    cost: dice(700),
+  };
+});
+
+const names = ['region', 'city', 'month', 'product', 'sales', 'cost'] as const;
+const reply = { columns: [...names], data: orders.map((order) => names.map((name) => order[name])) };
+
+function load(
+  fields: { dimensions?: SavedField[]; measures?: SavedField[] },
+  owner: Partial<DataOwner['definitions']> & { formulas?: Record<string, string> } = {},
+  data: unknown = reply,
+) {
+  const { formulas, ...definitions } = owner;
+  const handler = new DataHandler({ definitions: { type: 'Bar', ...definitions }, $formulaColumns: formulas });
+  handler.updateData(structuredClone(fields), data);
+  return handler;
+}
+
+/** Groups and adds up in the plainest way. */
+function totals(rows: Order[], keys: (keyof Order)[], measure: 'sales' | 'cost' = 'sales') {
+  const groups = new Map<string, unknown[]>();
+  for (const order of rows) {
+    const key = keys.map((name) => order[name]);
+    const group = groups.get(JSON.stringify(key)) ?? [...key, 0];
+    group[keys.length] = (group[keys.length] as number) + (order[measure] ?? 0);
+    groups.set(JSON.stringify(key), group);
+  }
+  return [...groups.values()].map((group) => [...group.slice(0, -1), Math.round((group.at(-1) as number) * 1e6) / 1e6]);
+}
+
+test('rows are grouped and summed in the order in which groups come', () => {
+  const handler = load({ dimensions: ['region', 'product'], measures: ['sales'] });
+  expect(handler.df?.$columns).toEqual(['region', 'product', 'sales']);
+  expect(handler.df?.$data).toEqual(totals(orders, ['region', 'product']));
+  expect(handler.error).toBeNull();
+});
+
+test('one field bound as a sum and as a count has two columns', () => {
+  const handler = load({ dimensions: ['region'], measures: [{ field: 'sales' }, { field: 'sales', aggregate: 2 }] });
+  const [sum, count] = handler.bindMeasures.map(({ uuid }) => handler.getDataByColumn(uuid));
+  const counts = totals(orders, ['region']).map(
+    ([region]) => orders.filter((order) => order.region === region && order.sales).length,
+  );
+  expect(sum).toEqual(totals(orders, ['region']).map(([, total]) => total));
+  expect(count).toEqual(counts);
+  expect(handler.depthGetDataByColumn('sales', 2)).toEqual(counts);
+});
+
+test('filters look at single rows or at sums, by their aggregation, and are not drawn', () => {
+  const atLeast = (value: number) => [{ logic: 1, params: [{ type: 4, value, data_type: 2 as const }] }];
+  const handler = load({
+    dimensions: ['region', 'city'],
+    measures: [
+      'sales',
+      { name: 'cost', usage: 'filter', conditions: atLeast(350) },
+      { name: 'sales', usage: 'filter', aggregate: 'sum', conditions: atLeast(180_000) },
+      { name: 'cost', usage: 'tooltip', aggregate: 'max' },
+    ],
+  });
+  const expensive = orders.filter(({ cost }) => cost >= 350);
+  const expected = totals(expensive, ['region', 'city']).filter(([, , total]) => (total as number) >= 180_000);
+  expect(expected.length).toBeGreaterThan(0);
+  expect(expected.length).toBeLessThan(7);
+  expect(handler.df?.$data).toEqual(expected);
+  const highest = expected.map(([, city]) =>
+    Math.max(...expensive.filter((order) => order.city === city).map(({ cost }) => cost)),
+  );
+  expect(handler.depthGetDataByColumn('cost', 4)).toEqual(highest);
+  expect(handler.getTableData().columns).toHaveLength(3);
+});
+
+test('values of the dashboard filters are alternatives', () => {
+  const handler = new DataHandler({ definitions: { type: 'Bar' } });
+  handler.setFilterParams([
+    { name: 'city', value: ['北京', '上海'], data_type: 3 },
+    { name: 'month', value: '2024-02', data_type: 1 },
+  ]);
+  handler.updateData({ dimensions: ['city'], measures: ['sales'] }, reply);
+  expect(handler.df?.$data).toEqual(
+    totals(
+      orders.filter(({ city, month }) => ['北京', '上海'].includes(city) && month === '2024-02-01'),
+      ['city'],
+    ),
+  );
+});
+
+test('sorting by an inner dimension and by a measure gives different orders', () => {
+  const sorted = (region: number, product: number, sales: number) =>
+    load({
+      dimensions: [
+        { name: 'region', sort: region },
+        { name: 'product', sort: product },
+      ],
+      measures: [{ name: 'sales', sort: sales }],
+    }).df!.$data.map(([first, second]) => `${first} ${second}`);
+  const groups = totals(orders, ['region', 'product']) as [string, string, number][];
+  const order = [...new Set(groups.map(([region]) => region))];
+
+  expect(sorted(0, 1, 2)).toEqual(
+    order.flatMap((region) => ['本子', '笔', '笔, 红', '尺子'].map((product) => `${region} ${product}`)),
+  );
+  const bySales = (region: string) =>
+    groups.filter((group) => group[0] === region).sort((left, right) => right[2] - left[2]);
+  expect(sorted(2, 0, 2)).toEqual(
+    ['华南', '华东', '华北'].flatMap((region) => bySales(region).map((group) => `${group[0]} ${group[1]}`)),
+  );
+  const total = (region: string) =>
+    groups.filter((group) => group[0] === region).reduce((sum, group) => sum + group[2], 0);
+  expect([...new Set(sorted(0, 0, 1).map((row) => row.split(' ')[0]))]).toEqual(
+    order.sort((left, right) => total(left) - total(right)),
+  );
+});
+
+const selectable = (extra: Partial<BoundField> = {}) => ({
+  dimensions: [
+    'month',
+    { name: 'region', usage: 'filter' as const, ...extra },
+    { name: 'city', usage: 'filter' as const },
+  ],
+  measures: ['sales'],
+});
+const inForce = (handler: DataHandler) => handler.filterContext.selectorConditions.map(({ value }) => value);
+
+test('selectors start at their first values, and a choice is kept over a refresh until a reset', () => {
+  const handler = load(selectable());
+  const { region, city } = orders[0]!;
+  const shown = (chosen: unknown[]) =>
+    totals(
+      orders.filter((order) => chosen.includes(order.city)),
+      ['month'],
+    );
+  expect(inForce(handler)).toEqual([region, city]);
+  expect(handler.df?.$data).toEqual(shown([city]));
+  expect(handler.selectDf?.size).toBe(7);
+
+  handler.updateBySelector([
+    { name: 'region', type: 3, value: '华南' },
+    { name: 'city', type: 3, value: '深圳' },
+  ]);
+  expect(handler.df?.$data).toEqual(shown(['深圳']));
+  handler.filterContext.setTriggerMode('refresh');
+  handler.updateData(null, reply);
+  expect([inForce(handler), handler.df?.$data]).toEqual([['华南', '深圳'], shown(['深圳'])]);
+  handler.filterContext.setTriggerMode('reset');
+  handler.updateData(null, reply);
+  expect(inForce(handler)).toEqual([region, city]);
+});
+
+test('a selector takes its default, then all values, and later ones only what is left', () => {
+  const allShow = { format: { selectorFormat: { allShow: 1 } } };
+  expect(inForce(load(selectable({ ...allShow, default: '华东' })))[0]).toBe('华东');
+  expect(inForce(load(selectable({ ...allShow, default: 'gone' })))[0]).toBe(SELECTALLVALUE);
+  const handler = load(selectable());
+  handler.updateBySelector([
+    { name: 'region', value: '华东' },
+    { name: 'city', value: '广州' },
+  ]);
+  expect(regions.华东).toContain(inForce(handler)[1]);
+  expect(handler.df?.size).toBe(12);
+});
+
+test('drilling goes from a shown value to the level below, within the same filters, and back', () => {
+  const levels = [
+    { name: 'region', format: { addSuffix: '区' } },
+    { name: 'city' },
+    { name: 'product' },
+  ] as BoundField[];
+  const handler = load({
+    dimensions: [{ name: 'region', drill: levels }],
+    measures: [
+      'sales',
+      { name: 'cost', usage: 'filter', conditions: [{ params: [{ type: 5, value: 100, data_type: 2 }] }] },
+    ],
+  });
+  const cheap = orders.filter(({ cost }) => cost < 100);
+  expect(handler.df?.$data).toEqual(totals(cheap, ['region']));
+  expect(handler.drillDown({ name: 'region', value: '华东区' })).toBeUndefined();
+  expect(handler.df?.$data).toEqual(
+    totals(
+      cheap.filter(({ region }) => region === '华东'),
+      ['city'],
+    ),
+  );
+  expect(handler.renderIndexs.map(({ name }) => name)).toEqual(['city']);
+  expect(handler.drillDown({ name: 'city', value: '杭州' })).toBe('bottom');
+  expect(handler.df?.$data).toEqual(
+    totals(
+      cheap.filter(({ city }) => city === '杭州'),
+      ['product'],
+    ),
+  );
+  expect(handler.drillDown({ name: 'product', value: '笔' })).toBe('bottom');
+  expect(handler.drillUp()).toBeUndefined();
+  handler.drillUp();
+  expect(handler.df?.$data).toEqual(totals(cheap, ['region']));
+  expect(handler.isEqual('region', '华北', true)).toBe(true);
+});
+
+test('a card counts the one order it shows, and leaves its amount as it is', () => {
+  const one = { columns: ['sales'], data: [[12.5]] };
+  const card = load({ measures: [{ name: 'sales', aggregate: 'count' }, 'sales'] }, {}, one);
+  expect(card.df?.$data).toEqual([[1, 12.5]]);
+  const all = load({
+    measures: [
+      { name: 'sales', aggregate: 'max' },
+      { name: 'product', aggregate: 'dcount' },
+    ],
+  });
+  expect(all.df?.$data).toEqual([[Math.max(...orders.map(({ sales }) => sales ?? 0)), 4]]);
+});
+
+test('details stay rows until somebody chooses an aggregation', () => {
+  const handler = load({ measures: ['city', { name: 'sales' }] }, { type: 'BaseTable', noDefaultAgg: true });
+  expect(handler.df?.size).toBe(5000);
+  expect(handler.getTableData().data[3]).toEqual([orders[3]!.city, orders[3]!.sales]);
+});
+
+test('a weighted mean weighs the columns of its formula', () => {
+  const data = {
+    columns: ['team', 'margin', 'profit', 'net sales'],
+    data: [
+      ['a', 0.5, 5, 10],
+      ['a', 0.1, 9, 90],
+      ['b', 0, 0, 0],
+    ],
+  };
+  const formulas = { margin: 'profit / `net sales`' };
+  const measures = [{ name: 'margin', aggregate: 'weightMean' }];
+  expect(load({ dimensions: ['team'], measures }, { formulas }, data).df?.$data).toEqual([
+    ['a', 0.14],
+    ['b', null],
+  ]);
+  expect(load({ measures }, { formulas }, data).df?.$data).toEqual([[0.14]]);
+});
+
+test('shares are drawn as numbers and shown with their unit, running totals in the order of the rows', () => {
+  const measure = (calculateType: number, detailConfig = {}) => ({
+    name: 'sales',
+    advancedCalculation: { calculateType, detailConfig },
+  });
+  const handler = load({ dimensions: [{ name: 'month', sort: 2 }], measures: [measure(4), measure(5)] });
+  const months = totals(orders, ['month']).sort((left, right) => (left[0]! < right[0]! ? 1 : -1)) as [string, number][];
+  const whole = months.reduce((sum, [, sales]) => sum + sales, 0);
+  const [share, running] = handler.bindMeasures as [BoundField, BoundField];
+  const shares = months.map(([, sales]) => Math.round((sales / whole) * 100));
+  expect(handler.getDataByColumn(share.uuid)).toEqual(shares);
+  expect(handler.getFormatDataByColumn(share.uuid)).toEqual(shares.map((value) => `${value}%`));
+  expect(handler.formatValue(share, 8)).toBe('8%');
+  const sums = handler.getDataByColumn(running.uuid) as number[];
+  expect(sums[0]).toBe(months[0]![1]);
+  expect(sums.at(-1)).toBeCloseTo(whole);
+});
+
+test('a failed run shows no numbers at all, and the next one recovers', () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const handler = load({ dimensions: ['region'], measures: ['sales'] });
+  handler.updateData(null, { columns: ['region', 'sales'], data: [['a', 1], ['b']] });
+  expect([handler.df, handler.formatDf, handler.getData()]).toEqual([null, null, { data: [], columns: [] }]);
+  expect(handler.error).toBeInstanceOf(Error);
+  expect(log).toHaveBeenCalledWith('[DataPipeline] pipeline error:', handler.error);
+  handler.updateData(null, reply);
+  expect([handler.error, handler.df?.size]).toEqual([null, 3]);
+});
+
+test('sample rows are drawn one by one, and grouped for tables of groups', () => {
+  const rows = [
+    { city: 'a', sales: 1 },
+    { city: 'a', sales: 2 },
+  ];
+  const sample = (aggregateMockData: boolean) => {
+    const handler = new DataHandler({ definitions: { type: 'GroupTable', aggregateMockData } });
+    handler.updateData({ dimensions: ['city'], measures: ['sales'] }, rows, true);
+    return handler;
+  };
+  expect(sample(false).df?.$data).toEqual([
+    ['a', 1],
+    ['a', 2],
+  ]);
+  expect(sample(true).df?.$data).toEqual([['a', 3]]);
+  const { df, formatDf } = sample(true);
+  expect(formatDf).toBe(df);
+});

@@ -1,0 +1,391 @@
+import { DataFrame } from '../../../kernel/frame/DataFrame';
+import type {
+  BoundField,
+  DataBlock,
+  DrillRequest,
+  FieldLists,
+  FilterParameter,
+  SavedField,
+  SelectorValue,
+} from '../../contracts';
+import { chartshow } from '../base/chartshow';
+import { giveFieldIds, normalizeField } from '../intake/fieldIds';
+import { createAggMap } from './aggregate';
+import {
+  _transformData,
+  type ColumnRequest,
+  columnRename,
+  type FieldListKey,
+  findItemByName,
+  getColumns,
+  getUuidByName,
+} from './columns';
+import type { ColumnLookup } from './conditions';
+import { csvText, downloadCsv } from './csv';
+import { aggregateRows, arrangeGroups, type Binding, selectRows } from './DataPipeline';
+import { analyseDrillDepths, type DrillStep, filter_by_drill, getDrillIndex, isLastLevel } from './drill';
+import { FilterContext } from './FilterContext';
+import { createFormatter, type Formatter, fieldType } from './format/format';
+import type { FormulaColumns } from './weightedMean';
+
+/** What the data layer reads of its widget. */
+export interface DataOwner {
+  definitions: {
+    type: string;
+    /** Measures stay raw until an author chooses their aggregation. */
+    noDefaultAgg?: boolean;
+    /** Sample rows have to be grouped before the widget can draw them. */
+    aggregateMockData?: boolean;
+  };
+  $formulaColumns?: FormulaColumns;
+}
+
+/** The fields of a widget as its record has them, or in the older form by role. */
+export type WidgetFields = { dimensions?: SavedField[]; measures?: SavedField[] } | FieldLists;
+
+const NO_FIELDS: FieldLists = { indexs: [], columns: [], selectors: [], filters: [], tooltips: [] };
+
+const isDrawn = ({ usage }: BoundField) => !usage || usage === 'bindAxis';
+
+/**
+ * The data of one widget. Columns go by the id of their field. What fails in a run is kept in `error`, and the views
+ * are empty then: half the numbers would pass for all of them.
+ */
+export class DataHandler implements ColumnLookup {
+  readonly filterContext = new FilterContext(this);
+  dimensions: BoundField[] = [];
+  measures: BoundField[] = [];
+  /** The bound fields by role, without those that the dataset has lost. */
+  option: FieldLists = NO_FIELDS;
+  /** From the id of a column to the name of its field. */
+  renames: Record<string, string> = {};
+  /** The dimensions as they are drawn: of a drilled one its current level. */
+  renderIndexs: BoundField[] = [];
+  originalData: DataBlock = { columns: [], data: [] };
+  drillDepths: DrillStep[] = [];
+  drillStatus: 'bottom' | null = null;
+  error: unknown = null;
+
+  /** What the widget draws: one column for each drawn dimension and measure. */
+  df: DataFrame | null = null;
+  /** The same as it is shown; sample rows stay as they are. */
+  formatDf: DataFrame | null = null;
+  /** `df` together with the columns that only filter it or explain it in a tooltip. */
+  allDf: DataFrame | null = null;
+  tooltipDf: DataFrame | null = null;
+  tooltipsFormatDf: DataFrame | null = null;
+  /** What the selector bar can offer: one row for each combination of values. */
+  selectDf: DataFrame | null = null;
+  selectFormatDf: DataFrame | null = null;
+
+  /** The rows of the dataset that count; drilling starts from them again. */
+  #sourceDf = new DataFrame([]);
+  /** Those that are drawn, with the bound columns only. */
+  #selectedDf = new DataFrame([]);
+  #binding: Binding | null = null;
+  #shownDf: DataFrame | null = null;
+  /** The text behind the numbers of calculated measures. */
+  #units: ReadonlyMap<string, string> = new Map();
+  #formatters = new WeakMap<BoundField, Formatter | null>();
+
+  constructor(readonly $parent: DataOwner) {}
+
+  get bindDimensions(): BoundField[] {
+    return this.option.indexs;
+  }
+
+  get bindMeasures(): BoundField[] {
+    return this.option.columns;
+  }
+
+  /** The drawn rows before they were grouped. */
+  get data(): { columns: string[]; data: unknown[][] } {
+    const selected = this.#selectedDf;
+    return {
+      columns: selected.$columns.map(String),
+      get data() {
+        return selected.$data;
+      },
+    };
+  }
+
+  get isFormat(): boolean {
+    return [...this.renderIndexs, ...this.bindMeasures].some((field) => this.#formatter(field));
+  }
+
+  get isSelectorFormat(): boolean {
+    return this.option.selectors.some((field) => this.#formatter(field));
+  }
+
+  /** Takes the fields of the widget and the rows for them; sample rows are drawn one by one. */
+  updateData(config: WidgetFields | null, data: unknown, mockData = false): void {
+    this.#run(() => {
+      if (config) this.#bind(config);
+      this.renames = {};
+      this.originalData = _transformData(data);
+      const reply = DataFrame.ofReply(this.originalData);
+      this.#sourceDf = mockData ? reply : this.filterContext.resolvePreAgg(reply, this.option.filters);
+      this.#draw(this.#sourceDf, {}, mockData);
+      this.drillDepths = [];
+      this.drillStatus = null;
+    });
+  }
+
+  /** Takes the values that the dashboard's filter controls set for this widget's rows. */
+  setFilterParams(params: readonly FilterParameter[] | null): void {
+    this.filterContext.filterParams = params;
+  }
+
+  /** Shows the rows of the chosen selector values, without a new request. */
+  updateBySelector(selector: readonly SelectorValue[]): void {
+    // The map of areas keeps its values together.
+    if (this.$parent.definitions.type === 'ChinaAreaMap' || !this.#binding) return;
+    this.filterContext.selectorConditions = selector.map((value) => ({
+      ...value,
+      uuid: value.uuid ?? this.getUuidByName(value.name, ['selectors']),
+    }));
+    const binding = this.#binding;
+    this.#run(() => this.#aggregate(binding));
+  }
+
+  /** Goes from a clicked value to the level below it. Answers "bottom" where there is no further one. */
+  drillDown(config: DrillRequest): 'bottom' | undefined {
+    const step = getDrillIndex(this.bindDimensions, config);
+    if (!step) return undefined;
+    if (step.drill) {
+      const value = this.#rawValue(this.renderIndexs[step.index]!.uuid, config.value);
+      this.drillDepths.push({ ...step, config: { ...config, value } });
+      this.#drill();
+    }
+    return this.drillStatus ?? undefined;
+  }
+
+  drillUp(): 'bottom' | undefined {
+    this.drillDepths.pop();
+    this.#drill();
+    return this.drillStatus ?? undefined;
+  }
+
+  /** Draws these dimensions in place of the bound ones, as maps do. */
+  mapDrill(dimensions: BoundField[]): void {
+    this.#run(() => this.#draw(this.#sourceDf, { __indexs: dimensions }));
+  }
+
+  #drill(): void {
+    const { dict, configList } = analyseDrillDepths(this.drillDepths);
+    this.#run(() => this.#draw(filter_by_drill(this.#sourceDf, configList), { dict }));
+    const last = this.drillDepths.at(-1);
+    this.drillStatus = last && isLastLevel(last, this.bindDimensions) ? 'bottom' : null;
+  }
+
+  /** A click names the text that is shown; the rows hold the value behind it. */
+  #rawValue(id: string, shown: unknown): unknown {
+    const values = this.getDataByColumn(id);
+    const position = values.includes(shown) ? -1 : this.getFormatDataByColumn(id).indexOf(shown);
+    return position < 0 ? shown : values[position];
+  }
+
+  #run(fillViews: () => void): void {
+    this.error = null;
+    this.#formatters = new WeakMap();
+    this.#clearViews();
+    try {
+      fillViews();
+    } catch (error) {
+      console.error('[DataPipeline] pipeline error:', error);
+      this.error = error;
+      this.#binding = null;
+      this.#clearViews();
+    }
+  }
+
+  #clearViews(): void {
+    this.df = this.formatDf = this.#shownDf = this.allDf = null;
+    this.tooltipDf = this.tooltipsFormatDf = null;
+    this.selectDf = this.selectFormatDf = null;
+  }
+
+  #bind(config: WidgetFields): void {
+    if ('dimensions' in config || 'measures' in config) {
+      if (config.dimensions) this.dimensions = config.dimensions.map(normalizeField) as BoundField[];
+      if (config.measures) this.measures = config.measures.map(normalizeField) as BoundField[];
+      this.#refreshViews();
+    } else {
+      this.option = { ...NO_FIELDS, ...config };
+      giveFieldIds(Object.values(this.option).flat().map(normalizeField));
+    }
+  }
+
+  #refreshViews(): void {
+    giveFieldIds([...this.dimensions, ...this.measures]);
+    for (const measure of this.measures) {
+      if (this.$parent.definitions.noDefaultAgg && isDrawn(measure) && !measure.aggregateConfigured) {
+        measure.aggregate = null;
+      } else if (measure.usage !== 'filter' && !measure.aggregate && measure.aggregate !== 0) {
+        measure.aggregate = 'sum';
+      }
+    }
+    const known = (fields: BoundField[]) => fields.filter((field) => !field.noSuchField);
+    const dimensions = known(this.dimensions);
+    const measures = known(this.measures);
+    this.option = {
+      indexs: dimensions.filter(isDrawn),
+      columns: measures.filter(isDrawn),
+      selectors: dimensions.filter(({ usage }) => usage === 'filter').map(withDatePattern),
+      filters: measures.filter(({ usage }) => usage === 'filter'),
+      tooltips: measures.filter(({ usage }) => usage === 'tooltip'),
+    };
+  }
+
+  #draw(rows: DataFrame, levels: Pick<ColumnRequest, 'dict' | '__indexs'>, isSample = false): void {
+    const { option, renames, filterContext } = this;
+    const columns = getColumns({ option, renames, ...levels });
+    this.renderIndexs = columns.renderIndexs;
+    if (columns.allColumns.length === 0) return;
+    this.#binding = { option, columns, filterContext, aggMap: createAggMap(option, this.$parent.$formulaColumns) };
+    this.#selectedDf = selectRows(rows, this.#binding, renames);
+    if (!isSample || this.$parent.definitions.aggregateMockData) this.#aggregate(this.#binding);
+    else this.#show(this.#selectedDf);
+    if (isSample) this.formatDf = this.df;
+  }
+
+  #aggregate(binding: Binding): void {
+    const { selectDf, groups } = aggregateRows(this.#selectedDf, binding);
+    this.selectDf = selectDf;
+    this.selectFormatDf = selectDf && this.#format(selectDf, this.option.selectors);
+    const { allDf, units } = arrangeGroups(groups, binding);
+    this.#units = units;
+    this.#show(allDf);
+  }
+
+  /** Sets aside the columns that are not drawn. */
+  #show(allDf: DataFrame): void {
+    const { option, renderIndexs } = this;
+    this.allDf = allDf;
+
+    const held = (fields: readonly BoundField[]) =>
+      fields.filter(({ uuid }) => allDf.$columns.includes(uuid)).map(({ uuid }) => uuid);
+    const tooltips = held(option.tooltips);
+    const aside = [...tooltips, ...held(option.filters)];
+    if (tooltips.length > 0) {
+      this.tooltipDf = allDf.pick(tooltips.map((id) => ({ from: id, to: id })));
+      this.tooltipsFormatDf = this.#format(this.tooltipDf, option.tooltips);
+    }
+    this.df = aside.length > 0 && aside.length < allDf.$columns.length ? allDf.drop({ columns: aside }) : allDf;
+    this.formatDf = this.#shownDf = this.#format(this.df, [...renderIndexs, ...option.columns]);
+  }
+
+  /** The frame as it is shown. Nothing is formatted before somebody reads it. */
+  #format(df: DataFrame, fields: readonly BoundField[]): DataFrame {
+    return df.mapColumns((name) => {
+      const field = fields.find(({ uuid }) => uuid === name);
+      return field && this.#formatter(field);
+    });
+  }
+
+  #formatter(field: BoundField): Formatter | undefined {
+    let formatter = this.#formatters.get(field);
+    if (formatter === undefined) {
+      formatter = withUnit(this.#units.get(field.uuid), createFormatter(field)) ?? null;
+      this.#formatters.set(field, formatter);
+    }
+    return formatter ?? undefined;
+  }
+
+  formatValue(field: BoundField, value: unknown): unknown {
+    const formatter = this.#formatter(field);
+    return formatter ? formatter(value) : value;
+  }
+
+  getUuidByName(name: string, types?: readonly FieldListKey[]): string | undefined {
+    return getUuidByName(this.option, name, types);
+  }
+
+  /** A column by its id, or by the name of its field together with its aggregation. */
+  #read(df: DataFrame | null, column: string, aggregate?: unknown): readonly unknown[] | undefined {
+    const id = this.getUuidByName(columnRename(column, aggregate));
+    const named = id === undefined ? undefined : df?.column(this.#shownId(id))?.$data;
+    // A field's id may be its name, also when another aggregation of it is asked for.
+    const own = df?.column(column)?.$data;
+    return aggregate ? (named ?? own) : (own ?? named);
+  }
+
+  /** A drillable dimension is drawn under the id of its current level. */
+  #shownId(id: string): string {
+    const position = this.bindDimensions.findIndex(({ uuid }) => uuid === id);
+    return this.renderIndexs[position]?.uuid ?? id;
+  }
+
+  /** The values of a drawn column as they are. */
+  getDataByColumn(uuid: string): readonly unknown[] {
+    return this.#read(this.df, uuid) ?? [];
+  }
+
+  /** The values of a drawn column as they are shown. */
+  getFormatDataByColumn(column: string, aggregate?: unknown): readonly unknown[] {
+    return this.#read(this.#shownDf, column, aggregate) ?? [];
+  }
+
+  getFormatSelectDataByColumn(column: string): readonly unknown[] | undefined {
+    return this.#read(this.selectFormatDf, column);
+  }
+
+  getFormatTooltipDataByColumn(column: string, aggregate?: unknown): readonly unknown[] | undefined {
+    return this.#read(this.tooltipsFormatDf, column, aggregate);
+  }
+
+  /** The same, also of a column that only the selector bar or the tooltip has. */
+  depthGetDataByColumn(column: string, aggregate?: unknown): readonly unknown[] | undefined {
+    const drawn = this.#read(this.formatDf, column, aggregate);
+    const isTooltip = findItemByName(this.option.tooltips, columnRename(column, aggregate));
+    if (drawn && !isTooltip) return drawn;
+    return aggregate ? this.getFormatTooltipDataByColumn(column, aggregate) : this.getFormatSelectDataByColumn(column);
+  }
+
+  getData(): { data: unknown[][]; columns: string[] } {
+    return { data: this.df?.$data ?? [], columns: this.df?.$columns.map(String) ?? [] };
+  }
+
+  /** The shown rows for a table, in the order of the bound fields. */
+  getTableData(): { data: unknown[][]; columns: string[] } {
+    const { formatDf } = this;
+    const ids = [...this.renderIndexs, ...this.bindMeasures].map(({ uuid }) => uuid);
+    const columns = ids.filter((id) => formatDf?.$columns.includes(id));
+    return { data: formatDf?.pick(columns.map((id) => ({ from: id, to: id }))).$data ?? [], columns };
+  }
+
+  /** The rows with only these columns, which keep the order of the frame. */
+  getDataByDf(columns: readonly string[], hasCustomColumn = false): unknown[][] {
+    const df = hasCustomColumn ? this.df : this.allDf;
+    const held = df?.$columns.filter((name) => columns.includes(String(name))) ?? [];
+    return df?.pick(held.map((name) => ({ from: name, to: name }))).$data ?? [];
+  }
+
+  /** Whether the selector bar, or the drawn frame, has the value that another widget announces. */
+  isEqual(name: string, value: unknown, isRenderIndex: boolean): boolean {
+    const values = this.#read(isRenderIndex ? this.df : this.selectDf, name);
+    return values?.some((own) => String(own) === String(value)) ?? false;
+  }
+
+  toCSV(filename = chartshow.t('shuju')): void {
+    if (!this.formatDf) return;
+    const header = this.formatDf.$columns.map((id) => this.renames[id] ?? id);
+    downloadCsv(csvText(header, this.formatDf.$data), filename);
+  }
+}
+
+/** Days are offered as days, whatever the dataset writes behind them. */
+function withDatePattern(selector: BoundField): BoundField {
+  if (fieldType(selector) === 1 && !selector.format?.date && !selector.format?.dateFormat) {
+    selector.format = { ...selector.format, date: 'yyyy-MM-dd' };
+  }
+  return selector;
+}
+
+function withUnit(unit: string | undefined, formatter: Formatter | undefined): Formatter | undefined {
+  if (!unit) return formatter;
+  return (value) => {
+    const text = typeof value === 'number' ? `${value}${unit}` : value;
+    return formatter ? formatter(text) : text;
+  };
+}

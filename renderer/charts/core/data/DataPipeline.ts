@@ -1,0 +1,63 @@
+import type { DataFrame } from '../../../kernel/frame/DataFrame';
+import type { BoundField, FieldLists } from '../../contracts';
+import { applyCalculations, isCalculated } from './advanced';
+import { type AggregationMap, aggregateFrame } from './aggregate';
+import { type ColumnLists, dealData, getAsec, type SortSettings } from './columns';
+import type { FilterContext } from './FilterContext';
+import { createSelector, filter_by_selector } from './selectors';
+import { sortBy } from './treeSort';
+
+/**
+ * How the rows of a dataset become what a widget draws. In this order:
+ *
+ *   filter the rows          `FilterContext.resolvePreAgg`, and `filter_by_drill` below a drilled value
+ *   take the bound columns   `selectRows`
+ *   choose, group, sum up    `aggregateRows`
+ *   filter, calculate, sort  `arrangeGroups`
+ */
+export interface Binding {
+  option: FieldLists;
+  columns: ColumnLists;
+  aggMap: AggregationMap;
+  filterContext: FilterContext;
+}
+
+export function selectRows(
+  source: DataFrame,
+  { columns, aggMap }: Binding,
+  renames: Readonly<Record<string, string>>,
+): DataFrame {
+  const formulaColumns = Object.fromEntries(Array.from(aggMap.nameDict, ([name, id]) => [id, name]));
+  return dealData(source, [...columns.allColumns, ...Object.keys(formulaColumns)], { ...renames, ...formulaColumns });
+}
+
+/** Groups the rows that the selector bar leaves. `selectDf` has the combinations of values that the bar can offer. */
+export function aggregateRows(selected: DataFrame, { option, columns, aggMap, filterContext }: Binding) {
+  const ids = columns.selectColumns;
+  if (ids.length === 0) return { selectDf: null, groups: aggregateFrame(selected, columns.indexs, aggMap) };
+  const selectDf = sortBy(distinctRows(selected, ids), getAsec(option.selectors), ids);
+  // A timed refresh keeps what the user chose, as long as the data still have it.
+  const selector = createSelector(selectDf, option.selectors, filterContext.selectorConditions);
+  filterContext.selectorConditions = selector;
+  const chosen = filter_by_selector({ df: selected, selector });
+  return { selectDf, groups: aggregateFrame(chosen, columns.indexs, aggMap) };
+}
+
+function distinctRows(df: DataFrame, ids: string[]): DataFrame {
+  const { firstRows } = df.groupby(ids).rowGroups;
+  return df.pick(ids.map((id) => ({ from: id, to: id }))).iloc({ rows: Array.from(firstRows) });
+}
+
+/** The groups as they are shown, still with the columns that only filter them or explain them in a tooltip. */
+export function arrangeGroups(groups: DataFrame, { option, columns, filterContext }: Binding) {
+  const { renderIndexs, indexs } = columns;
+  const settings = getAsec([...renderIndexs, ...option.columns]);
+  const filtered = filterContext.resolvePostAgg(groups, option.filters);
+  // Running totals follow the order in which rows are shown, and a sort by a calculated measure needs its results.
+  const { df, units } = applyCalculations(sortBy(filtered, settings, indexs), renderIndexs, option.columns);
+  const allDf = sortsCalculated(option.columns, settings) ? sortBy(df, settings, indexs) : df;
+  return { allDf, units };
+}
+
+const sortsCalculated = (measures: readonly BoundField[], settings: SortSettings) =>
+  measures.some((measure) => settings.has(measure.uuid) && isCalculated(measure));

@@ -1,0 +1,59 @@
+import { expect, test } from 'vitest';
+import { type AggregationName, cellAggType } from '../../../kernel/aggregation';
+import { DataFrame } from '../../../kernel/frame/DataFrame';
+import type { FieldLists } from '../../contracts';
+import { aggregateFrame, CalcMethods, createAggMap } from './aggregate';
+
+test.each([
+  [0, undefined],
+  ['none', undefined],
+  [undefined, undefined],
+  ['avg', 'mean'],
+  ['average', 'mean'],
+  ['Sum', undefined],
+  ['1', undefined],
+  ['constructor', undefined],
+  [12, undefined],
+  [11, 'weightMean'],
+  ['dcount', 'dcount'],
+])('the aggregation %s is %s', (aggregate, name) => {
+  expect(cellAggType.resolveAggName(aggregate)).toBe(name);
+});
+
+const columns = {
+  numbers: [0.1, 0.2, 3, 3],
+  mixed: [0, '', null, '0', 'a', 4, false],
+  texts: ['b', null, 'a', 'b'],
+  empty: [null, undefined],
+  broken: [1, Number.NaN],
+};
+
+test.each<[Exclude<AggregationName, 'weightMean'>, unknown[]]>([
+  ['sum', [6.3, 4, 0, 0, Number.NaN]],
+  ['count', [4, 3, 3, 0, 2]],
+  ['min', [0.1, 0, 'a', null, 1]],
+  ['max', [3, 4, 'b', null, 1]],
+  ['mean', [1.575, 2, 0, 0, Number.NaN]],
+  ['dcount', [3, 3, 2, 0, 2]],
+  ['head', [0.1, 0, 'b', null, 1]],
+  ['tail', [3, false, 'b', undefined, Number.NaN]],
+  ['sumEmpty', [6.3, 4, 0, null, Number.NaN]],
+  ['meanEmpty', [1.575, 2, 0, null, Number.NaN]],
+])('%s of each column, alone and as groups of one frame', (name, expected) => {
+  expect(Object.values(columns).map((values) => CalcMethods[name]([values])[0])).toEqual(expected);
+
+  const rows = Object.entries(columns).flatMap(([column, values]) => values.map((value) => [column, value]));
+  const option = { columns: [{ uuid: 'v', name: 'v', aggregate: name }], filters: [], tooltips: [] };
+  const grouped = aggregateFrame(
+    new DataFrame(rows, { columns: ['k', 'v'] }),
+    ['k'],
+    createAggMap(option as unknown as FieldLists),
+  );
+  expect(grouped.$data).toEqual(Object.keys(columns).map((column, group) => [column, expected[group]]));
+});
+
+test('the first list alone decides about first and last values, and about having any result', () => {
+  expect([CalcMethods.head([[3, 4], [5]]), CalcMethods.tail([[3, 4], [5]])]).toEqual([[3], [4]]);
+  expect([CalcMethods.min([[], [1]]), CalcMethods.head([[]])]).toEqual([[], []]);
+  expect(CalcMethods.min([[2, 1], []])).toEqual([1, null]);
+});

@@ -1,0 +1,88 @@
+import { type AggregationName, aggregateGroups, cellAggType, createCalcMethods } from '../../../kernel/aggregation';
+import type { Expression } from '../../../kernel/expression';
+import { DataFrame } from '../../../kernel/frame/DataFrame';
+import type { BoundField, FieldLists } from '../../contracts';
+import { type FormulaColumns, parseColumnFormula, weightedMeans } from './weightedMean';
+
+/** Zero and false count as nothing here: saved dashboards show these counts. */
+const policy = {
+  isEmpty: (value: unknown) => value === null || value === undefined || value === '' || value === 0 || value === false,
+  comparable: (value: unknown) => (value === null || Number.isNaN(value) ? undefined : value),
+};
+
+const methods = createCalcMethods(policy);
+
+type Method = (typeof methods)[AggregationName];
+
+/** Gives no result at all when the first list is empty. */
+const ofFilled =
+  (method: Method): Method =>
+  (lists) =>
+    lists[0]?.length ? method(lists) : [];
+
+export const CalcMethods = {
+  ...methods,
+  min: ofFilled(methods.min),
+  max: ofFilled(methods.max),
+  head: ofFilled(methods.head),
+  tail: ofFilled(methods.tail),
+};
+
+/** What happens to the measures of a widget when its rows are grouped. */
+export interface AggregationMap {
+  /** From the id of a field to its aggregation, in the order of the fields. */
+  values: ReadonlyMap<string, AggregationName>;
+  /** From the id of a weighted mean to its formula. */
+  fv: ReadonlyMap<string, Expression>;
+  /** From the name of a dataset column that a formula needs to the id under which it joins the working table. */
+  nameDict: ReadonlyMap<string, string>;
+}
+
+/** Fields that bind raw values show the first one of each group; those without any setting aren't aggregated at all. */
+function aggregationOf({ aggregate }: BoundField): AggregationName | undefined {
+  return cellAggType.resolveAggName(aggregate) ?? (aggregate === 0 || aggregate === 'none' ? 'head' : undefined);
+}
+
+export function createAggMap(option: FieldLists, formulas: FormulaColumns = {}): AggregationMap {
+  const values = new Map<string, AggregationName>();
+  const fv = new Map<string, Expression>();
+  for (const field of [...option.columns, ...option.filters, ...option.tooltips]) {
+    const aggregation = aggregationOf(field);
+    if (!aggregation) continue;
+    values.set(field.uuid, aggregation);
+    const formula = aggregation === 'weightMean' && Object.hasOwn(formulas, field.name) ? formulas[field.name] : null;
+    const expression = formula && parseColumnFormula(formula);
+    if (expression) fv.set(field.uuid, expression);
+  }
+  const names = new Set([...fv.values()].flatMap((expression) => expression.names));
+  return { values, fv, nameDict: new Map(Array.from(names, (name) => [name, crypto.randomUUID()])) };
+}
+
+/**
+ * One row per combination of the key columns, with the keys first and then each aggregated field. A frame in which
+ * nothing is aggregated keeps its rows.
+ */
+export function aggregateFrame(frame: DataFrame, keys: readonly string[], aggMap: AggregationMap): DataFrame {
+  const { values, fv, nameDict } = aggMap;
+  if (values.size === 0) return frame;
+  const { rowGroups } = frame.groupby([...keys]);
+  const aggregated = (id: string, name: AggregationName): readonly unknown[] => {
+    const column = frame.getColumnData(id);
+    // The one row of a card shows as it is; only how many there are has to be found out.
+    if (keys.length === 0 && frame.size === 1 && name !== 'count' && name !== 'dcount') return column;
+    if (name !== 'weightMean') return aggregateGroups(name, column, rowGroups, policy);
+    const expression = fv.get(id);
+    if (!expression) return new Array(rowGroups.count).fill(null);
+    const sums = new Map(
+      expression.names.map((name) => [
+        name,
+        aggregateGroups('sum', frame.getColumnData(nameDict.get(name)!), rowGroups, policy),
+      ]),
+    );
+    return weightedMeans(expression, sums, rowGroups.count);
+  };
+  return DataFrame.ofColumns([
+    ...keys.map((key) => [key, aggregateGroups('head', frame.getColumnData(key), rowGroups, policy)] as const),
+    ...Array.from(values, ([id, name]) => [id, aggregated(id, name)] as const),
+  ]);
+}

@@ -1,0 +1,113 @@
+import { cellAggType } from '../../../kernel/aggregation';
+import { DataFrame } from '../../../kernel/frame/DataFrame';
+import type { BoundField, DataBlock, FieldLists } from '../../contracts';
+
+/** The ids of the columns that a run needs, by role. */
+export interface ColumnLists {
+  selectColumns: string[];
+  /** The dimensions as they are drawn: of a drilled one its current level. */
+  renderIndexs: BoundField[];
+  indexs: string[];
+  columns: string[];
+  allColumns: string[];
+}
+
+export interface ColumnRequest {
+  option: FieldLists;
+  /** The drilled dimensions by position, each with the level to draw. */
+  dict?: Readonly<Record<number, BoundField>>;
+  /** Dimensions to draw in place of the bound ones. */
+  __indexs?: BoundField[];
+  /** Receives the field name of every id. */
+  renames: Record<string, string>;
+}
+
+/** The name of a field together with its aggregation, by which conditions and templates mean one column of many. */
+export function columnRename(name: string, aggregate: unknown): string {
+  const aggregation = cellAggType.resolveAggName(aggregate);
+  return aggregation ? `${name}(${aggregation})` : name;
+}
+
+export const levelsOf = (field: BoundField): BoundField[] => (field.drill?.length ? field.drill : [field]);
+
+/** The column lists of a widget. */
+export function getColumns({ option, dict = {}, __indexs, renames }: ColumnRequest): ColumnLists {
+  const named = (fields: readonly BoundField[]) =>
+    fields.map(({ uuid, name }) => {
+      renames[uuid] = name;
+      return uuid;
+    });
+  const renderIndexs =
+    __indexs ?? option.indexs.map((dimension, position) => dict[position] ?? levelsOf(dimension)[0]!);
+  const selectColumns = named(option.selectors);
+  const indexs = named(renderIndexs);
+  // The drawn measures come right behind the dimensions; what only filters or explains them comes last.
+  const columns = named([...option.columns, ...option.tooltips, ...option.filters]);
+  return { selectColumns, renderIndexs, indexs, columns, allColumns: [...selectColumns, ...indexs, ...columns] };
+}
+
+/** From the id of a field to its sort setting, dimensions first. */
+export type SortSettings = Map<string, unknown>;
+
+export function getAsec(fields: readonly BoundField[]): SortSettings {
+  const settings: SortSettings = new Map();
+  for (const { uuid, sort } of fields) if (sortDirection(sort)) settings.set(uuid, sort);
+  return settings;
+}
+
+/** 1 ascending, -1 descending; nothing for an unsorted field. */
+export function sortDirection(sort: unknown): 1 | -1 | undefined {
+  if (sort === 'asc' || Number(sort) === 1) return 1;
+  return sort === 'desc' || Number(sort) === 2 ? -1 : undefined;
+}
+
+const fieldLists = ['indexs', 'columns', 'filters', 'selectors', 'tooltips'] as const;
+
+export type FieldListKey = (typeof fieldLists)[number];
+
+/** The first field that goes by this name together with its aggregation; a dimension also by those of its levels. */
+export function findItemByName(fields: readonly BoundField[] | undefined, name: string): BoundField | undefined {
+  return fields?.find((field) => levelsOf(field).some((level) => columnRename(level.name, level.aggregate) === name));
+}
+
+export function getUuidByName(
+  option: FieldLists,
+  name: string,
+  types: readonly FieldListKey[] = fieldLists,
+): string | undefined {
+  for (const type of types) {
+    const field = findItemByName(option[type], name);
+    if (field) return field.uuid;
+  }
+  return undefined;
+}
+
+/** Brings the rows of a request to one form. Of repeated column names only the first can be meant by a field. */
+export function _transformData(data: unknown): DataBlock {
+  if (!data) return { columns: [], data: [] };
+  if (Array.isArray(data)) {
+    const { $columns, $data } = new DataFrame(data);
+    return { columns: $columns.map(String), data: $data };
+  }
+  const block = data as Partial<DataBlock>;
+  if (!Array.isArray(block.columns) || !Array.isArray(block.data)) return { columns: [], data: [] };
+  const seen = new Set<string>();
+  const columns = block.columns.map((name) => {
+    const own = seen.has(name) ? crypto.randomUUID() : name;
+    seen.add(own);
+    return own;
+  });
+  return { columns, data: block.data };
+}
+
+/** The working table: one column for each requested id, found by the field's name; empty where the dataset has none. */
+export function dealData(
+  source: DataFrame,
+  allColumns: readonly string[],
+  renames: Readonly<Record<string, string>>,
+): DataFrame {
+  const known = new Set(source.$columns);
+  return source.pick(
+    [...new Set(allColumns)].map((id) => ({ from: known.has(renames[id]!) ? renames[id]! : id, to: id })),
+  );
+}

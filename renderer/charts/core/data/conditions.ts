@@ -1,0 +1,164 @@
+import { cellAggType } from '../../../kernel/aggregation';
+import {
+  CompareType,
+  type ConditionTree,
+  foldGroups,
+  foldTree,
+  joinResults,
+  LogicType,
+  type OrderPolicy,
+  orderTest,
+  StrFilterType,
+  type Test,
+  type TextPolicy,
+  textTest,
+} from '../../../kernel/conditions';
+import { type DatePrecision, readDate, startOf } from '../../../kernel/dates';
+import type { DataFrame } from '../../../kernel/frame/DataFrame';
+import { Series } from '../../../kernel/frame/Series';
+import { relativeDate } from '../../../kernel/relativeDates';
+import type { BoundField, FilterCondition, FilterConditionGroup } from '../../contracts';
+import { columnRename, type FieldListKey } from './columns';
+
+/** One truth value per row of a frame. */
+type Mask = Series<boolean>;
+
+/** Whoever can tell which column a name with its aggregation means. */
+export interface ColumnLookup {
+  getUuidByName(name: string, types?: readonly FieldListKey[]): string | undefined;
+}
+
+const isAbsent = (value: unknown) => value === null || value === undefined || value === '';
+
+/** Number types also hold texts: a missing number is no zero. */
+const readNumber = (value: unknown): number =>
+  typeof value === 'string' && value.trim() !== '' ? Number(value) : typeof value === 'number' ? value : Number.NaN;
+
+const texts: TextPolicy = {
+  text: (value) => (isAbsent(value) ? '' : String(value)),
+  isEmpty: (value) => !value,
+  equals: (value, expected) =>
+    typeof value === 'number' ? value === readNumber(expected) : !isAbsent(value) && String(value) === expected,
+};
+
+const numbers: OrderPolicy = {
+  number: readNumber,
+  isEmpty: (value) => isAbsent(value) || Number.isNaN(value),
+  unreadableDiffers: true,
+};
+
+/** Dates compare as exactly as the expected one was written: a day equals every moment in it. */
+function dates(precision: DatePrecision): OrderPolicy {
+  const known = new Map<unknown, number>();
+  const number = (value: unknown) => {
+    let time = known.get(value);
+    if (time === undefined) {
+      const read = readDate(value);
+      time = read ? startOf(read.date, precision).getTime() : Number.NaN;
+      known.set(value, time);
+    }
+    return time;
+  };
+  return { ...numbers, number };
+}
+
+const isDay = (value: unknown) =>
+  typeof value === 'string' && ['day', 'time'].includes(readDate(value)?.precision ?? '');
+
+/** The test that a condition puts to each value of its column. */
+export function conditionTest(condition: FilterCondition): Test {
+  const { value, data_type: type = 1 } = condition;
+  const code = Number(condition.type);
+  if (type === 3) {
+    // A day in a column of texts may be written in another way. Only whether it is the same can be asked by date.
+    if (isDay(value) && code === StrFilterType.Match) return dateTest(CompareType.Equal, value);
+    if (isDay(value) && code === StrFilterType.NoMatch) return dateTest(CompareType.NoEqual, value);
+    return textTest(code, texts.text(value), texts);
+  }
+  if (type === 2) return orderTest(code, condition.marks ? (value as number) : readNumber(value), numbers);
+  const isRelative = (condition.date_value_type || condition.date_type) === 2;
+  const day = isRelative ? relativeDate(condition.date_dynamic_value) : undefined;
+  return day ? dateTest(code, day, 'day') : dateTest(code, isRelative ? undefined : (condition.date_value ?? value));
+}
+
+function dateTest(code: number, expected: unknown, precision = readDate(expected)?.precision ?? 'time'): Test {
+  const policy = dates(precision);
+  return orderTest(code, policy.number(expected), policy);
+}
+
+/** A condition on a column that the frame lacks holds for no row. */
+export function resolve_condition(
+  df: DataFrame,
+  condition: FilterCondition,
+  uuidColumnTypes?: readonly FieldListKey[],
+  dataHandler?: ColumnLookup,
+): Mask {
+  const name = condition.column ?? '';
+  const column = df.column(name) ?? df.column(dataHandler?.getUuidByName(name, uuidColumnTypes) ?? '');
+  return new Series(column ? column.$data.map(conditionTest(condition)) : new Array<boolean>(df.size).fill(false));
+}
+
+export const logicby = (left: readonly unknown[], logic: number, right: readonly unknown[]): Mask =>
+  new Series(left.map((value, row) => joinResults(Boolean(value), logic, Boolean(right[row]))));
+
+interface FilterRequest {
+  df: DataFrame;
+  uuidColumnTypes?: readonly FieldListKey[];
+  dataHandler?: ColumnLookup;
+}
+
+const foldRules = ({ df, uuidColumnTypes, dataHandler }: FilterRequest, emptyOf: (logic: number) => boolean) => ({
+  test: (condition: FilterCondition) => resolve_condition(df, condition, uuidColumnTypes, dataHandler),
+  join: (left: Mask, logic: number, right: Mask) => logicby(left.$data, logic, right.$data),
+  empty: (logic: number) => new Series(new Array<boolean>(df.size).fill(emptyOf(logic))),
+});
+
+/** The rows for which a tree of any depth holds. */
+export const resolve_conditions = (request: FilterRequest, condition: ConditionTree<FilterCondition>): Mask =>
+  foldTree(
+    condition,
+    foldRules(request, (logic) => logic === LogicType.And),
+  );
+
+/** The rows for which two levels of conditions hold, as the designers write them. */
+export function control_resolve_conditions({
+  condition,
+  ...request
+}: FilterRequest & { condition: { params: readonly FilterConditionGroup[] } }): Mask {
+  const rules = foldRules(request, () => false);
+  return foldGroups(condition.params, rules) ?? rules.empty(LogicType.And);
+}
+
+/** The conditions of a filter field or a warning rule, each on the column of its field. */
+export function toCondition({ _filter, conditions, name, aggregate }: Pick<BoundField, 'name'> & Partial<BoundField>) {
+  const column = columnRename(name, aggregate);
+  const groups = _filter ?? conditions ?? [];
+  return {
+    logic: LogicType.And,
+    params: groups.map((group) => ({
+      ...group,
+      params: (group.params ?? []).map((condition) => ({ ...condition, column })),
+    })),
+  };
+}
+
+/** Whether a filter field looks at the single rows of the dataset rather than at aggregated ones. */
+export function filtersValues({ aggregate }: BoundField): boolean {
+  const aggregation = cellAggType.resolveAggName(aggregate);
+  return !aggregation || aggregation === 'head' || aggregation === 'tail';
+}
+
+/** The rows that pass all filter fields of one pass: 0 before the aggregation, 1 after it. */
+export function filter_results({
+  filters,
+  type,
+  ...request
+}: FilterRequest & { filters: readonly BoundField[]; type: 0 | 1 }): DataFrame {
+  const masks = filters
+    .filter((field) => field.styleEffect || filtersValues(field) === (type === 0))
+    .map((field) => toCondition(type === 0 ? { ...field, aggregate: undefined } : field))
+    .filter((condition) => condition.params.length > 0)
+    .map((condition) => control_resolve_conditions({ ...request, condition }));
+  if (masks.length === 0) return request.df;
+  return request.df.query(masks.reduce((all, mask) => logicby(all.$data, LogicType.And, mask.$data)));
+}
