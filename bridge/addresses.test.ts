@@ -29,6 +29,7 @@ describe('resolveInternalRoute', () => {
     ['file:///C:/config/6', FILE_PAGE, '/config/6'],
     ['file:///C:/config/', FILE_PAGE, undefined],
     ['file:///C:/Windows/System32/calc.exe', FILE_PAGE, undefined],
+    ['file:///C:/Windows/System32/calc.exe', PAGE, undefined],
     ['file:///C:/media/a.png', FILE_PAGE, undefined],
     ['file:///media/a.png', FILE_PAGE, undefined],
     ['file:///table-designer?id=7', FILE_PAGE, '/table-designer?id=7'],

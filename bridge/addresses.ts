@@ -68,7 +68,7 @@ function fileRoute(target: URL, from: URL, tail: string): string | undefined {
   if (serverResourcePath(path)) return undefined;
   if (/\/index\.html$/i.test(path)) return target.hash.slice(1) || '/';
   const drivePath = /^\/[a-z]:(\/.*)$/i.exec(path)?.[1];
-  if (/\/index\.html$/i.test(from.pathname)) {
+  if (from.protocol === 'file:' && /\/index\.html$/i.test(from.pathname)) {
     const folder = from.pathname.slice(0, from.pathname.lastIndexOf('/'));
     if (path.startsWith(`${folder}/`)) return path.slice(folder.length) + tail;
     if (drivePath && FILE_BUSINESS_ROUTE.test(drivePath)) return drivePath + tail;
