@@ -2,8 +2,9 @@ import type { SectionFactory } from '../section';
 import { buttons } from './buttons';
 import { choices } from './choices';
 import { dialogs } from './dialogs';
+import { dropdowns } from './dropdowns';
 import { inputs } from './inputs';
 import { layout } from './layout';
 import { popovers } from './popovers';
 
-export const sections: SectionFactory[] = [buttons, inputs, choices, layout, popovers, dialogs];
+export const sections: SectionFactory[] = [buttons, inputs, choices, layout, popovers, dropdowns, dialogs];

@@ -1,4 +1,6 @@
-export type Placement = 'top' | 'topLeft' | 'topRight' | 'bottom' | 'bottomLeft' | 'bottomRight' | 'left' | 'right';
+/** "rightTop" is the place of a submenu: beside its entry, from the same top edge. */
+export type Placement =
+  'top' | 'topLeft' | 'topRight' | 'bottom' | 'bottomLeft' | 'bottomRight' | 'left' | 'right' | 'rightTop';
 
 export interface PlacementRules {
   placement?: Placement;
@@ -34,6 +36,13 @@ export function placeBeside(
   if (placement === 'left' || placement === 'right') {
     const left = placement === 'left' ? anchor.left - popup.width - gap : anchor.right + gap;
     return { left, top: anchor.top + (anchor.height - popup.height) / 2, side: placement };
+  }
+  if (placement === 'rightTop') {
+    const fits = anchor.right + gap + popup.width <= viewport.width - (flip ?? 0);
+    const side = flip === undefined || fits || anchor.left - gap - popup.width < TURNED_MARGIN ? 'right' : 'left';
+    const lowest = clamp === undefined ? anchor.top : viewport.height - popup.height - clamp;
+    const left = side === 'right' ? anchor.right + gap : anchor.left - gap - popup.width;
+    return { left, top: Math.max(clamp ?? anchor.top, Math.min(anchor.top, lowest)), side };
   }
 
   const above = anchor.top - popup.height - gap;
