@@ -1,0 +1,391 @@
+import { randomUUID } from 'node:crypto';
+import { setTimeout as sleep } from 'node:timers/promises';
+import type { Protocol } from 'devtools-protocol';
+import { PAGE_ORIGIN } from '../../bridge/addresses';
+import type { Bounds, WindowKind } from '../../bridge/records';
+import type { Session } from './cdp';
+import { readConsoleCall, readException } from './consoleMessage';
+import { readDisplays } from './displays';
+import { Listeners } from './Listeners';
+import type { LoopbackServer } from './loopbackServer';
+import { PageConnection } from './PageConnection';
+import { PageLoads } from './PageLoads';
+import { type HostMessage, type PageMessage, pageScript, TO_HOST } from './pageScript';
+import { runScript } from './runScript';
+import type { ClientWindow, Display, Notice, PlatformHandlers, WindowEvents, WindowOptions } from './types';
+import type { WindowControl } from './windowControl';
+
+/** What a window needs of the platform around it. */
+export interface WindowSurroundings {
+  server: LoopbackServer;
+  /** Whether windows can do without the system's title bar. */
+  frameless: boolean;
+  onRequest: PlatformHandlers['onRequest'];
+  log(line: string): void;
+}
+
+type WindowState = NonNullable<Protocol.Browser.Bounds['windowState']>;
+
+const STATE_WAIT_MS = 500;
+const STATE_CHECK_MS = 20;
+const SETTLE_MS = 30;
+const NO_LIMIT = 1_000_000;
+const CLOSED = 'The window is closed';
+
+/** One window of the client: a page of the browser and the system's window around it. */
+export class PageWindow implements ClientWindow {
+  readonly id = randomUUID();
+  /** The X11 window, where there is one. */
+  systemWindow: number | undefined;
+  private readonly events = new Listeners<WindowEvents>();
+  private readonly notices = new Map<string, Notice>();
+
+  private page!: Session;
+  private connection!: PageConnection;
+  private loads!: PageLoads;
+  private control!: WindowControl;
+  private windowId = 0;
+  private targetId = '';
+  /** A "blob:" page that is served under a name of its own while this window lives. */
+  private servedDocument: string | undefined;
+
+  private open: () => void = () => {};
+  private readonly opened = new Promise<void>((resolve) => {
+    this.open = resolve;
+  });
+  /** What is asked of the window happens in order. */
+  private work: Promise<unknown> = this.opened;
+
+  private waitingLoads = 0;
+  private destroyed = false;
+  private visible: boolean;
+  private windowState: WindowState = 'normal';
+  private bounds: Bounds;
+  private refreshing: Promise<void> | undefined;
+  /** A navigation was announced, so that the question before it is not about closing the window. */
+  private leaving = false;
+  private pageAsks = false;
+
+  constructor(
+    private readonly surroundings: WindowSurroundings,
+    private readonly options: WindowOptions,
+  ) {
+    const { x = 0, y = 0, width, height } = options;
+    this.visible = options.show !== false;
+    this.bounds = { x, y, width, height };
+  }
+
+  /** Takes the page over before its first script runs. */
+  attach(page: Session, targetId: string, withBridge: boolean): void {
+    const { server, frameless, log } = this.surroundings;
+    const { argument, frame, onCloseRequest, backgroundColor } = this.options;
+    this.page = page;
+    this.targetId = targetId;
+    this.connection = new PageConnection(page, targetId, server, (message, reply) => this.receive(message, reply));
+    this.loads = new PageLoads(page, targetId, (name, ...values) => this.events.emit(name, ...values));
+    page.on('Page.frameRequestedNavigation', ({ frameId, disposition }) => {
+      if (frameId === targetId && disposition === 'currentTab') this.leaving = true;
+    });
+    page.on('Page.frameStartedNavigating', ({ frameId, navigationType }) => {
+      if (frameId === targetId && !navigationType.endsWith('ameDocument')) this.leaving = true;
+    });
+    page.on('Page.frameStoppedLoading', ({ frameId }) => {
+      if (frameId === targetId) this.leaving = false;
+    });
+    page.on('Page.javascriptDialogOpening', (dialog) => void this.answerDialog(dialog));
+    page.on('Runtime.consoleAPICalled', (call) => this.events.emit('console', readConsoleCall(call)));
+    page.on('Runtime.exceptionThrown', (thrown) => this.events.emit('console', readException(thrown)));
+
+    // In one go: a page that waits for an answer in between may wait for ever.
+    const calls: Promise<unknown>[] = [page.send('Page.enable'), page.send('Runtime.enable')];
+    if (withBridge) {
+      const kind = (argument?.split('=')[1] ?? 'main') as WindowKind;
+      const source = pageScript({ kind, frameless: frameless && frame === false }, onCloseRequest !== undefined);
+      calls.push(page.send('Runtime.addBinding', { name: TO_HOST }));
+      calls.push(page.send('Page.addScriptToEvaluateOnNewDocument', { source }));
+    }
+    if (backgroundColor) calls.push(this.sendBackground(backgroundColor));
+    calls.push(page.send('Runtime.runIfWaitingForDebugger'));
+    Promise.all(calls).catch((error) => log(`[Platform] A window could not be set up: ${error}`));
+  }
+
+  /** Lets the waiting calls happen, now that the system's window is there. One that we opened is put in its place first. */
+  async settle(windowId: number, control: WindowControl, ours: boolean): Promise<void> {
+    this.windowId = windowId;
+    this.control = control;
+    if (ours) {
+      const { x, y } = this.options;
+      await this.place(x === undefined || y === undefined ? await this.findCentre() : this.bounds);
+      if (this.visible) await control.show();
+      else await control.hide();
+    }
+    await this.refresh();
+    const stop = control.watch(() => this.refreshSoon());
+    this.on('closed', stop);
+    this.open();
+  }
+
+  /** The window is gone, whoever closed it. */
+  end(): void {
+    if (this.destroyed) return;
+    this.destroyed = true;
+    this.visible = false;
+    this.open(); // what still waits sees that it came too late
+    this.loads?.giveUp(CLOSED);
+    if (this.servedDocument) this.surroundings.server.removeDocument(this.servedDocument);
+    this.events.emit('closed');
+  }
+
+  on<Name extends keyof WindowEvents>(name: Name, listener: (...values: WindowEvents[Name]) => void): () => void {
+    return this.events.on(name, listener);
+  }
+
+  async load(address: string): Promise<void> {
+    this.waitingLoads += 1;
+    try {
+      const page = await this.getPage();
+      const first = this.loads.isEmpty();
+      await this.loads.load(this.resolve(address));
+      // The empty page that the window began with is no place to go back to.
+      if (first) await page.send('Page.resetNavigationHistory');
+    } finally {
+      this.waitingLoads -= 1;
+    }
+  }
+
+  isLoading(): boolean {
+    return this.waitingLoads > 0 || Boolean(this.loads?.isLoading());
+  }
+
+  getAddress(): string {
+    return this.loads?.getAddress() ?? '';
+  }
+
+  goBack(): Promise<void> {
+    return this.do(() => runScript(this.page, 'history.back()'));
+  }
+
+  goForward(): Promise<void> {
+    return this.do(() => runScript(this.page, 'history.forward()'));
+  }
+
+  reload({ ignoreCache = false } = {}): Promise<void> {
+    return this.do(() => this.page.send('Page.reload', { ignoreCache }));
+  }
+
+  clearCache(): Promise<void> {
+    return this.do(() => this.page.send('Network.clearBrowserCache'));
+  }
+
+  openDevTools(): Promise<void> {
+    return this.do(() => this.page.send('Target.openDevTools', { targetId: this.targetId }));
+  }
+
+  show({ focus = true } = {}): Promise<void> {
+    this.visible = true;
+    return this.do(async () => {
+      await this.control.show();
+      if (focus) await this.bringForward();
+    });
+  }
+
+  hide(): Promise<void> {
+    this.visible = false;
+    return this.do(() => this.control.hide());
+  }
+
+  focus(): Promise<void> {
+    return this.do(() => this.bringForward());
+  }
+
+  minimize(): Promise<void> {
+    return this.do(() => this.setState('minimized'));
+  }
+
+  maximize(): Promise<void> {
+    return this.do(() => this.setState('maximized'));
+  }
+
+  restore(): Promise<void> {
+    return this.do(() => this.setState('normal'));
+  }
+
+  center(): Promise<void> {
+    return this.do(async () => this.place(await this.findCentre()));
+  }
+
+  setBounds(bounds: Partial<Bounds>): Promise<void> {
+    return this.do(() => this.place(bounds));
+  }
+
+  setBackgroundColor(color: string): Promise<void> {
+    return this.do(() => this.sendBackground(color));
+  }
+
+  async destroy(): Promise<void> {
+    if (this.destroyed) return;
+    this.visible = false;
+    await this.opened;
+    await this.page?.send('Target.closeTarget', { targetId: this.targetId }).catch(() => {}); // closed meanwhile
+    this.end();
+  }
+
+  isDestroyed(): boolean {
+    return this.destroyed;
+  }
+
+  isVisible(): boolean {
+    return this.visible;
+  }
+
+  isMinimized(): boolean {
+    return this.visible && this.windowState === 'minimized';
+  }
+
+  isMaximized(): boolean {
+    return this.windowState === 'maximized';
+  }
+
+  getBounds(): Bounds {
+    return this.bounds;
+  }
+
+  async isFocused(): Promise<boolean> {
+    return this.visible && !this.destroyed && (await this.run('document.hasFocus()').catch(() => false)) === true;
+  }
+
+  async run(script: string): Promise<unknown> {
+    return runScript(await this.getPage(), script);
+  }
+
+  send(channel: string, payload?: unknown): void {
+    this.connection?.post({ channel, payload });
+  }
+
+  /** Shows a desktop notification in the name of this window's page. False when it shows no page of the client. */
+  notify(notice: Notice): boolean {
+    const id = randomUUID();
+    this.notices.set(id, notice);
+    return this.connection?.post({ notice: id, title: notice.title, body: notice.body });
+  }
+
+  async getDisplays(): Promise<Display[]> {
+    return readDisplays(await this.getPage());
+  }
+
+  private async getPage(): Promise<Session> {
+    await this.opened;
+    if (this.destroyed) throw new Error(CLOSED);
+    return this.page;
+  }
+
+  /** Does one thing after the other. A window that has gone has nothing left to do, and that is no failure. */
+  private do(action: () => Promise<unknown>): Promise<void> {
+    const done = this.work.then(async () => {
+      if (this.destroyed) return;
+      try {
+        await action();
+      } catch (error) {
+        if (!this.destroyed) this.surroundings.log(`[Platform] A window did not obey: ${error}`);
+      }
+    });
+    this.work = done;
+    return done;
+  }
+
+  private resolve(address: string): string {
+    if (!address.startsWith('blob:')) return new URL(address, PAGE_ORIGIN).href;
+    const { server } = this.surroundings;
+    this.servedDocument = server.addDocument(server.takeBody(address.slice(address.lastIndexOf('/') + 1)));
+    return this.servedDocument;
+  }
+
+  private async receive(message: PageMessage, reply: (answer: HostMessage) => void): Promise<void> {
+    if ('clickedNotice' in message) {
+      this.notices.get(message.clickedNotice)?.onClick?.();
+    } else if ('asksBeforeLeaving' in message) {
+      this.pageAsks = message.asksBeforeLeaving;
+    } else {
+      const { id, channel, args } = message;
+      try {
+        reply({ id, result: await this.surroundings.onRequest(this, channel, Array.from(args)) });
+      } catch (error) {
+        reply({ id, error: error instanceof Error ? error.message : String(error) });
+      }
+    }
+  }
+
+  /** The browser asks before it closes the window or leaves the page, because the page objects. */
+  private async answerDialog({ type, hasBrowserHandler }: Protocol.Page.JavascriptDialogOpeningEvent): Promise<void> {
+    if (type !== 'beforeunload') return;
+    const { onCloseRequest } = this.options;
+    const closing = !this.leaving;
+    const userDecides = hasBrowserHandler && (this.pageAsks || !onCloseRequest);
+    this.leaving = false;
+    const hides = closing && onCloseRequest?.() === 'hide';
+    if (hides) await this.hide();
+    else if (userDecides) return;
+    await this.page.send('Page.handleJavaScriptDialog', { accept: !hides }).catch(() => {}); // someone has answered it
+  }
+
+  private async bringForward(): Promise<void> {
+    await this.page.send('Page.bringToFront');
+    await this.control.activate();
+  }
+
+  private async findCentre(): Promise<Partial<Bounds>> {
+    const [display] = await readDisplays(this.page);
+    if (!display) return {};
+    const { x, y, width, height } = display.workArea;
+    const middle = (start: number, room: number, size: number) => Math.round(start + Math.max(0, room - size) / 2);
+    return { x: middle(x, width, this.bounds.width), y: middle(y, height, this.bounds.height) };
+  }
+
+  private async place(bounds: Partial<Bounds>): Promise<void> {
+    if (this.windowState !== 'normal') await this.setState('normal');
+    const { x: left, y: top, width, height } = { ...this.bounds, ...bounds };
+    await this.page.send('Browser.setWindowBounds', { windowId: this.windowId, bounds: { left, top, width, height } });
+    const { minWidth = 0, minHeight = 0, resizable } = this.options;
+    const limits =
+      resizable === false
+        ? { minWidth: width, minHeight: height, maxWidth: width, maxHeight: height }
+        : { minWidth, minHeight, maxWidth: NO_LIMIT, maxHeight: NO_LIMIT };
+    await this.control.limitSize(limits, { width });
+    await this.refresh();
+  }
+
+  private async setState(windowState: WindowState): Promise<void> {
+    await this.page.send('Browser.setWindowBounds', { windowId: this.windowId, bounds: { windowState } });
+    // The system takes its time, and the next question may be whether it is done.
+    const deadline = Date.now() + STATE_WAIT_MS;
+    await this.refresh();
+    while (this.windowState !== windowState && Date.now() < deadline) {
+      await sleep(STATE_CHECK_MS);
+      await this.refresh();
+    }
+  }
+
+  private sendBackground(color: string): Promise<unknown> {
+    const [r = 0, g = 0, b = 0] = (color.match(/[0-9a-f]{2}/gi) ?? []).map((part) => Number.parseInt(part, 16));
+    return this.page.send('Emulation.setDefaultBackgroundColorOverride', { color: { r, g, b } });
+  }
+
+  /** Many changes come at once while a window is dragged. */
+  private refreshSoon(): void {
+    this.refreshing ??= sleep(SETTLE_MS).then(() => {
+      this.refreshing = undefined;
+      return this.refresh().catch(() => {}); // closed meanwhile
+    });
+  }
+
+  private async refresh(): Promise<void> {
+    const { bounds } = await this.page.send('Browser.getWindowBounds', { windowId: this.windowId });
+    const { left: x = 0, top: y = 0, width = 0, height = 0, windowState = 'normal' } = bounds;
+    const moved = JSON.stringify({ x, y, width, height }) !== JSON.stringify(this.bounds);
+    const wasMaximized = this.isMaximized();
+    this.bounds = { x, y, width, height };
+    this.windowState = windowState;
+    if (this.isMaximized() !== wasMaximized) this.events.emit('maximizedChanged', this.isMaximized());
+    if (moved) this.events.emit('boundsChanged', this.bounds);
+  }
+}

@@ -1,0 +1,152 @@
+import type { Protocol } from 'devtools-protocol';
+import { PAGE_ORIGIN } from '../../bridge/addresses';
+import type { Browser } from './browser';
+import type { Session } from './cdp';
+import { EMPTY_PAGE } from './loopbackServer';
+import { PageWindow, type WindowSurroundings } from './PageWindow';
+import type { OpenRequest, PlatformHandlers, WindowOptions } from './types';
+import { plainControl, x11Control } from './windowControl';
+import { within } from './within';
+import type { X11Desktop } from './x11';
+
+export interface WindowsOptions extends WindowSurroundings {
+  headless: boolean;
+  desktop?: X11Desktop;
+  onOpen: PlatformHandlers['onOpen'];
+  onPopup: PlatformHandlers['onPopup'];
+}
+
+const OPENING_LIMIT_MS = 15_000;
+
+/** All windows of one browser: opens the client's own, and lets others in or turns them away. */
+export class Windows {
+  private readonly all = new Set<PageWindow>();
+  private readonly bySession = new Map<string, PageWindow>();
+  private readonly byTarget = new Map<string, PageWindow>();
+  /** Windows that the browser was told to open, by id, until their page appears. */
+  private readonly expected = new Map<string, (page: Session, targetId: string) => void>();
+  /** What the page of a target has just asked `window.open` for. */
+  private readonly asked = new Map<string, { address: string; features: string }>();
+
+  constructor(
+    private readonly browser: Browser,
+    private readonly options: WindowsOptions,
+  ) {}
+
+  /** From here on no page runs before it was looked at. */
+  async watch(): Promise<void> {
+    const { session, cdp } = this.browser;
+    session.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
+      this.receive(cdp.session(sessionId), targetInfo);
+    });
+    session.on('Target.detachedFromTarget', ({ sessionId }) => {
+      cdp.session(sessionId).close();
+      this.bySession.get(sessionId)?.end();
+    });
+    await session.send('Target.setAutoAttach', {
+      autoAttach: true,
+      waitForDebuggerOnStart: true,
+      flatten: true,
+      filter: [{ type: 'page' }, { exclude: true }],
+    });
+  }
+
+  create(options: WindowOptions): PageWindow {
+    const window = new PageWindow(this.options, options);
+    this.keep(window);
+    this.open(window, options).catch((error) => {
+      this.options.log(`[Platform] A window could not be opened: ${error}`);
+      window.end();
+    });
+    return window;
+  }
+
+  getAll(): PageWindow[] {
+    return [...this.all];
+  }
+
+  private async open(window: PageWindow, options: WindowOptions): Promise<void> {
+    const { headless, desktop } = this.options;
+    const address = PAGE_ORIGIN + EMPTY_PAGE + window.id;
+    const appeared = new Promise<Session>((resolve) => {
+      this.expected.set(window.id, (page, targetId) => {
+        this.attach(window, page, targetId, true);
+        resolve(page);
+      });
+    });
+    const caught = desktop?.catchWindow(window.id);
+    if (headless) await this.browser.session.send('Target.createTarget', { url: address, newWindow: true });
+    else await this.browser.openAppWindow(address);
+
+    const page = await within(OPENING_LIMIT_MS, appeared, 'The browser did not open it');
+    const { windowId } = await page.send('Browser.getWindowForTarget');
+    const systemWindow = caught && (await within(OPENING_LIMIT_MS, caught, 'It was not found on the screen'));
+    window.systemWindow = systemWindow;
+    const control =
+      desktop && systemWindow ? x11Control(desktop, systemWindow, options) : plainControl(page, windowId, headless);
+    await window.settle(windowId, control, true);
+  }
+
+  private receive(page: Session, { targetId, url, openerId }: Protocol.Target.TargetInfo): void {
+    const id = url.startsWith(PAGE_ORIGIN + EMPTY_PAGE) ? url.slice((PAGE_ORIGIN + EMPTY_PAGE).length) : '';
+    const arrived = this.expected.get(id);
+    const request = openerId ? this.asked.get(openerId) : undefined;
+    if (arrived) {
+      this.expected.delete(id);
+      arrived(page, targetId);
+    } else if (openerId && request) {
+      this.asked.delete(openerId);
+      this.judge(page, targetId, { ...request, opener: this.byTarget.get(openerId) });
+    } else {
+      this.judgeLater(page, targetId);
+    }
+  }
+
+  private judge(page: Session, targetId: string, request: OpenRequest): void {
+    if (this.options.onOpen(request) === 'deny') {
+      this.browser.session.send('Target.closeTarget', { targetId }).catch(() => {}); // closed by itself
+      return;
+    }
+    const popup = new PageWindow(this.options, { width: 0, height: 0 });
+    this.keep(popup);
+    this.attach(popup, page, targetId, false);
+    this.options.onPopup(popup, request.opener);
+    page
+      .send('Browser.getWindowForTarget')
+      .then(({ windowId }) => popup.settle(windowId, plainControl(page, windowId, this.options.headless), false))
+      .catch(() => popup.end()); // closed at once
+  }
+
+  /** The browser opened this page for the user: a new tab, or a link of its context menu. Its address comes with its load. */
+  private judgeLater(page: Session, targetId: string): void {
+    page.on('Page.frameNavigated', ({ frame }) => {
+      // Without a display there is no such user, but a test tool that opens pages of its own.
+      if (frame.parentId || this.byTarget.has(targetId) || this.options.headless || frame.url.startsWith('devtools:'))
+        return;
+      this.judge(page, targetId, { address: frame.url, features: '' });
+    });
+    for (const method of ['Page.enable', 'Runtime.runIfWaitingForDebugger'] as const) {
+      page.send(method).catch(() => {}); // closed at once
+    }
+  }
+
+  private attach(window: PageWindow, page: Session, targetId: string, withBridge: boolean): void {
+    this.bySession.set(page.id, window);
+    this.byTarget.set(targetId, window);
+    window.on('closed', () => {
+      this.bySession.delete(page.id);
+      this.byTarget.delete(targetId);
+    });
+    page.on('Page.windowOpen', ({ url, windowFeatures }) => {
+      // The browser lists the parts of a full window when none were asked for, and leaves out the word "popup".
+      const popup = windowFeatures.includes('toolbar') ? [] : ['popup'];
+      this.asked.set(targetId, { address: url, features: [...popup, ...windowFeatures].join(',') });
+    });
+    window.attach(page, targetId, withBridge);
+  }
+
+  private keep(window: PageWindow): void {
+    this.all.add(window);
+    window.on('closed', () => this.all.delete(window));
+  }
+}

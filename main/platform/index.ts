@@ -1,0 +1,221 @@
+import { join } from 'node:path';
+import { PAGE_ORIGIN } from '../../bridge/addresses';
+import type { OpenDialogOptions, SaveDialogOptions } from '../../bridge/records';
+import { Browser } from './browser';
+import { Dialogs } from './dialogs';
+import { Encryption } from './Encryption';
+import { openHiddenPage } from './hiddenPage';
+import { Listeners } from './Listeners';
+import { LoopbackServer } from './loopbackServer';
+import { openOutside } from './openOutside';
+import type { PageWindow } from './PageWindow';
+import { claimFolder, type Instance } from './singleInstance';
+import { createTray } from './tray';
+import { drawTrayIcon } from './trayIcon';
+import type {
+  ClientWindow,
+  Display,
+  HiddenPage,
+  Notice,
+  Platform,
+  PlatformEvents,
+  PlatformHandlers,
+  PlatformOptions,
+  StartPlatform,
+  Tray,
+  TrayOptions,
+  WindowOptions,
+} from './types';
+import { Windows } from './Windows';
+import { X11Desktop } from './x11';
+
+export type * from './types';
+
+const PERMISSIONS = ['notifications', 'microphone', 'clipboard-read', 'clipboard-write'];
+const CRASHES_LIMIT = 3;
+const CRASHES_TIME_MS = 60_000;
+
+export const startPlatform: StartPlatform = async (options) => {
+  const events = new Listeners<PlatformEvents>();
+  const instance = await claimFolder(options.userDataDir, () => events.emit('activate'));
+  if (!instance) return undefined;
+  const platform = new BrowserPlatform(options, events, instance);
+  try {
+    await platform.start();
+    return platform;
+  } catch (error) {
+    await platform.stop();
+    throw error;
+  }
+};
+
+class BrowserPlatform implements Platform {
+  readonly userDataDir: string;
+  private readonly headless: boolean;
+  private readonly server: LoopbackServer;
+  private readonly dialogs: Dialogs;
+  private handlers: PlatformHandlers | undefined;
+  private encryption: Encryption | undefined;
+  private desktop: X11Desktop | undefined;
+  private browser: Browser | undefined;
+  private windows: Windows | undefined;
+  private pagesPort = 0;
+  private crashes: number[] = [];
+  private stopping = false;
+
+  constructor(
+    private readonly options: PlatformOptions,
+    private readonly events: Listeners<PlatformEvents>,
+    private readonly instance: Instance,
+  ) {
+    const { userDataDir, headless = false, pages, icon } = options;
+    this.userDataDir = userDataDir;
+    this.headless = headless;
+    this.dialogs = new Dialogs({ userDataDir, headless });
+    this.server = new LoopbackServer({ pages, icon, getServerAddress: (id) => this.handlers?.getServerAddress(id) });
+  }
+
+  async start(): Promise<void> {
+    const { userDataDir, headless, options } = this;
+    const { DISPLAY, WAYLAND_DISPLAY } = process.env;
+    if (process.platform === 'linux' && !headless && !DISPLAY && !WAYLAND_DISPLAY) {
+      throw new Error('No display found. Start it in a desktop session, or use --headless for tests.');
+    }
+    this.pagesPort = await this.server.listen();
+    if (DISPLAY && !headless) this.desktop = await this.connectDesktop();
+    [this.encryption] = await Promise.all([
+      Encryption.open({ userDataDir, headless, log: options.log }),
+      this.startBrowser(),
+    ]);
+  }
+
+  setHandlers(handlers: PlatformHandlers): void {
+    this.handlers = handlers;
+  }
+
+  on<Name extends keyof PlatformEvents>(name: Name, listener: (...values: PlatformEvents[Name]) => void): () => void {
+    return this.events.on(name, listener);
+  }
+
+  async restartBrowser(): Promise<void> {
+    this.crashes = this.crashes.filter((time) => time > Date.now() - CRASHES_TIME_MS);
+    if (this.crashes.length >= CRASHES_LIMIT) throw new Error('The browser ends again and again');
+    await this.startBrowser();
+  }
+
+  async stop(): Promise<void> {
+    this.stopping = true;
+    await this.browser?.close();
+    this.desktop?.close();
+    this.server.close();
+    this.instance.release();
+  }
+
+  createWindow(options: WindowOptions): ClientWindow {
+    return this.windows!.create(options);
+  }
+
+  getWindows(): PageWindow[] {
+    return this.windows?.getAll() ?? [];
+  }
+
+  async getDisplays(): Promise<Display[]> {
+    const [window] = this.getWindows();
+    return window ? window.getDisplays() : [];
+  }
+
+  openExternal(address: string): Promise<void> {
+    return this.openOutside(address);
+  }
+
+  openPath(path: string): Promise<void> {
+    return this.openOutside(path);
+  }
+
+  showSaveDialog(parent: ClientWindow | undefined, options: SaveDialogOptions): Promise<string | undefined> {
+    return this.dialogs.save(options, this.systemWindow(parent));
+  }
+
+  showOpenDialog(parent: ClientWindow | undefined, options: OpenDialogOptions): Promise<string[] | undefined> {
+    return this.dialogs.open(options, this.systemWindow(parent));
+  }
+
+  notify(notice: Notice): void {
+    const shown = this.getWindows().some((window) => window.notify(notice));
+    if (!shown) this.options.log(`[Platform] No window to show the notification from: ${notice.title}`);
+  }
+
+  createTray(options: TrayOptions): Tray {
+    if (this.headless) return { setMenu: () => {}, destroy: () => {} };
+    return createTray(options, () => drawTrayIcon(options.icons, () => this.getWindows()), this.options.log);
+  }
+
+  openHiddenPage(html: string, size: { width: number; height: number }): Promise<HiddenPage> {
+    const { server, pagesPort } = this;
+    return openHiddenPage(html, size, { browserPath: this.options.browserPath, server, pagesPort });
+  }
+
+  encrypt(text: string): string {
+    return this.encryption!.encrypt(text);
+  }
+
+  decrypt(text: string): string {
+    return this.encryption!.decrypt(text);
+  }
+
+  private async openOutside(target: string): Promise<void> {
+    if (this.headless) this.options.log(`[Platform] Would be opened outside: ${target}`);
+    else await openOutside(target);
+  }
+
+  private systemWindow(window: ClientWindow | undefined): number | undefined {
+    return this.getWindows().find((own) => own === window)?.systemWindow;
+  }
+
+  private async connectDesktop(): Promise<X11Desktop | undefined> {
+    try {
+      return await X11Desktop.connect();
+    } catch (error) {
+      this.options.log(`[Platform] Windows are minimised in place of hidden: ${error}`);
+      return undefined;
+    }
+  }
+
+  private async startBrowser(): Promise<void> {
+    const { server, headless, desktop, pagesPort, options } = this;
+    const browser = await Browser.start({
+      browserPath: options.browserPath,
+      profileDir: join(this.userDataDir, 'browser'),
+      headless,
+      pagesPort,
+      remoteDebuggingPort: options.remoteDebuggingPort,
+    });
+    const windows = new Windows(browser, {
+      server,
+      headless,
+      desktop,
+      frameless: headless || desktop !== undefined,
+      log: options.log,
+      onRequest: (sender, channel, args) => this.handlers?.onRequest(sender, channel, args),
+      onOpen: (request) => this.handlers?.onOpen(request) ?? 'deny',
+      onPopup: (popup, opener) => this.handlers?.onPopup(popup, opener),
+    });
+    this.browser = browser;
+    this.windows = windows;
+    void browser.ended.then(() => {
+      for (const window of windows.getAll()) window.end();
+      if (this.stopping) return;
+      this.crashes.push(Date.now());
+      this.events.emit('browserGone');
+    });
+    await browser.session.send('Storage.setCookies', { cookies: server.getCookies() });
+    for (const name of PERMISSIONS) {
+      await browser.session.send('Browser.setPermission', {
+        permission: { name },
+        setting: 'granted',
+        origin: PAGE_ORIGIN,
+      });
+    }
+    await windows.watch();
+  }
+}

@@ -1,0 +1,262 @@
+import { randomUUID } from 'node:crypto';
+import { createReadStream } from 'node:fs';
+import { stat } from 'node:fs/promises';
+import http, { type IncomingMessage, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { extname, join, sep } from 'node:path';
+import type { Duplex } from 'node:stream';
+import { buffer } from 'node:stream/consumers';
+import { PAGE_ORIGIN, serverPath, serverResourcePath, splitServerPath } from '../../bridge/addresses';
+import { joinSocket, passOn } from './proxy';
+
+export interface LoopbackServerOptions {
+  pages: { directory: string } | { address: string };
+  /** Image file of the window icon. */
+  icon?: string;
+  getServerAddress(serverId?: string): string | undefined;
+}
+
+export interface Body {
+  /** Content type. */
+  type: string;
+  content: Buffer | string;
+}
+
+/** Large bridge messages travel under this name, so that six slow requests of the pages don't hold them up. */
+export const BODY_ORIGIN = 'http://bridge.app.localhost';
+
+/** A new window opens here, with its id behind it, until it is told what to load. */
+export const EMPTY_PAGE = '/window/';
+
+const PAGE_KEY = 'client-key';
+const FRAME_KEY = 'client-frame-key';
+const HOST_NAME = /^(?:([a-z0-9-]+)\.)?app\.localhost$/;
+const BODY_NAME = 'bridge';
+const STREAM_NAME = /^s\d+$/;
+const ICON = '/favicon.ico';
+const FORGOTTEN_BODY_MS = 60_000;
+
+const CONTENT_TYPES: Record<string, string> = {
+  '.html': 'text/html; charset=utf-8',
+  '.js': 'text/javascript; charset=utf-8',
+  '.mjs': 'text/javascript; charset=utf-8',
+  '.css': 'text/css; charset=utf-8',
+  '.json': 'application/json; charset=utf-8',
+  '.map': 'application/json; charset=utf-8',
+  '.txt': 'text/plain; charset=utf-8',
+  '.svg': 'image/svg+xml',
+  '.png': 'image/png',
+  '.jpg': 'image/jpeg',
+  '.gif': 'image/gif',
+  '.webp': 'image/webp',
+  '.ico': 'image/x-icon',
+  '.woff': 'font/woff',
+  '.woff2': 'font/woff2',
+  '.ttf': 'font/ttf',
+  '.wasm': 'application/wasm',
+};
+
+/**
+ * Serves the client's pages to our own browser, which sees this port as `PAGE_ORIGIN`, and passes their requests on to the
+ * servers. Everybody else on this machine is turned away.
+ */
+export class LoopbackServer {
+  private readonly server = http.createServer((request, response) => this.handle(request, response));
+  private readonly pageKey = randomUUID();
+  private readonly frameKey = randomUUID();
+  private readonly bodies = new Map<string, Body>();
+  private readonly documents = new Map<string, Body>();
+
+  constructor(private readonly options: LoopbackServerOptions) {
+    this.server.requestTimeout = 0; // an upload may take its time
+    this.server.on('upgrade', (request, socket) => this.upgrade(request, socket));
+  }
+
+  async listen(): Promise<number> {
+    await new Promise<void>((resolve, reject) => {
+      this.server.once('error', reject).listen(0, '127.0.0.1', resolve);
+    });
+    return (this.server.address() as AddressInfo).port;
+  }
+
+  /** The keys by which the server knows our browser. */
+  getCookies() {
+    const common = { domain: '.app.localhost', path: '/', httpOnly: true };
+    return [
+      { ...common, name: PAGE_KEY, value: this.pageKey, sameSite: 'Strict' as const },
+      {
+        // Sandboxed frames inside our pages load their pictures and styles with this one: nothing else reaches them.
+        ...common,
+        name: FRAME_KEY,
+        value: this.frameKey,
+        sameSite: 'None' as const,
+        secure: true,
+        partitionKey: { topLevelSite: PAGE_ORIGIN, hasCrossSiteAncestor: true },
+      },
+    ];
+  }
+
+  /** Keeps a large message until the page that is told its name fetches it. */
+  putBody(content: string): string {
+    const name = randomUUID();
+    this.keepBody(name, { type: 'application/json', content: Buffer.from(content) });
+    return name;
+  }
+
+  /** Gives what a page has left under this name, once. */
+  takeBody(name: string): Body {
+    const body = this.bodies.get(name);
+    if (!body) throw new Error('The message has got lost');
+    this.bodies.delete(name);
+    return body;
+  }
+
+  /** Serves a document under a host name of its own, where it reaches nothing of the client's pages. */
+  addDocument(document: Body): string {
+    const name = `document-${randomUUID()}`;
+    this.documents.set(name, document);
+    return `http://${name}.app.localhost/`;
+  }
+
+  removeDocument(address: string): void {
+    this.documents.delete(new URL(address).hostname.split('.')[0]!);
+  }
+
+  close(): void {
+    this.server.close();
+    this.server.closeAllConnections();
+  }
+
+  private handle(request: IncomingMessage, response: ServerResponse): void {
+    const host = HOST_NAME.exec(request.headers.host ?? '');
+    const name = host?.[1];
+    if (!host || !this.admit(request, response)) response.writeHead(403).end();
+    else if (isPreflight(request)) response.writeHead(204).end();
+    else if (name === undefined) this.servePage(request, response);
+    else if (name === BODY_NAME) void this.exchangeBody(request, response);
+    else if (STREAM_NAME.test(name)) this.passToServer(request, response);
+    else this.serveDocument(name, request, response);
+  }
+
+  /** Whether the request comes from our browser, and from a page that may ask for this. */
+  private admit(request: IncomingMessage, response: ServerResponse): boolean {
+    const { origin, host } = request.headers;
+    const toPages = `http://${host}` === PAGE_ORIGIN;
+    const fromPages = origin === PAGE_ORIGIN;
+    if (fromPages && !toPages) {
+      response.setHeader('access-control-allow-origin', PAGE_ORIGIN);
+      response.setHeader('access-control-allow-credentials', 'true');
+      response.setHeader('access-control-allow-methods', 'GET, POST, PUT, PATCH, DELETE');
+      response.setHeader('access-control-allow-headers', request.headers['access-control-request-headers'] ?? '');
+      if (isPreflight(request)) return true; // it never carries a cookie, and gets nothing but this
+    }
+    const keys = this.takeKeys(request);
+    const reads = request.method === 'GET' || request.method === 'HEAD';
+    if (keys.includes(this.pageKey)) return reads || fromPages;
+    return keys.includes(this.frameKey) && reads && toPages;
+  }
+
+  /** Takes our keys out of the request, so that no server sees them. */
+  private takeKeys({ headers }: IncomingMessage): string[] {
+    const cookies = headers.cookie?.split('; ') ?? [];
+    const isKey = (cookie: string) => cookie.startsWith(`${PAGE_KEY}=`) || cookie.startsWith(`${FRAME_KEY}=`);
+    headers.cookie = cookies.filter((cookie) => !isKey(cookie)).join('; ');
+    if (!headers.cookie) delete headers.cookie;
+    return cookies.filter(isKey).map((cookie) => cookie.slice(cookie.indexOf('=') + 1));
+  }
+
+  private servePage(request: IncomingMessage, response: ServerResponse): void {
+    const url = request.url ?? '/';
+    const { pages, icon } = this.options;
+    const { pathname } = new URL(url, PAGE_ORIGIN);
+    if (splitServerPath(url) || serverResourcePath(url)) this.passToServer(request, response);
+    else if (pathname.startsWith(EMPTY_PAGE))
+      send(response, { type: CONTENT_TYPES['.html']!, content: '<!doctype html>' });
+    else if (pathname === ICON && icon) void sendFile(icon, request, response);
+    else if ('address' in pages)
+      passOn(request, response, { server: pages.address, path: url, prefix: '', sandbox: false });
+    else void sendFile(pageFile(pages.directory, pathname), request, response);
+  }
+
+  private passToServer(request: IncomingMessage, response: ServerResponse): void {
+    const url = request.url ?? '/';
+    const target = splitServerPath(url);
+    const path = target?.rest ?? serverResourcePath(url);
+    const server = path && this.options.getServerAddress(target?.serverId);
+    if (!server) send(response, undefined);
+    else passOn(request, response, { server, path, prefix: target ? serverPath(target.serverId) : '', sandbox: true });
+  }
+
+  private async exchangeBody(request: IncomingMessage, response: ServerResponse): Promise<void> {
+    const name = (request.url ?? '').slice(1);
+    if (request.method === 'POST') {
+      const content = await buffer(request);
+      this.keepBody(name, { type: request.headers['content-type'] ?? '', content });
+      response.writeHead(204).end();
+    } else {
+      send(response, this.bodies.get(name));
+      this.bodies.delete(name);
+    }
+  }
+
+  /** The development server tells its pages over a web socket what has changed. */
+  private upgrade(request: IncomingMessage, socket: Duplex): void {
+    const { pages } = this.options;
+    const admitted = `http://${request.headers.host}` === PAGE_ORIGIN && this.takeKeys(request).includes(this.pageKey);
+    if (admitted && 'address' in pages) joinSocket(request, socket, pages.address);
+    else socket.destroy();
+  }
+
+  private serveDocument(name: string, request: IncomingMessage, response: ServerResponse): void {
+    if (request.url === ICON && this.options.icon) void sendFile(this.options.icon, request, response);
+    else send(response, request.url === '/' ? this.documents.get(name) : undefined);
+  }
+
+  private keepBody(name: string, body: Body): void {
+    this.bodies.set(name, body);
+    // A page that was closed or reloaded meanwhile never asks for it.
+    setTimeout(() => this.bodies.delete(name), FORGOTTEN_BODY_MS).unref();
+  }
+}
+
+function isPreflight({ method, headers }: IncomingMessage): boolean {
+  return method === 'OPTIONS' && headers['access-control-request-method'] !== undefined;
+}
+
+function send(response: ServerResponse, body: Body | undefined): void {
+  if (body) response.writeHead(200, { 'content-type': body.type, 'cache-control': 'no-store' }).end(body.content);
+  else response.writeHead(404).end();
+}
+
+function pageFile(directory: string, path: string): string | undefined {
+  try {
+    const file = join(directory, path === '/' ? 'index.html' : decodeURIComponent(path));
+    return file.startsWith(directory + sep) ? file : undefined;
+  } catch {
+    return undefined; // broken percent escapes
+  }
+}
+
+async function sendFile(file: string | undefined, request: IncomingMessage, response: ServerResponse): Promise<void> {
+  const found = file ? await stat(file).catch(() => undefined) : undefined;
+  if (!file || !found?.isFile()) {
+    // A window whose page is missing has to fail its load, and not to show an empty answer.
+    if (request.headers['sec-fetch-dest'] === 'document') response.destroy();
+    else response.writeHead(404).end();
+    return;
+  }
+  const etag = `"${found.mtimeMs}-${found.size}"`;
+  const headers = {
+    etag,
+    'cache-control': 'no-cache',
+    'content-type': CONTENT_TYPES[extname(file)] ?? 'application/octet-stream',
+  };
+  if (request.headers['if-none-match'] === etag) {
+    response.writeHead(304, headers).end();
+    return;
+  }
+  response.writeHead(200, { ...headers, 'content-length': found.size });
+  createReadStream(file)
+    .on('error', () => response.destroy())
+    .pipe(response);
+}

@@ -1,0 +1,147 @@
+import http, {
+  type IncomingHttpHeaders,
+  type IncomingMessage,
+  type OutgoingHttpHeaders,
+  type ServerResponse,
+} from 'node:http';
+import https from 'node:https';
+import type { Duplex } from 'node:stream';
+
+export interface ProxyRoute {
+  /** The server's address, without a trailing "/". */
+  server: string;
+  /** What follows it: path and query. */
+  path: string;
+  /** The path of the client's pages that stands for the server's address. */
+  prefix: string;
+  /** Keeps the server's documents from running as pages of the client. */
+  sandbox: boolean;
+}
+
+const IDLE_SOCKET_MS = 15_000;
+const MAX_REDIRECTS = 5;
+
+const agents = {
+  http: new http.Agent({ keepAlive: true, timeout: IDLE_SOCKET_MS }),
+  https: new https.Agent({ keepAlive: true, timeout: IDLE_SOCKET_MS }),
+};
+
+const CONNECTION_HEADERS = ['connection', 'keep-alive', 'te', 'trailer', 'transfer-encoding', 'upgrade'];
+// The pages' own address means nothing to a server, and some refuse it.
+const PAGE_HEADERS = ['host', 'origin', 'referer'];
+// In an answer these would act on the client's own pages.
+const ORIGIN_HEADERS = ['clear-site-data', 'service-worker-allowed', 'set-cookie', 'location'];
+// All that goes along to another host than the one the page asked: no token, no cookie.
+const HARMLESS_HEADERS = ['accept', 'accept-encoding', 'accept-language', 'range', 'user-agent'];
+
+/**
+ * Passes a page's request on to a server and streams both bodies. When the page leaves, the server's side is cut too. A server
+ * that doesn't answer looks to the page like any failed connection.
+ */
+export function passOn(request: IncomingMessage, response: ServerResponse, route: ProxyRoute): void {
+  const bodyless = request.headers['transfer-encoding'] === undefined && !Number(request.headers['content-length']);
+
+  const send = (target: URL, headers: OutgoingHttpHeaders, redirects = 0): void => {
+    const secure = target.protocol === 'https:';
+    const options = { method: request.method, headers, agent: secure ? agents.https : agents.http };
+    const outgoing = (secure ? https : http).request(target, options);
+    response.once('close', () => outgoing.destroy());
+
+    outgoing.on('response', (reply) => {
+      const location = reply.headers.location && new URL(reply.headers.location, target);
+      const abroad = location && !isBelow(location.href, route.server);
+      if (abroad && isFetch(request)) {
+        reply.resume();
+        // The browser would take the page's token and data along.
+        const follow = /^(GET|HEAD)$/.test(request.method ?? '') && redirects < MAX_REDIRECTS;
+        if (follow) send(location, pick(request.headers, HARMLESS_HEADERS), redirects + 1);
+        else response.destroy();
+        return;
+      }
+      response.writeHead(reply.statusCode!, replyHeaders(reply.headers, location, route));
+      response.flushHeaders();
+      reply.on('error', () => response.destroy());
+      reply.pipe(response);
+    });
+
+    outgoing.on('error', (error: NodeJS.ErrnoException) => {
+      // The server closed the idle connection just as it was taken up again.
+      const retry = outgoing.reusedSocket && error.code === 'ECONNRESET' && bodyless && !response.headersSent;
+      if (retry && !response.destroyed) send(target, headers, redirects);
+      else response.destroy();
+    });
+
+    if (bodyless || redirects > 0) outgoing.end();
+    else request.pipe(outgoing);
+  };
+
+  send(new URL(route.server + route.path), omit(request.headers, [...CONNECTION_HEADERS, ...PAGE_HEADERS]));
+}
+
+/** Joins a web socket of a page with the same one of a server. */
+export function joinSocket(request: IncomingMessage, socket: Duplex, server: string): void {
+  const headers = omit(request.headers, PAGE_HEADERS);
+  const outgoing = http.request(new URL(server + request.url), { headers });
+  outgoing.on('upgrade', (reply, other) => {
+    const lines = Object.entries(reply.headers).map(([name, value]) => `${name}: ${value}\r\n`);
+    socket.write(`HTTP/1.1 101 Switching Protocols\r\n${lines.join('')}\r\n`);
+    for (const end of [socket, other]) {
+      end.on('error', () => {});
+      end.on('close', () => (end === socket ? other : socket).destroy());
+    }
+    socket.pipe(other).pipe(socket);
+  });
+  outgoing.on('response', () => socket.destroy());
+  outgoing.on('error', () => socket.destroy());
+  outgoing.end();
+}
+
+function isBelow(address: string, server: string): boolean {
+  return address.startsWith(server) && /^([/?#]|$)/.test(address.slice(server.length));
+}
+
+/** A script's own request, which may carry a token. Pictures, frames and the like go wherever the server sends them. */
+function isFetch({ headers }: IncomingMessage): boolean {
+  const mode = headers['sec-fetch-mode'];
+  return mode !== 'navigate' && mode !== 'no-cors';
+}
+
+function replyHeaders(
+  headers: IncomingHttpHeaders,
+  location: URL | '' | undefined,
+  route: ProxyRoute,
+): OutgoingHttpHeaders {
+  const reply: OutgoingHttpHeaders = omit(headers, [...CONNECTION_HEADERS, ...ORIGIN_HEADERS]);
+  for (const name of Object.keys(reply)) if (name.startsWith('access-control-')) delete reply[name];
+  if (location) {
+    const { href } = location;
+    reply.location = isBelow(href, route.server) ? route.prefix + href.slice(route.server.length) : href;
+  }
+  // Each server gets only its own cookies back.
+  const cookies = route.prefix && headers['set-cookie'];
+  if (cookies) reply['set-cookie'] = cookies.map((cookie) => moveCookie(cookie, route.prefix));
+  if (route.sandbox && isDocument(headers['content-type'])) {
+    const policies = [headers['content-security-policy'], 'sandbox allow-scripts'];
+    reply['content-security-policy'] = policies.filter(Boolean).join(', ');
+  }
+  return reply;
+}
+
+/** Types that a frame or window shows as a page with scripts. Without a type the browser guesses one. */
+function isDocument(type: string | undefined): boolean {
+  return !type || /html|xml|svg|unknown|\*/i.test(type);
+}
+
+function moveCookie(cookie: string, prefix: string): string {
+  const parts = cookie.split(';').map((part) => part.trim());
+  const path = parts.find((part) => /^path=\//i.test(part))?.slice('path='.length) ?? '/';
+  return [...parts.filter((part) => !/^(path|domain)=/i.test(part)), `Path=${prefix}${path}`].join('; ');
+}
+
+function omit(headers: IncomingHttpHeaders, names: string[]): IncomingHttpHeaders {
+  return Object.fromEntries(Object.entries(headers).filter(([name]) => !names.includes(name)));
+}
+
+function pick(headers: IncomingHttpHeaders, names: string[]): IncomingHttpHeaders {
+  return Object.fromEntries(Object.entries(headers).filter(([name]) => names.includes(name)));
+}

@@ -1,0 +1,144 @@
+import { callBus, connectSessionBus, type SessionBus } from './sessionBus';
+import type { Pixels } from './trayIcon';
+import type { Tray, TrayItem, TrayOptions } from './types';
+
+const ITEM = 'org.kde.StatusNotifierItem';
+const ITEM_PATH = '/StatusNotifierItem';
+const MENU = 'com.canonical.dbusmenu';
+const MENU_PATH = '/Menu';
+const WATCHER = 'org.kde.StatusNotifierWatcher';
+
+/**
+ * Puts an icon with a menu into the panel of a Linux desktop. Where there is no such panel, and on other systems, there is none:
+ * a second start of the client brings its window back, too.
+ */
+export function createTray(
+  options: TrayOptions,
+  drawIcon: () => Promise<Pixels | undefined>,
+  log: (line: string) => void,
+): Tray {
+  const menu = new TrayMenu(options.menu);
+  const bus = connect(options, menu, drawIcon);
+  bus.catch((error) => log(`[Platform] No tray icon: ${error}`));
+  const withBus = (action: (bus: SessionBus) => void) => void bus.then(action, () => {}); // without a panel there is nothing to do
+  return {
+    setMenu: (items) => withBus((connected) => menu.change(items, connected)),
+    destroy: () => withBus((connected) => connected.connection.end()),
+  };
+}
+
+async function connect(
+  options: TrayOptions,
+  menu: TrayMenu,
+  drawIcon: () => Promise<Pixels | undefined>,
+): Promise<SessionBus> {
+  const bus = await connectSessionBus();
+  const icon = await drawIcon();
+  const item = {
+    Category: 'ApplicationStatus',
+    Id: 'movara',
+    Title: options.tooltip,
+    Status: 'Active',
+    IconPixmap: icon ? [[icon.size, icon.size, icon.data]] : [],
+    ToolTip: ['', [], options.tooltip, ''],
+    ItemIsMenu: false,
+    Menu: MENU_PATH,
+    Activate: () => options.onClick(),
+    SecondaryActivate: () => options.onClick(),
+  };
+  bus.exportInterface(item, ITEM_PATH, {
+    name: ITEM,
+    properties: {
+      Category: 's',
+      Id: 's',
+      Title: 's',
+      Status: 's',
+      IconPixmap: 'a(iiay)',
+      ToolTip: '(sa(iiay)ss)',
+      ItemIsMenu: 'b',
+      Menu: 'o',
+    },
+    methods: { Activate: ['ii', ''], SecondaryActivate: ['ii', ''] },
+  });
+  menu.export(bus);
+  const name = `${ITEM}-${process.pid}-1`;
+  await new Promise<void>((resolve, reject) => {
+    bus.requestName(name, 0, (error) => (error ? reject(error) : resolve()));
+  });
+  await callBus(bus, {
+    destination: WATCHER,
+    path: '/StatusNotifierWatcher',
+    interface: WATCHER,
+    member: 'RegisterStatusNotifierItem',
+    signature: 's',
+    body: [name],
+  });
+  return bus;
+}
+
+/** The menu as the panel reads it: entry 0 is the menu itself, the others follow in their order. */
+class TrayMenu {
+  readonly Version = 3;
+  readonly Status = 'normal';
+  readonly TextDirection = 'ltr';
+  readonly IconThemePath = [];
+  private revision = 1;
+
+  constructor(private items: TrayItem[]) {}
+
+  export(bus: SessionBus): void {
+    bus.exportInterface(this, MENU_PATH, {
+      name: MENU,
+      signals: { LayoutUpdated: ['ui'] },
+      properties: { Version: 'u', Status: 's', TextDirection: 's', IconThemePath: 'as' },
+      methods: {
+        GetLayout: ['iias', 'u(ia{sv}av)'],
+        GetGroupProperties: ['aias', 'a(ia{sv})'],
+        AboutToShow: ['i', 'b'],
+        AboutToShowGroup: ['ai', 'aiai'],
+        Event: ['isvu', ''],
+        EventGroup: ['a(isvu)', 'ai'],
+      },
+    });
+  }
+
+  change(items: TrayItem[], bus: SessionBus): void {
+    this.items = items;
+    this.revision += 1;
+    bus.sendSignal(MENU_PATH, MENU, 'LayoutUpdated', 'ui', [this.revision, 0]);
+  }
+
+  GetLayout(id: number): unknown[] {
+    const children = this.items.map((_item, index) => ['(ia{sv}av)', [index + 1, this.describe(index + 1), []]]);
+    return [this.revision, [id, this.describe(id), id === 0 ? children : []]];
+  }
+
+  GetGroupProperties(ids: number[]): unknown[] {
+    return ids.map((id) => [id, this.describe(id)]);
+  }
+
+  AboutToShow(): boolean {
+    return false;
+  }
+
+  AboutToShowGroup(): unknown[] {
+    return [[], []];
+  }
+
+  Event(id: number, type: string): void {
+    const item = this.items[id - 1];
+    if (type === 'clicked' && item && item !== 'separator') item.onClick();
+  }
+
+  EventGroup(events: [number, string][]): unknown[] {
+    for (const [id, type] of events) this.Event(id, type);
+    return [];
+  }
+
+  private describe(id: number): unknown[] {
+    if (id === 0) return [['children-display', ['s', 'submenu']]];
+    const item = this.items[id - 1];
+    if (!item || item === 'separator') return [['type', ['s', 'separator']]];
+    return [['label', ['s', item.label]]];
+  }
+}

@@ -1,0 +1,62 @@
+import type { Session } from './cdp';
+import type { WindowOptions } from './types';
+import type { X11Desktop } from './x11';
+
+export interface SizeLimits {
+  minWidth: number;
+  minHeight: number;
+  maxWidth: number;
+  maxHeight: number;
+}
+
+/** What the browser can't do with its windows: each system has its own way, or a makeshift. */
+export interface WindowControl {
+  show(): Promise<void>;
+  hide(): Promise<void>;
+  activate(): Promise<void>;
+  /** Stops the user from sizing the window further. The lengths are those of the browser. */
+  limitSize(limits: SizeLimits, current: { width: number }): Promise<void>;
+  /** Calls the listener when the window may have been moved, sized, minimised or maximised. */
+  watch(listener: () => void): () => void;
+}
+
+const WINDOW_CLASS = 'Movara';
+const WATCH_INTERVAL_MS = 1000;
+
+/** Linux: a hidden window is gone from the screen and the task bar, and its page runs on. */
+export function x11Control(desktop: X11Desktop, window: number, { frame, alwaysOnTop }: WindowOptions): WindowControl {
+  desktop.setClass(window, WINDOW_CLASS);
+  return {
+    async show() {
+      if (frame === false) await desktop.removeFrame(window);
+      desktop.show(window);
+      if (alwaysOnTop) await desktop.keepAbove(window);
+    },
+    async hide() {
+      desktop.hide(window);
+    },
+    activate: () => desktop.activate(window),
+    async limitSize(limits, current) {
+      const scale = (await desktop.getSize(window)).width / current.width;
+      desktop.setSizeLimits(window, limits, scale);
+    },
+    watch: (listener) => desktop.watch(window, listener),
+  };
+}
+
+/** Other systems: a hidden window is minimised. Without a display there is nothing to hide, and the page runs on. */
+export function plainControl(page: Session, windowId: number, headless: boolean): WindowControl {
+  const setState = async (windowState: 'normal' | 'minimized') => {
+    if (!headless) await page.send('Browser.setWindowBounds', { windowId, bounds: { windowState } });
+  };
+  return {
+    show: () => setState('normal'),
+    hide: () => setState('minimized'),
+    activate: async () => {},
+    limitSize: async () => {},
+    watch(listener) {
+      const timer = setInterval(listener, WATCH_INTERVAL_MS).unref();
+      return () => clearInterval(timer);
+    },
+  };
+}
