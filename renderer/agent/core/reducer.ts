@@ -123,8 +123,11 @@ export function freeId(messages: readonly Message[], base: string, from: number)
 
 /** A copy of the messages without placeholders, and in it the message of the event's step, new when it has none. */
 function openStep(state: ChatState, event: ChatStreamEvent): { messages: Message[]; index: number } {
-  const messages = withoutNotices(state.messages).slice();
-  const found = findStep(messages, event.step_id);
+  // Most events only grow the last message: nothing may be searched through for them.
+  const last = state.messages.at(-1);
+  const isLast = Boolean(last && event.step_id && last.step_id === event.step_id && !isNotice(last));
+  const messages = isLast ? state.messages.slice() : withoutNotices(state.messages).slice();
+  const found = isLast ? messages.length - 1 : findStep(messages, event.step_id);
   if (found >= 0) return { messages, index: found };
   const id = event.step_id ? `step-${event.step_id}` : freeId(messages, 'step', Date.now()).id;
   messages.push({
