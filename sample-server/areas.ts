@@ -5,6 +5,7 @@ import { agentServiceRoutes } from './routes/agentService';
 import { automationRoutes } from './routes/automation';
 import { localToolRoutes } from './routes/localTools';
 import { permissionRoutes } from './routes/permissions';
+import { shellServiceRoutes } from './routes/shellServices';
 import { systemRoutes } from './routes/system';
 import { userEventRoutes } from './routes/userEvents';
 import type { SampleServer } from './server';
@@ -17,6 +18,7 @@ export const areas = {
   system: systemRoutes,
   accounts: accountRoutes,
   permissions: permissionRoutes,
+  shellServices: shellServiceRoutes,
   userEvents: userEventRoutes,
   localTools: localToolRoutes,
   automation: automationRoutes,

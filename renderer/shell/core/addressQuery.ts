@@ -6,7 +6,7 @@ type Place = Pick<Location, 'search' | 'hash'>;
  */
 export function addressQuery({ search, hash }: Place = location): URLSearchParams {
   const query = new URLSearchParams(search);
-  const start = hash.indexOf('?');
-  for (const [name, value] of new URLSearchParams(start < 0 ? '' : hash.slice(start))) query.set(name, value);
+  const inRoute = /\?([^#]*)/.exec(hash)?.[1];
+  for (const [name, value] of new URLSearchParams(inRoute)) query.set(name, value);
   return query;
 }

@@ -7,7 +7,7 @@
 import { KR_BASE } from '../../../bridge/addresses';
 import type { Organisation } from '../../../bridge/records';
 import { desktopBridge } from './bridge';
-import { service } from './service';
+import { type RequestOptions, service } from './service';
 import { clearAIAgentSession, runSessionSteps } from './session';
 import { storage } from './storage';
 import { type AppState, addSlice } from './store';
@@ -102,7 +102,7 @@ export async function fetchUserProfile({ force = false } = {}): Promise<void> {
 export const selfData = () => service.get<User>(`${KR_BASE}/account/self/`);
 
 /** The account to which the current token belongs. */
-export const getAccountMe = () => service.get<User>(`${KR_BASE}/account/me/`);
+export const getAccountMe = (options?: RequestOptions) => service.get<User>(`${KR_BASE}/account/me/`, options);
 
 export async function clearIdentity(): Promise<void> {
   for (const key of ['token', 'user', 'permissions']) storage.remove(key);
@@ -120,8 +120,13 @@ export async function logout(): Promise<void> {
   redirectToLogin();
 }
 
+const LOGIN_ROUTE = '#/login';
+
+/** In a plain browser the login page comes back to the page that is left here. */
 export function redirectToLogin(): void {
   const bridge = desktopBridge();
   if (bridge) void bridge.window.openLogin();
-  else location.hash = '#/login';
+  else if (!location.hash.startsWith(LOGIN_ROUTE)) {
+    location.hash = `${LOGIN_ROUTE}?from=${encodeURIComponent(location.hash.slice(1))}`;
+  }
 }

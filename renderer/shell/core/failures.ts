@@ -37,7 +37,7 @@ export async function handleFailure(failure: RequestFailure): Promise<never> {
       throw failure;
     case 401:
       if (quiet) throw body ?? failure;
-      if (isAboutCurrentUser(failure)) await endExpiredLogin(body?.detail);
+      if (isAboutCurrentUser(failure)) await endLogin(failure.authorization && body?.detail !== 'Token has expired');
       else if (config.anonymous) await showFailure(failure);
       throw failure;
   }
@@ -57,17 +57,18 @@ async function showFailure(failure: RequestFailure): Promise<void> {
   feedback?.message.error(text);
 }
 
-/** The words for the user on whatever a call rejected with. */
-export async function failureText(failure: unknown): Promise<string> {
+/** The words for the user on whatever a call rejected with; `fallback` where nothing better is known. */
+export async function failureText(failure: unknown, fallback?: string): Promise<string> {
   await i18n.loadNamespaces('common');
   const { response, request, config } = (failure ?? {}) as Partial<RequestFailure>;
   if (config && !response) return i18n.t(request ? 'common:wangluolianjieshibai' : 'common:qingqiupeizhicuowu');
   const fixed = response && STATUS_TEXTS[response.status];
-  return fixed ? i18n.t(fixed) : (serverText(response ? response.data : failure) ?? i18n.t('common:qingqiushibai'));
+  if (fixed) return i18n.t(fixed);
+  return serverText(response ? response.data : failure) ?? fallback ?? i18n.t('common:qingqiushibai');
 }
 
 /** The server's own words in the body of a refusal. */
-export function serverText(body: unknown): string | undefined {
+function serverText(body: unknown): string | undefined {
   const { detail, message, error } = (body ?? {}) as Record<string, unknown>;
   return [detail, message, error].find((text): text is string => typeof text === 'string' && text !== '');
 }
@@ -78,9 +79,10 @@ function isAboutCurrentUser({ config, authorization }: RequestFailure): boolean 
   return !config.anonymous && authorization === (token ? `token ${token}` : undefined);
 }
 
-async function endExpiredLogin(detail: unknown): Promise<void> {
+/** `isDisplaced`: the user was at work, and hears why it ends. */
+async function endLogin(isDisplaced: unknown): Promise<void> {
   await clearIdentity();
-  if (detail === 'Token has expired') return redirectToLogin();
+  if (!isDisplaced) return redirectToLogin();
   if (loginDialogOpen) return;
   loginDialogOpen = true;
   await i18n.loadNamespaces('common');

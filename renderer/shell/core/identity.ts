@@ -7,7 +7,7 @@ import { auth, forgetUser, getAccountMe, type User } from './auth';
 import { desktopBridge } from './bridge';
 import { getPageServer } from './serverAddress';
 import { runSessionSteps } from './session';
-import { adoptToken, storage } from './storage';
+import { adoptToken, setAuthPersistence, storage } from './storage';
 
 /** Before the page is mounted, so that its first requests carry the token. */
 export async function restoreIdentity(): Promise<void> {
@@ -17,6 +17,8 @@ export async function restoreIdentity(): Promise<void> {
     const [token, persistent] = await Promise.all([bridge.auth.getToken(), bridge.auth.isTokenPersistent()]);
     adoptToken(token, persistent);
     bridge.auth.onLoginCompleted((login) => void takeOver(login));
+  } else {
+    setAuthPersistence(true); // further tabs of a browser share the login
   }
   const token = storage.get('token');
   if (!token) return;

@@ -2,12 +2,12 @@ import { LockOutlined, UserOutlined } from '@ant-design/icons';
 import { App, Button, Checkbox, Form, Input } from 'antd';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import type { LoginResult, OrgRecord } from '../../../services/account';
-import { chooseOrgAPI, LoginAPI } from '../../../services/account';
+import { chooseOrgAPI, LoginAPI, type LoginResult, type OrgRecord } from '../../../services/account';
 import { desktopBridge } from '../../core/bridge';
-import { failureText, serverText } from '../../core/failures';
+import { failureText } from '../../core/failures';
 import { getLastUserStorage } from '../../core/lastUser';
 import { useActiveServer } from '../servers/useActiveServer';
+import { CapCha, useCaptcha } from './CapCha';
 import { completeDesktopLogin } from './completeDesktopLogin';
 import { LoginBrand } from './LoginBrand';
 import { OrgChoice } from './OrgChoice';
@@ -17,6 +17,7 @@ interface LoginForm {
   username: string;
   password: string;
   remember?: boolean;
+  captcha?: string;
 }
 
 interface PendingLogin {
@@ -30,19 +31,20 @@ export function ClientLogin() {
   const server = useActiveServer();
   const [submitting, setSubmitting] = useState(false);
   const [pending, setPending] = useState<PendingLogin>();
+  const captcha = useCaptcha(Boolean(server));
 
-  async function submit({ username, password, remember }: LoginForm) {
+  async function submit(values: LoginForm) {
     if (!server) return void message.warning(t('qingxianpeizhifuwuqi'));
     setSubmitting(true);
     try {
-      const result = await login({ username, password, remember });
+      const remember = Boolean(values.remember);
+      const result = await login(values, captcha.answer(values.captcha));
       if (result.account_token && !result.token) return void message.warning(t('shangweijiaruqiye'));
-      if ((result.orgs?.length ?? 0) > 1) return setPending({ result, remember: Boolean(remember) });
-      await completeDesktopLogin(result, Boolean(remember));
+      if ((result.orgs?.length ?? 0) > 1) return setPending({ result, remember });
+      await completeDesktopLogin(result, remember);
     } catch (failure) {
-      message.error(
-        serverText(failure) ?? ((failure as Error).message ? await failureText(failure) : t('denglushibai')),
-      );
+      captcha.renew();
+      message.error(await failureText(failure, t('denglushibai')));
     } finally {
       setSubmitting(false);
     }
@@ -80,6 +82,7 @@ export function ClientLogin() {
         <Form.Item name="password" rules={[{ required: true, message: t('qingshurumima') }]}>
           <Input.Password prefix={<LockOutlined />} placeholder={t('mima')} autoComplete="current-password" />
         </Form.Item>
+        {captcha.image && <CapCha image={captcha.image} onRenew={captcha.renew} />}
         <Form.Item name="remember" valuePropName="checked">
           <Checkbox>{t('baochidenglu')}</Checkbox>
         </Form.Item>
@@ -92,7 +95,7 @@ export function ClientLogin() {
   );
 }
 
-async function login({ username, password, remember }: LoginForm): Promise<LoginResult> {
+async function login({ username, password, remember }: LoginForm, verification: object): Promise<LoginResult> {
   const bridge = desktopBridge();
   const [device, os, version] = await Promise.all([
     bridge?.device.getIdentity(),
@@ -109,6 +112,7 @@ async function login({ username, password, remember }: LoginForm): Promise<Login
     os,
     app_version: version,
     keep_logged_in: Boolean(remember),
+    ...verification,
   };
   return LoginAPI(request, 'password', { skipErrorMessage: true });
 }

@@ -3,6 +3,7 @@ import type { ServerEntry } from '../../../../bridge/records';
 import { getLoginSettings, selectLiteLoginLogo, selectLoginTitle, selectShowLogo } from '../../core/loginSettings';
 import { serverAddress } from '../../core/serverAddress';
 import { useAppStore } from '../../core/store';
+import './brand.css';
 
 /** Logo and title as the server's administrators set them. */
 export function LoginBrand({ server }: { server?: ServerEntry }) {

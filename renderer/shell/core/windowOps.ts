@@ -1,0 +1,15 @@
+/** Opening other windows. */
+
+const OAUTH_SIZE = { width: 800, height: 640 };
+
+/**
+ * Opens a provider's page in a window of its own that still knows this page, so that it can report back. Undefined when
+ * no window could be opened; otherwise its `closed` tells when the user has closed it.
+ */
+export function openOAuth(address: string): Window | undefined {
+  const { width, height } = OAUTH_SIZE;
+  const left = Math.round(window.screenX + (window.outerWidth - width) / 2);
+  const top = Math.round(window.screenY + (window.outerHeight - height) / 2);
+  const features = `popup=yes,width=${width},height=${height},left=${left},top=${top}`;
+  return window.open(address, '_blank', features) ?? undefined;
+}

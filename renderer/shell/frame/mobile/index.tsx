@@ -1,0 +1,156 @@
+import { LeftOutlined, LockOutlined, UserOutlined } from '@ant-design/icons';
+import { Alert, Button, Form, Input, Spin } from 'antd';
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { useNavigate, useSearchParams } from 'react-router';
+import { chooseOrgAPI, LoginAPI, type LoginResult, type OrgRecord, ssoLoginAPI } from '../../../services/account';
+import { loginSuccess } from '../../core/auth';
+import { failureText } from '../../core/failures';
+import { getLastUserStorage } from '../../core/lastUser';
+import { getLoginSettings } from '../../core/loginSettings';
+import { detectMobileRuntime } from '../../core/mobileRuntime';
+import { storage } from '../../core/storage';
+import { describeLanguage } from '../../core/translations';
+import { rememberLogin } from '../account/enterApplication';
+import { CapCha, useCaptcha } from '../login/CapCha';
+import { LoginBrand } from '../login/LoginBrand';
+import { OrgList } from '../login/OrgList';
+import { consumePostLoginPath } from '../url-login/postLoginPath';
+import { buildMobileSsoExchangePayload, requestMobileSsoCode } from './ssoCode';
+import './mobile.css';
+
+interface Values {
+  username: string;
+  password: string;
+  captcha?: string;
+}
+
+const LANGUAGES = [
+  { value: 'zh', label: '中文' },
+  { value: 'en', label: 'English' },
+];
+
+export const normalizeLanguage = (tag?: string) => describeLanguage(tag).normalizedLanguage;
+
+/** The login of the mobile pages: by the app or messenger around them, else by password. */
+export default function MobileLoginPage() {
+  const { t, i18n } = useTranslation('pages/login');
+  const navigate = useNavigate();
+  const [query] = useSearchParams();
+  const [pending, setPending] = useState<LoginResult>();
+  const [error, setError] = useState<string>();
+  const [busy, setBusy] = useState(false);
+  const [trying, setTrying] = useState(true);
+  const captcha = useCaptcha(!trying);
+  const started = useRef(false);
+  const from = query.get('from') ?? undefined;
+
+  const enter = useCallback(
+    async (login: LoginResult) => {
+      if (login.account_token && !login.token) return setError(t('no_org_content'));
+      if (login.token) storage.set('token', login.token);
+      loginSuccess({ token: login.token, orgs: login.orgs });
+      if ((login.orgs?.length ?? 0) > 1) return setPending(login);
+      await rememberLogin(login);
+      navigate(consumePostLoginPath(from), { replace: true });
+    },
+    [from, navigate, t],
+  );
+
+  useEffect(() => {
+    if (started.current) return;
+    started.current = true;
+    void getLoginSettings();
+    const runtime = detectMobileRuntime();
+    requestMobileSsoCode(runtime)
+      .then((code) => (code ? ssoLoginAPI(buildMobileSsoExchangePayload(code, runtime)).then(enter) : undefined))
+      .catch(async (failure) => setError(await failureText(failure)))
+      .finally(() => setTrying(false));
+  }, [enter]);
+
+  async function attempt(action: () => Promise<void>) {
+    setBusy(true);
+    setError(undefined);
+    try {
+      await action();
+    } catch (failure) {
+      captcha.renew();
+      setError(await failureText(failure, t('denglushibai')));
+    } finally {
+      setBusy(false);
+    }
+  }
+
+  const submit = ({ captcha: answer, ...values }: Values) =>
+    attempt(async () => {
+      const data = { ...values, ...captcha.answer(answer), checked: true };
+      await enter(await LoginAPI(data, 'password', { skipErrorMessage: true }));
+    });
+
+  const choose = (org: OrgRecord) =>
+    attempt(async () => {
+      const choice = await chooseOrgAPI({ id: org.id });
+      await rememberLogin({ token: choice.token ?? pending?.token, user: choice.user ?? { ...pending?.user, org } });
+      navigate(consumePostLoginPath(from), { replace: true });
+    });
+
+  const tip = error && <Alert type="error" showIcon title={error} className="yqt-mobile-tip" />;
+  if (pending) {
+    return (
+      <main className="yqt-mobile-orgs">
+        <Button type="text" icon={<LeftOutlined />} onClick={() => setPending(undefined)}>
+          {t('fanhui')}
+        </Button>
+        <h1>{t('xuanzezuzhi')}</h1>
+        <p>{t('xuanzezuzhishuoming')}</p>
+        {tip}
+        <Spin spinning={busy}>
+          <OrgList orgs={pending.orgs ?? []} onChoose={choose} />
+        </Spin>
+      </main>
+    );
+  }
+  return (
+    <main className="yqt-mobile-login">
+      <LoginBrand />
+      <Spin spinning={trying} description={t('zhengzaidenglu')}>
+        <section>
+          <h2>{t('mimadenglu')}</h2>
+          {tip}
+          <Form<Values>
+            size="large"
+            initialValues={{ username: getLastUserStorage()?.username }}
+            requiredMark={false}
+            onFinish={submit}
+          >
+            <Form.Item
+              name="username"
+              rules={[{ required: true, whitespace: true, message: t('qingshuruyonghuming') }]}
+            >
+              <Input prefix={<UserOutlined />} placeholder={t('yonghuming')} autoComplete="username" />
+            </Form.Item>
+            <Form.Item name="password" rules={[{ required: true, message: t('qingshurumima') }]}>
+              <Input.Password prefix={<LockOutlined />} placeholder={t('mima')} autoComplete="current-password" />
+            </Form.Item>
+            {captcha.image && <CapCha image={captcha.image} onRenew={captcha.renew} />}
+            <Button block type="primary" htmlType="submit" loading={busy}>
+              {t('denglu')}
+            </Button>
+          </Form>
+        </section>
+      </Spin>
+      <footer>
+        {LANGUAGES.map(({ value, label }) => (
+          <button
+            key={value}
+            type="button"
+            aria-pressed={value === normalizeLanguage(i18n.language)}
+            onClick={() => void i18n.changeLanguage(value)}
+          >
+            {label}
+          </button>
+        ))}
+      </footer>
+    </main>
+  );
+}

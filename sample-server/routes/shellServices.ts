@@ -1,0 +1,130 @@
+import { notFound, reply } from '../http';
+import type { SampleServer } from '../server';
+
+interface Authorisation {
+  id: number;
+  api: string;
+  label: string;
+  params: Record<string, unknown>;
+  create_time: string;
+  auth_hook_url: string;
+  hook: null;
+}
+
+export interface ShellServicesControl {
+  /** Accounts at outside applications, as the flow service keeps them. */
+  authorisations: Authorisation[];
+  /** Descriptions of failed authorisations by their key. */
+  errors: Map<string, string>;
+}
+
+const DAY_MS = 86_400_000;
+
+const applications = [
+  { id: 1, name: '经营分析', icon: 'fa-line-chart' },
+  { id: 2, name: '销售管理', icon: 'fa-shopping-cart' },
+  { id: 3, name: '生产质量', icon: 'fa-industry' },
+];
+
+const integrations = [
+  { key: 'crm@1.0', label: '客户管理系统', description: '读取和更新客户、商机和合同', auth_type: 'oauth2' },
+  { key: 'erp@2.1', label: '资源计划系统', description: '订单、库存与采购单据', auth_type: 'api_key' },
+  { key: 'mail@1.0', label: '企业邮箱', description: '发送通知和附件', auth_type: 'basic' },
+  { key: 'calendar@1.0', label: '日程', description: '读取会议与排班', auth_type: undefined },
+].map(({ auth_type, ...app }) => ({ ...app, help_url: '', authentication: auth_type ? { auth_type } : undefined }));
+
+/** The applications, their accounts, and the provider page at which the user authorises them. */
+export function shellServiceRoutes(server: SampleServer): ShellServicesControl {
+  const control: ShellServicesControl = {
+    authorisations: [],
+    errors: new Map([['denied', '用户拒绝了授权请求']]),
+  };
+  let lastId = 0;
+  const add = (fields: Partial<Authorisation>, age = 0): Authorisation => {
+    lastId += 1;
+    const created: Authorisation = {
+      id: lastId,
+      api: '',
+      label: `账号 ${lastId}`,
+      params: {},
+      create_time: new Date(server.now.getTime() - age).toISOString(),
+      auth_hook_url: '',
+      hook: null,
+      ...fields,
+    };
+    control.authorisations.push(created);
+    return created;
+  };
+  if (server.seed === 'demo') {
+    add({ api: 'crm@1.0', label: '销售中心账号' }, 40 * DAY_MS);
+    add({ api: 'crm@1.0', label: '华东大区账号' }, 6 * DAY_MS);
+    add({ api: 'erp@2.1', label: '集团主账号' }, 90 * DAY_MS);
+  }
+
+  server.get('/api/yqt/apps/', () => applications);
+  server.get('/api/kr/app/', ({ query }) => {
+    const [page, count] = [Number(query.p ?? 1), Number(query.count ?? 20)];
+    return { results: integrations.slice((page - 1) * count, page * count), count: integrations.length };
+  });
+  server.get('/api/kr/app/:name/', ({ params, query }) => {
+    const fits = ({ key }: { key: string }) =>
+      key === `${params.name}@${query.version}` || key.split('@')[0] === params.name;
+    return integrations.find(fits) ?? notFound('应用不存在');
+  });
+
+  const find = (id: string | undefined) => control.authorisations.find((one) => String(one.id) === id);
+  server.get('/api/kr/auth/', ({ query }) => {
+    const results = control.authorisations.filter(({ api }) => !query.api || api === query.api);
+    return { results, count: results.length };
+  });
+  server.post('/api/kr/auth/', ({ body }) => add(body as Partial<Authorisation>));
+  server.route('PATCH', '/api/kr/auth/:id/', ({ params, body }) => {
+    const found = find(params.id);
+    return found ? Object.assign(found, body, { id: found.id }) : notFound();
+  });
+  server.route('DELETE', '/api/kr/auth/:id/', ({ params }) => {
+    const found = find(params.id);
+    if (!found) return notFound();
+    control.authorisations.splice(control.authorisations.indexOf(found), 1);
+    return reply(204);
+  });
+  server.get('/api/kr/auth/:id/verify/', ({ params }) => (find(params.id) ? { valid: true } : notFound()));
+  server.post('/api/kr/auth/fields/', ({ body }) => {
+    const account = find(String(body.auth_id));
+    const app = integrations.find(({ key }) => key === (body.api ?? account?.api));
+    const fields =
+      app?.authentication?.auth_type === 'api_key'
+        ? [{ key: 'api_key', label: '访问密钥', type: 'string', required: true }]
+        : [];
+    return { fields, hook: null, params: account?.params ?? {}, auth_type: app?.authentication?.auth_type };
+  });
+
+  // The provider: one page that asks, and the way back to the client's callback page.
+  server.post('/api/kr/auth/oauth_url/', ({ body }) => {
+    const query = new URLSearchParams({ api: String(body.api), auth_id: String(body.auth_id ?? '') });
+    return { url: `${server.url}/sys/oauth/authorize/?${query}` };
+  });
+  server.get('/sys/oauth/authorize/', ({ query }) => html(consentPage(new URLSearchParams(query))), { open: true });
+  server.get(
+    '/sys/oauth/finish/',
+    ({ query }) => {
+      if (query.answer !== 'allow') return redirect('/#/oauth/callback?success=false&ek=denied');
+      const account = find(query.auth_id) ?? add({ api: query.api ?? '' });
+      return redirect(`/#/oauth/callback?success=true&token=${account.id}`);
+    },
+    { open: true },
+  );
+  server.post('/sys/get_error/', ({ body }) => ({ error: control.errors.get(String(body.ek)) ?? '' }), { open: true });
+  return control;
+}
+
+const redirect = (location: string) => reply(302, undefined, { location });
+const html = (text: string) => reply(200, text, { 'content-type': 'text/html; charset=utf-8' });
+
+function consentPage(query: URLSearchParams): string {
+  const address = (answer: string) => `/sys/oauth/finish/?${new URLSearchParams([...query, ['answer', answer]])}`;
+  const link = (answer: string, label: string) => `<a href="${address(answer).replaceAll('&', '&amp;')}">${label}</a>`;
+  return `<!doctype html><meta charset="utf-8"><title>授权</title>
+<body style="font:16px sans-serif;display:grid;place-content:center;gap:16px;height:90vh;text-align:center">
+<p>允许云岭数据平台访问您的账号？</p><p>${link('allow', '允许')} &nbsp; ${link('deny', '拒绝')}</p>`;
+}
