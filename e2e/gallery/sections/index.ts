@@ -6,5 +6,6 @@ import { dropdowns } from './dropdowns';
 import { inputs } from './inputs';
 import { layout } from './layout';
 import { popovers } from './popovers';
+import { sliders } from './sliders';
 
-export const sections: SectionFactory[] = [buttons, inputs, choices, layout, popovers, dropdowns, dialogs];
+export const sections: SectionFactory[] = [buttons, inputs, choices, sliders, layout, popovers, dropdowns, dialogs];

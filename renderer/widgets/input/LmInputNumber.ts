@@ -26,6 +26,8 @@ export interface InputNumberOptions extends FieldLook {
   /** The value of a typed text. */
   parser?: ((text: string) => number | string | null | undefined) | null;
   readOnly?: boolean;
+  /** A typed number counts only when the user has finished it. */
+  lazy?: boolean;
   className?: ClassValue;
   style?: StyleRecord;
   onChange?: ((value: NumberValue) => void) | null;
@@ -176,7 +178,7 @@ export class LmInputNumber extends KitWidget<InputNumberOptions> {
     this._typing = true;
     const typed = this._parse(this._input.value);
     const value = this._clamp(typed);
-    if (value === null || Number(typed) === value) this._store(value, true);
+    if (!this.options.lazy && (value === null || Number(typed) === value)) this._store(value, true);
     this.options.onInput?.(value);
   }
 
