@@ -7,5 +7,16 @@ import { inputs } from './inputs';
 import { layout } from './layout';
 import { popovers } from './popovers';
 import { sliders } from './sliders';
+import { tabs } from './tabs';
 
-export const sections: SectionFactory[] = [buttons, inputs, choices, sliders, layout, popovers, dropdowns, dialogs];
+export const sections: SectionFactory[] = [
+  buttons,
+  inputs,
+  choices,
+  sliders,
+  tabs,
+  layout,
+  popovers,
+  dropdowns,
+  dialogs,
+];
