@@ -3,18 +3,22 @@ import { buttons } from './buttons';
 import { choices } from './choices';
 import { dialogs } from './dialogs';
 import { dropdowns } from './dropdowns';
+import { forms } from './forms';
 import { inputs } from './inputs';
 import { layout } from './layout';
 import { popovers } from './popovers';
 import { sliders } from './sliders';
 import { tabs } from './tabs';
+import { trees } from './trees';
 
 export const sections: SectionFactory[] = [
   buttons,
   inputs,
   choices,
   sliders,
+  forms,
   tabs,
+  trees,
   layout,
   popovers,
   dropdowns,
