@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { fixDecimals, groupDigits, scaleNumber } from './numberFormat';
+import { writeNumber } from './numberFormat';
 import { plainText, precision, roundTo } from './numbers';
 
 test.each([
@@ -48,19 +48,18 @@ test.each<[unknown, 0 | 3 | 4, unknown]>([
   [0, 3, 0],
   [null, 3, null],
 ])('%s in groups of %s is %s', (value, size, text) => {
-  expect(groupDigits(value, size)).toBe(text);
+  expect(writeNumber(value, { group: size })).toBe(text);
 });
 
-test.each<[unknown, number, number | undefined, string | undefined]>([
-  [12345, 2, 1.2345, '万'],
-  ['150000000人', 4, 1.5, '亿'],
-  [-1234567, 3, -1.234567, '百万'],
-  [0.1234567, 5, 12.3457, '%'],
-  [12, 6, undefined, undefined],
-  ['abc', 1, undefined, undefined],
-])('%s scaled by code %s is %s%s', (value, code, num, unit) => {
-  const scaled = scaleNumber(value, code, ['千', '万', '百万', '亿']);
-  expect([scaled?.num, scaled?.unit]).toEqual([num, unit]);
+test.each<[unknown, number, unknown]>([
+  [12345, 2, '1.2345万'],
+  ['150000000人', 4, '1.5亿'],
+  [-1234567, 3, '-1.234567百万'],
+  [0.1234567, 5, '12.3457%'],
+  [12, 6, 12],
+  ['abc', 1, 'abc'],
+])('%s scaled by code %s is %s', (value, scale, text) => {
+  expect(writeNumber(value, { scale, units: ['千', '万', '百万', '亿'] })).toBe(text);
 });
 
 test.each<[unknown, number, unknown]>([
@@ -73,5 +72,5 @@ test.each<[unknown, number, unknown]>([
   [1e22, 2, '10000000000000000000000'],
   ['abc', 2, 'abc'],
 ])('%s with decimals %s is %s', (value, code, text) => {
-  expect(fixDecimals(value, code)).toBe(text);
+  expect(writeNumber(value, { decimal: code })).toBe(text);
 });

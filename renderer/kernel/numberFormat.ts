@@ -1,61 +1,74 @@
 import { plainText, roundTo } from './numbers';
 
 /** What shows of a value is its leading number, followed by its unit: "12.5万" is 12.5 and "万". */
-interface Quantity {
+export interface Quantity {
   number: number;
   unit: string;
+  /** The number as it was written. */
+  digits: string;
 }
+
+const LEADING_NUMBER = /^\s*([+-]?(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?)(.*)$/is;
 
 export function readQuantity(value: unknown): Quantity | undefined {
-  if (typeof value === 'number') return Number.isNaN(value) ? undefined : { number: value, unit: '' };
-  const match = /^\s*([+-]?(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?)(.*)$/is.exec(String(value));
-  return match ? { number: Number(match[1]), unit: match[2]! } : undefined;
+  if (typeof value === 'number') {
+    return Number.isNaN(value) ? undefined : { number: value, unit: '', digits: plainText(value) };
+  }
+  const match = LEADING_NUMBER.exec(String(value));
+  return match ? { number: Number(match[1]), unit: match[2]!, digits: match[1]! } : undefined;
 }
 
-/** Puts a comma between groups of digits; 0 groups nothing. Values without a number, and zero, stay as they are. */
-export function groupDigits(value: unknown, size: 0 | 3 | 4): unknown {
-  const quantity = readQuantity(value);
-  if (!quantity || quantity.number === 0) return value;
-  const separate = (digits: string) =>
-    size === 0 ? digits : digits.replace(new RegExp(`\\d(?=(?:\\d{${size}})+$)`, 'g'), '$&,');
-  const text = typeof value === 'number' ? plainText(value) : String(value);
-  const point = text.indexOf('.');
-  // A text with a point is kept as written: its decimals may end in zeros.
-  if (point >= 0) return separate(text.slice(0, point)) + text.slice(point);
-  return separate(plainText(quantity.number)) + quantity.unit;
+export interface NumberStyle {
+  /** Unit code: 0 none, 1 thousand, 2 ten thousand, 3 million, 4 hundred million, 5 percent. */
+  scale?: number;
+  /** The texts of the units 1 to 4. */
+  units?: readonly string[];
+  /** A code, not a count: 0 keeps the decimals, 5 means none, codes over 10 their last digit. */
+  decimal?: number;
+  /** How many digits stand between two commas; 0 sets none. */
+  group?: 0 | 3 | 4;
 }
 
-const DIVISORS = [1e3, 1e4, 1e6, 1e8];
 export const PERCENT = 5;
+const DIVISORS = [1, 1e3, 1e4, 1e6, 1e8];
 
-/**
- * Scales by unit code: 1 thousand, 2 ten thousand, 3 million, 4 hundred million, 5 percent. The first four take their
- * text from `units`. Gives nothing for another code and for a value without a number.
- */
-export function scaleNumber(
-  value: unknown,
-  code: number,
-  units: readonly string[],
-): { num: number; unit: string } | undefined {
+/** Writes the number of a value in a style and keeps its unit. A value without a number stays as it is. */
+export function writeNumber(value: unknown, { scale = 0, units = [], decimal = 0, group }: NumberStyle): unknown {
   const quantity = readQuantity(value);
-  if (!quantity) return undefined;
-  if (code === PERCENT) return { num: Math.round(quantity.number * 1e6) / 1e4, unit: '%' };
-  const divisor = DIVISORS[code - 1];
-  return divisor === undefined ? undefined : { num: roundTo(quantity.number / divisor, 6), unit: units[code - 1]! };
-}
-
-/**
- * Writes a value with the decimals of a code, its unit kept. Code 5 means none and codes over 10 their last digit,
- * since 0 stands for "as it comes".
- */
-export function fixDecimals(value: unknown, code: number): unknown {
-  const quantity = readQuantity(value);
-  if (!quantity || !code) return value;
-  const places = code === 5 ? 0 : code > 10 ? code % 10 : code;
-  return writeDecimals(quantity.number, places) + quantity.unit;
+  if (!quantity) return value;
+  let { number, unit, digits } = quantity;
+  const isScaled = scale >= 1 && scale <= PERCENT;
+  if (isScaled) {
+    number = scale === PERCENT ? Math.round(number * 1e6) / 1e4 : roundTo(number / DIVISORS[scale]!, 6);
+    unit = scale === PERCENT ? '%' : units[scale - 1]!;
+  }
+  if (decimal) {
+    digits = writeDecimals(number, decimal === 5 ? 0 : decimal > 10 ? decimal % 10 : decimal);
+  } else if (isScaled) {
+    digits = plainText(number);
+  } else if (group === undefined || number === 0) {
+    return value;
+  } else if (!digits.includes('.')) {
+    // "0012" is 12, but a text with a point keeps its decimals as written.
+    digits = plainText(number);
+  }
+  return (group ? separateGroups(digits, group) : digits) + unit;
 }
 
 export function writeDecimals(value: number, places: number): string {
   const rounded = roundTo(value, places);
   return Math.abs(rounded) < 1e21 ? rounded.toFixed(places) : plainText(rounded);
+}
+
+/** Puts commas between the groups of digits before the point. */
+export function separateGroups(digits: string, size: 3 | 4): string {
+  const point = digits.indexOf('.');
+  const start = digits.startsWith('-') || digits.startsWith('+') ? 1 : 0;
+  let end = point < 0 ? digits.length : point;
+  let separated = digits.slice(end);
+  while (end - start > size) {
+    separated = `,${digits.slice(end - size, end)}${separated}`;
+    end -= size;
+  }
+  return digits.slice(0, end) + separated;
 }

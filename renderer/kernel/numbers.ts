@@ -1,6 +1,7 @@
 /** A number as digits with a sign and a point, never with an exponent. */
 export function plainText(value: number): string {
   const text = String(value);
+  if (!text.includes('e')) return text;
   const match = /^(-?)(\d)(?:\.(\d+))?e([+-]\d+)$/.exec(text);
   if (!match) return text;
   const [, sign, first, rest = '', exponent] = match;
@@ -12,12 +13,20 @@ export function plainText(value: number): string {
 
 /** Rounds as people do on paper: 1.005 to two places is 1.01, and halves go away from zero. */
 export function roundTo(value: number, places: number): number {
-  const [mantissa, exponent = '0'] = String(Math.abs(value)).split('e');
+  const size = Math.abs(value);
+  const shifted = size * 10 ** places;
+  // Only close to a half does it matter that 1.005 is a little less in binary.
+  const isClear = shifted < 1e15 && Math.abs((shifted % 1) - 0.5) > 1e-6;
+  const rounded = isClear ? Math.round(shifted) / 10 ** places : roundWritten(size, places);
+  return value < 0 && rounded > 0 ? -rounded : rounded;
+}
+
+function roundWritten(size: number, places: number): number {
+  const [mantissa, exponent = '0'] = String(size).split('e');
   const whole = Math.round(Number(`${mantissa}e${Number(exponent) + places}`));
   const rounded = Number(`${whole}e${-places}`);
   // Numbers without such places, infinite ones included.
-  if (Number.isNaN(rounded)) return value;
-  return value < 0 && rounded > 0 ? -rounded : rounded;
+  return Number.isNaN(rounded) ? size : rounded;
 }
 
 /** Takes the traces of binary arithmetic off a result: at most six decimals stay. */

@@ -8,6 +8,7 @@ const CHINESE = /^[\u4e00-\u9fff]/;
  */
 export function compareValues(left: unknown, right: unknown): number {
   if (left === right) return 0;
+  if (typeof left === 'number' && typeof right === 'number' && !Number.isNaN(left - right)) return left - right;
   if (typeof left === 'string' && typeof right === 'string') {
     if (CHINESE.test(left) && CHINESE.test(right)) return collator.compare(left, right);
     return left < right ? -1 : 1;

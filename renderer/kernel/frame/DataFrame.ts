@@ -78,12 +78,17 @@ export class DataFrame {
   }
 
   get $index(): readonly unknown[] {
-    this.#labels ??= new Column(Array.from({ length: this.size }, (_, row) => row));
-    return this.#labels.values;
+    return this.#labelColumn.values;
   }
 
   get index(): readonly unknown[] {
     return this.$index;
+  }
+
+  get #labelColumn(): Column {
+    const { size } = this;
+    this.#labels ??= new Column(() => Array.from({ length: size }, (_, row) => row));
+    return this.#labels;
   }
 
   /** The values of every column, by column position. */
@@ -254,7 +259,7 @@ export class DataFrame {
     );
     const labels = index ?? Array.from({ length: added.size }, (_, row) => this.size + row);
     const joined = new Cells(this.size + added.size, cells);
-    const allLabels = new Column([...this.$index, ...labels]);
+    const allLabels = this.#labelColumn.concat(new Column(labels));
     if (!inplace) return DataFrame.ofCells(columns, joined, allLabels);
     this.#install(columns, joined);
     this.#label(allLabels);

@@ -58,8 +58,9 @@ test('a switch of language reaches every engine past one that fails', () => {
     throw new Error('broken');
   };
   vi.stubGlobal('LMI18n', { _registry: [failing, (language: string) => heard.push(language)] });
+  const other = createTranslations('other', texts);
   const { setLang, getLang, t } = createTranslations('sample', texts);
   setLang('en');
   setLang('fr');
-  expect([heard, getLang(), t('nihao', { name: 'you' })]).toEqual([['en'], 'en', 'Hello you']);
+  expect([heard, getLang(), other.getLang(), t('nihao', { name: 'you' })]).toEqual([['en'], 'en', 'en', 'Hello you']);
 });

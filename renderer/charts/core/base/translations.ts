@@ -7,9 +7,15 @@ const STORED_LANGUAGE = 'i18nextLng';
 const bareLanguage = (language: string) => language.split('-')[0]!;
 const isSupported = (language: string) => LANGUAGES.includes(language);
 
-/** The page's list of what to call when the language changes; every engine adds its own. */
+/** What the page calls when the language changes. Every engine adds its own texts. */
 declare global {
   var LMI18n: { _registry?: unknown } | undefined;
+}
+
+function registry(): ((language: string) => unknown)[] {
+  globalThis.LMI18n ??= {};
+  if (!Array.isArray(globalThis.LMI18n._registry)) globalThis.LMI18n._registry = [];
+  return globalThis.LMI18n._registry as ((language: string) => unknown)[];
 }
 
 /**
@@ -47,17 +53,17 @@ export function createTranslations(namespace: string, texts: { zh: object; en: o
     },
   });
 
+  registry().push((language) => i18n.changeLanguage(language));
+
   return {
     t: (key: string | null | undefined, values?: Record<string, unknown>): string => (key ? i18n.t(key, values) : ''),
 
     getLang: (): string => bareLanguage(i18n.language || 'zh'),
 
+    /** Switches the language of every engine on the page. */
     setLang(language: string): void {
       if (!isSupported(language)) return;
-      i18n.changeLanguage(language);
-      const registry = globalThis.LMI18n?._registry;
-      if (!Array.isArray(registry)) return;
-      for (const callback of registry) {
+      for (const callback of registry()) {
         try {
           callback(language);
         } catch (error) {

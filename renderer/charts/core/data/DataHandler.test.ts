@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import type { BoundField, SavedField } from '../../contracts';
 import { DataHandler, type DataOwner } from './DataHandler';
 import { SELECTALLVALUE } from './selectors';
+import { type FormulaColumns, getFormulaColumns } from './weightedMean';
 
 interface Order {
   region: string;
@@ -40,7 +41,7 @@ const reply = { columns: [...names], data: orders.map((order) => names.map((name
 
 function load(
   fields: { dimensions?: SavedField[]; measures?: SavedField[] },
-  owner: Partial<DataOwner['definitions']> & { formulas?: Record<string, string> } = {},
+  owner: Partial<DataOwner['definitions']> & { formulas?: FormulaColumns } = {},
   data: unknown = reply,
 ) {
   const { formulas, ...definitions } = owner;
@@ -257,7 +258,7 @@ test('a weighted mean weighs the columns of its formula', () => {
       ['b', 0, 0, 0],
     ],
   };
-  const formulas = { margin: 'profit / `net sales`' };
+  const formulas = getFormulaColumns([{ name: 'margin', formula: 'profit / `net sales`' }, { name: 'profit' }]);
   const measures = [{ name: 'margin', aggregate: 'weightMean' }];
   expect(load({ dimensions: ['team'], measures }, { formulas }, data).df?.$data).toEqual([
     ['a', 0.14],

@@ -5,7 +5,7 @@ import type { BoundField, SelectorValue } from '../../contracts';
 import { type ColumnLookup, conditionTest } from './conditions';
 
 /** Stands for all values of a selector field; no dataset holds it. */
-export const SELECTALLVALUE = '\u0000__all__';
+export const SELECTALLVALUE = '$$selectAll$$';
 
 /** Whether a value of the field is the chosen one. The very value always is: an empty one equals nothing as a condition. */
 function isChosen({ value, type }: SelectorValue): (cell: unknown) => boolean {

@@ -2,11 +2,6 @@ import type { DataFrame } from '../../../kernel/frame/DataFrame';
 import { compareValues } from '../../../kernel/textOrder';
 import { type SortSettings, sortDirection } from './columns';
 
-interface Member {
-  rows: number[];
-  keys: readonly unknown[];
-}
-
 /**
  * Orders rows as a tree: the rows of one outer value stay together, and each level is sorted for itself or keeps the
  * order in which its values came. Sorted measures order the values of the innermost dimension, unless that is sorted
@@ -20,35 +15,29 @@ export function sortBy(df: DataFrame, settings: SortSettings, dimensions: readon
   });
   if (!sortsDimension && measures.length === 0) return df;
 
+  const cells = dimensions.map((id) => df.column(id)!.$data);
   const measureLevel = sortsDimension ? dimensions.length - 1 : 0;
   const directions = measures.map(({ direction }) => direction);
-  const byMeasures = (rows: number[]): Member => ({ rows, keys: measures.map(({ cells }) => totalOf(cells, rows)) });
-
-  const cells = dimensions.map((id) => df.column(id)!.$data);
+  const totals = (groups: number[][]) => measures.map((measure) => groups.map((rows) => totalOf(measure.cells, rows)));
 
   const order = (rows: number[], level: number): number[] => {
-    const id = dimensions[level];
-    if (id === undefined) {
-      // Without dimensions every row stands for itself.
-      return level > 0
-        ? rows
-        : inOrder(
-            rows.map((row) => byMeasures([row])),
-            directions,
-          );
-    }
+    if (level === dimensions.length) return rows;
     const groups = groupBy(rows, cells[level]!);
-    const direction = sortDirection(settings.get(id));
-    const members = Array.from(groups, ([value, group]): Member => ({ rows: order(group, level + 1), keys: [value] }));
-    if (direction) return inOrder(members, [direction]);
-    if (level === measureLevel)
-      return inOrder(
-        members.map((member) => byMeasures(member.rows)),
-        directions,
-      );
-    return members.flatMap((member) => member.rows);
+    const members = [...groups.values()];
+    const direction = sortDirection(settings.get(dimensions[level]!));
+    if (direction) sortTogether(members, [[...groups.keys()]], [direction]);
+    else if (level === measureLevel) sortTogether(members, totals(members), directions);
+    return members.flatMap((group) => order(group, level + 1));
   };
-  return df.iloc({ rows: order([...Array(df.size).keys()], 0) });
+  const allRows = [...Array(df.size).keys()];
+  // Without dimensions every row stands for itself.
+  if (dimensions.length === 0)
+    sortTogether(
+      allRows,
+      measures.map((measure) => measure.cells),
+      directions,
+    );
+  return df.iloc({ rows: order(allRows, 0) });
 }
 
 function groupBy(rows: readonly number[], cells: readonly unknown[]): Map<unknown, number[]> {
@@ -61,15 +50,18 @@ function groupBy(rows: readonly number[], cells: readonly unknown[]): Map<unknow
   return groups;
 }
 
-function inOrder(members: Member[], directions: readonly number[]): number[] {
-  members.sort((left, right) => {
-    for (const [position, direction] of directions.entries()) {
-      const difference = direction * compareValues(left.keys[position], right.keys[position]);
+/** Sorts members by lists of keys that stand beside them, the first list before the next. */
+function sortTogether<Member>(members: Member[], keys: readonly (readonly unknown[])[], directions: readonly number[]) {
+  if (keys.length === 0) return;
+  const order = [...members.keys()].sort((left, right) => {
+    for (let key = 0; key < keys.length; key++) {
+      const difference = directions[key]! * compareValues(keys[key]![left], keys[key]![right]);
       if (difference !== 0) return difference;
     }
     return 0;
   });
-  return members.flatMap(({ rows }) => rows);
+  const sorted = order.map((position) => members[position]!);
+  for (let position = 0; position < sorted.length; position++) members[position] = sorted[position]!;
 }
 
 function totalOf(cells: readonly unknown[], rows: readonly number[]): unknown {

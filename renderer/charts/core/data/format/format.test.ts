@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import type { FieldFormat, FieldType } from '../../../contracts';
 import { createFormatter, format, formatResObj } from './format';
 import { type NumberSwitch, numSwitch } from './numSwitch';
+import { myFormatDecimal, myFormatMultiplying, myFormatQuantile } from './steps';
 
 /** What the designer writes for every new field. */
 const untouched: FieldFormat = {
@@ -63,6 +64,21 @@ test('a value in parts keeps its unit', () => {
   const field = { type: 2 as const, format: { scale: 'million', prefix: '$', addSuffix: ' net' } };
   expect(formatResObj(field, 2500000)).toEqual({ prefix: '$', suffix: ' net', unit: '', value: '2.5百万' });
   expect(formatResObj({ ...field, type: 3 }, 2500000).value).toBe(2500000);
+});
+
+test('the single steps take a value or a list', () => {
+  expect(myFormatQuantile([1234567, '1234.5万', 0], 1)).toEqual(['1,234,567', '1,234.5万', 0]);
+  expect([myFormatQuantile(12345678, 2), myFormatQuantile(1234, true), myFormatQuantile(1234, false)]).toEqual([
+    '1234,5678',
+    '1,234',
+    1234,
+  ]);
+  expect(myFormatMultiplying('12345', 'tenThousand')).toBe(myFormatMultiplying(12345, 2));
+  expect([myFormatMultiplying(12345, 0), myFormatDecimal('3.14159', '2'), myFormatDecimal(2, '')]).toEqual([
+    12345,
+    '3.14',
+    2,
+  ]);
 });
 
 test.each<[unknown, NumberSwitch, unknown]>([

@@ -1,15 +1,15 @@
-import { PERCENT } from '../../../../kernel/numberFormat';
+import { type NumberStyle, PERCENT } from '../../../../kernel/numberFormat';
 import type { BoundField, FieldFormat } from '../../../contracts';
 import {
   addPrefix,
   addSuffix,
   dateDeal,
-  myFormatDecimal,
-  myFormatMultiplying,
-  myFormatQuantile,
+  groupSize,
   myFormatRemoveNextText,
   myFormatRemovePreText,
   NullText,
+  scaleCode,
+  styleNumber,
   unitTexts,
 } from './steps';
 
@@ -23,18 +23,11 @@ interface Step {
 
 const isSet = (setting: unknown) => setting !== null && setting !== undefined && setting !== '';
 
-/** The older key counts before the newer one. Settings that do nothing are left out, so that such a field costs nothing. */
+/** The older key counts before the newer one. */
 const setting =
   (...keys: (keyof FieldFormat)[]) =>
   (format: FieldFormat) =>
     keys.map((key) => format[key]).find(isSet);
-
-const code =
-  (...keys: (keyof FieldFormat)[]) =>
-  (format: FieldFormat) => {
-    const found = setting(...keys)(format);
-    return found === false || Number(found) === 0 ? undefined : found;
-  };
 
 const replaceNull: Step = {
   setting: ({ replaceNull: rule }) => (rule?.type ? rule : undefined),
@@ -46,34 +39,24 @@ const affixes: Step[] = [
   { setting: setting('addPrefix', 'prefix'), apply: addPrefix },
   { setting: setting('addSuffix', 'suffix'), apply: addSuffix },
 ];
-const multiplying: Step = {
-  setting(format) {
-    // A share without a unit of its own.
-    const isShare = format.percentage && !isSet(setting('multiplying', 'scale')(format));
-    const score = isShare ? PERCENT : code('multiplying', 'scale')(format);
-    return score === undefined ? undefined : { score, units: unitTexts() };
-  },
-  apply: (value, { score, units }: { score: unknown; units: string[] }) => myFormatMultiplying(value, score, units),
-};
+
+/** Unit, decimals and groups of digits in one step; nothing when none of them is set. */
+function numberStyle(format: FieldFormat): NumberStyle | undefined {
+  const unit = setting('multiplying', 'scale')(format);
+  // A share without a unit of its own.
+  const scale = format.percentage && unit === undefined ? PERCENT : scaleCode(unit ?? 0);
+  const decimal = Number(format.decimal ?? 0);
+  const group = groupSize(setting('quantile', 'thousandSeparator')(format));
+  return scale || decimal || group !== undefined
+    ? { scale, decimal, group, units: scale ? unitTexts() : [] }
+    : undefined;
+}
 
 /** What a number goes through before its prefix and suffix. */
-const numberCore: Step[] = [
-  replaceNull,
-  multiplying,
-  { setting: code('decimal'), apply: myFormatDecimal },
-  { setting: code('quantile', 'thousandSeparator'), apply: myFormatQuantile },
-  removePrefix,
-  removeSuffix,
-];
+const numberCore: Step[] = [replaceNull, { setting: numberStyle, apply: styleNumber }, removePrefix, removeSuffix];
 
 const STEPS: Record<number, Step[]> = {
-  1: [
-    replaceNull,
-    { setting: (format) => setting('date', 'dateFormat')(format), apply: dateDeal },
-    removePrefix,
-    removeSuffix,
-    ...affixes,
-  ],
+  1: [replaceNull, { setting: setting('date', 'dateFormat'), apply: dateDeal }, removePrefix, removeSuffix, ...affixes],
   2: [...numberCore, ...affixes],
   3: [replaceNull, removePrefix, removeSuffix, ...affixes],
 };

@@ -1,4 +1,4 @@
-import { groupDigits, PERCENT, readQuantity } from '../../../../kernel/numberFormat';
+import { PERCENT, readQuantity, separateGroups } from '../../../../kernel/numberFormat';
 import { plainText, roundTo } from '../../../../kernel/numbers';
 import { scaleCode, unitTexts } from './steps';
 
@@ -27,8 +27,7 @@ export function numSwitch(value: unknown, format: NumberSwitch): unknown {
   );
   const score = Number(format.score ?? (format.thousandSeparator ? 1 : 0));
 
-  let number = quantity.number;
-  let unit = quantity.unit;
+  let { number, unit, digits } = quantity;
   if (rate === PERCENT) {
     number = roundTo(number * 100, 4);
     unit = '%';
@@ -36,9 +35,10 @@ export function numSwitch(value: unknown, format: NumberSwitch): unknown {
     number /= DIVISORS[rate]!;
     unit = unitTexts()[rate - 1]!;
   }
-  const isPlain = unit === quantity.unit && !isSet(format.decimal);
-  const text = isPlain
-    ? value
-    : (isSet(format.decimal) ? number.toFixed(Number(format.decimal)) : plainText(number)) + unit;
-  return score === 1 || score === 2 ? groupDigits(text, score === 1 ? 3 : 4) : text;
+  const hasDecimals = isSet(format.decimal);
+  const isGrouped = (score === 1 || score === 2) && number !== 0;
+  if (number === quantity.number && !hasDecimals && !isGrouped) return value;
+  if (hasDecimals) digits = number.toFixed(Number(format.decimal));
+  else if (number !== quantity.number) digits = plainText(number);
+  return (isGrouped ? separateGroups(digits, score === 1 ? 3 : 4) : digits) + unit;
 }

@@ -1,6 +1,5 @@
 import { formatDate, readDate } from '../../../../kernel/dates';
-import { fixDecimals, groupDigits, PERCENT, scaleNumber } from '../../../../kernel/numberFormat';
-import { plainText } from '../../../../kernel/numbers';
+import { type NumberStyle, PERCENT, writeNumber } from '../../../../kernel/numberFormat';
 import { chartshow } from '../../base/chartshow';
 
 /** The steps by which a value becomes what a widget shows. A value that a step has nothing to do with stays as it is. */
@@ -10,15 +9,6 @@ const each =
   <Setting>(step: (value: unknown, setting: Setting) => unknown) =>
   (value: unknown, setting: Setting): unknown =>
     Array.isArray(value) ? value.map((member) => step(member, setting)) : step(value, setting);
-
-const GROUP_SIZES: Record<number, 3 | 4> = { 1: 3, 2: 4 };
-
-/** 1 or true separates groups of three digits, 2 groups of four. */
-export const myFormatQuantile = each((value, score: unknown) => {
-  const code = score === true ? 1 : score;
-  if (code === false || Number(code) === 0) return value;
-  return groupDigits(value, GROUP_SIZES[Number(code)] ?? 0);
-});
 
 const SCALE_NAMES: Readonly<Record<string, number>> = {
   thousand: 1,
@@ -32,16 +22,22 @@ const SCALE_NAMES: Readonly<Record<string, number>> = {
 export const scaleCode = (scale: unknown): number =>
   typeof scale === 'string' && Object.hasOwn(SCALE_NAMES, scale) ? SCALE_NAMES[scale]! : Number(scale);
 
-export const unitTexts = (): string[] => ['qian', 'wan', 'baiwan', 'yi2'].map((key) => chartshow.t(key));
-
-/** Scales by a unit and adds its text. */
-export function myFormatMultiplying(value: unknown, score: unknown, units = unitTexts()): unknown {
-  if (Array.isArray(value)) return value.map((member) => myFormatMultiplying(member, score, units));
-  const scaled = scaleNumber(value, scaleCode(score), units);
-  return scaled ? plainText(scaled.num) + scaled.unit : value;
+/** Digits in a group: 1 or true stands for three, 2 for four, 0 for a number that is left as it is. */
+export function groupSize(score: unknown): NumberStyle['group'] {
+  if (!score) return undefined;
+  return score === 1 || score === true ? 3 : score === 2 ? 4 : 0;
 }
 
-export const myFormatDecimal = each((value, score: unknown) => fixDecimals(value, Number(score)));
+export const unitTexts = (): string[] => ['qian', 'wan', 'baiwan', 'yi2'].map((key) => chartshow.t(key));
+
+export const styleNumber = each(writeNumber);
+
+export const myFormatQuantile = (value: unknown, score: unknown) => styleNumber(value, { group: groupSize(score) });
+
+export const myFormatMultiplying = (value: unknown, score: unknown) =>
+  styleNumber(value, { scale: scaleCode(score), units: unitTexts() });
+
+export const myFormatDecimal = (value: unknown, score: unknown) => styleNumber(value, { decimal: Number(score) });
 
 /** A text stays whole where nothing would be left of it. */
 export const myFormatRemovePreText = each((value, text: string) =>
