@@ -1,5 +1,5 @@
 import { AgentRun, type RunHost } from '../agent/AgentRun';
-import type { Frame } from '../agent/records';
+import type { Frame, SampleConversation } from '../agent/records';
 import { chooseScript, type DeviceResult, type Stage, withLimit } from '../agent/scripts';
 import { reply, type SampleRequest } from '../http';
 import type { SampleServer } from '../server';
@@ -116,32 +116,53 @@ export function agentChatRoutes(server: SampleServer): AgentChatControl {
     }
   };
 
-  const send = ({ body, account, events }: SampleRequest) => {
+  const send = (
+    { body, events }: SampleRequest,
+    owner: number,
+    conversation: SampleConversation | undefined = undefined,
+  ) => {
     const message = String(body.message ?? '').trim();
     if (!message) return reply(400, { error: '消息不能为空' });
-    const { conversations, create } = server.areas.agentService;
-    const id = body.conversation_id ? String(body.conversation_id) : undefined;
-    const conversation = id ? conversations.get(id) : create(account.id, message.slice(0, 24), body);
-    if (!conversation || conversation.owner !== account.id) return reply(404, { error: '会话不存在' });
+    const { create, selection } = server.areas.agentService;
+    const place = conversation ?? create(owner, message.slice(0, 24), body);
     const number = control.runs.size + 1;
-    const turn = Math.max(0, ...conversation.messages.map((entry) => entry.turn_id)) + 1;
-    conversation.messages.push({
+    const turn = Math.max(0, ...place.messages.map((entry) => entry.turn_id)) + 1;
+    place.messages.push({
       id: `u-${number}`,
       role: 'user',
       content: message,
       content_type: 'text',
       created_at: new Date().toISOString(),
       turn_id: turn,
-      metadata: server.areas.agentService.selection(body),
+      metadata: selection(body),
     });
-    const run = new AgentRun(`r-${number}`, number, conversation, turn, host);
+    const run = new AgentRun(`r-${number}`, number, place, turn, host);
     control.runs.set(run.id, run);
     run.attach(events());
     host.changed(run);
     const scopeContext = (body.scope_context ?? {}) as Record<string, unknown>;
     void play(run, { message, scope: String(body.scope ?? ''), scopeContext });
   };
-  server.post('/api/agents/chat/stream/', send);
+
+  server.post('/api/agents/chat/stream/', (request) => {
+    const { body, account } = request;
+    if (!body.conversation_id) return send(request, account.id);
+    const conversation = server.areas.agentService.conversations.get(String(body.conversation_id));
+    return conversation?.owner === account.id
+      ? send(request, account.id, conversation)
+      : reply(404, { error: '会话不存在' });
+  });
+
+  server.post(
+    '/api/agents/embed/chat/stream/',
+    (request) => {
+      const access = server.areas.agentService.embedAccess(request);
+      if (!access) return reply(401, { error: '访问凭证无效或已过期' });
+      request.body.agent_id = access.employeeId;
+      return send(request, access.owner, access.conversation());
+    },
+    { open: true },
+  );
 
   server.post('/api/agents/chat/resume/', ({ body, account, events }) => {
     const run = [...control.runs.values()].findLast(

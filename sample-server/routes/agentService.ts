@@ -2,6 +2,7 @@ import type { SampleConversation } from '../agent/records';
 import { seedConversations } from '../agent/seed';
 import { digitalEmployees, knowledgeBases, skills } from '../data/agentCatalog';
 import { conversationGroups } from '../data/agentConversations';
+import { administrator } from '../data/company';
 import { notFound, reply, type SampleRequest, type UploadedFile } from '../http';
 import type { SampleServer } from '../server';
 
@@ -12,7 +13,15 @@ export interface AgentServiceControl {
   /** What the user chose beside the text, as it stays with the message. */
   selection(body: Record<string, unknown>): Record<string, unknown>;
   /** Access tokens of embedded chats, with the employee who answers there. */
-  embedTokens: Map<string, { employeeId: string; output_mode: string }>;
+  embedTokens: Map<string, EmbedAccess>;
+  embedAccess(request: SampleRequest): (EmbedAccess & { conversation(): SampleConversation | undefined }) | undefined;
+}
+
+interface EmbedAccess {
+  employeeId: string;
+  /** The account under which the employee works. */
+  owner: number;
+  output_mode: string;
 }
 
 const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
@@ -28,7 +37,13 @@ export function agentServiceRoutes(server: SampleServer): AgentServiceControl {
   const control: AgentServiceControl = {
     conversations,
     uploads: new Map(),
-    embedTokens: new Map([['embed-demo', { employeeId: 'de-1', output_mode: 'full' }]]),
+    embedTokens: new Map([['embed-demo', { employeeId: 'de-2', owner: administrator.id, output_mode: 'full' }]]),
+    embedAccess({ headers }) {
+      const access = control.embedTokens.get(/^Bearer (.+)$/.exec(headers.authorization ?? '')?.[1] ?? '');
+      const isTheirs = ({ owner, digital_employee_info }: SampleConversation) =>
+        owner === access?.owner && digital_employee_info?.id === access.employeeId;
+      return access && { ...access, conversation: () => [...conversations.values()].find(isTheirs) };
+    },
     create(owner, title, body) {
       const started = [...conversations.keys()].filter((id) => Number(id.slice(2)) < 1000).length;
       const now = new Date().toISOString();
@@ -271,12 +286,10 @@ export function agentServiceRoutes(server: SampleServer): AgentServiceControl {
 
   server.get(
     '/api/agents/embed/history/',
-    ({ headers }) => {
-      const access = control.embedTokens.get(/^Bearer (.+)$/.exec(headers.authorization ?? '')?.[1] ?? '');
+    (request) => {
+      const access = control.embedAccess(request);
       if (!access) return reply(401, { error: '访问凭证无效或已过期' });
-      const conversation = [...conversations.values()].find(
-        (entry) => entry.digital_employee_info?.id === access.employeeId,
-      );
+      const conversation = access.conversation();
       return {
         conversation_id: conversation?.id ?? '',
         messages: conversation?.messages ?? [],

@@ -1,4 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { administrator } from '../../../sample-server/data/company';
+import type { SampleDevice, SampleInvocation } from '../../../sample-server/routes/localTools';
 import { createSampleServer, type SampleServer } from '../../../sample-server/server';
 import { ChatStreamManager } from './ChatStreamManager';
 import { isFinishedTool } from './toolRecords';
@@ -42,10 +44,27 @@ const stored = async (id: string): Promise<Message[]> => {
   return (await response.json()).messages;
 };
 
+/** A device that answers each tool call at once. */
+function connectDevice(): void {
+  const { localTools } = server.areas;
+  localTools.devices.set('d', { accountId: administrator.id, stream: {} } as SampleDevice);
+  const artifact = { artifact_id: 'file-1', name: '汇总.csv', size: 24 };
+  const finished = Promise.resolve({ action: 'completed', payload: { result: '已写入', artifact } });
+  localTools.call = (call) => ({ ...call, id: 'i-1', finished }) as unknown as SampleInvocation;
+}
+
 test('the sample conversation runs through, and reads the same when it is opened again', async () => {
+  connectDevice();
   await send('演示');
   const asked = manager.getSnapshot();
   expect(asked).toMatchObject({ conversationId: 'c-1', isStreaming: false });
+  expect(asked.messages[1]).toMatchObject({
+    tools: [
+      { name: 'Write', status: 'done', output: '已写入' },
+      { is_sub_agent: true, status: 'done', sub_tools: [{ name: 'fetch_table_data', duration: 0.8 }] },
+    ],
+    file_links: [{ filename: '汇总.csv', storage: 'local_device', artifact_id: 'file-1' }],
+  });
   await vi.waitFor(() => expect(manager.getSnapshot().pendingInteractions).toHaveLength(1));
   const result = await manager.respondInteraction('q-1', {
     action: 'submitted',

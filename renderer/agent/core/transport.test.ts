@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { writeTortured } from '../../../sample-server/routes/agentChat';
 import { createSampleServer, type SampleServer } from '../../../sample-server/server';
 import { _friendlyErrorMessage, _readSSEStream, buildAgentSseConfig, connectSSE, connectSSEGet } from './transport';
@@ -73,11 +73,13 @@ test('a handler that fails costs one event, heartbeats none, and a frame needs t
   const text = [...frames, 'data:{"type":"d"}', 'event: e', 'data: {"type":"last without its blank line"}'].join(
     '\n\n',
   );
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
   const seen: string[] = [];
   await _readSSEStream(new Response(text), ({ type }) => {
     seen.push(type);
     if (type === 'a') throw new Error('no view');
   });
+  log.mockRestore();
   expect(seen).toEqual(['a', 'b\u2028', 'c']);
 });
 

@@ -25,6 +25,8 @@ export interface Message {
   agent_name?: string;
   step_id?: string | null;
   step_index?: number | null;
+  /** The question with all that answers it, by which the history is edited; only stored messages have it. */
+  turn_id?: string | number;
   /** A step with a parent belongs to a sub-agent. */
   parent_step_id?: string | null;
   created_at?: string;
@@ -77,6 +79,8 @@ export interface MessageMetadata {
   /** What the user chose in the composer, on user messages. */
   attachments?: MessageAttachment[];
   resources?: ChatResource[];
+  /** The same in the server's form. */
+  resource_refs?: ChatResource[];
   knowledge_base_ids?: (string | number)[];
   knowledge_bases?: unknown[];
   skill_ids?: (string | number)[];

@@ -1,0 +1,47 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { createSampleServer } from '../server';
+
+const server = createSampleServer();
+let agents: string;
+beforeAll(async () => {
+  server.areas.agentChat.pace = 0;
+  agents = `${await server.listen()}/api/agents`;
+});
+afterAll(() => server.close());
+
+/** All that an answer says: its events, then its words in one piece. */
+async function ask(
+  body: object,
+  path = 'chat',
+  authorization = `token ${server.loginByName('demo')}`,
+): Promise<string> {
+  const headers = { authorization, 'content-type': 'application/json' };
+  const answer = await fetch(`${agents}/${path}/stream/`, { method: 'POST', headers, body: JSON.stringify(body) });
+  const text = await answer.text();
+  const words = [...text.matchAll(/^data: (.*"type":"agent_chunk".*)$/gm)].map(
+    ([, data = '']) => JSON.parse(data).content,
+  );
+  return text + words.join('');
+}
+
+test.each([
+  [{ message: '专家' }, '"to_agent":"财务专家"'],
+  [{ message: '专家退回' }, '知识库连接超时'],
+  [{ message: '出错整体' }, '模型服务暂时不可用'],
+  [{ message: '开始', scope: 'skill_generation' }, 'monthly'],
+  [{ message: '改一下', scope: 'sql_editor' }, '"target":"sql_editor"'],
+  [{ message: '改一下', scope: 'report', scope_context: { chart_id: 'c9' } }, '"chart_id":"c9"'],
+  [{ message: '各大区卖得怎么样' }, '工业泵'],
+])('%j is answered to its end', async (body, text) => {
+  const answer = await ask(body);
+  expect(answer).toContain(text);
+  expect(answer).toContain('event: done');
+});
+
+test('an embedded chat answers its own token, and shows its history', async () => {
+  expect(await ask({ message: '你好' }, 'embed/chat', 'Bearer wrong')).toContain('访问凭证无效');
+  expect(await ask({ message: '发票丢失怎么办' }, 'embed/chat', 'Bearer embed-demo')).toContain('event: done');
+  const history = await fetch(`${agents}/embed/history/`, { headers: { authorization: 'Bearer embed-demo' } });
+  const { messages } = (await history.json()) as { messages: { content: string }[] };
+  expect(messages.map(({ content }) => content)).toContain('发票丢失怎么办');
+});
