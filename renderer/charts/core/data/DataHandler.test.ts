@@ -230,6 +230,23 @@ test('drilling goes from a shown value to the level below, within the same filte
   expect(handler.isEqual('region', '华北', true)).toBe(true);
 });
 
+test('two dimensions are drilled each on its own', () => {
+  const drill = (...names: string[]) => ({ name: names[0], drill: names.map((name) => ({ name })) as BoundField[] });
+  const handler = load({ dimensions: [drill('region', 'city'), drill('product', 'month')], measures: ['sales'] });
+  handler.drillDown({ name: 'product', value: '笔, 红' });
+  handler.drillDown({ name: 'region', value: '华南' });
+  const rows = orders.filter(({ region, product }) => region === '华南' && product === '笔, 红');
+  expect(handler.df?.$data).toEqual(totals(rows, ['city', 'month']));
+  handler.drillUp();
+  expect(handler.df?.$data).toEqual(
+    totals(
+      orders.filter(({ product }) => product === '笔, 红'),
+      ['region', 'month'],
+    ),
+  );
+  expect(handler.drillDown({ name: 'unknown', value: 1 })).toBeUndefined();
+});
+
 test('a card counts the one order it shows, and leaves its amount as it is', () => {
   const one = { columns: ['sales'], data: [[12.5]] };
   const card = load({ measures: [{ name: 'sales', aggregate: 'count' }, 'sales'] }, {}, one);
@@ -243,10 +260,21 @@ test('a card counts the one order it shows, and leaves its amount as it is', () 
   expect(all.df?.$data).toEqual([[Math.max(...orders.map(({ sales }) => sales ?? 0)), 4]]);
 });
 
-test('details stay rows until somebody chooses an aggregation', () => {
-  const handler = load({ measures: ['city', { name: 'sales' }] }, { type: 'BaseTable', noDefaultAgg: true });
-  expect(handler.df?.size).toBe(5000);
-  expect(handler.getTableData().data[3]).toEqual([orders[3]!.city, orders[3]!.sales]);
+test('details stay rows until somebody chooses an aggregation, whatever filters them', () => {
+  const conditions = [{ params: [{ type: 3, value: 690, data_type: 2 as const }] }];
+  const filters = [
+    {
+      name: 'city',
+      aggregate: 'head',
+      usage: 'filter' as const,
+      conditions: [{ params: [{ type: 1, value: '北京', data_type: 3 as const }] }],
+    },
+    { name: 'cost', aggregate: 'sum', usage: 'filter' as const, conditions },
+  ];
+  const handler = load({ measures: ['city', 'sales', ...filters] }, { type: 'BaseTable', noDefaultAgg: true });
+  expect(handler.getTableData().data).toEqual(
+    orders.filter(({ city, cost }) => city === '北京' && cost > 690).map(({ city, sales }) => [city, sales]),
+  );
 });
 
 test('a weighted mean weighs the columns of its formula', () => {

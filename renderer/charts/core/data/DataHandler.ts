@@ -45,6 +45,9 @@ export type WidgetFields = { dimensions?: SavedField[]; measures?: SavedField[] 
 
 const NO_FIELDS: FieldLists = { indexs: [], columns: [], selectors: [], filters: [], tooltips: [] };
 
+/** This map shows all its areas, whatever its selector bar says. */
+const UNSELECTABLE_TYPE = 'ChinaAreaMap';
+
 const isDrawn = ({ usage }: BoundField) => !usage || usage === 'bindAxis';
 
 /**
@@ -138,8 +141,7 @@ export class DataHandler implements ColumnLookup {
 
   /** Shows the rows of the chosen selector values, without a new request. */
   updateBySelector(selector: readonly SelectorValue[]): void {
-    // The map of areas keeps its values together.
-    if (this.$parent.definitions.type === 'ChinaAreaMap' || !this.#binding) return;
+    if (this.$parent.definitions.type === UNSELECTABLE_TYPE || !this.#binding) return;
     this.filterContext.selectorConditions = selector.map((value) => ({
       ...value,
       uuid: value.uuid ?? this.getUuidByName(value.name, ['selectors']),
@@ -153,8 +155,7 @@ export class DataHandler implements ColumnLookup {
     const step = getDrillIndex(this.bindDimensions, config);
     if (!step) return undefined;
     if (step.drill) {
-      const value = this.#rawValue(this.renderIndexs[step.index]!.uuid, config.value);
-      this.drillDepths.push({ ...step, config: { ...config, value } });
+      this.drillDepths.push({ ...step, config: { ...config, value: this.#rawValue(config) } });
       this.#drill();
     }
     return this.drillStatus ?? undefined;
@@ -179,10 +180,10 @@ export class DataHandler implements ColumnLookup {
   }
 
   /** A click names the text that is shown; the rows hold the value behind it. */
-  #rawValue(id: string, shown: unknown): unknown {
-    const values = this.getDataByColumn(id);
-    const position = values.includes(shown) ? -1 : this.getFormatDataByColumn(id).indexOf(shown);
-    return position < 0 ? shown : values[position];
+  #rawValue({ name, value }: DrillRequest): unknown {
+    const values = this.getDataByColumn(name);
+    const position = values.includes(value) ? -1 : this.getFormatDataByColumn(name).indexOf(value);
+    return position < 0 ? value : values[position];
   }
 
   #run(fillViews: () => void): void {
@@ -241,6 +242,7 @@ export class DataHandler implements ColumnLookup {
     const { option, renames, filterContext } = this;
     const columns = getColumns({ option, renames, ...levels });
     this.renderIndexs = columns.renderIndexs;
+    this.#binding = null;
     if (columns.allColumns.length === 0) return;
     this.#binding = { option, columns, filterContext, aggMap: createAggMap(option, this.$parent.$formulaColumns) };
     this.#selectedDf = selectRows(rows, this.#binding, renames);

@@ -2,6 +2,7 @@ import { type AggregationName, aggregateGroups, cellAggType, createCalcMethods }
 import type { Expression } from '../../../kernel/expression';
 import { DataFrame } from '../../../kernel/frame/DataFrame';
 import type { BoundField, FieldLists } from '../../contracts';
+import { filtersValues } from './conditions';
 import { type FormulaColumns, parseColumnFormula, weightedMeans } from './weightedMean';
 
 /** Zero and false count as nothing here: saved dashboards show these counts. */
@@ -43,10 +44,16 @@ function aggregationOf({ aggregate }: BoundField): AggregationName | undefined {
   return cellAggType.resolveAggName(aggregate) ?? (aggregate === 0 || aggregate === 'none' ? 'head' : undefined);
 }
 
-export function createAggMap(option: FieldLists, formulas: FormulaColumns = {}): AggregationMap {
+export function createAggMap(
+  { columns, filters, tooltips }: FieldLists,
+  formulas: FormulaColumns = {},
+): AggregationMap {
   const values = new Map<string, AggregationName>();
   const fv = new Map<string, Expression>();
-  for (const field of [...option.columns, ...option.filters, ...option.tooltips]) {
+  // A table of details stays one, also when a filter or a tooltip on it would aggregate.
+  const areDetails = columns.length > 0 && !columns.some(aggregationOf);
+  const groupFilters = filters.filter((field) => !filtersValues(field));
+  for (const field of areDetails ? [] : [...columns, ...groupFilters, ...tooltips]) {
     const aggregation = aggregationOf(field);
     if (!aggregation) continue;
     values.set(field.uuid, aggregation);
