@@ -298,6 +298,8 @@ test('a weighted mean weighs the columns of its formula', () => {
 test('shares are drawn as numbers and shown with their unit, running totals in the order of the rows', () => {
   const measure = (calculateType: number, detailConfig = {}) => ({
     name: 'sales',
+    type: 2 as const,
+    format: { multiplying: 2, decimal: 1 },
     advancedCalculation: { calculateType, detailConfig },
   });
   const handler = load({ dimensions: [{ name: 'month', sort: 2 }], measures: [measure(4), measure(5)] });
@@ -307,7 +309,7 @@ test('shares are drawn as numbers and shown with their unit, running totals in t
   const shares = months.map(([, sales]) => Math.round((sales / whole) * 100));
   expect(handler.getDataByColumn(share.uuid)).toEqual(shares);
   expect(handler.getFormatDataByColumn(share.uuid)).toEqual(shares.map((value) => `${value}%`));
-  expect(handler.formatValue(share, 8)).toBe('8%');
+  expect([handler.formatValue(share, 8), handler.formatValue(running, 25_000)]).toEqual(['8%', '2.5万']);
   const sums = handler.getDataByColumn(running.uuid) as number[];
   expect(sums[0]).toBe(months[0]![1]);
   expect(sums.at(-1)).toBeCloseTo(whole);

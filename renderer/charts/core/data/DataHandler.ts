@@ -87,7 +87,7 @@ export class DataHandler implements ColumnLookup {
   #selectedDf = new DataFrame([]);
   #binding: Binding | null = null;
   #shownDf: DataFrame | null = null;
-  /** The text behind the numbers of calculated measures. */
+  /** The text behind shares, rates and ranks, by the id of their measure. */
   #units: ReadonlyMap<string, string> = new Map();
   #formatters = new WeakMap<BoundField, Formatter | null>();
 
@@ -288,7 +288,8 @@ export class DataHandler implements ColumnLookup {
   #formatter(field: BoundField): Formatter | undefined {
     let formatter = this.#formatters.get(field);
     if (formatter === undefined) {
-      formatter = withUnit(this.#units.get(field.uuid), createFormatter(field)) ?? null;
+      const unit = this.#units.get(field.uuid);
+      formatter = (unit === undefined ? createFormatter(field) : withUnit(unit)) ?? null;
       this.#formatters.set(field, formatter);
     }
     return formatter ?? undefined;
@@ -384,10 +385,7 @@ function withDatePattern(selector: BoundField): BoundField {
   return selector;
 }
 
-function withUnit(unit: string | undefined, formatter: Formatter | undefined): Formatter | undefined {
-  if (!unit) return formatter;
-  return (value) => {
-    const text = typeof value === 'number' ? `${value}${unit}` : value;
-    return formatter ? formatter(text) : text;
-  };
-}
+const withUnit =
+  (unit: string): Formatter =>
+  (value) =>
+    typeof value === 'number' ? `${value}${unit}` : value;

@@ -10,10 +10,11 @@ import {
 import { compare } from './periods';
 
 const PERIOD_COMPARISON = 2;
+const RANK = 3;
 
 /** By `calculateType`. */
 const calculations: Readonly<Record<number, Calculation>> = {
-  3: calculateRank,
+  [RANK]: calculateRank,
   4: calculatePercentage,
   5: calculateAccumulation,
   6: getAllValues,
@@ -35,7 +36,8 @@ const SHARE = /^(-?[\d.]+)%$/;
 
 /**
  * Replaces the values of every measure that carries a calculation. Shares and rates become numbers, so that they can be
- * drawn and sorted; `units` has the text that belongs behind them, by the id of the measure.
+ * drawn and sorted. Like ranks they are no amounts any more, and the format of their measure doesn't suit them: `units`
+ * has the text that belongs behind them, by the id of the measure.
  */
 export function applyCalculations(
   frame: DataFrame,
@@ -49,6 +51,7 @@ export function applyCalculations(
     const { calculateType = 0, detailConfig = {} } = measure.advancedCalculation!;
     if (detailConfig.showAllData === 2)
       df = df.iloc({ rows: [...Array(df.size).keys()].slice(0, detailConfig.quantity) });
+    if (calculateType === RANK) units.set(measure.uuid, '');
     const values = calculate(df, dimensions, df.getColumnData(measure.uuid), calculateType, detailConfig);
     const drawn = values.map((value) => {
       const share = typeof value === 'string' && SHARE.exec(value);
