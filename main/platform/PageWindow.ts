@@ -17,6 +17,8 @@ import type { WindowControl } from './windowControl';
 
 /** What a window needs of the platform around it. */
 export interface WindowSurroundings {
+  /** The browser itself, beyond single pages. */
+  browser: Session;
   server: LoopbackServer;
   /** Whether windows can do without the system's title bar. */
   frameless: boolean;
@@ -64,7 +66,7 @@ export class PageWindow implements ClientWindow {
   private refreshing: Promise<void> | undefined;
   /** A navigation was announced, so that the question before it is not about closing the window. */
   private leaving = false;
-  private pageAsks = false;
+  private pageObjects = false;
 
   constructor(
     private readonly surroundings: WindowSurroundings,
@@ -178,7 +180,7 @@ export class PageWindow implements ClientWindow {
   }
 
   openDevTools(): Promise<void> {
-    return this.do(() => this.page.send('Target.openDevTools', { targetId: this.targetId }));
+    return this.do(() => this.surroundings.browser.send('Target.openDevTools', { targetId: this.targetId }));
   }
 
   show({ focus = true } = {}): Promise<void> {
@@ -303,8 +305,8 @@ export class PageWindow implements ClientWindow {
   private async receive(message: PageMessage, reply: (answer: HostMessage) => void): Promise<void> {
     if ('clickedNotice' in message) {
       this.notices.get(message.clickedNotice)?.onClick?.();
-    } else if ('asksBeforeLeaving' in message) {
-      this.pageAsks = message.asksBeforeLeaving;
+    } else if ('pageObjects' in message) {
+      this.pageObjects = true;
     } else {
       const { id, channel, args } = message;
       try {
@@ -320,8 +322,9 @@ export class PageWindow implements ClientWindow {
     if (type !== 'beforeunload') return;
     const { onCloseRequest } = this.options;
     const closing = !this.leaving;
-    const userDecides = hasBrowserHandler && (this.pageAsks || !onCloseRequest);
+    const userDecides = hasBrowserHandler && (this.pageObjects || !onCloseRequest);
     this.leaving = false;
+    this.pageObjects = false;
     const hides = closing && onCloseRequest?.() === 'hide';
     if (hides) await this.hide();
     else if (userDecides) return;

@@ -9,7 +9,7 @@ import { plainControl, x11Control } from './windowControl';
 import { within } from './within';
 import type { X11Desktop } from './x11';
 
-export interface WindowsOptions extends WindowSurroundings {
+export interface WindowsOptions extends Omit<WindowSurroundings, 'browser'> {
   headless: boolean;
   desktop?: X11Desktop;
   onOpen: PlatformHandlers['onOpen'];
@@ -28,10 +28,14 @@ export class Windows {
   /** What the page of a target has just asked `window.open` for. */
   private readonly asked = new Map<string, { address: string; features: string }>();
 
+  private readonly surroundings: WindowSurroundings;
+
   constructor(
     private readonly browser: Browser,
     private readonly options: WindowsOptions,
-  ) {}
+  ) {
+    this.surroundings = { ...options, browser: browser.session };
+  }
 
   /** From here on no page runs before it was looked at. */
   async watch(): Promise<void> {
@@ -52,7 +56,7 @@ export class Windows {
   }
 
   create(options: WindowOptions): PageWindow {
-    const window = new PageWindow(this.options, options);
+    const window = new PageWindow(this.surroundings, options);
     this.keep(window);
     this.open(window, options).catch((error) => {
       this.options.log(`[Platform] A window could not be opened: ${error}`);
@@ -104,10 +108,12 @@ export class Windows {
 
   private judge(page: Session, targetId: string, request: OpenRequest): void {
     if (this.options.onOpen(request) === 'deny') {
+      // Its opener hangs until the page has been let go.
+      page.send('Runtime.runIfWaitingForDebugger').catch(() => {});
       this.browser.session.send('Target.closeTarget', { targetId }).catch(() => {}); // closed by itself
       return;
     }
-    const popup = new PageWindow(this.options, { width: 0, height: 0 });
+    const popup = new PageWindow(this.surroundings, { width: 0, height: 0 });
     this.keep(popup);
     this.attach(popup, page, targetId, false);
     this.options.onPopup(popup, request.opener);

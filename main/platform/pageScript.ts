@@ -14,8 +14,8 @@ export const LARGE_MESSAGE = 1_000_000;
 export type PageMessage =
   /** `args` has its length in it, so that arguments left out stay undefined. */
   | { id: number; channel: string; args: ArrayLike<unknown> }
-  /** The page itself wants to ask before it is left: work in it may not be saved. */
-  | { asksBeforeLeaving: boolean }
+  /** The page wants the user to be asked before it is left: work in it is not saved. */
+  | { pageObjects: true }
   | { clickedNotice: string };
 
 /** A message too long for the direct way waits at the loopback server under this name. */
@@ -99,12 +99,13 @@ function connectPage(settings: PageSettings): BridgeTransport | undefined {
   });
 
   if (settings.hidesOnClose) {
-    // Because a listener objects, the browser asks the host before it closes the window. It runs after the page's own.
-    const object = (event: BeforeUnloadEvent) => {
-      void send({ asksBeforeLeaving: event.defaultPrevented || Boolean(event.returnValue) });
+    // Because a listener objects, the browser asks the host before it closes the window. Should a listener of the page
+    // object too, the host has to know.
+    addEventListener('beforeunload', (event) => {
       event.preventDefault();
-    };
-    addEventListener('beforeunload', () => addEventListener('beforeunload', object, { once: true }), { capture: true });
+      const pageObjects = () => void send({ pageObjects: true });
+      Object.defineProperties(event, { preventDefault: { value: pageObjects }, returnValue: { set: pageObjects } });
+    });
   }
 
   return {

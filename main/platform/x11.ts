@@ -6,6 +6,12 @@ const WM_NORMAL_HINTS = 40;
 const WM_SIZE_HINTS = 41;
 const WM_CLASS = 67;
 const STRING = 31;
+// Parts of the size hints. Without a position the window manager would choose one each time the window is shown.
+const USER_POSITION = 1;
+const MINIMUM = 16;
+const MAXIMUM = 32;
+const GRAVITY = 512;
+const STATIC_GRAVITY = 10;
 const ANY_TYPE = 0;
 const OFF_SCREEN = -20_000;
 const MAX_SIZE = 32_767;
@@ -78,7 +84,14 @@ export class X11Desktop {
     const [minWidth, minHeight, maxWidth, maxHeight] = sizes.map((size) =>
       Math.min(Math.round(size * scale), MAX_SIZE),
     );
-    const hints = words(18, { 0: 16 + 32, 5: minWidth!, 6: minHeight!, 7: maxWidth!, 8: maxHeight! });
+    const hints = words(18, {
+      0: USER_POSITION | MINIMUM | MAXIMUM | GRAVITY,
+      5: minWidth!,
+      6: minHeight!,
+      7: maxWidth!,
+      8: maxHeight!,
+      17: STATIC_GRAVITY,
+    });
     this.client.ChangeProperty(0, window, WM_NORMAL_HINTS, WM_SIZE_HINTS, 32, hints);
   }
 
