@@ -68,6 +68,7 @@ function buildBridge(
   channels: ChannelTable,
   messages: SubscriptionTable,
 ): unknown {
+  const startTime = 10_000;
   const bridge: Record<string, Record<string, unknown>> = {};
   for (const [group, actions] of Object.entries(channels)) {
     const operations: Record<string, unknown> = {};
@@ -78,8 +79,18 @@ function buildBridge(
   }
   for (const [group, entries] of Object.entries(messages)) {
     for (const [name, channel] of Object.entries(entries)) {
+      // While a page starts, a message may come before the part that listens to it: its first subscriber gets the last one.
+      const early: unknown[] = [];
+      const endWaiting = transport.on(channel, (payload) => {
+        if (performance.now() < startTime) early[0] = payload;
+      });
       Object.assign(bridge[group] ?? {}, {
-        [name]: (callback: (payload: unknown) => void) => transport.on(channel, callback),
+        [name]: (callback: (payload: unknown) => void) => {
+          endWaiting();
+          const end = transport.on(channel, callback);
+          for (const payload of early.splice(0)) callback(payload);
+          return end;
+        },
       });
     }
   }

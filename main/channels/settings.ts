@@ -12,7 +12,8 @@ export function registerSettingsIpc(
   broadcast: Broadcast,
 ): void {
   const setLocalSpaces = (list: unknown): LocalSpace[] => {
-    const stored = settings.setLocalSpaces(Array.isArray(list) ? list : []);
+    if (!Array.isArray(list)) throw new Error('A list of local spaces is expected');
+    const stored = settings.setLocalSpaces(list);
     spaces.syncLocalSpaceWatchers();
     broadcast('settings:localSpacesChanged', undefined);
     return stored;
