@@ -1,6 +1,7 @@
 import type { SectionFactory } from '../section';
 import { buttons } from './buttons';
 import { choices } from './choices';
+import { colours } from './colours';
 import { dialogs } from './dialogs';
 import { dropdowns } from './dropdowns';
 import { forms } from './forms';
@@ -16,6 +17,7 @@ export const sections: SectionFactory[] = [
   inputs,
   choices,
   sliders,
+  colours,
   forms,
   tabs,
   trees,

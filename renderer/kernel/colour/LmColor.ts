@@ -5,8 +5,12 @@ export type ColourInput = string | Hsb | LmColor | readonly Stop<ColourInput>[];
 
 const clamp = (value: number, max: number) => Math.min(Math.max(value, 0), max) || 0;
 
-/** Rounded so that the text is short and never in exponent notation. */
-const alphaText = (alpha: number) => String(Math.round(alpha * 1000) / 1000);
+/** Two decimals where they say it all, else three. Never in exponent notation. */
+function alphaText(alpha: number): string {
+  const short = Math.round(alpha * 100) / 100;
+  const isExact = Math.round(short * 255) === Math.round(alpha * 255);
+  return String(isExact ? short : Math.round(alpha * 1000) / 1000);
+}
 
 const hexDigits = (value: number) => Math.round(value).toString(16).padStart(2, '0');
 

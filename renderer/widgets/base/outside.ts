@@ -37,3 +37,19 @@ export function clickOutside(
     { capture: true },
   );
 }
+
+/** The time to get from a trigger to its popup, or back, in milliseconds. */
+const LEAVE_DELAY = 150;
+
+/** Calls back a while after the pointer has left an element and all popups that belong to it. */
+export function whenPointerLeaves(element: Element, callback: () => void): Release {
+  let timer = 0;
+  const stop = listen(document, 'mouseover', (event) => {
+    window.clearTimeout(timer);
+    if (!holds(element, event.target as Node)) timer = window.setTimeout(callback, LEAVE_DELAY);
+  });
+  return () => {
+    window.clearTimeout(timer);
+    stop();
+  };
+}

@@ -12,6 +12,8 @@ export interface PlacementRules {
   flip?: number;
   /** The popup is moved sideways to keep this distance from the viewport's edges. */
   clamp?: number;
+  /** A popup that is too high for either side covers its anchor rather than leave the viewport. */
+  shift?: boolean;
 }
 
 export interface Size {
@@ -31,7 +33,7 @@ export function placeBeside(
   anchor: Box,
   popup: Size,
   viewport: Size,
-  { placement = 'bottomLeft', gap = 4, flip, clamp }: PlacementRules,
+  { placement = 'bottomLeft', gap = 4, flip, clamp, shift }: PlacementRules,
 ): { left: number; top: number; side: Side } {
   if (placement === 'left' || placement === 'right') {
     const left = placement === 'left' ? anchor.left - popup.width - gap : anchor.right + gap;
@@ -59,5 +61,7 @@ export function placeBeside(
   if (placement.endsWith('Right')) left = anchor.right - popup.width;
   if (clamp !== undefined) left = Math.max(clamp, Math.min(left, viewport.width - popup.width - clamp));
 
-  return { left, top: side === 'top' ? above : below, side };
+  let top = side === 'top' ? above : below;
+  if (shift) top = Math.max(TURNED_MARGIN, Math.min(top, viewport.height - popup.height - TURNED_MARGIN));
+  return { left, top, side };
 }

@@ -2,9 +2,9 @@ import './dropdown.css';
 import type { ClassValue } from '../base/cls';
 import { getConfigValue } from '../base/config';
 import { type Content, hasContent, renderContent } from '../base/content';
-import { listen, type Release } from '../base/events';
+import type { Release } from '../base/events';
 import { KitWidget } from '../base/KitWidget';
-import { holds } from '../base/outside';
+import { holds, whenPointerLeaves } from '../base/outside';
 import { type GetPopupContainer, type Placement, Popup } from '../base/popup';
 import { applyElementStyles, type StyleRecord } from '../base/styles';
 import { type DropdownItem, MENU_MARGIN, MenuList } from './MenuList';
@@ -43,9 +43,6 @@ const PLACEMENT_SUFFIXES: Record<string, string> = {
 const SCROLL_MARGIN = 8;
 const LEAST_HEIGHT = 80;
 
-/** The time to get from the trigger to the menu, or back, in milliseconds. */
-const HOVER_DELAY = 150;
-
 const FOCUSABLE = 'a[href], button, input, [tabindex]';
 
 /** A menu beside its trigger, or at the pointer. */
@@ -55,8 +52,7 @@ export class LmDropdown<Item extends DropdownItem = DropdownItem> extends KitWid
   private readonly _menu: MenuList;
   private readonly _popup: Popup;
   private _pointer = { x: 0, y: 0 };
-  private _hoverTimer = 0;
-  private _stopFollowing: Release | null = null;
+  private _unwatchPointer: Release | null = null;
 
   constructor(container: HTMLElement, options?: DropdownOptions<Item>) {
     super({ trigger: 'click', placement: 'bottomLeft', disabled: getConfigValue('disabled') ?? false }, options);
@@ -106,7 +102,9 @@ export class LmDropdown<Item extends DropdownItem = DropdownItem> extends KitWid
     if (open) {
       this._popup.open();
       this._fitHeight();
-      if (this.options.trigger === 'hover') this._stopFollowing = this._followPointer();
+      if (this.options.trigger === 'hover') {
+        this._unwatchPointer = whenPointerLeaves(this.rootElement, () => this.setOpen(false));
+      }
     } else {
       if (holds(this._overlay, document.activeElement)) this._focusTrigger();
       this._release();
@@ -122,8 +120,7 @@ export class LmDropdown<Item extends DropdownItem = DropdownItem> extends KitWid
   }
 
   private _release(): void {
-    window.clearTimeout(this._hoverTimer);
-    this._stopFollowing?.();
+    this._unwatchPointer?.();
     this._menu.closeChild();
   }
 
@@ -167,15 +164,6 @@ export class LmDropdown<Item extends DropdownItem = DropdownItem> extends KitWid
     this._pointer = { x: event.pageX, y: event.pageY };
     this.setOpen(true);
     this._popup.update();
-  }
-
-  /** Closes a while after the pointer has left the trigger, the menu and its submenus. */
-  private _followPointer(): Release {
-    return listen(document, 'mouseover', (event) => {
-      window.clearTimeout(this._hoverTimer);
-      if (holds(this.rootElement, event.target as Node)) return;
-      this._hoverTimer = window.setTimeout(() => this.setOpen(false), HOVER_DELAY);
-    });
   }
 
   private _choose(key: string, domEvent: Event): void {

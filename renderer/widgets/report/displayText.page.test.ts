@@ -1,12 +1,7 @@
 import { afterEach, expect, test } from 'vitest';
 import { setConfig } from '../base/config';
-import {
-  extendDisplayTexts,
-  translateDialogText,
-  translateDisplayOptions,
-  translateDisplayText,
-  translateWidgetText,
-} from './displayText';
+import { extendDisplayTexts } from '../base/texts';
+import { translateDialogText, translateDisplayOptions, translateDisplayText, translateWidgetText } from './displayText';
 
 extendDisplayTexts({ 销售额: 'Sales' });
 afterEach(() => setConfig({ language: undefined }));

@@ -1,39 +1,6 @@
-import { getConfigValue } from '../base/config';
+import { displayLanguage, extendDisplayTexts, tText } from '../base/texts';
 
-/** English texts of Chinese display texts. The report engine's modules add those that they show. */
-const englishTexts = new Map<string, string>(
-  Object.entries({
-    确定: 'OK',
-    取消: 'Cancel',
-    关闭: 'Close',
-    保存: 'Save',
-    删除: 'Delete',
-    请选择: 'Please select',
-    请输入: 'Please enter',
-    暂无数据: 'No data',
-    '热度：': 'Popularity:',
-    请输入有效的单元格范围: 'Please enter a valid cell range',
-  }),
-);
-
-export function extendDisplayTexts(texts: Record<string, string>): void {
-  for (const [chinese, english] of Object.entries(texts)) englishTexts.set(chinese, english);
-}
-
-/** The language of the kit's translated texts: the kit setting, else what the pages have stored. */
-export function displayLanguage(): 'zh' | 'en' {
-  const language = getConfigValue('language') ?? localStorage.getItem('i18nextLng');
-  return language?.startsWith('en') ? 'en' : 'zh';
-}
-
-/** The text of a Chinese display text in the display language; empty when there is none, and always in Chinese. */
-export const tText = (text: string): string => (displayLanguage() === 'zh' ? '' : (englishTexts.get(text) ?? ''));
-
-/** The Chinese text behind a shown one, for menus that are read back by their titles. */
-export function chineseText(shown: string): string {
-  for (const [chinese, english] of englishTexts) if (english === shown) return chinese;
-  return shown;
-}
+extendDisplayTexts({ '热度：': 'Popularity:', 请输入有效的单元格范围: 'Please enter a valid cell range' });
 
 const reportTexts: Record<string, string> = { 'button.ok': 'OK', 'button.cancel': 'Cancel' };
 

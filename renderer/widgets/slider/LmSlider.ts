@@ -1,6 +1,7 @@
 import './slider.css';
 import type { ClassValue } from '../base/cls';
 import { getConfigValue } from '../base/config';
+import { listenDrag } from '../base/drag';
 import { KitWidget } from '../base/KitWidget';
 import { applyElementStyles, type StyleRecord } from '../base/styles';
 import { type InputNumberOptions, LmInputNumber } from '../input/LmInputNumber';
@@ -47,7 +48,8 @@ export class LmSlider extends KitWidget<SliderOptions> {
   /** One value, or in range mode two in ascending order. */
   private _values: number[];
   private readonly _scale: Scale;
-  private _dragged: number | null = null;
+  /** The end that is being dragged. */
+  private _dragged = 0;
   private _valuesBefore: number[] = [];
   private _slider!: HTMLElement;
   private _rail!: HTMLElement;
@@ -198,28 +200,31 @@ export class LmSlider extends KitWidget<SliderOptions> {
   private _bindEvents(): void {
     for (const [index, handle] of this._handles.entries()) {
       this.listen(handle, 'keydown', (event) => this._onKeyDown(event, index));
+      this.own(
+        listenDrag(handle, {
+          start: () => this._startDrag(index),
+          move: (event) => this._doDrag(event),
+          end: () => this._endDrag(),
+        }),
+      );
     }
-    // Pointer events serve mouse, finger and pen alike.
-    this.listen(this._slider, 'pointerdown', (event) => this._onPointerDown(event));
+    this.listen(this._slider, 'pointerdown', (event) => this._onRailClick(event));
     this.listen(this._slider, 'mousedown', (event) => event.preventDefault());
-    this.listen(document, 'pointermove', (event) => this._doDrag(event));
-    for (const type of ['pointerup', 'pointercancel'] as const) this.listen(document, type, () => this._endDrag());
   }
 
-  private _onPointerDown(event: PointerEvent): void {
-    if (this.options.disabled || event.button !== 0) return;
-    const target = event.target as HTMLElement;
-    const handle = this._handles.indexOf(target);
+  private _startDrag(index: number): boolean {
+    if (this.options.disabled) return false;
+    this._dragged = index;
     this._valuesBefore = [...this._values];
-    if (handle >= 0) {
-      this._dragged = handle;
-      target.focus({ preventScroll: true });
-    } else if (!target.closest(`.${this._cls('-slider-marks')}`)) {
-      this._onRailClick(event);
-    }
+    this._handles[index]!.focus({ preventScroll: true });
+    return true;
   }
 
+  /** Above and below the rail too, which is thin. */
   private _onRailClick(event: PointerEvent): void {
+    const aside = `.${this._cls('-slider-marks')}, .${this._cls('-slider-handle')}`;
+    if (this.options.disabled || event.button !== 0 || (event.target as Element).closest(aside)) return;
+    this._valuesBefore = [...this._values];
     const value = this._valueAt(event);
     const [low, high] = this._values as Pair;
     const nearest = this.options.range && Math.abs(value - high) < Math.abs(value - low) ? 1 : 0;
@@ -230,7 +235,6 @@ export class LmSlider extends KitWidget<SliderOptions> {
   }
 
   private _doDrag(event: PointerEvent): void {
-    if (this._dragged === null) return;
     this._dragged = this._setEnd(this._dragged, this._valueAt(event));
     this._updateUI();
     this._showTooltip(this._dragged);
@@ -238,8 +242,6 @@ export class LmSlider extends KitWidget<SliderOptions> {
   }
 
   private _endDrag(): void {
-    if (this._dragged === null) return;
-    this._dragged = null;
     if (this._tooltip) this._tooltip.hidden = true;
     this._complete();
   }

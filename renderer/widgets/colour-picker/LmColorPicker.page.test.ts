@@ -1,0 +1,158 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { expectNoLeaks } from '../base/leakCheck';
+import { LmColorPicker } from './LmColorPicker';
+import type { ColorPickerOptions } from './types';
+
+const stage = document.createElement('div');
+stage.style.cssText = 'position: absolute; left: 20px; top: 20px';
+document.body.append(stage);
+afterEach(() => stage.replaceChildren());
+
+function build(options: ColorPickerOptions = {}) {
+  const onChange = vi.fn();
+  const picker = new LmColorPicker(stage, { onChange, ...options });
+  picker._popupEl.style.transition = 'none';
+  picker.setOpen(true);
+  const part = (suffix: string) => picker._popupEl.querySelector<HTMLElement>(`.lm-color-picker-${suffix}`)!;
+  const css = () => onChange.mock.calls.map(([, text]) => text);
+  return { picker, part, css, onChange };
+}
+
+/** Presses at one place of an element, moves by pixels, and releases. Places are shares of its width and height. */
+function drag(target: HTMLElement, x: number, y: number, ...moves: [dx: number, dy: number][]) {
+  const { left, top, width, height } = target.getBoundingClientRect();
+  const at = (dx: number, dy: number) => ({
+    bubbles: true,
+    cancelable: true,
+    clientX: left + x * width + dx,
+    clientY: top + y * height + dy,
+  });
+  target.dispatchEvent(new PointerEvent('pointerdown', at(0, 0)));
+  for (const [dx, dy] of moves) document.dispatchEvent(new PointerEvent('pointermove', at(dx, dy)));
+  document.dispatchEvent(new PointerEvent('pointerup'));
+}
+
+const stops = (picker: LmColorPicker) =>
+  [...picker._popupEl.querySelectorAll<HTMLElement>('.lm-color-picker-gradient-stop')].map((stop) => stop.style.left);
+
+const GRADIENT = 'linear-gradient(90deg, rgb(0, 0, 0) 0%, rgb(0, 0, 255) 50%, rgb(255, 255, 255) 100%)';
+
+test('a drag in the palette reports colours that CSS knows, and setting one from outside reports nothing', async () => {
+  await expectNoLeaks(async () => {
+    const { picker, part, css } = build({ value: '#ff0000', allowClear: true, presets: ['#52c41a'] });
+    await userEvent.click(part('palette'));
+    expect(css()).toEqual(['#804040']);
+    expect(CSS.supports('color', css()[0]!)).toBe(true);
+    picker.setValue('#00ff00');
+    picker.setValue(null);
+    expect([css().length, picker.getValue()]).toEqual([1, '#00ff00']);
+    picker.destroy();
+    picker.destroy();
+  });
+});
+
+test('the hue outlives black, and the hue bar brings colour to black, white and grey', () => {
+  const { picker, part, css } = build({ value: '#0000ff' });
+  drag(part('palette'), 1, 0, [0, 999], [0, 0]);
+  expect(css()).toEqual(['#0000ff', '#000000', '#0000ff']);
+  for (const [start, expected] of [
+    ['#000', '#00ffff'],
+    ['#fff', '#00ffff'],
+    ['#808080', '#008080'],
+  ] as const) {
+    picker.setValue(start);
+    drag(part('hue-bar'), 0.5, 0.5);
+    expect(picker.getValue()).toBe(expected);
+  }
+  picker.destroy();
+});
+
+test('single and back restores the gradient, unless a colour was set in between', async () => {
+  const { picker, part } = build({ value: GRADIENT, mode: ['single', 'gradient'] });
+  const modes = () => picker._popupEl.querySelectorAll<HTMLElement>('.lm-color-picker-mode-switch-btn');
+  modes()[0]!.click();
+  expect(picker.getValue()).toBe('#000000');
+  modes()[1]!.click();
+  expect(picker.getValue()).toBe(GRADIENT);
+  modes()[0]!.click();
+  drag(part('palette'), 1, 0);
+  modes()[1]!.click();
+  expect(stops(picker)).toEqual(['0%', '100%']);
+  picker.destroy();
+});
+
+test('a stop that is pulled 41 px off goes while more than two remain', () => {
+  const { picker, part, onChange } = build({ value: GRADIENT });
+  const stop = (index: number) => part('gradient-bar').children[index] as HTMLElement;
+  drag(stop(1), 0.5, 0.5, [0, 40]);
+  expect(stops(picker)).toEqual(['0%', '50%', '100%']);
+  drag(stop(1), 0.5, 0.5, [0, 41], [5, 60]);
+  expect(stops(picker)).toEqual(['0%', '100%']);
+  drag(stop(1), 0.5, 0.5, [0, 41]);
+  expect(stops(picker)).toEqual(['0%', '100%']);
+
+  onChange.mockClear();
+  drag(part('gradient-bar'), 0.25, 0.5);
+  expect(stops(picker)).toEqual(['0%', '25%', '100%']);
+  expect(onChange.mock.calls[0]![0].getColors()[1].color.toHexString()).toBe('#404040');
+  picker.destroy();
+});
+
+test('an 8-digit hex gives an opaque colour where alpha is off, and other text waits', async () => {
+  const { picker, part, css } = build({ disabledAlpha: true });
+  const field = part('hex-input').querySelector('input')!;
+  await userEvent.fill(field, 'ff000');
+  expect(css()).toEqual([]);
+  await userEvent.fill(field, 'FF000080');
+  expect(css()).toEqual(['#ff0000']);
+  expect(part('alpha-bar')).toBeNull();
+  picker.destroy();
+});
+
+test('a cleared colour shows no text, and the next one is opaque', async () => {
+  const onClear = vi.fn();
+  const { picker, part, css } = build({ value: '#1677ff', allowClear: true, showText: true, onClear });
+  part('clear').click();
+  expect(onClear).toHaveBeenCalledOnce();
+  expect(picker.rootElement.textContent).toBe('');
+  const alpha = part('alpha-input').querySelector('input')!;
+  await userEvent.fill(alpha, '50%');
+  expect([css().at(-1), alpha.value]).toEqual(['#1677ff', '100%']);
+  await userEvent.fill(alpha, '50');
+  expect(picker.rootElement.textContent).toBe('#1677FF,50%');
+  picker.destroy();
+});
+
+test('a format shows its own fields', async () => {
+  const onFormatChange = vi.fn();
+  const { picker, part } = build({ value: '#1677ff', onFormatChange });
+  await userEvent.click(part('format-select'));
+  const list = [...picker._popupEl.querySelectorAll<HTMLElement>('[role=menuitem], [role=option]')];
+  await userEvent.click(list.find((item) => item.textContent === 'RGB')!);
+  expect(onFormatChange).toHaveBeenCalledExactlyOnceWith('rgb');
+  const fields = [...part('rgb-input').querySelectorAll('input')];
+  expect(fields.map((field) => field.value)).toEqual(['22', '119', '255']);
+  await userEvent.fill(fields[0]!, '200');
+  expect(picker.getValue()).toBe('#c877ff');
+  expect(picker._popupEl.hidden).toBe(false);
+  picker.destroy();
+});
+
+test('the owner decides whether a controlled picker is open', async () => {
+  const onOpenChange = vi.fn();
+  const { picker } = build({ open: false, onOpenChange });
+  expect([onOpenChange.mock.calls, picker._popupEl.hidden]).toEqual([[[true]], true]);
+  picker.destroy();
+});
+
+test('a preset is checked while it is the colour', async () => {
+  const onChangeComplete = vi.fn();
+  const { picker, part, css } = build({ presets: ['#f5222d', '#1677ff'], onChangeComplete });
+  expect(part('presets-color-checked').getAttribute('aria-label')).toBe('#1677ff');
+  await userEvent.click(part('presets-color'));
+  expect(css()).toEqual(['#f5222d']);
+  expect(part('presets-color-checked').getAttribute('aria-label')).toBe('#f5222d');
+  expect(onChangeComplete).toHaveBeenCalledOnce();
+  picker.destroy();
+});
