@@ -55,7 +55,7 @@ export class PageLoads {
 
   /** Whether the window still shows the page that it began with. */
   isEmpty(): boolean {
-    return this.address.startsWith(PAGE_ORIGIN + EMPTY_PAGE);
+    return this.address === '' || this.address.startsWith(PAGE_ORIGIN + EMPTY_PAGE);
   }
 
   async load(url: string): Promise<void> {

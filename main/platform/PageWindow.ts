@@ -77,9 +77,9 @@ export class PageWindow implements ClientWindow {
     this.bounds = { x, y, width, height };
   }
 
-  /** Takes the page over before its first script runs. */
-  attach(page: Session, targetId: string, withBridge: boolean): void {
-    const { server, frameless, log } = this.surroundings;
+  /** Takes the page over before its first script runs. Settles when the page runs. */
+  async attach(page: Session, targetId: string, withBridge: boolean): Promise<void> {
+    const { server, frameless } = this.surroundings;
     const { argument, frame, onCloseRequest, backgroundColor } = this.options;
     this.page = page;
     this.targetId = targetId;
@@ -108,7 +108,7 @@ export class PageWindow implements ClientWindow {
     }
     if (backgroundColor) calls.push(this.sendBackground(backgroundColor));
     calls.push(page.send('Runtime.runIfWaitingForDebugger'));
-    Promise.all(calls).catch((error) => log(`[Platform] A window could not be set up: ${error}`));
+    await Promise.all(calls);
   }
 
   /** Lets the waiting calls happen, now that the system's window is there. One that we opened is put in its place first. */

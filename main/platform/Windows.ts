@@ -72,10 +72,10 @@ export class Windows {
   private async open(window: PageWindow, options: WindowOptions): Promise<void> {
     const { headless, desktop } = this.options;
     const address = PAGE_ORIGIN + EMPTY_PAGE + window.id;
-    const appeared = new Promise<Session>((resolve) => {
+    const appeared = new Promise<Session>((resolve, reject) => {
       this.expected.set(window.id, (page, targetId) => {
-        this.attach(window, page, targetId, true);
-        resolve(page);
+        // Sent somewhere else before it runs, the page would stay where it is.
+        this.attach(window, page, targetId, true).then(() => resolve(page), reject);
       });
     });
     const caught = desktop?.catchWindow(window.id);
@@ -115,10 +115,10 @@ export class Windows {
     }
     const popup = new PageWindow(this.surroundings, { width: 0, height: 0 });
     this.keep(popup);
-    this.attach(popup, page, targetId, false);
+    const running = this.attach(popup, page, targetId, false);
     this.options.onPopup(popup, request.opener);
-    page
-      .send('Browser.getWindowForTarget')
+    running
+      .then(() => page.send('Browser.getWindowForTarget'))
       .then(({ windowId }) => popup.settle(windowId, plainControl(page, windowId, this.options.headless), false))
       .catch(() => popup.end()); // closed at once
   }
@@ -136,7 +136,7 @@ export class Windows {
     }
   }
 
-  private attach(window: PageWindow, page: Session, targetId: string, withBridge: boolean): void {
+  private attach(window: PageWindow, page: Session, targetId: string, withBridge: boolean): Promise<void> {
     this.bySession.set(page.id, window);
     this.byTarget.set(targetId, window);
     window.on('closed', () => {
@@ -148,7 +148,7 @@ export class Windows {
       const popup = windowFeatures.includes('toolbar') ? [] : ['popup'];
       this.asked.set(targetId, { address: url, features: [...popup, ...windowFeatures].join(',') });
     });
-    window.attach(page, targetId, withBridge);
+    return window.attach(page, targetId, withBridge);
   }
 
   private keep(window: PageWindow): void {
