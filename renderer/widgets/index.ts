@@ -3,7 +3,7 @@
  */
 export { cls } from './base/cls';
 export { getConfigValue, getMobileConfigValue, setConfig } from './base/config';
-export { h } from './base/h';
+export { ElementWrapper, h } from './base/h';
 export {
   CARET_DOWN_OUTLINED_SVG,
   CARET_RIGHT_OUTLINED_SVG,

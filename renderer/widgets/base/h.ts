@@ -131,8 +131,9 @@ export class ElementWrapper<ElementType extends HTMLElement = HTMLElement> {
     return this.el.classList.contains(name);
   }
 
-  toggle(name = 'active'): boolean {
-    return this.el.classList.toggle(name);
+  toggle(name = 'active'): this {
+    this.el.classList.toggle(name);
+    return this;
   }
 
   className(name: string): this {

@@ -105,6 +105,7 @@ export class LmColorPicker extends KitWidget<ColorPickerOptions> {
     if (!value) return;
     this._color = generateColor(value);
     this._hsb = null;
+    this._remembered = null;
     this._activeIndex = Math.min(this._activeIndex, this._color.getColors().length - 1);
     const mode = this._color.isGradient() ? 'gradient' : 'single';
     if (mode !== this._mode) {
