@@ -1,5 +1,6 @@
+import { execFileSync } from 'node:child_process';
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
-import http from 'node:http';
+import http, { type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -8,44 +9,62 @@ import { findBrowser } from '../../scripts/lib/browser.mjs';
 import { type ClientWindow, type OpenRequest, type Platform, startPlatform } from '.';
 
 const folder = mkdtempSync(join(tmpdir(), 'platform-test-'));
-const pages = join(folder, 'pages');
-const log: string[] = [];
 const opens: OpenRequest[] = [];
 const popups: ClientWindow[] = [];
 let platform: Platform;
+let server: http.Server;
 let site: string;
 
-const answers: Record<string, (...args: never[]) => unknown> = {
-  'cache:get': (key: string) => key,
-  'cache:set': (_key: string, value: string) => value,
-  'server:remove': () => {
-    throw new Error('Server not found');
+/** What the platform server answers, by path. */
+const routes: Record<string, (request: IncomingMessage, response: ServerResponse) => void> = {
+  '/login': (_request, response) => {
+    response
+      .setHeader('content-type', 'text/html')
+      .end('<script>seen = typeof DesktopBridge + typeof __toHost</script>');
   },
+};
+
+const requests: Record<string, (...args: never[]) => unknown> = {
+  'cache:set': (_key: string, value: unknown) => value,
+  'auth:setToken': (...args) => args.map((value) => typeof value),
+  'server:remove': () => Promise.reject(new Error('Server not found')),
   'window:open': (address: string, features: string) => void opens.push({ address, features }),
 };
 
 beforeAll(async () => {
+  const pages = join(folder, 'pages');
   mkdirSync(pages);
   writeFileSync(join(pages, 'index.html'), '<title>client</title><script>seen = typeof DesktopBridge</script><p>Hello');
-  const server = http.createServer((_request, response) => {
-    response
-      .setHeader('content-type', 'text/html')
-      .end('<script>seen = typeof DesktopBridge + typeof __toHost</script>');
+  server = http.createServer((request, response) => {
+    const answer = routes[new URL(request.url!, site).pathname];
+    if (answer) answer(request, response);
+    else response.writeHead(404).end();
   });
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
   site = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
-  const options = { userDataDir: join(folder, 'data'), browserPath: findBrowser() ?? '', headless: true };
-  platform = (await startPlatform({ ...options, pages: { directory: pages }, log: (line) => log.push(line) }))!;
+
+  const started = await startPlatform({
+    userDataDir: join(folder, 'data'),
+    browserPath: findBrowser() ?? '',
+    headless: true,
+    pages: { directory: pages },
+    log: () => {},
+  });
+  platform = started!;
   platform.setHandlers({
-    getServerAddress: () => site,
-    onRequest: (_sender, channel, args) => answers[channel]?.(...(args as never[])),
-    onOpen: (request) => (opens.push(request) && request.address.includes('allowed') ? 'popup' : 'deny'),
+    getServerAddress: (id = 'one') => (id === 'one' ? site : undefined),
+    onRequest: (_sender, channel, args) => requests[channel]?.(...(args as never[])),
+    onOpen: (request) => {
+      opens.push(request);
+      return request.address.endsWith('/login') ? 'popup' : 'deny';
+    },
     onPopup: (popup) => popups.push(popup),
   });
 });
 
 afterAll(async () => {
   await platform?.stop();
+  server.close().closeAllConnections();
   rmSync(folder, { recursive: true, force: true, maxRetries: 10 });
 });
 
@@ -55,16 +74,183 @@ async function openWindow(address = '/index.html'): Promise<ClientWindow> {
   return window;
 }
 
-test('the bridge is there before the first script of a page, also after a reload', async () => {
+test('a page has the bridge before its first script, also after a reload', async () => {
   const window = await openWindow();
-  expect(await window.run('[seen, DesktopBridge.window.kind, typeof __toHost]')).toEqual([
-    'object',
-    'child',
-    'undefined',
-  ]);
+  const look = () => window.run('[seen, DesktopBridge.window.kind, typeof __toHost]');
+  expect(await look()).toEqual(['object', 'child', 'undefined']);
   const loaded = new Promise((resolve) => window.on('loaded', resolve));
   await window.reload();
   await loaded;
-  expect(await window.run('seen')).toBe('object');
+  expect(await look()).toEqual(['object', 'child', 'undefined']);
+});
+
+test('requests and messages arrive whole and in order, however large', async () => {
+  const window = await openWindow();
+  expect(await window.run(`DesktopBridge.auth.setToken('token', undefined)`)).toEqual(['string', 'undefined']);
+  expect(await window.run(`DesktopBridge.server.remove('x').catch((error) => error.message)`)).toBe('Server not found');
+  const large = `DesktopBridge.cache.set('key', '中'.repeat(2_000_000)).then((text) => [text.length, text.at(-1)])`;
+  expect(await window.run(large)).toEqual([2_000_000, '中']);
+
+  await window.run('got = []; DesktopBridge.agent.onUserEvent((event) => got.push(event.length)); 0');
+  window.send('agent:userEvent', 'x'.repeat(3_000_000));
+  window.send('agent:userEvent', 'x');
+  await vi.waitFor(async () => expect(await window.run('got')).toEqual([3_000_000, 1]));
+});
+
+test('no bridge for a frame in a page, another site or the popup of one', async () => {
+  const window = await openWindow();
+  const inFrame = `new Promise((resolve) => {
+    const frame = document.createElement('iframe');
+    frame.onload = () => resolve([typeof frame.contentWindow.DesktopBridge, typeof frame.contentWindow.__toHost]);
+    frame.src = '/index.html?frame';
+    document.body.append(frame);
+  })`;
+  expect(await window.run(inFrame)).toEqual(['undefined', 'undefined']);
+
+  await window.run(`popup = window.open('${site}/login', '', 'popup,width=300,height=200'); 0`);
+  await vi.waitFor(async () => expect(await popups[0]?.run('seen')).toBe('undefinedundefined'));
+  expect(await popups[0]?.run('opener !== null')).toBe(true);
+
+  const outside = await openWindow(`${site}/login`);
+  expect(await outside.run('seen')).toBe('undefinedundefined');
+  // A page that has found out how the host speaks to pages still hears nothing.
+  await outside.run('heard = 0; __fromHost = () => heard++');
+  outside.send('agent:userEvent', 'secret');
+  expect(await outside.run('heard')).toBe(0);
+});
+
+test('new windows are the business of the host', async () => {
+  const window = await openWindow();
+  opens.length = 0;
+  await window.run(`
+    document.body.innerHTML = '<a href="/table-designer?id=1" target="_blank">x</a>';
+    document.querySelector('a').click();
+    window.open('mailto:a@b.c');
+    window.open('${site}/refused', '', 'popup');
+    0`);
+  const expected = ['http://app.localhost/table-designer?id=1', 'mailto:a@b.c', `${site}/refused`];
+  await vi.waitFor(() => expect(opens.map(({ address }) => address).sort()).toEqual(expected.sort()));
+  const count = platform.getWindows().length;
+
+  // Only its page can read a "blob:" address, and may give it up at once. It is shown apart from the client's own pages.
+  await window.run(`
+    localStorage.secret = 'secret';
+    const address = URL.createObjectURL(new Blob(['<h1>Report</h1>'], { type: 'text/html' }));
+    window.open(address);
+    URL.revokeObjectURL(address);`);
+  await vi.waitFor(() => expect(opens.at(-1)?.address).toMatch(/^blob:/));
+  const shown = await openWindow(opens.at(-1)?.address);
+  const seen = '[document.body.textContent, localStorage.secret ?? null, typeof DesktopBridge]';
+  expect(await shown.run(seen)).toEqual(['Report', null, 'undefined']);
+  expect(platform.getWindows()).toHaveLength(count + 1);
+});
+
+test('a page that is not there fails to load', async () => {
+  const window = platform.createWindow({ width: 800, height: 600 });
+  const failures: string[] = [];
+  window.on('loadFailed', ({ code, address }) => failures.push(`${code} ${address}`));
+  await expect(window.load('/missing.html')).rejects.toThrow('ERR_EMPTY_RESPONSE');
+  expect(failures).toEqual(['-324 http://app.localhost/missing.html']);
+  await window.load('/index.html#/login');
+  await window.load('/index.html#/login'); // the same address, and yet the page is loaded afresh
+  expect(window.getAddress()).toBe('http://app.localhost/index.html#/login');
+});
+
+test('the proxy streams, and cuts the server off when the page leaves', async () => {
+  const window = await openWindow();
+  let stream: ServerResponse | undefined;
+  routes['/api/events'] = (request, response) => {
+    expect([request.headers.authorization, request.headers.cookie]).toEqual(['token t', undefined]);
+    stream = response;
+    response.writeHead(200, { 'content-type': 'text/event-stream' }).write('data: 1\n\n');
+  };
+  // On a host name of its own a stream takes none of the connections that the pages share.
+  const read = await window.run(`
+    fetch('http://s1.app.localhost/server/one/api/events', { credentials: 'include', headers: { authorization: 'token t' } })
+      .then((reply) => (reader = reply.body.pipeThrough(new TextDecoderStream()).getReader()).read())
+      .then(({ value }) => value)`);
+  expect(read).toBe('data: 1\n\n');
+  stream?.write('data: 2\n\n');
+  expect(await window.run('reader.read().then(({ value }) => value)')).toBe('data: 2\n\n');
+  const cut = new Promise((resolve) => stream?.on('close', resolve));
   await window.destroy();
+  await cut;
+});
+
+test("a server's page runs apart from the client's own, with its pictures", async () => {
+  const window = await openWindow();
+  const asked: string[] = [];
+  routes['/report.html'] = (_request, response) => {
+    response.setHeader('content-type', 'text/html');
+    response.end(`<img src="picture.svg"><script>
+      let found = typeof DesktopBridge;
+      try { found += localStorage.length } catch { found += ' refused' }
+      parent.postMessage(found, '*');
+    </script>`);
+  };
+  routes['/picture.svg'] = (request, response) => {
+    asked.push(request.url!);
+    response.setHeader('content-type', 'image/svg+xml').end('<svg xmlns="http://www.w3.org/2000/svg"/>');
+  };
+  const found = await window.run(`new Promise((resolve) => {
+    addEventListener('message', (event) => resolve(event.data));
+    const frame = document.createElement('iframe');
+    frame.src = '/server/one/report.html';
+    document.body.append(frame);
+  })`);
+  expect(found).toBe('undefined refused');
+  await vi.waitFor(() => expect(asked).toEqual(['/picture.svg']));
+});
+
+test('a redirect to another host takes no token along', async () => {
+  const window = await openWindow();
+  const seen: unknown[] = [];
+  const other = http.createServer((request, response) => {
+    seen.push(request.headers.authorization);
+    response.end('file');
+  });
+  await new Promise<void>((resolve) => other.listen(0, '127.0.0.1', resolve));
+  const address = `http://127.0.0.1:${(other.address() as AddressInfo).port}/file`;
+  routes['/download'] = (_request, response) => response.writeHead(302, { location: address }).end();
+  routes['/moved'] = (_request, response) => response.writeHead(302, { location: '/download' }).end();
+  const get = (method: string) => `
+    fetch('/server/one/moved', { method: '${method}', headers: { authorization: 'token t' }, body: ${method === 'POST' ? '"secret"' : 'null'} })
+      .then((reply) => reply.text(), () => 'failed')`;
+  expect(await window.run(get('GET'))).toBe('file');
+  expect(seen).toEqual([undefined]);
+  other.close();
+});
+
+test('a document is printed as it looks when its page says so, and reaches no file', async () => {
+  const page = await platform.openHiddenPage(
+    `<canvas width="1440" height="600"></canvas><script>
+      drawn = new Promise((resolve) => setTimeout(() => {
+        document.querySelector('canvas').getContext('2d').fillRect(0, 0, 900, 500);
+        resolve();
+      }, 300));
+    </script>`,
+    { width: 1440, height: 900 },
+  );
+  await page.loaded;
+  expect(await page.run(`fetch('file:///etc/hostname').catch(() => 'refused')`)).toBe('refused');
+  expect(await page.run('[innerWidth, innerHeight]')).toEqual([1440, 900]);
+  const paper = { paperWidth: 8.27, paperHeight: 11.69, landscape: true, margin: 0.4, scale: 1045 / 1440 };
+  const empty = (await page.printToPdf(paper)).toString('latin1');
+  await page.run('drawn');
+  const drawn = (await page.printToPdf(paper)).toString('latin1');
+  await page.close();
+  expect(drawn).toMatch(/MediaBox \[0 0 841\.\d+ 59\d/);
+  expect(drawn.length).toBeGreaterThan(empty.length);
+});
+
+test('a browser that ends by itself is noticed and can be started again', async () => {
+  const window = await openWindow();
+  const closed = new Promise<void>((resolve) => window.on('closed', resolve));
+  const gone = new Promise<void>((resolve) => platform.on('browserGone', resolve));
+  const processes = execFileSync('ps', ['-eo', 'pid=,args=', '-ww'], { encoding: 'utf8' }).split('\n');
+  const browser = processes.find((line) => line.includes(folder) && line.includes('--remote-debugging-pipe'));
+  process.kill(Number.parseInt(browser ?? '', 10), 'SIGKILL');
+  await Promise.all([closed, gone]);
+  await platform.restartBrowser();
+  expect(await (await openWindow()).run('seen')).toBe('object');
 });
