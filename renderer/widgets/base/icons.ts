@@ -7,7 +7,7 @@ const frame = (look: string, drawing: string) =>
 
 const lines = (...paths: string[]) =>
   frame(
-    'fill="none" stroke="currentColor" stroke-width="1.15" stroke-linecap="round" stroke-linejoin="round"',
+    'fill="none" stroke="currentColor" stroke-width="1.25" stroke-linecap="round" stroke-linejoin="round"',
     paths.map((path) => `<path d="${path}"/>`).join(''),
   );
 
@@ -36,7 +36,6 @@ export const CLOSE_SVG = shape(
 );
 export const CHECK_OUTLINED_SVG = lines('m2.4 8.6 3.6 3.8 7.6-8.6');
 export const PLUS_OUTLINED_SVG = lines('M8 2.6v10.8', 'M2.6 8h10.8');
-export const MINUS_OUTLINED_SVG = lines('M2.6 8h10.8');
 export const SEARCH_OUTLINED_SVG = lines('M7 2.1a4.9 4.9 0 1 0 0 9.8 4.9 4.9 0 0 0 0-9.8Z', 'm10.6 10.6 3.5 3.5');
 export const CLOCK_SVG = lines(RING, 'M8 4.4v3.9l2.7 1.9');
 export const CALENDAR_SVG = lines('M2 3.6h12v10.2H2Z', 'M2 6.9h12', 'M5.1 2v3', 'M10.9 2v3');
@@ -67,8 +66,6 @@ export const STATUS_ICONS = {
   warning: shape(`${DISC}${EXCLAMATION}`),
   info: shape(`${DISC}M7.4 6.7h1.2v5H7.4ZM8 4a.8.8 0 1 1 0 1.6A.8.8 0 0 1 8 4Z`),
 };
-
-export type StatusType = keyof typeof STATUS_ICONS;
 
 /** A new element that shows the markup of one of the icons above. */
 export function icon(markup: string, className?: ClassValue): HTMLElement {

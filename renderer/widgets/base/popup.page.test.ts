@@ -58,25 +58,44 @@ test('inside a scaled canvas a popup still stands beside its anchor', () => {
   }
 });
 
-test('a press outside is reported, but not one in the popup or in a popup opened from it', async () => {
+test('a press outside dismisses a popup, but not one in it or in a popup opened from it', async () => {
   const anchor = block(stage, ANCHOR);
   const elsewhere = block(stage, 'position: absolute; left: 300px; top: 300px; width: 20px; height: 20px');
-  const onPressOutside = vi.fn();
-  const outer = build(anchor, { onPressOutside });
+  const onDismiss = vi.fn();
+  const outer = build(anchor, { onDismiss });
   outer.popup.open();
   const inner = build(outer.element, { rules: { placement: 'right' } });
   inner.popup.open();
 
   for (const element of [anchor, outer.element, inner.element]) await userEvent.click(element);
-  expect(onPressOutside).not.toHaveBeenCalled();
+  expect(onDismiss).not.toHaveBeenCalled();
   await userEvent.click(elsewhere);
-  expect(onPressOutside).toHaveBeenCalledOnce();
+  expect(onDismiss).toHaveBeenCalledOnce();
 
   outer.popup.close();
   await userEvent.click(elsewhere);
-  expect(onPressOutside).toHaveBeenCalledOnce();
+  expect(onDismiss).toHaveBeenCalledOnce();
   inner.popup.destroy();
   outer.popup.destroy();
+});
+
+test('Escape dismisses the popup on top, and nobody else hears of it', async () => {
+  const anchor = block(stage, ANCHOR);
+  const onKey = vi.fn();
+  document.addEventListener('keydown', onKey);
+  const [below, above] = [vi.fn(), vi.fn()];
+  const popups = [below, above].map((onDismiss) => build(anchor, { onDismiss }).popup);
+  for (const popup of popups) popup.open();
+  await userEvent.keyboard('{Escape}');
+  expect([below.mock.calls.length, above.mock.calls.length]).toEqual([0, 1]);
+  popups[1]!.close();
+  await userEvent.keyboard('{Escape}');
+  expect([below.mock.calls.length, onKey.mock.calls.length]).toEqual([1, 0]);
+  popups[0]!.close();
+  await userEvent.keyboard('{Escape}');
+  expect(onKey).toHaveBeenCalledOnce();
+  for (const popup of popups) popup.destroy();
+  document.removeEventListener('keydown', onKey);
 });
 
 test('a popup opened from a dialog lies above it', () => {

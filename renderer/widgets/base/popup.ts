@@ -1,7 +1,7 @@
 import './popup.css';
 import { autoUpdate } from '@floating-ui/dom';
 import { getPrefix } from './config';
-import type { Release } from './events';
+import { listen, type Release } from './events';
 import { layerOf, POPUP_LAYER } from './layers';
 import { clickOutside, setPopupOwner } from './outside';
 import { type PlacementRules, placeBeside } from './placement';
@@ -26,8 +26,12 @@ export interface PopupOptions {
   portalClass?: string;
   /** Where it stands; a function is asked anew on each placing. */
   rules?: PlacementRules | (() => PlacementRules);
-  onPressOutside?: (event: MouseEvent) => void;
+  /** A press outside the widget and its popups, or Escape while no other popup lies above. */
+  onDismiss?: () => void;
 }
+
+/** The open popups that can be dismissed, the last opened last: Escape goes to that one alone. */
+const dismissable: Popup[] = [];
 
 /**
  * A floating part of a widget: it hangs in its container, stands beside its anchor while open, and follows it when the
@@ -36,8 +40,7 @@ export interface PopupOptions {
 export class Popup {
   readonly container: HTMLElement;
   isOpen = false;
-  private follow: Release | null = null;
-  private watch: Release | null = null;
+  private releases: Release[] = [];
 
   constructor(private readonly options: PopupOptions) {
     const { element, owner, portalClass } = options;
@@ -51,12 +54,19 @@ export class Popup {
 
   open(): void {
     if (this.isOpen) return;
-    const { element, anchor, owner, onPressOutside } = this.options;
+    const { element, anchor, owner, onDismiss } = this.options;
     this.isOpen = true;
     element.hidden = false;
     element.style.setProperty('--lm-popup-layer', String(Math.max(POPUP_LAYER, layerOf(owner) + 1)));
-    this.follow = autoUpdate(anchor, element, () => this.update());
-    if (onPressOutside) this.watch = clickOutside(() => [owner, element], onPressOutside);
+    this.releases = [autoUpdate(anchor, element, () => this.update())];
+    if (onDismiss) {
+      dismissable.push(this);
+      this.releases.push(
+        () => dismissable.splice(dismissable.indexOf(this), 1),
+        clickOutside(() => [owner, element], onDismiss),
+        listen(document, 'keydown', (event) => this.onKeyDown(event), { capture: true }),
+      );
+    }
   }
 
   close(): void {
@@ -92,10 +102,15 @@ export class Popup {
   }
 
   private release(): void {
-    this.follow?.();
-    this.watch?.();
-    this.follow = null;
-    this.watch = null;
+    for (const release of this.releases.splice(0)) release();
+  }
+
+  /** Before the dialog below sees the key, which would close too. */
+  private onKeyDown(event: KeyboardEvent): void {
+    if (event.key !== 'Escape' || event.isComposing || dismissable.at(-1) !== this) return;
+    event.preventDefault();
+    event.stopPropagation();
+    this.options.onDismiss?.();
   }
 
   /**

@@ -89,7 +89,7 @@ export class LmColorPicker extends KitWidget<ColorPickerOptions> {
       element: this._popupEl,
       getPopupContainer: () => getPopupContainer?.(),
       rules: () => this._placement(),
-      onPressOutside: () => this._setOpen(false),
+      onDismiss: () => this._setOpen(false),
     });
     this._renderPanel();
     container.appendChild(this.rootElement);
@@ -167,11 +167,6 @@ export class LmColorPicker extends KitWidget<ColorPickerOptions> {
       if (event.target !== this._trigger || (event.key !== 'Enter' && event.key !== ' ')) return;
       event.preventDefault();
       this._onTrigger(!this._popup.isOpen);
-    });
-    this.listen(document, 'keydown', (event) => {
-      if (event.key !== 'Escape' || !this._popup.isOpen || event.defaultPrevented) return;
-      event.preventDefault();
-      this._setOpen(false);
     });
     // What happens in the panel is no business of the elements above it.
     for (const type of ['mousedown', 'click'] as const) {

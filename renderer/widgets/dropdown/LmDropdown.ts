@@ -82,7 +82,7 @@ export class LmDropdown<Item extends DropdownItem = DropdownItem> extends KitWid
       element: this._overlay,
       getPopupContainer: this.options.getPopupContainer,
       rules: atPointer ? { gap: 0 } : { placement: this._side(), gap: 4, flip: MENU_MARGIN, clamp: MENU_MARGIN },
-      onPressOutside: () => this.setOpen(false),
+      onDismiss: () => this.setOpen(false),
     });
     container.append(this._root);
     this._bindEvents(container);
@@ -178,9 +178,6 @@ export class LmDropdown<Item extends DropdownItem = DropdownItem> extends KitWid
       event.preventDefault();
       this._openByUser();
       this._menu.focusEntry(0);
-    } else if (event.key === 'Escape') {
-      event.preventDefault();
-      this.setOpen(false);
     } else if (activeElement === document.body || holds(this.rootElement, activeElement)) {
       if (event.key === 'Tab') this.setOpen(false);
       else if (this._menu.handleKey(event.key)) event.preventDefault();
