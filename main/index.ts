@@ -11,6 +11,7 @@ import { ChildWindows } from './host/ChildWindows';
 import { createAgentRuntime } from './host/createAgentRuntime';
 import { FileAccess } from './host/FileAccess';
 import { LocalSpaces } from './host/LocalSpaces';
+import { maskValues } from './host/maskValues';
 import { NetworkMonitor } from './host/NetworkMonitor';
 import { SecureStore } from './host/SecureStore';
 import { normaliseServerUrl, ServerManager } from './host/ServerManager';
@@ -34,7 +35,7 @@ const platform = await startPlatform({
   icon: logo,
   headless: flags.headless,
   remoteDebuggingPort: flags.remoteDebuggingPort,
-  log: console.log,
+  log: (line) => console.log(maskValues(line)),
 });
 // The client that runs for this folder has come forward.
 if (!platform) process.exit();

@@ -186,6 +186,16 @@ test('a user who has logged out meanwhile gets the login window', async () => {
   expect(nth(1).did).toEqual(['load /index.html#/login']);
 });
 
+test('a browser that ends while the login page loads leaves room for a new window', async () => {
+  loggedIn = false;
+  void windows.showCurrent();
+  await settle();
+  await nth(0).destroy();
+  void windows.showCurrent();
+  await nth(1).finishLoad();
+  expect(visible()).toEqual([nth(1)]);
+});
+
 test('a login page that fails is tried again, once by itself and then at each call for a window', async () => {
   loggedIn = false;
   const load = windows.showCurrent();

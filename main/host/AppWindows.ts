@@ -43,7 +43,8 @@ export class AppWindows {
   private splash: ClientWindow | undefined;
   private splashCreatedAt = Number.NEGATIVE_INFINITY;
   private main: ClientWindow | undefined;
-  private mainReady: Promise<void> | undefined;
+  /** Gives false when the window was closed before its page had loaded. */
+  private mainReady: Promise<boolean> | undefined;
   private login: ClientWindow | undefined;
   private loginWindowLoadPromise: Promise<void> | undefined;
   private closeMainAfterLoginLoad = false;
@@ -103,7 +104,7 @@ export class AppWindows {
 
   /** Opens the main window, after the splash has had its time; the login window when the user has logged out meanwhile. */
   async openMainWindow(): Promise<void> {
-    await this.createWindow();
+    if (!(await this.createWindow())) return;
     if (!this.options.isLoggedIn()) return this.loadLoginWindow();
     await wait(SPLASH_MINIMUM_MS - (performance.now() - this.splashCreatedAt));
     await this.showMainWindow(this.splash);
@@ -112,11 +113,12 @@ export class AppWindows {
   /** Shows the login window with a fresh login page. Calls during a load share it. */
   loadLoginWindow(closeMain = false): Promise<void> {
     this.closeMainAfterLoginLoad ||= closeMain;
-    this.loginWindowLoadPromise ??= this.showLoginPage().finally(() => {
-      this.loginWindowLoadPromise = undefined;
-      this.closeMainAfterLoginLoad = false;
+    if (this.loginWindowLoadPromise) return this.loginWindowLoadPromise;
+    const load = this.showLoginPage().finally(() => {
+      if (this.loginWindowLoadPromise === load) this.endLoginWindowLoad();
     });
-    return this.loginWindowLoadPromise;
+    this.loginWindowLoadPromise = load;
+    return load;
   }
 
   /** Moves the user from the login window to the main window. */
@@ -133,7 +135,7 @@ export class AppWindows {
   }
 
   /** Creates the main window, hidden, and settles when its page has loaded or has failed to. */
-  private createWindow(): Promise<void> {
+  private createWindow(): Promise<boolean> {
     const state = this.readWindowState();
     this.restoreMainWindowMaximized = state.isMaximized;
     const main = this.options.platform.createWindow({
@@ -158,6 +160,7 @@ export class AppWindows {
     const load = async () => {
       await this.placeMainWindow(main, state);
       await main.load('/index.html').catch(() => {}); // logged, and shown all the same
+      return !main.isDestroyed();
     };
     this.mainReady = load();
     return this.mainReady;
@@ -176,13 +179,18 @@ export class AppWindows {
     const previousMain = this.main;
     const login = this.prepareLoginWindow();
     await Promise.all([previousMain?.hide(), login.hide()]);
-    if (await this.loadLoginPage(login)) {
+    const loaded = await this.loadLoginPage(login);
+    if (loaded) {
       await this.splash?.destroy();
       await login.show();
-    } else {
-      await login.destroy(); // the next try begins with a new one
     }
     if (this.closeMainAfterLoginLoad) await previousMain?.destroy();
+    if (!loaded) await login.destroy(); // the next try begins with a new one
+  }
+
+  private endLoginWindowLoad(): void {
+    this.loginWindowLoadPromise = undefined;
+    this.closeMainAfterLoginLoad = false;
   }
 
   private prepareLoginWindow(): ClientWindow {
@@ -198,7 +206,9 @@ export class AppWindows {
     });
     this.login = login;
     login.on('closed', () => {
-      if (this.login === login) this.login = undefined;
+      if (this.login !== login) return;
+      this.login = undefined;
+      this.endLoginWindowLoad();
     });
     connectPageWindow(login, '[Main] Login page load failed');
     return login;
