@@ -86,7 +86,11 @@ export function createAgentRuntime(options: AgentRuntimeOptions) {
     secrets,
     fetch: httpFetch,
     broadcast,
-    isInFront: (pageId) => platform.getWindows().some((window) => window.id === pageId && window.isFocused()),
+    isInFront: (pageId) =>
+      platform
+        .getWindows()
+        .find((window) => window.id === pageId)
+        ?.isFocused() ?? false,
     bringForward: () => {
       for (const window of platform.getWindows()) void window.show();
     },

@@ -12,7 +12,7 @@ export interface UserEventBusOptions {
   /** Sends a message to every open window. */
   broadcast<Channel extends keyof Messages>(channel: Channel, payload: Messages[Channel]): void;
   /** Whether the user has this page's window in front. */
-  isInFront(pageId: string): boolean;
+  isInFront(pageId: string): boolean | Promise<boolean>;
   /** Restores, shows and focuses the windows. */
   bringForward(): void;
   notify: Notify;
@@ -195,7 +195,7 @@ export class UserEventBus {
     const effect = EVENT_EFFECTS[event.type];
     if (effect) {
       this.apply(event, effect.of, effect.waits);
-      if (effect.waits) this.noticePending(event);
+      if (effect.waits) void this.noticePending(event);
       else this.releaseNotice(event);
     }
     this.options.broadcast('agent:userEvent', event);
@@ -213,12 +213,15 @@ export class UserEventBus {
     return [...(this.snapshot?.interactions ?? []), ...(this.snapshot?.local_invocations ?? [])];
   }
 
-  private noticePending(event: UserEvent): void {
+  private async noticePending(event: UserEvent): Promise<void> {
     const id = text(event.conversation_id);
-    const { isInFront, bringForward, notify, broadcast } = this.options;
-    const seen = [...this.activeConversations].some(([pageId, shown]) => shown === id && isInFront(pageId));
-    if (!id || seen || this.noticed.has(id)) return;
+    if (!id || this.noticed.has(id)) return;
     this.noticed.add(id);
+    const { isInFront, bringForward, notify, broadcast } = this.options;
+    const showing = [...this.activeConversations].filter(([, shown]) => shown === id);
+    const inFront = await Promise.all(showing.map(([pageId]) => isInFront(pageId)));
+    if (inFront.includes(true)) this.noticed.delete(id);
+    if (!this.noticed.has(id)) return; // seen, or settled meanwhile
     notify({
       ...NOTICE,
       onClick: () => {
