@@ -1,7 +1,8 @@
 import { createHashRouter, type RouteObject, RouterProvider } from 'react-router';
+import { processRoutes } from '../core/guards';
 import { getRoutes } from '../core/routes';
 
-const router = createHashRouter(getRoutes() as RouteObject[]);
+const router = createHashRouter(processRoutes(getRoutes()) as RouteObject[]);
 
 export default function MainWindow() {
   return <RouterProvider router={router} />;

@@ -1,7 +1,8 @@
 /** The one list of all pages. Each area keeps its own records in `renderer/<area>/routes.tsx` and adds one line here. */
 import { detectMobileRuntime } from '../core/mobileRuntime';
+import { ResultPage } from '../core/pages/ResultPage';
 import { type AppRoute, lazyPage } from '../core/routes';
-import { DesktopFrame } from './desktop';
+import { ClientShell, FirstPage } from './desktop';
 import { UrlLoginGate } from './url-login/UrlLoginGate';
 import { WindowFrame } from './window/WindowFrame';
 
@@ -12,7 +13,9 @@ function isPhone(): boolean {
 
 /** Pages inside the frame of the main window, with its sidebar. */
 const framedPages: AppRoute[] = [
+  { index: true, element: <FirstPage /> },
   { path: 'client_settings', element: lazyPage(() => import('./settings')), meta: { hidden: true } },
+  { path: '*', element: <ResultPage status={404} />, meta: { hidden: true } },
 ];
 
 /** Pages that fill their window: designers, viewers, shared links, and the pages before a login. */
@@ -30,7 +33,7 @@ export const routes: AppRoute[] = [
     children: [
       {
         element: <UrlLoginGate />,
-        children: [{ path: '/', element: <DesktopFrame />, children: framedPages }, ...fullPages],
+        children: [{ path: '/', element: <ClientShell />, children: framedPages }, ...fullPages],
       },
     ],
   },

@@ -1,0 +1,56 @@
+import { Button } from 'antd';
+import type { PropsWithChildren } from 'react';
+import { useTranslation } from 'react-i18next';
+import { Navigate, useLocation } from 'react-router';
+import { useFeaturePermission } from './featurePermissions';
+import { getFirstNavigableMenuKey, getRoutePrefix, getTopLevelMenus } from './menus';
+import { LoadingPage } from './pages/LoadingPage';
+import { ResultPage } from './pages/ResultPage';
+import { refreshPermissionSummary, usePermissionSummaryStatus } from './permissionSummary';
+import { meetsRules } from './routeFilter';
+import { useAuth } from './useAuth';
+import { useVisibleRouters } from './visibleRoutes';
+
+interface ProtectedRouteProps {
+  requiredPermissions?: string[];
+  requiredRoles?: string[];
+  requiredPermissionRules?: string[][];
+}
+
+/** Shows a page to those who hold its rights, judged as the menus judge them. */
+export function ProtectedRoute(props: PropsWithChildren<ProtectedRouteProps>) {
+  const { requiredPermissions = [], requiredRoles = [], requiredPermissionRules = [], children } = props;
+  const { hasAnyFeature, hasAllFeatures } = useFeaturePermission();
+  const { hasRole } = useAuth();
+  const status = usePermissionSummaryStatus();
+  const hasRights = meetsRules(requiredPermissions, requiredPermissionRules, hasAnyFeature, hasAllFeatures);
+  if (hasRights && (!requiredRoles.length || requiredRoles.some(hasRole))) return children;
+  if (status === 'unknown') return <LoadingPage />;
+  if (status === 'failed') return <SummaryFailed />;
+  return <Refused />;
+}
+
+/** A section leads on to the first page that the user may see; the address of a page itself is refused. */
+function Refused() {
+  const { pathname } = useLocation();
+  const { t } = useTranslation('router');
+  const { visibleRouters } = useVisibleRouters();
+  const section = getRoutePrefix(pathname);
+  const first = pathname === section && getFirstNavigableMenuKey(getTopLevelMenus(visibleRouters, section, t));
+  return first && first !== pathname ? <Navigate to={first} replace /> : <Page403 />;
+}
+
+export const Page403 = () => <ResultPage status={403} />;
+
+function SummaryFailed() {
+  const { t } = useTranslation('common');
+  return (
+    <ResultPage
+      extra={
+        <Button type="primary" onClick={() => void refreshPermissionSummary()}>
+          {t('chongshi')}
+        </Button>
+      }
+    />
+  );
+}

@@ -1,0 +1,43 @@
+/** The change to another organisation of the logged-in user, after the server has agreed to it. */
+import type { Organisation } from '../../../bridge/records';
+import { auth, setLoginOrg, type User } from './auth';
+import { setLastUserStorage } from './lastUser';
+import { runSessionSteps } from './session';
+import { storage } from './storage';
+import { addSlice, useAppStore } from './store';
+
+declare module './store' {
+  interface AppState {
+    organisationChange: { isUnderWay: boolean };
+  }
+}
+
+const change = addSlice('organisationChange', { isUnderWay: false });
+
+/** While it is true the frame shows no page: one that leaves may still write what it holds of the old organisation. */
+export const useOrganisationChange = () => useAppStore((state) => state.organisationChange.isUnderWay);
+
+export interface EnteredOrganisation {
+  token?: string;
+  user?: User;
+}
+
+/** `readOrgs` reads the account's list again; when that fails, the known one stays. */
+export async function changeOrganisation(
+  { token, user }: EnteredOrganisation,
+  readOrgs: () => Promise<Organisation[]>,
+): Promise<void> {
+  if (token) storage.set('token', token);
+  if (user) storage.setJSON('user', user);
+  if (user?.org) storage.setJSON('orgId', user.org.id);
+  setLastUserStorage(user);
+  change.set({ isUnderWay: true });
+  try {
+    const orgs = await readOrgs().catch(() => auth.get().orgs);
+    await runSessionSteps('organisation');
+    auth.set({ userProfile: undefined, userProfileStatus: undefined });
+    setLoginOrg({ ...(token && { token }), ...(user && { user }), orgs });
+  } finally {
+    change.set({ isUnderWay: false });
+  }
+}

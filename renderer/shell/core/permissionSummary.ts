@@ -1,0 +1,42 @@
+/** Keeps the permission summary fresh, and tells a user without rights from a summary that never came. */
+import { clearFeaturePermissions, fetchFeaturePermissions } from './featurePermissions';
+import { onLogout, onOrganisationSwitch } from './session';
+import { addSlice, useAppStore } from './store';
+
+interface PermissionSummaryState {
+  /** "known" stays while the summary is read again, so that pages and menus don't go away for that time. */
+  status: 'unknown' | 'known' | 'failed';
+}
+
+declare module './store' {
+  interface AppState {
+    permissionSummary: PermissionSummaryState;
+  }
+}
+
+const summary = addSlice('permissionSummary', { status: 'unknown' });
+onLogout(summary.reset);
+onOrganisationSwitch(() => {
+  summary.reset();
+  clearFeaturePermissions();
+});
+
+let reading = Promise.resolve();
+
+export const usePermissionSummaryStatus = () => useAppStore((state) => state.permissionSummary.status);
+
+/** One reading after the other: an answer for the organisation that was left never comes last. */
+export function refreshPermissionSummary(): Promise<void> {
+  reading = reading.then(read);
+  return reading;
+}
+
+async function read(): Promise<void> {
+  if (summary.get().status === 'failed') summary.set({ status: 'unknown' });
+  try {
+    await fetchFeaturePermissions();
+    summary.set({ status: 'known' });
+  } catch {
+    if (summary.get().status !== 'known') summary.set({ status: 'failed' });
+  }
+}

@@ -1,0 +1,44 @@
+import { useLayoutEffect, useRef, useState } from 'react';
+import { Outlet } from 'react-router';
+import { fetchApps } from '../../core/applications';
+import { desktopBridge } from '../../core/bridge';
+import { useEmbedLayoutOptions } from '../../core/embedLayout';
+import { useOrganisationChange } from '../../core/organisation';
+import { LoadingPage } from '../../core/pages/LoadingPage';
+import { refreshPermissionSummary } from '../../core/permissionSummary';
+import { ContextHolderProvier } from '../../ui/feedback/ContextHolderProvier';
+import { ShellContext } from '../../ui/page/ShellContext';
+import { PageHeader } from './PageHeader';
+import { usePermissionSummaryRefresh } from './usePermissionSummaryRefresh';
+
+/** The area in which the routed page renders. */
+export function AppShell() {
+  const layoutRef = useRef<HTMLElement>(null);
+  const { hideHeader } = useEmbedLayoutOptions();
+  const hasHeader = !hideHeader && !desktopBridge()?.platform.isDesktop;
+  const isReady = useUserData();
+  usePermissionSummaryRefresh();
+  return (
+    <ContextHolderProvier>
+      <ShellContext value={{ layoutRef }}>
+        <main ref={layoutRef} className="yqt-app-shell">
+          {hasHeader && <PageHeader layoutRef={layoutRef} />}
+          <div className="yqt-app-page">{isReady ? <Outlet /> : <LoadingPage />}</div>
+        </main>
+      </ShellContext>
+    </ContextHolderProvier>
+  );
+}
+
+/** True once applications and permissions are on their way: a page that renders earlier would find no rights at all. */
+function useUserData(): boolean {
+  const isChanging = useOrganisationChange();
+  const [isStarted, setStarted] = useState(false);
+  useLayoutEffect(() => {
+    if (isChanging) return;
+    fetchApps().catch(() => {}); // the HTTP client has told the user
+    void refreshPermissionSummary();
+    setStarted(true);
+  }, [isChanging]);
+  return isStarted && !isChanging;
+}

@@ -1,0 +1,15 @@
+import { Navigate } from 'react-router';
+import { Page403 } from '../../core/ProtectedRoute';
+import { LoadingPage } from '../../core/pages/LoadingPage';
+import { usePermissionSummaryStatus } from '../../core/permissionSummary';
+import { findFirstPage } from '../../core/routeFilter';
+import { useVisibleRouters } from '../../core/visibleRoutes';
+
+/** "/" leads to the first page that the user may see. */
+export function FirstPage() {
+  const status = usePermissionSummaryStatus();
+  const { visibleRouters } = useVisibleRouters();
+  if (status === 'unknown') return <LoadingPage />;
+  const first = visibleRouters.find(({ meta }) => meta?.isHeader);
+  return first ? <Navigate to={findFirstPage(first)} replace /> : <Page403 />;
+}

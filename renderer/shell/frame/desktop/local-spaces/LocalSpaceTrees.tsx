@@ -1,0 +1,145 @@
+import { MoreOutlined, PlusOutlined, WarningFilled } from '@ant-design/icons';
+import { Dropdown, Tooltip, Tree } from 'antd';
+import { type ReactNode, useMemo, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { LocalSpace, LocalSpaceTreeNode } from '../../../../../bridge/records';
+import { getLocalSpaceDisplayName, useLocalSpaces } from '../../../core/localSpaces';
+import { useElementSize } from '../../../ui/hooks/useElementSize';
+import { useLocalSpaceActions } from '../../local-spaces/useLocalSpaceActions';
+import { LocalSpaceNavIcon } from '../sidebar/navIcons';
+import { getFileIcon } from './fileIcons';
+import { LocalFilePreview } from './LocalFilePreview';
+import { nodeKey, useLocalTrees } from './useLocalTrees';
+import './localSpaces.css';
+
+interface SpaceNode {
+  key: string;
+  title: string;
+  icon: ReactNode;
+  isLeaf: boolean;
+  children?: SpaceNode[];
+  space: LocalSpace;
+  file: LocalSpaceTreeNode;
+  isRoot: boolean;
+}
+
+const ROW_HEIGHT = 28;
+
+/** The folders of this computer that the user has registered, live. */
+export function LocalSpaceTrees() {
+  const spaces = useLocalSpaces();
+  return spaces ? <Trees spaces={spaces} /> : null;
+}
+
+function Trees({ spaces }: { spaces: LocalSpace[] }) {
+  const { t } = useTranslation('components/layout');
+  const { trees, errors, list } = useLocalTrees(spaces);
+  const { add, rename, remove } = useLocalSpaceActions(spaces);
+  const [expanded, setExpanded] = useState<string[]>([]);
+  const [reading, setReading] = useState<string[]>([]);
+  const [preview, setPreview] = useState<LocalSpaceTreeNode>();
+  const [boxRef, { height }] = useElementSize<HTMLDivElement>();
+  const nodes = useMemo(() => spaces.map((space) => rootOf(space, trees[space.id])), [spaces, trees]);
+
+  async function toggle({ key, space, file }: SpaceNode): Promise<void> {
+    if (expanded.includes(key)) return setExpanded((keys) => keys.filter((one) => one !== key));
+    if (!file.children) {
+      if (reading.includes(key)) return;
+      setReading((keys) => [...keys, key]);
+      const isRead = await list(space, file.path);
+      setReading((keys) => keys.filter((one) => one !== key));
+      if (!isRead) return;
+    }
+    setExpanded((keys) => [...keys, key]);
+  }
+
+  const open = (node: SpaceNode) => (node.file.kind === 'file' ? setPreview(node.file) : void toggle(node));
+
+  const titleOf = (node: SpaceNode) => (
+    <span className="yqt-local-title">
+      <span title={node.isRoot ? node.file.path : node.title}>{node.title}</span>
+      {errors[node.key] && (
+        <Tooltip title={errors[node.key]}>
+          <span role="alert" className="yqt-local-error">
+            <WarningFilled /> {errors[node.key]}
+          </span>
+        </Tooltip>
+      )}
+      {node.isRoot && (
+        <Dropdown
+          trigger={['click']}
+          menu={{
+            items: [
+              { key: 'rename', label: t('shezhibieming'), onClick: () => rename(node.space) },
+              { key: 'remove', label: t('yichubendikongjian'), danger: true, onClick: () => remove(node.space) },
+            ],
+            onClick: ({ domEvent }) => domEvent.stopPropagation(),
+          }}
+        >
+          <button
+            type="button"
+            className="yqt-local-more"
+            aria-label={t('gengduo')}
+            onClick={(event) => event.stopPropagation()}
+          >
+            <MoreOutlined />
+          </button>
+        </Dropdown>
+      )}
+    </span>
+  );
+
+  return (
+    <section className="yqt-local-spaces" aria-label={t('bendikongjian')}>
+      <header>
+        <h2>{t('bendikongjian')}</h2>
+        <Tooltip title={t('tianjiabendikongjian')}>
+          <button type="button" aria-label={t('tianjiabendikongjian')} onClick={() => void add()}>
+            <PlusOutlined />
+          </button>
+        </Tooltip>
+      </header>
+      <div className="yqt-local-tree" ref={boxRef}>
+        {height > 0 && (
+          <Tree<SpaceNode>
+            blockNode
+            showIcon
+            height={height}
+            itemHeight={ROW_HEIGHT}
+            treeData={nodes}
+            expandedKeys={expanded}
+            selectedKeys={preview ? [preview.path] : []}
+            titleRender={titleOf}
+            onExpand={(_keys, { node }) => void toggle(node)}
+            onClick={(_event, node) => open(node)}
+          />
+        )}
+      </div>
+      <LocalFilePreview file={preview} onClose={() => setPreview(undefined)} />
+    </section>
+  );
+}
+
+function rootOf(space: LocalSpace, tree?: LocalSpaceTreeNode): SpaceNode {
+  const file = tree ?? { name: space.name, path: space.path, kind: 'directory' as const };
+  return {
+    ...nodeOf(space, file),
+    title: getLocalSpaceDisplayName(space),
+    icon: <LocalSpaceNavIcon />,
+    isRoot: true,
+  };
+}
+
+function nodeOf(space: LocalSpace, file: LocalSpaceTreeNode): SpaceNode {
+  const isFile = file.kind === 'file';
+  return {
+    key: nodeKey(space.id, file.path),
+    title: file.name,
+    icon: isFile ? getFileIcon(file.name) : <LocalSpaceNavIcon />,
+    isLeaf: isFile,
+    children: file.children?.map((child) => nodeOf(space, child)),
+    space,
+    file,
+    isRoot: false,
+  };
+}

@@ -1,0 +1,31 @@
+/** Pure rules of the trees of local folders. A node without `children` has not been listed yet. */
+import type { LocalSpaceTreeNode } from '../../../../../bridge/records';
+
+type Nodes = LocalSpaceTreeNode[];
+
+/** The next list, in which entries that were there before keep what is known below them. */
+export function mergeNodeChildren(previous: Nodes = [], next: Nodes = []): Nodes {
+  const known = new Map(previous.map((node) => [node.path, node.children]));
+  return next.map((node) => {
+    const before = known.get(node.path);
+    if (!before || node.kind !== 'directory') return node;
+    return { ...node, children: node.children ? mergeNodeChildren(before, node.children) : before };
+  });
+}
+
+/** Merges a new listing into the node at `targetPath`, wherever it is. */
+export function updateTreeNodeChildren(nodes: Nodes = [], targetPath = '', children: Nodes = []): Nodes {
+  return nodes.map((node) => {
+    if (node.path === targetPath) return { ...node, children: mergeNodeChildren(node.children, children) };
+    if (!node.children) return node;
+    return { ...node, children: updateTreeNodeChildren(node.children, targetPath, children) };
+  });
+}
+
+export function findNode(nodes: Nodes = [], path: string): LocalSpaceTreeNode | undefined {
+  for (const node of nodes) {
+    const found = node.path === path ? node : findNode(node.children, path);
+    if (found) return found;
+  }
+  return undefined;
+}

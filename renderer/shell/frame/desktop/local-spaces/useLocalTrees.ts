@@ -1,0 +1,55 @@
+import { useEffect, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { LocalSpace, LocalSpaceTreeNode } from '../../../../../bridge/records';
+import { desktopBridge } from '../../../core/bridge';
+import { findNode, updateTreeNodeChildren } from './localTree';
+
+/** A place in a tree. One registered folder may lie inside another, so the path alone doesn't tell it. */
+export const nodeKey = (spaceId: string, path: string) => `${spaceId}|${path}`;
+
+/** The listed part of each local space, by its id, kept in step with the disk. */
+export function useLocalTrees(spaces: LocalSpace[]) {
+  const { t } = useTranslation('components/layout');
+  const [trees, setTrees] = useState<Record<string, LocalSpaceTreeNode>>({});
+  const [errors, setErrors] = useState<Record<string, string | undefined>>({});
+  const latest = useRef(new Map<string, number>());
+  const setError = (key: string, text?: string) => setErrors((all) => ({ ...all, [key]: text }));
+
+  /** Gives false when the directory couldn't be read. */
+  async function list(space: LocalSpace, path: string): Promise<boolean> {
+    const key = nodeKey(space.id, path);
+    const turn = (latest.current.get(key) ?? 0) + 1;
+    latest.current.set(key, turn);
+    setError(key);
+    try {
+      const answer = await desktopBridge()?.localSpace.listTree(path, 0);
+      if (latest.current.get(key) !== turn) return true; // a later listing has the newer entries
+      setTrees((all) => {
+        const root = all[space.id] ?? { name: space.name, path: space.path, kind: 'directory' as const };
+        const [updated = root] = updateTreeNodeChildren([root], path, answer?.children);
+        return { ...all, [space.id]: updated };
+      });
+      return true;
+    } catch (error) {
+      setError(key, (error instanceof Error && error.message) || t('muluduqushibai'));
+      return false;
+    }
+  }
+
+  const follow = useRef<(spacePath: string, directoryPath: string) => void>(() => {});
+  useEffect(() => {
+    follow.current = (spacePath, directoryPath) => {
+      for (const space of spaces.filter((one) => one.path === spacePath)) {
+        const root = trees[space.id];
+        const isListed = findNode(root && [root], directoryPath)?.children !== undefined;
+        if (isListed) void list(space, directoryPath);
+      }
+    };
+  });
+  useEffect(
+    () => desktopBridge()?.localSpace.onTreeChanged((change) => follow.current(change.spacePath, change.directoryPath)),
+    [],
+  );
+
+  return { trees, errors, list };
+}

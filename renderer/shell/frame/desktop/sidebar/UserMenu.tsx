@@ -1,0 +1,48 @@
+import { CheckOutlined, LogoutOutlined } from '@ant-design/icons';
+import { Dropdown, type MenuProps } from 'antd';
+import { useTranslation } from 'react-i18next';
+import { logout, selectOrgId, selectUser } from '../../../core/auth';
+import { useAppStore } from '../../../core/store';
+import { useOrgs } from '../../../ui/page/useOrgs';
+import { getUserDisplayName } from '../../../ui/userName';
+
+const LOGOUT = 'logout';
+
+/** The logged-in user, with the way into another organisation and out. */
+export function UserMenu() {
+  const { t } = useTranslation('components/layout');
+  const user = useAppStore(selectUser);
+  const current = useAppStore(selectOrgId);
+  const { menuProps, selectedLabel } = useOrgs();
+  const name = getUserDisplayName(user) ?? '';
+  const items: MenuProps['items'] = [
+    ...(menuProps.items.length > 1
+      ? [
+          {
+            type: 'group' as const,
+            label: t('qiehuanzuzhi'),
+            children: menuProps.items.map((item) => ({
+              ...item,
+              extra: item.key === String(current) && <CheckOutlined />,
+            })),
+          },
+          { type: 'divider' as const },
+        ]
+      : []),
+    { key: LOGOUT, icon: <LogoutOutlined />, label: t('tuichudenglu') },
+  ];
+  const onClick: MenuProps['onClick'] = ({ key }) => (key === LOGOUT ? void logout() : menuProps.onClick({ key }));
+  return (
+    <Dropdown menu={{ items, onClick }} trigger={['click']} placement="topLeft">
+      <button type="button" className="yqt-user">
+        <span className="yqt-user-picture" aria-hidden="true">
+          {Array.from(name)[0]?.toUpperCase()}
+        </span>
+        <span className="yqt-user-text">
+          <span title={name}>{name}</span>
+          <small title={selectedLabel}>{selectedLabel}</small>
+        </span>
+      </button>
+    </Dropdown>
+  );
+}

@@ -1,0 +1,25 @@
+import { useEffect, useState } from 'react';
+import { getMessageUnreadCount } from '../../../../services/message';
+import { MESSAGE_COUNT_EVENT } from '../../messages/messageCount';
+
+/** Read again when something about the messages has changed, and when the window comes to the front. */
+export function useUnreadCount(): number {
+  const [count, setCount] = useState(0);
+  useEffect(() => {
+    let isCurrent = true;
+    const read = () =>
+      void getMessageUnreadCount().then(
+        (reply) => isCurrent && setCount(reply.count ?? 0),
+        () => {},
+      );
+    read();
+    window.addEventListener(MESSAGE_COUNT_EVENT, read);
+    window.addEventListener('focus', read);
+    return () => {
+      isCurrent = false;
+      window.removeEventListener(MESSAGE_COUNT_EVENT, read);
+      window.removeEventListener('focus', read);
+    };
+  }, []);
+  return count;
+}

@@ -1,0 +1,73 @@
+import { Modal, type ModalProps } from 'antd';
+import { type CSSProperties, type ReactNode, useRef, useState } from 'react';
+import './dialog.css';
+
+type LibraryProps = Pick<
+  ModalProps,
+  'open' | 'title' | 'width' | 'okText' | 'cancelText' | 'okButtonProps' | 'afterClose' | 'zIndex'
+>;
+
+export interface BasicModalProps extends LibraryProps {
+  /** While what it returns is under way, the OK button is busy. */
+  onOk?(): unknown;
+  onCancel?(): void;
+  /** Whether a click beside the dialog closes it; off, because that would lose what was typed. */
+  maskClosable?: boolean;
+  showFooter?: boolean;
+  /** Replaces the two buttons. */
+  footer?: ReactNode;
+  className?: string;
+  modalStyle?: CSSProperties;
+  bodyStyle?: CSSProperties;
+  footerStyle?: CSSProperties;
+  children?: ReactNode;
+}
+
+/** The dialog of all pages. Its content starts afresh with every opening, and scrolls when it is higher than the window. */
+export function BasicModal({
+  onOk,
+  onCancel,
+  maskClosable = false,
+  showFooter = true,
+  footer,
+  className = '',
+  modalStyle,
+  bodyStyle,
+  footerStyle,
+  children,
+  ...modal
+}: BasicModalProps) {
+  const [busy, setBusy] = useState(false);
+  const running = useRef(false);
+
+  async function confirm() {
+    if (running.current) return;
+    running.current = true;
+    setBusy(true);
+    try {
+      await onOk?.();
+    } finally {
+      running.current = false;
+      setBusy(false);
+    }
+  }
+
+  return (
+    <Modal
+      width={520}
+      centered
+      destroyOnHidden
+      {...modal}
+      mask={{ closable: maskClosable }}
+      className={`yqt-modal ${className}`}
+      style={modalStyle}
+      styles={{ body: bodyStyle, footer: footerStyle }}
+      confirmLoading={busy}
+      footer={showFooter ? footer : null}
+      onOk={() => void confirm()}
+      onCancel={() => onCancel?.()}
+    >
+      {children}
+    </Modal>
+  );
+}

@@ -1,0 +1,58 @@
+import { type ButtonProps, Typography } from 'antd';
+import type { ReactNode } from 'react';
+import { feedback } from '../../core/feedback';
+import { i18n } from '../../core/translations';
+
+export interface ConfirmRequest {
+  title: ReactNode;
+  content?: ReactNode;
+  okText?: ReactNode;
+  okButtonProps?: ButtonProps;
+  /** "error" is for what can't be taken back. */
+  type?: 'warning' | 'error';
+  onOk?(): unknown;
+}
+
+/** Asks before something happens. The dialog stays until `onOk` has settled; whoever fails there tells the user why. */
+export function showConfirm({ title, content, okText, okButtonProps, type = 'warning', onOk }: ConfirmRequest): void {
+  feedback?.modal.confirm({
+    title,
+    content,
+    centered: true,
+    okText: okText ?? i18n.t('common:queding'),
+    cancelText: i18n.t('common:quxiao'),
+    okButtonProps: { danger: type === 'error', ...okButtonProps },
+    async onOk() {
+      try {
+        await onOk?.();
+      } catch (error) {
+        console.error(error);
+      }
+    },
+  });
+}
+
+export interface DeleteRequest {
+  /** What is deleted, as the user knows it. */
+  itemName?: ReactNode;
+  title?: ReactNode;
+  content?: ReactNode;
+  onOk(): unknown;
+}
+
+export function showDeleteConfirm({ itemName, title, content, onOk }: DeleteRequest): void {
+  showConfirm({
+    title: title ?? i18n.t('common:querenshanchu'),
+    content: content ?? (
+      <>
+        {i18n.t('common:shanchuhoubukehuifu')}
+        {itemName && <Typography.Paragraph strong>{itemName}</Typography.Paragraph>}
+      </>
+    ),
+    okText: i18n.t('common:shanchu'),
+    type: 'error',
+    onOk,
+  });
+}
+
+export const useDeleteConfirm = () => ({ showDeleteConfirm });

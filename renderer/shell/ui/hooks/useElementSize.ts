@@ -1,0 +1,21 @@
+import { useCallback, useState } from 'react';
+
+interface Size {
+  width: number;
+  height: number;
+}
+
+/** The inner size of an element, for parts that draw only what is in view: `<div ref={boxRef}>`. */
+export function useElementSize<Box extends HTMLElement>(): [(element: Box | null) => (() => void) | undefined, Size] {
+  const [size, setSize] = useState<Size>({ width: 0, height: 0 });
+  const follow = useCallback((element: Box | null) => {
+    if (!element) return undefined;
+    const observer = new ResizeObserver(([entry]) => {
+      const { width = 0, height = 0 } = entry?.contentRect ?? {};
+      setSize({ width: Math.floor(width), height: Math.floor(height) });
+    });
+    observer.observe(element);
+    return () => observer.disconnect();
+  }, []);
+  return [follow, size];
+}

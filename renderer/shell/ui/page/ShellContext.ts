@@ -1,0 +1,10 @@
+import { createContext, type RefObject, useContext } from 'react';
+
+interface Shell {
+  /** The element in which the frame draws its pages. */
+  layoutRef?: RefObject<HTMLElement | null>;
+}
+
+export const ShellContext = createContext<Shell>({});
+
+export const useShellContext = () => useContext(ShellContext);

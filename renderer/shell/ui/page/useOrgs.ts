@@ -1,0 +1,37 @@
+import { useNavigate } from 'react-router';
+import { chooseOrgAPI, getOrgsAPI } from '../../../services/account';
+import { selectOrgId, selectOrgs, selectUser } from '../../core/auth';
+import { failureText } from '../../core/failures';
+import { changeOrganisation } from '../../core/organisation';
+import { useAppStore } from '../../core/store';
+import { useMessage } from '../feedback/ContextHolderProvier';
+
+/** The user's organisations, and the switch between them. */
+export function useOrgs() {
+  const list = useAppStore(selectOrgs);
+  const current = useAppStore(selectOrgId);
+  const user = useAppStore(selectUser);
+  const message = useMessage();
+  const navigate = useNavigate();
+  const items = list.map(({ id, name }) => ({ key: String(id), label: name }));
+  const organisation = user?.organization as { name?: string } | undefined;
+
+  async function enter(key: string): Promise<void> {
+    if (key === String(current)) return;
+    try {
+      const id = list.find((org) => String(org.id) === key)?.id ?? key;
+      const entered = await chooseOrgAPI({ id });
+      await changeOrganisation(entered, getOrgsAPI);
+      navigate('/', { replace: true });
+    } catch (failure) {
+      message.error(await failureText(failure));
+    }
+  }
+
+  return {
+    list,
+    selectedLabel:
+      items.find(({ key }) => key === String(current))?.label ?? user?.org?.name ?? organisation?.name ?? '',
+    menuProps: { items, onClick: ({ key }: { key: string }) => void enter(key) },
+  };
+}
