@@ -1,5 +1,6 @@
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
 import { join } from 'node:path';
+import { APP_NAME } from './appName';
 import { KeyValueStore } from './keyValueStore';
 import { within } from './within';
 
@@ -9,7 +10,6 @@ export interface EncryptionOptions {
   log(line: string): void;
 }
 
-const SERVICE = 'Movara';
 const FIRST_ANSWER_MS = 2000;
 /** A key ring that has our key may first ask the user for its password. */
 const KNOWN_ANSWER_MS = 60_000;
@@ -78,7 +78,7 @@ export class Encryption {
 async function readKeyRing(userDataDir: string): Promise<Buffer> {
   const { AsyncEntry } = await import('@napi-rs/keyring');
   // Left to itself, the package would fall back to a store that forgets everything when the machine is shut down.
-  const entry = new AsyncEntry(SERVICE, userDataDir, { linux: { store: 'secret-service' } });
+  const entry = new AsyncEntry(APP_NAME, userDataDir, { linux: { store: 'secret-service' } });
   const stored = await entry.getPassword();
   if (stored) return Buffer.from(stored, 'base64');
   const key = randomBytes(KEY_BYTES);

@@ -1,5 +1,6 @@
 import { execFile } from 'node:child_process';
 import { join } from 'node:path';
+import { APP_NAME } from './appName';
 import type { FileDialog } from './dialogs';
 
 /** Linux without a desktop portal. */
@@ -13,6 +14,7 @@ export async function chooseWithZenity({
 }: FileDialog): Promise<string[]> {
   return run('zenity', [
     '--file-selection',
+    `--title=${APP_NAME}`,
     `--filename=${join(folder, name || '/')}`,
     ...(kind === 'save' ? ['--save', '--confirm-overwrite'] : []),
     ...(kind === 'folder' ? ['--directory'] : []),

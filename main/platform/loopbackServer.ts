@@ -174,7 +174,7 @@ export class LoopbackServer {
       send(response, { type: CONTENT_TYPES['.html']!, content: '<!doctype html>' });
     else if (pathname === ICON && icon) void sendFile(icon, request, response);
     else if ('address' in pages)
-      passOn(request, response, { server: pages.address, path: url, prefix: '', sandbox: false });
+      passOn(request, response, { server: trimSlash(pages.address), path: url, prefix: '', sandbox: false });
     else void sendFile(pageFile(pages.directory, pathname), request, response);
   }
 
@@ -203,7 +203,7 @@ export class LoopbackServer {
   private upgrade(request: IncomingMessage, socket: Duplex): void {
     const { pages } = this.options;
     const admitted = `http://${request.headers.host}` === PAGE_ORIGIN && this.takeKeys(request).includes(this.pageKey);
-    if (admitted && 'address' in pages) joinSocket(request, socket, pages.address);
+    if (admitted && 'address' in pages) joinSocket(request, socket, trimSlash(pages.address));
     else socket.destroy();
   }
 
@@ -217,6 +217,10 @@ export class LoopbackServer {
     // A page that was closed or reloaded meanwhile never asks for it.
     setTimeout(() => this.bodies.delete(name), FORGOTTEN_BODY_MS).unref();
   }
+}
+
+function trimSlash(address: string): string {
+  return address.replace(/\/$/, '');
 }
 
 function isPreflight({ method, headers }: IncomingMessage): boolean {

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { fileURLToPath } from 'node:url';
+import { APP_NAME } from './appName';
 import type { FileDialog } from './dialogs';
 import { callBus, connectSessionBus } from './sessionBus';
 
@@ -8,7 +9,6 @@ const PORTAL_PATH = '/org/freedesktop/portal/desktop';
 const REQUEST = 'org.freedesktop.portal.Request';
 
 const CHOSEN = 0;
-const CANCELLED = 1;
 
 /** Linux: asks the desktop itself, so that the dialog looks like those of all its programs. */
 export async function chooseWithPortal(dialog: FileDialog): Promise<string[]> {
@@ -38,15 +38,13 @@ export async function chooseWithPortal(dialog: FileDialog): Promise<string[]> {
       signature: 'ssa{sv}',
       body: [
         dialog.parent ? `x11:${dialog.parent.toString(16)}` : '',
-        '',
+        APP_NAME,
         [['handle_token', ['s', token]], ...options(dialog)],
       ],
     });
     const [response, results] = (await answer) as [number, [string, [unknown, [string[]]]][]];
-    if (response === CANCELLED) return [];
     const uris = results.find(([name]) => name === 'uris')?.[1][1][0];
-    if (response !== CHOSEN || !uris) throw new Error('The desktop could not show the dialog');
-    return uris.map((uri) => fileURLToPath(uri));
+    return response === CHOSEN && uris ? uris.map((uri) => fileURLToPath(uri)) : [];
   } finally {
     bus.connection.end();
   }

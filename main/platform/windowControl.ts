@@ -1,3 +1,4 @@
+import { APP_NAME } from './appName';
 import type { Session } from './cdp';
 import type { WindowOptions } from './types';
 import type { X11Desktop } from './x11';
@@ -20,12 +21,11 @@ export interface WindowControl {
   watch(listener: () => void): () => void;
 }
 
-const WINDOW_CLASS = 'Movara';
 const WATCH_INTERVAL_MS = 1000;
 
 /** Linux: a hidden window is gone from the screen and the task bar, and its page runs on. */
 export function x11Control(desktop: X11Desktop, window: number, { frame, alwaysOnTop }: WindowOptions): WindowControl {
-  desktop.setClass(window, WINDOW_CLASS);
+  desktop.setClass(window, APP_NAME);
   return {
     async show() {
       if (frame === false) await desktop.removeFrame(window);
