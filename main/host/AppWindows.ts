@@ -159,7 +159,7 @@ export class AppWindows {
     connectPageWindow(main, '[Main] Page load failed');
     const load = async () => {
       await this.placeMainWindow(main, state);
-      await main.load('/index.html').catch(() => {}); // logged, and shown all the same
+      await loadAppRoute(main).catch(() => {}); // logged, and shown all the same
       return !main.isDestroyed();
     };
     this.mainReady = load();

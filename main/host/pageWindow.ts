@@ -15,7 +15,21 @@ export function connectPageWindow(window: ClientWindow, failedLoad: string): voi
   window.on('maximizedChanged', (maximized) => window.send('window:maximizedChanged', maximized));
 }
 
-/** Loads the client's pages at a route such as "/login". */
-export function loadAppRoute(window: ClientWindow, route: string): Promise<void> {
-  return window.load(`/index.html#${route.startsWith('/') ? '' : '/'}${route}`);
+/** Loads the client's pages at a route such as "/login", or where they begin. Settles when the page can be seen. */
+export async function loadAppRoute(window: ClientWindow, route?: string): Promise<void> {
+  const fragment = route === undefined ? '' : `#${route.startsWith('/') ? '' : '/'}${route}`;
+  await window.load(`/index.html${fragment}`);
+  await window.run(`(${waitForContent})()`).catch(() => {}); // the page has moved on by itself
+}
+
+/** Runs inside the page as text: a page has loaded some time before its parts have, and would be seen empty. */
+function waitForContent(): Promise<void> {
+  const deadline = performance.now() + 3000;
+  return new Promise((resolve) => {
+    const look = () => {
+      if (document.getElementById('root')?.firstElementChild || performance.now() > deadline) setTimeout(resolve, 20);
+      else setTimeout(look, 20);
+    };
+    look();
+  });
 }
