@@ -1,6 +1,6 @@
 import { type ChildProcess, execFileSync, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
@@ -14,11 +14,20 @@ const LONGEST_WAIT_MS = 20_000;
 /** The real client, headless, with a user-data folder of its own that lives as long as this object. */
 export class Client {
   readonly userDataDir = mkdtempSync(join(tmpdir(), 'movara-walk-'));
+  /** The browser writes its debugging port into it. */
+  private readonly portFile = join(this.userDataDir, 'browser', 'DevToolsActivePort');
   /** All that the client has printed, over all its starts. */
   log = '';
   private process: ChildProcess | undefined;
   private browser: Browser | undefined;
   private flags: string[] = [];
+
+  constructor() {
+    // The pages speak the browser's language: Chinese, whatever this machine speaks.
+    const profile = join(this.userDataDir, 'browser', 'Default');
+    mkdirSync(profile, { recursive: true });
+    writeFileSync(join(profile, 'Preferences'), JSON.stringify({ intl: { selected_languages: 'zh-CN,zh' } }));
+  }
 
   /** `start('--server', server.url)` starts with a server in the list. */
   async start(...flags: string[]): Promise<void> {
@@ -27,7 +36,7 @@ export class Client {
     const child = spawn(process.execPath, [START_FILE, ...own, ...flags], { stdio: ['ignore', 'pipe', 'pipe'] });
     for (const output of [child.stdout, child.stderr]) output.on('data', (text) => (this.log += text));
     this.process = child;
-    for (const old of this.portFiles()) rmSync(old);
+    rmSync(this.portFile, { force: true });
     await this.connect();
   }
 
@@ -106,18 +115,9 @@ export class Client {
 
   private async connect(): Promise<void> {
     const port = await this.until('the browser', async () => {
-      const [file] = this.portFiles();
-      return file && readFileSync(file, 'utf8').split('\n')[0];
+      return existsSync(this.portFile) && readFileSync(this.portFile, 'utf8').split('\n')[0];
     });
     this.browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
-  }
-
-  /** The browser writes its debugging port into its own folder, which lies in the client's. */
-  private portFiles(): string[] {
-    const folders = readdirSync(this.userDataDir, { withFileTypes: true }).filter((entry) => entry.isDirectory());
-    return ['.', ...folders.map((folder) => folder.name)]
-      .map((folder) => join(this.userDataDir, folder, 'DevToolsActivePort'))
-      .filter((file) => existsSync(file));
   }
 
   /** The browser's processes name the user-data folder on their command line. They get a moment to end. */
@@ -131,7 +131,7 @@ export class Client {
     }
   }
 
-  private async until<Result>(what: string, look: () => Promise<Result | undefined | ''>): Promise<Result> {
+  private async until<Result>(what: string, look: () => Promise<Result | undefined | '' | false>): Promise<Result> {
     const end = Date.now() + LONGEST_WAIT_MS;
     let failure: unknown;
     while (Date.now() < end) {

@@ -1,3 +1,4 @@
+import type { Locator, Page } from 'playwright-core';
 import { test } from 'vitest';
 import { createSampleServer, type SampleServer } from '../../sample-server/server';
 import { Client } from './Client';
@@ -15,7 +16,7 @@ interface Walk {
  *   walk('…', async ({ client, server }) => {
  *     await client.start('--server', server.url);
  *     const login = await client.window('login');
- *     await login.getByRole('button', { name: '登录' }).click();
+ *     await button(login, '登录').click();
  */
 export const walk = test.extend<Walk>({
   // biome-ignore lint/correctness/noEmptyPattern: the fixture's first argument names what it needs
@@ -32,3 +33,8 @@ export const walk = test.extend<Walk>({
     await client.close();
   },
 });
+
+/** A button by its text. Those with two Chinese characters and no icon are drawn with a space between them. */
+export function button(area: Page | Locator, text: string): Locator {
+  return area.getByRole('button', { name: text.length === 2 ? new RegExp([...text].join('\\s?')) : text });
+}

@@ -10,10 +10,14 @@ import { projectFolder } from './console.mjs';
  * @param {string} text
  */
 export function parseSource(path, text) {
+  const { program } = parseSync(path, text);
   return {
     path,
-    program: parseSync(path, text).program,
-    isTest: /\.(test|bench)\.tsx?$/.test(path),
+    program,
+    /** Also what several tests share. */
+    isTest:
+      /\.(test|bench)\.tsx?$/.test(path) ||
+      program.body.some((node) => node.type === 'ImportDeclaration' && node.source.value === 'vitest'),
     /** "path:line", which terminals turn into a link. */
     place: (/** @type {number} */ offset) => `${path}:${text.slice(0, offset).split('\n').length}`,
   };

@@ -1,0 +1,28 @@
+import { expect } from 'vitest';
+import { button, walk } from './kit/walk';
+
+walk('a new user adds the server, logs in, is still there after a restart, and quits', async ({ client, server }) => {
+  await client.start();
+  const login = await client.window('login', '/login');
+  await login.getByText('尚未配置服务器').click();
+  await button(login, '添加').click();
+  await login.getByLabel('名称').fill('云岭智造');
+  await login.getByLabel('地址').fill(`${server.url}/`);
+  await button(login, '保存').click();
+  await button(login, '测试连接').click();
+  await login.getByText('连接正常').waitFor();
+  await button(login, '返回').click();
+
+  await login.getByPlaceholder('用户名').fill('demo');
+  await login.getByPlaceholder('密码').fill('movara2026');
+  await login.getByRole('checkbox', { name: '保持登录' }).check();
+  await button(login, '登录').click();
+  await (await client.window('main')).getByText('林清').waitFor();
+  await expect.poll(() => login.isClosed()).toBe(true);
+
+  await client.restart();
+  const main = await client.window('main');
+  await main.getByText('林清').waitFor();
+  await main.evaluate(() => void window.DesktopBridge?.window.quit());
+  await client.ended();
+});
