@@ -26,3 +26,32 @@ export function mergeFileLinks(existing: readonly FileLink[] = [], incoming: rea
   }
   return links;
 }
+
+const HIDDEN_EXTENSIONS = ['py', 'pkl'];
+
+/**
+ * The files that an answer's card shows: one for each name, in any letter case, and none of the agent's own scripts. (The
+ * chat state tells files apart by their place first.)
+ */
+export function deduplicateFileLinks(links: unknown): FileLink[] {
+  if (!Array.isArray(links)) return [];
+  const shown: FileLink[] = [];
+  const positions = new Map<string, number>();
+  for (const link of links as (FileLink | null)[]) {
+    if (typeof link !== 'object' || link === null) continue;
+    const name = link.filename?.trim() ?? '';
+    const path = link.relative_path || link.download_url || link.artifact_id || '';
+    const [file = ''] = (name || link.relative_path || link.download_url || '').split(/[?#]/);
+    const extension = file.includes('.') ? file.slice(file.lastIndexOf('.') + 1).toLowerCase() : '';
+    if (HIDDEN_EXTENSIONS.includes(extension)) continue;
+    const key = name ? `filename:${name.toLowerCase()}` : path && `path:${path}`;
+    const known = key ? positions.get(key) : undefined;
+    if (known !== undefined) {
+      shown[known] = link;
+    } else {
+      if (key) positions.set(key, shown.length);
+      shown.push(link);
+    }
+  }
+  return shown;
+}

@@ -1,0 +1,150 @@
+import { ArrowDownOutlined } from '@ant-design/icons';
+import { type ReactNode, useCallback, useMemo, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { useChatContext } from '../core/ChatProvider';
+import type { Citation, Message } from '../core/types';
+import { type ListActions, ListContext, type ListSettings, useSteadyActions } from './listContext';
+import { CitationPopover } from './message/CitationPopover';
+import { MessageItem } from './message/MessageItem';
+import { hasAnswerContent } from './message/messageInfo';
+import { LazyItem, NearView } from './NearView';
+import { useChatState } from './useChatState';
+import { useStayAtEnd } from './useStayAtEnd';
+import { WaitingArea } from './waiting/WaitingArea';
+import './MessageList.css';
+
+export interface MessageListProps extends ListActions, ListSettings {
+  /** Stands in place of an empty conversation. */
+  emptyView?: ReactNode;
+  /** False while the list is mounted but not on show. */
+  containerVisible?: boolean;
+}
+
+/** The conversation of the `ChatProvider` around it, with what waits for the user in it. It scrolls by itself. */
+export function MessageList({
+  emptyView,
+  containerVisible = true,
+  activeTool,
+  reportPanelMessageId,
+  reportPanelSegmentIndex,
+  activeArtifactId,
+  outputMode = 'full',
+  agentAvatar,
+  ...actions
+}: MessageListProps) {
+  const { t } = useTranslation('components/agentChat');
+  const { config } = useChatContext();
+  const { messages, collapsedIds, pendingInteractions } = useChatState();
+  const shown = useMemo(() => messages.filter(isShown), [messages]);
+  const firstId = shown[0]?.id;
+  const openedAt = useOpening(firstId, shown.length);
+  const steady = useSteadyActions(actions);
+  const [source, setSource] = useState<{ citation: Citation; marker: DOMRect }>();
+  const onOpenCitation = useCallback((citation: Citation, marker: DOMRect) => setSource({ citation, marker }), []);
+  const scroller = useRef<HTMLDivElement>(null);
+  const lastQuestion = shown.findLast((message) => message.role === 'user')?.id;
+  const { isAway, goToEnd } = useStayAtEnd(scroller, {
+    isOn: config.autoScroll !== false && containerVisible,
+    opened: firstId,
+    asked: lastQuestion,
+  });
+  const context = useMemo(
+    () => ({
+      ...steady,
+      activeTool,
+      reportPanelMessageId,
+      reportPanelSegmentIndex,
+      activeArtifactId,
+      outputMode,
+      agentAvatar,
+    }),
+    [steady, activeTool, reportPanelMessageId, reportPanelSegmentIndex, activeArtifactId, outputMode, agentAvatar],
+  );
+
+  const isEmpty = !shown.length && !pendingInteractions.length;
+  return (
+    <ListContext value={context}>
+      <div className="chat-sdk-list">
+        {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the conversation is scrolled with the keyboard */}
+        <div ref={scroller} className="chat-sdk-scroller" role="log" aria-label={t('duihua')} tabIndex={0}>
+          <div className="chat-sdk-messages">
+            {isEmpty && emptyView}
+            <NearView scroller={scroller}>
+              {shown.map((message, index) => (
+                <LazyItem key={message.id} message={message} isEager={index >= openedAt - EAGER}>
+                  <MessageItem
+                    message={message}
+                    isCollapsed={collapsedIds.has(message.id)}
+                    isFinal={isFinal(shown, index)}
+                    showsAuthor={showsAuthor(shown, index)}
+                    onOpenCitation={onOpenCitation}
+                  />
+                </LazyItem>
+              ))}
+            </NearView>
+            <WaitingArea />
+          </div>
+        </div>
+        {isAway && (
+          <button
+            type="button"
+            className="chat-sdk-to-end"
+            title={t('huidaozuixin')}
+            aria-label={t('huidaozuixin')}
+            onClick={goToEnd}
+          >
+            <ArrowDownOutlined />
+          </button>
+        )}
+      </div>
+      <CitationPopover
+        citation={source?.citation}
+        anchorRect={source?.marker}
+        onPreviewDocument={steady.onPreviewDocument}
+        onClose={() => setSource(undefined)}
+      />
+    </ListContext>
+  );
+}
+
+/** So many messages are drawn at once when a conversation opens; the others when they come near. */
+const EAGER = 8;
+
+/** How many messages a conversation had when it was opened. */
+function useOpening(firstId: string | undefined, count: number): number {
+  const [opening, setOpening] = useState({ firstId, count });
+  if (opening.firstId === firstId) return opening.count;
+  setOpening({ firstId, count });
+  return count;
+}
+
+const isStep = (message: Message | undefined) => Boolean(message && message.role !== 'user');
+
+function isShown(message: Message): boolean {
+  const { timeline, tools, metadata, is_loading, is_streaming } = message;
+  return Boolean(
+    hasAnswerContent(message) ||
+      timeline?.length ||
+      tools?.length ||
+      is_loading ||
+      is_streaming ||
+      metadata?.interrupted,
+  );
+}
+
+/** The last step that answers the user, of all steps after a question. */
+function isFinal(messages: readonly Message[], index: number): boolean {
+  if (messages[index]?.parent_step_id) return false;
+  for (let next = index + 1; isStep(messages[next]); next += 1) {
+    if (!messages[next]?.parent_step_id) return false;
+  }
+  return true;
+}
+
+function showsAuthor(messages: readonly Message[], index: number): boolean {
+  for (let before = index - 1; isStep(messages[before]); before -= 1) {
+    if (messages[before]?.parent_step_id) continue;
+    return messages[before]?.agent_name !== messages[index]?.agent_name;
+  }
+  return true;
+}

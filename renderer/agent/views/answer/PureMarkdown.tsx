@@ -1,0 +1,97 @@
+import { type ComponentProps, memo, useMemo } from 'react';
+import Markdown, { type Components, defaultUrlTransform, type ExtraProps } from 'react-markdown';
+import rehypeRaw from 'rehype-raw';
+import rehypeSanitize, { defaultSchema } from 'rehype-sanitize';
+import remarkGfm from 'remark-gfm';
+import { serverAddress } from '../../../shell/core/serverAddress';
+import { splitLines, splitMarkdownBlocks } from './blocks';
+import { GrowingBlock } from './growing';
+import { HighlightedCode } from './HighlightedCode';
+import { HtmlToggleBlock } from './HtmlToggleBlock';
+import { fixSetextHeadings, isLikelyMarkdown, splitFrontMatter } from './markdownText';
+
+type Node = NonNullable<ExtraProps['node']>;
+
+const SANITIZE_SCHEMA = {
+  ...defaultSchema,
+  strip: ['script', 'style'],
+  tagNames: [...(defaultSchema.tagNames ?? []), 'mark', 'u', 'small', 'caption', 'figure', 'figcaption'],
+  attributes: {
+    ...defaultSchema.attributes,
+    sup: [['className', 'chat-sdk-citation-marker'] as [string, string], 'dataCitationIndex'],
+  },
+  protocols: { ...defaultSchema.protocols, src: ['http', 'https', 'data'] },
+};
+
+const REMARK = [remarkGfm];
+const REHYPE: ComponentProps<typeof Markdown>['rehypePlugins'] = [[rehypeSanitize, SANITIZE_SCHEMA]];
+const REHYPE_WITH_HTML: ComponentProps<typeof Markdown>['rehypePlugins'] = [rehypeRaw, ...REHYPE];
+
+function extractText(node: Node | Node['children'][number]): string {
+  if (node.type === 'text') return node.value;
+  return 'children' in node ? node.children.map(extractText).join('') : '';
+}
+
+const components: Components = {
+  pre({ node, children }) {
+    const [code] = node?.children ?? [];
+    if (code?.type !== 'element' || code.tagName !== 'code') return <pre>{children}</pre>;
+    const text = extractText(code).replace(/\n$/, '');
+    const names = code.properties.className;
+    const language = /language-([\w-]+)/.exec(String(Array.isArray(names) ? names[0] : (names ?? '')))?.[1];
+    return language === 'html' ? <HtmlToggleBlock code={text} /> : <HighlightedCode code={text} language={language} />;
+  },
+  code: ({ node: _node, ...props }) => <code {...props} className="inline-code" />,
+  table: ({ node: _node, ...props }) => (
+    // biome-ignore lint/a11y/noNoninteractiveTabindex: a wide table is scrolled with the keyboard
+    <div className="markdown-table-wrapper" tabIndex={0}>
+      <table {...props} />
+    </div>
+  ),
+  img: ({ node: _node, src, alt = '', ...props }) => (
+    <img {...props} alt={alt} src={typeof src === 'string' ? serverAddress(src) : undefined} loading="lazy" />
+  ),
+  sup: ({ node: _node, children, ...props }) => (
+    <sup {...props}>
+      {props.className === 'chat-sdk-citation-marker' ? <button type="button">{children}</button> : children}
+    </sup>
+  ),
+};
+
+const keepPictures = (address: string) =>
+  /^data:image\/(png|jpe?g|gif|webp|svg\+xml);/i.test(address) ? address : defaultUrlTransform(address);
+
+const Block = memo(function Block({ source, isGrowing }: { source: string; isGrowing: boolean }) {
+  return (
+    <GrowingBlock value={isGrowing}>
+      <Markdown
+        remarkPlugins={REMARK}
+        remarkRehypeOptions={{ allowDangerousHtml: true }}
+        rehypePlugins={source.includes('<') ? REHYPE_WITH_HTML : REHYPE}
+        components={components}
+        urlTransform={keepPictures}
+      >
+        {source}
+      </Markdown>
+    </GrowingBlock>
+  );
+});
+
+/** One markdown text. Only the blocks that have changed are parsed again. */
+export function PureMarkdown({ text, isStreaming = false }: { text: string; isStreaming?: boolean }) {
+  const { frontMatter, body } = useMemo(() => splitFrontMatter(text), [text]);
+  const blocks = useMemo(() => {
+    const fixed = fixSetextHeadings(body);
+    return isLikelyMarkdown(fixed) ? splitMarkdownBlocks(fixed) : splitLines(fixed);
+  }, [body]);
+  return (
+    <>
+      {frontMatter && <pre className="chat-sdk-skill-frontmatter">{frontMatter}</pre>}
+      {blocks.map(({ source, isContinued }, index) => (
+        <div key={index} className={isContinued ? 'markdown-block continued' : 'markdown-block'}>
+          <Block source={source} isGrowing={isStreaming && index === blocks.length - 1} />
+        </div>
+      ))}
+    </>
+  );
+}

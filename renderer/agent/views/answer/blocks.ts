@@ -1,0 +1,96 @@
+/**
+ * Cuts markdown where two parts can be read apart, so that a growing answer is parsed only at its end: at blank lines
+ * outside code, lists and HTML elements.
+ */
+const FENCE = /^ {0,3}(`{3,}|~{3,})/;
+const LIST_ITEM = /^ {0,3}(?:[-+*]|\d{1,9}[.)])(?:\s|$)/;
+const DEFINITION = /^ {0,3}\[(?!\^)[^\]\n]+\]:\s*\S.*$/gm;
+const FOOTNOTE = /^ {0,3}\[\^[^\]\n]+\]:/m;
+const TAG = /<(\/?)([a-z][a-z0-9-]*)\b[^>]*?(\/?)>/gi;
+const VOID_ELEMENTS = new Set(['br', 'hr', 'img', 'input', 'link', 'meta', 'source', 'wbr', 'col', 'area', 'base']);
+/** A list or a plain text this long is shown as several, one right below the other. */
+const LONG = 40;
+
+export interface MarkdownBlock {
+  source: string;
+  /** Goes on with the list or the lines of the block before it. */
+  isContinued: boolean;
+}
+
+/** Each line of a plain text stands for itself. */
+export function splitLines(text: string): MarkdownBlock[] {
+  const lines = text.split('\n');
+  const blocks: MarkdownBlock[] = [];
+  for (let start = 0; start < lines.length; start += LONG) {
+    const source = lines.slice(start, start + LONG).join('  \n');
+    blocks.push({ source, isContinued: Boolean(lines[start - 1]?.trim() && lines[start]?.trim()) });
+  }
+  return blocks;
+}
+
+export function splitMarkdownBlocks(text: string): MarkdownBlock[] {
+  // Footnotes are numbered over the whole text.
+  if (FOOTNOTE.test(text)) return [{ source: text, isContinued: false }];
+  const blocks: MarkdownBlock[] = [];
+  let lines: string[] = [];
+  let fence = '';
+  let depth = 0;
+  let items = 0;
+  let isList = false;
+  let continues = false;
+  let isAfterBlank = false;
+
+  const close = (isCut: boolean) => {
+    if (lines.some((line) => line.trim())) blocks.push({ source: lines.join('\n'), isContinued: continues });
+    lines = [];
+    items = 0;
+    continues = isCut;
+  };
+
+  for (const line of text.split('\n')) {
+    if (fence) {
+      lines.push(line);
+      if (closesFence(line, fence)) fence = '';
+      continue;
+    }
+    const isBlank = !line.trim();
+    const isItem = LIST_ITEM.test(line);
+    const isIndented = /^(?: {2,}|\t)/.test(line);
+    if (!isBlank && depth === 0 && lines.length) {
+      if (isAfterBlank && !(isList && (isItem || isIndented))) close(false);
+      else if (isList && isItem && items >= LONG) close(true);
+    }
+    if (!lines.length && !isBlank) isList = isItem;
+    if (isItem) items += 1;
+    lines.push(line);
+    isAfterBlank = isBlank;
+    fence = FENCE.exec(line)?.[1] ?? '';
+    if (!fence && line.includes('<')) depth = Math.max(0, depth + openTags(line));
+  }
+  close(false);
+  return withDefinitions(text, blocks);
+}
+
+function closesFence(line: string, fence: string): boolean {
+  const mark = line.trim();
+  return mark.startsWith(fence) && !mark.replaceAll(fence[0]!, '');
+}
+
+function openTags(line: string): number {
+  let open = 0;
+  for (const [, end, name = '', self] of line.replace(/(`+).*?\1/g, '').matchAll(TAG)) {
+    if (self || VOID_ELEMENTS.has(name.toLowerCase())) continue;
+    open += end ? -1 : 1;
+  }
+  return open;
+}
+
+/** Link targets may be defined anywhere in a text, so that each block needs them all. */
+function withDefinitions(text: string, blocks: MarkdownBlock[]): MarkdownBlock[] {
+  if (blocks.length < 2 || !text.includes(']:')) return blocks;
+  const definitions = text.match(DEFINITION)?.join('\n');
+  if (!definitions) return blocks;
+  return blocks.map((block) =>
+    block.source.includes('[') ? { ...block, source: `${block.source}\n\n${definitions}` } : block,
+  );
+}

@@ -1,0 +1,13 @@
+import { useTranslation } from 'react-i18next';
+import { feedback } from '../../../shell/core/feedback';
+import { copyText } from './clipboard';
+
+/** Copies a text and tells the user how it went. */
+export function useCopy(): (text: string) => Promise<void> {
+  const { t } = useTranslation('components/agentChat');
+  return (text) =>
+    copyText(text).then(
+      () => void feedback?.message.success(t('yifuzhi')),
+      () => void feedback?.message.error(t('fuzhishibai')),
+    );
+}

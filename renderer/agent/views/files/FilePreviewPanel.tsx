@@ -1,0 +1,70 @@
+import { Button, Empty, Spin } from 'antd';
+import { useEffect, useMemo, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { useOptionalChatContext } from '../../core/ChatProvider';
+import type { FileLink } from '../../core/types';
+import { SidePanel } from '../SidePanel';
+import { FileContent } from './FileContent';
+import { getFileIcon } from './fileIcons';
+import { formatFileSize, getFileExt } from './fileKinds';
+import { type LoadedFile, loadFile } from './loadFile';
+import { saveFile } from './saveFile';
+import { defaultResourceConfig, fileLinkPath, getServerResourceRequest } from './serverResource';
+import './files.css';
+
+interface FilePreviewPanelProps {
+  file: FileLink;
+  onClose(): void;
+  isMaximized?: boolean;
+  /** Without it the panel keeps its size. */
+  onToggleMaximize?(): void;
+}
+
+/** A file of a conversation beside it. Works outside a chat too. */
+export function FilePreviewPanel({ file, onClose, isMaximized, onToggleMaximize }: FilePreviewPanelProps) {
+  const { t } = useTranslation('components/agentChat');
+  const chat = useOptionalChatContext();
+  const conversationId = chat?.manager.getSnapshot().conversationId;
+  const requestOf = useMemo(
+    () => (path: string | undefined) =>
+      path ? getServerResourceRequest(chat?.config ?? defaultResourceConfig(), path) : undefined,
+    [chat?.config],
+  );
+  const download = requestOf(fileLinkPath(file, conversationId));
+  const [loaded, setLoaded] = useState<LoadedFile>();
+  const [failure, setFailure] = useState('');
+  const [attempt, setAttempt] = useState(0);
+
+  useEffect(() => {
+    const left = new AbortController();
+    setLoaded(undefined);
+    setFailure('');
+    loadFile(file, requestOf(file.preview_url || fileLinkPath(file, conversationId)), left.signal).then(
+      (result) => !left.signal.aborted && setLoaded(result),
+      (error: unknown) => !left.signal.aborted && setFailure(error instanceof Error ? error.message : String(error)),
+    );
+    return () => left.abort();
+  }, [file, requestOf, conversationId, attempt]);
+
+  return (
+    <SidePanel
+      icon={getFileIcon(getFileExt(file.filename))}
+      title={file.filename ?? ''}
+      note={formatFileSize(file.size ?? loaded?.blob?.size)}
+      onDownload={() => saveFile(file, download, loaded)}
+      isMaximized={isMaximized}
+      onToggleMaximize={onToggleMaximize}
+      onClose={onClose}
+    >
+      {failure ? (
+        <Empty className="chat-sdk-file-notice" image={Empty.PRESENTED_IMAGE_SIMPLE} description={failure}>
+          <Button onClick={() => setAttempt(attempt + 1)}>{t('common:chongshi')}</Button>
+        </Empty>
+      ) : loaded ? (
+        <FileContent file={loaded} />
+      ) : (
+        <Spin className="chat-sdk-file-notice" />
+      )}
+    </SidePanel>
+  );
+}

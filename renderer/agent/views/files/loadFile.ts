@@ -1,0 +1,50 @@
+import { desktopBridge } from '../../../shell/core/bridge';
+import type { FileLink } from '../../core/types';
+import { type FileView, viewOf } from './fileKinds';
+import type { ResourceRequest } from './serverResource';
+
+/** A file as the preview has it. */
+export interface LoadedFile {
+  filename: string;
+  mimeType: string;
+  view: FileView;
+  blob?: Blob;
+  /** Of the views that show text. */
+  text?: string;
+}
+
+const TEXT_VIEWS: readonly FileView[] = ['text', 'markdown', 'html'];
+
+export const isLocalFile = (file: FileLink) => file.storage === 'local_device';
+
+/** Fetches what the preview needs. A file that can't be shown stays where it is until the user saves it. */
+export async function loadFile(
+  file: FileLink,
+  request: ResourceRequest | undefined,
+  signal: AbortSignal,
+): Promise<LoadedFile> {
+  const filename = file.filename ?? '';
+  const expected = viewOf(filename, file.mime_type);
+  if (expected === 'none' && !isLocalFile(file) && file.mime_type) {
+    return { filename, mimeType: file.mime_type, view: 'none' };
+  }
+  const blob = isLocalFile(file) ? await readLocal(file) : await fetchFile(request, signal);
+  const mimeType = file.mime_type || blob.type;
+  const view = viewOf(filename, mimeType);
+  const text = TEXT_VIEWS.includes(view) ? await blob.text() : undefined;
+  return { filename, mimeType, view, blob, text };
+}
+
+async function readLocal(file: FileLink): Promise<Blob> {
+  const answer = await desktopBridge()?.agent.readLocalArtifact(file.artifact_id ?? '');
+  if (!answer?.ok) throw new Error(answer?.error ?? '本地文件仅可在生成它的客户端设备上保存');
+  const response = await fetch(`data:${answer.mime_type || 'application/octet-stream'};base64,${answer.data_base64}`);
+  return response.blob();
+}
+
+async function fetchFile(request: ResourceRequest | undefined, signal: AbortSignal): Promise<Blob> {
+  if (!request) throw new Error('文件不存在');
+  const response = await fetch(request.url, { headers: request.headers, signal });
+  if (!response.ok) throw new Error(`HTTP ${response.status}`);
+  return response.blob();
+}

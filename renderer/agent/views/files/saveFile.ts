@@ -1,0 +1,45 @@
+import { desktopBridge } from '../../../shell/core/bridge';
+import { feedback } from '../../../shell/core/feedback';
+import type { FileLink } from '../../core/types';
+import { downloadBlob, downloadBlobMaybeOfflineHtml, downloadHtmlFile, isHtmlDownload } from '../answer/downloads';
+import { isLocalFile, type LoadedFile } from './loadFile';
+import type { ResourceRequest } from './serverResource';
+
+/** Saves a file where the user wants it. One that lies on this device never goes through the server. */
+export async function saveFile(
+  file: FileLink,
+  request: ResourceRequest | undefined,
+  loaded?: LoadedFile,
+): Promise<void> {
+  const filename = file.filename ?? '';
+  const type = file.mime_type || loaded?.mimeType;
+  if (isLocalFile(file)) return saveLocal(file);
+  if (loaded?.text !== undefined) {
+    if (isHtmlDownload(filename, type)) return downloadHtmlFile(loaded.text, filename);
+    return downloadBlob(new Blob([loaded.text], { type: type || 'text/plain;charset=utf-8' }), filename);
+  }
+  if (loaded?.blob) return downloadBlobMaybeOfflineHtml(loaded.blob, filename, type);
+  try {
+    if (!request) throw new Error('no address');
+    const response = await fetch(request.url, { headers: request.headers });
+    if (!response.ok) throw new Error(`HTTP ${response.status}`);
+    const received = response.headers.get('Content-Type') || type;
+    await downloadBlobMaybeOfflineHtml(await response.blob(), filename, received);
+  } catch (error) {
+    console.error('Download failed:', error);
+  }
+}
+
+async function saveLocal(file: FileLink): Promise<void> {
+  const agent = desktopBridge()?.agent;
+  if (!file.artifact_id || !agent?.saveLocalArtifact) {
+    feedback?.message.warning('本地文件仅可在生成它的客户端设备上保存');
+    return;
+  }
+  try {
+    const answer = await agent.saveLocalArtifact(file.artifact_id, file.filename);
+    if (!answer.ok && answer.error) feedback?.message.error(answer.error);
+  } catch (error) {
+    feedback?.message.error((error instanceof Error && error.message) || '保存本地文件失败');
+  }
+}

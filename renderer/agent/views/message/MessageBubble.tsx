@@ -1,0 +1,96 @@
+import { CopyOutlined, DeleteOutlined, ScissorOutlined, TableOutlined } from '@ant-design/icons';
+import { useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { ChatResource, Message, MessageAttachment } from '../../core/types';
+import { useCopy } from '../answer/useCopy';
+import { getFileIcon } from '../files/fileIcons';
+import { getFileExt } from '../files/fileKinds';
+import { useListContext } from '../listContext';
+import { PanelButton } from '../SidePanel';
+import { parseAttachments, parseDatasheetIds } from './userText';
+
+/** What the user has written, with the data and files sent along. */
+export function MessageBubble({ message }: { message: Message }) {
+  const { t } = useTranslation('components/agentChat');
+  const { onEditHistory } = useListContext();
+  const copy = useCopy();
+  const { metadata, content, turn_id } = message;
+  const { text, attachments } = useMemo(() => parseAttachments(content, metadata), [content, metadata]);
+  const resources = useMemo(() => resourcesOf(message), [message]);
+  const canEdit = onEditHistory && turn_id !== undefined;
+  return (
+    <div className="chat-sdk-user">
+      {(attachments.length > 0 || resources.length > 0) && (
+        <ul className="chat-sdk-chips">
+          {resources.map(({ id, name }) => (
+            <li key={`data-${id}`} className="chat-sdk-chip">
+              <TableOutlined aria-hidden />
+              <span>{name || id}</span>
+            </li>
+          ))}
+          {attachments.map((attachment) => (
+            <li key={`${attachment.id}-${attachment.name}`}>
+              <Attachment attachment={attachment} />
+            </li>
+          ))}
+        </ul>
+      )}
+      {text && <div className="chat-sdk-user-text">{text}</div>}
+      <div className="chat-sdk-message-actions">
+        <PanelButton label={t('common:fuzhi')} icon={<CopyOutlined />} onClick={() => void copy(text)} />
+        {canEdit && (
+          <>
+            <PanelButton
+              label={t('shanchuzheyilun')}
+              icon={<DeleteOutlined />}
+              onClick={() => onEditHistory(message, 'delete_turn')}
+            />
+            <PanelButton
+              label={t('shanchucicijihou')}
+              icon={<ScissorOutlined />}
+              onClick={() => onEditHistory(message, 'truncate')}
+            />
+          </>
+        )}
+      </div>
+    </div>
+  );
+}
+
+function resourcesOf({ content, metadata }: Message): Pick<ChatResource, 'id' | 'name'>[] {
+  const chosen = [metadata?.resource_refs, metadata?.resources].find(Array.isArray) ?? [];
+  const named = new Set(chosen.map(({ id }) => String(id)));
+  return [
+    ...chosen,
+    ...parseDatasheetIds(content)
+      .filter((id) => !named.has(id))
+      .map((id) => ({ id, name: '' })),
+  ];
+}
+
+function Attachment({ attachment }: { attachment: MessageAttachment }) {
+  const { onPreviewFile, renderAttachmentOverride } = useListContext();
+  const { id, name } = attachment;
+  const ext = getFileExt(name) || name.toLowerCase();
+  if (renderAttachmentOverride) return renderAttachmentOverride({ name, ext, url: '#', id });
+  const face = (
+    <>
+      {getFileIcon(ext)}
+      <span>{name}</span>
+    </>
+  );
+  if (!id || !onPreviewFile) return <span className="chat-sdk-chip">{face}</span>;
+  const query = new URLSearchParams({ id: String(id) });
+  const file = {
+    filename: name,
+    mime_type: null,
+    size: null,
+    download_url: `/uploaded-files/download/?${query}`,
+    preview_url: `/uploaded-files/preview/?${query}`,
+  };
+  return (
+    <button type="button" className="chat-sdk-chip chat-sdk-attachment-clickable" onClick={() => onPreviewFile(file)}>
+      {face}
+    </button>
+  );
+}

@@ -1,0 +1,57 @@
+import { type RefObject, useCallback, useLayoutEffect, useRef, useState } from 'react';
+
+/** This close to the end counts as there. */
+const NEAR_END = 48;
+
+interface StayAtEndOptions {
+  isOn: boolean;
+  /** Changes when another conversation is shown. */
+  opened: string | undefined;
+  /** Changes when the user has asked something. */
+  asked: string | undefined;
+}
+
+/** Keeps the newest words in view until the user scrolls away from them. */
+export function useStayAtEnd(scroller: RefObject<HTMLElement | null>, { isOn, opened, asked }: StayAtEndOptions) {
+  const isAtEnd = useRef(true);
+  const [isAway, setAway] = useState(false);
+
+  const goToEnd = useCallback(() => {
+    isAtEnd.current = true;
+    setAway(false);
+    const element = scroller.current;
+    if (element) element.scrollTop = element.scrollHeight;
+  }, [scroller]);
+
+  useLayoutEffect(() => {
+    const element = scroller.current;
+    const content = element?.firstElementChild;
+    if (!element || !content) return;
+    let top = element.scrollTop;
+    const follow = () => {
+      const distance = element.scrollHeight - element.clientHeight - element.scrollTop;
+      // What grows below moves the end away, but only the user moves up.
+      const isUp = element.scrollTop < top - 1;
+      top = element.scrollTop;
+      if (distance <= NEAR_END) isAtEnd.current = true;
+      else if (isUp) isAtEnd.current = false;
+      setAway(!isAtEnd.current && distance > element.clientHeight / 2);
+    };
+    const stay = new ResizeObserver(() => {
+      if (isOn && isAtEnd.current) element.scrollTop = element.scrollHeight;
+    });
+    element.addEventListener('scroll', follow, { passive: true });
+    stay.observe(content);
+    stay.observe(element);
+    return () => {
+      element.removeEventListener('scroll', follow);
+      stay.disconnect();
+    };
+  }, [scroller, isOn]);
+
+  useLayoutEffect(() => {
+    if (isOn) goToEnd();
+  }, [opened, asked, isOn, goToEnd]);
+
+  return { isAway, goToEnd };
+}
