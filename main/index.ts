@@ -70,6 +70,10 @@ const agent = createAgentRuntime({
   clientVersion: version,
   pythonHomes: [installation],
   broadcast,
+  bringForward: () => {
+    for (const window of platform.getWindows()) void window.show();
+    showCurrent();
+  },
 });
 const isLoggedIn = () => secrets.getToken() !== undefined;
 const windows = new AppWindows({
@@ -94,6 +98,7 @@ const requests = registerAllIpc(
       return windows.completeLogin(loginWindow, payload);
     },
     isChildWindow: (window) => children.isChildWindow(window),
+    hideWindow: (window) => windows.hide(window),
     openWindow: (opener, address, features) => void children.decideOpen({ opener, address, features }),
     quit,
   },

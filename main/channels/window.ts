@@ -7,6 +7,7 @@ export interface WindowCallbacks {
   openLoginWindow(): Promise<void>;
   completeLogin(loginWindow: ClientWindow, payload: LoginPayload): Promise<void>;
   isChildWindow(window: ClientWindow): boolean;
+  hideWindow(window: ClientWindow): Promise<void>;
   openWindow(opener: ClientWindow, address: string, features: string): void;
   quit(): void;
 }
@@ -14,7 +15,7 @@ export interface WindowCallbacks {
 export function registerWindowIpc(handle: Handle, host: WindowCallbacks): void {
   handle('window:minimize', (sender) => sender.minimize());
   handle('window:maximize', (sender) => (sender.isMaximized() ? sender.restore() : sender.maximize()));
-  handle('window:close', (sender) => (host.isChildWindow(sender) ? sender.destroy() : sender.hide()));
+  handle('window:close', (sender) => (host.isChildWindow(sender) ? sender.destroy() : host.hideWindow(sender)));
   handle('window:isMaximized', (sender) => sender.isMaximized());
   handle('window:goBack', (sender) => sender.goBack());
   handle('window:goForward', (sender) => sender.goForward());

@@ -133,7 +133,13 @@ test('the main window takes the place of the splash after its minimum time, as i
   // While it is maximised, its normal bounds are kept.
   nth(1).emit('boundsChanged', { x: 0, y: 0, width: 1920, height: 1080 });
   nth(1).options.onCloseRequest?.();
+  nth(1).visible = false;
+  nth(1).maximized = false; // as the system has it with hidden windows
+  nth(1).emit('maximizedChanged', false);
+  await wait(WINDOW_STATE_DELAY_MS + 50);
   expect(state).toEqual({ x: 100, y: 50, width: 1100, height: 800, isMaximized: true });
+  await windows.showCurrent();
+  expect(nth(1)).toMatchObject({ visible: true, maximized: true });
 });
 
 test('a position on no display is forgotten, the size is not; moves are saved once', async () => {

@@ -98,8 +98,13 @@ export class AppWindows {
   /** Hides that window when it is seen, else brings it forward. */
   async toggleCurrent(): Promise<void> {
     const current = this.options.isLoggedIn() ? this.main : this.login;
-    if (current?.isVisible() && !current.isMinimized()) await current.hide();
+    if (current?.isVisible() && !current.isMinimized()) await this.hide(current);
     else await this.showCurrent();
+  }
+
+  async hide(window: ClientWindow): Promise<void> {
+    if (window === this.main) this.keepWindowState();
+    await window.hide();
   }
 
   /** Opens the main window, after the splash has had its time; the login window when the user has logged out meanwhile. */
@@ -147,7 +152,7 @@ export class AppWindows {
       show: false,
       backgroundColor: windowBackground(this.options.isDark()),
       onCloseRequest: () => {
-        this.saveWindowState();
+        this.keepWindowState();
         return 'hide';
       },
     });
@@ -238,11 +243,18 @@ export class AppWindows {
       if (displays.some(({ bounds }) => contains(bounds, x, y))) await main.setBounds({ x, y });
     }
     const saveLater = () => {
+      if (!main.isVisible()) return;
       clearTimeout(this.saveTimer);
       this.saveTimer = setTimeout(() => this.saveWindowState(), WINDOW_STATE_DELAY_MS);
     };
     main.on('boundsChanged', saveLater);
     main.on('maximizedChanged', saveLater);
+  }
+
+  /** A hidden window forgets that it was maximised. */
+  private keepWindowState(): void {
+    this.saveWindowState();
+    this.restoreMainWindowMaximized = this.main?.isMaximized() ?? false;
   }
 
   private saveWindowState(): void {

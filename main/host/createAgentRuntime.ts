@@ -25,13 +25,15 @@ export interface AgentRuntimeOptions {
   /** Folders that may hold the client's "python" folder. */
   pythonHomes: string[];
   broadcast<Channel extends MessageChannel>(channel: Channel, payload: Messages[Channel]): void;
+  /** Shows the windows, the one in which the user works on top. */
+  bringForward(): void;
 }
 
 export type AgentRuntime = ReturnType<typeof createAgentRuntime>;
 
 /** Joins the parts of the agent runtime with each other and with the host. */
 export function createAgentRuntime(options: AgentRuntimeOptions) {
-  const { platform, servers, secrets, settings, clientVersion, pythonHomes, broadcast } = options;
+  const { platform, servers, secrets, settings, clientVersion, pythonHomes, broadcast, bringForward } = options;
   const { userDataDir } = platform;
   const log = console;
   const notify = platform.notify.bind(platform);
@@ -91,9 +93,7 @@ export function createAgentRuntime(options: AgentRuntimeOptions) {
         .getWindows()
         .find((window) => window.id === pageId)
         ?.isFocused() ?? false,
-    bringForward: () => {
-      for (const window of platform.getWindows()) void window.show();
-    },
+    bringForward,
     notify,
     log,
   });
