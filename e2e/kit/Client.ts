@@ -1,11 +1,11 @@
-import { type ChildProcess, execFileSync, spawn } from 'node:child_process';
+import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
-import { type Browser, chromium, type Page } from 'playwright-core';
+import { type Browser, chromium, type Locator, type Page } from 'playwright-core';
 import type { WindowKind } from '../../bridge/records';
 
 const START_FILE = fileURLToPath(new URL('./start.mjs', import.meta.url));
@@ -50,6 +50,17 @@ export class Client {
     return this.process !== undefined && this.process.exitCode === null && this.process.signalCode === null;
   }
 
+  /** Starts with a server, logs in by password and gives the main window. */
+  async logIn(server: { url: string }, username = 'demo', { remember = true } = {}): Promise<Page> {
+    await this.start('--server', server.url);
+    const login = await this.window('login', '/login');
+    await login.getByPlaceholder('用户名').fill(username);
+    await login.getByPlaceholder('密码').fill('movara2026');
+    if (remember) await login.getByRole('checkbox', { name: '保持登录' }).check();
+    await button(login, '登录').click();
+    return this.window('main');
+  }
+
   /** Waits until a window of this kind has opened, at this route when one is given ("/login"). */
   async window(kind: WindowKind, route?: string): Promise<Page> {
     return this.until(`a ${kind} window${route ? ` at ${route}` : ''}`, async () => {
@@ -89,17 +100,29 @@ export class Client {
 
   /** Settles when the client has ended by itself. */
   async ended(): Promise<void> {
-    await this.until('the end of the client', async () => !this.isRunning || undefined);
+    await this.until('the end of the client', async () => !this.isRunning);
+  }
+
+  /**
+   * The client's browser processes by their id, the first one first; they name the user-data folder on their command
+   * line. Known on Linux only.
+   */
+  browserProcesses(): number[] {
+    if (process.platform !== 'linux') return [];
+    const pids = readdirSync('/proc').map(Number).filter(Boolean);
+    return pids.filter((pid) => pid !== this.process?.pid && commandLine(pid).includes(this.userDataDir));
   }
 
   /** Leaves nothing behind, and fails when the client would have. */
   async close(): Promise<void> {
-    if (this.isRunning) await this.stop();
-    await this.browser?.close();
-    const left = await this.leftProcesses();
-    for (const pid of left) process.kill(pid, 'SIGKILL');
-    rmSync(this.userDataDir, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 });
-    if (left.length > 0) throw new Error(`The client ended, but ${left.length} of its processes ran on`);
+    try {
+      await this.stop();
+      await this.browser?.close();
+      await this.until('the end of the browser', async () => this.browserProcesses().length === 0);
+    } finally {
+      for (const pid of this.browserProcesses()) process.kill(pid, 'SIGKILL');
+      rmSync(this.userDataDir, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 });
+    }
   }
 
   private async end(signal: 'SIGTERM' | 'SIGKILL'): Promise<void> {
@@ -120,17 +143,6 @@ export class Client {
     this.browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
   }
 
-  /** The browser's processes name the user-data folder on their command line. They get a moment to end. */
-  private async leftProcesses(): Promise<number[]> {
-    if (process.platform === 'win32') return [];
-    for (let tries = 0; ; tries++) {
-      const list = execFileSync('ps', ['-eo', 'pid=,args=', '-ww'], { encoding: 'utf8', maxBuffer: 2 ** 24 });
-      const left = list.split('\n').filter((line) => line.includes(this.userDataDir));
-      if (left.length === 0 || tries === 50) return left.map((line) => Number.parseInt(line, 10));
-      await wait(100);
-    }
-  }
-
   private async until<Result>(what: string, look: () => Promise<Result | undefined | '' | false>): Promise<Result> {
     const end = Date.now() + LONGEST_WAIT_MS;
     let failure: unknown;
@@ -141,10 +153,23 @@ export class Client {
       } catch (error) {
         failure = error; // a window that closes or loads while we look
       }
-      if (!this.isRunning && what !== 'the end of the client') break;
+      if (!this.isRunning && !what.startsWith('the end of')) break;
       await wait(50);
     }
     const state = this.isRunning ? 'did not come' : 'did not come: the client has ended';
     throw new Error(`${what} ${state}.\n${this.log}`, { cause: failure });
   }
+}
+
+function commandLine(pid: number): string {
+  try {
+    return readFileSync(`/proc/${pid}/cmdline`, 'utf8');
+  } catch {
+    return ''; // it has ended meanwhile
+  }
+}
+
+/** A button by its text. Those with two Chinese characters and no icon are drawn with a space between them. */
+export function button(area: Page | Locator, text: string): Locator {
+  return area.getByRole('button', { name: text.length === 2 ? new RegExp([...text].join('\\s?')) : text });
 }
