@@ -1,0 +1,47 @@
+import { useMemo, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+
+interface ToolSectionProps {
+  title: string;
+  content: unknown;
+  /** The content is JSON and shown in lines. */
+  isJson?: boolean;
+  isError?: boolean;
+  className?: string;
+}
+
+const LONG = 500;
+
+/** What went into a tool or came out of it. */
+export function ToolSection({ title, content, isJson = false, isError = false, className = '' }: ToolSectionProps) {
+  const { t } = useTranslation('components/agentChat');
+  const [isOpen, setOpen] = useState(true);
+  const text = useMemo(() => (isJson ? indentJson(content) : textOf(content)), [content, isJson]);
+  if (!text) return null;
+  const isLong = text.length > LONG;
+  return (
+    <section className={['chat-sdk-tool-section', isError && 'error', className].filter(Boolean).join(' ')}>
+      <h3>
+        <button type="button" disabled={!isLong} aria-expanded={isOpen} onClick={() => setOpen(!isOpen)}>
+          {title}
+          {isLong && <span>{t(isOpen ? 'shouqi' : 'zhankai')}</span>}
+        </button>
+      </h3>
+      <pre>{isLong && !isOpen ? `${text.slice(0, LONG)}...` : text}</pre>
+    </section>
+  );
+}
+
+export function textOf(content: unknown): string {
+  if (content === undefined || content === null) return '';
+  return typeof content === 'object' ? JSON.stringify(content, null, 2) : String(content);
+}
+
+function indentJson(content: unknown): string {
+  if (typeof content !== 'string') return textOf(content);
+  try {
+    return JSON.stringify(JSON.parse(content), null, 2);
+  } catch {
+    return content;
+  }
+}
