@@ -1,7 +1,9 @@
+import { buildWhatChanged } from './lib/build.mjs';
 import { setUp } from './lib/setup.mjs';
 
 // npm run bench [part of a file name …]: prints measurements, judges nothing.
 await setUp();
+await buildWhatChanged();
 const { startVitest } = await import('vitest/node');
 
 /** @type {import('vitest/node').Reporter} */
