@@ -1,12 +1,14 @@
-import { Empty } from 'antd';
 import { useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { HighlightedCode } from '../answer/HighlightedCode';
 import { MarkdownRenderer } from '../answer/MarkdownRenderer';
 import { SandboxedHtml } from '../answer/SandboxedHtml';
+import { FileFailure } from './FileFailure';
 import { getLanguage } from './fileKinds';
 import { prepareHtmlPreview } from './htmlPreview';
 import type { LoadedFile } from './loadFile';
+import { PdfView } from './PdfView';
+import { SheetView } from './SheetView';
 
 export function FileContent({ file }: { file: LoadedFile }) {
   const { t } = useTranslation('components/agentChat');
@@ -27,7 +29,9 @@ export function FileContent({ file }: { file: LoadedFile }) {
       </div>
     );
   }
-  return <Empty className="chat-sdk-file-notice" image={Empty.PRESENTED_IMAGE_SIMPLE} description={t('wufayulan')} />;
+  if (view === 'pdf' && blob) return <PdfView file={blob} />;
+  if (view === 'sheet' && blob) return <SheetView file={blob} />;
+  return <FileFailure reason={t('wufayulan')} />;
 }
 
 function Picture({ blob, name }: { blob: Blob; name: string }) {

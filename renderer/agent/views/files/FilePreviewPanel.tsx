@@ -1,10 +1,11 @@
-import { Button, Empty, Spin } from 'antd';
+import { Button, Spin } from 'antd';
 import { useEffect, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useOptionalChatContext } from '../../core/ChatProvider';
 import type { FileLink } from '../../core/types';
 import { SidePanel } from '../SidePanel';
 import { FileContent } from './FileContent';
+import { FileFailure } from './FileFailure';
 import { getFileIcon } from './fileIcons';
 import { formatFileSize, getFileExt } from './fileKinds';
 import { type LoadedFile, loadFile } from './loadFile';
@@ -57,9 +58,9 @@ export function FilePreviewPanel({ file, onClose, isMaximized, onToggleMaximize 
       onClose={onClose}
     >
       {failure ? (
-        <Empty className="chat-sdk-file-notice" image={Empty.PRESENTED_IMAGE_SIMPLE} description={failure}>
+        <FileFailure reason={failure}>
           <Button onClick={() => setAttempt(attempt + 1)}>{t('common:chongshi')}</Button>
-        </Empty>
+        </FileFailure>
       ) : loaded ? (
         <FileContent file={loaded} />
       ) : (

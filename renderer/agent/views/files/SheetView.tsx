@@ -1,0 +1,40 @@
+import { Spin } from 'antd';
+import { useEffect, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { FileFailure } from './FileFailure';
+import { readSheets, type SheetTable } from './readSheets';
+
+export function SheetView({ file }: { file: Blob }) {
+  const { t } = useTranslation('components/agentChat');
+  const [sheets, setSheets] = useState<SheetTable[]>();
+  const [failure, setFailure] = useState('');
+  const [active, setActive] = useState(0);
+
+  useEffect(() => {
+    const left = new AbortController();
+    readSheets(file, left.signal).then(
+      (read) => !left.signal.aborted && setSheets(read),
+      (error: unknown) => !left.signal.aborted && setFailure(error instanceof Error ? error.message : String(error)),
+    );
+    return () => left.abort();
+  }, [file]);
+
+  if (failure) return <FileFailure reason={t('wenjianwufaduqu')} />;
+  if (!sheets) return <Spin className="chat-sdk-file-notice" />;
+  const sheet = sheets[active];
+  return (
+    <div className="chat-sdk-sheets">
+      <div className="chat-sdk-sheet">
+        <div dangerouslySetInnerHTML={{ __html: sheet?.html ?? '' }} />
+        {sheet?.hiddenRows ? <p>{t('weixianshihangshu', { rows: sheet.hiddenRows })}</p> : null}
+      </div>
+      <div className="chat-sdk-sheet-tabs" role="tablist">
+        {sheets.map(({ name }, index) => (
+          <button key={name} type="button" role="tab" aria-selected={index === active} onClick={() => setActive(index)}>
+            {name}
+          </button>
+        ))}
+      </div>
+    </div>
+  );
+}

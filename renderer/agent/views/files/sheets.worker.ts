@@ -1,0 +1,45 @@
+/** Reads a spreadsheet file beside the page, which a large or a broken file would hold up. */
+import { _loadStyledWorkbookReader, loadPlainWorkbookReader } from '../../../platform/workbookReader';
+import type { SheetTable } from './readSheets';
+import { _worksheetToHtml, plainWorksheetToHtml } from './sheetHtml';
+
+/** More cells than a page can lay out in a moment are left out. */
+const MOST_CELLS = 60_000;
+const LEAST_ROWS = 100;
+
+const rowLimit = (columns: number) => Math.max(LEAST_ROWS, Math.floor(MOST_CELLS / Math.max(1, columns)));
+const isZip = (bytes: Uint8Array) => bytes[0] === 0x50 && bytes[1] === 0x4b;
+
+async function readStyled(bytes: Uint8Array<ArrayBuffer>): Promise<SheetTable[]> {
+  const [{ Workbook }, { SSF }] = await Promise.all([_loadStyledWorkbookReader(), loadPlainWorkbookReader()]);
+  const workbook = new Workbook();
+  await workbook.xlsx.load(bytes.buffer);
+  return workbook.worksheets
+    .filter((sheet) => sheet.state === 'visible')
+    .map((sheet) => {
+      const limit = rowLimit(sheet.columnCount);
+      const html = _worksheetToHtml(sheet, (format, value) => SSF.format(format, value), limit);
+      return { name: sheet.name, html, hiddenRows: Math.max(0, sheet.rowCount - limit) };
+    });
+}
+
+async function readPlain(bytes: Uint8Array): Promise<SheetTable[]> {
+  const { read, utils } = await loadPlainWorkbookReader();
+  const workbook = read(bytes, { type: 'array' });
+  return workbook.SheetNames.map((name) => {
+    const sheet = workbook.Sheets[name] ?? {};
+    const rows = utils.sheet_to_json<string[]>(sheet, { header: 1, raw: false, defval: '', blankrows: true });
+    const limit = rowLimit(rows.reduce((longest, row) => Math.max(longest, row.length), 1));
+    const html = plainWorksheetToHtml({ rows, merges: sheet['!merges'] ?? [] }, limit);
+    return { name, html, hiddenRows: Math.max(0, rows.length - limit) };
+  });
+}
+
+self.onmessage = async ({ data }: MessageEvent<ArrayBuffer>) => {
+  const bytes = new Uint8Array(data);
+  try {
+    self.postMessage({ sheets: await (isZip(bytes) ? readStyled(bytes) : readPlain(bytes)) });
+  } catch (error) {
+    self.postMessage({ error: error instanceof Error ? error.message : String(error) });
+  }
+};
