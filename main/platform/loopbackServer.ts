@@ -61,7 +61,13 @@ const CONTENT_TYPES: Record<string, string> = {
  * servers. Everybody else on this machine is turned away.
  */
 export class LoopbackServer {
-  private readonly server = http.createServer((request, response) => this.handle(request, response));
+  private readonly server = http.createServer((request, response) => {
+    try {
+      this.handle(request, response);
+    } catch {
+      response.writeHead(400).end(); // an address that is none
+    }
+  });
   private readonly pageKey = randomUUID();
   private readonly frameKey = randomUUID();
   private readonly bodies = new Map<string, Body>();

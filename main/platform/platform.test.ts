@@ -213,12 +213,25 @@ test('a redirect to another host takes no token along', async () => {
   const address = `http://127.0.0.1:${(other.address() as AddressInfo).port}/file`;
   routes['/download'] = (_request, response) => response.writeHead(302, { location: address }).end();
   routes['/moved'] = (_request, response) => response.writeHead(302, { location: '/download' }).end();
-  const get = (method: string) => `
-    fetch('/server/one/moved', { method: '${method}', headers: { authorization: 'token t' }, body: ${method === 'POST' ? '"secret"' : 'null'} })
-      .then((reply) => reply.text(), () => 'failed')`;
-  expect(await window.run(get('GET'))).toBe('file');
+  routes['/login-moved'] = (_request, response) => response.writeHead(307, { location: address }).end();
+  const ask = (path: string, method: string, body?: string) => {
+    const options = JSON.stringify({ method, body, headers: { authorization: 'token t' } });
+    return window.run(`fetch('/server/one${path}', ${options}).then((reply) => reply.text(), () => 'refused')`);
+  };
+  expect(await ask('/moved', 'GET')).toBe('file');
+  expect(await ask('/login-moved', 'POST', 'password')).toBe('refused');
   expect(seen).toEqual([undefined]);
   other.close();
+});
+
+test('a request that breaks off reaches the server once, and looks like a failed connection', async () => {
+  const window = await openWindow();
+  let arrived = 0;
+  routes['/save'] = (request, response) => request.resume().on('end', () => response.destroy(void arrived++));
+  await window.run(`fetch('/server/one/login').then((reply) => reply.text())`); // leaves a connection to be used again
+  const save = `fetch('/server/one/save', { method: 'POST', body: 'x' }).then((reply) => reply.status, (error) => error.name)`;
+  expect(await window.run(save)).toBe('TypeError');
+  expect(arrived).toBe(1);
 });
 
 test('a document is printed as it looks when its page says so, and reaches no file', async () => {

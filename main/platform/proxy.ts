@@ -18,7 +18,8 @@ export interface ProxyRoute {
   sandbox: boolean;
 }
 
-const IDLE_SOCKET_MS = 15_000;
+// Short, so that a connection is seldom taken up again just when the server closes it.
+const IDLE_SOCKET_MS = 1500;
 const MAX_REDIRECTS = 5;
 
 const agents = {
@@ -30,7 +31,7 @@ const CONNECTION_HEADERS = ['connection', 'keep-alive', 'te', 'trailer', 'transf
 // The pages' own address means nothing to a server, and some refuse it.
 const PAGE_HEADERS = ['host', 'origin', 'referer'];
 // In an answer these would act on the client's own pages.
-const ORIGIN_HEADERS = ['clear-site-data', 'service-worker-allowed', 'set-cookie', 'location'];
+const ORIGIN_HEADERS = ['clear-site-data', 'service-worker-allowed', 'set-cookie'];
 // All that goes along to another host than the one the page asked: no token, no cookie.
 const HARMLESS_HEADERS = ['accept', 'accept-encoding', 'accept-language', 'range', 'user-agent'];
 
@@ -39,43 +40,51 @@ const HARMLESS_HEADERS = ['accept', 'accept-encoding', 'accept-language', 'range
  * that doesn't answer looks to the page like any failed connection.
  */
 export function passOn(request: IncomingMessage, response: ServerResponse, route: ProxyRoute): void {
-  const bodyless = request.headers['transfer-encoding'] === undefined && !Number(request.headers['content-length']);
+  const onlyReads = request.method === 'GET' || request.method === 'HEAD';
 
-  const send = (target: URL, headers: OutgoingHttpHeaders, redirects = 0): void => {
+  const send = (target: URL, method: string | undefined, headers: OutgoingHttpHeaders, redirects = 0): void => {
     const secure = target.protocol === 'https:';
-    const options = { method: request.method, headers, agent: secure ? agents.https : agents.http };
+    const options = { method, headers, agent: secure ? agents.https : agents.http };
     const outgoing = (secure ? https : http).request(target, options);
     response.once('close', () => outgoing.destroy());
 
     outgoing.on('response', (reply) => {
-      const location = reply.headers.location && new URL(reply.headers.location, target);
-      const abroad = location && !isBelow(location.href, route.server);
-      if (abroad && isFetch(request)) {
+      const location = redirectTarget(reply, target);
+      if (location && !isBelow(location.href, route.server) && isFetch(request)) {
+        // The browser would take the page's token along, and with 307 and 308 all that it has sent.
         reply.resume();
-        // The browser would take the page's token and data along.
-        const follow = /^(GET|HEAD)$/.test(request.method ?? '') && redirects < MAX_REDIRECTS;
-        if (follow) send(location, pick(request.headers, HARMLESS_HEADERS), redirects + 1);
-        else response.destroy();
+        const follows = (onlyReads || reply.statusCode! < 307) && redirects < MAX_REDIRECTS;
+        const next = onlyReads ? method : 'GET';
+        if (follows) send(location, next, pick(request.headers, HARMLESS_HEADERS), redirects + 1);
+        else fail(request, response);
         return;
       }
+      if (redirects > 0) delete reply.headers['set-cookie']; // another host's, and not for this one
       response.writeHead(reply.statusCode!, replyHeaders(reply.headers, location, route));
       response.flushHeaders();
       reply.on('error', () => response.destroy());
       reply.pipe(response);
     });
 
-    outgoing.on('error', (error: NodeJS.ErrnoException) => {
-      // The server closed the idle connection just as it was taken up again.
-      const retry = outgoing.reusedSocket && error.code === 'ECONNRESET' && bodyless && !response.headersSent;
-      if (retry && !response.destroyed) send(target, headers, redirects);
-      else response.destroy();
+    outgoing.on('error', () => {
+      // Perhaps the server closed the idle connection just as it was taken up again. Only reading can be tried twice.
+      const again = onlyReads && outgoing.reusedSocket && !response.headersSent && !response.destroyed;
+      if (again) send(target, method, headers, redirects);
+      else fail(request, response);
     });
 
-    if (bodyless || redirects > 0) outgoing.end();
+    if (onlyReads || redirects > 0) outgoing.end();
     else request.pipe(outgoing);
   };
 
-  send(new URL(route.server + route.path), omit(request.headers, [...CONNECTION_HEADERS, ...PAGE_HEADERS]));
+  const headers = omit(request.headers, [...CONNECTION_HEADERS, ...PAGE_HEADERS]);
+  send(new URL(route.server + route.path), request.method, headers);
+}
+
+function redirectTarget({ statusCode = 0, headers: { location } }: IncomingMessage, from: URL): URL | undefined {
+  if (statusCode < 300 || statusCode > 399 || !location || !URL.canParse(location, from.href)) return undefined;
+  const target = new URL(location, from);
+  return /^https?:$/.test(target.protocol) ? target : undefined;
 }
 
 /** Joins a web socket of a page with the same one of a server. */
@@ -96,6 +105,15 @@ export function joinSocket(request: IncomingMessage, socket: Duplex, server: str
   outgoing.end();
 }
 
+/** Lets the page see a failed connection. */
+function fail(request: IncomingMessage, response: ServerResponse): void {
+  // The browser repeats a request whose connection just breaks, and the server may have acted on it already. It takes a
+  // redirect to nowhere for a failure, and repeats nothing.
+  if (response.headersSent || response.destroyed || request.headers['sec-fetch-dest'] === 'document')
+    response.destroy();
+  else response.writeHead(303, { location: 'about:blank' }).end();
+}
+
 function isBelow(address: string, server: string): boolean {
   return address.startsWith(server) && /^([/?#]|$)/.test(address.slice(server.length));
 }
@@ -106,11 +124,7 @@ function isFetch({ headers }: IncomingMessage): boolean {
   return mode !== 'navigate' && mode !== 'no-cors';
 }
 
-function replyHeaders(
-  headers: IncomingHttpHeaders,
-  location: URL | '' | undefined,
-  route: ProxyRoute,
-): OutgoingHttpHeaders {
+function replyHeaders(headers: IncomingHttpHeaders, location: URL | undefined, route: ProxyRoute): OutgoingHttpHeaders {
   const reply: OutgoingHttpHeaders = omit(headers, [...CONNECTION_HEADERS, ...ORIGIN_HEADERS]);
   for (const name of Object.keys(reply)) if (name.startsWith('access-control-')) delete reply[name];
   if (location) {
