@@ -9,22 +9,25 @@ interface Started {
   close(): Promise<unknown>;
 }
 
-const painted = (page: Page) =>
-  page.evaluate(() => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done))));
+/** Settles with the first frame that shows such an element. */
+const painted = (page: Page, selector: string) =>
+  page.evaluate(`new Promise((done) => {
+    const look = () => requestAnimationFrame(document.querySelector('${selector}') ? done : look);
+    look();
+  })`);
 
 bench<Started>('cold start to the painted login window, beside the same browser with an empty one', {
   run: async () => {
     const client = new Client();
     await client.start();
     const login = await client.window('login', '/login');
-    await login.getByRole('textbox').first().waitFor();
-    await painted(login);
+    await painted(login, 'input');
     return client;
   },
   baseline: async () => {
     const browser = await chromium.launchPersistentContext('', { executablePath: process.env.CHROMIUM });
     const [page] = browser.pages();
-    if (page) await painted(page);
+    if (page) await painted(page, 'body');
     return browser;
   },
   after: (started) => started.close(),

@@ -154,7 +154,7 @@ export class Client {
         failure = error; // a window that closes or loads while we look
       }
       if (!this.isRunning && !what.startsWith('the end of')) break;
-      await wait(50);
+      await wait(20);
     }
     const state = this.isRunning ? 'did not come' : 'did not come: the client has ended';
     throw new Error(`${what} ${state}.\n${this.log}`, { cause: failure });
