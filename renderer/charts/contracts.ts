@@ -1,4 +1,5 @@
 /** The records that a chart is made from, as they are saved and as the server sends them. */
+import type { ChartOption } from '../platform/drawing';
 
 /** A server's reply to a data request. Its rows may be shared by many widgets, so nobody changes them. */
 export interface DataBlock {
@@ -143,4 +144,155 @@ export interface FilterParameter {
   value: unknown;
   data_type?: FieldType;
   search_type?: number;
+}
+
+/** The bound fields in the older form, with the dataset they belong to. */
+export interface DataBinding extends Partial<FieldLists> {
+  data_name?: string;
+  data_id?: string | number;
+  /** Only a sample binding carries its rows. */
+  data?: unknown;
+}
+
+/** A colour that may follow the theme: "auto" takes the theme's own, the other modes the stored one. */
+export interface ColourSetting {
+  mode?: 'auto' | 'manual' | 'fixed';
+  light?: string;
+  dark?: string;
+  color?: string;
+}
+
+export interface TextStyle {
+  color?: string | ColourSetting;
+  fontSize?: number | string;
+  fontFamily?: string;
+  fontWeight?: number | string;
+  fontStyle?: string;
+  textDecoration?: string;
+  [key: string]: unknown;
+}
+
+export interface ReferenceLine {
+  title?: string;
+  color?: string | ColourSetting;
+  lineStyle?: string;
+  linewidth?: number;
+  Axis?: 'xAxis' | 'yAxis' | 'ryAxis';
+  valueType?: string;
+  fixedValue?: number | string;
+  calculation?: string;
+  columns?: string;
+  contentShow?: string;
+  titleTextStyle?: TextStyle;
+  valueTextStyle?: TextStyle;
+  xPosition?: string;
+  yPosition?: string;
+}
+
+/** Settings of a chart that go beyond what the drawing library knows. */
+export interface Extensions {
+  seriesColors?: unknown;
+  seriesLabels?: { colums_label?: Record<string, unknown>[]; [key: string]: unknown };
+  referenceLines?: { markLine?: ReferenceLine[] };
+  dataLimit?: { show?: boolean; dataTruncationLength?: number };
+  legend?: Record<string, unknown>;
+  /** Marks a widget of the ad-hoc workspace, with what only that workspace sets. */
+  adHocRuntime?: { axis?: { enabled?: boolean; right?: unknown; measureAxes?: string[] }; [key: string]: unknown };
+  adHocSource?: unknown;
+  /** Marks a filter control of an ad-hoc dashboard page. */
+  dashboardFilter?: unknown;
+  [key: string]: unknown;
+}
+
+/** The settings of a chart: members of the drawing library's option, and the extensions. */
+export interface ChartConfig extends ChartOption {
+  extensions?: Extensions;
+}
+
+export interface ContainerSettings {
+  title?: {
+    show?: boolean;
+    text?: string;
+    labelPosition?: 'top' | 'left';
+    titleHeight?: number | string;
+    titleWidth?: number | string;
+    textAlign?: string;
+    align?: string;
+    [key: string]: unknown;
+  };
+  titleStyle?: { height?: number | string; [key: string]: unknown };
+  style?: Record<string, unknown> | null;
+  selectorStyle?: Record<string, unknown>;
+  [key: string]: unknown;
+}
+
+/** What one widget sets over the dashboard's theme. */
+export interface WidgetAppearance {
+  component?: Record<string, unknown>;
+  chart?: Record<string, unknown>;
+  table?: Record<string, unknown>;
+  filter?: Record<string, unknown>;
+}
+
+export interface Interactions {
+  toolbar?: unknown[];
+  click?: { dataPoint?: unknown; axisLabel?: unknown };
+  tooltipCarousel?: { open?: boolean; interval?: number; triggerLinkage?: boolean; [key: string]: unknown };
+  /** How the widget answers a choice in another one. */
+  responseEvent?: Record<string, unknown>;
+  filterControl?: { filterScope?: unknown; [key: string]: unknown };
+  [key: string]: unknown;
+}
+
+export interface AutoRefresh {
+  /** In seconds. */
+  interval?: number;
+  /** Full hours of the day. */
+  schedule?: number[];
+  animation?: { duration?: number; easing?: string };
+}
+
+/** A widget as it is saved: one entry of a dashboard's charts. */
+export interface ChartOptionV2 {
+  version: 2;
+  id: string;
+  type: string;
+  dimensions: SavedField[];
+  measures: SavedField[];
+  chartConfig: ChartConfig;
+  container: ContainerSettings;
+  appearance?: WidgetAppearance;
+  interactions: Interactions;
+  autoRefresh?: AutoRefresh | null;
+  extensions: Extensions;
+  drilldown?: unknown;
+  showRealData?: boolean;
+  displayMode?: string;
+  visualEncodings?: { version?: number; [key: string]: unknown };
+  option?: { dataConfig?: DataBinding | null; chartConfig?: ChartConfig; config?: unknown };
+}
+
+/** What a widget is made from or brought up to date with: any part of a saved one, and where it lives. */
+export interface WidgetRecord extends Partial<Omit<ChartOptionV2, 'version'>> {
+  version?: number;
+  dataConfig?: DataBinding | null;
+  config?: unknown;
+  data?: unknown;
+  staticPath?: string;
+  reportType?: number;
+  useType?: string;
+  width?: string;
+  height?: string;
+  [key: string]: unknown;
+}
+
+/** One click that a widget answers. */
+export interface ClickEvent {
+  /** 1 a data point, 2 an axis label; tables name a column. */
+  position?: number | string;
+  /** 1 linkage, 2 drill, 3 drill-through. */
+  eventType: 1 | 2 | 3;
+  url?: string;
+  target?: string;
+  content?: unknown;
 }

@@ -1,5 +1,6 @@
 import type { SectionFactory } from '../section';
 import { buttons } from './buttons';
+import { charts } from './charts';
 import { choices } from './choices';
 import { colours } from './colours';
 import { dialogs } from './dialogs';
@@ -25,4 +26,5 @@ export const sections: SectionFactory[] = [
   popovers,
   dropdowns,
   dialogs,
+  charts,
 ];

@@ -123,7 +123,7 @@ export class DataHandler implements ColumnLookup {
   /** Takes the fields of the widget and the rows for them; sample rows are drawn one by one. */
   updateData(config: WidgetFields | null, data: unknown, mockData = false): void {
     this.#run(() => {
-      if (config) this.#bind(config);
+      if (config) this.bind(config);
       this.renames = {};
       this.originalData = _transformData(data);
       const reply = DataFrame.ofReply(this.originalData);
@@ -206,7 +206,8 @@ export class DataHandler implements ColumnLookup {
     this.selectDf = this.selectFormatDf = null;
   }
 
-  #bind(config: WidgetFields): void {
+  /** Takes the fields alone. The views follow with the next rows. */
+  bind(config: WidgetFields): void {
     if ('dimensions' in config || 'measures' in config) {
       if (config.dimensions) this.dimensions = config.dimensions.map(normalizeField) as BoundField[];
       if (config.measures) this.measures = config.measures.map(normalizeField) as BoundField[];

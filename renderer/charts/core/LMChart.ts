@@ -1,0 +1,605 @@
+import './chart.css';
+import { deepCopy, mergeRecords, safeEntries } from '../../kernel/records';
+import type { ChartOption, Drawing } from '../../platform/drawing';
+import { type ElementWrapper, h } from '../../widgets/base/h';
+import type { StyleRecord } from '../../widgets/base/styles';
+import type {
+  AutoRefresh,
+  BoundField,
+  ChartConfig,
+  ChartOptionV2,
+  ClickEvent,
+  ContainerSettings,
+  DataBinding,
+  DataBlock,
+  DrillRequest,
+  Extensions,
+  FilterParameter,
+  Interactions,
+  SavedField,
+  SelectorValue,
+  WidgetAppearance,
+  WidgetRecord,
+} from '../contracts';
+import { chartshow } from './base/chartshow';
+import { columnsDescription } from './base/fieldCounts';
+import { nextTask } from './base/nextTask';
+import { DataHandler } from './data/DataHandler';
+import type { FormulaColumns } from './data/weightedMean';
+import { ChartDefinition, type SchemaBlock } from './definition/ChartDefinition';
+import { chart_event } from './draw/clickDialog';
+import type { LinkedData } from './draw/highlight';
+import { createInstance } from './draw/instance';
+import { type ErrorContent, fillErrorPanel } from './frame/errorPanel';
+import { resolveThemeFilterChartConfig } from './frame/filterStyle';
+import { createFrame, type Frame } from './frame/frame';
+import { applyAppearance, layOutControl, layOutFrame } from './frame/layout';
+import noDataPicture from './frame/noData.svg?url';
+import { XSelect } from './frame/XSelect';
+import { createSample, readFields, type Sample } from './intake/binding';
+import { checkUseColumnsCount, dataConfigIsNull } from './intake/bindingError';
+import { buildClickEvents } from './intake/clickEvents';
+import { normalizeField } from './intake/fieldIds';
+import { readRecord } from './intake/readRecord';
+import { writeRecord } from './intake/writeRecord';
+import { buildOption } from './options/buildOption';
+import { POST_DATA_STEPS } from './options/steps';
+import type { Truncation } from './options/zoom';
+import { themeManager } from './theme/ThemeManager';
+import type { ThemeRuntime } from './theme/ThemeRuntime';
+
+type Handler = (...values: never[]) => unknown;
+
+/** What a record sets of the widget itself, besides its sections. */
+const PLAIN_KEYS = ['showRealData', 'useType', 'reportType', 'staticPath', 'displayMode'];
+
+/** What a dashboard is to its widgets. */
+export interface WidgetParent {
+  rootEl?: ElementWrapper;
+}
+
+/**
+ * The base of every widget: charts, display widgets, filter controls, containers and tables.
+ *
+ * It takes a saved record and rows, and a type turns them into something to see. A type's `definition`, `_transOption`
+ * and `_transData` only compute, and may run at any time and any number of times; `render` alone touches the page.
+ * `definition` runs before the fields of a subclass exist. A field that the record brings stands there with `declare`,
+ * or its initial value would replace the record's.
+ */
+export abstract class LMChart {
+  readonly definitions = new ChartDefinition();
+  readonly id: string;
+  dimensions: BoundField[] = [];
+  measures: BoundField[] = [];
+  /** The settings of the chart, with the extensions of the widget. */
+  chartConfig: ChartConfig = {};
+  container: ContainerSettings = {};
+  appearance?: WidgetAppearance;
+  interactions: Interactions = {};
+  autoRefresh?: AutoRefresh | null;
+  drilldown?: unknown;
+  visualEncodings?: ChartOptionV2['visualEncodings'];
+  /** "bare" leaves only the drawing. */
+  displayMode?: string;
+  /** Never falls back to sample data. */
+  showRealData = false;
+  /** "isDesigner" inside the designers. */
+  useType?: string;
+  /** 10: a new option is drawn over the old one. */
+  reportType?: number;
+  staticPath = '../static';
+  readonly $parent?: WidgetParent;
+  readonly themeRuntime?: ThemeRuntime;
+  $formulaColumns?: FormulaColumns;
+  maskedColumns: NonNullable<DataBlock['masked_columns']> = {};
+  urlParams: Readonly<Record<string, string>> = {};
+
+  /** What the option is built from. */
+  option: { chartConfig: ChartConfig; dataConfig: DataBinding; config?: unknown } = { chartConfig: {}, dataConfig: {} };
+  /** What is drawn. Every change builds it anew. */
+  chartOptions: ChartOption = {};
+  readonly dataHandler: DataHandler;
+  readonly targetEl: ElementWrapper;
+  readonly xSelect: XSelect;
+  /** The drawing; of a widget that draws with elements its control element. */
+  chart: Drawing | ElementWrapper | null = null;
+  /** True until the first drawing at run time. */
+  isOne = true;
+  _clickEvents: ClickEvent[] = [];
+  /** The point that a linked widget highlights. */
+  activeConfig: { oldseriesIndex: number; olddataIndex: number } | null = null;
+
+  TRUNCATION_PARMAS: Truncation = {};
+  /** Whether the chart shows zoom sliders, and which. */
+  DATA_ZOOM = false;
+  dataZoom: unknown[] = [];
+  /** Stops the running tooltip carousel. */
+  CLEAR_LOOP: (() => void) | null = null;
+
+  /** What a type may answer besides. */
+  _upgrade?(chartConfig: ChartConfig): void;
+  SET_WARN?(summary: unknown): void;
+  highLight?(linked: LinkedData | null): void;
+  OUT_EXEC_TRUNCATION?(truncation: Truncation): void;
+  OUT_EXCE_DATA_ZOOM?(config: unknown): void;
+
+  _destroyed = false;
+  readonly #frame: Frame;
+  readonly #handlers = new Map<string, Handler>();
+  #source: Pick<DataBinding, 'data_name' | 'data_id'> = {};
+  #rows: unknown = null;
+  #sample: Sample | null = null;
+  /** Whether the data layer has the newest fields and rows, and the option the newest settings. */
+  #isLoaded = false;
+  #isBuilt = false;
+  #update: Promise<void> | null = null;
+  #lastTick = Date.now();
+  #endTheme: (() => void) | null = null;
+  readonly #startTimer: ReturnType<typeof setTimeout>;
+  readonly #size: ResizeObserver;
+
+  constructor(element: HTMLElement | ElementWrapper, record: WidgetRecord = {}, id?: string) {
+    const { parent, _themeRuntime, data, ...saved } = record;
+    this.$parent = parent as WidgetParent | undefined;
+    this.themeRuntime = _themeRuntime as ThemeRuntime | undefined;
+    this.id = record.id || id || crypto.randomUUID();
+    this.#rows = data;
+    this.#takeKeys(saved);
+    this._withThemeTokenContext(() => this.definition());
+    this.dataHandler = new DataHandler(this);
+    this.#take(saved);
+    this.chartOptions = deepCopy(this.definitions.defaultOption);
+
+    this.targetEl = element instanceof HTMLElement ? h(element) : element;
+    this.#frame = createFrame(this);
+    this.targetEl.child(this.#frame.rootEl);
+    this.xSelect = new XSelect(this, this.#frame.selectorSlot, [], this.dataHandler, this.container);
+    this.updateGeneral();
+    this.#size = new ResizeObserver(() => this.resize());
+    this.#size.observe(this.controlEl.el);
+    // The factory has more to set, and the fields of the subclass are still to come.
+    this.#startTimer = setTimeout(() => this.init());
+  }
+
+  // What a type fills.
+
+  /** Describes the type in `definitions`. Runs again when the theme changes. */
+  abstract definition(): void;
+  /** Puts the settings into `chartOptions`. */
+  abstract _transOption(chartConfig: ChartConfig): void;
+  /** Puts the data of `dataHandler` into `chartOptions`. */
+  abstract _transData(): void;
+  /** Draws `chartOptions`. */
+  abstract render(): void;
+
+  /** Fits the drawing to the control element. */
+  resize(): void {}
+
+  /** Starts the widget in a designer. */
+  init(): void {
+    if (this.useType === 'isDesigner') this.runtimeInit();
+  }
+
+  /** Starts the widget in a dashboard. May run more than once. */
+  runtimeInit(): void {
+    this.chart ??= this.controlEl;
+    this.renderOnce();
+  }
+
+  // What it is made of.
+
+  get rootEl(): ElementWrapper {
+    return this.#frame.rootEl;
+  }
+
+  get bodyWrapper(): ElementWrapper {
+    return this.#frame.bodyWrapper;
+  }
+
+  get titleContainer(): Frame['titleContainer'] {
+    return this.#frame.titleContainer;
+  }
+
+  get controlEl(): ElementWrapper {
+    return this.#frame.controlEl;
+  }
+
+  get breadEl(): Frame['breadEl'] {
+    return this.#frame.breadEl;
+  }
+
+  get errorContainer(): ElementWrapper {
+    return this.#frame.errorContainer;
+  }
+
+  get extensions(): Extensions {
+    this.chartConfig.extensions ??= {};
+    return this.chartConfig.extensions;
+  }
+
+  get dataConfig(): DataBinding {
+    return this.option.dataConfig;
+  }
+
+  /** Whether the widget shows the fields and rows that its type brings, for want of its own. */
+  get mockData(): boolean {
+    const isBound = this.dimensions.length + this.measures.length > 0;
+    return !this.showRealData && !this.definitions.noDataRender && !isBound;
+  }
+
+  /** Whether rows of a dataset are drawn. */
+  get hasRuntimeData(): boolean {
+    return !this.mockData && !dataConfigIsNull(this.definitions, this.dataConfig);
+  }
+
+  // Settings and data in, the record out.
+
+  /** Takes in any part of a record, without drawing. */
+  setOption(option: WidgetRecord): void {
+    this.#take(option);
+    this.#build();
+  }
+
+  /** Takes in new rows, without drawing. */
+  setData(data: unknown): void {
+    this.#rows = data;
+    this.#isLoaded = false;
+    this.#build();
+  }
+
+  /**
+   * Takes in any part of a record, and new rows when there are any, and draws. Several updates in a row are drawn once,
+   * and each widget in a task of its own, so that a large dashboard answers its user in between.
+   */
+  async update(option: WidgetRecord | null, data?: unknown): Promise<void> {
+    if (this._destroyed) return;
+    if (option) this.#take(option);
+    if (data !== undefined) this.#rows = data;
+    this.#update ??= nextTask().then(() => {
+      this.#update = null;
+      if (!this._destroyed) this.#draw();
+    });
+    await this.#update;
+  }
+
+  updateData(data: unknown): Promise<void> {
+    return this.update(null, data);
+  }
+
+  getOption(): ChartOptionV2 {
+    return writeRecord(this);
+  }
+
+  getData(): { data: unknown[][]; columns: string[] } {
+    return this.dataHandler.originalData;
+  }
+
+  getJsonConfig(): SchemaBlock[] {
+    return this.definitions.jsonConfig.chartConfig ?? [];
+  }
+
+  getJsonContainerConfig(): SchemaBlock[] {
+    return this.definitions.jsonConfig.containerConfig ?? [];
+  }
+
+  getJsonDynamicConfig(): SchemaBlock[] {
+    return this.definitions.jsonConfig.dynamicConfig ?? [];
+  }
+
+  getJsonEventConfig(): SchemaBlock[] {
+    return this.definitions.jsonConfig.eventConfig ?? [];
+  }
+
+  setUrlParams(params: Readonly<Record<string, string>>): void {
+    this.urlParams = params;
+  }
+
+  /** The values that the dashboard's filter controls set for this widget's rows. They count from the next update on. */
+  setFilterParams(params: readonly FilterParameter[] | null, _flag?: boolean): void {
+    this.dataHandler.setFilterParams(params);
+  }
+
+  setFormulaColumns(columns: FormulaColumns): void {
+    this.$formulaColumns = columns;
+  }
+
+  setMaskedColumns(columns: DataBlock['masked_columns']): void {
+    this.maskedColumns = columns ?? {};
+  }
+
+  /** A field in its full form. */
+  static _normalizeField(field: SavedField, aggregate?: string | number): Partial<BoundField> {
+    const full = normalizeField(typeof field === 'string' ? field : { ...field });
+    full.field ??= full.name;
+    full.uuid ??= full.field;
+    full.usage ??= 'bindAxis';
+    if (aggregate !== undefined) {
+      full.aggregate ||= aggregate;
+      full.type ??= 2;
+    }
+    return full;
+  }
+
+  /** Keys that the base doesn't know are settings of single types. No record replaces an operation. */
+  #takeKeys(record: WidgetRecord): void {
+    for (const [key, value] of safeEntries(record)) {
+      if (PLAIN_KEYS.includes(key) ? value !== undefined : !(key in this)) Reflect.set(this, key, value);
+    }
+  }
+
+  #take(option: WidgetRecord): void {
+    const record = readRecord(option);
+    const { chartConfig, interactions, dataConfig = record.option?.dataConfig } = record;
+    if (chartConfig) {
+      this._upgrade?.(chartConfig);
+      this.chartConfig = mergeRecords(this.chartConfig, chartConfig);
+    }
+    for (const section of ['container', 'appearance', 'autoRefresh', 'drilldown', 'visualEncodings'] as const) {
+      if (section in record) this[section] = record[section] as never;
+    }
+    if (interactions) this.interactions = interactions;
+    if (record.showRealData !== undefined) this.showRealData = record.showRealData;
+    const fields = readFields(record);
+    if (fields) Object.assign(this, fields);
+    if (dataConfig) this.#source = { data_name: dataConfig.data_name, data_id: dataConfig.data_id };
+    this._clickEvents = buildClickEvents(this.interactions, this.dimensions, { deriveDimensionDrill: true });
+    this.#bind(record.config ?? record.option?.config ?? this.option.config);
+  }
+
+  #bind(config: unknown): void {
+    this.#sample = this.mockData ? createSample(this.definitions.jsonConfig.dataConfig) : null;
+    const { dimensions, measures } = this.#sample ?? this;
+    this.dataHandler.bind({ dimensions, measures });
+    const source = this.#sample ? { data: this.#sample.data } : this.#source;
+    this.option = { chartConfig: this.chartConfig, dataConfig: { ...this.dataHandler.option, ...source } };
+    if (config !== undefined) this.option.config = config;
+    this.#isLoaded = false;
+  }
+
+  #load(): void {
+    this.dataHandler.updateData(null, this.#sample ? this.#sample.data : this.#rows, this.mockData);
+    this.#isLoaded = true;
+  }
+
+  #build(): void {
+    if (!this.#isLoaded) this.#load();
+    const { definitions, themeRuntime, appearance, chartConfig } = this;
+    this.option.chartConfig =
+      definitions.isFilterChart && themeRuntime
+        ? resolveThemeFilterChartConfig(chartConfig, themeRuntime.resolveWidgetAppearance(appearance).filter)
+        : chartConfig;
+    this._withThemeTokenContext(() => buildOption(this));
+    this.#isBuilt = true;
+  }
+
+  _applyPostDataChartConfig(): void {
+    for (const step of POST_DATA_STEPS) step(this);
+  }
+
+  // Drawing.
+
+  /** Builds what has changed and draws it, or says why there is nothing to draw. */
+  #draw(): void {
+    this.#load();
+    this.#build();
+    this.clearClickCard();
+    if (this.dataConfigErrorRender()) return;
+    this.updateXSelect();
+    this.#render();
+    this.trigger('firstDataRender');
+  }
+
+  #render(): void {
+    if (!this.#isBuilt) this.#build();
+    this._withThemeTokenContext(() => this.render());
+  }
+
+  /** The first drawing at run time; every later one follows an update. */
+  protected renderOnce(): void {
+    if (!this.isOne) return;
+    this.isOne = false;
+    if (!this.dataConfigErrorRender()) this.#render();
+  }
+
+  /** Finishes the start of the widget once the drawing library is there. */
+  ensureRuntimeInit(): void {
+    if (!this._destroyed) this.runtimeInit();
+  }
+
+  /** A new drawing on the element, in the theme of the widget. */
+  _initChartWithTheme(element: HTMLElement): Drawing {
+    this.#endTheme ??= (this.themeRuntime ?? themeManager).onChange(() => this.onThemeChange());
+    return createInstance(this, element);
+  }
+
+  /** Runs a step of the widget while the theme's `tokens` are those of the widget. */
+  _withThemeTokenContext<Result>(run: () => Result): Result {
+    const tokens = this.themeRuntime?.resolveWidgetTokens(this.appearance);
+    return tokens ? themeManager.withTokens(tokens, run) : run();
+  }
+
+  onThemeChange(): void {
+    if (this._destroyed) return;
+    this.#applyThemeCSS();
+    this.updateGeneral();
+    this.xSelect.setStyle();
+    this._withThemeTokenContext(() => this.definition());
+    this.#build();
+    if (this.chart && 'dispose' in this.chart) {
+      this.chart.dispose();
+      this.chart = this._initChartWithTheme(this.controlEl.el);
+    }
+    if (this.chart) this.#render();
+  }
+
+  #applyThemeCSS(): void {
+    if (this.themeRuntime) this.themeRuntime.applyWidgetCSS(this.rootEl.el, this.appearance);
+    else themeManager.applyCSS(this.rootEl.el);
+  }
+
+  openLoading(): void {
+    this.#frame.loading.open();
+  }
+
+  closeLoading(): void {
+    this.#frame.loading.close();
+  }
+
+  // Frame and layout.
+
+  /** Places the widget, and sizes it. */
+  setStyle(style: StyleRecord): void {
+    if (style.width) this.definitions.width = String(style.width);
+    if (style.height) this.definitions.height = String(style.height);
+    this.targetEl.css(style);
+    this.updateGeneral();
+    if (this.chart) this.#render();
+  }
+
+  getLayout(): { width: string; height: string; zIndex: string; transform: string } {
+    const { width, height } = this.definitions;
+    const { zIndex, transform } = this.targetEl.el.style;
+    return { width, height, zIndex, transform };
+  }
+
+  updateGeneral(): void {
+    layOutFrame(this);
+    this.updateControl();
+    applyAppearance(this);
+  }
+
+  /** The drawing gets the height that the title, the selector bar and the breadcrumb leave. It is resized after that. */
+  updateControl(): void {
+    const { selects, selectConfig } = this.xSelect;
+    this.setControlElHeight(selects.length > 0 && selectConfig.show ? selectConfig.height : '0px');
+  }
+
+  setControlElHeight(selectHeight: string): void {
+    layOutControl(this, Number.parseFloat(selectHeight) || 0);
+  }
+
+  // Errors.
+
+  /** Shows why nothing can be drawn, if so. */
+  dataConfigErrorRender(): boolean {
+    if (this.dataHandler.error) this.errorRender(2);
+    else if (!this.mockData && (dataConfigIsNull(this.definitions, this.dataConfig) || checkUseColumnsCount(this))) {
+      this.errorRender(1);
+    } else {
+      this.visableErrorTip(false);
+      return false;
+    }
+    this.closeLoading();
+    return true;
+  }
+
+  errorRender(code: unknown, text = ''): void {
+    if (code === 1) this.createErrorContainer({ image: noDataPicture, description: columnsDescription(this) });
+    else if (code === 2) {
+      const description = chartshow.t('tubiaopeizhicuowuqingjianchabucunzaideziduan');
+      this.createErrorContainer({ image: noDataPicture, description });
+    } else this.createErrorContainer({ description: text, descriptionCss: { marginTop: '0px' } });
+  }
+
+  createErrorContainer(content: ErrorContent): void {
+    fillErrorPanel(this.errorContainer, content);
+  }
+
+  visableErrorTip(isShown: boolean): void {
+    this.errorContainer.is_show(isShown);
+  }
+
+  // Choices in the widget itself.
+
+  /** Fills the selector bar with the values in force. */
+  updateXSelect(): void {
+    const { dataHandler, container } = this;
+    const { selectors } = dataHandler.option;
+    if (!this.definitions.useXSelector) return;
+    this.xSelect.update({ selectors, dataHandler, container }, dataHandler.filterContext.selectorConditions);
+  }
+
+  /** Shows the rows of the chosen values. */
+  updateBySelector(values: readonly SelectorValue[]): void {
+    this.dataHandler.updateBySelector(values);
+    this.#showData();
+  }
+
+  /** Tells linked widgets what was chosen here. */
+  emitSelectData(selection: LinkedData): void {
+    this.trigger('selectData', selection);
+  }
+
+  drillDown(config: DrillRequest): 'bottom' | undefined {
+    const status = this.dataHandler.drillDown(config);
+    this.#showLevel({ action: 'drillDown', config });
+    return status;
+  }
+
+  drillUp(): 'bottom' | undefined {
+    const status = this.dataHandler.drillUp();
+    this.#showLevel({ action: 'drillUp' });
+    return status;
+  }
+
+  /** Drills down by a value that was clicked. */
+  updateBread(value: DrillRequest): void {
+    this.breadEl.updateBread(value);
+  }
+
+  #showLevel(change: { action: 'drillDown' | 'drillUp'; config?: DrillRequest }): void {
+    this.breadEl.update();
+    this.updateControl();
+    this.#showData();
+    this.trigger('dimensionChanged', { renderIndexs: this.dataHandler.renderIndexs, ...change });
+  }
+
+  #showData(): void {
+    this.#build();
+    this.#render();
+  }
+
+  clearClickCard(): void {
+    chart_event.resizeRemove(this.controlEl.el);
+  }
+
+  // Time and events.
+
+  /** Whether the timed refresh is due. The dashboard asks every second, with the milliseconds that have passed. */
+  tick(timeCount: number): boolean {
+    const previous = this.#lastTick;
+    this.#lastTick = Date.now();
+    if (!this.autoRefresh) return false;
+    const { interval, schedule } = this.autoRefresh;
+    // The timer of a busy page may miss the very second.
+    const hour = new Date(this.#lastTick).setMinutes(0, 0, 0);
+    if (hour > previous && schedule?.map(Number).includes(new Date(hour).getHours())) return true;
+    return Boolean(interval) && timeCount % (Number(interval) * 1000) === 0;
+  }
+
+  /** One handler for each event: a later one replaces it. */
+  on(name: string, handler: Handler): this {
+    this.#handlers.set(name, handler);
+    return this;
+  }
+
+  trigger(name: string, ...values: unknown[]): void {
+    this.#handlers.get(name)?.apply(this, values as never[]);
+  }
+
+  destroy(): void {
+    if (this._destroyed) return;
+    this._destroyed = true;
+    clearTimeout(this.#startTimer);
+    this.#size.disconnect();
+    this.#endTheme?.();
+    this.CLEAR_LOOP?.();
+    this.clearClickCard();
+    this.titleContainer.toolbar.destroyDropdowns();
+    this.xSelect.destroy();
+    if (this.chart && 'dispose' in this.chart) this.chart.dispose();
+    this.chart = null;
+    this.#handlers.clear();
+    this.targetEl.el.remove();
+  }
+}

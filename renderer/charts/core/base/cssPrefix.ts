@@ -1,0 +1,2 @@
+/** The first part of every class name of charts and dashboards. */
+export const cssPrefix = 'lmdashboard';

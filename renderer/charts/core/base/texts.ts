@@ -1,0 +1,45 @@
+import { cellAggType } from '../../../kernel/aggregation';
+import type { BoundField } from '../../contracts';
+import { chartshow } from './chartshow';
+
+const LANGUAGES = ['zh', 'en'];
+
+const textsOf = (key: string): string[] => LANGUAGES.map((lng) => chartshow.t(key, { lng }));
+
+/** Whether a saved text is the one of this key. Records keep texts in the language in which they were written. */
+export const isTextOfKey = (text: unknown, key: string): boolean => textsOf(key).some((own) => own === text);
+
+/** The same for a text that also holds other words. */
+export const holdsTextOfKey = (text: string, key: string): boolean => textsOf(key).some((own) => text.includes(own));
+
+/** The keys of the aggregations' names, in the order of their codes. */
+const AGGREGATION_KEYS = [
+  'qiuhe',
+  'jishu',
+  'zuixiaozhi',
+  'zuidazhi',
+  'pingjunzhi',
+  'quzhongjishu',
+  'shouxingzhi',
+  'moxingzhi',
+  'qiuhebaoliukong',
+  'pingjunzhibaoliukong',
+  'jiaquanpingjun',
+];
+
+/** The names of the aggregations as templates write them: a name's position plus one is its code. */
+export const _staticAggList = (): string[] => AGGREGATION_KEYS.map((key) => chartshow.t(key));
+
+/** The code of an aggregation by its name in any language; 0 when there is none of that name. */
+export const aggregationOfLabel = (label: string): number =>
+  AGGREGATION_KEYS.findIndex((key) => isTextOfKey(label, key)) + 1;
+
+export function getAggLabel(aggregate: unknown): string {
+  const name = cellAggType.resolveAggName(aggregate);
+  return name ? chartshow.t(AGGREGATION_KEYS[cellAggType.NameToNum[name] - 1]) : '';
+}
+
+/** The name under which a field is shown. */
+export const getColumnName = ({ format, name }: Pick<BoundField, 'name' | 'format'>): string => format?.newName || name;
+
+export const getColumnReName = getColumnName;

@@ -1,0 +1,68 @@
+import type { ChartOption } from '../../../platform/drawing';
+import type { DataBinding } from '../../contracts';
+import { chartshow } from '../base/chartshow';
+
+/** One setting of a widget type, or a group of them, as the designers show it. */
+export interface SchemaBlock {
+  title?: string;
+  /** Where the value stands in the settings of the widget, below the keys of the blocks around it. */
+  key?: string;
+  /** The control that edits the value. Without one, the block is a group. */
+  widget?: string;
+  default?: unknown;
+  /** Whether it shows; any other value is the one that the block above must have. */
+  show?: unknown;
+  option?: { name: string; value: unknown }[];
+  children?: SchemaBlock[];
+  [field: string]: unknown;
+}
+
+/** What the designers can edit of a widget type. */
+export interface JsonConfig {
+  chartConfig?: SchemaBlock[];
+  /** What the widget shows before it has data of its own. */
+  dataConfig?: DataBinding;
+  containerConfig?: SchemaBlock[];
+  dynamicConfig?: SchemaBlock[];
+  eventConfig?: SchemaBlock[];
+}
+
+/** How many fields a type takes: a number, or the fewest and the most, where -1 is no limit. */
+export type FieldCount = number | [number, number];
+
+/** How a widget type describes itself. Each widget has its own, filled by its `definition`. */
+export class ChartDefinition {
+  type = '';
+  jsonConfig: JsonConfig = {};
+  width = '960px';
+  height = '540px';
+  defaultOption: ChartOption = {};
+  indexCount: FieldCount = 0;
+  columnCount: FieldCount = 0;
+  isFilterChart = false;
+  /** Draws without any data. */
+  noDataRender = false;
+  indexName = chartshow.t('weidu');
+  columnName = chartshow.t('duliang');
+  /** 2: the designers show it at its own size. */
+  designerScale = 1;
+  useXSelector = true;
+  showDataSheet = true;
+  showDataConfig = true;
+  /** Several lists of dimensions, such as the rows and columns of a table. */
+  multiIndex: { name: string; axis: number; indexCount: [number, number] }[] | null = null;
+  supportWarn = false;
+  useDynamicTag = true;
+  useEventTag = true;
+  version: string | null = null;
+  /** The aggregation of a dropped measure: 1 by the type of its field, 2 none, 3 none and no choice either. */
+  dataType = 2;
+  synchronization = false;
+  dataRequire: unknown = null;
+  dimensionRoles: unknown = null;
+  measureRoles: unknown = null;
+  /** Measures stay raw until an author chooses their aggregation. */
+  noDefaultAgg?: boolean;
+  /** Sample rows have to be grouped before they can be drawn. */
+  aggregateMockData?: boolean;
+}

@@ -1,0 +1,43 @@
+import { type ElementWrapper, h } from '../../../widgets/base/h';
+import { cssPrefix } from '../base/cssPrefix';
+import type { LMChart } from '../LMChart';
+import { Breadcrumb } from './Breadcrumb';
+import { LoadingCover } from './LoadingCover';
+import { TitleContainer } from './TitleContainer';
+
+/**
+ * The elements of a widget, from the outside in: the frame, then title and content beside or above each other, and in
+ * the content the selector bar, the breadcrumb and the drawing with what may lie over it.
+ */
+export interface Frame {
+  rootEl: ElementWrapper;
+  bodyWrapper: ElementWrapper;
+  titleContainer: TitleContainer;
+  /** Holds the selector bar. */
+  selectorSlot: ElementWrapper;
+  breadEl: Breadcrumb;
+  controlEl: ElementWrapper;
+  errorContainer: ElementWrapper;
+  loading: LoadingCover;
+}
+
+export function createFrame(widget: LMChart): Frame {
+  const frame: Frame = {
+    rootEl: h('div', `${cssPrefix}-chart_item`).attr('id', widget.id),
+    bodyWrapper: h('div', `${cssPrefix}-chart_body`),
+    titleContainer: new TitleContainer(widget),
+    selectorSlot: h('div', `${cssPrefix}-chart_selectors`),
+    breadEl: new Breadcrumb(widget),
+    controlEl: h('div', `${cssPrefix}-chart_control`),
+    errorContainer: h('div', `${cssPrefix}-chart_error`).hide(),
+    loading: new LoadingCover(),
+  };
+  const content = h('div', `${cssPrefix}-chart_content`).children(
+    frame.selectorSlot,
+    frame.breadEl.el,
+    frame.controlEl,
+    frame.errorContainer,
+  );
+  frame.rootEl.children(frame.bodyWrapper.children(frame.titleContainer.el, content), frame.loading.el);
+  return frame;
+}

@@ -1,0 +1,47 @@
+import { deepCopy } from '../../../kernel/records';
+import type { BoundField, DataBinding, SavedField, WidgetRecord } from '../../contracts';
+import { giveFieldIds, normalizeField } from './fieldIds';
+
+/** The bound fields of a widget, each with its usage. */
+export interface BoundFields {
+  dimensions: BoundField[];
+  measures: BoundField[];
+}
+
+const withUsage = (fields: readonly SavedField[] = [], usage: BoundField['usage']): SavedField[] =>
+  fields.map((field) => ({ usage, ...(typeof field === 'string' ? { field } : field) }));
+
+/** The fields of an older binding in the form that widgets keep. */
+const fieldsOf = ({ indexs, selectors, columns, tooltips, filters }: DataBinding) => ({
+  dimensions: [...withUsage(indexs, 'bindAxis'), ...withUsage(selectors, 'filter')],
+  measures: [...withUsage(columns, 'bindAxis'), ...withUsage(tooltips, 'tooltip'), ...withUsage(filters, 'filter')],
+});
+
+function complete(fields: { dimensions: SavedField[]; measures: SavedField[] }): BoundFields {
+  const dimensions = deepCopy(fields.dimensions).map(normalizeField);
+  const measures = deepCopy(fields.measures).map(normalizeField);
+  giveFieldIds([...dimensions, ...measures]);
+  return { dimensions, measures } as BoundFields;
+}
+
+/** A widget that was saved while it showed its sample has the sample's rows and no dataset. */
+const isSample = ({ data, data_id }: DataBinding) => Array.isArray(data) && data.length > 0 && !data_id;
+
+/** The fields that a record binds; nothing when it says nothing about them. */
+export function readFields({ dimensions, measures, ...record }: WidgetRecord): BoundFields | undefined {
+  const binding = record.dataConfig ?? record.option?.dataConfig;
+  if (dimensions?.length || measures?.length)
+    return complete({ dimensions: dimensions ?? [], measures: measures ?? [] });
+  if (binding) return complete(isSample(binding) ? { dimensions: [], measures: [] } : fieldsOf(binding));
+  return dimensions || measures || binding === null ? { dimensions: [], measures: [] } : undefined;
+}
+
+/** What a widget shows while nothing is bound: the fields and rows that its type brings. */
+export interface Sample extends BoundFields {
+  data: unknown;
+}
+
+export const createSample = (binding: DataBinding = {}): Sample => ({
+  ...complete(fieldsOf(binding)),
+  data: binding.data ?? [],
+});

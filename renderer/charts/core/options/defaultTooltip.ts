@@ -1,0 +1,43 @@
+import { listOf } from '../../../kernel/records';
+import type { ChartOption, PointEvent } from '../../../platform/drawing';
+import type { DataBinding } from '../../contracts';
+import { chartshow } from '../base/chartshow';
+import { escapeHtml } from '../base/html';
+import { getColumnName } from '../base/texts';
+import type { DataHandler } from '../data/DataHandler';
+import type { LMChart } from '../LMChart';
+
+const isEmpty = (value: unknown) => value === undefined || value === null || value === '';
+
+/** The coloured mark of the measure at that position among the hovered points. */
+export const getMarker = (points: readonly PointEvent[], position: number): string =>
+  points.find(({ seriesIndex }) => seriesIndex === position)?.marker ?? points[position]?.marker ?? '';
+
+/** The tooltip of a chart whose author wrote none: its dimension, then each measure with its value. */
+export function createTooltip(
+  dataHandler: DataHandler,
+  _dataConfig: DataBinding | null,
+  chartOptions: ChartOption,
+  widget: LMChart,
+): void {
+  const line = (name: string, value: unknown, marker = '') =>
+    `${marker}<span>${escapeHtml(name)}:${escapeHtml(value)}</span><br>`;
+  const missing = (name: string) =>
+    chartshow.t(widget.maskedColumns[name]?.mask_type === 'col_permission' ? 'wuquanxian' : 'wushuju');
+
+  const formatter = (hovered: PointEvent | PointEvent[]) => {
+    const points = listOf(hovered);
+    const row = points[0]?.dataIndex ?? -1;
+    const dimension = dataHandler.renderIndexs.at(-1);
+    const head = dimension && dataHandler.getFormatDataByColumn(dimension.uuid)[row];
+    const measures = dataHandler.bindMeasures.map((measure, position) => {
+      const value = dataHandler.getFormatDataByColumn(measure.uuid)[row];
+      const shown = isEmpty(value) ? missing(measure.name) : value;
+      return line(getColumnName(measure), shown, getMarker(points, position));
+    });
+    return [dimension && line(getColumnName(dimension), isEmpty(head) ? chartshow.t('wushuju') : head), ...measures]
+      .filter(Boolean)
+      .join('');
+  };
+  chartOptions.tooltip = { ...chartOptions.tooltip, formatter };
+}

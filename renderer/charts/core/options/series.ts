@@ -1,0 +1,36 @@
+import { deepCopy, listOf } from '../../../kernel/records';
+import type { ChartOption, SeriesOption } from '../../../platform/drawing';
+import type { BoundField, DataBinding } from '../../contracts';
+import { getAggLabel, getColumnName } from '../base/texts';
+import type { DataHandler } from '../data/DataHandler';
+
+/** The measures with the names of their series: of a field that is bound twice each has its aggregation too. */
+export function reNameAggColumns<Field extends BoundField>(columns: readonly Field[]): (Field & { newName: string })[] {
+  const names = columns.map(getColumnName);
+  return columns.map((column, position) => {
+    const name = names[position]!;
+    const isRepeated = names.filter((other) => other === name).length > 1;
+    return { ...column, newName: isRepeated ? `${name}(${getAggLabel(column.aggregate)})` : name };
+  });
+}
+
+/** Cuts the values of a chart to what its data limit leaves. */
+export type ValueFilter = (values: readonly unknown[]) => unknown[] | undefined;
+
+/** One series for each bound measure, at most `maxColumns` of them; null and 0 are no limit. */
+export function createSeriesData(
+  dataConfig: DataBinding,
+  chartOptions: ChartOption,
+  dataHandler: DataHandler,
+  maxColumns: number | null = 1000,
+  filter?: ValueFilter,
+): void {
+  const measures = reNameAggColumns(dataConfig.columns ?? []);
+  const drawn = maxColumns ? measures.slice(0, maxColumns) : measures;
+  const series = listOf<SeriesOption>(chartOptions.series);
+  const template: SeriesOption = series[0] ?? { type: 'bar', data: [] };
+  chartOptions.series = drawn.map(({ uuid, newName }, position) => {
+    const values = dataHandler.getDataByColumn(uuid);
+    return { ...(series[position] ?? deepCopy(template)), data: filter?.(values) ?? [...values], name: newName };
+  });
+}

@@ -1,0 +1,35 @@
+import type { LMChart } from '../LMChart';
+import { applyAdHocAxisConfig } from './adHocAxes';
+import { normalizeCartesianAxisGrids } from './axes';
+import { applyVisualEncodings } from './encodings';
+import { placeLegendIcons } from './legendIcons';
+import { setMarkLine } from './markLines';
+import { overrideSeries, useSavedCategories } from './overrides';
+import { applySeriesExtensions } from './seriesExtensions';
+import { applyThemePalette, applyThemeTexts } from './themeDefaults';
+import { setChartWarn } from './warnings';
+import { keepDataZoom } from './zoom';
+
+type OptionStep = (widget: LMChart) => void;
+
+/**
+ * What happens to every option after its type has put the data in. Each step finds a newly built option, never its own
+ * earlier work, so none has to undo anything. Types don't call these themselves.
+ */
+export const POST_DATA_STEPS: readonly OptionStep[] = [
+  overrideSeries,
+  useSavedCategories,
+  applyThemePalette,
+  // Colours that an author chose win over the palette.
+  ({ chartConfig, chartOptions }) => applySeriesExtensions(chartConfig, chartOptions),
+  applyThemeTexts,
+  applyVisualEncodings,
+  // The encodings tell which series shows which measure.
+  applyAdHocAxisConfig,
+  placeLegendIcons,
+  ({ chartOptions }) => normalizeCartesianAxisGrids(chartOptions),
+  (widget) => setMarkLine({ that: widget }),
+  // Last, so that nothing paints over a warning.
+  (widget) => setChartWarn({ that: widget }),
+  keepDataZoom,
+];

@@ -1,0 +1,74 @@
+import type { ThemeTokens } from './tokens';
+
+/** The theme of the drawing library for a set of tokens: what a chart looks like where its own settings say nothing. */
+export function drawingTheme(tokens: ThemeTokens): Record<string, unknown> {
+  const textStyle = {
+    color: tokens.chartTextColor,
+    fontFamily: tokens.chartTextFamily,
+    fontSize: tokens.chartTextSize,
+    fontWeight: tokens.chartTextWeight,
+    fontStyle: tokens.chartTextStyle,
+  };
+  const axis = (lineShown: boolean) => ({
+    axisLine: { show: lineShown, lineStyle: { color: tokens.axisLineColor } },
+    axisTick: { show: tokens.axisTickShow, lineStyle: { color: tokens.axisLineColor } },
+    axisLabel: { ...textStyle },
+    nameTextStyle: { ...textStyle },
+    splitLine: {
+      show: !lineShown && tokens.splitLineShow,
+      lineStyle: { color: [tokens.splitLineColor], type: tokens.splitLineType },
+    },
+    splitArea: { show: false },
+  });
+  return {
+    color: tokens.colorPalette,
+    backgroundColor: 'transparent',
+    textStyle,
+    title: { textStyle: { ...textStyle, color: tokens.textColorPrimary } },
+    legend: {
+      textStyle: { ...textStyle },
+      pageTextStyle: { ...textStyle },
+      pageIconColor: tokens.textColorSecondary,
+      pageIconInactiveColor: tokens.borderColorBase,
+      inactiveColor: tokens.borderColorBase,
+      icon: 'roundRect',
+      itemWidth: 10,
+      itemHeight: 10,
+      itemGap: 16,
+    },
+    grid: {
+      top: tokens.gridTop,
+      right: tokens.gridRight,
+      bottom: tokens.gridBottom,
+      left: tokens.gridLeft,
+      containLabel: tokens.gridContainLabel,
+    },
+    tooltip: {
+      backgroundColor: tokens.tooltipBgColor,
+      borderColor: tokens.tooltipBorderColor,
+      borderWidth: 1,
+      padding: [8, 12],
+      textStyle: { ...textStyle, color: tokens.tooltipTextColor },
+      extraCssText: `border-radius: 6px; box-shadow: 0 4px 16px ${tokens.surfaceShadowColor};`,
+      axisPointer: {
+        lineStyle: { color: tokens.axisLineColor },
+        crossStyle: { color: tokens.axisLineColor },
+        shadowStyle: { color: tokens.splitLineColor, opacity: 0.5 },
+      },
+    },
+    categoryAxis: axis(tokens.axisLineShow),
+    valueAxis: axis(false),
+    logAxis: axis(false),
+    timeAxis: axis(tokens.axisLineShow),
+    dataZoom: {
+      borderColor: tokens.surfaceBorderColor,
+      textStyle: { ...textStyle },
+      fillerColor: tokens.hoverBgColor,
+      handleStyle: { color: tokens.surfaceBg, borderColor: tokens.primaryColor },
+    },
+    visualMap: { textStyle: { ...textStyle } },
+    bar: { barMaxWidth: 40, itemStyle: { borderRadius: tokens.barBorderRadius } },
+    line: { symbol: 'circle', symbolSize: 6, lineStyle: { width: 2 } },
+    pie: { itemStyle: { borderColor: tokens.surfaceBg, borderWidth: 1 }, label: { color: tokens.chartTextColor } },
+  };
+}

@@ -1,0 +1,41 @@
+/** A plain record: not a list, not an object of a class. */
+export type PlainRecord = Record<string, unknown>;
+
+export function isRecord(value: unknown): value is PlainRecord {
+  if (typeof value !== 'object' || value === null) return false;
+  const prototype = Object.getPrototypeOf(value);
+  return prototype === Object.prototype || prototype === null;
+}
+
+/** Keys that would reach beyond the record itself. Records come from servers and files. */
+const UNSAFE_KEYS = new Set(['__proto__', 'constructor', 'prototype']);
+
+export const safeEntries = (record: object): [string, unknown][] =>
+  Object.entries(record).filter(([key]) => !UNSAFE_KEYS.has(key));
+
+/** Copies records and lists at any depth. Functions, dates and objects of classes are shared. */
+export function deepCopy<Value>(value: Value): Value {
+  if (Array.isArray(value)) return value.map(deepCopy) as Value;
+  if (!isRecord(value)) return value;
+  return Object.fromEntries(safeEntries(value).map(([key, entry]) => [key, deepCopy(entry)])) as Value;
+}
+
+/**
+ * Lays settings over others: records are merged at any depth, lists and single values replace. What has no value
+ * changes nothing. Neither argument is changed.
+ */
+export function mergeRecords<Base>(base: Base, over: unknown): Base {
+  if (over === undefined) return deepCopy(base);
+  if (!isRecord(over)) return deepCopy(over) as Base;
+  const merged: PlainRecord = isRecord(base) ? deepCopy(base) : {};
+  for (const [key, value] of safeEntries(over)) {
+    if (value !== undefined) merged[key] = mergeRecords(merged[key], value);
+  }
+  return merged as Base;
+}
+
+/** Records of the drawing library and of older settings hold one entry or a list of them. */
+export function listOf<Entry>(value: Entry | readonly Entry[] | null | undefined): Entry[] {
+  if (value === null || value === undefined) return [];
+  return Array.isArray(value) ? [...value] : [value as Entry];
+}
