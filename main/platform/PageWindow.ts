@@ -31,6 +31,7 @@ type WindowState = NonNullable<Protocol.Browser.Bounds['windowState']>;
 const STATE_WAIT_MS = 500;
 const STATE_CHECK_MS = 20;
 const SETTLE_MS = 30;
+const CRASH_PAUSE_MS = 10_000;
 const NO_LIMIT = 1_000_000;
 const CLOSED = 'The window is closed';
 
@@ -67,6 +68,7 @@ export class PageWindow implements ClientWindow {
   /** A navigation was announced, so that the question before it is not about closing the window. */
   private leaving = false;
   private pageObjects = false;
+  private crashedAt = 0;
 
   constructor(
     private readonly surroundings: WindowSurroundings,
@@ -94,12 +96,17 @@ export class PageWindow implements ClientWindow {
     page.on('Page.frameStoppedLoading', ({ frameId }) => {
       if (frameId === targetId) this.leaving = false;
     });
+    page.on('Inspector.targetCrashed', () => this.recover());
     page.on('Page.javascriptDialogOpening', (dialog) => void this.answerDialog(dialog));
     page.on('Runtime.consoleAPICalled', (call) => this.events.emit('console', readConsoleCall(call)));
     page.on('Runtime.exceptionThrown', (thrown) => this.events.emit('console', readException(thrown)));
 
     // In one go: a page that waits for an answer in between may wait for ever.
-    const calls: Promise<unknown>[] = [page.send('Page.enable'), page.send('Runtime.enable')];
+    const calls: Promise<unknown>[] = [
+      page.send('Page.enable'),
+      page.send('Runtime.enable'),
+      page.send('Inspector.enable'),
+    ];
     if (withBridge) {
       const kind = (argument?.split('=')[1] ?? 'main') as WindowKind;
       const source = pageScript({ kind, frameless: frameless && frame === false }, onCloseRequest !== undefined);
@@ -329,6 +336,14 @@ export class PageWindow implements ClientWindow {
     if (hides) await this.hide();
     else if (userDecides) return;
     await this.page.send('Page.handleJavaScriptDialog', { accept: !hides }).catch(() => {}); // someone has answered it
+  }
+
+  /** The page's own process has ended, for example for want of memory. */
+  private recover(): void {
+    const again = Date.now() - this.crashedAt < CRASH_PAUSE_MS;
+    this.crashedAt = Date.now();
+    this.surroundings.log(`[Platform] A page has crashed${again ? ' again' : ' and is loaded anew'}`);
+    if (!again) void this.reload();
   }
 
   private async bringForward(): Promise<void> {

@@ -17,6 +17,7 @@ export interface WindowsOptions extends Omit<WindowSurroundings, 'browser'> {
 }
 
 const OPENING_LIMIT_MS = 15_000;
+const CATCHING_LIMIT_MS = 10_000;
 
 /** All windows of one browser: opens the client's own, and lets others in or turns them away. */
 export class Windows {
@@ -70,7 +71,7 @@ export class Windows {
   }
 
   private async open(window: PageWindow, options: WindowOptions): Promise<void> {
-    const { headless, desktop } = this.options;
+    const { headless, desktop, log } = this.options;
     const address = PAGE_ORIGIN + EMPTY_PAGE + window.id;
     const appeared = new Promise<Session>((resolve, reject) => {
       this.expected.set(window.id, (page, targetId) => {
@@ -78,16 +79,22 @@ export class Windows {
         this.attach(window, page, targetId, true).then(() => resolve(page), reject);
       });
     });
-    const caught = desktop?.catchWindow(window.id);
+    const caught =
+      desktop && within(CATCHING_LIMIT_MS, desktop.catchWindow(window.id), 'It is not found on the screen');
+    caught?.catch((error) => {
+      log(`[Platform] A window is minimised in place of hidden: ${error}`);
+      desktop?.giveUp(window.id);
+    });
     if (headless) await this.browser.session.send('Target.createTarget', { url: address, newWindow: true });
     else await this.browser.openAppWindow(address);
 
     const page = await within(OPENING_LIMIT_MS, appeared, 'The browser did not open it');
     const { windowId } = await page.send('Browser.getWindowForTarget');
-    const systemWindow = caught && (await within(OPENING_LIMIT_MS, caught, 'It was not found on the screen'));
-    window.systemWindow = systemWindow;
+    window.systemWindow = await caught?.catch(() => undefined);
     const control =
-      desktop && systemWindow ? x11Control(desktop, systemWindow, options) : plainControl(page, windowId, headless);
+      desktop && window.systemWindow
+        ? x11Control(desktop, window.systemWindow, options)
+        : plainControl(page, windowId, headless);
     await window.settle(windowId, control, true);
   }
 

@@ -43,14 +43,7 @@ beforeAll(async () => {
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
   site = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
 
-  const started = await startPlatform({
-    userDataDir: join(folder, 'data'),
-    browserPath: findBrowser() ?? '',
-    headless: true,
-    pages: { directory: pages },
-    log: () => {},
-  });
-  platform = started!;
+  platform = (await start())!;
   platform.setHandlers({
     getServerAddress: (id = 'one') => (id === 'one' ? site : undefined),
     onRequest: (_sender, channel, args) => requests[channel]?.(...(args as never[])),
@@ -67,6 +60,15 @@ afterAll(async () => {
   server.close().closeAllConnections();
   rmSync(folder, { recursive: true, force: true, maxRetries: 10 });
 });
+
+const start = () =>
+  startPlatform({
+    userDataDir: join(folder, 'data'),
+    browserPath: findBrowser() ?? '',
+    headless: true,
+    pages: { directory: join(folder, 'pages') },
+    log: () => {},
+  });
 
 async function openWindow(address = '/index.html'): Promise<ClientWindow> {
   const window = platform.createWindow({ width: 800, height: 600, argument: '--yqt-window=child' });
@@ -254,6 +256,12 @@ test('a document is printed as it looks when its page says so, and reaches no fi
   await page.close();
   expect(drawn).toMatch(/MediaBox \[0 0 841\.\d+ 59\d/);
   expect(drawn.length).toBeGreaterThan(empty.length);
+});
+
+test('a second start for the same folder brings the first client forward, and is none itself', async () => {
+  const asked = new Promise<void>((resolve) => platform.on('activate', resolve));
+  expect(await start()).toBeUndefined();
+  await asked;
 });
 
 test('a browser that ends by itself is noticed and can be started again', async () => {

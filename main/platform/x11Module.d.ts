@@ -21,6 +21,7 @@ declare module 'x11' {
       done: (error: Error | null, property: { data: Buffer }) => void,
     ): void;
     GetGeometry(window: number, done: (error: Error | null, geometry: { width: number; height: number }) => void): void;
+    GetWindowAttributes(window: number, done: (error: Error | null, attributes: { mapState: number }) => void): void;
     ChangeProperty(mode: 0, window: number, property: number, type: number, unit: 8 | 32, data: Buffer): void;
     ChangeWindowAttributes(window: number, values: { eventMask?: number; overrideRedirect?: 0 | 1 }): void;
     MoveWindow(window: number, x: number, y: number): void;
