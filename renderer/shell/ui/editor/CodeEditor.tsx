@@ -1,0 +1,130 @@
+import { Compartment, EditorState, type Extension } from '@codemirror/state';
+import { keymap, placeholder as placeholderText } from '@codemirror/view';
+import { basicSetup, EditorView, minimalSetup } from 'codemirror';
+import { type CSSProperties, type Ref, useEffect, useImperativeHandle, useRef } from 'react';
+import { useTranslation } from 'react-i18next';
+import { editorAppearance } from './appearance';
+import { findLanguage } from './languages';
+import { replaceEditorValue } from './replaceEditorValue';
+
+export interface CodeEditorHandle {
+  editor(): EditorView | undefined;
+  getValue(): string;
+  /** Replaces the whole text; the cursor goes back to its start. */
+  setValue(text: string): void;
+  /** Puts a text where the cursor is, in place of the selection. */
+  insert(text: string): void;
+  /** Formats the text where its language can; one with mistakes stays as it is. */
+  format(): void;
+  focus(): void;
+}
+
+interface CodeEditorProps {
+  value?: string;
+  /** Called for the user's own changes. */
+  onChange?(value: string): void;
+  /** An id, a file extension or a MIME type. */
+  language?: string;
+  readOnly?: boolean;
+  placeholder?: string;
+  /** Leaves out line numbers and folding, for a small view. */
+  minimal?: boolean;
+  height?: number | string;
+  /** For what a page adds, such as completions. It is read once. */
+  extensions?: Extension;
+  className?: string;
+  style?: CSSProperties;
+  ref?: Ref<CodeEditorHandle>;
+}
+
+/** An editor for code such as SQL or JSON. */
+export function CodeEditor(props: CodeEditorProps) {
+  const { value, language = 'json', readOnly = false, height = 240, className = '', style, ref } = props;
+  const { t } = useTranslation('components/codeEditor');
+  const box = useRef<HTMLDivElement>(null);
+  const view = useRef<EditorView>(undefined);
+  const applying = useRef(false);
+  const slots = useRef({ language: new Compartment(), access: new Compartment(), texts: new Compartment() });
+  const current = useRef(props);
+  useEffect(() => {
+    current.current = props;
+  });
+
+  useEffect(() => {
+    const { value: text = '', minimal, placeholder = '', extensions = [] } = current.current;
+    const editor = new EditorView({
+      parent: box.current ?? undefined,
+      state: EditorState.create({
+        doc: text,
+        extensions: [
+          extensions,
+          EditorState.tabSize.of(2),
+          minimal ? minimalSetup : basicSetup,
+          editorAppearance,
+          slots.current.language.of([]),
+          slots.current.access.of([]),
+          slots.current.texts.of([]),
+          placeholderText(placeholder),
+          keymap.of([{ key: 'Shift-Alt-f', run: (target) => format(target, current.current.language) }]),
+          EditorView.updateListener.of(({ docChanged, state }) => {
+            if (docChanged && !applying.current) current.current.onChange?.(state.doc.toString());
+          }),
+        ],
+      }),
+    });
+    view.current = editor;
+    return () => editor.destroy();
+  }, []);
+
+  useEffect(() => {
+    if (value !== undefined && view.current) replaceEditorValue(view.current, value, applying, true);
+  }, [value]);
+
+  useEffect(() => {
+    const access = [EditorState.readOnly.of(readOnly), EditorView.editable.of(!readOnly)];
+    view.current?.dispatch({ effects: slots.current.access.reconfigure(access) });
+  }, [readOnly]);
+
+  useEffect(() => {
+    const texts = t('phrases', { returnObjects: true }) as Record<string, string>;
+    view.current?.dispatch({ effects: slots.current.texts.reconfigure(EditorState.phrases.of(texts)) });
+  }, [t]);
+
+  useEffect(() => {
+    let isCurrent = true;
+    const apply = (grammar: Extension) => {
+      if (isCurrent) view.current?.dispatch({ effects: slots.current.language.reconfigure(grammar) });
+    };
+    void (findLanguage(language)?.load() ?? Promise.resolve([])).then(apply);
+    return () => {
+      isCurrent = false;
+    };
+  }, [language]);
+
+  useImperativeHandle(ref, () => ({
+    editor: () => view.current,
+    getValue: () => view.current?.state.doc.toString() ?? '',
+    setValue: (text) => view.current && replaceEditorValue(view.current, text, applying),
+    insert(text) {
+      view.current?.dispatch(view.current.state.replaceSelection(text));
+      view.current?.focus();
+    },
+    format: () => void (view.current && format(view.current, current.current.language)),
+    focus: () => view.current?.focus(),
+  }));
+
+  return <div ref={box} className={`yqt-code-editor ${className}`} style={{ height, ...style }} />;
+}
+
+function format(editor: EditorView, language = 'json'): boolean {
+  const text = editor.state.doc.toString();
+  const { format: formatText } = findLanguage(language) ?? {};
+  if (!formatText) return false;
+  try {
+    const formatted = formatText(text, editor.state.tabSize);
+    if (formatted !== text) editor.dispatch({ changes: { from: 0, to: text.length, insert: formatted } });
+  } catch {
+    // a text that can't be read stays as the user left it
+  }
+  return true;
+}

@@ -1,0 +1,54 @@
+import { Splitter } from 'antd';
+import type { CSSProperties, ReactNode } from 'react';
+import './splitter.css';
+
+type Size = number | string;
+
+interface SplitterLayoutProps {
+  leftPanel: ReactNode;
+  rightPanel: ReactNode;
+  leftHeader?: ReactNode;
+  rightHeader?: ReactNode;
+  /** A number is in px, a text such as "20%" a share of the width. */
+  leftDefaultSize?: Size;
+  leftMinSize?: Size;
+  leftMaxSize?: Size;
+  rightDefaultSize?: Size;
+  rightMinSize?: Size;
+  rightMaxSize?: Size;
+  style?: CSSProperties;
+  draggerIcon?: ReactNode;
+}
+
+/** Two panels side by side with a divider to drag. Beside a left panel sized in px, the right one takes what is left. */
+export function SplitterLayout({
+  leftPanel,
+  rightPanel,
+  leftHeader,
+  rightHeader,
+  leftDefaultSize = '20%',
+  leftMinSize = '10%',
+  leftMaxSize = '50%',
+  rightDefaultSize = '80%',
+  rightMinSize = '50%',
+  rightMaxSize = '90%',
+  style,
+  draggerIcon = <span className="yqt-splitter-handle" />,
+}: SplitterLayoutProps) {
+  const rightSizes =
+    typeof leftDefaultSize === 'number'
+      ? undefined
+      : { defaultSize: rightDefaultSize, min: rightMinSize, max: rightMaxSize };
+  return (
+    <Splitter className="yqt-splitter" style={style} draggerIcon={draggerIcon}>
+      <Splitter.Panel defaultSize={leftDefaultSize} min={leftMinSize} max={leftMaxSize}>
+        {leftHeader}
+        <div className="yqt-splitter-content">{leftPanel}</div>
+      </Splitter.Panel>
+      <Splitter.Panel {...rightSizes}>
+        {rightHeader}
+        <div className="yqt-splitter-content">{rightPanel}</div>
+      </Splitter.Panel>
+    </Splitter>
+  );
+}

@@ -1,0 +1,74 @@
+import { DownOutlined, UpOutlined } from '@ant-design/icons';
+import { Button, Form } from 'antd';
+import { memo, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { useElementSize } from '../hooks/useElementSize';
+import { FormField } from './FormField';
+import { toQueryValues } from './filterValues';
+import type { QueryCondition } from './queryCondition';
+import './list.css';
+
+export interface ListFilterBarProps {
+  queryConditions: QueryCondition[];
+  /** Gets the values as query parameters. */
+  onQuery(values: Record<string, unknown>): void;
+  onReset(): void;
+}
+
+const FIELD_WIDTH = 240;
+const GAP = 12;
+const BUTTONS_WIDTH = 220;
+
+/** The filter form of a list page. Fields that don't fit in its one line wait until the user opens it. */
+export const ListFilterBar = memo(function ListFilterBar({ queryConditions, onQuery, onReset }: ListFilterBarProps) {
+  const { t } = useTranslation('common');
+  const [form] = Form.useForm<Record<string, unknown>>();
+  const [isOpen, setOpen] = useState(false);
+  const [barRef, { width }] = useElementSize<HTMLDivElement>();
+  const fitting = countFitting(queryConditions, width - BUTTONS_WIDTH);
+  const overflows = fitting < queryConditions.length;
+  const reset = () => {
+    form.resetFields();
+    onReset();
+  };
+  return (
+    <div ref={barRef} className="yqt-filter-bar">
+      <Form form={form} layout="inline" onFinish={(values) => onQuery(toQueryValues(queryConditions, values))}>
+        {queryConditions.map((condition, index) => (
+          <Form.Item
+            key={condition.key}
+            name={condition.key}
+            label={condition.label}
+            hidden={!isOpen && index >= fitting}
+            colon={false}
+            style={{ width: condition.width ?? FIELD_WIDTH }}
+          >
+            <FormField condition={condition} />
+          </Form.Item>
+        ))}
+        <div className="yqt-filter-buttons">
+          <Button type="primary" htmlType="submit">
+            {t('searchPanel.chaxun')}
+          </Button>
+          <Button onClick={reset}>{t('searchPanel.chongzhi')}</Button>
+          {overflows && (
+            <Button type="link" aria-expanded={isOpen} onClick={() => setOpen(!isOpen)}>
+              {t(isOpen ? 'searchPanel.shouqi' : 'searchPanel.zhankai')}
+              {isOpen ? <UpOutlined /> : <DownOutlined />}
+            </Button>
+          )}
+        </div>
+      </Form>
+    </div>
+  );
+});
+
+/** At least one field always shows. */
+function countFitting(conditions: QueryCondition[], width: number): number {
+  let left = width;
+  const first = conditions.findIndex((condition) => {
+    left -= (condition.width ?? FIELD_WIDTH) + GAP;
+    return left < 0;
+  });
+  return first < 0 ? conditions.length : Math.max(1, first);
+}

@@ -1,0 +1,219 @@
+import { ColumnHeightOutlined, ReloadOutlined } from '@ant-design/icons';
+import { Button, Dropdown, Tooltip } from 'antd';
+import { type Key, type ReactNode, useMemo, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { AVAILABLE_DENSITIES, normalizeDensity } from '../../core/theme';
+import {
+  type DynamicColumn,
+  filterColumnsByKeys,
+  getColumnsScrollX,
+  getLeafColumns,
+  normalizeVisibleColumnKeys,
+} from '../table/columns';
+import { ColumnSettingsPopover } from './ColumnSettingsPopover';
+import { FloatingBatchBar } from './FloatingBatchBar';
+import {
+  getStoredListDensity,
+  getStoredVisibleKeys,
+  getStoredWidths,
+  safeSetJSON,
+  storeListDensity,
+} from './listSettings';
+import type { QueryCondition } from './queryCondition';
+import type { ListDataLayer } from './useTableData';
+
+const DEFAULT_MIN_VISIBLE_COUNT = 1;
+const DEFAULT_FALLBACK_COLUMN_WIDTH = 160;
+const DEFAULT_LOCKED_KEYS: Key[] = [];
+
+/** What a batch action gets. After it has worked, it calls `clearSelection` and `refresh`. */
+export interface BatchActionContext<Row extends object> {
+  selectedRowKeys: Key[];
+  selectedRows: Row[];
+  clearSelection(): void;
+  refresh(): Promise<void>;
+}
+
+export interface BatchAction<Row extends object> {
+  key: string;
+  label: ReactNode;
+  icon?: ReactNode;
+  danger?: boolean;
+  /** The button is busy until what it returns has settled. */
+  onClick(context: BatchActionContext<Row>): unknown;
+}
+
+interface ModernListPageOptions<Row extends object> {
+  columns: DynamicColumn<Row>[];
+  defaultVisibleKeys?: Key[];
+  /** Where this device keeps the user's choice of columns, such as "system-audit-log-visible-columns-v1". */
+  storageKey?: string;
+  /** Columns that always show. */
+  lockedKeys?: Key[];
+  queryConditions?: QueryCondition[];
+  actionColumnWidth?: number;
+  dataLayer: ListDataLayer<Row>;
+  /** With at least one, rows can be selected, and a bar offers the actions for them. */
+  batchActions?: BatchAction<Row>[];
+  rowKey?: string;
+}
+
+const NO_CONDITIONS: QueryCondition[] = [];
+
+/** Joins columns, filters, data and the user's settings into the properties of a list page's parts. */
+export function useModernListPage<Row extends object>(options: ModernListPageOptions<Row>) {
+  const { columns, storageKey, lockedKeys = DEFAULT_LOCKED_KEYS, dataLayer, rowKey = 'id', batchActions } = options;
+  const { queryConditions = NO_CONDITIONS, actionColumnWidth = 0 } = options;
+  const { t } = useTranslation('common');
+  const [density, setDensity] = useState(getStoredListDensity);
+  const [chosenKeys, setChosenKeys] = useState(() => getStoredVisibleKeys(storageKey));
+  const widthsKey = storageKey && `${storageKey}-widths`;
+  const [columnWidths, setColumnWidths] = useState(() => getStoredWidths(widthsKey));
+  const [selectedRows, setSelectedRows] = useState<Row[]>([]);
+
+  const leaves = useMemo(() => getLeafColumns(columns), [columns]);
+  const allKeys = leaves.map(({ key }) => String(key));
+  const defaultVisibleKeys = options.defaultVisibleKeys ?? allKeys;
+  const normalize = (requestedKeys: readonly Key[]) =>
+    normalizeVisibleColumnKeys({
+      requestedKeys,
+      allKeys,
+      defaultVisibleKeys,
+      lockedKeys,
+      minVisibleCount: DEFAULT_MIN_VISIBLE_COUNT,
+    });
+  const visibleKeys = normalize(chosenKeys ?? defaultVisibleKeys);
+  const visibleText = visibleKeys.join();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the text stands for the keys
+  const visibleColumns = useMemo(() => filterColumnsByKeys(columns, new Set(visibleKeys)), [columns, visibleText]);
+
+  function chooseColumns(keys: string[]): void {
+    const next = normalize(keys);
+    setChosenKeys(next);
+    safeSetJSON(storageKey, next);
+  }
+
+  function chooseDensity(value: string): void {
+    const next = normalizeDensity(value);
+    setDensity(next);
+    storeListDensity(next);
+  }
+
+  const keyOf = (row: Row) => (row as Record<string, unknown>)[rowKey] as Key;
+  const clearSelection = () => setSelectedRows([]);
+  const { dataSource, loading, pagination, handlePageChange, handleTableChange, handleQuery, handleReset } = dataLayer;
+
+  const toolbarExtra = (
+    <>
+      <Tooltip title={t('shuaxin')}>
+        <Button
+          type="text"
+          icon={<ReloadOutlined />}
+          aria-label={t('shuaxin')}
+          onClick={() => void dataLayer.refresh()}
+        />
+      </Tooltip>
+      <Dropdown
+        trigger={['click']}
+        menu={{
+          selectable: true,
+          selectedKeys: [density],
+          items: AVAILABLE_DENSITIES.map((key) => ({ key, label: t(`midu.${key}`) })),
+          onClick: ({ key }) => chooseDensity(key),
+        }}
+      >
+        <Button type="text" icon={<ColumnHeightOutlined />} aria-label={t('midu.mingcheng')} />
+      </Dropdown>
+      <ColumnSettingsPopover
+        value={visibleKeys}
+        options={leaves.map(({ key, title }) => ({
+          value: String(key),
+          label: title,
+          disabled: lockedKeys.map(String).includes(String(key)),
+        }))}
+        buttonText={null}
+        buttonProps={{ 'aria-label': t('table.columnSettings') }}
+        onChange={chooseColumns}
+        onReset={() => chooseColumns(defaultVisibleKeys.map(String))}
+      />
+    </>
+  );
+
+  return {
+    tableProps: {
+      columns: visibleColumns,
+      dataSource,
+      loading,
+      rowKey,
+      density,
+      pagination: { ...pagination, onChange: handlePageChange },
+      onChange: handleTableChange,
+      tableScrollX: getColumnsScrollX({
+        columns: visibleColumns,
+        fallbackColumnWidth: DEFAULT_FALLBACK_COLUMN_WIDTH,
+        extraScrollWidth: actionColumnWidth,
+      }),
+      ...(actionColumnWidth > 0 && { actionColumnWidth }),
+      enableColumnResize: true,
+      columnWidths,
+      onColumnWidthsChange(widths: Record<string, number>) {
+        setColumnWidths(widths);
+        safeSetJSON(widthsKey, widths);
+      },
+      ...(batchActions?.length && {
+        rowSelection: {
+          selectedRowKeys: selectedRows.map(keyOf),
+          preserveSelectedRowKeys: true,
+          onChange: (_keys: Key[], rows: Row[]) => setSelectedRows(rows),
+        },
+      }),
+    },
+    listFilterBarProps: { queryConditions, onQuery: handleQuery, onReset: handleReset },
+    toolbarExtra,
+    batchToolbar: batchActions && (
+      <FloatingBatchBar visible={selectedRows.length > 0}>
+        <span>{t('yixuanzetiao', { total: selectedRows.length })}</span>
+        {batchActions.map((action) => (
+          <BatchButton
+            key={action.key}
+            action={action}
+            context={{
+              selectedRowKeys: selectedRows.map(keyOf),
+              selectedRows,
+              clearSelection,
+              refresh: dataLayer.refresh,
+            }}
+          />
+        ))}
+        <Button type="text" onClick={clearSelection}>
+          {t('quxiaoxuanze')}
+        </Button>
+      </FloatingBatchBar>
+    ),
+    density,
+    selectedRows,
+    clearSelection,
+  };
+}
+
+interface BatchButtonProps<Row extends object> {
+  action: BatchAction<Row>;
+  context: BatchActionContext<Row>;
+}
+
+function BatchButton<Row extends object>({ action, context }: BatchButtonProps<Row>) {
+  const [busy, setBusy] = useState(false);
+  async function run() {
+    setBusy(true);
+    try {
+      await action.onClick(context);
+    } finally {
+      setBusy(false);
+    }
+  }
+  return (
+    <Button type="text" icon={action.icon} danger={action.danger} loading={busy} onClick={() => void run()}>
+      {action.label}
+    </Button>
+  );
+}

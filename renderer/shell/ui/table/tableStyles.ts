@@ -1,0 +1,19 @@
+import type { CSSProperties } from 'react';
+import { normalizeDensity, tableDensityRowHeights } from '../../core/theme';
+
+export const HEADER_HEIGHT = 40;
+const CELL_PADDING = '0 12px';
+const BODY_FONT_SIZE = 13;
+
+/** Heights of a list's rows and header at a density. */
+export function tableStyles(density: unknown = 'compact') {
+  const line = (height: number): CSSProperties => ({ height, lineHeight: `${height}px` });
+  const headerRow = line(HEADER_HEIGHT);
+  const bodyRow = line(tableDensityRowHeights[normalizeDensity(density)]);
+  return {
+    headerRow,
+    headerCell: { ...headerRow, padding: CELL_PADDING },
+    bodyRow,
+    bodyCell: { ...bodyRow, padding: CELL_PADDING, fontSize: BODY_FONT_SIZE },
+  };
+}

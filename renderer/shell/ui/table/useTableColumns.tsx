@@ -1,0 +1,43 @@
+import type { TableColumnType } from 'antd';
+import { type ReactNode, useMemo } from 'react';
+import { ActionCell } from './ActionCell';
+import type { DynamicColumn } from './columns';
+import type { TableAction } from './TableAction';
+
+interface TableColumns<Row extends object> {
+  columns: DynamicColumn<Row>[];
+  actions?: TableAction<Row>[];
+  actionColumnTitle?: ReactNode;
+  actionColumnWidth?: number;
+  enableEllipsis?: boolean;
+}
+
+export type InnerColumn<Row extends object> = TableColumnType<Row> & { children?: InnerColumn<Row>[] };
+
+/** The columns as the inner table takes them, with the actions of each row at the right. */
+export function useTableColumns<Row extends object>({
+  columns,
+  actions,
+  actionColumnTitle,
+  actionColumnWidth,
+  enableEllipsis = true,
+}: TableColumns<Row>): InnerColumn<Row>[] {
+  return useMemo(() => {
+    const inner = ({ search, children, ...column }: DynamicColumn<Row>): InnerColumn<Row> => ({
+      ...column,
+      sorter: column.sorter ?? false,
+      showSorterTooltip: false,
+      ellipsis: enableEllipsis && (column.ellipsis ?? true),
+      ...(children && { children: children.map(inner) }),
+    });
+    if (!actions?.length) return columns.map(inner);
+    const actionColumn: InnerColumn<Row> = {
+      key: 'actions',
+      title: actionColumnTitle,
+      width: actionColumnWidth,
+      fixed: 'right',
+      render: (_value, record, index) => <ActionCell actions={actions} record={record} index={index} />,
+    };
+    return [...columns.map(inner), actionColumn];
+  }, [columns, actions, actionColumnTitle, actionColumnWidth, enableEllipsis]);
+}

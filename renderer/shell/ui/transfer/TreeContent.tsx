@@ -1,0 +1,80 @@
+import { CheckOutlined } from '@ant-design/icons';
+import { Empty, Tree } from 'antd';
+import { type Key, type ReactNode, useMemo, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { keyOf, type TransferNode, textOf, walk } from './choice';
+import './transfer.css';
+
+type CheckedKeys = Key[] | { checked: Key[]; halfChecked?: Key[] };
+
+interface TreeContentProps {
+  treeData?: TransferNode[];
+  checkedKeys?: CheckedKeys;
+  onCheck?(checked: CheckedKeys): void;
+  checkStrictly?: boolean;
+  height?: number;
+}
+
+interface Row {
+  key: Key;
+  title: ReactNode;
+  disabled?: boolean;
+  disableCheckbox?: boolean;
+  children?: Row[];
+}
+
+const ROW_HEIGHT = 30;
+const NONE: Key[] = [];
+
+/** A tree to tick. Every new tree opens in full, and only the rows in view are drawn. */
+export function TreeContent({ treeData, checkedKeys = NONE, onCheck, checkStrictly, height }: TreeContentProps) {
+  const { t } = useTranslation('components/dataTransfer');
+  const rows = useMemo(() => rowsOf(treeData ?? []), [treeData]);
+  const branches = useMemo(() => branchesOf(rows), [rows]);
+  const [collapsed, setCollapsed] = useState<{ rows: Row[]; keys: Key[] }>({ rows, keys: NONE });
+  const closed = collapsed.rows === rows ? collapsed.keys : NONE;
+  const expandedKeys = useMemo(() => branches.filter((key) => !closed.includes(key)), [branches, closed]);
+  const checked = Array.isArray(checkedKeys) ? checkedKeys : checkedKeys.checked;
+  const ticked = useMemo(() => new Set(checked), [checked]);
+  if (!rows.length) return <Empty image={Empty.PRESENTED_IMAGE_SIMPLE} description={t('empty')} />;
+  return (
+    <Tree<Row>
+      className="yqt-transfer-tree"
+      blockNode
+      checkable
+      selectable={false}
+      checkStrictly={checkStrictly}
+      checkedKeys={checked}
+      expandedKeys={expandedKeys}
+      treeData={rows}
+      height={height}
+      itemHeight={ROW_HEIGHT}
+      onCheck={onCheck}
+      onExpand={(keys) => setCollapsed({ rows, keys: branches.filter((key) => !keys.includes(key)) })}
+      titleRender={({ key, title }) => (
+        <span className="yqt-transfer-row">
+          <span title={typeof title === 'string' ? title : undefined}>{title}</span>
+          {ticked.has(key) && <CheckOutlined />}
+        </span>
+      )}
+    />
+  );
+}
+
+function rowsOf(nodes: TransferNode[]): Row[] {
+  return nodes.map((node) => ({
+    key: keyOf(node) ?? '',
+    title: textOf(node),
+    disabled: node.disabled,
+    disableCheckbox: node.disableCheckbox,
+    children: node.children && rowsOf(node.children),
+  }));
+}
+
+function branchesOf(rows: Row[]): Key[] {
+  const keys: Key[] = [];
+  walk(rows, (node) => {
+    if (node.children?.length) keys.push(node.key);
+  });
+  return keys;
+}
