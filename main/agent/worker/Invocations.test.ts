@@ -1,6 +1,7 @@
 import { readFileSync, symlinkSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { expect, vi } from 'vitest';
+import { HEARTBEAT_INTERVAL_MS } from '../../limits';
 import { workerTest } from './workerRig';
 
 workerTest('a tool runs once in its folder, however often the server names the call', async ({ rig }) => {
@@ -83,3 +84,25 @@ workerTest('what ran when the connection changed is reported as interrupted and 
   expect((await asked.finished).action).toBe('completed');
   expect(readFileSync(rig.file('runs.txt'), 'utf8')).toBe('run\nasked\n');
 });
+
+workerTest(
+  'a run ends when its lease is lost or the server wants it to, not when a heartbeat fails',
+  async ({ rig }) => {
+    const { control } = rig.server;
+    vi.useFakeTimers({ shouldAdvanceTime: true });
+    await rig.connect();
+    const lost = rig.bash('sleep 20');
+    const unwanted = rig.bash('sleep 20');
+    const untouched = rig.bash('sleep 0.5; echo done');
+    await vi.waitUntil(() => [lost, unwanted, untouched].every(({ progress }) => progress.length));
+    const heartbeat = ({ id }: typeof lost) => `/api/agents/local-tool-invocations/${id}/heartbeat/`;
+    control.next(heartbeat(lost), { status: 409, body: { error_code: 'STALE_FENCING_TOKEN' } });
+    control.next(heartbeat(unwanted), { status: 200, body: { cancel_requested: true } });
+    control.next(heartbeat(untouched), { status: 500 });
+    vi.advanceTimersByTime(HEARTBEAT_INTERVAL_MS);
+    expect((await lost.finished).payload.error_code).toBe('LOCAL_TOOL_INTERRUPTED');
+    expect((await unwanted.finished).action).toBe('cancelled');
+    expect((await untouched.finished).payload.result).toBe('done\n');
+    vi.useRealTimers();
+  },
+);

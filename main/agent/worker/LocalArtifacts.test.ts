@@ -5,7 +5,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { LocalArtifactDescriptor } from '../../../bridge/records';
 import { INLINE_RESULT_LIMIT } from '../../limits';
 import type { LocalExecutionContext } from '../contracts';
-import { EncryptedRecordStore } from '../records/EncryptedRecordStore';
+import { SpreadRecordStore } from '../records/SpreadRecordStore';
 import { makeTestFolder, storesIn, testEncryption } from '../testHost';
 import { collectArtifactCandidates, LocalArtifacts } from './LocalArtifacts';
 
@@ -24,7 +24,7 @@ beforeEach(() => {
   mkdirSync(inWork('sub'), { recursive: true });
   activeServer = 'server-a';
   artifacts = new LocalArtifacts({
-    artifactStore: new EncryptedRecordStore({ name: 'a', openStore: storesIn(folder), encryption: testEncryption }),
+    artifactStore: new SpreadRecordStore({ name: 'a', openStore: storesIn(folder), encryption: testEncryption }),
     userDataDir: folder,
     servers: { getActive: () => ({ id: activeServer, url: '' }) },
     secrets: { getDeviceId: () => 'device' },

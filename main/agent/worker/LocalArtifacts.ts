@@ -24,7 +24,7 @@ import type {
   LocalToolResult,
 } from '../contracts';
 import { realPathOf, verifyWrittenPath } from '../policy/paths';
-import type { EncryptedRecordStore } from '../records/EncryptedRecordStore';
+import type { SpreadRecordStore } from '../records/SpreadRecordStore';
 import { cutText } from './cutText';
 import type { ConnectionConfig } from './DeviceApi';
 import { isRecord } from './invocation';
@@ -69,7 +69,7 @@ const MEDIA_TYPES: Record<string, string> = {
 };
 
 export interface LocalArtifactsOptions {
-  artifactStore: EncryptedRecordStore<ArtifactRecord>;
+  artifactStore: SpreadRecordStore<ArtifactRecord>;
   userDataDir: string;
   servers: Pick<ActiveServerSource, 'getActive'>;
   secrets: DeviceIdSource;

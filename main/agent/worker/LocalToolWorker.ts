@@ -21,6 +21,7 @@ import type {
 import { ReadWatch, readFrames } from '../eventFrames';
 import { sanitizeLocalToolText } from '../policy/redaction';
 import { EncryptedRecordStore, type EncryptedRecordStoreOptions } from '../records/EncryptedRecordStore';
+import { SpreadRecordStore } from '../records/SpreadRecordStore';
 import { getLocalToolSchemas } from '../tools';
 import type { Workspaces } from '../workspace/Workspaces';
 import { Confirmations } from './Confirmations';
@@ -88,7 +89,8 @@ export class LocalToolWorker {
       onStopped: retryLater,
     });
     this.confirmations = new Confirmations(this.api, options.announceConfirmation);
-    this.artifacts = new LocalArtifacts({ ...options, artifactStore: open<ArtifactRecord>('local-tool-artifacts') });
+    const artifactStore = new SpreadRecordStore<ArtifactRecord>({ ...records, name: 'local-tool-artifacts' });
+    this.artifacts = new LocalArtifacts({ ...options, artifactStore });
     this.invocations = new Invocations({
       ...options,
       api: this.api,
