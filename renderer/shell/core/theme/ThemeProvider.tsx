@@ -75,7 +75,11 @@ export function ThemeProvider({ children }: PropsWithChildren) {
 
   return (
     <ThemeContext.Provider value={value}>
-      <ConfigProvider theme={value.themeConfig} locale={normalizedLanguage === 'zh' ? zhCN : enUS}>
+      <ConfigProvider
+        theme={value.themeConfig}
+        locale={normalizedLanguage === 'zh' ? zhCN : enUS}
+        button={{ autoInsertSpace: false }}
+      >
         <App>
           <FeedbackLink />
           {children}
