@@ -5,7 +5,9 @@ import { afterAll, expect, test } from 'vitest';
 import { Encryption } from './Encryption';
 
 const folders: string[] = [];
-afterAll(() => folders.forEach((folder) => rmSync(folder, { recursive: true })));
+afterAll(() => {
+  for (const folder of folders) rmSync(folder, { recursive: true });
+});
 
 function newFolder(): string {
   const folder = mkdtempSync(join(tmpdir(), 'encryption-'));

@@ -368,7 +368,7 @@ export class PageWindow implements ClientWindow {
       resizable === false
         ? { minWidth: width, minHeight: height, maxWidth: width, maxHeight: height }
         : { minWidth, minHeight, maxWidth: NO_LIMIT, maxHeight: NO_LIMIT };
-    await this.control.limitSize(limits, { width });
+    await this.control.limitSize(limits);
     await this.refresh();
   }
 

@@ -90,12 +90,12 @@ export class Windows {
 
     const page = await within(OPENING_LIMIT_MS, appeared, 'The browser did not open it');
     const { windowId } = await page.send('Browser.getWindowForTarget');
-    window.systemWindow = await caught?.catch(() => undefined);
-    const control =
-      desktop && window.systemWindow
-        ? x11Control(desktop, window.systemWindow, options)
-        : plainControl(page, windowId, headless);
-    await window.settle(windowId, control, true);
+    const systemWindow = await caught?.catch(() => undefined);
+    window.systemWindow = systemWindow;
+    if (!desktop || !systemWindow) return window.settle(windowId, plainControl(page, windowId, headless), true);
+    const { screenInfos } = await page.send('Emulation.getScreenInfos');
+    const scale = screenInfos[0]?.devicePixelRatio ?? 1;
+    await window.settle(windowId, x11Control(desktop, systemWindow, scale, options), true);
   }
 
   private receive(page: Session, { targetId, url, openerId }: Protocol.Target.TargetInfo): void {

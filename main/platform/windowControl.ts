@@ -15,8 +15,8 @@ export interface WindowControl {
   show(): Promise<void>;
   hide(): Promise<void>;
   activate(): Promise<void>;
-  /** Stops the user from sizing the window further. The lengths are those of the browser. */
-  limitSize(limits: SizeLimits, current: { width: number }): Promise<void>;
+  /** Stops the user from sizing the window further. */
+  limitSize(limits: SizeLimits): Promise<void>;
   /** Calls the listener when the window may have been moved, sized, minimised or maximised. */
   watch(listener: () => void): () => void;
 }
@@ -24,7 +24,13 @@ export interface WindowControl {
 const WATCH_INTERVAL_MS = 1000;
 
 /** Linux: a hidden window is gone from the screen and the task bar, and its page runs on. */
-export function x11Control(desktop: X11Desktop, window: number, { frame, alwaysOnTop }: WindowOptions): WindowControl {
+export function x11Control(
+  desktop: X11Desktop,
+  window: number,
+  /** Points of the screen for one pixel of a page. */
+  scale: number,
+  { frame, alwaysOnTop }: WindowOptions,
+): WindowControl {
   desktop.setClass(window, APP_NAME);
   return {
     async show() {
@@ -36,8 +42,7 @@ export function x11Control(desktop: X11Desktop, window: number, { frame, alwaysO
       desktop.hide(window);
     },
     activate: () => desktop.activate(window),
-    async limitSize(limits, current) {
-      const scale = (await desktop.getSize(window)).width / current.width;
+    async limitSize(limits) {
       desktop.setSizeLimits(window, limits, scale);
     },
     watch: (listener) => desktop.watch(window, listener),

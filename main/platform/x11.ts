@@ -101,12 +101,6 @@ export class X11Desktop {
     this.client.ChangeProperty(0, window, WM_CLASS, STRING, 8, text);
   }
 
-  getSize(window: number): Promise<{ width: number; height: number }> {
-    return new Promise((resolve, reject) => {
-      this.client.GetGeometry(window, (error, geometry) => (error ? reject(error) : resolve(geometry)));
-    });
-  }
-
   /** Calls the listener whenever the window was moved, sized, or changed its state. */
   watch(window: number, listener: () => void): () => void {
     this.listeners.set(window, listener);

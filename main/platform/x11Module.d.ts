@@ -20,7 +20,6 @@ declare module 'x11' {
       length: number,
       done: (error: Error | null, property: { data: Buffer }) => void,
     ): void;
-    GetGeometry(window: number, done: (error: Error | null, geometry: { width: number; height: number }) => void): void;
     GetWindowAttributes(window: number, done: (error: Error | null, attributes: { mapState: number }) => void): void;
     ChangeProperty(mode: 0, window: number, property: number, type: number, unit: 8 | 32, data: Buffer): void;
     ChangeWindowAttributes(window: number, values: { eventMask?: number; overrideRedirect?: 0 | 1 }): void;
