@@ -1,14 +1,21 @@
-/** The states of a conversation: `?state=answer&theme=dark&lang=en`, with `&width=600` for a narrow one. */
+/**
+ * The states of a conversation: `?state=answer&theme=dark&lang=en`, with `&width=600` for a narrow one and `&side=pdf` for
+ * something beside it.
+ */
 import '../../../renderer/index.css';
+import './agent.css';
 import { Suspense } from 'react';
 import { createRoot } from 'react-dom/client';
 import { createDesktopBridge } from '../../../bridge/desktopBridge';
 import { ChatProvider } from '../../../renderer/agent/core/ChatProvider';
 import { getChatStreamManager } from '../../../renderer/agent/core/managers';
 import type { ChatConfig } from '../../../renderer/agent/core/types';
+import { FilePreviewPanel } from '../../../renderer/agent/views/files/FilePreviewPanel';
 import { MessageList } from '../../../renderer/agent/views/MessageList';
+import { ToolDetailPanel } from '../../../renderer/agent/views/tool/ToolDetailPanel';
 import { ThemeProvider } from '../../../renderer/shell/core/theme';
 import { i18n, translationsReady } from '../../../renderer/shell/core/translations';
+import { files, tools } from './files';
 import { samples } from './states';
 
 const query = new URLSearchParams(location.search);
@@ -53,17 +60,19 @@ manager.loadConversation('sample', isLive ? [] : messages);
 if (isLive) for (const message of messages) manager.appendMessage(message);
 
 const nothing = () => {};
+const file = files[query.get('side') ?? ''];
+const tool = tools[query.get('side') ?? ''];
+const side = file ? (
+  <FilePreviewPanel file={file} onClose={nothing} onToggleMaximize={nothing} />
+) : (
+  tool && <ToolDetailPanel tool={tool} onClose={nothing} onToggleMaximize={nothing} />
+);
+
 createRoot(document.getElementById('root')!).render(
   <ThemeProvider>
     <Suspense>
-      <div
-        style={{
-          height: '100vh',
-          width: Number(query.get('width')) || '100%',
-          background: 'var(--ant-qn-color-bg-container)',
-        }}
-      >
-        <ChatProvider config={config}>
+      <ChatProvider config={config}>
+        <main style={{ width: Number(query.get('width')) || undefined }}>
           <MessageList
             onExpandTool={nothing}
             onPreviewFile={nothing}
@@ -71,8 +80,9 @@ createRoot(document.getElementById('root')!).render(
             onPreviewDocument={nothing}
             onEditHistory={nothing}
           />
-        </ChatProvider>
-      </div>
+          {side && <aside>{side}</aside>}
+        </main>
+      </ChatProvider>
     </Suspense>
   </ThemeProvider>,
 );

@@ -104,15 +104,17 @@ export function getVisibleProcessTools(tools: readonly (ToolRecord | null | unde
 
 export function resolveToolFromTimelineNode(message: Message, node: TimelineNode): ToolRecord | undefined {
   if (node.kind !== 'tool') return undefined;
+  const tools = present(message.tools);
   const same = (one: string | undefined, other: string | undefined) => Boolean(one) && one === other;
-  return present(message.tools).find(
+  const named = tools.find(
     (tool) =>
       same(node.tool_call_id, tool.call_id) ||
       same(node.tool_call_id, tool.activity_id) ||
       same(node.activity_id, tool.activity_id) ||
-      same(node.sub_step_id, tool.sub_step_id) ||
-      (node.is_streaming && tool.status === 'running' && !tool.is_sub_agent),
+      same(node.sub_step_id, tool.sub_step_id),
   );
+  // Only a call that nothing names: several may run at once.
+  return named ?? tools.find((tool) => node.is_streaming && tool.status === 'running' && !tool.is_sub_agent);
 }
 
 export function getToolDurationValue(tool: ToolRecord | null | undefined): number | undefined {

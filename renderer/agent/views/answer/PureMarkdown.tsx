@@ -4,6 +4,7 @@ import rehypeRaw from 'rehype-raw';
 import rehypeSanitize, { defaultSchema } from 'rehype-sanitize';
 import remarkGfm from 'remark-gfm';
 import { serverAddress } from '../../../shell/core/serverAddress';
+import { endBareLinks } from './bareLinks';
 import { splitLines, splitMarkdownBlocks } from './blocks';
 import { GrowingBlock } from './growing';
 import { HighlightedCode } from './HighlightedCode';
@@ -23,7 +24,7 @@ const SANITIZE_SCHEMA = {
   protocols: { ...defaultSchema.protocols, src: ['http', 'https', 'data'] },
 };
 
-const REMARK = [remarkGfm];
+const REMARK = [remarkGfm, endBareLinks];
 const REHYPE: ComponentProps<typeof Markdown>['rehypePlugins'] = [[rehypeSanitize, SANITIZE_SCHEMA]];
 const REHYPE_WITH_HTML: ComponentProps<typeof Markdown>['rehypePlugins'] = [rehypeRaw, ...REHYPE];
 

@@ -51,15 +51,21 @@ export type NumberFormatter = (format: string, value: number) => string;
 const ESCAPES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;', "'": '&#39;' };
 const escapeHtml = (text: string) => text.replace(/[&<>"']/g, (character) => ESCAPES[character]!);
 
-/** Which cells begin a merged range, and which lie in one. */
+/** Which cells begin a merged range, and which lie in one. A hidden column takes no part in a span. */
 class Merges {
   readonly #spans = new Map<string, string>();
   readonly #covered = new Set<string>();
+  /** Ranges that begin in a hidden column and reach into others. */
+  readonly #visible = new Set<string>();
+
+  constructor(private readonly isHidden: (column: number) => boolean = () => false) {}
 
   add(top: number, left: number, bottom: number, right: number): void {
     const rows = bottom - top + 1;
-    const columns = right - left + 1;
+    let columns = 0;
+    for (let column = left; column <= right; column += 1) columns += this.isHidden(column) ? 0 : 1;
     const spans = (rows > 1 ? ` rowspan="${rows}"` : '') + (columns > 1 ? ` colspan="${columns}"` : '');
+    if (columns > 0) this.#visible.add(`${top}:${left}`);
     for (let row = top; row <= bottom; row += 1) {
       for (let column = left; column <= right; column += 1) this.#covered.add(`${row}:${column}`);
     }
@@ -68,6 +74,7 @@ class Merges {
   }
 
   isCovered = (row: number, column: number) => this.#covered.has(`${row}:${column}`);
+  isShown = (row: number, column: number) => !this.isHidden(column) || this.#visible.has(`${row}:${column}`);
   spansOf = (row: number, column: number) => this.#spans.get(`${row}:${column}`) ?? '';
 }
 
@@ -79,7 +86,7 @@ function columnNumber(letters: string): number {
 
 export function _worksheetToHtml(sheet: StyledSheet, format?: NumberFormatter, rowLimit = Infinity): string {
   if (!sheet.rowCount) return '<table id="excel-table"><tr><td></td></tr></table>';
-  const merges = new Merges();
+  const merges = new Merges((column) => Boolean(sheet.getColumn(column).hidden));
   const rowCount = Math.min(sheet.rowCount, rowLimit);
   for (const range of sheet.model?.merges ?? []) {
     const [, left, top, right, bottom] = RANGE.exec(range) ?? [];
@@ -96,7 +103,7 @@ export function _worksheetToHtml(sheet: StyledSheet, format?: NumberFormatter, r
     for (let column = 1; column <= sheet.columnCount; column += 1) {
       if (merges.isCovered(row, column)) continue;
       const cell = line.getCell(column);
-      const style = styleDeclarations(cell.style);
+      const style = merges.isShown(row, column) ? styleDeclarations(cell.style) : 'display:none';
       pieces.push(
         `<td${merges.spansOf(row, column)}${style && ` style="${escapeHtml(style)}"`}>${escapeHtml(cellText(cell, format))}</td>`,
       );
