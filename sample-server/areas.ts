@@ -5,6 +5,7 @@ import { agentServiceRoutes } from './routes/agentService';
 import { automationRoutes } from './routes/automation';
 import { localToolRoutes } from './routes/localTools';
 import { permissionRoutes } from './routes/permissions';
+import { shellFrameRoutes } from './routes/shellFrame';
 import { shellServiceRoutes } from './routes/shellServices';
 import { systemRoutes } from './routes/system';
 import { userEventRoutes } from './routes/userEvents';
@@ -19,6 +20,7 @@ export const areas = {
   accounts: accountRoutes,
   permissions: permissionRoutes,
   shellServices: shellServiceRoutes,
+  shellFrame: shellFrameRoutes,
   userEvents: userEventRoutes,
   localTools: localToolRoutes,
   automation: automationRoutes,

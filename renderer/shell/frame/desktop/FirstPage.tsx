@@ -1,6 +1,6 @@
 import { Navigate } from 'react-router';
-import { Page403 } from '../../core/ProtectedRoute';
 import { LoadingPage } from '../../core/pages/LoadingPage';
+import { ResultPage } from '../../core/pages/ResultPage';
 import { usePermissionSummaryStatus } from '../../core/permissionSummary';
 import { findFirstPage } from '../../core/routeFilter';
 import { useVisibleRouters } from '../../core/visibleRoutes';
@@ -11,5 +11,5 @@ export function FirstPage() {
   const { visibleRouters } = useVisibleRouters();
   if (status === 'unknown') return <LoadingPage />;
   const first = visibleRouters.find(({ meta }) => meta?.isHeader);
-  return first ? <Navigate to={findFirstPage(first)} replace /> : <Page403 />;
+  return first ? <Navigate to={findFirstPage(first)} replace /> : <ResultPage status={403} showHome={false} />;
 }

@@ -39,7 +39,7 @@ export interface BatchAction<Row extends object> {
   label: ReactNode;
   icon?: ReactNode;
   danger?: boolean;
-  /** The button is busy until what it returns has settled. */
+  /** The button is busy until what it returns has settled; whoever fails tells the user why. */
   onClick(context: BatchActionContext<Row>): unknown;
 }
 
@@ -207,6 +207,8 @@ function BatchButton<Row extends object>({ action, context }: BatchButtonProps<R
     setBusy(true);
     try {
       await action.onClick(context);
+    } catch {
+      // the selection stays, so that the user can try again
     } finally {
       setBusy(false);
     }

@@ -1,17 +1,12 @@
 import { useEffect, useState } from 'react';
-import { getMessageUnreadCount } from '../../../../services/message';
-import { MESSAGE_COUNT_EVENT } from '../../messages/messageCount';
+import { MESSAGE_COUNT_EVENT, readUnreadCount } from '../../messages/messageCount';
 
 /** Read again when something about the messages has changed, and when the window comes to the front. */
 export function useUnreadCount(): number {
   const [count, setCount] = useState(0);
   useEffect(() => {
     let isCurrent = true;
-    const read = () =>
-      void getMessageUnreadCount().then(
-        (reply) => isCurrent && setCount(reply.count ?? 0),
-        () => {},
-      );
+    const read = () => void readUnreadCount().then((next) => isCurrent && next !== undefined && setCount(next));
     read();
     window.addEventListener(MESSAGE_COUNT_EVENT, read);
     window.addEventListener('focus', read);

@@ -1,0 +1,61 @@
+import { CheckOutlined } from '@ant-design/icons';
+import { useCallback, useEffect, useMemo, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { type MessageRecord, setMessageBatchRead } from '../../../services/message';
+import { useMessage } from '../../ui/feedback/ContextHolderProvier';
+import type { BatchAction } from '../../ui/list/useModernListPage';
+import type { TableAction } from '../../ui/table/TableAction';
+import { MESSAGE_COUNT_EVENT, readUnreadCount } from './messageCount';
+
+/** What the user can do with messages, and the number of those that are unread. */
+export function useMessageActions(refresh: () => Promise<void>) {
+  const { t } = useTranslation('pages/message');
+  const notice = useMessage();
+  const [unreadCount, setUnreadCount] = useState(0);
+  const [opened, setOpened] = useState<MessageRecord>();
+  useEffect(() => {
+    void readUnreadCount().then((count = 0) => setUnreadCount(count));
+  }, []);
+
+  const markRead = useCallback(
+    async (messages: MessageRecord[]) => {
+      await setMessageBatchRead({ ids: messages.map(({ id }) => id) });
+      void refresh();
+      void readUnreadCount().then((count) => {
+        if (count === undefined) return;
+        setUnreadCount(count);
+        window.dispatchEvent(new Event(MESSAGE_COUNT_EVENT));
+      });
+    },
+    [refresh],
+  );
+
+  const actions = useMemo<TableAction<MessageRecord>[]>(
+    () => [
+      {
+        key: 'open',
+        label: t('chakan'),
+        onClick(message) {
+          setOpened(message);
+          if (!message.is_read) markRead([message]).catch(() => {}); // it stays unread, and the user has been told
+        },
+      },
+    ],
+    [t, markRead],
+  );
+
+  const batchActions: BatchAction<MessageRecord>[] = [
+    {
+      key: 'read',
+      label: t('biaojiweiyidu'),
+      icon: <CheckOutlined />,
+      async onClick({ selectedRows, clearSelection }) {
+        await markRead(selectedRows);
+        notice.success(t('yiduchenggong'));
+        clearSelection();
+      },
+    },
+  ];
+
+  return { unreadCount, opened, close: () => setOpened(undefined), actions, batchActions };
+}

@@ -1,0 +1,33 @@
+import dayjs from 'dayjs';
+import type { MessageRecord } from '../../../services/message';
+import { StatusTag } from '../../ui/list/StatusTag';
+import type { DynamicColumn } from '../../ui/table/columns';
+import { MESSAGE_TYPES } from './filters';
+
+const TONES = { publish: 'info', approval: 'warning', task: 'success', system: 'neutral' } as const;
+
+export function messageColumns(t: (key: string) => string): DynamicColumn<MessageRecord>[] {
+  return [
+    { key: 'title', title: t('biaoti'), dataIndex: 'title', width: 420, sorter: true },
+    {
+      key: 'type',
+      title: t('leixing'),
+      dataIndex: 'type',
+      width: 130,
+      render(type: string) {
+        const known = MESSAGE_TYPES.find((one) => one === type);
+        return <StatusTag type={known && TONES[known]}>{known ? t(`leixing_${known}`) : type}</StatusTag>;
+      },
+    },
+    { key: 'sender', title: t('fasongren'), dataIndex: 'sender', width: 140, sorter: true },
+    {
+      key: 'create_time',
+      title: t('shijian'),
+      dataIndex: 'create_time',
+      width: 170,
+      sorter: true,
+      render: (time?: string) => time && dayjs(time).format('YYYY-MM-DD HH:mm'),
+    },
+    { key: 'content', title: t('neirong'), dataIndex: 'content', width: 360 },
+  ];
+}
