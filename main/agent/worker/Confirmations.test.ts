@@ -57,6 +57,13 @@ workerTest('a grant that the server refuses leaves the question open', async ({ 
   expect((await rig.bash('echo', { requires_confirmation: true }).finished).action).toBe('completed');
 });
 
+workerTest('questions that nobody answers hold up no other conversation', async ({ rig }) => {
+  await rig.connect();
+  for (let count = 0; count < 4; count++) await ask(rig);
+  expect((await rig.call('Ls', {}, { conversation_id: 'c2' }).finished).action).toBe('completed');
+  expect(rig.worker.getPendingConfirmations()).toHaveLength(4);
+});
+
 test('the user sees bounded arguments without secrets', () => {
   const keys = Object.fromEntries(Array.from({ length: 50 }, (_, index) => [`k${index}`, index]));
   const shown = sanitizeConfirmationArguments({

@@ -42,6 +42,8 @@ interface ActiveInvocation {
   controller: AbortController;
   /** This device may have lost the right to report the invocation: its lease, its connection or its login ended. */
   uncertain: boolean;
+  /** A question that nobody answers must not hold up the other conversations: it takes no place. */
+  waitsForUser: boolean;
   settled: Promise<void>;
 }
 
@@ -50,7 +52,6 @@ interface Run {
   invocation: LocalToolInvocation;
   session: DeviceSession;
   entry: ActiveInvocation;
-  asks: boolean;
 }
 
 const STALE_LEASES: ReadonlySet<unknown> = new Set([
@@ -111,6 +112,7 @@ export class Invocations {
     for (const invocation of pending) {
       if (wantsCancellation(invocation)) await this.handleCancellation(invocation, connection.session);
       else if (!this.isInFlight(invocation.id)) this.queued.set(invocation.id, invocation);
+      if (api.connection !== connection) return;
     }
     this.pruneInbox(connection.session, new Set(pending.map(({ id }) => id)));
     this.drainQueue();
@@ -140,11 +142,13 @@ export class Invocations {
     const { connection } = this.options.api;
     if (!connection) return;
     for (const [id, invocation] of this.queued) {
-      if (this.active.size >= MAX_CONCURRENT_INVOCATIONS) return;
+      const running = [...this.active.values()].filter(({ waitsForUser }) => !waitsForUser);
+      if (running.length >= MAX_CONCURRENT_INVOCATIONS) return;
       this.queued.delete(id);
       const entry: ActiveInvocation = {
         controller: new AbortController(),
         uncertain: false,
+        waitsForUser: false,
         settled: Promise.resolve(),
       };
       this.active.set(id, entry);
@@ -165,12 +169,11 @@ export class Invocations {
     let heartbeats: NodeJS.Timeout | undefined;
     let isSettled = false;
     try {
-      const asks = this.needsConfirmation(invocation);
-      const claimed = await this.claimInvocation(invocation, session, asks);
+      const claimed = await this.claimInvocation(invocation, session, this.needsConfirmation(invocation));
       if (!claimed) return;
       inboxStore.set(id, inboxRecord(session, claimed, false));
       heartbeats = setInterval(() => void this.heartbeatInvocation(claimed, session, entry), HEARTBEAT_INTERVAL_MS);
-      const outcome = await this.runClaimed({ invocation: claimed, session, entry, asks });
+      const outcome = await this.runClaimed({ invocation: claimed, session, entry });
       if (!outcome) return;
       outbox.persistOutbox(session, claimed, outcome);
       isSettled = true;
@@ -202,7 +205,7 @@ export class Invocations {
     if (answer.status === 409) return undefined;
     const claimed = parseInvocation(answer.body);
     if (!answer.ok || claimed?.id !== invocation.id) throw failure(answer, '调用领取失败');
-    return claimed;
+    return { ...claimed, requires_confirmation: claimed.requires_confirmation ?? invocation.requires_confirmation };
   }
 
   /** The outcome of a claimed invocation; none when it never started and may be claimed again. */
@@ -235,7 +238,7 @@ export class Invocations {
 
   private async succeeded(run: Run, result: LocalToolResult, context: LocalExecutionContext): Promise<ToolOutcome> {
     const { invocation, session } = run;
-    const text = result.content.map((item) => item.text).join('\n');
+    const [{ text }] = result.content;
     const candidates = collectArtifactCandidates(invocation.tool_name, result.details, context);
     const payload = await this.options.artifacts.prepareSuccessPayload(session, invocation, text, candidates);
     return { action: 'completed', payload };
@@ -245,11 +248,14 @@ export class Invocations {
   private async findRefusal(
     invocation: LocalToolInvocation,
     context: LocalExecutionContext,
-    { session, entry, asks }: Run,
+    { session, entry }: Run,
   ): Promise<ToolOutcome | undefined> {
-    if (asks) {
+    if (this.needsConfirmation(invocation)) {
+      entry.waitsForUser = true;
+      this.drainQueue();
       const { signal } = entry.controller;
       const agreed = await this.options.confirmations.requestConfirmation(invocation, session, signal);
+      entry.waitsForUser = false;
       return agreed ? undefined : rejected('LOCAL_TOOL_REJECTED', '用户未同意本次本地工具调用');
     }
     if (invocation.requires_confirmation === false) return undefined;
@@ -267,7 +273,7 @@ export class Invocations {
     if (!answer.ok) throw failure(answer, '调用参数读取失败');
     const loaded = parseInvocation(answer.body);
     if (!loaded?.arguments) throw new Error('服务端未返回已领取调用的工具参数');
-    return { ...loaded, fencing_token: invocation.fencing_token };
+    return { ...invocation, arguments: loaded.arguments };
   }
 
   private buildExecutionContext(invocation: LocalToolInvocation): LocalExecutionContext {

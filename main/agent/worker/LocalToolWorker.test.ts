@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { DEFAULT_ALLOWED_TOOLS, DEFAULT_SENSITIVE_TOOLS } from '../policy/access';
 import { parseDeviceEvent } from './LocalToolWorker';
 import { workerTest } from './workerRig';
 
@@ -9,6 +10,8 @@ workerTest('the server learns the tools once, and again when it has forgotten th
   const { tool_names = [], tool_schemas = [] } = device?.registration ?? {};
   expect(tool_names.slice(0, 3)).toEqual(['Read', 'Write', 'Edit']);
   expect(tool_schemas.map(({ name }) => name)).toEqual(tool_names);
+  // A tool that the policy doesn't know would be refused in every conversation.
+  expect([...DEFAULT_ALLOWED_TOOLS, ...DEFAULT_SENSITIVE_TOOLS].sort()).toEqual(tool_names.toSorted());
   await rig.restart();
   expect(control.calls(/register/)).toHaveLength(1);
 
