@@ -183,6 +183,21 @@ test('a login that completes while the main page loads is handed over once, afte
   expect(login.destroyed).toBe(true);
 });
 
+test('a login that the server refuses at once ends with the login window', async () => {
+  loggedIn = false;
+  void windows.showCurrent();
+  await nth(0).finishLoad();
+  loggedIn = true;
+  void windows.completeLogin(nth(0) as unknown as ClientWindow, { token: 't' });
+  await settle();
+  loggedIn = false;
+  void windows.loadLoginWindow(true); // asked for by the main page, before it has finished
+  await nth(1).finishLoad();
+  await nth(0).finishLoad();
+  expect(visible()).toEqual([nth(0)]);
+  expect(nth(1).destroyed).toBe(true);
+});
+
 test('a user who has logged out meanwhile gets the login window', async () => {
   void windows.showCurrent();
   loggedIn = false;

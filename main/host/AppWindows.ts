@@ -112,7 +112,7 @@ export class AppWindows {
     if (!(await this.createWindow())) return;
     if (!this.options.isLoggedIn()) return this.loadLoginWindow();
     await wait(SPLASH_MINIMUM_MS - (performance.now() - this.splashCreatedAt));
-    await this.showMainWindow(this.splash);
+    if (this.options.isLoggedIn()) await this.showMainWindow(this.splash);
   }
 
   /** Shows the login window with a fresh login page. Calls during a load share it. */
@@ -129,6 +129,8 @@ export class AppWindows {
   /** Moves the user from the login window to the main window. */
   async completeLogin(loginWindow: ClientWindow, payload: LoginPayload | undefined): Promise<void> {
     await (this.main ? this.mainReady : this.createWindow());
+    // A page that finds the login refused has asked for a new login page meanwhile.
+    if (!this.options.isLoggedIn()) return;
     if (payload) this.main?.send('auth:login-completed', payload);
     await this.showMainWindow(loginWindow);
     if (loginWindow !== this.main) await loginWindow.destroy();
