@@ -56,6 +56,7 @@ test.each([
   [inLogin("t('baocun')"), 'pages/login.json'],
   [inLogin("t(busy ? 'denglu' : 'dengluzhong')"), 'dengluzhong'],
   [inLogin("t('common:baocun')"), undefined],
+  [inLogin("t('common:result', { returnObjects: true })"), undefined],
   [`${inLogin('')} function Other() { const { t } = useTranslation('common'); t('denglu') }`, 'common.json'],
   ["function Other({ t }) { t('denglu') }", undefined],
   ["const label = (t) => t('bucunzai')", 'any namespace'],

@@ -43,10 +43,12 @@ export function checkTranslations(sources, texts) {
 
 /**
  * @param {string} known
- * @param {string | RegExp} key
+ * @param {string | RegExp} key A group of texts can be asked for as a whole.
  */
 const fits = (known, key) =>
-  typeof key === 'string' ? key === withoutPlural(known) || key === known : key.test(known);
+  typeof key === 'string'
+    ? key === withoutPlural(known) || key === known || known.startsWith(`${key}.`)
+    : key.test(known);
 
 const withoutPlural = (/** @type {string} */ key) => key.replace(/_(zero|one|two|few|many|other)$/, '');
 
