@@ -30,7 +30,7 @@ export function themeVariables(custom: Tokens, derived: Tokens): Map<string, str
   return variables;
 }
 
-const UNITLESS = /^(?:lineHeight|fontWeight|opacity|zIndex|qnZ)|fontWeight|opacity|zIndex/;
+const UNITLESS = /^(?:lineHeight|qnZ)|fontWeight|opacity|zIndex/i;
 
 function cssValue(name: string, value: unknown): string {
   return typeof value === 'number' && !UNITLESS.test(name) ? `${value}px` : String(value);

@@ -6,7 +6,7 @@ export function useCountdown(duration: number) {
   const running = countdown > 0;
   useEffect(() => {
     if (!running) return;
-    const timer = setInterval(() => setCountdown((seconds) => seconds - 1), 1000);
+    const timer = setInterval(() => setCountdown((seconds) => Math.max(0, seconds - 1)), 1000);
     return () => clearInterval(timer);
   }, [running]);
   return { countdown, setupCountdown: () => setCountdown((seconds) => seconds || duration) };

@@ -115,7 +115,7 @@ export default function MobileLoginPage() {
       <LoginBrand />
       <Spin spinning={trying} description={t('zhengzaidenglu')}>
         <section>
-          <h2>{t('mimadenglu')}</h2>
+          <h2>{t('denglu')}</h2>
           {tip}
           <Form<Values>
             size="large"

@@ -1,0 +1,89 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { createSampleServer } from '../../sample-server/server';
+import { updateAdminBaseUrl, updateServiceBaseUrl } from '../shell/core/service';
+import { fakeHost } from '../shell/core/testPage';
+import * as action from './action';
+import { getAuthList } from './admin_authList';
+import * as accounts from './admin_userManage';
+import * as authorisation from './authorisation';
+import * as masking from './masking_rule';
+import * as share from './share';
+import * as sheet from './sheet';
+import * as userExtension from './userExtension';
+
+const server = createSampleServer({ seed: 'empty' });
+
+beforeAll(async () => {
+  fakeHost();
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const url = await server.listen();
+  updateServiceBaseUrl(url);
+  updateAdminBaseUrl(url);
+});
+afterAll(() => server.close());
+
+const data = { name: '名称' };
+const id = 'a/b';
+
+test.each<[call: () => Promise<unknown>, request: string, sent?: object]>([
+  [
+    () => action.getActionsimplelist({ is_trigger: 1, api: 'crm' }),
+    'GET /api/kr/action/simplelist/?is_trigger=1&api=crm',
+  ],
+  [() => action.getInfoAPI({ api: 'crm', action: 'x' }), 'POST /api/kr/action/info/', { api: 'crm', action: 'x' }],
+  [() => accounts.getAccountList({ p: 2 }), 'GET /api/admin/account/?p=2'],
+  [() => accounts.addAccount(data), 'POST /api/admin/account/add/', data],
+  [() => accounts.resetAccountPassword(data, id), 'POST /api/admin/account/a%2Fb/reset_password/', data],
+  [() => accounts.updateAccount(id, data), 'POST /api/admin/account/a%2Fb/modify/', data],
+  [() => accounts.disableAccount(id, data), 'PATCH /api/admin/account/a%2Fb/', data],
+  [() => accounts.deleteAccount(id), 'DELETE /api/admin/account/a%2Fb/'],
+  [() => share.getShareList({ p: 1 }), 'GET /api/yqt/share/?p=1'],
+  [() => share.getShareList({}, 'form'), 'GET /api/yqt/form_share/'],
+  [() => share.createShare({ id, req: data }), 'POST /api/yqt/report/a%2Fb/create_share/', data],
+  [() => share.createShare({ id, req: data }, 'form'), 'POST /api/yqt/form/a%2Fb/share/', data],
+  [() => share.updateShare({ sid: id, data }, 'report'), 'PATCH /api/yqt/share/a%2Fb/', data],
+  [() => share.deleteShare({ sid: id }, 'form'), 'DELETE /api/yqt/form_share/a%2Fb/'],
+  [() => share.getShareInfo(data), 'POST /api/yqt/share/info/', data],
+  [() => sheet.setSheet(data), 'POST /api/yqt/report/', data],
+  [() => sheet.updateSheet({ id, data }), 'PATCH /api/yqt/report/a%2Fb/', data],
+  [() => sheet.getSheet(id), 'GET /api/yqt/report/a%2Fb/'],
+  [() => sheet.getSheet(id, 'u1'), 'GET /api/yqt/report/a%2Fb/?share_uid=u1'],
+  [() => sheet.getReportParamsList(id), 'GET /api/yqt/rs/a%2Fb/params/'],
+  [() => userExtension.getUserExtensionConfig(), 'GET /api/yqt/user/extension_config/'],
+  [() => userExtension.updateUserExtensionConfig(data), 'PUT /api/yqt/user/extension_config/', data],
+  [() => userExtension.getUserExtensionPreview(data), 'POST /api/yqt/user/extension_preview/', data],
+  [() => userExtension.getUserExtensionContext(), 'GET /api/yqt/user/extension_context/'],
+  [
+    () => userExtension.getUserExtensionContext({ fieldsOnly: true }),
+    'GET /api/yqt/user/extension_context/?fields_only=true',
+  ],
+  [() => masking.getList({ p: 1 }), 'GET /api/yqt/masking_rule/?p=1'],
+  [() => masking.createThirdApp(data), 'POST /api/yqt/masking_rule/', data],
+  [() => masking.updateThirdApp({ id, ...data }), 'PATCH /api/yqt/masking_rule/a%2Fb/', { id, ...data }],
+  [() => masking.deleteThirdApp({ id }), 'DELETE /api/yqt/masking_rule/a%2Fb/', { id }],
+  [() => authorisation.getAuthList({ api: 'crm' }), 'GET /api/kr/auth/?api=crm'],
+  [() => authorisation.updateAuth({ id, data }), 'PATCH /api/kr/auth/a%2Fb/', data],
+  [() => authorisation.verif(id), 'GET /api/kr/auth/a%2Fb/verify/'],
+  [
+    () => authorisation.getOauthUrlIdApi({ api: 'crm', auth_id: 3 }),
+    'POST /api/kr/auth/oauth_url/',
+    { api: 'crm', auth_id: 3 },
+  ],
+])('%s', async (call, request, sent = {}) => {
+  await call().catch(() => {});
+  const received = server.control.calls().at(-1);
+  const query = new URLSearchParams(received?.query).toString();
+  expect(`${received?.method} ${received?.path}${query && `?${query}`}`).toBe(request);
+  expect(received?.body).toEqual(sent);
+});
+
+test('a file is sent as a form, and a bare list of modules gets its count', async () => {
+  const form = new FormData();
+  form.set('file', new Blob(['1,2']), '数据.csv');
+  await sheet.upload(form).catch(() => {});
+  expect(server.control.calls().at(-1)?.files).toMatchObject([{ field: 'file', name: '数据.csv' }]);
+  server.control.next('/api/admin/system/yqt_modules/', { status: 200, body: [1, 2, 3] });
+  expect(await getAuthList()).toEqual({ results: [1, 2, 3], count: 3 });
+  server.control.next('/api/admin/system/yqt_modules/', { status: 200, body: { results: [], count: 9 } });
+  expect(await getAuthList({ params: { p: 1 } })).toEqual({ results: [], count: 9 });
+});

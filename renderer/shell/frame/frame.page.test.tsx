@@ -1,0 +1,175 @@
+import { act, type ReactNode } from 'react';
+import { createRoot, type Root } from 'react-dom/client';
+import { createMemoryRouter, RouterProvider } from 'react-router';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createDesktopBridge } from '../../../bridge/desktopBridge';
+import type { ServerEntry } from '../../../bridge/records';
+import { ThemeProvider } from '../core/theme';
+import { i18n } from '../core/translations';
+import { OAuth } from '../ui/oauth/OAuth';
+import { useCountdown } from './account/useCountdown';
+import { UpdateNotice } from './notices/UpdateNotice';
+import ServerListPage from './servers';
+import { TitleBar } from './window/TitleBar';
+
+type Answer = (...args: never[]) => unknown;
+
+let root: Root;
+let requests: unknown[][];
+let messages: Map<string, (payload: unknown) => void>;
+
+beforeEach(async () => {
+  requests = [];
+  messages = new Map();
+  root = createRoot(document.body.appendChild(document.createElement('div')));
+  await i18n.changeLanguage('zh');
+});
+afterEach(() => {
+  root.unmount();
+  document.body.replaceChildren();
+  vi.restoreAllMocks();
+});
+
+function host(answers: Record<string, Answer>): void {
+  const bridge = createDesktopBridge(
+    {
+      async invoke(channel, args) {
+        requests.push([channel, ...args]);
+        return answers[channel]?.(...(args as never[]));
+      },
+      on(channel, callback) {
+        messages.set(channel, callback);
+        return () => messages.delete(channel);
+      },
+    },
+    { kind: 'main', frameless: true },
+  );
+  vi.stubGlobal('DesktopBridge', bridge);
+}
+
+function show(page: ReactNode): void {
+  const router = createMemoryRouter([{ path: '*', element: page }]);
+  root.render(
+    <ThemeProvider>
+      <RouterProvider router={router} />
+    </ThemeProvider>,
+  );
+}
+
+const text = () => document.body.textContent ?? '';
+const button = (name: string) =>
+  vi.waitFor(() => {
+    const buttons = [...document.querySelectorAll('button')];
+    const found = buttons.find((one) => one.ariaLabel === name || one.textContent?.includes(name));
+    if (!found) throw new Error(`No button "${name}"`);
+    return found;
+  });
+
+test('two servers are tested at once, each with its own result', async () => {
+  const servers: ServerEntry[] = ['甲', '乙'].map((name) => ({
+    id: name,
+    name,
+    url: `http://${name}`,
+    lastConnected: null,
+  }));
+  const answers = new Map<string, (answer: object) => void>();
+  host({
+    'server:getList': () => servers,
+    'server:getActive': () => servers[0],
+    'server:testConnect': (url: string) => new Promise((resolve) => answers.set(url, resolve)),
+  });
+  show(<ServerListPage />);
+  await button('测试连接');
+  const [one, two] = [...document.querySelectorAll('button')].filter((found) => found.textContent === '测试连接');
+  one?.click();
+  two?.click();
+  await vi.waitFor(() => expect(document.querySelectorAll('.ant-btn-loading')).toHaveLength(2));
+  answers.get('http://乙')?.({ ok: false, latency: 3, error: 'ECONNREFUSED' });
+  await vi.waitFor(() => expect(text()).toContain('连接失败: ECONNREFUSED'));
+  expect(document.querySelectorAll('.ant-btn-loading')).toHaveLength(1);
+  answers.get('http://甲')?.({ ok: true, latency: 12 });
+  await vi.waitFor(() => expect(text()).toContain('连接正常 · 12ms'));
+  expect(document.querySelectorAll('.yqt-server-card-active')).toHaveLength(1);
+});
+
+test('the title bar moves its window and follows its state', async () => {
+  host({ 'window:isMaximized': () => false });
+  show(<TitleBar />);
+  await button('最大化');
+  const bar = document.querySelector('header') as HTMLElement;
+  const pointer = (type: string, screenX: number, screenY: number) =>
+    bar.dispatchEvent(
+      new PointerEvent(type, { bubbles: true, pointerId: 1, clientX: 50, clientY: 10, screenX, screenY }),
+    );
+  vi.spyOn(bar, 'setPointerCapture').mockImplementation(() => {});
+  pointer('pointerdown', 150, 110);
+  pointer('pointermove', 152, 110);
+  pointer('pointermove', 250, 90);
+  await vi.waitFor(() => expect(requests).toContainEqual(['window:setBounds', { x: 200, y: 80 }]));
+  pointer('lostpointercapture', 250, 90);
+  pointer('pointermove', 400, 400);
+  expect(requests.filter(([channel]) => channel === 'window:setBounds')).toHaveLength(1);
+  messages.get('window:maximizedChanged')?.(true);
+  await button('还原');
+});
+
+test('a dismissed update notice returns with the next message', async () => {
+  host({});
+  show(<UpdateNotice />);
+  await vi.waitFor(() => expect(messages.has('app:update-available')).toBe(true));
+  const update = { latestVersion: '1.10.0', currentVersion: '1.9.9', hasUpdate: true };
+  messages.get('app:update-available')?.(update);
+  (await button('关闭')).click();
+  await vi.waitFor(() => expect(text()).not.toContain('1.10.0'));
+  messages.get('app:update-available')?.({ ...update, downloadUrl: 'https://example.com/client' });
+  (await button('下载更新')).click();
+  expect(text()).toContain('发现新版本 1.10.0（当前 1.9.9）');
+  expect(requests).toContainEqual(['shell:openExternal', 'https://example.com/client']);
+});
+
+test('the account picker listens only to the window that it opened', async () => {
+  let accounts = [{ id: 1, label: '华东大区账号' }];
+  vi.spyOn(window, 'fetch').mockImplementation(async (request) => {
+    const isList = (request as Request).method === 'GET';
+    return Response.json(isList ? { results: accounts } : { url: 'https://provider.example/' });
+  });
+  const frame = document.body.appendChild(document.createElement('iframe'));
+  const stranger = document.body.appendChild(document.createElement('iframe'));
+  vi.spyOn(window, 'open').mockReturnValue(frame.contentWindow);
+  const picked = vi.fn();
+  show(<OAuth api="crm" onChange={picked} />);
+  (await button('添加账号')).click();
+  await vi.waitFor(() => expect(window.open).toHaveBeenCalled());
+  accounts = [...accounts, { id: 2, label: '新账号' }];
+  const report = (source: Window | null) =>
+    window.dispatchEvent(new MessageEvent('message', { source, data: { type: 'callback', res: { token: '2' } } }));
+  await vi.waitFor(() => expect(text()).toContain('华东大区账号'));
+  report(stranger.contentWindow);
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(picked).not.toHaveBeenCalled();
+  report(frame.contentWindow);
+  await vi.waitFor(() => expect(picked).toHaveBeenCalledWith(2, accounts[1]));
+});
+
+test('a countdown runs once at a time and can start again', async () => {
+  vi.useFakeTimers();
+  vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);
+  const seen: number[] = [];
+  let start = () => {};
+  function Probe() {
+    const { countdown, setupCountdown } = useCountdown(2);
+    start = setupCountdown;
+    seen.push(countdown);
+    return null;
+  }
+  await act(async () => root.render(<Probe />));
+  for (let round = 0; round < 2; round++) {
+    await act(async () => start());
+    await act(async () => start());
+    for (let second = 0; second < 4; second++) await act(() => vi.advanceTimersByTimeAsync(1000));
+  }
+  expect(seen.filter((seconds, index) => seconds !== seen[index - 1])).toEqual([0, 2, 1, 0, 2, 1, 0]);
+  await act(async () => root.unmount());
+  vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', false);
+  vi.useRealTimers();
+});
