@@ -55,10 +55,10 @@ export function getTimelineAnswerText(timeline: readonly TimelineNode[] | null |
 
 /** The text that a message shows as its answer, while it streams and afterwards. */
 export function getMessageAnswerText(message: Message): string {
-  return (
-    message.answer_content ||
-    message.metadata?.answer_content ||
-    getTimelineAnswerText(message.timeline) ||
-    (message.is_streaming && message.timeline?.length ? '' : message.content)
-  );
+  const given = message.answer_content || message.metadata?.answer_content || getTimelineAnswerText(message.timeline);
+  if (given || !message.timeline?.length) return given || message.content;
+  // Without an answer yet, the content is what was written on the way, which shows there.
+  const written = message.timeline.map((node) => (node.kind === 'text' ? (node.content ?? '') : '')).join('');
+  const isWritten = normalizeTimelineText(message.content) === normalizeTimelineText(written);
+  return isWritten || message.is_streaming ? '' : message.content;
 }

@@ -34,7 +34,7 @@ export function MessageList({
 }: MessageListProps) {
   const { t } = useTranslation('components/agentChat');
   const { config } = useChatContext();
-  const { messages, collapsedIds, pendingInteractions } = useChatState();
+  const { messages, collapsedIds, pendingInteractions, isStreaming } = useChatState();
   const shown = useMemo(() => messages.filter(isShown), [messages]);
   const firstId = shown[0]?.id;
   const openedAt = useOpening(firstId, shown.length);
@@ -42,11 +42,13 @@ export function MessageList({
   const [source, setSource] = useState<{ citation: Citation; marker: DOMRect }>();
   const onOpenCitation = useCallback((citation: Citation, marker: DOMRect) => setSource({ citation, marker }), []);
   const scroller = useRef<HTMLDivElement>(null);
-  const lastQuestion = shown.findLast((message) => message.role === 'user')?.id;
+  const lastQuestion = shown.findLastIndex((message) => message.role === 'user');
+  /** More of the answer will come. */
+  const isOpen = isStreaming || pendingInteractions.length > 0;
   const { isAway, goToEnd } = useStayAtEnd(scroller, {
     isOn: config.autoScroll !== false && containerVisible,
     opened: firstId,
-    asked: lastQuestion,
+    asked: shown[lastQuestion]?.id,
   });
   const context = useMemo(
     () => ({
@@ -75,7 +77,7 @@ export function MessageList({
                   <MessageItem
                     message={message}
                     isCollapsed={collapsedIds.has(message.id)}
-                    isFinal={isFinal(shown, index)}
+                    isFinal={isFinal(shown, index) && !(isOpen && index > lastQuestion)}
                     showsAuthor={showsAuthor(shown, index)}
                     onOpenCitation={onOpenCitation}
                   />

@@ -24,7 +24,7 @@ const MOST_GROWTHS = 30;
  */
 export function SandboxedHtml({ html, title, height = 'content', className = '' }: SandboxedHtmlProps) {
   const frame = useRef<HTMLIFrameElement>(null);
-  const [page, setPage] = useState<string>();
+  const [page, setPage] = useState<{ number: number; document: string }>();
   const [contentHeight, setContentHeight] = useState(LEAST_HEIGHT);
 
   useEffect(() => {
@@ -32,7 +32,8 @@ export function SandboxedHtml({ html, title, height = 'content', className = '' 
     inlineChartLibForHtmlDownload(html)
       .catch(() => html)
       .then((complete) => {
-        if (isCurrent) setPage(frameDocument(complete));
+        if (!isCurrent) return;
+        setPage((before) => ({ number: (before?.number ?? 0) + 1, document: frameDocument(complete) }));
       });
     return () => {
       isCurrent = false;
@@ -59,14 +60,17 @@ export function SandboxedHtml({ html, title, height = 'content', className = '' 
     return () => removeEventListener('message', receive);
   }, []);
 
+  // Each page gets a frame of its own: one that changes its document while it loads may never draw it.
+  if (!page) return <div className={`chat-sdk-sandbox ${className}`} style={{ height: contentHeight }} />;
   return (
     <iframe
+      key={page.number}
       ref={frame}
       className={`chat-sdk-sandbox ${className}`}
       title={title}
       sandbox="allow-scripts"
       referrerPolicy="no-referrer"
-      srcDoc={page ?? ''}
+      srcDoc={page.document}
       style={{ height: height === 'fill' ? '100%' : contentHeight }}
     />
   );

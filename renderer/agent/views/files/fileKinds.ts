@@ -49,14 +49,14 @@ export function formatFileSize(bytes: number | null | undefined): string {
 export type FileView = 'pdf' | 'sheet' | 'picture' | 'markdown' | 'html' | 'text' | 'none';
 
 const PICTURES = ['png', 'jpg', 'jpeg', 'gif', 'webp', 'bmp', 'svg'];
-const SHEETS = ['xlsx', 'xlsm', 'xls'];
+const SHEETS = ['xlsx', 'xlsm', 'xls', 'csv', 'tsv'];
 
 /** How a file is shown. */
 export function viewOf(filename: string, mimeType: string | null | undefined): FileView {
   const extension = getFileExt(filename);
   const type = mimeType?.split(';')[0]?.trim().toLowerCase() ?? '';
   if (extension === 'pdf' || type === 'application/pdf') return 'pdf';
-  if (SHEETS.includes(extension) || /spreadsheetml|ms-excel/.test(type)) return 'sheet';
+  if (SHEETS.includes(extension) || /spreadsheetml|ms-excel|text\/csv/.test(type)) return 'sheet';
   if (PICTURES.includes(extension) || type.startsWith('image/')) return 'picture';
   if (extension === 'html' || extension === 'htm' || type === 'text/html') return 'html';
   if (extension === 'md' || type === 'text/markdown') return 'markdown';

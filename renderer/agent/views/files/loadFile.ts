@@ -1,5 +1,6 @@
 import { desktopBridge } from '../../../shell/core/bridge';
 import type { FileLink } from '../../core/types';
+import { decodeText } from './decodeText';
 import { type FileView, viewOf } from './fileKinds';
 import type { ResourceRequest } from './serverResource';
 
@@ -31,7 +32,7 @@ export async function loadFile(
   const blob = isLocalFile(file) ? await readLocal(file) : await fetchFile(request, signal);
   const mimeType = file.mime_type || blob.type;
   const view = viewOf(filename, mimeType);
-  const text = TEXT_VIEWS.includes(view) ? await blob.text() : undefined;
+  const text = TEXT_VIEWS.includes(view) ? decodeText(await blob.arrayBuffer()) : undefined;
   return { filename, mimeType, view, blob, text };
 }
 

@@ -1,5 +1,6 @@
 /** Reads a spreadsheet file beside the page, which a large or a broken file would hold up. */
 import { _loadStyledWorkbookReader, loadPlainWorkbookReader } from '../../../platform/workbookReader';
+import { decodeText } from './decodeText';
 import type { SheetTable } from './readSheets';
 import { _worksheetToHtml, plainWorksheetToHtml } from './sheetHtml';
 
@@ -25,7 +26,8 @@ async function readStyled(bytes: Uint8Array<ArrayBuffer>): Promise<SheetTable[]>
 
 async function readPlain(bytes: Uint8Array): Promise<SheetTable[]> {
   const { read, utils } = await loadPlainWorkbookReader();
-  const workbook = read(bytes, { type: 'array' });
+  const isBinary = bytes[0] === 0xd0 || bytes[0] === 0x09;
+  const workbook = isBinary ? read(bytes, { type: 'array' }) : read(decodeText(bytes), { type: 'string', raw: true });
   return workbook.SheetNames.map((name) => {
     const sheet = workbook.Sheets[name] ?? {};
     const rows = utils.sheet_to_json<string[]>(sheet, { header: 1, raw: false, defval: '', blankrows: true });
