@@ -15,7 +15,7 @@ import { normalizeAutomationAccessMode } from '../policy/access';
 import type { ProcessedFiles } from '../records/ProcessedFiles';
 import { type FileCandidate, filePatterns, scanFiles } from './scanFiles';
 import { type Job, runAt, startRepeating } from './schedule';
-import type { EventFile, TriggerOutbox } from './TriggerOutbox';
+import { type EventFile, type TriggerOutbox, taskKey } from './TriggerOutbox';
 
 export type TriggerType = 'schedule' | 'manual' | 'file';
 
@@ -202,7 +202,7 @@ export class AutomationScheduler {
 
   async scanWorkspaceForNewFiles(task: AutomationTask, root: string): Promise<FileCandidate[]> {
     const files = await scanFiles(root, filePatterns(task.client_options));
-    return this.options.processed.withoutProcessed(String(task.id), files);
+    return this.options.processed.withoutProcessed(this.keyOf(task), files);
   }
 
   private get deviceId(): string {
@@ -211,6 +211,10 @@ export class AutomationScheduler {
 
   private get deviceName(): string {
     return this.options.settings.getClientDeviceName();
+  }
+
+  private keyOf(task: AutomationTask): string {
+    return taskKey(this.options.servers.getActive()?.id ?? '', task.id);
   }
 
   private isOurs(task: AutomationTask): boolean {
@@ -287,7 +291,7 @@ export class AutomationScheduler {
     for (const task of this.listTasks()) {
       if (!filePatterns(task.client_options).length) continue;
       try {
-        const waiting = new Set(this.options.outbox.queuedFiles(String(task.id)).map(fileMark));
+        const waiting = new Set(this.options.outbox.queuedFiles(this.keyOf(task)).map(fileMark));
         const found = await this.newFiles(task, this.options.getTaskRoot(String(task.id)));
         const settled = found.filter((file) => file.mtime <= Date.now() - SETTLE_MS && !waiting.has(fileMark(file)));
         if (settled.length) await this.runTask(task, 'file', settled);

@@ -36,6 +36,9 @@ export interface TriggerOutboxOptions {
 
 const TIMEOUT_MS = 15_000;
 
+/** Two servers may give the same id to tasks that share a folder. */
+export const taskKey = (serverId: string, taskId: string | number) => `${serverId}:${taskId}`;
+
 /** Delivers the triggers of automation runs to the server, in their order, also after a restart or a lost network. */
 export class TriggerOutbox {
   /** Answered triggers whose runs still wait to hear of it. */
@@ -60,8 +63,8 @@ export class TriggerOutbox {
   }
 
   /** Files that wait in the queue already, so that they need no second trigger. */
-  queuedFiles(taskId: string): FileCandidate[] {
-    const own = this.options.store.entries().filter(([, record]) => String(record.task_id) === taskId);
+  queuedFiles(key: string): FileCandidate[] {
+    const own = this.options.store.entries().filter(([, record]) => taskKey(record.server_id, record.task_id) === key);
     return own.flatMap(([, record]) => record.processed_files);
   }
 
@@ -75,7 +78,7 @@ export class TriggerOutbox {
       const answer = await this.send(server.url, token, record).catch(() => undefined);
       if (!answer) return;
       if (answer.ok) {
-        processed.markProcessed(String(record.task_id), record.processed_files, id);
+        processed.markProcessed(taskKey(server.id, record.task_id), record.processed_files, id);
         this.settle(id, { status: 'accepted' });
       } else if (answer.status === 400 || answer.status === 404) {
         const body = (await answer.json().catch(() => ({}))) as { error?: unknown; detail?: unknown } | null;

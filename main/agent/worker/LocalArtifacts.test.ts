@@ -3,7 +3,7 @@ import { existsSync, mkdirSync, readFileSync, rmSync, symlinkSync, writeFileSync
 import path from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { LocalArtifactDescriptor } from '../../../bridge/records';
-import { INLINE_RESULT_LIMIT } from '../../limits';
+import { MAX_INLINE_RESULT_BYTES } from '../../limits';
 import type { LocalExecutionContext } from '../contracts';
 import { SpreadRecordStore } from '../records/SpreadRecordStore';
 import { makeTestFolder, storesIn, testEncryption } from '../testHost';
@@ -35,8 +35,8 @@ beforeEach(() => {
 afterEach(() => rmSync(folder, { recursive: true }));
 
 test('one byte above the limit makes a large output a file of this device', async () => {
-  const text = '字'.repeat(INLINE_RESULT_LIMIT / 3);
-  const inline = text + 'a'.repeat(INLINE_RESULT_LIMIT - Buffer.byteLength(text));
+  const text = '字'.repeat(MAX_INLINE_RESULT_BYTES / 3);
+  const inline = text + 'a'.repeat(MAX_INLINE_RESULT_BYTES - Buffer.byteLength(text));
   expect(await artifacts.prepareSuccessPayload(owner, invocation, inline, [])).toEqual({
     result: inline,
     result_hash: sha256(JSON.stringify(inline)),
@@ -47,9 +47,9 @@ test('one byte above the limit makes a large output a file of this device', asyn
   const large = await artifacts.prepareSuccessPayload(owner, invocation, `${inline}b`, candidates);
   const [file, output] = large.artifact as [LocalArtifactDescriptor, LocalArtifactDescriptor];
   expect(file).toMatchObject({ name: 'a.csv', media_type: 'text/csv', size: 3, sha256: sha256('a,b') });
-  expect(output).toMatchObject({ name: 'Bash.txt', size: INLINE_RESULT_LIMIT + 1, sha256: sha256(`${inline}b`) });
+  expect(output).toMatchObject({ name: 'Bash.txt', size: MAX_INLINE_RESULT_BYTES + 1, sha256: sha256(`${inline}b`) });
   expect(String(large.result).split('\n').slice(0, 3)).toEqual([
-    `本地工具输出较大（${INLINE_RESULT_LIMIT + 1} 字节），完整内容已保存为设备本地产物。`,
+    `本地工具输出较大（${MAX_INLINE_RESULT_BYTES + 1} 字节），完整内容已保存为设备本地产物。`,
     `artifact_id: ${output.artifact_id}`,
     '',
   ]);

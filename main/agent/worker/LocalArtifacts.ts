@@ -10,11 +10,11 @@ import type {
   SaveDialogOptions,
 } from '../../../bridge/records';
 import {
-  ARTIFACT_DESCRIPTORS_LIMIT,
-  ARTIFACT_PREVIEW_LIMIT,
-  INLINE_RESULT_LIMIT,
-  MAX_ARTIFACTS,
-  RESULT_SUMMARY_LENGTH,
+  MAX_INLINE_RESULT_BYTES,
+  MAX_LOCAL_ARTIFACT_DESCRIPTOR_BYTES,
+  MAX_LOCAL_ARTIFACT_PREVIEW_BYTES,
+  MAX_LOCAL_ARTIFACTS_PER_INVOCATION,
+  RESULT_SUMMARY_CHARACTERS,
 } from '../../limits';
 import type {
   ActiveServerSource,
@@ -89,14 +89,14 @@ export class LocalArtifacts {
     const descriptors = await this.registerLocalArtifacts(owner, invocation, candidates);
     let sent = result;
     const size = Buffer.byteLength(result);
-    if (size > INLINE_RESULT_LIMIT) {
+    if (size > MAX_INLINE_RESULT_BYTES) {
       const output = await this.keepLargeOutput(owner, invocation, result, size);
       descriptors.push(output);
       sent = [
         `本地工具输出较大（${size} 字节），完整内容已保存为设备本地产物。`,
         `artifact_id: ${output.artifact_id}`,
         '',
-        cutText(result, RESULT_SUMMARY_LENGTH),
+        cutText(result, RESULT_SUMMARY_CHARACTERS),
       ].join('\n');
     }
     const artifact = descriptors.length > 1 ? descriptors : descriptors[0];
@@ -110,7 +110,7 @@ export class LocalArtifacts {
   ): Promise<LocalArtifactDescriptor[]> {
     const descriptors: LocalArtifactDescriptor[] = [];
     const seen = new Set<string>();
-    for (const candidate of candidates.slice(0, MAX_ARTIFACTS)) {
+    for (const candidate of candidates.slice(0, MAX_LOCAL_ARTIFACTS_PER_INVOCATION)) {
       const file = path.resolve(candidate.path);
       if (seen.has(comparable(file))) continue;
       seen.add(comparable(file));
@@ -124,7 +124,7 @@ export class LocalArtifacts {
         media_type: candidate.media_type || MEDIA_TYPES[path.extname(name).toLowerCase()] || UNKNOWN_TYPE,
         ...(await digestFile(file)),
       };
-      if (Buffer.byteLength(JSON.stringify([...descriptors, descriptor])) > ARTIFACT_DESCRIPTORS_LIMIT) break;
+      if (Buffer.byteLength(JSON.stringify([...descriptors, descriptor])) > MAX_LOCAL_ARTIFACT_DESCRIPTOR_BYTES) break;
       this.keep(owner, invocation, file, descriptor);
       descriptors.push(descriptor);
     }
@@ -155,7 +155,7 @@ export class LocalArtifacts {
     if (!found.ok) return found;
     const { path: file, filename, mime_type } = found;
     if (!(await isFile(file))) return { ok: false, error: '本地文件已不存在' };
-    if ((await stat(file)).size > ARTIFACT_PREVIEW_LIMIT) {
+    if ((await stat(file)).size > MAX_LOCAL_ARTIFACT_PREVIEW_BYTES) {
       return { ok: false, error: '文件过大，无法直接预览，请保存到本地后查看' };
     }
     const content = await readFile(file);
