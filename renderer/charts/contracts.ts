@@ -189,12 +189,36 @@ export interface ReferenceLine {
   yPosition?: string;
 }
 
+/** Corners in pixels, each its own; or those of the theme while all of them are 0. */
+export interface CornerRadius {
+  useVal?: unknown;
+  auto?: boolean;
+  enable?: { topLeft?: unknown; topRight?: unknown; bottomRight?: unknown; bottomLeft?: unknown };
+}
+
+export interface BarStyle {
+  /** In percent of a category. */
+  barWidth?: number;
+  customBarWidth?: number;
+  /** `customBarWidth` counts, not `barWidth`. */
+  fixedWidth?: boolean;
+  showBackground?: boolean;
+  backgroundColor?: string;
+  customRadius?: CornerRadius;
+  [key: string]: unknown;
+}
+
 /** Settings of a chart that go beyond what the drawing library knows. */
 export interface Extensions {
   seriesColors?: unknown;
   seriesLabels?: { colums_label?: Record<string, unknown>[]; [key: string]: unknown };
   referenceLines?: { markLine?: ReferenceLine[] };
   dataLimit?: { show?: boolean; dataTruncationLength?: number };
+  /** How all labels look. */
+  labelStyle?: Record<string, unknown>;
+  /** How the lines of single series look. */
+  seriesLines?: { colums_line?: Record<string, unknown>[] };
+  barStyle?: BarStyle;
   legend?: Record<string, unknown>;
   /** Marks a widget of the ad-hoc workspace, with what only that workspace sets. */
   adHocRuntime?: { axis?: { enabled?: boolean; right?: unknown; measureAxes?: string[] }; [key: string]: unknown };

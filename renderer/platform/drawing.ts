@@ -114,3 +114,11 @@ export interface PointEvent {
   event?: { event?: MouseEvent; offsetX: number; offsetY: number };
   [key: string]: unknown;
 }
+
+interface Plot {
+  getModel(): { getComponent(type: 'grid', index: number): { coordinateSystem?: { getRect(): DOMRect } } | undefined };
+}
+
+/** Where the first grid of a drawing lies, between its axes; nothing for a drawing without one. */
+export const plotRectOf = (drawing: Drawing): DOMRect | undefined =>
+  (drawing as unknown as Plot).getModel().getComponent('grid', 0)?.coordinateSystem?.getRect();

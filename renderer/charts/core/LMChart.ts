@@ -33,9 +33,10 @@ import { createInstance } from './draw/instance';
 import { type ErrorContent, fillErrorPanel } from './frame/errorPanel';
 import { resolveThemeFilterChartConfig } from './frame/filterStyle';
 import { createFrame, type Frame } from './frame/frame';
-import { applyAppearance, layOutControl, layOutFrame } from './frame/layout';
+import { applyAppearance, applyThemeCSS, layOutControl, layOutFrame } from './frame/layout';
 import noDataPicture from './frame/noData.svg?url';
 import { XSelect } from './frame/XSelect';
+import { normalizeAdHocAppearance } from './intake/adHocAppearance';
 import { createSample, readFields, type Sample } from './intake/binding';
 import { checkUseColumnsCount, dataConfigIsNull } from './intake/bindingError';
 import { buildClickEvents } from './intake/clickEvents';
@@ -56,6 +57,8 @@ const PLAIN_KEYS = ['showRealData', 'useType', 'reportType', 'staticPath', 'disp
 /** What a dashboard is to its widgets. */
 export interface WidgetParent {
   rootEl?: ElementWrapper;
+  /** Opens the pages that clicks lead to. */
+  penetrateManager?: { penetrate(data: unknown, event: ClickEvent): void };
 }
 
 /**
@@ -85,6 +88,9 @@ export abstract class LMChart {
   showRealData = false;
   /** "isDesigner" inside the designers. */
   useType?: string;
+  /** The key under which the widget was asked for: when it stands for a mode of its type, and in ad-hoc pages always. */
+  _originalType?: string;
+  _configuredType?: string;
   /** 10: a new option is drawn over the old one. */
   reportType?: number;
   staticPath = '../static';
@@ -328,15 +334,16 @@ export abstract class LMChart {
   }
 
   #take(option: WidgetRecord): void {
-    const record = readRecord(option);
-    const { chartConfig, interactions, dataConfig = record.option?.dataConfig } = record;
+    const record = readRecord({ displayMode: this.displayMode, ...option });
+    const { chartConfig, appearance, interactions, dataConfig = record.option?.dataConfig } = record;
     if (chartConfig) {
       this._upgrade?.(chartConfig);
       this.chartConfig = mergeRecords(this.chartConfig, chartConfig);
     }
-    for (const section of ['container', 'appearance', 'autoRefresh', 'drilldown', 'visualEncodings'] as const) {
+    for (const section of ['container', 'autoRefresh', 'drilldown', 'visualEncodings'] as const) {
       if (section in record) this[section] = record[section] as never;
     }
+    if (appearance) this.appearance = normalizeAdHocAppearance(appearance, this.extensions);
     if (interactions) this.interactions = interactions;
     if (record.showRealData !== undefined) this.showRealData = record.showRealData;
     const fields = readFields(record);
@@ -420,7 +427,6 @@ export abstract class LMChart {
 
   onThemeChange(): void {
     if (this._destroyed) return;
-    this.#applyThemeCSS();
     this.updateGeneral();
     this.xSelect.setStyle();
     this._withThemeTokenContext(() => this.definition());
@@ -430,11 +436,6 @@ export abstract class LMChart {
       this.chart = this._initChartWithTheme(this.controlEl.el);
     }
     if (this.chart) this.#render();
-  }
-
-  #applyThemeCSS(): void {
-    if (this.themeRuntime) this.themeRuntime.applyWidgetCSS(this.rootEl.el, this.appearance);
-    else themeManager.applyCSS(this.rootEl.el);
   }
 
   openLoading(): void {
@@ -463,6 +464,7 @@ export abstract class LMChart {
   }
 
   updateGeneral(): void {
+    applyThemeCSS(this);
     layOutFrame(this);
     this.updateControl();
     applyAppearance(this);

@@ -1,7 +1,8 @@
-import type { WidgetRecord } from '../contracts';
+import type { Extensions, WidgetRecord } from '../contracts';
 import type { LMChart } from '../core/LMChart';
 import type { ThemeRuntime } from '../core/theme/ThemeRuntime';
-import { builtInTypes, modes, type WidgetClass } from './chartMap';
+import { CategoryIcons, CategoryLabels, type ChartMeta, ChartMetaRegistry, metaOf } from './catalogue';
+import { builtInTypes, typeModes, type WidgetClass } from './chartMap';
 
 /** A widget type that a host page brings along. */
 export interface CustomModule {
@@ -9,11 +10,15 @@ export interface CustomModule {
   module: WidgetClass;
 }
 
-/** All types of the page. What one factory adds, every factory has. */
+/** The types of the page. What one factory adds, every factory has. */
 const chartMap = new Map<string, WidgetClass>(Object.entries(builtInTypes));
+for (const [type, Widget] of chartMap) Widget.meta ??= metaOf(type);
 
 /** Makes widgets from the records that dashboards keep. */
 export class ChartFactory {
+  static readonly CategoryLabels = CategoryLabels;
+  static readonly CategoryIcons = CategoryIcons;
+
   constructor(
     private customModules: readonly CustomModule[] = [],
     private readonly themeRuntime?: ThemeRuntime,
@@ -30,15 +35,75 @@ export class ChartFactory {
     this.mergeCustomControl();
   }
 
-  /** A widget of that type in the element; null when no such type exists. */
+  /** A widget of that type in the element; null when there is no such type. The caller's record stays as it is. */
   createChart(type: string, element: HTMLElement, config: WidgetRecord = {}, id?: string): LMChart | null {
-    const mode = Object.hasOwn(modes, type) ? modes[type] : undefined;
+    const mode = Object.hasOwn(typeModes, type) ? typeModes[type] : undefined;
     const Widget = chartMap.get(mode?.type ?? type) ?? chartMap.get(type);
     if (!Widget) return null;
-    const record = { ...config, ...mode?.config };
+    const record: WidgetRecord = { ...config, ...mode?.config };
     if (this.themeRuntime) record._themeRuntime = this.themeRuntime;
     const widget = new Widget(element, record, id);
     widget.useType = record.useType;
+    const { adHocRuntime, adHocSource, dashboardFilter }: Extensions = {
+      ...record.chartConfig?.extensions,
+      ...record.extensions,
+    };
+    if (adHocRuntime || adHocSource || dashboardFilter) widget._configuredType = type;
+    if (mode) widget._originalType = type;
     return widget;
   }
+
+  static getAllMeta(): ChartMeta[] {
+    return ChartMetaRegistry.filter(({ deprecated }) => !deprecated);
+  }
+
+  static getMetaByType(type: string): ChartMeta | undefined {
+    return metaOf(type);
+  }
+
+  static getMetaByCategory(category: string): ChartMeta[] {
+    return ChartFactory.getAllMeta().filter((meta) => meta.category === category);
+  }
+
+  static getMetaGroupedByCategory(): Record<string, ChartMeta[]> {
+    const groups: Record<string, ChartMeta[]> = {};
+    for (const meta of ChartFactory.getAllMeta()) {
+      groups[meta.category] ??= [];
+      groups[meta.category]!.push(meta);
+    }
+    return groups;
+  }
+
+  /** Types whose names, key or tags hold the word. */
+  static searchMeta(keyword?: string): ChartMeta[] {
+    const all = ChartFactory.getAllMeta();
+    if (!keyword) return all;
+    const word = keyword.toLowerCase();
+    return all.filter(
+      ({ displayName, displayNameEn, type, tags }) =>
+        displayName.includes(keyword) ||
+        [displayNameEn.toLowerCase(), type.toLowerCase(), ...tags].some((text) => text.includes(word)),
+    );
+  }
+}
+
+/** The key under which a widget was asked for. */
+export const getConfiguredChartType = (widget: LMChart): string =>
+  widget._configuredType || widget._originalType || widget.definitions.type;
+
+/** The widget of a record, when its type is still the same. One of another type is destroyed. */
+export function discardChartInstanceOnTypeChange(
+  charts: Record<string, LMChart>,
+  { id, type }: Pick<WidgetRecord, 'id' | 'type'>,
+): LMChart | null {
+  const widget = id !== undefined && Object.hasOwn(charts, id) ? charts[id]! : null;
+  if (!widget || !type) return widget;
+  const current = getConfiguredChartType(widget);
+  if (!current || String(current) === String(type)) return widget;
+  try {
+    widget.destroy();
+  } finally {
+    delete charts[id!];
+  }
+  return null;
 }

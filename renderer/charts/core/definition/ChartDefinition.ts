@@ -8,7 +8,7 @@ export interface SchemaBlock {
   /** Where the value stands in the settings of the widget, below the keys of the blocks around it. */
   key?: string;
   /** The control that edits the value. Without one, the block is a group. */
-  widget?: string;
+  widget?: string | number;
   default?: unknown;
   /** Whether it shows; any other value is the one that the block above must have. */
   show?: unknown;

@@ -1,9 +1,134 @@
+import { listOf } from '../../../kernel/records';
 import type { PointEvent } from '../../../platform/drawing';
+import { type ElementWrapper, h } from '../../../widgets/base/h';
+import { clickOutside } from '../../../widgets/base/outside';
+import type { ClickEvent, SelectorValue } from '../../contracts';
+import { chartshow } from '../base/chartshow';
+import { cssPrefix } from '../base/cssPrefix';
+import { publishEvent, TRANSTION_EVENT } from '../base/topics';
 import type { LMChart } from '../LMChart';
+import { setGroupEventData } from './groupEvents';
+import type { LinkedData } from './highlight';
 
-/** What a click on a drawn point offers. */
+type Done = () => void;
+
+/** What a click on a widget means: the values of the clicked point, the clicked dimension first. */
+export interface ClickData extends LinkedData {
+  id: string;
+}
+
+const DIALOG = `${cssPrefix}_myDialog`;
+const MARGIN = 4;
+
+/** The texts of the buttons, by the kind of their click event. */
+const CAPTIONS = { 1: 'liandong', 2: 'zuanqu', 3: 'chuantou' } as const;
+
+/** Hands the choice to the dashboard, which filters the linked widgets. */
+export function linkageFn(data: ClickData, widget: LMChart, done: Done): void {
+  widget.emitSelectData(data);
+  done();
+}
+
+/** Goes to the page that the click event names, with the clicked values. */
+export function penetrate(
+  data: ClickData,
+  _point: PointEvent | null,
+  event: ClickEvent,
+  done: Done,
+  widget: LMChart,
+): void {
+  const manager = widget.$parent?.penetrateManager;
+  if (manager) manager.penetrate(data, event);
+  else {
+    const { content } = event;
+    publishEvent(TRANSTION_EVENT, { content, values: data.indexs, controlType: widget.definitions.type });
+  }
+  done();
+}
+
+/** Removes what matches inside an element. */
+export function hasRemoveEl(element: Element | null | undefined, selectors: string | readonly string[]): void {
+  for (const selector of listOf(selectors))
+    for (const match of element?.querySelectorAll(selector) ?? []) match.remove();
+}
+
+interface EventButton {
+  btnText: string;
+  newDiv: ElementWrapper;
+  data: ClickData;
+  /** What it does, besides a drill. */
+  btnClickFn?: (data: ClickData, widget: LMChart, done: Done, event: ClickEvent) => void;
+  self: LMChart;
+  item: ClickEvent;
+}
+
+/** Adds one button to the dialog of a click. */
+export function createEventBtn({ btnText, newDiv, data, btnClickFn, self, item }: EventButton): void {
+  const done = () => hasRemoveEl((self.$parent?.rootEl ?? self.controlEl).el, `.${DIALOG}`);
+  const button = h('button', `${cssPrefix}_chartbtn`).attr('type', 'button').innerText(btnText);
+  newDiv.child(
+    button.on('click.stop', () => {
+      if (item.eventType === 2) self.breadEl.updateBread(data.indexs[0] ?? null, done);
+      else btnClickFn?.(data, self, done, item);
+    }),
+  );
+}
+
+/** The values of a clicked point, by its place in the rows that are drawn. */
+function clickDataOf(widget: LMChart, point: PointEvent): ClickData {
+  const { dataHandler, id } = widget;
+  const indexs = dataHandler.renderIndexs.toReversed().map(({ name, uuid, type }): SelectorValue => {
+    const values = dataHandler.getDataByColumn(uuid);
+    // A label of an axis only says its text.
+    const row = isAxisLabel(point) ? dataHandler.getFormatDataByColumn(uuid).indexOf(point.value) : point.dataIndex;
+    return { name, type, value: values[row] ?? point.name };
+  });
+  return setGroupEventData({ id, indexs }, widget, point);
+}
+
+const isAxisLabel = ({ componentType }: PointEvent) => componentType === 'xAxis' || componentType === 'yAxis';
+
+/** Closes what a press beside the dialog closes, and ends listening for it. */
+const openDialogs = new WeakMap<Element, () => void>();
+
 export const chart_event = {
-  createBtn(_widget: LMChart, _point: PointEvent): void {},
+  /** Offers what the widget does on a click, beside the clicked point. */
+  createBtn(widget: LMChart, point: PointEvent): void {
+    const box = widget.controlEl.el;
+    chart_event.resizeRemove(box);
+    const position = isAxisLabel(point) ? 2 : 1;
+    const events = widget._clickEvents.filter((event) => event.position === position);
+    if (events.length === 0) return;
+    const data = clickDataOf(widget, point);
+    const dialog = h('div', DIALOG);
+    for (const item of events) {
+      createEventBtn({
+        btnText: chartshow.t(CAPTIONS[item.eventType]),
+        newDiv: dialog,
+        data,
+        btnClickFn:
+          item.eventType === 1 ? linkageFn : (values, self, done, event) => penetrate(values, point, event, done, self),
+        self: widget,
+        item,
+      });
+    }
+    box.append(dialog.el);
+    const { offsetX = 0, offsetY = 0 } = point.event ?? {};
+    const within = (place: number, size: number, space: number) =>
+      Math.max(MARGIN, Math.min(place, space - size - MARGIN));
+    dialog.offset({
+      left: within(offsetX + MARGIN, dialog.el.offsetWidth, box.clientWidth),
+      top: within(offsetY + MARGIN, dialog.el.offsetHeight, box.clientHeight),
+    });
+    openDialogs.set(
+      box,
+      clickOutside(dialog.el, () => chart_event.resizeRemove(box)),
+    );
+  },
 
-  resizeRemove(_element: HTMLElement): void {},
+  resizeRemove(element: HTMLElement): void {
+    openDialogs.get(element)?.();
+    openDialogs.delete(element);
+    hasRemoveEl(element, `.${DIALOG}`);
+  },
 };

@@ -1,6 +1,11 @@
+import { mergeRecords } from '../../../kernel/records';
 import type { LMChart } from '../LMChart';
 import { themeManager } from '../theme/ThemeManager';
+import type { ComponentModule, ResolvedAppearance } from '../theme/ThemeRuntime';
+import { getFixedBackgroundStyles } from './backgrounds';
+import { type FilterStyle, getFilterThemeCSSVariables, toThemeFilterStyle } from './filterStyle';
 import { getResolvedAppearanceStyles, updateRootStyle } from './root';
+import { applyTitleDecoration } from './titleDecoration';
 
 const isTitleLeft = ({ container }: LMChart) => container.title?.labelPosition === 'left';
 
@@ -8,7 +13,8 @@ const isTitleLeft = ({ container }: LMChart) => container.title?.labelPosition =
 export function layOutFrame(widget: LMChart): void {
   const { bodyWrapper, controlEl, extensions, titleContainer } = widget;
   const isLeft = isTitleLeft(widget);
-  bodyWrapper.css({ flexDirection: isLeft ? 'row' : 'column', gap: isLeft ? '2px' : '0' });
+  bodyWrapper.css({ flexDirection: isLeft ? 'row' : 'column', gap: isLeft ? '2px' : '0', alignItems: 'stretch' });
+  bodyWrapper.active(isLeft, 'title-left');
   controlEl.css({ flex: isLeft ? '1 1 0%' : '', minWidth: isLeft ? '0' : '' });
   if (extensions.dashboardFilter) controlEl.css({ width: isLeft ? 'auto' : '100%', minWidth: '0', maxWidth: '100%' });
   titleContainer.update();
@@ -25,12 +31,46 @@ export function layOutControl(widget: LMChart, selectHeight: number): void {
 
 /** Styles the frame by the dashboard's theme, or by the widget's own settings where there is none. */
 export function applyAppearance(widget: LMChart): void {
-  const { rootEl, container, themeRuntime, appearance } = widget;
-  if (!themeRuntime) {
-    themeManager.applyCSS(rootEl.el);
-    updateRootStyle(rootEl, container);
-    return;
+  const { rootEl, controlEl, container, themeRuntime, appearance } = widget;
+  if (widget.displayMode === 'bare') {
+    rootEl.css({ background: 'transparent', border: '0', borderRadius: '0', boxShadow: 'none', padding: '' });
+    controlEl.css('padding', '');
+  } else if (themeRuntime) {
+    applyResolvedAppearance(widget, themeRuntime.resolveWidgetAppearance(appearance));
+  } else {
+    updateRootStyle(rootEl, container, appearance?.component, controlEl);
   }
-  themeRuntime.applyWidgetCSS(rootEl.el, appearance);
-  rootEl.css(getResolvedAppearanceStyles(themeRuntime.resolveWidgetAppearance(appearance).component, container));
+}
+
+function applyResolvedAppearance(widget: LMChart, { component, filter }: ResolvedAppearance): void {
+  const { rootEl, controlEl, container, definitions, chartConfig } = widget;
+  const section = definitions.isFilterChart ? filter : component;
+  rootEl.css(getResolvedAppearanceStyles(section, container));
+  controlEl.css({ boxSizing: 'border-box', padding: section.contentPadding ?? '' });
+  styleTitle(widget, section);
+  if (!definitions.isFilterChart) return;
+  const style = mergeRecords<FilterStyle>(toThemeFilterStyle(filter), chartConfig.filterStyle);
+  controlEl.addClass('lm-theme-filter-control').css(getFilterThemeCSSVariables(style));
+}
+
+function styleTitle({ titleContainer, container }: LMChart, { titleFont, titleBackground }: ComponentModule): void {
+  const { el } = titleContainer.titleEl;
+  const { textAlign, align } = container.title ?? {};
+  el.css({
+    ...getFixedBackgroundStyles(titleBackground),
+    color: titleFont?.color,
+    fontFamily: titleFont?.family,
+    fontSize: titleFont?.size && `${titleFont.size}px`,
+    fontWeight: titleFont?.weight && String(titleFont.weight),
+    fontStyle: titleFont?.italic ? 'italic' : 'normal',
+    textDecoration: titleFont?.underline ? 'underline' : 'none',
+    textAlign: textAlign || align || titleFont?.align || 'left',
+  });
+  applyTitleDecoration(el, titleBackground?.type === 'style' ? (titleBackground.styleId ?? 'none') : 'none');
+}
+
+/** Gives the widget's elements the values of its theme. */
+export function applyThemeCSS({ rootEl, themeRuntime, appearance }: LMChart): void {
+  if (themeRuntime) themeRuntime.applyWidgetCSS(rootEl.el, appearance);
+  else themeManager.applyCSS(rootEl.el);
 }

@@ -14,6 +14,6 @@ export function checkUseColumnsCount(widget: { definitions: ChartDefinition; dat
   if (widget.definitions.noDataRender) return false;
   const { useIndexsCount, useColumnsCount } = getUseCountColumns(widget);
   const { bindDimensions, bindMeasures } = widget.dataHandler;
-  const isOutside = (count: number, [min, max]: [number, number]) => count < min || count > max;
+  const isOutside = (count: number, [min, max]: readonly [number, number]) => count < min || count > max;
   return isOutside(bindDimensions.length, useIndexsCount) || isOutside(bindMeasures.length, useColumnsCount);
 }

@@ -1,7 +1,9 @@
 import { deepCopy, isRecord, mergeRecords } from '../../../kernel/records';
+import type { AxisOption } from '../../../platform/drawing';
 import type { ChartConfig, Extensions, WidgetRecord } from '../../contracts';
+import { normalizeContainerVisualConfig } from '../frame/backgrounds';
 
-/** Members of the drawing library's option that older records have beside their settings. */
+/** Settings of the chart that older records have at their root. */
 const CHART_KEYS = [
   'color',
   'legend',
@@ -15,8 +17,17 @@ const CHART_KEYS = [
   'radar',
   'series',
   'visualMap',
-  'dataZoom',
-] as const;
+  'chartBasic',
+  'customSeries',
+  'dataTruncation',
+];
+
+/** Where some of them stand now among the extensions. */
+export const EXTENSION_ALIASES: Readonly<Record<string, string>> = {
+  chartBasic: 'chartStyle',
+  customSeries: 'seriesLabels',
+  dataTruncation: 'dataLimit',
+};
 
 /** The sections of a widget's record. */
 const SECTIONS = [
@@ -34,31 +45,72 @@ const SECTIONS = [
   'visualEncodings',
 ] as const;
 
-/** A record's settings in their one place. Only the sections that the record has are there. */
+/**
+ * A copy of a record with every setting in its one place. The saved record may also stand in `option`, below what the
+ * caller adds to it. Only what the record has is there.
+ */
 export function readRecord(record: WidgetRecord): WidgetRecord {
-  const { data, ...rest } = record;
-  const read: WidgetRecord = { ...rest };
-  const nested = isRecord(record.option) ? (record.option as WidgetRecord) : {};
+  const read: WidgetRecord = { ...record };
+  const saved = (isRecord(record.option) ? record.option : {}) as WidgetRecord;
   for (const section of SECTIONS) {
-    const value = record[section] ?? nested[section];
+    const value = record[section] ?? saved[section];
     if (value !== undefined) read[section] = deepCopy(value) as never;
   }
-  if (data !== undefined) read.data = data;
-  liftChartSettings(read);
+  syncV2Extensions(read);
+  if (read.container) normalizeContainerVisualConfig(read.container);
+  applyBareDisplayMode(read);
   return read;
 }
 
-function liftChartSettings(record: WidgetRecord): void {
+/** Gathers the settings and the extensions, which older records have in up to three places. */
+export function syncV2Extensions(record: WidgetRecord): void {
   const lifted: ChartConfig = {};
+  const aliased: Extensions = {};
   for (const key of CHART_KEYS) {
     if (record[key] === undefined) continue;
-    lifted[key] = record[key] as never;
+    lifted[key] = deepCopy(record[key]);
+    const alias = EXTENSION_ALIASES[key];
+    if (alias) aliased[alias] = lifted[key];
     delete record[key];
   }
   const own = record.chartConfig;
-  const extensions: Extensions | undefined =
-    own?.extensions || record.extensions ? mergeRecords(own?.extensions ?? {}, record.extensions) : undefined;
-  if (!own && !extensions && Object.keys(lifted).length === 0) return;
-  record.chartConfig = { ...lifted, ...own };
-  if (extensions) record.chartConfig.extensions = record.extensions = extensions;
+  if (!own && !record.extensions && Object.keys(lifted).length === 0) return;
+  const chartConfig: ChartConfig = { ...lifted, ...own };
+  const extensions = [own?.extensions, record.extensions].filter(isRecord).reduce(mergeRecords, aliased);
+  if (Object.keys(extensions).length > 0) chartConfig.extensions = extensions;
+  else delete chartConfig.extensions;
+  record.chartConfig = chartConfig;
+  record.extensions = extensions;
+  liftAliases(chartConfig, extensions);
+}
+
+/** Some extensions are settings of the chart itself, where it has none of its own. */
+function liftAliases(chartConfig: ChartConfig, { yAxisConfig, tooltipFormatter }: Extensions): void {
+  if (isRecord(yAxisConfig)) {
+    const given = Object.fromEntries(
+      ['useYAxisMinMax', 'yAxisMin', 'yAxisMax', 'FormatObj']
+        .filter((key) => yAxisConfig[key] !== undefined)
+        .map((key) => [key, yAxisConfig[key]]),
+    );
+    const fill = (axis: AxisOption | undefined): AxisOption => ({ ...given, ...axis });
+    const { yAxis } = chartConfig;
+    chartConfig.yAxis = Array.isArray(yAxis) ? yAxis.map(fill) : fill(yAxis);
+  }
+  if (tooltipFormatter !== undefined && chartConfig.tooltip?.formatterContent === undefined) {
+    chartConfig.tooltip = { ...chartConfig.tooltip, formatterContent: tooltipFormatter };
+  }
+}
+
+/** A bare widget is its drawing alone. */
+export function applyBareDisplayMode(record: WidgetRecord): void {
+  if (record.displayMode !== 'bare') return;
+  const { container, interactions } = record;
+  record.width = '100%';
+  record.container = {
+    ...container,
+    style: null,
+    title: { ...container?.title, show: false },
+    selectorStyle: { ...container?.selectorStyle, show: false },
+  };
+  record.interactions = { ...interactions, toolbar: [] };
 }

@@ -1,10 +1,10 @@
 import type { BoundField, ChartOptionV2 } from '../../contracts';
 import type { LMChart } from '../LMChart';
+import { isAdHoc } from './adHocAppearance';
 
 /** A widget as it is saved. The record shares its parts with the widget. */
 export function writeRecord(widget: LMChart): ChartOptionV2 {
   const { definitions, extensions, visualEncodings, displayMode, option } = widget;
-  const isAdHoc = Boolean(extensions.adHocRuntime || extensions.adHocSource);
   return {
     version: 2,
     id: widget.id,
@@ -21,7 +21,7 @@ export function writeRecord(widget: LMChart): ChartOptionV2 {
     showRealData: widget.showRealData,
     option: { dataConfig: option.dataConfig, ...(option.config !== undefined && { config: option.config }) },
     ...(displayMode && { displayMode }),
-    ...(isAdHoc && visualEncodings?.version === 1 && { visualEncodings }),
+    ...(isAdHoc(extensions) && visualEncodings?.version === 1 && { visualEncodings }),
   };
 }
 

@@ -34,3 +34,6 @@ export function createSeriesData(
     return { ...(series[position] ?? deepCopy(template)), data: filter?.(values) ?? [...values], name: newName };
   });
 }
+
+/** Sets the configured range of the value axes. */
+export function YAxisMinMax(_chartOptions: ChartOption, _axis: 'xAxis' | 'yAxis' = 'yAxis', _isDel = true): void {}

@@ -1,8 +1,109 @@
-import type { ChartOption } from '../../../platform/drawing';
-import type { ChartConfig } from '../../contracts';
+import { isRecord, listOf, mergeRecords, type PlainRecord } from '../../../kernel/records';
+import type { AxisOption, ChartOption, LabelOption, SeriesOption } from '../../../platform/drawing';
+import type { ChartConfig, Extensions } from '../../contracts';
+import { resolveColor } from '../theme/resolveColor';
+import { themeManager } from '../theme/ThemeManager';
+import {
+  _findSeriesColorItem,
+  _normalizeSeriesColorItems,
+  _resolveSeriesColorValue,
+  isLegacyMeasurePlaceholder,
+} from './seriesColours';
 
 /** Sets on each series what the author chose for it: its colour, corners, label and line. */
-export function applySeriesExtensions(_chartConfig: ChartConfig, _chartOptions: ChartOption): void {}
+export function applySeriesExtensions({ extensions }: ChartConfig, chartOptions: ChartOption): void {
+  if (!extensions) return;
+  const colours = _normalizeSeriesColorItems(extensions.seriesColors);
+  const radius = _resolveAutoBarRadius(extensions.barStyle?.customRadius, isHorizontal(chartOptions));
+  listOf<SeriesOption>(chartOptions.series).forEach((series, position) => {
+    const colour = _resolveSeriesColorValue(_findSeriesColorItem(colours, series, position), position);
+    if (colour) setItemStyle(series, { color: colour });
+    if (radius !== null && series.type === 'bar') setItemStyle(series, { borderRadius: radius });
+    labelAll(series, extensions.labelStyle);
+    labelOne(series, labelEntryOf(series, position, extensions));
+    styleLine(series, extensions);
+  });
+}
 
-/** Applies the extension settings that hold for the chart as a whole. Every type calls it right after the merge. */
-export function processExtensions(_chartConfig: ChartConfig, _chartOptions: ChartOption): void {}
+const isHorizontal = ({ yAxis }: ChartOption) => listOf<AxisOption>(yAxis)[0]?.type === 'category';
+
+/** Older records keep the plain state in `normal`, which would win over a value beside it. */
+function setItemStyle(series: SeriesOption, style: PlainRecord): void {
+  const { normal, ...own } = series.itemStyle ?? {};
+  series.itemStyle = { ...own, ...style, ...(normal && { normal: { ...normal, ...style } }) };
+}
+
+/** The theme's corners, for bars whose author left all of them at 0; null where the configured ones stand. */
+export function _resolveAutoBarRadius(setting: unknown, horizontal: boolean): number | readonly number[] | null {
+  if (!isRecord(setting) || setting.auto === false || !isRecord(setting.enable)) return null;
+  const { topLeft, topRight, bottomRight, bottomLeft } = setting.enable;
+  if ([topLeft, topRight, bottomRight, bottomLeft].some((corner) => Number(corner) || 0)) return null;
+  const { barHorizontalRadius, barBorderRadius } = themeManager.tokens;
+  const radius = (horizontal ? barHorizontalRadius : barBorderRadius) ?? null;
+  return Array.isArray(radius) ? [...radius] : radius;
+}
+
+/** A text colour of the settings. What follows the theme takes the colour of its chart texts. */
+function resolveTextColour(colour: unknown): string {
+  const { chartTextColor, textColorSecondary, textColorPrimary } = themeManager.tokens;
+  const fallback = chartTextColor || textColorSecondary || textColorPrimary || '#000';
+  return resolveColor(colour, themeManager.mode, fallback) || fallback;
+}
+
+function textStyleOf({ textStyle }: PlainRecord): PlainRecord {
+  if (!isRecord(textStyle)) return {};
+  return 'color' in textStyle ? { ...textStyle, color: resolveTextColour(textStyle.color) } : textStyle;
+}
+
+const setLabel = (series: SeriesOption, label: LabelOption): void => {
+  series.label = { ...series.label, ...label, normal: { ...series.label?.normal, ...label } };
+};
+
+function labelEntryOf(series: SeriesOption, position: number, { seriesLabels }: Extensions): PlainRecord | undefined {
+  const entries = seriesLabels?.colums_label ?? [];
+  const named = (name: unknown) => (name === undefined ? undefined : entries.find((entry) => entry.name === name));
+  const { partitionMeasureName, partitionMeasureIndex } = series;
+  const partition = named(partitionMeasureName) ?? entries[Number(partitionMeasureIndex ?? Number.NaN)];
+  const placed = isLegacyMeasurePlaceholder(entries[position]?.name) ? entries[position] : undefined;
+  return named(series.name) ?? partition ?? placed;
+}
+
+const LABEL_KEYS = ['show', 'position', 'distance', 'rotate', 'align', 'labelFormatter'];
+
+function labelOne(series: SeriesOption, entry: PlainRecord | undefined): void {
+  if (!entry) return;
+  const label: LabelOption = Object.fromEntries(
+    LABEL_KEYS.filter((key) => entry[key] !== undefined).map((key) => [key, entry[key]]),
+  );
+  if (entry.color !== undefined) label.color = resolveTextColour(entry.color);
+  setLabel(series, { ...label, ...textStyleOf(entry) });
+}
+
+function labelAll(series: SeriesOption, settings: unknown): void {
+  if (!isRecord(settings)) return;
+  if (settings.label) series.label = mergeRecords(series.label ?? {}, settings.label);
+  if (settings.labelLine) series.labelLine = mergeRecords(series.labelLine ?? {}, settings.labelLine);
+  if (settings.show !== undefined) {
+    const { show, position } = settings as { show: boolean; position?: unknown };
+    setLabel(series, { show, ...(position ? { position } : {}), ...textStyleOf(settings) });
+  }
+  const { labelLineShow, labelLineLength } = settings;
+  if (labelLineShow === undefined) return;
+  series.labelLine = { ...series.labelLine, show: labelLineShow };
+  if (labelLineLength !== undefined) series.labelLine.length = labelLineLength;
+}
+
+function styleLine(series: SeriesOption, { seriesLines }: Extensions): void {
+  const entry = seriesLines?.colums_line?.find(({ name, match }) => [name, match].includes(series.name));
+  if (!entry || series.name === undefined) return;
+  const { smooth, lineType, lineWidth, showSymbol, lineSymbolSize, borderWidth, borderColor } = entry;
+  const given = (values: PlainRecord) => Object.entries(values).filter(([, value]) => value !== undefined);
+  Object.assign(series, Object.fromEntries(given({ smooth, showSymbol })));
+  if (showSymbol !== undefined && lineSymbolSize !== undefined) series.symbolSize = lineSymbolSize;
+  series.lineStyle = { ...series.lineStyle, ...Object.fromEntries(given({ type: lineType, width: lineWidth })) };
+  series.itemStyle = { ...series.itemStyle, ...Object.fromEntries(given({ borderWidth, borderColor })) };
+  if (entry.useShadow) {
+    const { shadowBlur = 0, shadowColor = 'rgba(0,0,0,0.3)', shadowOffsetX = 0, shadowOffsetY = 0 } = entry;
+    Object.assign(series.lineStyle, { shadowBlur, shadowColor, shadowOffsetX, shadowOffsetY });
+  }
+}

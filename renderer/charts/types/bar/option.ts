@@ -1,33 +1,49 @@
-import type { ChartOption } from '../../../platform/drawing';
+import { listOf } from '../../../kernel/records';
+import type { AxisOption, ChartOption, SeriesOption } from '../../../platform/drawing';
 import type { ThemeTokens } from '../../core/theme/tokens';
 
-const categoryAxis = (data: string[]) => ({ type: 'category', data, silent: false, triggerEvent: true });
+const categories = (data: string[]) => ({ type: 'category', silent: false, triggerEvent: true, data });
 
 export const defaultOption = (): ChartOption => ({
   series: [],
   tooltip: { trigger: 'axis', showContent: true, axisPointer: { type: 'line' } },
-  yAxis: { type: 'value', splitNumber: 5, axisLabel: { show: false, rotate: 0 } },
+  yAxis: {
+    type: 'value',
+    splitNumber: 5,
+    axisLabel: { show: false, rotate: 0, formatter: { Magnification: 0, decimalPoint: 0 } },
+  },
   legend: { show: true, orient: 'horizontal', left: 0, top: 0, alignOffset: 0, valignOffset: 0 },
   xAxis: {
-    ...categoryAxis(['Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat', 'Sun']),
+    ...categories(['Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat', 'Sun']),
     boundaryGap: true,
     axisLabel: { show: true, rotate: 0, interval: 0, margin: 10 },
   },
 });
 
-export const standardOption = (_tokens: ThemeTokens): ChartOption => ({
+/** One measure: the bars are coloured by their value, and a legend would say nothing. */
+export const standardOption = (tokens: ThemeTokens): ChartOption => ({
   series: [{ type: 'bar', data: [] }],
   tooltip: { trigger: 'axis', axisPointer: { type: 'shadow' } },
   legend: { show: false },
-  xAxis: categoryAxis([]),
-  yAxis: { type: 'value', axisLabel: { show: false } },
+  grid: { top: 16, containLabel: true },
+  xAxis: { ...categories([]), axisLabel: { show: true, interval: 0, fontSize: tokens.fontSizeBase } },
+  yAxis: { type: 'value', axisLabel: { show: false, fontSize: tokens.fontSizeBase } },
 });
 
 export const stepOption = (tokens: ThemeTokens): ChartOption => ({
+  chartBasic: {
+    grid: { top: '20%', bottom: '5%', left: '5%', right: '5%' },
+    guide: false,
+    itemStyle: { borderRadius: 0 },
+    isSmooth: false,
+    showSymbol: false,
+    splice: false,
+    spliceData: 20,
+  },
   tooltip: { trigger: 'axis', axisPointer: { type: 'shadow' } },
   grid: { containLabel: true },
   xAxis: {
-    ...categoryAxis(['Total', 'Rent', 'Utilities', 'Transportation', 'Meals', 'Other']),
+    ...categories(['Total', 'Rent', 'Utilities', 'Transportation', 'Meals', 'Other']),
     axisLine: { show: tokens.axisLineShow },
     axisTick: { show: tokens.axisTickShow },
     axisLabel: { fontSize: tokens.fontSizeBase },
@@ -35,3 +51,27 @@ export const stepOption = (tokens: ThemeTokens): ChartOption => ({
   yAxis: { type: 'value', splitLine: { show: tokens.splitLineShow, lineStyle: { type: tokens.splitLineType } } },
   series: [],
 });
+
+const FIXED_PALETTE = ['#538FE2', '#F59E0B', '#10B981', '#8B5CF6', '#06B6D4'];
+
+/** Colours the series of a sample, which no settings colour yet. */
+export function colourSample(chartOptions: ChartOption, palette: readonly string[] = FIXED_PALETTE): void {
+  listOf<SeriesOption>(chartOptions.series).forEach((series, position) => {
+    series.itemStyle = { ...series.itemStyle, color: palette[position % palette.length] };
+  });
+}
+
+export function setCategories(chartOptions: ChartOption, values: unknown[]): void {
+  const [axis] = listOf<AxisOption>(chartOptions.xAxis);
+  if (axis) axis.data = values;
+}
+
+/** More labels than these can't all be read, whatever the default says. */
+const MOST_LABELS = 40;
+
+/** Lets the drawing library leave out labels of an axis with many categories, unless the author decided. */
+export function thinOutLabels(chartOptions: ChartOption, configured: AxisOption | undefined): void {
+  const [axis] = listOf<AxisOption>(chartOptions.xAxis);
+  if (!axis?.data || axis.data.length <= MOST_LABELS || configured?.axisLabel?.interval !== undefined) return;
+  axis.axisLabel = { ...axis.axisLabel, interval: 'auto' };
+}

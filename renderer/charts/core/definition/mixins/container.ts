@@ -6,11 +6,11 @@ export const containerBaseMixin: Mixin = {
     key: 'style',
     children: [
       { title: '背景颜色', key: 'backgroundColor', widget: 'colorPicker', default: { mode: 'auto' } },
-      { title: '背景图片', key: 'backgroundImage', widget: 'image', default: '' },
+      { title: '背景图片', key: 'backgroundImage', widget: 100, default: '' },
       { title: '边框宽度', key: 'borderWidth', widget: 'slider', styleUnit: 'px', min: 0, max: 20, default: '0px' },
       { title: '边框颜色', key: 'borderColor', widget: 'colorPicker', default: { mode: 'auto' } },
-      { title: '圆角', key: 'borderRadius', widget: 'radius', default: '0px' },
-      { title: '内边距', key: 'padding', widget: 'padding', default: '12px' },
+      { title: '圆角', key: 'borderRadius', widget: 28, default: '0px' },
+      { title: '内边距', key: 'padding', widget: 'slider', styleUnit: 'px', min: 0, max: 60, default: '12px' },
     ],
   },
 };
@@ -21,7 +21,7 @@ export const containerTitleMixin: Mixin = {
     key: 'title',
     children: [
       { title: '显示', key: 'show', widget: 'switch', default: false },
-      { title: '标题内容', key: 'text', widget: 'richText', default: '' },
+      { title: '标题内容', key: 'text', widget: 'input', default: '' },
       {
         title: '标题位置',
         key: 'labelPosition',

@@ -1,0 +1,55 @@
+import { isRecord } from '../../../kernel/records';
+import type { StyleRecord } from '../../../widgets/base/styles';
+import type { ContainerSettings } from '../../contracts';
+import { resolveThemeAssetUri } from '../theme/assets';
+import type { Background } from '../theme/ThemeRuntime';
+
+interface BackgroundOptions {
+  stretchImage?: boolean;
+  transparentImageBackground?: boolean;
+}
+
+const cssUrl = (address: string) => `url("${address.replace(/["\\\n]/g, encodeURIComponent)}")`;
+
+/** The CSS of a part of a frame, such as a title. */
+export function getFixedBackgroundStyles(
+  background: Background | null | undefined,
+  { stretchImage = false, transparentImageBackground = false }: BackgroundOptions = {},
+): StyleRecord {
+  if (!background || background.type === 'color') {
+    return {
+      backgroundColor: background?.color || 'transparent',
+      backgroundImage: 'none',
+      backgroundSize: '',
+      backgroundPosition: '',
+      backgroundRepeat: '',
+    };
+  }
+  const { uri, fallbackColor, fit, position, repeat } = background;
+  return {
+    backgroundColor: (!transparentImageBackground && fallbackColor) || 'transparent',
+    backgroundImage: uri ? cssUrl(resolveThemeAssetUri(uri)) : 'none',
+    backgroundSize: stretchImage ? '100% 100%' : fit || 'cover',
+    backgroundPosition: position || 'center center',
+    backgroundRepeat: repeat || 'no-repeat',
+  };
+}
+
+const IMAGE = /^(url|image-set|cross-fade|(repeating-)?(linear|radial|conic)-gradient)\(|^none$/i;
+
+/** A saved picture as a CSS value: an address, or what CSS takes as it is. Nothing when there is none. */
+export function normalizeBackgroundImageValue(value: unknown): string | undefined {
+  const picture = isRecord(value) ? (value.url ?? value.uri ?? value.value) : value;
+  if (typeof picture !== 'string' || picture.trim() === '') return undefined;
+  const text = picture.trim();
+  return IMAGE.test(text) ? text : cssUrl(text);
+}
+
+/** Brings the backgrounds in the settings of a frame to CSS values, in place. */
+export function normalizeContainerVisualConfig(container: ContainerSettings): void {
+  for (const part of [container.style, container.titleStyle, container.selectorStyle]) {
+    if (!isRecord(part)) continue;
+    if (typeof part.background === 'string') part.background = part.background.trim();
+    if (part.backgroundImage) part.backgroundImage = normalizeBackgroundImageValue(part.backgroundImage) ?? '';
+  }
+}

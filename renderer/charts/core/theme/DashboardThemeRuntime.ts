@@ -1,0 +1,117 @@
+import { isBright, LmColor } from '../../../kernel/colour/LmColor';
+import { isRecord } from '../../../kernel/records';
+import type { DrawingTheme } from '../../../platform/drawing';
+import type { WidgetAppearance } from '../../contracts';
+import { applyCSS } from './css';
+import { getDashboardThemePreset } from './dashboardPresets';
+import { drawingTheme } from './drawingTheme';
+import { mergeTokens } from './ThemeManager';
+import type { ResolvedAppearance, ThemeRuntime } from './ThemeRuntime';
+import type { ThemeTokens } from './tokens';
+import {
+  backgroundToCss,
+  mergeThemeValues,
+  resolveAppearance,
+  resolveFilterAppearance,
+  type ThemeModules,
+  type VisualTheme,
+} from './visualTheme';
+import { withAlpha } from './withAlpha';
+
+/** The look of one dashboard, for all its widgets. */
+export class DashboardThemeRuntime implements ThemeRuntime {
+  /** The whole theme: the preset with what the author changed. Callers only read it. */
+  snapshot: ThemeModules;
+  readonly #listeners = new Set<() => void>();
+
+  constructor(theme: VisualTheme) {
+    this.snapshot = resolveTheme(theme);
+  }
+
+  setVisualTheme(theme: VisualTheme, { notify = true } = {}): void {
+    this.snapshot = resolveTheme(theme);
+    if (notify) for (const listener of [...this.#listeners]) if (this.#listeners.has(listener)) listener();
+  }
+
+  onChange(listener: () => void): () => void {
+    const own = () => listener();
+    this.#listeners.add(own);
+    return () => this.#listeners.delete(own);
+  }
+
+  resolveWidgetAppearance(appearance?: WidgetAppearance): ResolvedAppearance {
+    return resolveAppearance(this.snapshot, appearance);
+  }
+
+  resolveWidgetTokens(appearance?: WidgetAppearance): ThemeTokens {
+    return tokensOf(this.snapshot, this.resolveWidgetAppearance(appearance));
+  }
+
+  /** What the default options of charts read: the same tokens. */
+  resolveWidgetChartLibTokens(appearance?: WidgetAppearance): ThemeTokens {
+    return this.resolveWidgetTokens(appearance);
+  }
+
+  toChartLibTheme(appearance?: WidgetAppearance): DrawingTheme {
+    return drawingTheme(this.resolveWidgetTokens(appearance));
+  }
+
+  applyWidgetCSS(element: HTMLElement, appearance?: WidgetAppearance): void {
+    applyCSS(element, this.resolveWidgetTokens(appearance));
+  }
+
+  destroy(): void {
+    this.#listeners.clear();
+  }
+}
+
+function resolveTheme({ presetId, presetVersion, overrides }: VisualTheme): ThemeModules {
+  const preset = getDashboardThemePreset(presetId, presetVersion ?? 1);
+  const own = <Name extends keyof ThemeModules>(name: Name): Partial<ThemeModules[Name]> =>
+    isRecord(overrides?.[name]) ? overrides[name] : {};
+  return {
+    dashboard: mergeThemeValues(preset.dashboard, own('dashboard')),
+    component: mergeThemeValues(preset.component, own('component')),
+    chart: mergeThemeValues(preset.chart, own('chart')),
+    table: mergeThemeValues(preset.table, own('table')),
+    filter: resolveFilterAppearance(preset.filter, own('filter')),
+  };
+}
+
+/** The tokens of a widget: those of the light or dark base under its surface, with the colours of its appearance. */
+function tokensOf({ dashboard }: ThemeModules, { component, chart, filter }: ResolvedAppearance): ThemeTokens {
+  const surfaceBg = backgroundToCss(component.background).color;
+  const page = backgroundToCss(dashboard.background);
+  // What lies behind a transparent widget decides.
+  const behind = new LmColor(surfaceBg);
+  const isLight = isBright(behind.toRgb().a > 0.5 ? behind : new LmColor(page.color));
+  const { font = {}, palette = [] } = chart;
+  const textColorPrimary = component.titleFont?.color ?? font.color;
+  const border = component.border?.color;
+  const tokens = mergeTokens(isLight ? 'light' : 'dark', {
+    common: {
+      ...(palette.length > 0 && { colorPalette: palette, colorPalette10: palette }),
+      ...(textColorPrimary && { textColorPrimary }),
+      surfaceBg,
+      ...(border && { surfaceBorderColor: border, borderColorBase: border }),
+    },
+  });
+  const primaryColor = filter.themeColor ?? palette[0] ?? tokens.primaryColor;
+  return {
+    ...tokens,
+    primaryColor,
+    activeColor: primaryColor,
+    gaugeForeColor: primaryColor,
+    hoverBgColor: withAlpha(primaryColor, 0.1),
+    ...(font.color && { chartTextColor: font.color }),
+    ...(font.family && { chartTextFamily: font.family }),
+    ...(font.size && { chartTextSize: font.size, chartTextSizeCss: `${font.size}px` }),
+    ...(font.weight && { chartTextWeight: font.weight }),
+    chartTextStyle: font.italic ? 'italic' : 'normal',
+    dashboardBg: page.color,
+    dashboardBgImage: page.image,
+    dashboardBgSize: page.size,
+    dashboardBgPosition: page.position,
+    dashboardBgRepeat: page.repeat,
+  };
+}

@@ -1,0 +1,82 @@
+import { deepCopy, isRecord, type PlainRecord, safeEntries } from '../../../kernel/records';
+import type { WidgetAppearance } from '../../contracts';
+import { resolveThemeAssetUri } from './assets';
+import { withFixedAlpha } from './fixedColours';
+import type { Background, ComponentModule, FilterModule, ResolvedAppearance } from './ThemeRuntime';
+
+export interface DashboardModule {
+  background?: Background;
+  /** Between the components, in pixels. */
+  gap?: number;
+}
+
+/** The parts of a theme. */
+export interface ThemeModules extends ResolvedAppearance {
+  dashboard: DashboardModule;
+}
+
+/** The look of a dashboard as it is saved: a preset, and what its author changed. */
+export interface VisualTheme {
+  version: 1;
+  presetId: string;
+  presetVersion?: number;
+  overrides: { [Name in keyof ThemeModules]?: Partial<ThemeModules[Name]> };
+}
+
+/**
+ * Lays an override over a value: records field by field at any depth, lists and single values replace. What is null or
+ * absent changes nothing, so an override never takes a value away.
+ */
+export function mergeThemeValues<Base>(base: Base, override: unknown): Base {
+  if (override === undefined || override === null) return deepCopy(base);
+  if (!isRecord(override)) return deepCopy(override) as Base;
+  const merged: PlainRecord = isRecord(base) ? deepCopy(base) : {};
+  for (const [key, value] of safeEntries(override)) {
+    if (value !== undefined && value !== null) merged[key] = mergeThemeValues(merged[key], value);
+  }
+  return merged as Base;
+}
+
+/** A background as CSS values. */
+export function backgroundToCss(background?: Background) {
+  if (!background || background.type === 'color') {
+    return { color: background?.color ?? '#FFFFFF', image: 'none', size: '', position: '', repeat: '' };
+  }
+  const { fallbackColor, uri, fit, position, repeat } = background;
+  return {
+    color: fallbackColor || '#FFFFFF',
+    image: uri ? `url("${resolveThemeAssetUri(uri)}")` : 'none',
+    size: fit || 'cover',
+    position: position || 'center center',
+    repeat: repeat || 'no-repeat',
+  };
+}
+
+const DEFAULT_TEXT_COLOUR = '#091E40';
+
+/** The colours of the controls follow the frame around them, unless the override names its own. */
+export function resolveFilterAppearance(base: FilterModule, override?: Partial<FilterModule> | null): FilterModule {
+  const merged = mergeThemeValues(base, override);
+  const text = merged.titleFont?.color || DEFAULT_TEXT_COLOUR;
+  const derived = {
+    inputBackground: backgroundToCss(merged.background).color,
+    inputTextColor: text,
+    selectedBackground: withFixedAlpha(merged.themeColor ?? '', 0.12),
+    selectedTextColor: text,
+  };
+  const own = isRecord(override) ? override : {};
+  for (const [key, value] of Object.entries(derived))
+    if (!Object.hasOwn(own, key)) Object.assign(merged, { [key]: value });
+  return merged;
+}
+
+/** The modules of a theme with what a widget sets over them. */
+export const resolveAppearance = (
+  modules: ResolvedAppearance,
+  appearance: WidgetAppearance = {},
+): ResolvedAppearance => ({
+  component: mergeThemeValues<ComponentModule>(modules.component, appearance.component),
+  chart: mergeThemeValues(modules.chart, appearance.chart),
+  table: mergeThemeValues(modules.table, appearance.table),
+  filter: resolveFilterAppearance(modules.filter, appearance.filter),
+});
