@@ -4,8 +4,6 @@ import { useTranslation } from 'react-i18next';
 import { getHtmlBiArtifactsFromMessage } from '../../core/artifacts';
 import { useChatContext } from '../../core/ChatProvider';
 import { isMessageActive } from '../../core/reducer';
-import { getMessageAnswerText } from '../../core/timelineDisplay';
-import { _friendlyErrorMessage } from '../../core/transport';
 import type { Message } from '../../core/types';
 import { downloadBlob, downloadHtmlFile } from '../answer/downloads';
 import { MarkdownRenderer } from '../answer/MarkdownRenderer';
@@ -15,6 +13,7 @@ import { HtmlBiCard } from '../HtmlBiCard';
 import { useListContext } from '../listContext';
 import { PanelButton } from '../SidePanel';
 import { AgentTimeline } from './AgentTimeline';
+import { answerOf } from './answerOf';
 import { MixedContent } from './MixedContent';
 import { extractReportTitle, getCitations, getTokenUsage } from './messageInfo';
 import { CancelledNotice, ErrorNotice } from './notices';
@@ -95,16 +94,6 @@ export function AgentMessage({ message, isCollapsed, isFinal, onContentClick }: 
       {isFinal && !isActive && <MessageFooter message={message} answer={answer} />}
     </>
   );
-}
-
-/** A failed message may hold what was written before the failure: that stays the answer, and the notice stands beside it. */
-export function answerOf(message: Message): { answer: string; error: string } {
-  const answer = getMessageAnswerText(message);
-  if (message.content_type !== 'error') return { answer, error: '' };
-  const raw = message.metadata?.error_message;
-  const hasText = message.timeline?.some((node) => node.kind === 'text' && node.content);
-  if (!raw || !hasText || message.content.includes(raw)) return { answer: '', error: message.content };
-  return { answer, error: _friendlyErrorMessage(raw) };
 }
 
 function MessageFooter({ message, answer }: { message: Message; answer: string }) {

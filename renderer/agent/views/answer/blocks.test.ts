@@ -1,0 +1,46 @@
+import { createElement } from 'react';
+import { renderToStaticMarkup } from 'react-dom/server';
+import Markdown from 'react-markdown';
+import rehypeRaw from 'rehype-raw';
+import remarkGfm from 'remark-gfm';
+import { expect, test } from 'vitest';
+import { splitLines, splitMarkdownBlocks } from './blocks';
+
+const draw = (text: string) =>
+  renderToStaticMarkup(createElement(Markdown, { remarkPlugins: [remarkGfm], rehypePlugins: [rehypeRaw] }, text));
+const plain = (html: string) => html.replace(/\n+/g, '\n').trim();
+
+const texts = {
+  'paragraphs, headings, rules': '# a\ntext\nmore\n\n## b\n\n---\n\n> quote\nlazy\n\n> two\n\nend',
+  'loose lists with paragraphs and code':
+    '1. a\n\n   more\n\n   ```js\n   x\n\n   y\n   ```\n\n2. b\n   - c\n\n   - d\n\nend',
+  'fences with blank lines and shorter fences inside': '````md\n```js\n\na\n```\n\n````\n\n~~~\n\n```\n~~~\n\ntext',
+  'an open fence': 'text\n\n```sql\nselect 1\n\nfrom x',
+  tables: 'a\n\n| a | b |\n|---|--:|\n| 1 | 2 |\n\n| c |\n|---|\n| 3 |',
+  'elements over several blocks':
+    '<details><summary>s</summary>\n\n**b**\n\n- c\n\n</details>\n\nafter `<div>` and a < b\n\nend',
+  'targets defined elsewhere': 'see [a] and [b][1]\n\n[a]: https://a.example\n\ntext [a]\n\n[1]: https://b.example "t"',
+  footnotes: 'a[^1]\n\nb[^2]\n\n[^1]: one\n[^2]: two',
+};
+
+test.each(Object.entries(texts))('blocks read apart like the whole text: %s', (_case, text) => {
+  const blocks = splitMarkdownBlocks(text);
+  expect(plain(blocks.map(({ source }) => draw(source)).join('\n'))).toBe(plain(draw(text)));
+});
+
+test('an answer that grows changes only its last block', () => {
+  const text = texts['paragraphs, headings, rules'];
+  for (let length = 1; length < text.length; length += 1) {
+    const before = splitMarkdownBlocks(text.slice(0, length));
+    const after = splitMarkdownBlocks(text.slice(0, length + 1));
+    expect(after.slice(0, before.length - 1)).toEqual(before.slice(0, -1));
+  }
+});
+
+test('long lists and long plain texts are cut too', () => {
+  const lines = Array.from({ length: 100 }, (_, index) => `${index + 1}. line`);
+  const blocks = splitMarkdownBlocks(lines.join('\n'));
+  expect(blocks.map(({ isContinued }) => isContinued)).toEqual([false, true, true]);
+  expect(draw(blocks[1]!.source)).toContain('<ol start="41">');
+  expect(splitLines(lines.join('\n'))).toHaveLength(3);
+});
