@@ -346,7 +346,7 @@ export abstract class LMChart {
     if (appearance) this.appearance = normalizeAdHocAppearance(appearance, this.extensions);
     if (interactions) this.interactions = interactions;
     if (record.showRealData !== undefined) this.showRealData = record.showRealData;
-    const fields = readFields(record);
+    const fields = readFields(record, this);
     if (fields) Object.assign(this, fields);
     if (dataConfig) this.#source = { data_name: dataConfig.data_name, data_id: dataConfig.data_id };
     this._clickEvents = buildClickEvents(this.interactions, this.dimensions, { deriveDimensionDrill: true });

@@ -27,13 +27,15 @@ function complete(fields: { dimensions: SavedField[]; measures: SavedField[] }):
 /** A widget that was saved while it showed its sample has the sample's rows and no dataset. */
 const isSample = ({ data, data_id }: DataBinding) => Array.isArray(data) && data.length > 0 && !data_id;
 
-/** The fields that a record binds; nothing when it says nothing about them. */
-export function readFields({ dimensions, measures, ...record }: WidgetRecord): BoundFields | undefined {
+/** The fields of a widget after a record that may name some of them; nothing when it names none. */
+export function readFields(record: WidgetRecord, current: BoundFields): BoundFields | undefined {
+  const { dimensions, measures } = record;
+  if (dimensions?.length || measures?.length) {
+    return complete({ dimensions: dimensions ?? current.dimensions, measures: measures ?? current.measures });
+  }
   const binding = record.dataConfig ?? record.option?.dataConfig;
-  if (dimensions?.length || measures?.length)
-    return complete({ dimensions: dimensions ?? [], measures: measures ?? [] });
-  if (binding) return complete(isSample(binding) ? { dimensions: [], measures: [] } : fieldsOf(binding));
-  return dimensions || measures || binding === null ? { dimensions: [], measures: [] } : undefined;
+  if (binding && !isSample(binding)) return complete(fieldsOf(binding));
+  return binding || dimensions || measures ? { dimensions: [], measures: [] } : undefined;
 }
 
 /** What a widget shows while nothing is bound: the fields and rows that its type brings. */

@@ -1,0 +1,261 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { expectNoLeaks } from '../../widgets/base/leakCheck';
+import type { WidgetRecord } from '../contracts';
+import { ChartFactory } from '../types/ChartFactory';
+import { chartshow } from './base/chartshow';
+import type { LibraryChart } from './LibraryChart';
+import { DashboardThemeRuntime } from './theme/DashboardThemeRuntime';
+import { createDefaultVisualTheme } from './theme/dashboardPresets';
+import { themeManager } from './theme/ThemeManager';
+
+const reply = {
+  columns: ['region', 'city', 'sales', 'cost'],
+  data: [
+    ['East', 'Shanghai', 40, 10],
+    ['East', 'Hangzhou', 20, 5],
+    ['South', 'Shenzhen', 30, 12],
+  ],
+};
+const dimensions = [{ name: 'region' }];
+const sales = { name: 'sales', type: 2 } as const;
+const levels = [
+  { name: 'region', uuid: 'r' },
+  { name: 'city', uuid: 'c' },
+] as never;
+
+let holder: HTMLElement;
+beforeEach(() => {
+  chartshow.setLang('zh');
+  holder = document.createElement('div');
+  document.body.append(holder);
+});
+afterEach(() => {
+  themeManager.setMode('light');
+  holder.remove();
+});
+
+function create(record: WidgetRecord, type = 'Bar', factory = new ChartFactory()): LibraryChart {
+  const element = document.createElement('div');
+  holder.append(element);
+  const chartConfig = { animation: false, ...record.chartConfig };
+  const widget = factory.createChart(type, element, { ...record, chartConfig }) as LibraryChart;
+  widget.setStyle({ width: '400px', height: '300px' });
+  widget.ensureRuntimeInit();
+  return widget;
+}
+
+const drawn = (widget: LibraryChart) =>
+  (widget.drawing!.getOption().series as { name: string; data: unknown[] }[]).map(({ name, data }) => [name, ...data]);
+
+test('a reply is drawn by the record, and the newest of two updates stays', async () => {
+  const widget = create({ dimensions, measures: [sales, { name: 'cost', type: 2, aggregate: 'max' }] });
+  const events: unknown[] = [];
+  widget.on('firstDataRender', () => events.push('drawn'));
+  const first = widget.update(null, { columns: reply.columns, data: [['West', '', 1, 1]] });
+  await Promise.all([first, widget.update({ measures: [sales] }, reply)]);
+  expect(drawn(widget)).toEqual([['sales', 60, 30]]);
+  expect(events).toEqual(['drawn']);
+  widget.destroy();
+});
+
+const records: Record<string, WidgetRecord> = {
+  'plain fields': { dimensions: ['region'], measures: ['sales', 'cost'] },
+  'one field twice': { dimensions, measures: [sales, { ...sales, aggregate: 'count' }] },
+  'an older binding': {
+    option: {
+      dataConfig: {
+        indexs: [{ name: 'region' }],
+        columns: [sales],
+        filters: [],
+        selectors: [],
+        tooltips: [],
+        data_id: 7,
+      } as never,
+    },
+  },
+  'settings at the root': { dimensions, measures: [sales], color: ['#123456'], chartBasic: { gap: 2 } },
+  'extensions in three places': {
+    dimensions,
+    measures: [sales],
+    extensions: { dataLimit: { show: true, dataTruncationLength: 1 } },
+    chartConfig: { extensions: { dataLimit: { dataTruncationLength: 9 }, seriesColors: ['#ff0000'] } },
+  },
+  'a frame': {
+    dimensions,
+    measures: [sales],
+    container: { title: { show: true, text: 'T' }, style: { backgroundImage: '/a b.png' } },
+  },
+  interactions: {
+    dimensions,
+    measures: [sales],
+    interactions: { click: { dataPoint: 'crossFilter' } },
+    autoRefresh: { interval: 30 },
+  },
+  'drill levels': { dimensions: [{ name: 'region', drill: levels }], measures: [sales], drilldown: { a: 1 } },
+  'an ad-hoc analysis': {
+    dimensions,
+    measures: [sales],
+    extensions: { adHocRuntime: { axis: {} } },
+    visualEncodings: { version: 1 },
+    appearance: { component: { padding: '4px' } },
+  },
+  'the sample': {},
+  'the bare mode': {
+    dimensions,
+    measures: [sales],
+    displayMode: 'bare',
+    container: { title: { show: true, text: 'T' } },
+  },
+};
+
+test.each(Object.entries(records))('a saved widget comes back the same: %s', async (_, record) => {
+  const widget = create(record);
+  await widget.update(null, reply);
+  const saved = JSON.parse(JSON.stringify(widget.getOption()));
+  const again = create(saved);
+  await again.update(saved, reply);
+  expect(JSON.parse(JSON.stringify(again.getOption()))).toEqual(saved);
+  expect(drawn(again)).toEqual(drawn(widget));
+  widget.destroy();
+  again.destroy();
+});
+
+test('measures without a chosen aggregation are saved raw by types that show details', () => {
+  const widget = create({
+    dimensions,
+    measures: [
+      { ...sales, aggregate: 'sum' },
+      { name: 'cost', aggregate: 'sum', aggregateConfigured: true },
+      { name: 'city', aggregate: 'sum', usage: 'tooltip' },
+    ],
+  });
+  widget.definitions.noDefaultAgg = true;
+  expect(widget.getOption().measures.map((measure) => (measure as { aggregate: string }).aggregate)).toEqual([
+    'none',
+    'sum',
+    'sum',
+  ]);
+  expect(widget.measures[0]!.aggregate).toBe('sum');
+  widget.destroy();
+});
+
+test.each(['global', 'dashboard'])('a switch of the %s theme keeps data, drill level and clicks', async (kind) => {
+  const runtime = kind === 'dashboard' ? new DashboardThemeRuntime(createDefaultVisualTheme()) : undefined;
+  const record: WidgetRecord = { dimensions: [{ name: 'region', drill: levels }], measures: [sales] };
+  const widget = create(record, 'Bar', new ChartFactory([], runtime));
+  await widget.update(null, reply);
+  widget.drillDown({ name: 'region', value: 'East' });
+  const before = widget.drawing;
+  const colour = widget.drawing!.getOption().color;
+  if (runtime) runtime.setVisualTheme({ ...createDefaultVisualTheme(), presetId: 'classic-dark' });
+  else themeManager.setMode('dark');
+  expect(widget.drawing).not.toBe(before);
+  expect(before!.isDisposed()).toBe(true);
+  expect(widget.drawing!.getOption().color).not.toEqual(colour);
+  expect(drawn(widget)).toEqual([['sales', 40, 20]]);
+
+  click(widget, 1, 0);
+  const dialog = holder.querySelector('.lmdashboard_myDialog');
+  expect(dialog?.textContent).toBe('钻取');
+  widget.destroy();
+});
+
+/** Presses on a bar, where the library says that it lies. */
+function click(widget: LibraryChart, category: number, value: number): void {
+  const [x, y] = widget.drawing!.convertToPixel({ gridIndex: 0 }, [category, value]) as number[];
+  const canvas = widget.controlEl.el.querySelector('canvas')!;
+  const box = canvas.getBoundingClientRect();
+  for (const type of ['mousemove', 'mousedown', 'mouseup', 'click']) {
+    const place = { clientX: box.left + x!, clientY: box.top + y! - 4, bubbles: true };
+    canvas.dispatchEvent(new MouseEvent(type, place));
+  }
+}
+
+test('a click drills down, and the way back leads up again', async () => {
+  const widget = create({ dimensions: [{ name: 'region', drill: levels }], measures: [sales] });
+  await widget.update(null, reply);
+  const changes = vi.fn();
+  widget.on('dimensionChanged', changes);
+  click(widget, 0, 0);
+  holder.querySelector<HTMLElement>('.lmdashboard_chartbtn')!.click();
+  expect(drawn(widget)).toEqual([['sales', 40, 20]]);
+  expect(holder.querySelector('.lmdashboard_myDialog')).toBeNull();
+  const crumbs = [...holder.querySelectorAll<HTMLElement>('.lmdashboard-chart_bread_item')];
+  expect(crumbs.map(({ textContent }) => textContent)).toEqual(['region', 'East']);
+  crumbs[0]!.click();
+  expect(drawn(widget)).toEqual([['sales', 60, 30]]);
+  expect(changes.mock.calls.map(([{ action }]) => action)).toEqual(['drillDown', 'drillUp']);
+  widget.destroy();
+});
+
+test('linked widgets hear of a click, and a jump reaches the dashboard', async () => {
+  const penetrate = vi.fn();
+  const click_ = { dataPoint: ['crossFilter', { type: 'navigate', url: '/a' }] };
+  const widget = create({
+    dimensions,
+    measures: [sales],
+    interactions: { click: click_ },
+    parent: { penetrateManager: { penetrate } },
+  });
+  await widget.update(null, reply);
+  const chosen = vi.fn();
+  widget.on('selectData', chosen);
+  for (const button of [0, 1]) {
+    click(widget, 1, 0);
+    holder.querySelectorAll<HTMLElement>('.lmdashboard_chartbtn')[button]!.click();
+  }
+  const indexs = [expect.objectContaining({ name: 'region', value: 'South' })];
+  expect(chosen).toHaveBeenCalledWith({ id: widget.id, indexs });
+  expect(penetrate).toHaveBeenCalledWith({ id: widget.id, indexs }, expect.objectContaining({ url: '/a' }));
+  widget.destroy();
+});
+
+test.each<[string, WidgetRecord, string]>([
+  [
+    'nothing bound',
+    { showRealData: true },
+    '拖入字段到维度、度量区域，将自动生成图表（控件使用提示：需要一个维度和最少1个度量）',
+  ],
+  ['too many dimensions', { dimensions: ['region', 'city'], measures: ['sales'] }, '拖入字段到维度、度量区域'],
+])('says what is missing: %s', async (_, record, text) => {
+  const widget = create(record);
+  const drawing = vi.fn();
+  widget.on('firstDataRender', drawing);
+  await widget.update(null, reply);
+  expect(widget.errorContainer.el.textContent).toContain(text);
+  expect(drawing).not.toHaveBeenCalled();
+  await widget.update({ dimensions, measures: [sales] });
+  expect([widget.errorContainer.el.style.display, drawing.mock.calls.length]).toEqual(['none', 1]);
+  widget.destroy();
+});
+
+test('a timed refresh is due at its intervals and once a full hour has passed', () => {
+  vi.useFakeTimers({ now: new Date(2026, 0, 5, 8, 59, 58) });
+  const widget = create({ autoRefresh: { interval: 30, schedule: [9] } });
+  const at = (second: number, timeCount: number) => {
+    vi.setSystemTime(new Date(2026, 0, 5, 8, 59, 58 + second));
+    return widget.tick(timeCount);
+  };
+  // The timer drifts past the full hour.
+  expect([at(1, 1000), at(3, 3000), at(4, 4000), at(32, 30_000), at(47, 45_000)]).toEqual([
+    false,
+    true,
+    false,
+    true,
+    false,
+  ]);
+  widget.destroy();
+  vi.useRealTimers();
+});
+
+test('a destroyed widget leaves nothing on the page', () =>
+  expectNoLeaks(async () => {
+    const interactions = { tooltipCarousel: { open: true, interval: 5 }, click: { dataPoint: 'crossFilter' } };
+    const widget = create({ dimensions, measures: [sales], interactions });
+    await widget.update(null, reply);
+    click(widget, 0, 0);
+    await new Promise((resolve) => setTimeout(resolve, 20));
+    widget.destroy();
+    widget.destroy();
+    await widget.update(null, reply);
+  }));
