@@ -3,6 +3,7 @@ import { agentCatalogRoutes } from './routes/agentCatalog';
 import { agentChatRoutes } from './routes/agentChat';
 import { agentServiceRoutes } from './routes/agentService';
 import { automationRoutes } from './routes/automation';
+import { biDataRoutes } from './routes/biData';
 import { localToolRoutes } from './routes/localTools';
 import { permissionRoutes } from './routes/permissions';
 import { shellFrameRoutes } from './routes/shellFrame';
@@ -27,6 +28,7 @@ export const areas = {
   agentService: agentServiceRoutes,
   agentChat: agentChatRoutes,
   agentCatalog: agentCatalogRoutes,
+  biData: biDataRoutes,
 } satisfies Record<string, (server: SampleServer) => unknown>;
 
 export type AreaControls = {
