@@ -15,7 +15,6 @@ export function useDataPortalVisibility() {
   const loginToken = useAppStore(selectToken);
   const profile = useAppStore(selectUserProfile);
   const token = storage.get('token') ?? undefined;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the call itself waits for a login
   useEffect(() => {
     if (token) void fetchUserProfile();
   }, [token, loginToken]);

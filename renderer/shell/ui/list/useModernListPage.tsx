@@ -84,7 +84,6 @@ export function useModernListPage<Row extends object>(options: ModernListPageOpt
     });
   const visibleKeys = normalize(chosenKeys ?? defaultVisibleKeys);
   const visibleText = visibleKeys.join();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the text stands for the keys
   const visibleColumns = useMemo(() => filterColumnsByKeys(columns, new Set(visibleKeys)), [columns, visibleText]);
 
   function chooseColumns(keys: string[]): void {

@@ -94,7 +94,6 @@ export function useTableData<Row extends object>({ request, pageSize = 20, fixed
   }, []);
 
   const fixed = JSON.stringify(fixedParams ?? {});
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the text stands for the parameters
   useEffect(() => {
     void fetchData(1);
   }, [fetchData, fixed]);

@@ -57,7 +57,9 @@ function Trees({ spaces }: { spaces: LocalSpace[] }) {
 
   const titleOf = (node: SpaceNode) => (
     <span className="yqt-local-title">
-      <span title={node.isRoot ? node.file.path : node.title}>{node.title}</span>
+      <span className="yqt-local-name" title={node.isRoot ? node.file.path : node.title}>
+        {node.title}
+      </span>
       {errors[node.key] && (
         <Tooltip title={errors[node.key]}>
           <span role="alert" className="yqt-local-error">
@@ -78,7 +80,7 @@ function Trees({ spaces }: { spaces: LocalSpace[] }) {
         >
           <button
             type="button"
-            className="yqt-local-more"
+            className="yqt-local-tool yqt-local-more"
             aria-label={t('gengduo')}
             onClick={(event) => event.stopPropagation()}
           >
@@ -94,7 +96,12 @@ function Trees({ spaces }: { spaces: LocalSpace[] }) {
       <header>
         <h2>{t('bendikongjian')}</h2>
         <Tooltip title={t('tianjiabendikongjian')}>
-          <button type="button" aria-label={t('tianjiabendikongjian')} onClick={() => void add()}>
+          <button
+            type="button"
+            className="yqt-local-tool"
+            aria-label={t('tianjiabendikongjian')}
+            onClick={() => void add()}
+          >
             <PlusOutlined />
           </button>
         </Tooltip>
@@ -108,7 +115,7 @@ function Trees({ spaces }: { spaces: LocalSpace[] }) {
             itemHeight={ROW_HEIGHT}
             treeData={nodes}
             expandedKeys={expanded}
-            selectedKeys={preview ? [preview.path] : []}
+            selectable={false}
             titleRender={titleOf}
             onExpand={(_keys, { node }) => void toggle(node)}
             onClick={(_event, node) => open(node)}
@@ -137,9 +144,14 @@ function nodeOf(space: LocalSpace, file: LocalSpaceTreeNode): SpaceNode {
     title: file.name,
     icon: isFile ? getFileIcon(file.name) : <LocalSpaceNavIcon />,
     isLeaf: isFile,
-    children: file.children?.map((child) => nodeOf(space, child)),
+    children: foldersFirst(file.children)?.map((child) => nodeOf(space, child)),
     space,
     file,
     isRoot: false,
   };
+}
+
+function foldersFirst(files?: LocalSpaceTreeNode[]): LocalSpaceTreeNode[] | undefined {
+  const isFile = ({ kind }: LocalSpaceTreeNode) => Number(kind === 'file');
+  return files?.toSorted((one, other) => isFile(one) - isFile(other));
 }

@@ -2,9 +2,9 @@ import { useTranslation } from 'react-i18next';
 import { useVisibleRouters } from '../../../core/visibleRoutes';
 import { LocalSpaceTrees } from '../local-spaces/LocalSpaceTrees';
 import { NavigationItem } from './NavigationItem';
-import { NewConversation } from './NewConversation';
 import { enterpriseRoutes, workspaceRoutes } from './routeTables';
 import { SidebarFoot } from './SidebarFoot';
+import { SidebarHead } from './SidebarHead';
 import './sidebar.css';
 
 export type Navigate = (target: string, state?: unknown) => void;
@@ -26,7 +26,7 @@ export function ClientSidebar({ activePath, onNavigate }: ClientSidebarProps) {
   const item = { activePath, onNavigate };
   return (
     <nav className="yqt-sidebar" aria-label={t('daohang')}>
-      <NewConversation workspace={workspace} onNavigate={onNavigate} />
+      <SidebarHead workspace={workspace} onNavigate={onNavigate} />
       <div className="yqt-sidebar-pages">
         {workspace?.children
           ?.filter((route) => !route.index && route.path)

@@ -34,7 +34,7 @@ export function NavigationItem({ route, parentPath, icon, fallback, activePath, 
       onPointerDown={load}
     >
       {icon}
-      <span>{label ? t(label) : route.path}</span>
+      <span className="yqt-nav-label">{label ? t(label) : route.path}</span>
     </button>
   );
 }

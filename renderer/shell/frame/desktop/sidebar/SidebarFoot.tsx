@@ -1,5 +1,5 @@
 import { BellOutlined, SettingOutlined } from '@ant-design/icons';
-import { Badge, Tooltip } from 'antd';
+import { Tooltip } from 'antd';
 import { useTranslation } from 'react-i18next';
 import { preloadPage } from '../preloadPage';
 import type { Navigate } from './ClientSidebar';
@@ -20,9 +20,10 @@ export function SidebarFoot({ activePath, onNavigate }: SidebarFootProps) {
       path: '/messages',
       label: t('xiaoxi'),
       icon: (
-        <Badge count={unread} size="small" overflowCount={99}>
+        <>
           <BellOutlined />
-        </Badge>
+          {unread > 0 && <span className="yqt-sidebar-count">{unread > 99 ? '99+' : unread}</span>}
+        </>
       ),
     },
     { path: '/client_settings', label: t('kehuduanshezhi'), icon: <SettingOutlined /> },

@@ -39,8 +39,12 @@ export function UserMenu() {
           {Array.from(name)[0]?.toUpperCase()}
         </span>
         <span className="yqt-user-text">
-          <span title={name}>{name}</span>
-          <small title={selectedLabel}>{selectedLabel}</small>
+          <span className="yqt-user-name" title={name}>
+            {name}
+          </span>
+          <span className="yqt-user-org" title={selectedLabel}>
+            {selectedLabel}
+          </span>
         </span>
       </button>
     </Dropdown>

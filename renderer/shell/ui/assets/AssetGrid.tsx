@@ -1,0 +1,55 @@
+import { Button, Empty, Result, Spin } from 'antd';
+import type { ReactNode } from 'react';
+import { useTranslation } from 'react-i18next';
+import './assets.css';
+
+interface AssetGridProps {
+  loading?: boolean;
+  loadingDescription?: ReactNode;
+  error?: boolean;
+  errorDescription?: ReactNode;
+  onRetry?(): void;
+  retryLabel?: ReactNode;
+  empty?: boolean;
+  emptyDescription?: ReactNode;
+  ariaLabel?: string;
+  /** The cards. */
+  children?: ReactNode;
+}
+
+/** The card view of an asset page, or what stands in for it. */
+export function AssetGrid(props: AssetGridProps) {
+  const { loading, loadingDescription, error, errorDescription, onRetry, retryLabel, empty, emptyDescription } = props;
+  const { t } = useTranslation('common');
+  if (loading) {
+    return (
+      <div className="yqt-asset-state" role="status">
+        <Spin />
+        {loadingDescription ?? t('zhengzaijiazai')}
+      </div>
+    );
+  }
+  if (error) {
+    return (
+      <div className="yqt-asset-state" role="alert">
+        <Result
+          status="error"
+          title={errorDescription ?? t('qingqiushibai')}
+          extra={onRetry && <Button onClick={onRetry}>{retryLabel ?? t('chongshi')}</Button>}
+        />
+      </div>
+    );
+  }
+  if (empty) {
+    return (
+      <div className="yqt-asset-state">
+        <Empty image={Empty.PRESENTED_IMAGE_SIMPLE} description={emptyDescription} />
+      </div>
+    );
+  }
+  return (
+    <ul className="yqt-asset-grid" aria-label={props.ariaLabel}>
+      {props.children}
+    </ul>
+  );
+}

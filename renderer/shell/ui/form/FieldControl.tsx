@@ -1,0 +1,81 @@
+import {
+  Checkbox,
+  DatePicker,
+  type FormInstance,
+  Input,
+  InputNumber,
+  type InputNumberProps,
+  type InputProps,
+  Radio,
+  Segmented,
+  Select,
+  Switch,
+  TimePicker,
+  TreeSelect,
+} from 'antd';
+import type { ComponentType, ReactNode } from 'react';
+import type { FieldType, StyledField } from './fields';
+
+interface FieldControlProps {
+  field: StyledField;
+  form: FormInstance;
+}
+
+type Control = ComponentType<Record<string, unknown>>;
+
+// Each has properties of its own; the field brings those that it wants.
+const controls = {
+  input: Input,
+  textarea: Input.TextArea,
+  inputNumber: InputNumber,
+  select: Select,
+  'tree-select': TreeSelect,
+  radio: Radio.Group,
+  checkbox: Checkbox.Group,
+  datePicker: DatePicker,
+  timePicker: TimePicker,
+  switch: Switch,
+  segmented: Segmented,
+} as unknown as Record<Exclude<FieldType, 'custom'>, Control>;
+
+const NARROW = new Set<FieldType>(['radio', 'checkbox', 'switch', 'segmented']);
+
+/** The control of a field. Whatever a form item hands in, such as value and change handler, goes to it. */
+export function FieldControl({ field, form, ...handedIn }: FieldControlProps) {
+  const { type = 'input', placeholder, options, extraProps = {}, addonAfter, componentWidth } = field;
+  if (type === 'custom') return field.customRender?.(field, form) ?? (extraProps.component as ReactNode);
+  const width = componentWidth ?? (NARROW.has(type) ? undefined : '100%');
+  const properties = { placeholder, style: { width }, ...extraProps, ...handedIn };
+  if (addonAfter && field.addonPlacement === 'outside') {
+    const Outside = type === 'inputNumber' ? NumberInputWithUnit : InputWithOutsideAddon;
+    return <Outside {...properties} addon={addonAfter} />;
+  }
+  if (type === 'tree-select') return <TreeSelect {...properties} treeData={options as never} />;
+  if (type === 'input' && extraProps.type === 'password') return <Input.Password {...properties} />;
+  const Component = controls[type];
+  return (
+    <Component
+      {...properties}
+      {...(options && { options })}
+      {...(type.startsWith('input') && { suffix: addonAfter })}
+    />
+  );
+}
+
+export function InputWithOutsideAddon({ addon, ...input }: InputProps & { addon: ReactNode }) {
+  return (
+    <span className="yqt-field-addon">
+      <Input {...input} />
+      <span>{addon}</span>
+    </span>
+  );
+}
+
+export function NumberInputWithUnit({ addon, ...input }: InputNumberProps & { addon: ReactNode }) {
+  return (
+    <span className="yqt-field-addon">
+      <InputNumber {...input} />
+      <span>{addon}</span>
+    </span>
+  );
+}

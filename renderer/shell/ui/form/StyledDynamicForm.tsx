@@ -1,0 +1,61 @@
+import { Form, type FormInstance } from 'antd';
+import { collectDependencyFields, evaluateDependency } from './dependencies';
+import { FieldControl } from './FieldControl';
+import { fieldKey, type StyledField } from './fields';
+import './form.css';
+
+export interface FieldLayout {
+  layout?: 'horizontal' | 'vertical';
+  itemMarginBottom?: number;
+  labelWidth?: number | string;
+  labelAlign?: 'left' | 'right';
+}
+
+interface StyledDynamicFormProps extends FieldLayout {
+  form: FormInstance;
+  fields: StyledField[];
+}
+
+/** The fields of a form, written as a list. The page puts its own form element around them. */
+export function StyledDynamicForm({ form, fields, ...layout }: StyledDynamicFormProps) {
+  return fields.map((field) => <ConditionalField key={fieldKey(field)} field={field} form={form} layout={layout} />);
+}
+
+interface FieldProps {
+  field: StyledField;
+  form: FormInstance;
+  layout: FieldLayout;
+}
+
+/** Leaves a field out while its dependency doesn't hold; its value stays in the form. */
+export function ConditionalField(props: FieldProps) {
+  const { dependency } = props.field;
+  if (!dependency) return <FieldItem {...props} />;
+  return (
+    <Form.Item noStyle dependencies={collectDependencyFields({ dependency })}>
+      {({ getFieldsValue }) => evaluateDependency(dependency, getFieldsValue(true)) && <FieldItem {...props} />}
+    </Form.Item>
+  );
+}
+
+function FieldItem({ field, form, layout }: FieldProps) {
+  const { name, label, type, rules, dependencies, validateTrigger, tooltip, colon, itemStyle } = field;
+  const { itemMarginBottom = 16, labelAlign = 'right' } = layout;
+  const labelWidth = field.labelWidth ?? layout.labelWidth;
+  const direction = field.layout ?? layout.layout ?? 'horizontal';
+  return (
+    <Form.Item
+      {...{ name, rules, dependencies, validateTrigger, tooltip, colon, labelAlign }}
+      className="yqt-field"
+      label={label ?? undefined}
+      layout={direction}
+      labelCol={direction === 'horizontal' && labelWidth ? { flex: `0 0 ${cssWidth(labelWidth)}` } : undefined}
+      valuePropName={type === 'switch' ? 'checked' : 'value'}
+      style={{ marginBottom: itemMarginBottom, ...itemStyle }}
+    >
+      <FieldControl field={field} form={form} />
+    </Form.Item>
+  );
+}
+
+const cssWidth = (width: number | string) => (typeof width === 'number' ? `${width}px` : width);

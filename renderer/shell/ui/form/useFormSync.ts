@@ -1,0 +1,48 @@
+import type { FormInstance } from 'antd';
+import { useEffect } from 'react';
+import { useTranslation } from 'react-i18next';
+import { useMessage } from '../feedback/ContextHolderProvier';
+
+type Values = Record<string, unknown>;
+type FailedValidation = { errorFields?: { errors: string[] }[] };
+
+const isRecord = (value: unknown): value is Values =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
+/** What the form holds, laid over what it doesn't: nested records keep the fields that have no control. */
+export function mergeValues(target: Values, source: Values): Values {
+  const merged = { ...target };
+  for (const [key, value] of Object.entries(source)) {
+    const before = merged[key];
+    merged[key] = isRecord(before) && isRecord(value) ? { ...before, ...value } : value;
+  }
+  return merged;
+}
+
+/** Puts `formData` into the form, and hands the edited whole to `onOk`. */
+export function useFormSync(
+  form: FormInstance,
+  formData: Values | undefined,
+  onOk: ((values: Values, activeTab: string) => unknown) | undefined,
+  activeTab: string,
+) {
+  const { t } = useTranslation('common');
+  const message = useMessage();
+  useEffect(() => {
+    if (formData) form.setFieldsValue(formData);
+  }, [form, formData]);
+
+  /** Gives false when the form has mistakes, or when `onOk` fails; whoever fails there tells the user why. */
+  async function handleOk(): Promise<boolean> {
+    try {
+      const validated: Values = await form.validateFields();
+      const values = mergeValues(mergeValues(formData ?? {}, form.getFieldsValue(true)), validated);
+      return (await onOk?.(values, activeTab)) !== false;
+    } catch (failure) {
+      const [failed] = (failure as FailedValidation | undefined)?.errorFields ?? [];
+      if (failed) message.warning(failed.errors[0] || t('qingwanshanbiaodan'));
+      return false;
+    }
+  }
+  return { handleOk };
+}

@@ -1,0 +1,28 @@
+import type { ReactNode, Ref } from 'react';
+import './editorShell.css';
+
+interface EditorShellProps {
+  title?: ReactNode;
+  actions?: ReactNode;
+  className?: string;
+  contentClassName?: string;
+  contentRef?: Ref<HTMLDivElement>;
+  children?: ReactNode;
+}
+
+const classes = (...names: (string | undefined)[]) => names.filter(Boolean).join(' ');
+
+/** The frame of an editor page: a row with title and actions over the whole rest for its content. */
+export function EditorShell({ title, actions, className, contentClassName, contentRef, children }: EditorShellProps) {
+  return (
+    <div className={classes('yqt-editor-shell', className)}>
+      <header>
+        <h1>{title}</h1>
+        {actions && <div>{actions}</div>}
+      </header>
+      <div ref={contentRef} className={classes('yqt-editor-shell-content', contentClassName)}>
+        {children}
+      </div>
+    </div>
+  );
+}

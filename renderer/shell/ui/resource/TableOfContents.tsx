@@ -1,0 +1,140 @@
+import { CopyOutlined, DeleteOutlined, EditOutlined, FormOutlined, MoreOutlined } from '@ant-design/icons';
+import { Checkbox, Dropdown, Empty, type MenuProps } from 'antd';
+import { type ReactNode, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { SvgAssFolder, SvgMoveToIcon } from '../icons';
+import { RenameNodeInput } from './RenameNodeInput';
+import { isFolder, type NodeKey, type Renaming, type ResourceNode } from './resourceNode';
+import './resource.css';
+
+interface ContentItem {
+  key: NodeKey;
+  name: string;
+  originalNode: ResourceNode;
+}
+
+type NodeHandler = (node: ResourceNode) => void;
+
+interface TableOfContentsProps {
+  /** The folder's child nodes. */
+  children?: ResourceNode[];
+  /** The page's kind of entity. */
+  nodeType: string;
+  iconOf?(node: ResourceNode): ReactNode;
+  onItemClick?(item: ContentItem): void;
+  /** Without it, names can't be changed. The new name shows at once; the page saves it. */
+  onRenameBlur?(renaming: Renaming): void;
+  handleMoveTo?: NodeHandler;
+  /** Deletes a folder. */
+  handleDelete?: NodeHandler;
+  /** Deletes an entity. */
+  handleTableDelete?: NodeHandler;
+  handleEditSheet?: NodeHandler;
+  handleCopy?: NodeHandler;
+  /** A click then selects instead of opening. */
+  selectionMode?: boolean;
+  selectedKeys?: NodeKey[];
+  onSelectChange?(keys: NodeKey[], nodes: ResourceNode[]): void;
+}
+
+/** What a folder holds: its folders, then its entities. */
+export function TableOfContents(props: TableOfContentsProps) {
+  const {
+    children: nodes = [],
+    nodeType,
+    selectionMode = false,
+    selectedKeys = [],
+    onSelectChange,
+    onItemClick,
+  } = props;
+  const { t } = useTranslation('components/resource');
+  // New names hold until the page has read the tree again.
+  const [renamed, setRenamed] = useState<{ nodes: ResourceNode[]; names: Record<string, string> }>();
+  const [editedKey, setEditedKey] = useState<NodeKey>();
+  const names = renamed?.nodes === nodes ? renamed.names : {};
+  const items = nodes.map((node) => ({ key: node.key, name: names[node.key] ?? node.title, originalNode: node }));
+  const groups = [
+    { title: t('wenjianjia'), items: items.filter(({ originalNode }) => isFolder(originalNode)) },
+    { title: t('neirong'), items: items.filter(({ originalNode }) => originalNode.type === nodeType) },
+  ];
+
+  function toggle({ key }: ContentItem): void {
+    const keys = selectedKeys.includes(key) ? selectedKeys.filter((one) => one !== key) : [...selectedKeys, key];
+    onSelectChange?.(
+      keys,
+      nodes.filter((node) => keys.includes(node.key)),
+    );
+  }
+
+  function finishRenaming({ key, name, originalNode }: ContentItem, value: string): void {
+    setEditedKey(undefined);
+    if (!props.onRenameBlur) return;
+    setRenamed({ nodes, names: { ...names, [key]: value } });
+    props.onRenameBlur({ node: originalNode, value, prevValue: name });
+  }
+
+  function menuOf({ key, originalNode: node }: ContentItem): MenuProps['items'] {
+    const isEntity = !isFolder(node);
+    const entry = (name: string, label: string, icon: ReactNode, handler: NodeHandler | undefined, danger?: boolean) =>
+      handler ? [{ key: name, label, icon, danger, onClick: () => handler(node) }] : [];
+    return [
+      ...(isEntity ? entry('edit', t('bianji'), <FormOutlined />, props.handleEditSheet) : []),
+      ...entry('rename', t('chongmingming'), <EditOutlined />, props.onRenameBlur && (() => setEditedKey(key))),
+      ...(isEntity ? entry('copy', t('fuzhi'), <CopyOutlined />, props.handleCopy) : []),
+      ...entry('move', t('yidongdao'), <SvgMoveToIcon width={14} height={14} />, props.handleMoveTo),
+      ...entry(
+        'delete',
+        t('shanchu'),
+        <DeleteOutlined />,
+        isEntity ? props.handleTableDelete : props.handleDelete,
+        true,
+      ),
+    ];
+  }
+
+  if (!items.length) return <Empty image={Empty.PRESENTED_IMAGE_SIMPLE} description={t('kongwenjianjia')} />;
+  return groups.map(
+    (group) =>
+      group.items.length > 0 && (
+        <section key={group.title} className="yqt-contents">
+          <h2>{group.title}</h2>
+          <ul>
+            {group.items.map((item) => {
+              const menu = menuOf(item);
+              return (
+                <li key={item.key} data-selected={selectedKeys.includes(item.key) || undefined}>
+                  {selectionMode && (
+                    <Checkbox
+                      checked={selectedKeys.includes(item.key)}
+                      aria-label={item.name}
+                      onChange={() => toggle(item)}
+                    />
+                  )}
+                  {isFolder(item.originalNode) ? <SvgAssFolder /> : props.iconOf?.(item.originalNode)}
+                  {item.key === editedKey ? (
+                    <RenameNodeInput defaultValue={item.name} onFinish={(value) => finishRenaming(item, value)} />
+                  ) : (
+                    <button
+                      type="button"
+                      className="yqt-contents-open"
+                      title={item.name}
+                      onClick={() => (selectionMode ? toggle(item) : onItemClick?.(item))}
+                    >
+                      {item.name}
+                    </button>
+                  )}
+                  {!selectionMode && !!menu?.length && (
+                    <Dropdown trigger={['click']} placement="bottomRight" menu={{ items: menu }}>
+                      <button type="button" className="yqt-contents-more" aria-label={t('gengduo')}>
+                        <MoreOutlined />
+                      </button>
+                    </Dropdown>
+                  )}
+                </li>
+              );
+            })}
+          </ul>
+        </section>
+      ),
+  );
+}

@@ -1,0 +1,79 @@
+/** The folders and entities of a resource page, and pure rules over their tree. */
+import type { ReactNode } from 'react';
+
+export interface ResourceNode {
+  /** "all" for the root. */
+  key: string | number;
+  id?: string | number;
+  title: string;
+  /** "all" for the root, "folder", or the page's own kind of entity. */
+  type: string;
+  children?: ResourceNode[];
+  subs_sort?: (string | number)[];
+  create_time?: string;
+  update_time?: string;
+  selectable?: boolean;
+  [field: string]: unknown;
+}
+
+export type NodeKey = ResourceNode['key'];
+
+export const ROOT_KEY = 'all';
+
+export const isFolder = ({ type }: ResourceNode) => type === 'folder' || type === 'all';
+
+export function findResource(nodes: readonly ResourceNode[], key: NodeKey | undefined): ResourceNode | undefined {
+  for (const node of nodes) {
+    const found = node.key === key ? node : findResource(node.children ?? [], key);
+    if (found) return found;
+  }
+  return undefined;
+}
+
+/** From the root down to the node itself. */
+export function pathToResource(nodes: readonly ResourceNode[], key: NodeKey | undefined): ResourceNode[] {
+  for (const node of nodes) {
+    if (node.key === key) return [node];
+    const below = pathToResource(node.children ?? [], key);
+    if (below.length) return [node, ...below];
+  }
+  return [];
+}
+
+const matches = (node: ResourceNode, search: string) => node.title.toLowerCase().includes(search.toLowerCase());
+
+/** The root and the folders; with a search text, those that match with all below them, and the way to them. */
+export function filterFolders(nodes: readonly ResourceNode[], search = ''): ResourceNode[] {
+  return nodes.filter(isFolder).flatMap((node) => {
+    const isMatch = !search || matches(node, search);
+    const children = filterFolders(node.children ?? [], isMatch ? '' : search);
+    if (!isMatch && !children.length) return [];
+    return [{ ...node, children: children.length ? children : undefined }];
+  });
+}
+
+export function keysMatching(nodes: readonly ResourceNode[], search: string): NodeKey[] {
+  return nodes.flatMap((node) => [
+    ...(matches(node, search) ? [node.key] : []),
+    ...keysMatching(node.children ?? [], search),
+  ]);
+}
+
+/** What the user can do with a node: a button, or a button that opens a menu. */
+export type NodeAction =
+  | { type?: undefined; icon: ReactNode; label?: string; onClick(node: ResourceNode): void }
+  | { type: 'dropdown'; icon: ReactNode; label?: string; items: NodeActionItem[] };
+
+export interface NodeActionItem {
+  key: string;
+  label: ReactNode;
+  icon?: ReactNode;
+  danger?: boolean;
+  onClick(node: ResourceNode): void;
+}
+
+export interface Renaming {
+  node: ResourceNode;
+  value: string;
+  prevValue: string;
+}

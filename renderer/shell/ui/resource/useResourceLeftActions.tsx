@@ -1,0 +1,124 @@
+import { DownOutlined, FolderAddOutlined } from '@ant-design/icons';
+import { Button, Dropdown, type MenuProps } from 'antd';
+import { type ReactNode, useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import { SvgAssFolder } from '../icons';
+import { isFolder, type ResourceNode } from './resourceNode';
+
+interface LeftActions {
+  canAdd?: boolean;
+  canAddFolder?: boolean;
+  canAddEntity?: boolean;
+  /** The right pane shows an entity, into which nothing can be put. */
+  isEntityView?: boolean;
+  onAddFolder?(): void;
+  onAddEntity?(): void;
+  addEntityLabel?: ReactNode;
+  addEntityIcon?: ReactNode;
+  /** Several kinds of entities to choose from. */
+  dropdownEntityItems?: MenuProps['items'];
+  dropdownEntityLabel?: ReactNode;
+  dropdownEntityIcon?: ReactNode;
+}
+
+/** The buttons of the directory panel that create a folder or an entity. */
+export function useResourceLeftActions({
+  canAdd = false,
+  canAddFolder = canAdd,
+  canAddEntity = canAdd,
+  isEntityView = false,
+  onAddFolder,
+  onAddEntity,
+  addEntityLabel,
+  addEntityIcon,
+  dropdownEntityItems,
+  dropdownEntityLabel,
+  dropdownEntityIcon = addEntityIcon,
+}: LeftActions): ReactNode[] {
+  const { t } = useTranslation('pages/dataApplication');
+  return useMemo(() => {
+    const buttons: ReactNode[] = [];
+    if (canAddFolder) {
+      buttons.push(
+        <Button
+          key="newFolder"
+          color="primary"
+          variant="filled"
+          disabled={isEntityView}
+          icon={<FolderAddOutlined style={{ fontSize: 14 }} />}
+          onClick={onAddFolder}
+        >
+          {t('xinjianwenjianjia')}
+        </Button>,
+      );
+    }
+    if (canAddEntity && dropdownEntityItems?.length) {
+      buttons.push(
+        <Dropdown
+          key="newEntityDropdown"
+          trigger={['click']}
+          placement="bottomLeft"
+          disabled={isEntityView}
+          menu={{ items: dropdownEntityItems }}
+        >
+          <Button block color="primary" variant="solid" disabled={isEntityView} icon={dropdownEntityIcon}>
+            {dropdownEntityLabel ?? t('xinjianfenxi')}
+            <DownOutlined style={{ marginLeft: 'auto', fontSize: 10 }} />
+          </Button>
+        </Dropdown>,
+      );
+    } else if (canAddEntity && onAddEntity && addEntityLabel) {
+      buttons.push(
+        <Button
+          key="newEntity"
+          color="primary"
+          variant="solid"
+          disabled={isEntityView}
+          icon={addEntityIcon}
+          onClick={onAddEntity}
+        >
+          {addEntityLabel}
+        </Button>,
+      );
+    }
+    return buttons;
+  }, [
+    canAddFolder,
+    canAddEntity,
+    isEntityView,
+    onAddFolder,
+    onAddEntity,
+    addEntityLabel,
+    addEntityIcon,
+    dropdownEntityItems,
+    dropdownEntityLabel,
+    dropdownEntityIcon,
+    t,
+  ]);
+}
+
+/** The picture of a node: folders look alike everywhere, entities as their page says. */
+export const makeStandardNodeIcon = (entityIcon: (node: ResourceNode) => ReactNode) => (node: ResourceNode) =>
+  isFolder(node) ? <SvgAssFolder /> : entityIcon(node);
+
+/** How many folders and entities lie below a node, at all depths. */
+export function useResourceStats(node: ResourceNode | undefined) {
+  return useMemo(() => {
+    const stats = { folders: 0, entities: 0 };
+    const count = (nodes: ResourceNode[] = []) => {
+      for (const child of nodes) {
+        stats[isFolder(child) ? 'folders' : 'entities'] += 1;
+        count(child.children);
+      }
+    };
+    count(node?.children);
+    return stats;
+  }, [node]);
+}
+
+/** The line below a folder's title. */
+export function ResourceHeaderMeta({ node }: { node?: ResourceNode }) {
+  const { t } = useTranslation('components/resource');
+  const { folders, entities } = useResourceStats(node);
+  return <span>{t('neirongtongji', { folders, entities })}</span>;
+}
