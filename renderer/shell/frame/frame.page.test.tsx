@@ -5,7 +5,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createDesktopBridge } from '../../../bridge/desktopBridge';
 import type { ServerEntry } from '../../../bridge/records';
 import { ThemeProvider } from '../core/theme';
-import { i18n } from '../core/translations';
+import { i18n, translationsReady } from '../core/translations';
 import { OAuth } from '../ui/oauth/OAuth';
 import { useCountdown } from './account/useCountdown';
 import { UpdateNotice } from './notices/UpdateNotice';
@@ -22,6 +22,7 @@ beforeEach(async () => {
   requests = [];
   messages = new Map();
   root = createRoot(document.body.appendChild(document.createElement('div')));
+  await translationsReady;
   await i18n.changeLanguage('zh');
 });
 afterEach(() => {
@@ -83,10 +84,12 @@ test('two servers are tested at once, each with its own result', async () => {
   const [one, two] = [...document.querySelectorAll('button')].filter((found) => found.textContent === '测试连接');
   one?.click();
   two?.click();
-  await vi.waitFor(() => expect(document.querySelectorAll('.ant-btn-loading')).toHaveLength(2));
+  const running = (count: number) =>
+    vi.waitFor(() => expect(document.querySelectorAll('.ant-btn-loading')).toHaveLength(count));
+  await running(2);
   answers.get('http://乙')?.({ ok: false, latency: 3, error: 'ECONNREFUSED' });
   await vi.waitFor(() => expect(text()).toContain('连接失败: ECONNREFUSED'));
-  expect(document.querySelectorAll('.ant-btn-loading')).toHaveLength(1);
+  await running(1);
   answers.get('http://甲')?.({ ok: true, latency: 12 });
   await vi.waitFor(() => expect(text()).toContain('连接正常 · 12ms'));
   expect(document.querySelectorAll('.yqt-server-card-active')).toHaveLength(1);
