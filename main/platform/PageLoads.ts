@@ -25,6 +25,7 @@ export class PageLoads {
   private unfinished = false;
   private failedDocument: string | undefined;
   private wanted: Load | undefined;
+  private onFragment = () => {};
 
   constructor(
     private readonly page: Session,
@@ -40,7 +41,9 @@ export class PageLoads {
       if (frame.unreachableUrl && frame.loaderId !== this.failedDocument) this.fail('ERR_FAILED', frame.unreachableUrl);
     });
     page.on('Page.navigatedWithinDocument', ({ frameId, url }) => {
-      if (frameId === mainFrameId) this.address = url;
+      if (frameId !== mainFrameId) return;
+      this.address = url;
+      this.onFragment();
     });
     page.on('Page.loadEventFired', () => void this.finish());
   }
@@ -60,6 +63,9 @@ export class PageLoads {
 
   async load(url: string): Promise<void> {
     this.giveUp('Another page was loaded instead');
+    const onlyFragment = new Promise<void>((resolve) => {
+      this.onFragment = resolve;
+    });
     const { errorText, loaderId } = await this.page.send('Page.navigate', { url });
     const loaded = new Promise<void>((resolve, reject) => {
       this.wanted = { document: loaderId, resolve, reject };
@@ -68,7 +74,8 @@ export class PageLoads {
       this.failedDocument = loaderId;
       this.fail(errorText, url);
     } else if (!loaderId) {
-      // Only the fragment differs, and the browser has kept the page as it was.
+      // The address differs in its fragment at most, and the browser keeps the page as it is.
+      await onlyFragment;
       await this.page.send('Page.reload');
     }
     return loaded;

@@ -1,5 +1,4 @@
 import { randomUUID } from 'node:crypto';
-import { setTimeout as sleep } from 'node:timers/promises';
 import type { Protocol } from 'devtools-protocol';
 import { PAGE_ORIGIN } from '../../bridge/addresses';
 import type { Bounds, WindowKind } from '../../bridge/records';
@@ -13,6 +12,7 @@ import { PageLoads } from './PageLoads';
 import { type HostMessage, type PageMessage, pageScript, TO_HOST } from './pageScript';
 import { runScript } from './runScript';
 import type { ClientWindow, Display, Notice, PlatformHandlers, WindowEvents, WindowOptions } from './types';
+import { WindowPlacement } from './WindowPlacement';
 import type { WindowControl } from './windowControl';
 
 /** What a window needs of the platform around it. */
@@ -20,19 +20,14 @@ export interface WindowSurroundings {
   /** The browser itself, beyond single pages. */
   browser: Session;
   server: LoopbackServer;
+  headless: boolean;
   /** Whether windows can do without the system's title bar. */
   frameless: boolean;
   onRequest: PlatformHandlers['onRequest'];
   log(line: string): void;
 }
 
-type WindowState = NonNullable<Protocol.Browser.Bounds['windowState']>;
-
-const STATE_WAIT_MS = 500;
-const STATE_CHECK_MS = 20;
-const SETTLE_MS = 30;
 const CRASH_PAUSE_MS = 10_000;
-const NO_LIMIT = 1_000_000;
 const CLOSED = 'The window is closed';
 
 /** One window of the client: a page of the browser and the system's window around it. */
@@ -47,7 +42,7 @@ export class PageWindow implements ClientWindow {
   private connection!: PageConnection;
   private loads!: PageLoads;
   private control!: WindowControl;
-  private windowId = 0;
+  private placement!: WindowPlacement;
   private targetId = '';
   /** A "blob:" page that is served under a name of its own while this window lives. */
   private servedDocument: string | undefined;
@@ -62,9 +57,6 @@ export class PageWindow implements ClientWindow {
   private waitingLoads = 0;
   private destroyed = false;
   private visible: boolean;
-  private windowState: WindowState = 'normal';
-  private bounds: Bounds;
-  private refreshing: Promise<void> | undefined;
   /** A navigation was announced, so that the question before it is not about closing the window. */
   private leaving = false;
   private pageObjects = false;
@@ -74,9 +66,7 @@ export class PageWindow implements ClientWindow {
     private readonly surroundings: WindowSurroundings,
     private readonly options: WindowOptions,
   ) {
-    const { x = 0, y = 0, width, height } = options;
     this.visible = options.show !== false;
-    this.bounds = { x, y, width, height };
   }
 
   /** Takes the page over before its first script runs. Settles when the page runs. */
@@ -120,17 +110,19 @@ export class PageWindow implements ClientWindow {
 
   /** Lets the waiting calls happen, now that the system's window is there. One that we opened is put in its place first. */
   async settle(windowId: number, control: WindowControl, ours: boolean): Promise<void> {
-    this.windowId = windowId;
     this.control = control;
+    this.placement = new WindowPlacement(this.page, windowId, control, this.options, (name, ...values) =>
+      this.events.emit(name, ...values),
+    );
     if (ours) {
       const { x, y } = this.options;
-      await this.place(x === undefined || y === undefined ? await this.findCentre() : this.bounds);
+      if (x === undefined || y === undefined) await this.placement.center();
+      else await this.placement.set({});
       if (this.visible) await control.show();
       else await control.hide();
     }
-    await this.refresh();
-    const stop = control.watch(() => this.refreshSoon());
-    this.on('closed', stop);
+    await this.placement.refresh();
+    this.on('closed', this.placement.watch());
     this.open();
   }
 
@@ -208,23 +200,23 @@ export class PageWindow implements ClientWindow {
   }
 
   minimize(): Promise<void> {
-    return this.do(() => this.setState('minimized'));
+    return this.do(() => this.placement.setState('minimized'));
   }
 
   maximize(): Promise<void> {
-    return this.do(() => this.setState('maximized'));
+    return this.do(() => this.placement.setState('maximized'));
   }
 
   restore(): Promise<void> {
-    return this.do(() => this.setState('normal'));
+    return this.do(() => this.placement.setState('normal'));
   }
 
   center(): Promise<void> {
-    return this.do(async () => this.place(await this.findCentre()));
+    return this.do(() => this.placement.center());
   }
 
   setBounds(bounds: Partial<Bounds>): Promise<void> {
-    return this.do(() => this.place(bounds));
+    return this.do(() => this.placement.set(bounds));
   }
 
   setBackgroundColor(color: string): Promise<void> {
@@ -248,15 +240,16 @@ export class PageWindow implements ClientWindow {
   }
 
   isMinimized(): boolean {
-    return this.visible && this.windowState === 'minimized';
+    return this.visible && this.placement?.state === 'minimized';
   }
 
   isMaximized(): boolean {
-    return this.windowState === 'maximized';
+    return this.placement?.state === 'maximized';
   }
 
   getBounds(): Bounds {
-    return this.bounds;
+    const { x = 0, y = 0, width, height } = this.options;
+    return this.placement?.bounds ?? { x, y, width, height };
   }
 
   async isFocused(): Promise<boolean> {
@@ -274,8 +267,9 @@ export class PageWindow implements ClientWindow {
   /** Shows a desktop notification in the name of this window's page. False when it shows no page of the client. */
   notify(notice: Notice): boolean {
     const id = randomUUID();
-    this.notices.set(id, notice);
-    return this.connection?.post({ notice: id, title: notice.title, body: notice.body });
+    const shown = Boolean(this.connection?.post({ notice: id, title: notice.title, body: notice.body }));
+    if (shown) this.notices.set(id, notice);
+    return shown;
   }
 
   async getDisplays(): Promise<Display[]> {
@@ -325,11 +319,11 @@ export class PageWindow implements ClientWindow {
   }
 
   /** The browser asks before it closes the window or leaves the page, because the page objects. */
-  private async answerDialog({ type, hasBrowserHandler }: Protocol.Page.JavascriptDialogOpeningEvent): Promise<void> {
+  private async answerDialog({ type }: Protocol.Page.JavascriptDialogOpeningEvent): Promise<void> {
     if (type !== 'beforeunload') return;
     const { onCloseRequest } = this.options;
     const closing = !this.leaving;
-    const userDecides = hasBrowserHandler && (this.pageObjects || !onCloseRequest);
+    const userDecides = !this.surroundings.headless && (this.pageObjects || !onCloseRequest);
     this.leaving = false;
     this.pageObjects = false;
     const hides = closing && onCloseRequest?.() === 'hide';
@@ -351,59 +345,8 @@ export class PageWindow implements ClientWindow {
     await this.control.activate();
   }
 
-  private async findCentre(): Promise<Partial<Bounds>> {
-    const [display] = await readDisplays(this.page);
-    if (!display) return {};
-    const { x, y, width, height } = display.workArea;
-    const middle = (start: number, room: number, size: number) => Math.round(start + Math.max(0, room - size) / 2);
-    return { x: middle(x, width, this.bounds.width), y: middle(y, height, this.bounds.height) };
-  }
-
-  private async place(bounds: Partial<Bounds>): Promise<void> {
-    if (this.windowState !== 'normal') await this.setState('normal');
-    const { x: left, y: top, width, height } = { ...this.bounds, ...bounds };
-    await this.page.send('Browser.setWindowBounds', { windowId: this.windowId, bounds: { left, top, width, height } });
-    const { minWidth = 0, minHeight = 0, resizable } = this.options;
-    const limits =
-      resizable === false
-        ? { minWidth: width, minHeight: height, maxWidth: width, maxHeight: height }
-        : { minWidth, minHeight, maxWidth: NO_LIMIT, maxHeight: NO_LIMIT };
-    await this.control.limitSize(limits);
-    await this.refresh();
-  }
-
-  private async setState(windowState: WindowState): Promise<void> {
-    await this.page.send('Browser.setWindowBounds', { windowId: this.windowId, bounds: { windowState } });
-    // The system takes its time, and the next question may be whether it is done.
-    const deadline = Date.now() + STATE_WAIT_MS;
-    await this.refresh();
-    while (this.windowState !== windowState && Date.now() < deadline) {
-      await sleep(STATE_CHECK_MS);
-      await this.refresh();
-    }
-  }
-
   private sendBackground(color: string): Promise<unknown> {
     const [r = 0, g = 0, b = 0] = (color.match(/[0-9a-f]{2}/gi) ?? []).map((part) => Number.parseInt(part, 16));
     return this.page.send('Emulation.setDefaultBackgroundColorOverride', { color: { r, g, b } });
-  }
-
-  /** Many changes come at once while a window is dragged. */
-  private refreshSoon(): void {
-    this.refreshing ??= sleep(SETTLE_MS).then(() => {
-      this.refreshing = undefined;
-      return this.refresh().catch(() => {}); // closed meanwhile
-    });
-  }
-
-  private async refresh(): Promise<void> {
-    const { bounds } = await this.page.send('Browser.getWindowBounds', { windowId: this.windowId });
-    const { left: x = 0, top: y = 0, width = 0, height = 0, windowState = 'normal' } = bounds;
-    const moved = JSON.stringify({ x, y, width, height }) !== JSON.stringify(this.bounds);
-    const wasMaximized = this.isMaximized();
-    this.bounds = { x, y, width, height };
-    this.windowState = windowState;
-    if (this.isMaximized() !== wasMaximized) this.events.emit('maximizedChanged', this.isMaximized());
-    if (moved) this.events.emit('boundsChanged', this.bounds);
   }
 }

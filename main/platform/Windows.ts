@@ -10,7 +10,6 @@ import { within } from './within';
 import type { X11Desktop } from './x11';
 
 export interface WindowsOptions extends Omit<WindowSurroundings, 'browser'> {
-  headless: boolean;
   desktop?: X11Desktop;
   onOpen: PlatformHandlers['onOpen'];
   onPopup: PlatformHandlers['onPopup'];

@@ -78,11 +78,12 @@ class BrowserPlatform implements Platform {
   async start(): Promise<void> {
     const { userDataDir, headless, options } = this;
     const { DISPLAY, WAYLAND_DISPLAY } = process.env;
-    if (process.platform === 'linux' && !headless && !DISPLAY && !WAYLAND_DISPLAY) {
+    const needsDisplay = process.platform === 'linux' && !headless;
+    if (needsDisplay && !DISPLAY && !WAYLAND_DISPLAY) {
       throw new Error('No display found. Start it in a desktop session, or use --headless for tests.');
     }
     this.pagesPort = await this.server.listen();
-    if (DISPLAY && !headless) this.desktop = await this.connectDesktop();
+    if (needsDisplay && DISPLAY) this.desktop = await this.connectDesktop();
     [this.encryption] = await Promise.all([
       Encryption.open({ userDataDir, headless, log: options.log }),
       this.startBrowser(),
@@ -208,14 +209,12 @@ class BrowserPlatform implements Platform {
       this.crashes.push(Date.now());
       this.events.emit('browserGone');
     });
-    await browser.session.send('Storage.setCookies', { cookies: server.getCookies() });
-    for (const name of PERMISSIONS) {
-      await browser.session.send('Browser.setPermission', {
-        permission: { name },
-        setting: 'granted',
-        origin: PAGE_ORIGIN,
-      });
-    }
-    await windows.watch();
+    const permit = (name: string) =>
+      browser.session.send('Browser.setPermission', { permission: { name }, setting: 'granted', origin: PAGE_ORIGIN });
+    await Promise.all([
+      browser.session.send('Storage.setCookies', { cookies: server.getCookies() }),
+      ...PERMISSIONS.map(permit),
+      windows.watch(),
+    ]);
   }
 }

@@ -153,9 +153,16 @@ test('a page that is not there fails to load', async () => {
   window.on('loadFailed', ({ code, address }) => failures.push(`${code} ${address}`));
   await expect(window.load('/missing.html')).rejects.toThrow('ERR_EMPTY_RESPONSE');
   expect(failures).toEqual(['-324 http://app.localhost/missing.html']);
-  await window.load('/index.html#/login');
-  await window.load('/index.html#/login'); // the same address, and yet the page is loaded afresh
-  expect(window.getAddress()).toBe('http://app.localhost/index.html#/login');
+});
+
+test('each load shows a fresh page, also when only the route differs, or nothing', async () => {
+  const window = await openWindow();
+  expect(await window.run('history.length')).toBe(1); // the empty page that a window begins with is forgotten
+  for (const route of ['/login', '/login', '/table-designer?id=1', '/']) {
+    await window.run('old = true');
+    await window.load(`/index.html#${route}`);
+    expect(await window.run('[typeof old, location.hash]')).toEqual(['undefined', `#${route}`]);
+  }
 });
 
 test('the proxy streams, and cuts the server off when the page leaves', async () => {

@@ -51,16 +51,33 @@ export function x11Control(
 
 /** Other systems: a hidden window is minimised. Without a display there is nothing to hide, and the page runs on. */
 export function plainControl(page: Session, windowId: number, headless: boolean): WindowControl {
+  let limits: SizeLimits | undefined;
   const setState = async (windowState: 'normal' | 'minimized') => {
     if (!headless) await page.send('Browser.setWindowBounds', { windowId, bounds: { windowState } });
   };
+
+  async function enforceLimits(): Promise<void> {
+    const { bounds } = await page.send('Browser.getWindowBounds', { windowId });
+    const { width = 0, height = 0, windowState } = bounds;
+    if (!limits || windowState !== 'normal') return;
+    const allowed = {
+      width: Math.min(Math.max(width, limits.minWidth), limits.maxWidth),
+      height: Math.min(Math.max(height, limits.minHeight), limits.maxHeight),
+    };
+    const fits = allowed.width === width && allowed.height === height;
+    if (!fits) await page.send('Browser.setWindowBounds', { windowId, bounds: allowed });
+  }
+
   return {
     show: () => setState('normal'),
     hide: () => setState('minimized'),
     activate: async () => {},
-    limitSize: async () => {},
+    async limitSize(next) {
+      limits = next;
+    },
     watch(listener) {
-      const timer = setInterval(listener, WATCH_INTERVAL_MS).unref();
+      const look = () => enforceLimits().then(listener, () => {}); // closed meanwhile
+      const timer = setInterval(look, WATCH_INTERVAL_MS).unref();
       return () => clearInterval(timer);
     },
   };
