@@ -1,4 +1,5 @@
 /** The one list of all pages. Each area keeps its own records in `renderer/<area>/routes.tsx` and adds one line here. */
+import { agentRoutes } from '../../agent/routes';
 import { detectMobileRuntime } from '../core/mobileRuntime';
 import { ResultPage } from '../core/pages/ResultPage';
 import { type AppRoute, lazyPage } from '../core/routes';
@@ -14,6 +15,7 @@ function isPhone(): boolean {
 /** Pages inside the frame of the main window, with its sidebar. */
 const framedPages: AppRoute[] = [
   { index: true, element: <FirstPage /> },
+  { path: 'workspace', children: [...agentRoutes], meta: { isHeader: true } },
   { path: 'messages', element: lazyPage(() => import('./messages')), meta: { hidden: true } },
   { path: 'client_settings', element: lazyPage(() => import('./settings')), meta: { hidden: true } },
   { path: '*', element: <ResultPage status={404} />, meta: { hidden: true } },
