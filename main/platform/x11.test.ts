@@ -10,11 +10,12 @@ const VIEWABLE = 2;
 
 // To run them without a screen: xvfb-run npx vitest run main/platform/x11.test.ts
 describe.skipIf(!process.env.DISPLAY)('windows on an X11 display (skipped where DISPLAY is not set)', () => {
-  const folder = mkdtempSync(join(tmpdir(), 'platform-x11-'));
+  let folder: string;
   let platform: Platform;
   let x: X11Client;
 
   beforeAll(async () => {
+    folder = mkdtempSync(join(tmpdir(), 'platform-x11-'));
     mkdirSync(join(folder, 'pages'));
     writeFileSync(join(folder, 'pages', 'index.html'), '<title>client</title><input>');
     const pages = { directory: join(folder, 'pages') };
