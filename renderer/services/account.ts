@@ -35,7 +35,7 @@ export function LoginAPI(data: object, type: LoginType = 'password', options?: L
   return service.post(KR_BASE + LOGIN_PATHS[type], data, { anonymous: true, ...options });
 }
 
-export const getOrgsAPI = () => service.get<OrgRecord[]>(`${KR_BASE}/account/orgs/`);
+export { getOrgsAPI } from '../shell/core/auth';
 
 /** Before the user has a token of their own, the account's token from the pending login stands in for it. */
 export function chooseOrgAPI(choice: { id: OrgRecord['id'] }, accountToken?: string): Promise<OrgChoiceResult> {

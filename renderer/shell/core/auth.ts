@@ -104,6 +104,10 @@ export const selfData = () => service.get<User>(`${KR_BASE}/account/self/`);
 /** The account to which the current token belongs. */
 export const getAccountMe = (options?: RequestOptions) => service.get<User>(`${KR_BASE}/account/me/`, options);
 
+/** The organisations of the logged-in account. */
+export const getOrgsAPI = (options?: RequestOptions) =>
+  service.get<Organisation[]>(`${KR_BASE}/account/orgs/`, options);
+
 export async function clearIdentity(): Promise<void> {
   for (const key of ['token', 'user', 'permissions']) storage.remove(key);
   await forgetUser();

@@ -3,7 +3,7 @@
  * take the identity from the host, which keeps the token, and from the login window's hand-over.
  */
 import type { LoginPayload } from '../../../bridge/records';
-import { auth, forgetUser, getAccountMe, type User } from './auth';
+import { auth, forgetUser, getAccountMe, getOrgsAPI, type User } from './auth';
 import { desktopBridge } from './bridge';
 import { getPageServer } from './serverAddress';
 import { runSessionSteps } from './session';
@@ -24,7 +24,7 @@ export async function restoreIdentity(): Promise<void> {
   if (!token) return;
   const user = storage.getJSON<User>('user') ?? undefined;
   auth.set({ token, user, permissions: storage.getJSON<string[]>('permissions') ?? [], isAuthenticated: true });
-  if (!user) void completeUser(token);
+  void completeLogin(token);
 }
 
 /** The login window's hand-over arrives after this page has loaded. */
@@ -41,10 +41,17 @@ async function takeOver({ token, user, orgs = [] }: LoginPayload): Promise<void>
   await runSessionSteps('login');
 }
 
-/** Without a hand-over the server tells to whom the token belongs. */
-async function completeUser(token: string): Promise<void> {
-  const user = await getAccountMe().catch(() => undefined);
-  if (!user || auth.get().token !== token || auth.get().user) return;
-  storage.setJSON('user', user);
-  auth.set({ user });
+/** Without a hand-over the server tells to whom the token belongs, and to which organisations. */
+async function completeLogin(token: string): Promise<void> {
+  const isCurrent = () => auth.get().token === token;
+  if (!auth.get().user) {
+    const user = await getAccountMe().catch(() => undefined);
+    if (user && isCurrent() && !auth.get().user) {
+      storage.setJSON('user', user);
+      auth.set({ user });
+    }
+  }
+  if (!isCurrent()) return;
+  const orgs = await getOrgsAPI({ skipErrorMessage: true }).catch(() => []);
+  if (isCurrent() && !auth.get().orgs.length) auth.set({ orgs });
 }

@@ -4,6 +4,7 @@ import { detectMobileRuntime } from '../core/mobileRuntime';
 import { ResultPage } from '../core/pages/ResultPage';
 import { type AppRoute, lazyPage } from '../core/routes';
 import { ClientShell, FirstPage } from './desktop';
+import { StandaloneLayout } from './StandaloneLayout';
 import { UrlLoginGate } from './url-login/UrlLoginGate';
 import { WindowFrame } from './window/WindowFrame';
 
@@ -36,7 +37,10 @@ export const routes: AppRoute[] = [
     children: [
       {
         element: <UrlLoginGate />,
-        children: [{ path: '/', element: <ClientShell />, children: framedPages }, ...fullPages],
+        children: [
+          { path: '/', element: <ClientShell />, children: framedPages },
+          { element: <StandaloneLayout />, children: fullPages },
+        ],
       },
     ],
   },

@@ -1,6 +1,7 @@
 import { Button, Result } from 'antd';
 import { useTranslation } from 'react-i18next';
 import { useNavigate, useSearchParams } from 'react-router';
+import { PageContainer } from '../../ui/page/PageContainer';
 
 /** Where the authorisation of an external connection ends. */
 export default function ExternalConnectionOAuthResult() {
@@ -9,7 +10,7 @@ export default function ExternalConnectionOAuthResult() {
   const [query] = useSearchParams();
   const isSuccess = query.get('ok') === '1';
   return (
-    <section aria-label={t('oauth.resultTitle')}>
+    <PageContainer title={t('oauth.resultTitle')}>
       <Result
         status={isSuccess ? 'success' : 'error'}
         title={t(isSuccess ? 'oauth.resultSuccessTitle' : 'oauth.resultFailedTitle')}
@@ -20,6 +21,6 @@ export default function ExternalConnectionOAuthResult() {
           </Button>
         }
       />
-    </section>
+    </PageContainer>
   );
 }

@@ -1,0 +1,20 @@
+import { App, ConfigProvider, Layout } from 'antd';
+import { Outlet } from 'react-router';
+import { ContextHolderProvier } from '../ui/feedback/ContextHolderProvier';
+
+/** Around the pages that are shown without the frame: no header, no sidebar, no menus. */
+export function StandaloneLayout() {
+  return (
+    <ConfigProvider>
+      <App>
+        <ContextHolderProvier>
+          <Layout style={{ height: '100%' }}>
+            <Layout.Content style={{ minHeight: 0, overflow: 'auto' }}>
+              <Outlet />
+            </Layout.Content>
+          </Layout>
+        </ContextHolderProvier>
+      </App>
+    </ConfigProvider>
+  );
+}
