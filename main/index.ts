@@ -36,6 +36,9 @@ const platform = await startPlatform({
   headless: flags.headless,
   remoteDebuggingPort: flags.remoteDebuggingPort,
   log: (line) => console.log(maskValues(line)),
+}).catch((error: Error) => {
+  console.error(error.message);
+  process.exit(1);
 });
 // The client that runs for this folder has come forward.
 if (!platform) process.exit();
