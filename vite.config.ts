@@ -58,8 +58,8 @@ export default defineConfig(({ mode }) => ({
               globalSetup: './e2e/kit/prepare.ts',
               testTimeout: 60_000,
               hookTimeout: 60_000,
-              // Each walk runs a whole client: few at a time, and not beside the other tests.
-              maxWorkers: 2,
+              // Each walk runs a whole client: half as many at a time as there are cores, and not beside the other tests.
+              maxWorkers: '50%',
               sequence: { groupOrder: 1 },
             }),
           ],

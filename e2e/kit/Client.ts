@@ -68,10 +68,11 @@ export class Client {
         const found = await page.evaluate(() => ({
           kind: window.DesktopBridge?.window.kind,
           route: location.hash.slice(1),
-          path: location.pathname,
+          // Not the splash, and not the empty page with which a window begins.
+          ready:
+            location.pathname !== '/splash.html' && !location.pathname.startsWith('/window/') && document.body !== null,
         }));
-        const isSplash = found.path === '/splash.html';
-        if (found.kind === kind && !isSplash && (!route || found.route.split('?')[0] === route)) return page;
+        if (found.ready && found.kind === kind && (!route || found.route.split('?')[0] === route)) return page;
       }
       return undefined;
     });
