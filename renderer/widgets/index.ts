@@ -22,6 +22,7 @@ export { LmRadioGroup } from './choice/LmRadioGroup';
 export { LmSegmented } from './choice/LmSegmented';
 export { LmSwitch } from './choice/LmSwitch';
 export { LmColorPicker } from './colour-picker/LmColorPicker';
+export { Select } from './dashboard-select/Select';
 export { LmDropdown } from './dropdown/LmDropdown';
 export { LmForm } from './form/LmForm';
 export { LmFormItem } from './form/LmFormItem';
@@ -43,6 +44,8 @@ export {
   SHEET_UI_POPUP_CLS,
   unbindClickoutside,
 } from './report/dom';
+export { LmSelect as ReportSelect } from './report/LmSelect';
+export { LmSelect } from './select/LmSelect';
 export { LmSlider } from './slider/LmSlider';
 export { LmTabs } from './tabs/LmTabs';
 export { LmTree } from './tree/LmTree';

@@ -9,6 +9,7 @@ import { forms } from './forms';
 import { inputs } from './inputs';
 import { layout } from './layout';
 import { popovers } from './popovers';
+import { selects } from './selects';
 import { sliders } from './sliders';
 import { tabs } from './tabs';
 import { trees } from './trees';
@@ -16,6 +17,7 @@ import { trees } from './trees';
 export const sections: SectionFactory[] = [
   buttons,
   inputs,
+  selects,
   choices,
   sliders,
   colours,

@@ -1,0 +1,209 @@
+import '../theme.css';
+import '../base/base.css';
+import './dashboard-select.css';
+import { getPrefix } from '../base/config';
+import { EventRegistry } from '../base/events';
+import { h } from '../base/h';
+import { DOWN_OUTLINED_SVG, icon } from '../base/icons';
+import { Popup } from '../base/popup';
+import { scaleOf } from '../base/scale';
+import type { StyleRecord } from '../base/styles';
+import { extendDisplayTexts, tText } from '../base/texts';
+
+export interface SelectItem {
+  name: string | number | null | undefined;
+  value: unknown;
+}
+
+interface SelectOption {
+  placeholder?: string;
+  /** The title above the box. */
+  columnName?: string;
+}
+
+interface SelectFormat {
+  show: unknown;
+  /** The items begin with one that stands for all values. */
+  allShow: unknown;
+  allName: string;
+}
+
+extendDisplayTexts({ 全部: 'All' });
+
+const TEXT_STYLES = [
+  'color',
+  'fontSize',
+  'fontFamily',
+  'fontWeight',
+  'fontStyle',
+  'textDecoration',
+  'lineHeight',
+] as const;
+
+/** A number and its text are the same value here, since saved choices come back as texts. */
+const isSameValue = (a: unknown, b: unknown) => a === b || (a != null && b != null && String(a) === String(b));
+
+const POINTER_MOVES = ['pointerdown', 'pointerup', 'pointermove'] as const;
+
+/**
+ * The single choice of dashboards: a title, a box, and a list below it that keeps the box's width on the screen. Who
+ * creates one destroys it, since its list hangs in the page body.
+ */
+export class Select extends EventRegistry<{ change: (item: SelectItem) => void }> {
+  readonly option: Required<SelectOption>;
+  selectValue: unknown = null;
+  scalen = 1;
+  private format: SelectFormat = { show: 1, allShow: 0, allName: tText('全部') || '全部' };
+
+  private readonly prefix = getPrefix();
+  readonly titleEl = h('div');
+  readonly inputEl = h('input', `${this.prefix}-select-input`);
+  readonly arrowEl = h(icon(DOWN_OUTLINED_SVG, `${this.prefix}-select__caret-icon`));
+  readonly wrapperEl = h('div', `${this.prefix}-input__wrapper`);
+  readonly el = h('div', `${this.prefix}-select-box`);
+  readonly ulEl = h('ul', `${this.prefix}-options-box ${this.prefix}-hide`);
+  private readonly popper: Popup;
+
+  constructor(
+    option: SelectOption = {},
+    public data: readonly SelectItem[] = [],
+    readonly $parent?: unknown,
+    readonly zIndex?: unknown,
+  ) {
+    super();
+    this.option = { placeholder: '', columnName: '', ...option };
+    this.titleEl.innerText(this.option.columnName);
+    this.inputEl.attr({ type: 'text', readonly: '', placeholder: this.option.placeholder });
+    const suffix = h('span', `${this.prefix}-input__suffix-inner`).child(this.arrowEl);
+    this.wrapperEl.children(this.inputEl, h('span', `${this.prefix}-input__suffix`).child(suffix));
+    this.el.children(this.titleEl, this.wrapperEl).on('click', () => this.showUl());
+    if (!zIndex) this.el.addClass(`${this.prefix}-high_z-index`);
+    this.popper = new Popup({
+      anchor: this.el.el,
+      owner: this.el.el,
+      element: this.ulEl.el,
+      rules: { gap: 5, minWidth: 0 },
+      onDismiss: () => this.hide(),
+    });
+    // The list stays with the box while its widget is dragged.
+    for (const type of POINTER_MOVES) this.el.on(type, () => this.popper.update());
+    this.createOptionItem();
+  }
+
+  getValue(): unknown {
+    return this.selectValue;
+  }
+
+  setValue(value: unknown): void {
+    this.selectValue = value ?? null;
+    this.showText(value);
+  }
+
+  /** Replaces the items and chooses the first value among them. */
+  update(items?: readonly SelectItem[] | null): void {
+    if (!items) return;
+    this.data = items;
+    this.setValue(null);
+    this.createOptionItem();
+  }
+
+  setFormatConfig(format?: Partial<SelectFormat> | null): void {
+    this.format = { ...this.format, ...format };
+  }
+
+  isShow(): unknown {
+    return this.format.show;
+  }
+
+  isFormatAllShow(): unknown {
+    return this.format.allShow;
+  }
+
+  getFormatAllName(): string {
+    return this.format.allName;
+  }
+
+  /** Sets attributes of the text field, or reads one. */
+  attr(attributes: Record<string, string | number | boolean | null | undefined>): this;
+  attr(name: string): string | null;
+  attr(attributes: Record<string, string | number | boolean | null | undefined> | string): this | string | null {
+    if (typeof attributes === 'string') return this.inputEl.attr(attributes);
+    this.inputEl.attr(attributes);
+    return this;
+  }
+
+  setStyle(style: StyleRecord): void {
+    for (const name of TEXT_STYLES) {
+      const value = style[name];
+      if (value != null && value !== '') this.inputEl.css(name, value);
+    }
+    this.el.css(style);
+  }
+
+  showUl(): void {
+    if (this.popper.isOpen) {
+      this.hide();
+      return;
+    }
+    this.ulEl.removeClass(`${this.prefix}-hide`);
+    this.markCurrent();
+    this.popper.open();
+  }
+
+  hide(): void {
+    this.ulEl.addClass(`${this.prefix}-hide`);
+    this.popper.close();
+  }
+
+  selectShow(): void {
+    this.el.css('display', 'inline-block');
+  }
+
+  selectHide(): void {
+    this.el.hide();
+  }
+
+  getScalen(): number {
+    return scaleOf(this.el.el);
+  }
+
+  setScalen(scale: number): void {
+    this.scalen = scale;
+  }
+
+  destroy(): void {
+    this.popper.destroy();
+    this.el.el.remove();
+  }
+
+  private createOptionItem(): void {
+    this.ulEl.el.replaceChildren(...this.data.map((item) => this.createItem(item)));
+    const first = this.data[this.format.allShow ? 1 : 0];
+    if (first?.value != null) this.setValue(first.value);
+  }
+
+  private createItem(item: SelectItem): HTMLElement {
+    const row = h('li').innerText(item.name ?? '');
+    const isCurrent = () => row.el.textContent === this.inputEl.val();
+    return row
+      .attr({ value: String(item.value ?? ''), title: row.el.textContent })
+      .on('mouseenter', () => row.addClass('active'))
+      .on('mouseleave', () => row.active(isCurrent()))
+      .on('click', () => {
+        this.selectValue = item.value;
+        this.inputEl.val(row.el.textContent);
+        this.hide();
+        this.trigger('change', item);
+      }).el;
+  }
+
+  private showText(value: unknown): void {
+    const item = this.data.find((entry) => isSameValue(entry.value, value));
+    this.inputEl.val(String(item?.name ?? value ?? ''));
+  }
+
+  private markCurrent(): void {
+    const text = this.inputEl.val();
+    for (const row of this.ulEl.el.children) row.classList.toggle('active', row.textContent === text);
+  }
+}

@@ -1,0 +1,164 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { expectNoLeaks } from '../base/leakCheck';
+import { LmSelect as ReportSelect } from '../report/LmSelect';
+import { LmSelect, type SelectMode, type SelectOption, type SelectOptions } from './LmSelect';
+
+const fruits: SelectOption[] = [
+  { value: 1, label: 'Apple' },
+  { value: '1', label: 'xaby' },
+  { value: 'ab', label: 'Cherry', disabled: true },
+  { value: 4, label: 'Date' },
+];
+const numbered = (count: number) =>
+  Array.from({ length: count }, (_, value) => ({ value, label: `Option ${String(value).padStart(3, '0')}` }));
+
+const stage = document.createElement('div');
+stage.style.width = '300px';
+document.body.append(stage);
+const built: { destroy(): void }[] = [];
+afterEach(() => {
+  for (const widget of built.splice(0)) widget.destroy();
+});
+
+function build<Value, Mode extends SelectMode = undefined>(options: SelectOptions<Value, Mode>) {
+  const events: unknown[] = [];
+  const select = new LmSelect<Value, Mode>(stage, {
+    onChange: (value) => events.push(value),
+    onDropdownVisibleChange: (open) => events.push(open ? 'open' : 'closed'),
+    ...options,
+  });
+  built.push(select);
+  return { select, root: select.rootElement, events };
+}
+
+const list = () => document.querySelector<HTMLElement>('.lm-select-dropdown:not([hidden])')!;
+const rows = () => [...list().querySelectorAll<HTMLElement>('.lm-select-item')];
+const row = (label: string) => rows().find(({ textContent }) => textContent === label)!;
+const labels = (elements: Iterable<Element>) => [...elements].map(({ textContent }) => textContent);
+const tags = (root: HTMLElement) => labels(root.querySelectorAll('.lm-select-selection-item-tag'));
+
+test('a choice closes the list and is reported, also the same one again', async () => {
+  await expectNoLeaks(async () => {
+    const { select, root, events } = build({ options: fruits, value: '1', placeholder: 'Fruit', allowClear: true });
+    expect(root.querySelector('.lm-select-selection-item')!.textContent).toBe('xaby');
+    for (const label of ['xaby', 'Cherry', 'Apple']) {
+      if (!list()) await userEvent.click(root);
+      row(label).click();
+    }
+    expect(events).toEqual(['open', 'closed', '1', 'open', 'closed', 1]);
+    await userEvent.click(root.querySelector('.lm-select-clear-icon')!);
+    expect([events.at(-1), select.getValue(), list()]).toEqual([undefined, undefined, null]);
+    expect(root.querySelector<HTMLElement>('.lm-select-selection-placeholder')!.offsetWidth).toBeGreaterThan(0);
+    select.setValue(4);
+    expect([events.length, root.textContent]).toEqual([7, 'DateFruit']);
+    select.destroy();
+    select.destroy();
+  });
+});
+
+test('the keyboard alone opens, filters, skips what is disabled and chooses', async () => {
+  const { root, events } = build({ options: fruits, showSearch: true });
+  await userEvent.tab();
+  expect(root.contains(document.activeElement)).toBe(true);
+  await userEvent.keyboard('{Enter}AB');
+  expect(labels(rows())).toEqual(['xaby']);
+  await userEvent.keyboard('{Backspace}{Backspace}{ArrowDown}{ArrowDown}{ArrowDown}');
+  expect(list().querySelector('.lm-select-item-active')!.textContent).toBe('Date');
+  await userEvent.keyboard('{ArrowDown}{Enter}');
+  expect(events).toEqual(['open', 'closed', 1]);
+  await userEvent.keyboard(' nothing');
+  expect(list().querySelector('.lm-select-item-empty')!.textContent).toBe('暂无数据');
+  await userEvent.keyboard('{Escape}');
+  expect(list()).toBeNull();
+});
+
+test('from 101 options on only the rows in view are drawn', async () => {
+  for (const [count, virtual, drawn] of [
+    [100, true, 100],
+    [101, false, 101],
+    [101, true, 12],
+  ] as const) {
+    const { select, root } = build({ options: numbered(count), virtual });
+    await userEvent.click(root);
+    expect(rows()).toHaveLength(drawn);
+    if (drawn !== 12) select.destroy();
+  }
+  const viewport = list().querySelector('.lm-select-virtual-list')!;
+  viewport.scrollTop = 320;
+  await expect.poll(() => rows()[0]!.textContent).toBe('Option 008');
+  expect(rows().at(-1)!.textContent).toBe('Option 019');
+  expect(list().querySelector<HTMLElement>('.lm-select-virtual-holder')!.offsetTop).toBe(256);
+
+  await userEvent.keyboard('{ArrowUp}');
+  expect(list().querySelector('.lm-select-item-active')!.textContent).toBe('Option 100');
+});
+
+test('groups keep their headers while one of their options is found', async () => {
+  const options = [
+    { label: 'First', options: fruits.slice(0, 2) },
+    { label: 'Second', options: numbered(200) },
+    { value: 'plain', label: 'Plain' },
+  ];
+  const { root } = build({ options, showSearch: true, value: 'plain' });
+  await userEvent.click(root);
+  expect(rows()).toHaveLength(203);
+  await userEvent.keyboard('aby');
+  expect(labels(list().children)).toEqual(['First', 'xaby']);
+});
+
+test('several values: a limit, tags that can be removed, and the list stays open', async () => {
+  const { select, root, events } = build({ mode: 'multiple', options: numbered(5), maxCount: 2, hideSelected: true });
+  await userEvent.click(root);
+  for (const label of ['Option 003', 'Option 001', 'Option 000']) await userEvent.click(row(label));
+  expect(events).toEqual(['open', [3], [3, 1]]);
+  expect(rows()).toHaveLength(3);
+  await userEvent.keyboard('x{Backspace}');
+  expect(select.getValue()).toEqual([3, 1]);
+  await userEvent.keyboard('{Backspace}');
+  await userEvent.click(root.querySelector('.lm-select-selection-item-remove')!);
+  expect(events.slice(3)).toEqual([[3], []]);
+});
+
+test('tags without room are counted', async () => {
+  const options = numbered(5);
+  const { root } = build({ mode: 'multiple', options, value: [0, 1, 2, 3, 4], maxTagCount: 2 });
+  expect(tags(root)).toEqual(['Option 000', 'Option 001', '+3']);
+
+  const fitting = build({ mode: 'multiple', options, value: [0, 1, 2, 3, 4], maxTagCount: 'responsive' }).root;
+  for (const [width, shown] of [
+    [300, ['Option 000', 'Option 001', '+3']],
+    [560, ['Option 000', 'Option 001', 'Option 002', 'Option 003', 'Option 004']],
+    [90, ['+5']],
+  ] as const) {
+    fitting.style.width = `${width}px`;
+    await expect.poll(() => tags(fitting)).toEqual(shown);
+    expect(fitting.offsetHeight).toBe(32);
+  }
+});
+
+test('options that arrive while the list opens are shown in it', async () => {
+  const { select, root } = build<number>({
+    options: [],
+    onDropdownVisibleChange: (open) => {
+      if (open) select.setOptions(numbered(3));
+    },
+  });
+  await userEvent.click(root);
+  expect(rows()).toHaveLength(3);
+});
+
+test('the report engine’s select translates its labels and marks its list', () => {
+  const onChange = vi.fn();
+  localStorage.setItem('i18nextLng', 'en');
+  const select = new ReportSelect(stage, {
+    options: [{ value: '删除', label: '删除' }],
+    value: '删除',
+    classNames: { popup: 'a  b' },
+    onChange,
+  });
+  localStorage.removeItem('i18nextLng');
+  built.push(select);
+  expect(select.rootElement.textContent).toBe('Delete');
+  expect(document.querySelector('.lm-select-dropdown.lm-report-sheet-popup.a.b')).not.toBeNull();
+});

@@ -1,0 +1,370 @@
+import './select.css';
+import type { ClassValue } from '../base/cls';
+import { getConfigValue } from '../base/config';
+import { type Content, replaceContent } from '../base/content';
+import { applyFieldLook, type FieldLook } from '../base/field';
+import { CLOSE_SVG, DOWN_OUTLINED_SVG, drawing, icon } from '../base/icons';
+import { KitWidget } from '../base/KitWidget';
+import { type GetPopupContainer, Popup } from '../base/popup';
+import { scaleOf } from '../base/scale';
+import { applyElementStyles, type StyleRecord } from '../base/styles';
+import { tText } from '../base/texts';
+import { OptionList, type OptionListSettings } from './OptionList';
+import { flatOptions, type SelectEntry, type SelectOption } from './options';
+import { type MaxTagCount, TagLine } from './TagLine';
+
+export type { SelectEntry, SelectGroup, SelectOption } from './options';
+
+export type SelectMode = string | null | undefined;
+
+/** A list of values when the select has a mode, else one value or none. */
+export type SelectValue<Value, Mode extends SelectMode> = Mode extends string ? Value[] : Value | undefined;
+
+export interface SelectOptions<Value = unknown, Mode extends SelectMode = undefined>
+  extends FieldLook,
+    OptionListSettings<Value> {
+  value?: SelectValue<Value, Mode> | null;
+  defaultValue?: SelectValue<Value, Mode> | null;
+  /** "multiple" chooses several values. */
+  mode?: Mode;
+  /** The most values that can be chosen; 0 sets no limit. */
+  maxCount?: number | null;
+  maxTagCount?: MaxTagCount;
+  showSearch?: boolean;
+  /** Without several values: the field for the search text is only there while the list is open. */
+  hideSearchWhenClosed?: boolean;
+  allowClear?: boolean;
+  placeholder?: string;
+  labelRender?: ((option: SelectOption<Value>) => Content) | null;
+  /** In place of the arrow: an element, a text or the markup of an icon. */
+  suffixIcon?: Content;
+  getPopupContainer?: GetPopupContainer;
+  className?: ClassValue;
+  classNames?: { popup?: ClassValue };
+  style?: StyleRecord | null;
+  styles?: { popup?: StyleRecord | null };
+  onChange?: ((value: SelectValue<Value, Mode>) => void) | null;
+  onSearch?: ((searchText: string) => void) | null;
+  onDropdownVisibleChange?: ((open: boolean) => void) | null;
+}
+
+const OPENING_KEYS = ['Enter', ' ', 'ArrowDown'];
+
+/** Chooses one value of a list, or several when it has a mode. */
+export class LmSelect<Value = unknown, Mode extends SelectMode = undefined> extends KitWidget<
+  SelectOptions<Value, Mode>
+> {
+  /** The chosen values in the order of choice; at most one without a mode. */
+  private _values: readonly Value[];
+  private _optionByValue = new Map<Value, SelectOption<Value>>();
+  private _searchText = '';
+
+  private readonly _selection: HTMLElement;
+  private readonly _placeholder: HTMLElement;
+  private readonly _search: HTMLInputElement | null;
+  private readonly _tags: TagLine<Value> | null;
+  private readonly _clearIcon: HTMLElement;
+  private readonly _list: OptionList<Value>;
+  private readonly _popup: Popup;
+
+  constructor(container: Node, options?: SelectOptions<Value, Mode>) {
+    const defaults: SelectOptions<Value, Mode> = {
+      size: 'middle',
+      variant: 'outlined',
+      disabled: getConfigValue('disabled') ?? false,
+      showSearch: Boolean(options?.mode),
+      showCheckIcon: Boolean(options?.mode),
+      notFoundContent: tText('暂无数据') || '暂无数据',
+    };
+    super(defaults, options);
+    const { value, defaultValue, placeholder, classNames, styles, getPopupContainer } = this.options;
+    const minWidth = Number.parseFloat(String(styles?.popup?.minWidth)) || 0;
+    this._values = this._toValues(value ?? defaultValue);
+    this._indexOptions();
+
+    this._selection = this._element('span', '-select-selection-item');
+    this._placeholder = this._element('span', '-select-selection-placeholder');
+    this._placeholder.textContent = placeholder ?? '';
+    this._search = this.options.showSearch ? this._renderSearch() : null;
+    this._tags = this._isMultiple ? this._renderTags() : null;
+    this._clearIcon = icon(CLOSE_SVG, this._cls('-select-clear-icon', '-field-clear'));
+    this._root = this._render();
+    container.appendChild(this._root);
+
+    this._list = new OptionList({
+      prefix: this._cls('-select'),
+      className: classNames?.popup,
+      settings: this.options,
+      onChoose: (chosen) => this._onSelectItem(chosen),
+    });
+    applyElementStyles(this._list.el, styles?.popup);
+    this._popup = new Popup({
+      anchor: this._root,
+      owner: this._root,
+      element: this._list.el,
+      getPopupContainer,
+      // In a canvas that was made smaller the list, whose text keeps its size, is as wide as the select was meant to be.
+      rules: () => ({ gap: 4, flip: 4, clamp: 4, minWidth: Math.max(minWidth, this._fullWidth()) }),
+      onDismiss: () => this._setOpen(false),
+    });
+    this._bindEvents();
+    this.setDisabled(Boolean(this.options.disabled));
+    this._updateDisplay();
+  }
+
+  getValue(): SelectValue<Value, Mode> {
+    return (this._isMultiple ? [...this._values] : this._values[0]) as SelectValue<Value, Mode>;
+  }
+
+  setValue(value: SelectValue<Value, Mode> | null | undefined): void {
+    this._values = this._toValues(value);
+    this._refresh();
+  }
+
+  setOptions(options: readonly SelectEntry<Value>[]): void {
+    this.options.options = options;
+    this._indexOptions();
+    this._refresh();
+  }
+
+  setDisabled(disabled: boolean): void {
+    this.options.disabled = disabled;
+    if (disabled) this._setOpen(false);
+    this.rootElement.classList.toggle(this._cls('-select-disabled'), disabled);
+    this.rootElement.setAttribute('aria-disabled', String(disabled));
+    applyFieldLook(this.rootElement, { disabled });
+    if (this._search) this._search.disabled = disabled;
+    this._updateSearch();
+  }
+
+  override destroy(): void {
+    this._popup.destroy();
+    super.destroy();
+  }
+
+  private _fullWidth(): number {
+    return this.rootElement.offsetWidth * scaleOf(this._list.el);
+  }
+
+  private get _isMultiple(): boolean {
+    return Boolean(this.options.mode);
+  }
+
+  private _toValues(value: SelectValue<Value, Mode> | null | undefined): Value[] {
+    if (value == null) return [];
+    return this._isMultiple && Array.isArray(value) ? [...value] : [value as Value];
+  }
+
+  private _indexOptions(): void {
+    // Of options with the same value the first one gives the label.
+    const options = flatOptions(this.options.options ?? []).reverse();
+    this._optionByValue = new Map(options.map((option) => [option.value, option]));
+  }
+
+  private _labelOf(value: Value): string {
+    return String(this._optionByValue.get(value)?.label ?? value);
+  }
+
+  private _render(): HTMLElement {
+    const { size, variant, status, className, style, suffixIcon } = this.options;
+    const root = this._element(
+      'div',
+      [
+        '-select',
+        `-select-${variant}`,
+        {
+          '-select-multiple': this._isMultiple,
+          '-select-sm': size === 'small',
+          '-select-lg': size === 'large',
+          [`-select-status-${status}`]: status === 'error' || status === 'warning',
+        },
+      ],
+      className,
+    );
+    applyFieldLook(root, { size, variant, status });
+    applyElementStyles(root, style);
+    root.setAttribute('role', 'combobox');
+    root.setAttribute('aria-haspopup', 'listbox');
+    root.setAttribute('aria-expanded', 'false');
+
+    const selector = this._element('div', '-select-selector');
+    if (this._tags) selector.append(this._tags.el, this._placeholder);
+    else selector.append(...(this._search ? [this._search] : []), this._selection, this._placeholder);
+
+    const arrow = icon(DOWN_OUTLINED_SVG, this._cls('-select-arrow-icon'));
+    if (suffixIcon instanceof Node) replaceContent(arrow, suffixIcon.cloneNode(true) as Element);
+    else if (suffixIcon) replaceContent(arrow, drawing(String(suffixIcon)) ?? suffixIcon);
+    root.append(selector, this._clearIcon, arrow);
+    return root;
+  }
+
+  private _renderSearch(): HTMLInputElement {
+    const search = this._element('input', ['-select-selection-search-input', '-select-search-input']);
+    search.type = 'text';
+    search.autocomplete = 'off';
+    search.setAttribute('aria-label', this.options.placeholder ?? '');
+    return search;
+  }
+
+  private _renderTags(): TagLine<Value> {
+    return new TagLine<Value>({
+      prefix: this._cls('-select-selection'),
+      search: this._search,
+      labelOf: (value) => this._labelOf(value),
+      onRemove: (value) => {
+        if (!this.options.disabled) this._removeValue(value);
+      },
+    });
+  }
+
+  private _bindEvents(): void {
+    this.listen(this.rootElement, 'click', (event) => this._onClick(event));
+    this.listen(this.rootElement, 'keydown', (event) => this._onKeyDown(event));
+    this.listen(this._clearIcon, 'click', (event) => this._onClear(event));
+    if (this._search) this.listen(this._search, 'input', () => this._onSearchInput());
+    if (this._tags && this.options.maxTagCount === 'responsive') {
+      const observer = new ResizeObserver(() => this._updateDisplay());
+      observer.observe(this.rootElement);
+      this.own(() => observer.disconnect());
+    }
+  }
+
+  /** Shows the value and, while it is open, the list as they are now. */
+  private _refresh(): void {
+    this._updateDisplay();
+    if (this._popup.isOpen) this._renderDropdown();
+  }
+
+  private _renderDropdown(): void {
+    this._list.render(this._searchText, this._values);
+  }
+
+  private _updateDisplay(): void {
+    if (this._tags) {
+      this._tags.render(this._values, this.options.maxTagCount);
+    } else {
+      const [value] = this._values;
+      const option =
+        value === undefined ? undefined : (this._optionByValue.get(value) ?? { label: this._labelOf(value), value });
+      replaceContent(this._selection, option && (this.options.labelRender?.(option) ?? this._labelOf(option.value)));
+    }
+    this._updateSearch();
+  }
+
+  /** While the list is open, the text field stands in the place of the chosen value and shows it as a hint. */
+  private _updateSearch(): void {
+    const { allowClear, disabled, hideSearchWhenClosed } = this.options;
+    const { isOpen } = this._popup;
+    const isSearching = this._searchText !== '';
+    const isEmpty = this._values.length === 0;
+    const showsText = this._tags ? !isEmpty : this._selection.hasChildNodes();
+    this._placeholder.hidden = isSearching || showsText;
+    this._clearIcon.hidden = !allowClear || isEmpty || Boolean(disabled);
+    if (this._search) {
+      const hint = isOpen && !isSearching && !this._tags && !isEmpty ? this._labelOf(this._values[0]!) : '';
+      this._search.placeholder = hint;
+      this._search.hidden = Boolean(hideSearchWhenClosed) && !this._tags && !isOpen;
+      this._selection.style.visibility = isOpen ? 'hidden' : '';
+    }
+    // Without a text field, the select itself is what the keyboard reaches.
+    this.rootElement.tabIndex = disabled || (this._search && !this._search.hidden) ? -1 : 0;
+  }
+
+  private _setSearchText(text: string): void {
+    this._searchText = text;
+    if (this._search) this._search.value = text;
+  }
+
+  private _setOpen(open: boolean): void {
+    if (open === this._popup.isOpen) return;
+    const hadFocus = this.rootElement.contains(document.activeElement);
+    this.rootElement.classList.toggle(this._cls('-select-open'), open);
+    this.rootElement.toggleAttribute('data-open', open);
+    this.rootElement.setAttribute('aria-expanded', String(open));
+    this._setSearchText('');
+    this._list.reset();
+    if (open) {
+      this._renderDropdown();
+      this._popup.open();
+      if (!this._tags) this._list.revealChosen();
+    } else {
+      this._popup.close();
+    }
+    this._updateDisplay();
+    if (open || hadFocus) (this._search?.hidden === false ? this._search : this.rootElement).focus();
+    this.options.onDropdownVisibleChange?.(open);
+  }
+
+  private _onClick(event: MouseEvent): void {
+    const target = event.target as Node;
+    if (this.options.disabled || this._list.el.contains(target)) return;
+    if (!(this._popup.isOpen && target === this._search)) this._setOpen(!this._popup.isOpen);
+  }
+
+  private _onClear(event: MouseEvent): void {
+    event.stopPropagation();
+    this._setSearchText('');
+    this._changeValues([]);
+  }
+
+  private _onSearchInput(): void {
+    const text = this._search!.value;
+    // Whoever comes by keyboard may type at once.
+    this._setOpen(true);
+    this._setSearchText(text);
+    this._updateSearch();
+    this.options.onSearch?.(text);
+    this._renderDropdown();
+  }
+
+  private _onSelectItem(value: Value): void {
+    if (!this._isMultiple) {
+      this._values = [value];
+      this._setOpen(false);
+      this._reportChange();
+      return;
+    }
+    const { maxCount } = this.options;
+    const isChosen = this._values.includes(value);
+    if (!isChosen && maxCount && this._values.length >= maxCount) return;
+    this._setSearchText('');
+    if (isChosen) this._removeValue(value);
+    else this._changeValues([...this._values, value]);
+  }
+
+  private _removeValue(value: Value): void {
+    this._changeValues(this._values.filter((chosen) => chosen !== value));
+  }
+
+  /** By the user. */
+  private _changeValues(values: readonly Value[]): void {
+    this._values = values;
+    this._refresh();
+    this._reportChange();
+  }
+
+  private _reportChange(): void {
+    this.options.onChange?.(this.getValue());
+  }
+
+  private _onKeyDown(event: KeyboardEvent): void {
+    if (this.options.disabled || event.isComposing) return;
+    const { key } = event;
+    if (!this._popup.isOpen) {
+      if (!OPENING_KEYS.includes(key)) return;
+      event.preventDefault();
+      this._setOpen(true);
+    } else if (key === 'ArrowDown' || key === 'ArrowUp') {
+      event.preventDefault();
+      this._list.moveActive(key === 'ArrowDown' ? 1 : -1);
+    } else if (key === 'Enter') {
+      event.preventDefault();
+      const option = this._list.activeOption;
+      if (option && !option.disabled) this._onSelectItem(option.value);
+    } else if (key === 'Backspace' && this._tags && !this._searchText && this._values.length > 0) {
+      this._removeValue(this._values.at(-1)!);
+    } else if (key === 'Tab') {
+      this._setOpen(false);
+    }
+  }
+}

@@ -1,0 +1,62 @@
+import { h } from '../base/h';
+
+interface VirtualRowsOptions {
+  listClass: string;
+  holderClass: string;
+  /** Builds the row at a place of the list. */
+  render: (place: number) => HTMLElement;
+}
+
+const ROW_HEIGHT = 32;
+const VISIBLE_ROWS = 8;
+/** Rows that exist above the view, and as many below it. */
+const SPARE_ROWS = 2;
+
+/** A long list of which only the rows in view exist. */
+export class VirtualRows {
+  readonly el: HTMLElement;
+  private readonly spacer = h('div');
+  private readonly holder: HTMLElement;
+  private count = 0;
+  private first = 0;
+
+  constructor(private readonly options: VirtualRowsOptions) {
+    this.holder = h('div', options.holderClass).css({ position: 'absolute', left: 0, right: 0 }).el;
+    this.el = h('div', options.listClass)
+      .css({ position: 'relative', maxHeight: `${ROW_HEIGHT * VISIBLE_ROWS}px`, overflowY: 'auto' })
+      .on('scroll', () => this.render())
+      .children(this.spacer, this.holder).el;
+  }
+
+  setCount(count: number): void {
+    this.count = count;
+    this.spacer.css('height', `${count * ROW_HEIGHT}px`);
+    this.render();
+  }
+
+  /** The row at a place, when it exists. */
+  rowAt(place: number): Element | undefined {
+    return this.holder.children[place - this.first];
+  }
+
+  /** Scrolls just so far that the row is in view. */
+  reveal(place: number): void {
+    const top = place * ROW_HEIGHT;
+    const lowest = top + ROW_HEIGHT - this.el.clientHeight;
+    this.el.scrollTop = Math.max(lowest, Math.min(top, this.el.scrollTop));
+    this.render();
+  }
+
+  private render(): void {
+    this.first = Math.max(0, Math.floor(this.el.scrollTop / ROW_HEIGHT) - SPARE_ROWS);
+    const end = Math.min(this.count, this.first + VISIBLE_ROWS + 2 * SPARE_ROWS);
+    this.holder.style.top = `${this.first * ROW_HEIGHT}px`;
+    this.holder.replaceChildren(
+      ...Array.from({ length: end - this.first }, (_, offset) => {
+        const row = this.options.render(this.first + offset);
+        row.style.height = `${ROW_HEIGHT}px`;
+        return row;
+      }),
+    );
+  }
+}
