@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest';
-import { resolveInternalRoute, serverPath, splitServerPath } from './addresses';
+import { resolveInternalRoute, resolvePackagedServerResourceUrl, serverPath, splitServerPath } from './addresses';
 import { readWindowFeatures } from './windowFeatures';
 
 const PAGE = 'http://app.localhost/index.html#/reports';
@@ -36,6 +36,18 @@ describe('resolveInternalRoute', () => {
   ])('%s', (address, current, route) => {
     expect(resolveInternalRoute(address, current, undefined, [SERVER, ''])).toBe(route);
   });
+});
+
+test.each([
+  ['file:///media/a.png?x=1#y', `${SERVER}//`, `${SERVER}/media/a.png?x=1`],
+  ['file:///C:/media/a.png', SERVER, `${SERVER}/media/a.png`],
+  ['http://app.localhost/media/a.png', SERVER, `${SERVER}/media/a.png`],
+  ['http://app.localhost/media/a.png', undefined, undefined],
+  ['file:///C:/movara/renderer/static/media/a.png', SERVER, undefined],
+  ['https://other.example.com/media/a.png', SERVER, undefined],
+  ['/media/a.png', SERVER, undefined],
+])('the file %s of the server %s lies at %s', (request, server, address) => {
+  expect(resolvePackagedServerResourceUrl(request, server)).toBe(address);
 });
 
 test.each([

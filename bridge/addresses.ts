@@ -34,6 +34,17 @@ export function serverResourcePath(path: string): string | undefined {
   return SERVER_RESOURCE.exec(path)?.[1];
 }
 
+/**
+ * The server's own address of an uploaded file that a page of the client asks for as if it were its own; undefined for
+ * every other request.
+ */
+export function resolvePackagedServerResourceUrl(request: string, server: string | undefined): string | undefined {
+  const url = parse(request);
+  if (!server || !url || (url.protocol !== 'file:' && url.origin !== PAGE_ORIGIN)) return undefined;
+  const path = serverResourcePath(url.pathname);
+  return path && server.replace(/\/+$/, '') + path + url.search;
+}
+
 const FILE_BUSINESS_ROUTE =
   /^\/(?:(?:table-designer|html-bi-designer|ad-hoc-designer|chart-designer|pcAppShow|flows\/workbench|bi)(?:\/|$)|(?:schema|config)\/[^/]+)/;
 

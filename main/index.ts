@@ -92,12 +92,12 @@ const requests = registerAllIpc(
   {
     openLoginWindow: async () => {
       secrets.removeToken();
-      agent.userEvents.stop();
+      agent.userEventBus.stop();
       await children.closeAll();
       await windows.loadLoginWindow(true);
     },
     completeLogin: (loginWindow, payload) => {
-      agent.userEvents.start();
+      agent.userEventBus.start();
       return windows.completeLogin(loginWindow, payload);
     },
     isChildWindow: (window) => children.isChildWindow(window),
@@ -135,12 +135,14 @@ platform.on('browserGone', restartBrowser);
 for (const signal of ['SIGTERM', 'SIGINT', 'SIGHUP'] as const) process.on(signal, quit);
 
 setTimeout(async () => {
-  await agent.scheduler.start().catch((error) => console.error('[Main] AutomationScheduler 启动失败:', error));
-  agent.worker.start();
+  await agent.automationScheduler
+    .start()
+    .catch((error) => console.error('[Main] AutomationScheduler 启动失败:', error));
+  agent.localToolWorker.start();
 }, AGENT_START_DELAY_MS).unref();
 
 await splashSeen;
-if (isLoggedIn()) agent.userEvents.start();
+if (isLoggedIn()) agent.userEventBus.start();
 showCurrent();
 
 function showCurrent(): void {
@@ -171,12 +173,12 @@ function quit(): Promise<void> {
 
 /** Ends what works for the user, then the windows. */
 async function end(): Promise<void> {
-  agent.userEvents.stop();
-  agent.scheduler.stop();
+  agent.userEventBus.stop();
+  agent.automationScheduler.stop();
   network.stop();
   windows.close();
   cache.close();
-  await Promise.race([Promise.all([agent.worker.stop(), spaces.stop()]), wait(QUIT_PATIENCE_MS)]);
+  await Promise.race([Promise.all([agent.localToolWorker.stop(), spaces.stop()]), wait(QUIT_PATIENCE_MS)]);
   await platform?.stop();
   process.exit();
 }

@@ -6,7 +6,7 @@ import type { ClientWindow, Platform } from '../platform/types';
 import type { Handle } from './RequestTable';
 
 export interface AgentServices {
-  worker: Pick<
+  localToolWorker: Pick<
     LocalToolWorker,
     'getPendingConfirmations' | 'decideConfirmation' | 'saveLocalArtifact' | 'readLocalArtifact'
   >;
@@ -14,25 +14,25 @@ export interface AgentServices {
     Workspaces,
     'prepareConversationWorkspace' | 'getConversationWorkspaceBinding' | 'inheritAutomationConversationSettings'
   >;
-  userEvents: Pick<UserEventBus, 'getSnapshot' | 'setActiveConversation' | 'clearActiveConversation'>;
+  userEventBus: Pick<UserEventBus, 'getSnapshot' | 'setActiveConversation' | 'clearActiveConversation'>;
 }
 
 export function registerAgentIpc(
   handle: Handle,
-  { worker, workspaces, userEvents }: AgentServices,
+  { localToolWorker, workspaces, userEventBus }: AgentServices,
   settings: Pick<SettingsStore, 'getClientDeviceName'>,
   platform: Pick<Platform, 'showSaveDialog'>,
 ): void {
   const pages = new WeakSet<ClientWindow>();
 
-  handle('agent:getPendingLocalToolConfirmations', () => worker.getPendingConfirmations());
+  handle('agent:getPendingLocalToolConfirmations', () => localToolWorker.getPendingConfirmations());
   handle('agent:decideLocalToolConfirmation', (_sender, invocationId, decision, grantForConversation) =>
-    worker.decideConfirmation(invocationId, decision, grantForConversation),
+    localToolWorker.decideConfirmation(invocationId, decision, grantForConversation),
   );
   handle('agent:saveLocalArtifact', (sender, artifactId, suggestedName) =>
-    worker.saveLocalArtifact(artifactId, suggestedName, (options) => platform.showSaveDialog(sender, options)),
+    localToolWorker.saveLocalArtifact(artifactId, suggestedName, (options) => platform.showSaveDialog(sender, options)),
   );
-  handle('agent:readLocalArtifact', (_sender, artifactId) => worker.readLocalArtifact(artifactId));
+  handle('agent:readLocalArtifact', (_sender, artifactId) => localToolWorker.readLocalArtifact(artifactId));
   handle('agent:getDeviceName', () => settings.getClientDeviceName());
   handle('agent:bindConversationWorkspace', (_sender, conversationId, path, userId) => {
     workspaces.prepareConversationWorkspace(conversationId, path, userId);
@@ -44,11 +44,11 @@ export function registerAgentIpc(
   handle('agent:inheritAutomationConversationSettings', (_sender, conversationId, taskId, userId) =>
     workspaces.inheritAutomationConversationSettings(conversationId, taskId, userId),
   );
-  handle('agent:getUserEventSnapshot', () => userEvents.getSnapshot());
+  handle('agent:getUserEventSnapshot', () => userEventBus.getSnapshot());
   handle('agent:setActiveConversation', (sender, conversationId) => {
-    userEvents.setActiveConversation(sender.id, conversationId);
+    userEventBus.setActiveConversation(sender.id, conversationId);
     if (pages.has(sender)) return;
     pages.add(sender);
-    sender.on('closed', () => userEvents.clearActiveConversation(sender.id));
+    sender.on('closed', () => userEventBus.clearActiveConversation(sender.id));
   });
 }

@@ -4,13 +4,13 @@ import type { Workspaces } from '../agent/workspace/Workspaces';
 import type { Handle } from './RequestTable';
 
 export interface AutomationServices {
-  scheduler: Pick<AutomationScheduler, 'getStatus' | 'listTasks' | 'runTaskNow'>;
+  automationScheduler: Pick<AutomationScheduler, 'getStatus' | 'listTasks' | 'runTaskNow'>;
   workspaces: Pick<Workspaces, 'getAutomationTaskRoot' | 'getAutomationTaskBindingStatus'>;
 }
 
-export function registerAutomationIpc(handle: Handle, { scheduler, workspaces }: AutomationServices): void {
-  handle('automation:getStatus', () => scheduler.getStatus());
-  handle('automation:listTasks', () => scheduler.listTasks());
+export function registerAutomationIpc(handle: Handle, { automationScheduler, workspaces }: AutomationServices): void {
+  handle('automation:getStatus', () => automationScheduler.getStatus());
+  handle('automation:listTasks', () => automationScheduler.listTasks());
   handle('automation:getWorkspaceBindingStatus', (_sender, taskId) =>
     workspaces.getAutomationTaskBindingStatus(taskId),
   );
@@ -23,7 +23,7 @@ export function registerAutomationIpc(handle: Handle, { scheduler, workspaces }:
   handle('automation:runTask', (_sender, taskId, task) =>
     outcome(async () => {
       if (typeof taskId !== 'string' || !taskId) throw new Error('taskId is required');
-      return { summary: (await scheduler.runTaskNow(taskId, task)).result_summary };
+      return { summary: (await automationScheduler.runTaskNow(taskId, task)).result_summary };
     }),
   );
 }

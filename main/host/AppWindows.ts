@@ -40,12 +40,12 @@ export interface AppWindowsOptions {
 
 /** The splash, the login window and the main window, and the way from one to the other. */
 export class AppWindows {
-  private splash: ClientWindow | undefined;
+  private splashWindow: ClientWindow | undefined;
   private splashCreatedAt = Number.NEGATIVE_INFINITY;
-  private main: ClientWindow | undefined;
+  private mainWindow: ClientWindow | undefined;
   /** Gives false when the window was closed before its page had loaded. */
   private mainReady: Promise<boolean> | undefined;
-  private login: ClientWindow | undefined;
+  private loginWindow: ClientWindow | undefined;
   private loginWindowLoadPromise: Promise<void> | undefined;
   private closeMainAfterLoginLoad = false;
   private restoreMainWindowMaximized = false;
@@ -65,9 +65,9 @@ export class AppWindows {
       argument: '--yqt-window=login',
       onCloseRequest: () => 'hide',
     });
-    this.splash = splash;
+    this.splashWindow = splash;
     splash.on('closed', () => {
-      this.splash = undefined;
+      this.splashWindow = undefined;
     });
     try {
       await splash.load('/splash.html');
@@ -85,11 +85,11 @@ export class AppWindows {
   /** Brings the window forward in which the user works: the main window after a login, else the login window. */
   async showCurrent(): Promise<void> {
     if (this.options.isLoggedIn()) {
-      if (!this.main) return this.openMainWindow();
+      if (!this.mainWindow) return this.openMainWindow();
       await this.mainReady;
-      await this.showMainWindow(this.splash);
-    } else if (this.login && !this.loginWindowLoadPromise) {
-      await this.login.show(); // what the user has typed is still there
+      await this.showMainWindow(this.splashWindow);
+    } else if (this.loginWindow && !this.loginWindowLoadPromise) {
+      await this.loginWindow.show(); // what the user has typed is still there
     } else {
       await this.loadLoginWindow();
     }
@@ -97,13 +97,13 @@ export class AppWindows {
 
   /** Hides that window when it is seen, else brings it forward. */
   async toggleCurrent(): Promise<void> {
-    const current = this.options.isLoggedIn() ? this.main : this.login;
+    const current = this.options.isLoggedIn() ? this.mainWindow : this.loginWindow;
     if (current?.isVisible() && !current.isMinimized()) await this.hide(current);
     else await this.showCurrent();
   }
 
   async hide(window: ClientWindow): Promise<void> {
-    if (window === this.main) this.keepWindowState();
+    if (window === this.mainWindow) this.keepWindowState();
     await window.hide();
   }
 
@@ -112,7 +112,7 @@ export class AppWindows {
     if (!(await this.createWindow())) return;
     if (!this.options.isLoggedIn()) return this.loadLoginWindow();
     await wait(SPLASH_MINIMUM_MS - (performance.now() - this.splashCreatedAt));
-    if (this.options.isLoggedIn()) await this.showMainWindow(this.splash);
+    if (this.options.isLoggedIn()) await this.showMainWindow(this.splashWindow);
   }
 
   /** Shows the login window with a fresh login page. Calls during a load share it. */
@@ -128,12 +128,12 @@ export class AppWindows {
 
   /** Moves the user from the login window to the main window. */
   async completeLogin(loginWindow: ClientWindow, payload: LoginPayload | undefined): Promise<void> {
-    await (this.main ? this.mainReady : this.createWindow());
+    await (this.mainWindow ? this.mainReady : this.createWindow());
     // A page that finds the login refused has asked for a new login page meanwhile.
     if (!this.options.isLoggedIn()) return;
-    if (payload) this.main?.send('auth:login-completed', payload);
+    if (payload) this.mainWindow?.send('auth:login-completed', payload);
     await this.showMainWindow(loginWindow);
-    if (loginWindow !== this.main) await loginWindow.destroy();
+    if (loginWindow !== this.mainWindow) await loginWindow.destroy();
   }
 
   /** Saves a change of the main window that is still waiting for that. */
@@ -143,7 +143,7 @@ export class AppWindows {
 
   /** Creates the main window, hidden, and settles when its page has loaded or has failed to. */
   private createWindow(): Promise<boolean> {
-    const state = this.readWindowState();
+    const state = this.loadWindowState();
     this.restoreMainWindowMaximized = state.isMaximized;
     const main = this.options.platform.createWindow({
       width: state.width,
@@ -158,14 +158,14 @@ export class AppWindows {
         return 'hide';
       },
     });
-    this.main = main;
+    this.mainWindow = main;
     main.on('closed', () => {
-      if (this.main === main) this.main = undefined; // a newer one may stand there already
+      if (this.mainWindow === main) this.mainWindow = undefined; // a newer one may stand there already
     });
     main.on('loaded', () => this.options.onMainLoaded(main));
     connectPageWindow(main, '[Main] Page load failed');
     const load = async () => {
-      await this.placeMainWindow(main, state);
+      await this.trackWindowState(main, state);
       await loadAppRoute(main).catch(() => {}); // logged, and shown all the same
       return !main.isDestroyed();
     };
@@ -174,21 +174,21 @@ export class AppWindows {
   }
 
   private async showMainWindow(windowToHide: ClientWindow | undefined): Promise<void> {
-    const main = this.main;
+    const main = this.mainWindow;
     if (!main) return;
-    await Promise.all([windowToHide?.hide(), this.splash?.destroy()]);
+    await Promise.all([windowToHide?.hide(), this.splashWindow?.destroy()]);
     await main.show();
     if (this.restoreMainWindowMaximized) await main.maximize();
     this.restoreMainWindowMaximized = false;
   }
 
   private async showLoginPage(): Promise<void> {
-    const previousMain = this.main;
-    const login = this.prepareLoginWindow();
+    const previousMain = this.mainWindow;
+    const login = this.getLoginWindow();
     await Promise.all([previousMain?.hide(), login.hide()]);
     const loaded = await this.loadLoginPage(login);
     if (loaded) {
-      await this.splash?.destroy();
+      await this.splashWindow?.destroy();
       await login.show();
     }
     if (this.closeMainAfterLoginLoad) await previousMain?.destroy();
@@ -200,8 +200,8 @@ export class AppWindows {
     this.closeMainAfterLoginLoad = false;
   }
 
-  private prepareLoginWindow(): ClientWindow {
-    if (this.login) return this.login;
+  private getLoginWindow(): ClientWindow {
+    if (this.loginWindow) return this.loginWindow;
     const login = this.options.platform.createWindow({
       ...LOGIN_WINDOW_SIZE,
       frame: false,
@@ -211,10 +211,10 @@ export class AppWindows {
       argument: '--yqt-window=login',
       onCloseRequest: () => 'hide',
     });
-    this.login = login;
+    this.loginWindow = login;
     login.on('closed', () => {
-      if (this.login !== login) return;
-      this.login = undefined;
+      if (this.loginWindow !== login) return;
+      this.loginWindow = undefined;
       this.endLoginWindowLoad();
     });
     connectPageWindow(login, '[Main] Login page load failed');
@@ -234,12 +234,12 @@ export class AppWindows {
     return false;
   }
 
-  private readWindowState(): WindowState {
+  private loadWindowState(): WindowState {
     return (this.options.store.get('windowState') as WindowState) ?? { ...DEFAULT_WINDOW_SIZE, isMaximized: false };
   }
 
   /** Puts the window where it was, unless that display is gone, and follows it from there. */
-  private async placeMainWindow(main: ClientWindow, { x, y }: WindowState): Promise<void> {
+  private async trackWindowState(main: ClientWindow, { x, y }: WindowState): Promise<void> {
     if (x !== undefined && y !== undefined) {
       const displays = await this.options.platform.getDisplays();
       if (displays.some(({ bounds }) => contains(bounds, x, y))) await main.setBounds({ x, y });
@@ -256,16 +256,16 @@ export class AppWindows {
   /** A hidden window forgets that it was maximised. */
   private keepWindowState(): void {
     this.saveWindowState();
-    this.restoreMainWindowMaximized = this.main?.isMaximized() ?? false;
+    this.restoreMainWindowMaximized = this.mainWindow?.isMaximized() ?? false;
   }
 
   private saveWindowState(): void {
     clearTimeout(this.saveTimer);
     this.saveTimer = undefined;
-    const main = this.main;
+    const main = this.mainWindow;
     if (!main || main.isDestroyed() || main.isMinimized()) return;
     // The last normal bounds outlast the maximised state.
-    const state = main.isMaximized() ? this.readWindowState() : main.getBounds();
+    const state = main.isMaximized() ? this.loadWindowState() : main.getBounds();
     this.options.store.set('windowState', { ...state, isMaximized: main.isMaximized() });
   }
 }

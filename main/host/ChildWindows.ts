@@ -1,4 +1,9 @@
-import { PAGE_ORIGIN, resolveInternalRoute, serverResourcePath, splitServerPath } from '../../bridge/addresses';
+import {
+  PAGE_ORIGIN,
+  resolveInternalRoute,
+  resolvePackagedServerResourceUrl,
+  splitServerPath,
+} from '../../bridge/addresses';
 import { readWindowFeatures } from '../../bridge/windowFeatures';
 import { CHILD_WINDOW_SIZE } from '../limits';
 import type { ClientWindow, OpenRequest, Platform } from '../platform/types';
@@ -89,11 +94,9 @@ export class ChildWindows {
     if (url.protocol !== 'http:' && url.protocol !== 'https:') return undefined;
     if (!isOwnPage(address)) return url.href;
     const parts = splitServerPath(url.pathname);
-    const server = parts
-      ? this.servers.getList().find((entry) => entry.id === parts.serverId)
-      : this.servers.getActive();
-    const path = parts ? parts.rest : serverResourcePath(url.pathname);
-    return server && path ? server.url.replace(/\/+$/, '') + path + url.search + url.hash : undefined;
+    if (!parts) return resolvePackagedServerResourceUrl(address, this.servers.getActive()?.url);
+    const server = this.servers.getList().find((entry) => entry.id === parts.serverId);
+    return server && server.url.replace(/\/+$/, '') + parts.rest + url.search + url.hash;
   }
 }
 

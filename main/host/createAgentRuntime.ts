@@ -29,8 +29,6 @@ export interface AgentRuntimeOptions {
   bringForward(): void;
 }
 
-export type AgentRuntime = ReturnType<typeof createAgentRuntime>;
-
 /** Joins the parts of the agent runtime with each other and with the host. */
 export function createAgentRuntime(options: AgentRuntimeOptions) {
   const { platform, servers, secrets, settings, clientVersion, pythonHomes, broadcast, bringForward } = options;
@@ -41,9 +39,9 @@ export function createAgentRuntime(options: AgentRuntimeOptions) {
   const records = { openStore, encryption: platform };
   const processed = new ProcessedFiles(openStore('processed-files'));
 
-  const tasks = { getTask: (taskId: string) => scheduler.getTask(taskId) };
+  const tasks = { getTask: (taskId: string) => automationScheduler.getTask(taskId) };
   const workspaces = new Workspaces({ store: openStore('workspaces'), userDataDir, servers, secrets, settings, tasks });
-  const scheduler = new AutomationScheduler({
+  const automationScheduler = new AutomationScheduler({
     servers,
     secrets,
     settings,
@@ -69,7 +67,7 @@ export function createAgentRuntime(options: AgentRuntimeOptions) {
     bridge.conversationId = context.conversation_id;
     return buildToolMap(context, bridge, pythonHomes);
   };
-  const worker = new LocalToolWorker({
+  const localToolWorker = new LocalToolWorker({
     userDataDir,
     clientVersion,
     servers,
@@ -83,7 +81,7 @@ export function createAgentRuntime(options: AgentRuntimeOptions) {
     announceConfirmation: (change) => broadcast('agent:localToolConfirmationChanged', change),
   });
 
-  const userEvents = new UserEventBus({
+  const userEventBus = new UserEventBus({
     servers,
     secrets,
     fetch: httpFetch,
@@ -97,5 +95,5 @@ export function createAgentRuntime(options: AgentRuntimeOptions) {
     notify,
     log,
   });
-  return { workspaces, scheduler, worker, userEvents };
+  return { workspaces, automationScheduler, localToolWorker, userEventBus };
 }
