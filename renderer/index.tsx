@@ -13,16 +13,17 @@ import { ThemeProvider } from './shell/core/theme';
 import './index.css';
 
 // The login window opens first and opens fast: it loads nothing of the other pages.
-const Application = lazy(
+const loadApplication =
   desktopBridge()?.window.kind === 'login'
     ? () => import('./shell/frame/login/LoginWindow')
     : async () => {
         setRoutes((await import('./shell/frame/routes')).routes);
         return import('./shell/frame/MainWindow');
-      },
-);
+      };
 
 async function bootstrap(): Promise<void> {
+  const loading = loadApplication(); // while the host answers
+  const Application = lazy(() => loading);
   await Promise.all([httpConfig.init(), restoreIdentity()]);
   restoreClientLayout();
   publishPageGlobals();
