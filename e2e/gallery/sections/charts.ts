@@ -2,68 +2,61 @@ import type { WidgetRecord } from '../../../renderer/charts/contracts';
 import { chartshow } from '../../../renderer/charts/core/base/chartshow';
 import { themeManager } from '../../../renderer/charts/core/theme/ThemeManager';
 import { ChartFactory } from '../../../renderer/charts/types/ChartFactory';
+import { createDatasets } from '../../../sample-server/data/datasets';
 import type { SectionFactory } from '../section';
 
 const SIZE = { width: '520px', height: '300px' };
 
-const columns = ['地区', '季度', '销售额', '成本'];
-const regions = ['华东大区', '华南大区', '西南大区', '华北大区', '东北大区'];
-const rows = regions.flatMap((region, place) =>
-  [1, 2, 3, 4].map((quarter) => [
-    region,
-    `Q${quarter}`,
-    420 - place * 61 + quarter * 23,
-    260 - place * 37 + quarter * 11,
-  ]),
-);
-
-const bound: WidgetRecord = {
-  dimensions: [{ name: '地区' }],
-  measures: [
-    { name: '销售额', type: 2, format: { quantile: 1 } },
-    { name: '成本', type: 2, format: { quantile: 1 } },
-  ],
-  chartConfig: { yAxis: { axisLabel: { show: true } } },
-  option: { dataConfig: { data_id: 1, data_name: '销售' } },
+const [dataset] = createDatasets(new Date(2026, 5, 15));
+const reply = {
+  columns: dataset!.columns.filter(({ formula }) => !formula).map(({ name }) => name),
+  data: dataset!.rows,
 };
+
+const inTenThousands = { scale: 'tenThousand', decimal: 1, thousandSeparator: true };
+const region = { name: '大区', type: 3 } as const;
+const revenue = { name: '销售额', type: 2, format: inTenThousands } as const;
+const cost = { name: '成本', type: 2, format: inTenThousands } as const;
+
+const binding = (record: WidgetRecord): WidgetRecord => ({
+  dimensions: [region],
+  measures: [revenue, cost],
+  chartConfig: { yAxis: { axisLabel: { show: true, formatter: { Magnification: 2 } } } },
+  option: { dataConfig: { data_id: dataset!.id, data_name: dataset!.name } },
+  ...record,
+});
 
 export const charts: SectionFactory = (say) => {
   chartshow.setLang(say('zh', 'en'));
   themeManager.setMode(document.documentElement.dataset.theme === 'dark' ? 'dark' : 'light');
   const factory = new ChartFactory();
-  const chart = (type: string, record: WidgetRecord, data?: unknown) => (holder: HTMLElement) => {
+  const chart = (type: string, record: WidgetRecord) => (holder: HTMLElement) => {
     const box = document.createElement('div');
     holder.append(box);
-    const widget = factory.createChart(type, box, record)!;
-    widget.setStyle(SIZE);
+    Object.assign(box.style, SIZE);
+    const widget = factory.createChart(type, box, record);
+    if (!widget) return { destroy: () => box.remove() };
     widget.ensureRuntimeInit();
-    void widget.update(null, data);
+    void widget.update(null, reply);
     return widget;
   };
-  const data = { columns, data: rows };
-  const standard: WidgetRecord = { ...bound, measures: [{ name: '销售额', type: 2 }], chartConfig: {} };
-  const drillable: WidgetRecord = {
-    ...bound,
-    dimensions: [
-      {
-        name: '地区',
-        drill: [
-          { name: '地区', uuid: 'region' },
-          { name: '季度', uuid: 'quarter' },
-        ],
-      },
-    ],
-  };
+  const title = { show: true, text: say('各大区销售额与成本（万元）', 'Revenue and cost by region (10,000 CNY)') };
+  const levels = [region, { name: '城市', type: 3 }, { name: '产品线', type: 3 }];
+  const fewMeasures = { measures: [revenue], chartConfig: {} };
   return {
     id: 'chart',
     title: say('图表', 'Charts'),
     samples: [
-      { label: say('柱状图', 'Bars'), build: chart('Bar', bound, data) },
-      { label: say('按值着色', 'By value'), build: chart('standardBar', standard, data) },
-      { label: say('阶梯', 'Steps'), build: chart('stepBar', bound, data) },
-      { label: say('钻取', 'Drill'), build: chart('Bar', drillable, data) },
-      { label: say('示例数据', 'Sample'), build: chart('Bar', {}) },
-      { label: say('未绑定', 'Unbound'), build: chart('Bar', { showRealData: true }) },
+      { label: say('柱状图', 'Bars'), build: chart('Bar', binding({ container: { title } })) },
+      { label: say('按值着色', 'By value'), build: chart('standardBar', binding(fewMeasures)) },
+      { label: say('阶梯', 'Steps'), build: chart('stepBar', binding({ dimensions: [{ name: '产品' }] })) },
+      {
+        label: say('钻取', 'Drilling'),
+        build: chart('Bar', binding({ dimensions: [{ ...region, drill: levels as never }] })),
+      },
+      { label: say('示例数据', 'Sample data'), build: chart('Bar', {}) },
+      { label: say('未绑定字段', 'No fields'), build: chart('Bar', { showRealData: true }) },
+      { label: say('未知类型', 'Unknown type'), build: chart('NoSuchType', binding({})) },
     ],
   };
 };

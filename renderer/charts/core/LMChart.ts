@@ -23,7 +23,7 @@ import type {
 } from '../contracts';
 import { chartshow } from './base/chartshow';
 import { columnsDescription } from './base/fieldCounts';
-import { nextTask } from './base/nextTask';
+import { inNextTask, type PlannedTask } from './base/nextTask';
 import { DataHandler } from './data/DataHandler';
 import type { FormulaColumns } from './data/weightedMean';
 import { ChartDefinition, type SchemaBlock } from './definition/ChartDefinition';
@@ -138,7 +138,7 @@ export abstract class LMChart {
   /** Whether the data layer has the newest fields and rows, and the option the newest settings. */
   #isLoaded = false;
   #isBuilt = false;
-  #update: Promise<void> | null = null;
+  #update: PlannedTask | null = null;
   #lastTick = Date.now();
   #endTheme: (() => void) | null = null;
   readonly #startTimer: ReturnType<typeof setTimeout>;
@@ -261,11 +261,11 @@ export abstract class LMChart {
     if (this._destroyed) return;
     if (option) this.#take(option);
     if (data !== undefined) this.#rows = data;
-    this.#update ??= nextTask().then(() => {
+    this.#update ??= inNextTask(() => {
       this.#update = null;
-      if (!this._destroyed) this.#draw();
+      this.#draw();
     });
-    await this.#update;
+    await this.#update.done;
   }
 
   updateData(data: unknown): Promise<void> {
@@ -405,7 +405,8 @@ export abstract class LMChart {
   protected renderOnce(): void {
     if (!this.isOne) return;
     this.isOne = false;
-    if (!this.dataConfigErrorRender()) this.#render();
+    const awaitsData = this.hasRuntimeData && !this.#rows;
+    if (!awaitsData && !this.dataConfigErrorRender()) this.#render();
   }
 
   /** Finishes the start of the widget once the drawing library is there. */
@@ -593,6 +594,7 @@ export abstract class LMChart {
     if (this._destroyed) return;
     this._destroyed = true;
     clearTimeout(this.#startTimer);
+    this.#update?.callOff();
     this.#size.disconnect();
     this.#endTheme?.();
     this.CLEAR_LOOP?.();

@@ -4,6 +4,9 @@ import { LMChart } from './LMChart';
 
 /** A widget that the drawing library draws. */
 export abstract class LibraryChart extends LMChart {
+  /** The drawing that shows something already. */
+  #drawn: Drawing | null = null;
+
   get drawing(): Drawing | null {
     return this.chart as Drawing | null;
   }
@@ -16,15 +19,20 @@ export abstract class LibraryChart extends LMChart {
   render(): void {
     const { drawing, chartOptions } = this;
     if (!drawing) return;
-    if (this.reportType !== 10) drawing.clear();
+    // Clearing draws too, so a new drawing is spared it.
+    if (this.reportType !== 10 && this.#drawn === drawing) drawing.clear();
+    this.#drawn = drawing;
     drawing.setOption(chartOptions, true);
     lunboChart(drawing, null, chartOptions, this);
     this.closeLoading();
   }
 
   override resize(): void {
-    const { duration, easing } = this.autoRefresh?.animation ?? {};
-    this.drawing?.resize(duration ? { animation: { duration, easing: easing as 'linear' } } : undefined);
+    const { drawing, controlEl, autoRefresh } = this;
+    const { clientWidth, clientHeight } = controlEl.el;
+    if (!drawing || (drawing.getWidth() === clientWidth && drawing.getHeight() === clientHeight)) return;
+    const { duration, easing } = autoRefresh?.animation ?? {};
+    drawing.resize(duration ? { animation: { duration, easing: easing as 'linear' } } : undefined);
     this.clearClickCard();
   }
 }

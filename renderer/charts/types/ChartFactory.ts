@@ -1,4 +1,8 @@
+import { h } from '../../widgets/base/h';
 import type { Extensions, WidgetRecord } from '../contracts';
+import { chartshow } from '../core/base/chartshow';
+import { cssPrefix } from '../core/base/cssPrefix';
+import { fillErrorPanel } from '../core/frame/errorPanel';
 import type { LMChart } from '../core/LMChart';
 import type { ThemeRuntime } from '../core/theme/ThemeRuntime';
 import { CategoryIcons, CategoryLabels, type ChartMeta, ChartMetaRegistry, metaOf } from './catalogue';
@@ -35,11 +39,19 @@ export class ChartFactory {
     this.mergeCustomControl();
   }
 
-  /** A widget of that type in the element; null when there is no such type. The caller's record stays as it is. */
+  /**
+   * A widget of that type in the element. When there is no such type the element says so, and the answer is null. The
+   * caller's record stays as it is.
+   */
   createChart(type: string, element: HTMLElement, config: WidgetRecord = {}, id?: string): LMChart | null {
     const mode = Object.hasOwn(typeModes, type) ? typeModes[type] : undefined;
     const Widget = chartMap.get(mode?.type ?? type) ?? chartMap.get(type);
-    if (!Widget) return null;
+    if (!Widget) {
+      const panel = h('div', `${cssPrefix}-chart_error`);
+      fillErrorPanel(panel, { description: [chartshow.t('tubiaoleixingbuzhengquechuangjianshibai'), type] });
+      element.replaceChildren(panel.el);
+      return null;
+    }
     const record: WidgetRecord = { ...config, ...mode?.config };
     if (this.themeRuntime) record._themeRuntime = this.themeRuntime;
     const widget = new Widget(element, record, id);

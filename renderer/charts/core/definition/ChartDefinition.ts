@@ -33,7 +33,6 @@ export type FieldCount = number | [number, number];
 /** How a widget type describes itself. Each widget has its own, filled by its `definition`. */
 export class ChartDefinition {
   type = '';
-  jsonConfig: JsonConfig = {};
   width = '960px';
   height = '540px';
   defaultOption: ChartOption = {};
@@ -61,6 +60,18 @@ export class ChartDefinition {
   dataRequire: unknown = null;
   dimensionRoles: unknown = null;
   measureRoles: unknown = null;
+  #jsonConfig: JsonConfig | (() => JsonConfig) = {};
+
+  get jsonConfig(): JsonConfig {
+    if (typeof this.#jsonConfig === 'function') this.#jsonConfig = this.#jsonConfig();
+    return this.#jsonConfig;
+  }
+
+  /** Takes the schema, or what makes it: a chart with data of its own never reads it. */
+  set jsonConfig(schema: JsonConfig | (() => JsonConfig)) {
+    this.#jsonConfig = schema;
+  }
+
   /** Measures stay raw until an author chooses their aggregation. */
   noDefaultAgg?: boolean;
   /** Sample rows have to be grouped before they can be drawn. */

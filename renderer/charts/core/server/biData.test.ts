@@ -6,12 +6,13 @@ import { setters } from './registry';
 const server = createSampleServer({ now: new Date('2026-06-15T08:00:00Z') });
 const stored = new Map<string, string>();
 const page = { search: '' };
+const cookieJar = { cookie: '' };
 
 beforeAll(async () => {
   const address = await server.listen();
   vi.stubGlobal('localStorage', { getItem: (key: string) => stored.get(key) ?? null });
   vi.stubGlobal('location', page);
-  vi.stubGlobal('document', { cookie: '' });
+  vi.stubGlobal('document', cookieJar);
   setters('configApi', `${address}/api/yqt`);
 });
 afterAll(() => server.close());
@@ -21,7 +22,7 @@ afterEach(() => {
   setters('biDataConfigWithData', undefined);
   server.control.forgetCalls();
   page.search = '';
-  document.cookie = '';
+  cookieJar.cookie = '';
 });
 
 const lastCall = () => server.control.calls().at(-1)!;
@@ -77,7 +78,7 @@ test.each<[string, string, string | undefined]>([
   ['', '', undefined],
 ])('the shared view of the page %s with the cookies "%s" is %s', async (search, cookies, uid) => {
   page.search = search;
-  document.cookie = cookies;
+  cookieJar.cookie = cookies;
   await biColumnsConfig(501);
   expect(lastCall().query).toEqual(uid === undefined ? {} : { share_uid: uid });
 });

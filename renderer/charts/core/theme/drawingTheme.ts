@@ -23,6 +23,10 @@ export function drawingTheme(tokens: ThemeTokens): Record<string, unknown> {
   return {
     color: tokens.colorPalette,
     backgroundColor: 'transparent',
+    animationDuration: 500,
+    animationDurationUpdate: 300,
+    // Hundreds of moving marks show nothing and hold up the page.
+    animationThreshold: 300,
     textStyle,
     title: { textStyle: { ...textStyle, color: tokens.textColorPrimary } },
     legend: {

@@ -1,6 +1,8 @@
 export type TokenValue = string | number | boolean | readonly (string | number)[];
 
-const family = '"PingFang SC", "Microsoft YaHei", "Noto Sans SC", "Source Sans 3", system-ui, sans-serif';
+/** As on the pages around the charts. */
+const family =
+  "'Source Sans 3', 'PingFang SC', 'Microsoft YaHei', 'Noto Sans CJK SC', 'Noto Sans SC', system-ui, sans-serif";
 
 const common = {
   fontSizeBase: 12,

@@ -16,7 +16,15 @@ import { setDataZoom, setTruncationData, type Truncation, type ZoomConfig } from
 import { themeManager } from '../../core/theme/ThemeManager';
 import { metaOf } from '../catalogue';
 import { createHandle, LEAST_OFFSET, marginOf, type Side, withMargin } from './gridHandle';
-import { colourSample, defaultOption, setCategories, standardOption, stepOption, thinOutLabels } from './option';
+import {
+  colourSample,
+  defaultOption,
+  fitLabels,
+  flattenNarrowBars,
+  setCategories,
+  standardOption,
+  stepOption,
+} from './option';
 import { barSchema, standardBarSchema, stepBarSchema } from './schema';
 
 /** Vertical bars: any measures over a category, one measure coloured by its value, or steps. */
@@ -40,12 +48,12 @@ export class Bar extends LibraryChart {
       Object.assign(this.definitions, {
         columnCount: 1,
         defaultOption: standardOption(tokens),
-        jsonConfig: standardBarSchema(),
+        jsonConfig: standardBarSchema,
       });
     } else if (this._mode === 'step') {
-      Object.assign(this.definitions, { defaultOption: stepOption(tokens), jsonConfig: stepBarSchema() });
+      Object.assign(this.definitions, { defaultOption: stepOption(tokens), jsonConfig: stepBarSchema });
     } else {
-      Object.assign(this.definitions, { defaultOption: defaultOption(), jsonConfig: barSchema() });
+      Object.assign(this.definitions, { defaultOption: defaultOption(), jsonConfig: barSchema });
     }
   }
 
@@ -67,7 +75,8 @@ export class Bar extends LibraryChart {
     else if (this._mode === 'step') this._transDataStep(names);
     else this.#transDataDefault(names);
     const [axis] = listOf<AxisOption>(this.chartConfig.xAxis);
-    thinOutLabels(this.chartOptions, axis);
+    fitLabels(this.chartOptions, axis);
+    flattenNarrowBars(this.chartOptions);
   }
 
   #transDataDefault(names: readonly unknown[]): void {

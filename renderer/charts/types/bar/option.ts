@@ -69,9 +69,19 @@ export function setCategories(chartOptions: ChartOption, values: unknown[]): voi
 /** More labels than these can't all be read, whatever the default says. */
 const MOST_LABELS = 40;
 
-/** Lets the drawing library leave out labels of an axis with many categories, unless the author decided. */
-export function thinOutLabels(chartOptions: ChartOption, configured: AxisOption | undefined): void {
+/** Shows every label of a short axis and as many as fit of a long one, unless the author decided. */
+export function fitLabels(chartOptions: ChartOption, configured: AxisOption | undefined): void {
   const [axis] = listOf<AxisOption>(chartOptions.xAxis);
-  if (!axis?.data || axis.data.length <= MOST_LABELS || configured?.axisLabel?.interval !== undefined) return;
-  axis.axisLabel = { ...axis.axisLabel, interval: 'auto' };
+  if (!axis?.data || configured?.axisLabel?.interval !== undefined) return;
+  const interval = axis.data.length > MOST_LABELS ? 'auto' : 0;
+  axis.axisLabel = { hideOverlap: true, ...axis.axisLabel, interval };
+}
+
+/** Bars as narrow as a hair have no corners to round, and rounding is what takes the time. */
+const MOST_ROUNDED = 300;
+
+export function flattenNarrowBars(chartOptions: ChartOption): void {
+  for (const series of listOf<SeriesOption>(chartOptions.series)) {
+    if ((series.data?.length ?? 0) > MOST_ROUNDED) series.itemStyle = { ...series.itemStyle, borderRadius: 0 };
+  }
 }
