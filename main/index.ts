@@ -4,17 +4,17 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { version } from '../package.json';
 import { registerAllIpc } from './channels';
 import { createBroadcast } from './channels/broadcast';
-import { readCommandLine } from './commandLine';
 import { AppWindows } from './host/AppWindows';
 import { CacheManager } from './host/CacheManager';
 import { ChildWindows } from './host/ChildWindows';
+import { readCommandLine } from './host/commandLine';
 import { createAgentRuntime } from './host/createAgentRuntime';
 import { FileAccess } from './host/FileAccess';
 import { LocalSpaces } from './host/LocalSpaces';
 import { maskValues } from './host/maskValues';
 import { NetworkMonitor } from './host/NetworkMonitor';
 import { SecureStore } from './host/SecureStore';
-import { normaliseServerUrl, ServerManager } from './host/ServerManager';
+import { ServerManager } from './host/ServerManager';
 import { SettingsStore } from './host/SettingsStore';
 import { VersionChecker } from './host/VersionChecker';
 import { AGENT_START_DELAY_MS, QUIT_PATIENCE_MS } from './limits';
@@ -30,7 +30,7 @@ const flags = readCommandLine(process.argv.slice(2));
 const { userDataDir } = flags;
 const platform = await startPlatform({
   userDataDir,
-  browserPath: process.env.CHROMIUM ?? '',
+  browserPath: flags.browserPath,
   pages: pageServer ? { address: pageServer } : { directory: join(installation, 'dist', 'pages') },
   icon: logo,
   headless: flags.headless,
@@ -132,6 +132,7 @@ settings.getClientDeviceName();
 spaces.syncLocalSpaceWatchers();
 platform.on('activate', showCurrent);
 platform.on('browserGone', restartBrowser);
+process.on('unhandledRejection', logFailure); // one failed step is no reason to end the user's work
 for (const signal of ['SIGTERM', 'SIGINT', 'SIGHUP'] as const) process.on(signal, quit);
 
 setTimeout(async () => {
@@ -149,8 +150,7 @@ function showCurrent(): void {
   windows.showCurrent().catch(logFailure);
 }
 
-function activateNewServer(address: string): void {
-  const url = normaliseServerUrl(address);
+function activateNewServer(url: string): void {
   if (servers.getList().some((entry) => entry.url === url)) return;
   servers.setActive(servers.add({ name: new URL(url).host, url }).id);
 }
