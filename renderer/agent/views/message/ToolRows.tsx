@@ -1,4 +1,4 @@
-import type { MouseEvent } from 'react';
+import { Fragment, type MouseEvent } from 'react';
 import { useTranslation } from 'react-i18next';
 import {
   formatDuration,
@@ -68,15 +68,17 @@ export function CompactSubAgentRow({ tool, onExpandTool, activeTool, interrupted
             onExpandTool?.(call);
           };
           return (
-            <button
-              key={call.call_id || call.activity_id || index}
-              type="button"
-              className={joined('chat-sdk-tool-tag', callStatus, isActiveTool(call, activeTool) && 'active')}
-              disabled={!isClickable}
-              onClick={open}
-            >
-              {toolName(call)}
-            </button>
+            <Fragment key={call.call_id || call.activity_id || index}>
+              {index > 0 && <span aria-hidden>·</span>}
+              <button
+                type="button"
+                className={joined('chat-sdk-tool-tag', callStatus, isActiveTool(call, activeTool) && 'active')}
+                disabled={!isClickable}
+                onClick={open}
+              >
+                {toolName(call)}
+              </button>
+            </Fragment>
           );
         })}
       </span>

@@ -1,0 +1,128 @@
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { showView } from '../testChat';
+import { copyText } from './clipboard';
+import { HighlightedCode } from './HighlightedCode';
+import { MarkdownRenderer } from './MarkdownRenderer';
+import { SandboxedHtml } from './SandboxedHtml';
+
+const frame = () => document.querySelector('iframe')!;
+
+/** What the page in the frame says of itself; it can't be looked into from here. */
+function heard(): Promise<Record<string, unknown>> {
+  return new Promise((resolve) => {
+    const hear = ({ data }: MessageEvent) => {
+      if (!data?.report) return;
+      removeEventListener('message', hear);
+      resolve(data.report);
+    };
+    addEventListener('message', hear);
+  });
+}
+
+test('a page of an answer draws its chart and reaches nothing of the client', async () => {
+  const report = heard();
+  const page = `图表：
+
+<div id="chart" style="width:300px;height:200px"></div>
+<script src="https://cdn.jsdelivr.net/npm/echarts@5/dist/echarts.min.js"></script>
+<script>
+const attempt = (run) => { try { return String(run()); } catch (error) { return error.name; } };
+const chart = echarts.init(document.getElementById('chart'));
+chart.setOption({ animation: false, xAxis: { data: ['a'] }, yAxis: {}, series: [{ type: 'bar', data: [1] }] });
+parent.postMessage({ report: {
+  storage: attempt(() => localStorage.length),
+  page: attempt(() => parent.document.title),
+  host: attempt(() => typeof DesktopBridge),
+  top: attempt(() => { top.location.href = 'about:blank'; return 'left'; }),
+  canvas: document.querySelectorAll('canvas').length,
+} }, '*');
+</script>`;
+  showView(<MarkdownRenderer text={page} />);
+  expect(await report).toEqual({
+    storage: 'SecurityError',
+    page: 'SecurityError',
+    host: 'undefined',
+    top: 'SecurityError',
+    canvas: 1,
+  });
+  expect(frame().getAttribute('sandbox')).toBe('allow-scripts');
+  await expect.poll(() => frame().clientHeight).toBeGreaterThan(200);
+});
+
+test('a page grows to its content, and not for ever when it is as high as its frame', async () => {
+  const open = vi.spyOn(window, 'open').mockReturnValue(null);
+  showView(
+    <SandboxedHtml title="t" html="<style>body{margin:0;min-height:100vh;padding-bottom:9px}</style><p>a</p>" />,
+  );
+  await expect.poll(() => frame()?.clientHeight).toBeGreaterThan(60);
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  expect(frame().clientHeight).toBeLessThan(600);
+  // A page can ask for a link at any time, but only the user's click opens it.
+  frame().contentWindow?.postMessage('', '*');
+  expect(open).not.toHaveBeenCalled();
+});
+
+test('HTML in an answer neither runs nor changes the client', async () => {
+  const text = `<img src="x" onerror="document.title='LEAK'"><style>body{display:none}</style>**文字**
+
+\`\`\`html
+<style>:host,.html-rendered-content,body{position:fixed!important;inset:0;z-index:99999;color:rgb(1,2,3)}</style>
+<img src="x" onerror="document.title='LEAK'"><form action="/x"><b>页面</b></form>
+\`\`\``;
+  const { title } = document;
+  showView(<MarkdownRenderer text={text} />);
+  await expect.element(page.getByText('文字')).toBeVisible();
+  await expect.element(page.getByText('页面')).toBeVisible();
+  const content = document.querySelector('.html-rendered-content')!;
+  const [inside, box] = [content.firstElementChild!, content].map((element) => element.getBoundingClientRect());
+  expect(inside!.height).toBeLessThanOrEqual(box!.height);
+  expect(box!.height).toBeLessThan(300);
+  expect(getComputedStyle(page.getByText('页面').element()).color).toBe('rgb(1, 2, 3)');
+  expect(getComputedStyle(page.getByText('文字').element()).color).not.toBe('rgb(1, 2, 3)');
+  expect(content.firstElementChild?.shadowRoot?.querySelector('form')).toBeNull();
+  expect(document.title).toBe(title);
+  await page.getByRole('button', { name: '查看源码' }).click();
+  await expect.element(page.getByText('z-index:99999')).toBeVisible();
+});
+
+test('links open outside the page, notes scroll to their place', async () => {
+  const open = vi.spyOn(window, 'open').mockReturnValue(null);
+  const { hash } = location;
+  showView(<MarkdownRenderer text={`[a](https://a.example/x) [b](javascript:alert(1)) 注[^1]\n\n[^1]: 说明`} />);
+  await page.getByRole('link', { name: 'a', exact: true }).click();
+  expect(open.mock.calls).toEqual([['https://a.example/x', '_blank', 'noopener']]);
+  await page.getByRole('link', { name: '1', exact: true }).click();
+  expect(location.hash).toBe(hash);
+  expect(open).toHaveBeenCalledTimes(1);
+});
+
+test('copied code equals the source, also where the clipboard refuses', async () => {
+  const write = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue();
+  const code = 'if (a < 1 && b) {\n\treturn "<b>";\n}';
+  showView(
+    <>
+      <HighlightedCode code={code} language="js" />
+      <input defaultValue="选中的文字" />
+    </>,
+  );
+  await page.getByRole('button', { name: '复制代码' }).click();
+  expect(write.mock.calls).toEqual([[code]]);
+  await expect.element(page.getByText('已复制')).toBeVisible();
+  expect(document.querySelector('code')?.textContent).toBe(code);
+
+  write.mockRejectedValue(new Error('refused'));
+  const input = page.getByRole('textbox').element() as HTMLInputElement;
+  input.focus();
+  const copied = new Promise((resolve) =>
+    document.addEventListener('copy', () => resolve((document.activeElement as HTMLTextAreaElement).value), {
+      once: true,
+    }),
+  );
+  await userEvent.keyboard('{Shift}'); // copying this way needs a user who is there
+  await copyText(code);
+  expect(await copied).toBe(code);
+  expect(document.activeElement).toBe(input);
+  vi.spyOn(document, 'execCommand').mockReturnValue(false);
+  await expect(copyText(3)).rejects.toThrow('refused');
+});

@@ -1,0 +1,74 @@
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import type { FileLink } from '../../core/types';
+import { showView } from '../testChat';
+import { FilePreviewPanel } from './FilePreviewPanel';
+import { calcFitScale, FIT_PAGE, FIT_WIDTH } from './PdfView';
+import pdf from './samples/policy.pdf?url';
+import sheet from './samples/report.xlsx?url';
+
+const show = (file: FileLink) => showView(<FilePreviewPanel file={file} onClose={() => {}} />);
+const data = (content: string, type = 'text/plain') => `data:${type};charset=utf-8,${encodeURIComponent(content)}`;
+
+test('PDF pages are drawn, and zoomed', async () => {
+  show({ filename: '制度.pdf', download_url: location.origin + pdf });
+  await expect.element(page.getByText('共 3 页')).toBeVisible();
+  const canvas = () => document.querySelector<HTMLCanvasElement>('canvas[data-page="1"]')!;
+  const isDrawn = () =>
+    canvas()
+      ?.getContext('2d')
+      ?.getImageData(0, 0, canvas().width, canvas().height)
+      .data.some((value) => value > 0 && value < 128);
+  await expect.poll(isDrawn).toBe(true);
+  const { clientWidth } = canvas();
+  await page.getByRole('button', { name: '放大' }).click();
+  await expect.poll(() => canvas().clientWidth).toBeGreaterThan(clientWidth);
+});
+
+test('a workbook shows its sheets', async () => {
+  show({ filename: '汇总.xlsx', download_url: location.origin + sheet });
+  await expect.element(page.getByRole('cell', { name: '三季度回款汇总' })).toBeVisible();
+  await expect.element(page.getByText('93.7%')).toBeVisible();
+  await expect.element(page.getByText('X1')).not.toBeVisible();
+  await page.getByRole('tab', { name: '说明' }).click();
+  await expect.element(page.getByText('口径：按到账日期统计')).toBeVisible();
+});
+
+test.each<[string, string, string]>([
+  ['a.csv', '地区,金额\n华东,"1,124"', 'cell'],
+  ['纪要.md', '# 华东', 'heading'],
+  ['a.py', '# 华东', 'code'],
+  ['a.html', '<b>华东</b>', 'iframe'],
+])('%s has a view of its own', async (filename, content, kind) => {
+  show({ filename, download_url: data(content) });
+  if (kind === 'iframe') await expect.poll(() => document.querySelector('iframe')?.title).toBe('a.html');
+  else if (kind === 'code') await expect.element(page.getByText('# 华东')).toBeVisible();
+  else await expect.element(page.getByRole(kind as 'cell', { name: '华东' })).toBeVisible();
+});
+
+test('a file on this device is saved by the host, without a request', async () => {
+  const request = vi.spyOn(globalThis, 'fetch');
+  const agent = {
+    readLocalArtifact: async () => ({ ok: false, error: '文件过大，无法直接预览，请保存到本地后查看' }),
+    saveLocalArtifact: vi.fn(async () => ({ ok: false, error: '本地文件已不存在' })),
+  };
+  vi.stubGlobal('DesktopBridge', { agent });
+  show({ filename: '汇总.csv', storage: 'local_device', artifact_id: 'l-1' });
+  await expect.element(page.getByText('文件过大')).toBeVisible();
+  await page.getByRole('button', { name: '保存文件' }).click();
+  expect(agent.saveLocalArtifact.mock.calls).toEqual([['l-1', '汇总.csv']]);
+  await expect.element(page.getByText('本地文件已不存在')).toBeVisible();
+  vi.unstubAllGlobals();
+  await page.getByRole('button', { name: '保存文件' }).click();
+  await expect.element(page.getByText('本地文件仅可在生成它的客户端设备上保存')).toBeVisible();
+  expect(request).not.toHaveBeenCalled();
+});
+
+test.each([
+  [FIT_WIDTH, 232, 0.5],
+  [FIT_WIDTH, 40, 0.25],
+  [FIT_PAGE, 432, 0.75],
+  ['other', 232, 1],
+])('fit %s in %d px', (mode, clientWidth, scale) => {
+  expect(calcFitScale(mode, { clientWidth, clientHeight: 316 }, 400, 400)).toBe(scale);
+});

@@ -1,0 +1,149 @@
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import type { LocalToolConfirmationChange } from '../../../../bridge/records';
+import { MessageList } from '../MessageList';
+import { showChat } from '../testChat';
+
+const single = {
+  id: 'range',
+  question: '分析哪个区域？',
+  options: [
+    { label: '华东', value: 'east', description: '5 省 1 市' },
+    { label: '华南', value: 'south' },
+  ],
+  multi_select: false,
+  allow_free_text: true,
+  required: true,
+};
+const several = {
+  ...single,
+  id: 'metrics',
+  question: '看哪些指标？',
+  options: [
+    { label: '销售额', value: 'amount' },
+    { label: '利润', value: 'profit' },
+  ],
+  multi_select: true,
+};
+const ask = (questions: object[]) => [
+  { interaction_id: 'q-1', kind: 'question', status: 'pending', payload: { questions } },
+];
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+
+test('questions are walked and answered with the mouse', async () => {
+  const manager = showChat(<MessageList />, [], {
+    interactions: ask([single, several, { ...single, id: 'last', required: false }]),
+  });
+  const respond = vi.spyOn(manager, 'respondInteraction').mockResolvedValue({});
+  await page.getByPlaceholder('其他想法').fill('全国');
+  await expect.element(button('提交')).toBeDisabled();
+  await page.getByText('华东').click();
+  await expect.element(page.getByText('看哪些指标？')).toBeVisible();
+  await page.getByText('利润').click();
+  await page.getByPlaceholder('其他想法').fill(' 毛利 ');
+  await page.getByText('销售额').click();
+  await expect.element(page.getByText('看哪些指标？')).toBeVisible();
+  await button('下一题').click();
+  await page.getByText('华南').click();
+  await expect.element(page.getByText('3 / 3')).toBeVisible();
+  await button('上一题').click();
+  await expect.element(page.getByRole('checkbox', { name: '利润' })).toBeChecked();
+  await button('提交').click();
+  await button('暂不回答').click();
+  const answers = respond.mock.calls.map(([, answer]) => answer);
+  expect(answers).toEqual([
+    {
+      action: 'submitted',
+      answers: {
+        range: { values: ['east'], text: '' },
+        metrics: { values: ['amount', 'profit'], text: '毛利' },
+        last: { values: ['south'], text: '' },
+      },
+    },
+    { action: 'declined', answers: {} },
+  ]);
+});
+
+test('and with the keyboard: arrows choose, Enter goes on, the focus stays in the questions', async () => {
+  const manager = showChat(<MessageList />, [], { interactions: ask([single, several]) });
+  const respond = vi.spyOn(manager, 'respondInteraction').mockRejectedValue(new Error('网络不通'));
+  await expect.element(page.getByRole('radio', { name: '华东' })).toBeVisible();
+  await expect.element(button('提交')).toBeDisabled();
+  page.getByRole('radio', { name: '华东' }).element().focus();
+  await userEvent.keyboard('{ArrowDown}');
+  await expect.element(page.getByRole('radio', { name: '华南' })).toBeChecked();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('checkbox', { name: '销售额' })).toHaveFocus();
+  await userEvent.keyboard(' ');
+  await button('提交').click();
+  expect(respond.mock.calls[0]?.[1].answers).toMatchObject({
+    range: { values: ['south'] },
+    metrics: { values: ['amount'] },
+  });
+  await expect.element(page.getByText('网络不通')).toBeVisible();
+  await expect.element(button('提交')).toBeEnabled();
+});
+
+const approval = {
+  approval_id: 'p-1',
+  tool_name: 'send_message_to_contact',
+  arguments_preview: {
+    records: [
+      { 收件人: '张三', 备注: ' ', 抄送: [], 附件: {} },
+      { 收件人: '李四', 数量: 0 },
+    ],
+  },
+};
+
+test('a tool call is approved with all that it is about; a refusal of the server stands in the panel', async () => {
+  const manager = showChat(<MessageList />, [], { approvals: [approval] });
+  const decide = vi.spyOn(manager, 'respondConfirmation');
+  const group = page.getByRole('group', { name: '待确认操作' });
+  await expect.element(group.getByText('第 2 条')).toBeVisible();
+  await expect.element(group.getByText('李四')).toBeVisible();
+  for (const empty of ['备注', '抄送', '附件']) expect(group.getByText(empty).elements()).toHaveLength(0);
+  await button('本会话都允许').click();
+  expect(decide.mock.calls[0]?.[1]).toEqual({ decision: 'approved', grant_for_conversation: true });
+  await expect.element(page.getByRole('alert')).toHaveTextContent('确认提交失败');
+  manager.clearPendingConfirmation('p-1');
+  await expect.element(group).not.toBeInTheDocument();
+});
+
+test('an approval whose time has run out goes away', async () => {
+  showChat(<MessageList />, [], {
+    approvals: [{ ...approval, expires_at: new Date(Date.now() + 1500).toISOString() }],
+  });
+  await expect.element(button('允许')).toBeVisible();
+  await expect.element(button('允许')).not.toBeInTheDocument();
+});
+
+test('a call on this device waits in its own conversation only, and survives a refused grant', async () => {
+  const item = (id: string, conversation_id: string, status = 'pending') =>
+    ({ invocation_id: id, conversation_id, tool_name: 'Bash', arguments: { command: 'ls' }, status }) as never;
+  let tell: (change: LocalToolConfirmationChange) => void = () => {};
+  const decide = vi.fn(async () => ({ ok: false, error: '组织不允许会话授权' }));
+  const agent = {
+    getPendingLocalToolConfirmations: async () => [item('i-1', 'c-1'), item('i-2', 'c-2')],
+    onLocalToolConfirmationChanged: (callback: typeof tell) => {
+      tell = callback;
+      return () => {};
+    },
+    decideLocalToolConfirmation: decide,
+  };
+  vi.stubGlobal('DesktopBridge', { agent });
+  showChat(<MessageList />);
+  const group = page.getByRole('group', { name: '待确认本地操作' });
+  await expect.element(group.getByText('在本机执行“执行命令”？')).toBeVisible();
+  expect(group.getByText('ls').elements()).toHaveLength(1);
+  await button('本会话都允许').click();
+  expect(decide.mock.calls).toEqual([['i-1', 'confirmed', true]]);
+  await expect.element(page.getByRole('alert')).toHaveTextContent('组织不允许会话授权');
+  await button('拒绝').click();
+  expect(decide.mock.calls[1]).toEqual(['i-1', 'rejected', false]);
+  tell({ type: 'upsert', item: item('i-3', 'c-1') });
+  await expect.poll(() => group.getByText('ls').elements().length).toBe(2);
+  // The panel with the focus goes: the next one takes it.
+  tell({ type: 'remove', invocation_id: 'i-1' });
+  await expect.element(button('允许')).toHaveFocus();
+  vi.unstubAllGlobals();
+});
