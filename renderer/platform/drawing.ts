@@ -1,7 +1,5 @@
 /** The chart-drawing library behind one face: instances, themes and the option records that engines write. */
 import * as echarts from 'echarts';
-import 'echarts-liquidfill';
-import 'echarts-wordcloud';
 
 type Instance = ReturnType<typeof echarts.init>;
 
@@ -17,6 +15,11 @@ export function createDrawing(element: HTMLElement, theme: DrawingTheme): Drawin
   // An element holds one drawing; a second one over it would draw into the same canvas.
   echarts.getInstanceByDom(element)?.dispose();
   return echarts.init(element, theme) as unknown as Drawing;
+}
+
+/** Adds the kinds of series that the library itself lacks: liquid fill, word clouds and 3D. They are large. */
+export async function loadExtraKinds(): Promise<void> {
+  await Promise.all([import('echarts-liquidfill'), import('echarts-wordcloud'), import('echarts-gl')]);
 }
 
 export const registerDrawingTheme = (name: string, theme: Record<string, unknown>): void =>

@@ -1,0 +1,80 @@
+import { expect, test } from 'vitest';
+import type { BoundField, Interactions, WidgetRecord } from '../../contracts';
+import { normalizeAdHocAppearance } from './adHocAppearance';
+import { buildClickEvents } from './clickEvents';
+import { readRecord } from './readRecord';
+
+const drilling = [{ name: 'a', uuid: 'a', drill: [{ name: 'b', uuid: 'b' }] }] as BoundField[];
+
+test.each<[Interactions['click'], object[]]>([
+  [
+    { dataPoint: 'crossFilter', axisLabel: { type: 'drill' } },
+    [
+      { position: 1, eventType: 1 },
+      { position: 2, eventType: 2 },
+    ],
+  ],
+  [
+    { dataPoint: [{ type: 'drill', position: 7 }, 'other', 5] },
+    [
+      { position: 7, eventType: 2 },
+      { position: 1, eventType: 1 },
+    ],
+  ],
+  [
+    { dataPoint: { type: 'navigate', url: '/a', target: '_blank' } },
+    [{ position: 1, eventType: 3, url: '/a', target: '_blank', content: null }],
+  ],
+  [undefined, []],
+])('the clicks %o', (click, events) => {
+  expect(buildClickEvents({ click })).toEqual(events);
+});
+
+test('a dimension with levels drills on a click', () => {
+  const derive = { deriveDimensionDrill: true };
+  const onLabels = { click: { axisLabel: 'drill' } };
+  const added = { position: 1, eventType: 2 };
+  expect(buildClickEvents(onLabels, drilling, derive)).toEqual([{ position: 2, eventType: 2 }, added]);
+  expect(buildClickEvents({ click: { dataPoint: 'drill' } }, drilling, derive)).toEqual([added]);
+  expect(buildClickEvents({}, [], derive)).toEqual([]);
+});
+
+test('every setting of a record has one place', () => {
+  const record: WidgetRecord = {
+    color: ['#111111'],
+    legend: { show: false },
+    chartConfig: {
+      legend: { show: true },
+      yAxis: { yAxisMin: 1 },
+      extensions: { dataLimit: { show: false, dataTruncationLength: 4 }, yAxisConfig: { yAxisMin: 5, yAxisMax: 9 } },
+    },
+    dataTruncation: { dataTruncationLength: 8 },
+    extensions: { dataLimit: { show: true }, tooltipFormatter: 'x**/*y' },
+  };
+  const before = structuredClone(record);
+  const read = readRecord(record);
+  expect(record).toEqual(before);
+  expect(read.chartConfig).toMatchObject({
+    color: ['#111111'],
+    legend: { show: true },
+    yAxis: { yAxisMin: 1, yAxisMax: 9 },
+    tooltip: { formatterContent: 'x**/*y' },
+  });
+  expect(read.extensions).toMatchObject({ dataLimit: { show: true, dataTruncationLength: 4 } });
+  expect(read.chartConfig!.extensions).toBe(read.extensions);
+  // The whole record may stand in the option that a designer hands over.
+  expect(readRecord({ id: '1', option: read, container: { title: { show: true } } } as WidgetRecord)).toMatchObject({
+    chartConfig: { color: ['#111111'] },
+    container: { title: { show: true } },
+  });
+});
+
+test('the padding of an ad-hoc component moves to its content', () => {
+  const padded = { component: { padding: '4px', radius: 1 } };
+  expect(normalizeAdHocAppearance(padded, { adHocSource: {} })).toEqual({
+    component: { contentPadding: '4px', radius: 1 },
+  });
+  expect(normalizeAdHocAppearance(padded, {})).toBe(padded);
+  const both = { component: { padding: '4px', contentPadding: '2px' } };
+  expect(normalizeAdHocAppearance(both, { adHocRuntime: {} })).toBe(both);
+});

@@ -1,0 +1,206 @@
+import { expect, test } from 'vitest';
+import type { ChartOption, LegendOption, SeriesOption } from '../../../platform/drawing';
+import type { ChartConfig, Extensions } from '../../contracts';
+import type { LMChart } from '../LMChart';
+import { themeManager } from '../theme/ThemeManager';
+import { applyAdHocAxisConfig } from './adHocAxes';
+import { applyBarStyle } from './barStyle';
+import { setCustomScalePanel } from './colours';
+import { generateGradientColors, gradientBetween, replaceTransparentWithReplaceColor } from './gradients';
+import { applyLegendPosition } from './legend';
+import { mergeChartOption } from './merge';
+import { mergeConfigOverride, mergeSeriesOverride, stripSeriesRuntimeData } from './overrides';
+import { applySeriesExtensions } from './seriesExtensions';
+
+const freeze = <Value>(value: Value): Value => {
+  if (typeof value === 'object' && value !== null) Object.values(Object.freeze(value)).forEach(freeze);
+  return value;
+};
+
+test.each<[LegendOption, LegendOption]>([
+  [
+    { OffsetStartX: 'center', leftDistance: 0 },
+    { left: 'center', top: 'top' },
+  ],
+  [
+    { OffsetStartX: 'right', leftDistance: 20 },
+    { right: 20, top: 'top' },
+  ],
+  [
+    { OffsetStartX: 'left', leftDistance: '12', OffsetStartY: 'bottom', topDistance: 8 },
+    { left: '12', bottom: 8 },
+  ],
+  [{ right: 10 }, { right: 10, top: 'top' }],
+  [
+    { left: 0, top: 0 },
+    { left: 0, top: 0 },
+  ],
+  [
+    { OffsetStartY: 'middle', bottom: 3 },
+    { left: 'left', top: 'middle' },
+  ],
+])('a legend at %o stands at %o', (settings, position) => {
+  const legend: LegendOption = { show: true, left: 5, ...settings };
+  if (!('left' in settings)) delete legend.left;
+  applyLegendPosition(legend, settings);
+  expect(legend).toEqual({ show: true, ...position });
+  // It stands there for good.
+  applyLegendPosition(legend, legend);
+  expect(legend).toEqual({ show: true, ...position });
+});
+
+test('settings are laid over an option, and doing it twice changes nothing', () => {
+  const settings: ChartConfig = freeze({
+    extensions: { dataLimit: { show: true } },
+    chartBasic: { a: 1 },
+    color: ['#111111'],
+    xAxis: { axisLabel: { color: { mode: 'manual', light: '#222222' } } },
+    legend: { OffsetStartX: 'right' },
+    grid: { top: 1 },
+  });
+  const option: ChartOption = { color: ['#aaaaaa', '#bbbbbb'], xAxis: { type: 'category' }, legend: { left: 4 } };
+  const merged = {
+    color: ['#111111'],
+    xAxis: { type: 'category', axisLabel: { color: '#222222' } },
+    legend: { left: 'right', top: 'top' },
+  };
+  for (let round = 0; round < 2; round++) {
+    mergeChartOption(['grid'], settings, option);
+    expect(option).toEqual(merged);
+  }
+});
+
+const names = (...all: string[]): SeriesOption[] => all.map((name) => ({ name, type: 'bar' }));
+const colours = (seriesColors: unknown, series = names('a', 'b', 'c')) => {
+  applySeriesExtensions({ extensions: { seriesColors } }, { series });
+  return series.map(({ itemStyle }) => itemStyle?.color);
+};
+
+test('each series takes the colour that names it, then the one at its place', () => {
+  const { colorPalette } = themeManager.tokens;
+  expect(colours({ color: ['#111111', '#222222'] })).toEqual(['#111111', '#222222', undefined]);
+  const named = [
+    { columsName: 'a', seriesIndex: 0, color: '#111111' },
+    { columsName: 'b', seriesIndex: 1, color: '#222222' },
+  ];
+  // A measure was inserted in front.
+  expect(colours({ newColor: named }, names('new', 'a', 'b'))).toEqual(['#111111', '#111111', '#222222']);
+  expect(colours([{ color: { mode: 'auto' } }, ''])).toEqual([undefined, colorPalette[1], undefined]);
+  expect(colours([{ seriesIndex: 1, color: '#333333' }])).toEqual([undefined, '#333333', undefined]);
+  expect(colours([{ from: '#111111', to: '#222222' }])[0]).toEqual(gradientBetween('#111111', '#222222'));
+  expect(colours(['linear-gradient(90deg, #111111 0%, #222222 100%)'])[0]).toEqual(
+    gradientBetween('#111111', '#222222'),
+  );
+  expect(
+    colours([
+      { name: '度量一', color: '#444444' },
+      { name: 'x', color: '#555555' },
+    ]),
+  ).toEqual(['#444444', undefined, undefined]);
+});
+
+test('labels and lines of single series, under what holds for all', () => {
+  const series: SeriesOption[] = [
+    { name: 'a', type: 'bar', label: { normal: { show: false, fontSize: 9 } } },
+    { name: 'b', type: 'line' },
+  ];
+  const extensions: Extensions = freeze({
+    labelStyle: {
+      show: true,
+      textStyle: { fontWeight: 700, color: { mode: 'auto' } },
+      labelLineShow: true,
+      labelLineLength: 4,
+    },
+    seriesLabels: { colums_label: [{ name: 'a', show: false, position: 'top', color: '#ff0000' }] },
+    seriesLines: {
+      colums_line: [
+        { name: 'b', lineType: 'dashed', lineWidth: 3, showSymbol: true, lineSymbolSize: 8, useShadow: true },
+      ],
+    },
+  });
+  applySeriesExtensions({ extensions }, { series });
+  const all = { fontWeight: 700, color: themeManager.tokens.chartTextColor };
+  expect(series).toMatchObject([
+    {
+      label: { show: false, position: 'top', color: '#ff0000', fontWeight: 700, normal: { show: false, fontSize: 9 } },
+    },
+    {
+      label: { show: true, ...all, normal: { show: true, ...all } },
+      labelLine: { show: true, length: 4 },
+      symbolSize: 8,
+      lineStyle: { type: 'dashed', width: 3, shadowBlur: 0, shadowColor: 'rgba(0,0,0,0.3)' },
+    },
+  ]);
+});
+
+test.each([
+  [{ useVal: true, auto: true, enable: { topLeft: 0 } }, themeManager.tokens.barBorderRadius],
+  [{ useVal: true, auto: true, enable: { topLeft: 4 } }, [4, 0, 0, 0]],
+  [{ useVal: true, auto: false, enable: {} }, [0, 0, 0, 0]],
+  [{ useVal: false, enable: { topLeft: 4 } }, undefined],
+])('corners %o of bars are %o', (customRadius, radius) => {
+  const series = names('a');
+  applyBarStyle({ customRadius }, { series });
+  expect(series[0]!.itemStyle?.borderRadius).toEqual(radius);
+});
+
+test('saved series settings look after new series too, without their data', () => {
+  const built = freeze([
+    { name: 'a', data: [1] },
+    { name: 'b', data: [2] },
+    { name: 'c', data: [3] },
+  ]);
+  const saved = freeze([{ data: [9], barWidth: 5 }]);
+  expect(mergeSeriesOverride(built, stripSeriesRuntimeData(saved))).toEqual(
+    built.map((one) => ({ ...one, barWidth: 5 })),
+  );
+  expect(mergeSeriesOverride(built, saved)).toEqual(built.map((one) => ({ ...one, barWidth: 5, data: [9] })));
+  expect(mergeSeriesOverride(built, [])).toBe(built);
+  expect(mergeSeriesOverride(undefined, [{ a: 1 }, { a: 2 }])).toEqual([{ a: 1 }, { a: 2 }]);
+  expect(mergeConfigOverride(freeze([{ a: 1 }, { b: 2 }]), { c: 3 })).toEqual([
+    { a: 1, c: 3 },
+    { b: 2, c: 3 },
+  ]);
+  expect(mergeConfigOverride([1, 2], [3])).toEqual([3]);
+});
+
+function axesOf(axis: unknown, chartOptions: ChartOption): unknown[] {
+  applyAdHocAxisConfig({ extensions: { adHocRuntime: { axis } }, chartOptions } as unknown as LMChart);
+  return [chartOptions.yAxis, (chartOptions.series as SeriesOption[]).map(({ yAxisIndex }) => yAxisIndex)];
+}
+
+test('the second axis of an analysis comes and goes', () => {
+  const measureAxes = ['left', 'right'];
+  const left = { type: 'value', min: 1 };
+  const option = { yAxis: left, series: names('a', 'b', 'c') };
+  const right = { type: 'value', position: 'right', name: 'R' };
+  expect(axesOf({ enabled: true, right: { type: 'value', name: 'R', position: 'left' }, measureAxes }, option)).toEqual(
+    [
+      [left, right],
+      [0, 1, 0],
+    ],
+  );
+  expect(axesOf({ enabled: false, measureAxes }, option)).toEqual([[left], [0, 0, 0]]);
+  expect(axesOf({ enabled: true, measureAxes }, option)[1]).toEqual([0, 1, 0]);
+  const partitioned = { grid: [{}, {}], yAxis: left, series: names('a') };
+  expect(axesOf({ enabled: true }, partitioned)).toEqual([left, [undefined]]);
+});
+
+test('colour scales', () => {
+  expect(generateGradientColors('#000000', '#ffffff', 3)).toEqual(['#000000', '#808080', '#ffffff']);
+  expect(generateGradientColors('#000000', '#ffffff', 1)).toEqual(['#000000']);
+  const seen = ['rgba(1, 2, 3, 0)', '#11223300', 'hsla(1, 2%, 3%, 0)', 'rgba(1,2,3,0.5)'].map((colour) =>
+    replaceTransparentWithReplaceColor(colour),
+  );
+  expect(seen).toEqual(['#fff', '#fff', '#fff', 'rgba(1,2,3,0.5)']);
+  const scale = (isUse: boolean) => ({
+    scaleNum: 3,
+    list: [{ color: '#000000' }, { color: '#ff0000', value: 50, isUse }, { color: '#ffffff' }],
+  });
+  expect(setCustomScalePanel(scale(false), { min: 0, max: 100 })).toEqual(['#000000', '#555555', '#ffffff']);
+  expect(setCustomScalePanel(scale(true), { min: 0, max: 100 })[0]).toBe('#000000');
+  expect(setCustomScalePanel(scale(true), { min: 0, max: 100 })[2]).toBe('#ffffff');
+  // Beyond the limit the scale is thinned out, and its ends stay.
+  const wide = setCustomScalePanel(scale(false), { min: 0, max: 30_000 });
+  expect([wide[0], wide[2]]).toEqual(['#000000', '#ffffff']);
+});

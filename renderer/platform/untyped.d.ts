@@ -1,0 +1,3 @@
+// They only register themselves with the chart library.
+declare module 'echarts-liquidfill';
+declare module 'echarts-gl';
