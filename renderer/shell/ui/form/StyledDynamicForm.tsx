@@ -45,7 +45,8 @@ function FieldItem({ field, form, layout }: FieldProps) {
   const direction = field.layout ?? layout.layout ?? 'horizontal';
   return (
     <Form.Item
-      {...{ name, rules, dependencies, validateTrigger, tooltip, colon, labelAlign }}
+      {...{ name, rules, dependencies, validateTrigger, tooltip, colon }}
+      labelAlign={labelAlign === 'left' ? 'start' : 'end'}
       className="yqt-field"
       label={label ?? undefined}
       layout={direction}

@@ -57,7 +57,7 @@ function Trees({ spaces }: { spaces: LocalSpace[] }) {
 
   const titleOf = (node: SpaceNode) => (
     <span className="yqt-local-title">
-      <span className="yqt-local-name" title={node.isRoot ? node.file.path : node.title}>
+      <span className="yqt-local-name" title={node.isRoot ? node.file.path : undefined}>
         {node.title}
       </span>
       {errors[node.key] && (

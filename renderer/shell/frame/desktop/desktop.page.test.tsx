@@ -1,0 +1,175 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import type { LocalSpaceTreeNode } from '../../../../bridge/records';
+import { forgetUser, setLoginOrg } from '../../core/auth';
+import { processRoutes } from '../../core/guards';
+import { type AppRoute, lazyPage, setRoutes } from '../../core/routes';
+import { storage } from '../../core/storage';
+import { fakeHost, fakeServer, showRoutes } from '../../ui/testUi';
+import { ClientShell, FirstPage } from '.';
+
+const user = { id: 1, name: '林清', org: { id: 1, name: '云岭智造集团' } };
+const quiet = {
+  'GET /api/yqt/apps/': () => [],
+  'GET /api/yqt/message/unread_count/': () => ({ count: 0 }),
+  'GET /api/yqt/login_settings/': () => ({}),
+  'GET /api/kr/account/self/': () => user,
+};
+const summary = (operationCodes: string[]) => ({
+  ...quiet,
+  'GET /api/yqt/permissions/summary/': () => ({ operationCodes }),
+});
+
+beforeEach(forgetUser);
+
+function showFrame(pages: AppRoute[], at = '/') {
+  const children: AppRoute[] = [{ index: true, element: <FirstPage /> }, ...pages];
+  const routes: AppRoute[] = [{ path: '/', element: <ClientShell />, children }];
+  setRoutes(routes);
+  storage.set('token', 't');
+  setLoginOrg({ token: 't', user, orgs: [user.org, { id: 2, name: '云岭新零售' }] });
+  return showRoutes(processRoutes(routes) as never, { at });
+}
+
+const Report = () => <h1>报表页</h1>;
+const Data = () => <h1>数据页</h1>;
+
+test('a clicked page lights up at once, while the one before it stays, marked as busy', async () => {
+  fakeHost({});
+  fakeServer(summary([]));
+  let finish!: () => void;
+  const loaded = new Promise<void>((resolve) => (finish = resolve));
+  const slow = lazyPage(() => loaded.then(() => ({ default: Data })));
+  showFrame([
+    {
+      path: 'workspace',
+      meta: { isHeader: true },
+      children: [
+        { path: 'a', element: <Report />, meta: { label: '报表' } },
+        { path: 'b', element: slow, meta: { label: '数据' } },
+      ],
+    },
+  ]);
+  await expect.element(page.getByRole('heading', { name: '报表页' })).toBeVisible();
+  expect(document.querySelector('.yqt-page-header')).toBeNull();
+  const item = page.getByRole('button', { name: '数据' });
+  await item.click();
+  await expect.element(item).toHaveAttribute('aria-current', 'page');
+  await expect.poll(() => document.querySelector('[aria-busy="true"]')?.textContent).toContain('报表页');
+  finish();
+  await expect.element(page.getByRole('heading', { name: '数据页' })).toBeVisible();
+  expect(document.querySelector('[aria-busy="true"]')).toBeNull();
+});
+
+test('an address without the right to it shows the refusal, and a browser has a head around it', async () => {
+  fakeServer(summary(['m_user']));
+  const secret = { path: 'secret', element: <Report />, meta: { label: '秘密', requiredPermissions: ['m_role'] } };
+  const allowed = { path: 'users', element: <Data />, meta: { label: '用户', requiredPermissions: ['m_user'] } };
+  const router = showFrame(
+    [{ path: 'settings', meta: { isHeader: true, label: '设置' }, children: [secret, allowed] }],
+    '/settings/secret',
+  );
+  await expect.element(page.getByText('没有访问权限')).toBeVisible();
+  await expect.element(page.getByText('报表页')).not.toBeInTheDocument();
+  expect(document.querySelector('.yqt-page-header')).not.toBeNull();
+  await router.navigate('/');
+  await expect.element(page.getByText('数据页')).toBeVisible();
+});
+
+test('the data portal goes only when the profile has come without it', async () => {
+  let answer!: (profile: object) => void;
+  fakeHost({});
+  fakeServer({ ...summary([]), 'GET /api/kr/account/self/': () => new Promise((resolve) => (answer = resolve)) });
+  const portal = { path: 'portal', element: <Report />, meta: { label: '门户页', requireDataPortal: true } };
+  showFrame([
+    {
+      path: 'workspace',
+      meta: { isHeader: true },
+      children: [portal, { path: 'b', element: <Data />, meta: { label: '数据' } }],
+    },
+  ]);
+  const item = page.getByRole('button', { name: '门户页' });
+  await expect.element(item).toBeVisible();
+  answer({ yqt_type: 0 });
+  await expect.element(item).not.toBeInTheDocument();
+});
+
+test.each([
+  ['with the new list', () => [user.org], 1],
+  ['also when that list can not be read', () => Promise.reject(new Error('down')), 2],
+])('another organisation brings its token, menus and data, %s', async (_name, readOrgs, orgs) => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const host = fakeHost({});
+  const second = { token: 't2', user: { ...user, org: { id: 2, name: '云岭新零售' } } };
+  fakeServer({
+    ...quiet,
+    'GET /api/yqt/permissions/summary/': () => ({
+      operationCodes: storage.get('token') === 't2' ? ['m_new'] : ['m_old'],
+    }),
+    'POST /api/kr/account/choose_org/': () => second,
+    'GET /api/kr/account/orgs/': readOrgs,
+  });
+  const pageFor = (path: string, label: string): AppRoute => ({
+    path,
+    element: <h1>{label}</h1>,
+    meta: { label, requiredPermissions: [path] },
+  });
+  showFrame([
+    { path: 'workspace', meta: { isHeader: true }, children: [pageFor('m_old', '旧'), pageFor('m_new', '新')] },
+  ]);
+  await expect.element(page.getByRole('heading', { name: '旧' })).toBeVisible();
+  await page.getByRole('button', { name: /林清/ }).click();
+  await page.getByRole('menuitem', { name: '云岭新零售' }).click();
+  await expect.element(page.getByRole('heading', { name: '新' })).toBeVisible();
+  await expect.element(page.getByRole('button', { name: '旧' })).not.toBeInTheDocument();
+  expect(host.requests).toContainEqual(['auth:setToken', 't2', expect.anything()]);
+  await page.getByRole('button', { name: /林清/ }).click();
+  await expect.poll(() => page.getByRole('menuitem').elements().length).toBe(orgs === 1 ? 1 : 3);
+});
+
+const file = (path: string): LocalSpaceTreeNode => ({ name: path.split('/').at(-1)!, path, kind: 'file' });
+const folder = (path: string): LocalSpaceTreeNode => ({ ...file(path), kind: 'directory' });
+
+test('open folders follow the disk and stay open; one that can not be read says so and tries again', async () => {
+  const disk: Record<string, LocalSpaceTreeNode[] | undefined> = {
+    '/w': [folder('/w/docs'), folder('/w/locked')],
+    '/w/docs': [folder('/w/docs/deep')],
+    '/w/docs/deep': [file('/w/docs/deep/a.txt')],
+  };
+  const spaces = [{ id: 's', name: '工作', path: '/w' }];
+  const host = fakeHost({
+    'settings:getLocalSpaces': () => spaces,
+    'localSpace:listTree': (path: string) => {
+      if (!disk[path]) throw new Error('没有权限');
+      return { ...folder(path), children: disk[path] };
+    },
+  });
+  fakeServer(summary([]));
+  showFrame([]);
+  const tree = page.getByRole('region', { name: '本地空间' });
+  const entry = (name: string) => tree.getByText(name, { exact: true });
+  for (const name of ['工作', 'docs', 'deep', 'locked']) await entry(name).click();
+  await expect.element(page.getByRole('alert').getByText('没有权限')).toBeVisible();
+  await expect.element(entry('a.txt')).toBeVisible();
+
+  disk['/w/docs'] = [folder('/w/docs/deep'), file('/w/docs/new.csv')];
+  host.send('localSpace:treeChanged', { spacePath: '/w', directoryPath: '/w/docs' });
+  await expect.element(entry('new.csv')).toBeVisible();
+  await expect.element(entry('a.txt')).toBeVisible();
+
+  disk['/w/locked'] = [file('/w/locked/b.txt')];
+  await entry('locked').click();
+  await expect.element(entry('b.txt')).toBeVisible();
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+
+  const listings = () => host.requests.filter(([channel]) => channel === 'localSpace:listTree').length;
+  const before = listings();
+  await entry('docs').click();
+  await entry('docs').click();
+  expect(listings()).toBe(before);
+
+  await userEvent.hover(entry('工作'));
+  await page.getByRole('button', { name: '更多' }).click();
+  await page.getByRole('menuitem', { name: '移除本地空间' }).click();
+  await expect.element(page.getByText('至少保留一个本地空间')).toBeVisible();
+});

@@ -1,0 +1,41 @@
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { show } from '../testUi';
+import { BasicModal } from './BasicModal';
+import { showConfirm, showDeleteConfirm } from './showConfirm';
+import { useBasicModal } from './useBasicModal';
+
+test('a dialog closes when its action agrees, and stays when that says no or fails', async () => {
+  const onOk = vi
+    .fn<() => unknown>()
+    .mockReturnValueOnce(false)
+    .mockRejectedValueOnce(new Error('refused'))
+    .mockResolvedValueOnce(undefined);
+  function Page() {
+    const { modalProps } = useBasicModal({ defaultOpen: true, onOk });
+    return <BasicModal title="移动" {...modalProps} />;
+  }
+  show(<Page />);
+  const confirm = page.getByRole('button', { name: /确\s?定/ });
+  for (const calls of [1, 2]) {
+    await confirm.click();
+    await expect.poll(() => onOk.mock.calls.length).toBe(calls);
+    await expect.element(page.getByRole('dialog')).toBeVisible();
+  }
+  await confirm.click();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+});
+
+test('a question closes once its action has settled, also when that failed', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  show(null);
+  await vi.waitUntil(() => document.querySelector('.ant-app'));
+  showConfirm({ title: '重建索引？', onOk: () => Promise.reject(new Error('busy')) });
+  await page.getByRole('button', { name: /确\s?定/ }).click();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  const onOk = vi.fn();
+  showDeleteConfirm({ itemName: '季度报表', onOk });
+  await expect.element(page.getByText('季度报表')).toBeVisible();
+  await page.getByRole('button', { name: /取\s?消/ }).click();
+  expect(onOk).not.toHaveBeenCalled();
+});

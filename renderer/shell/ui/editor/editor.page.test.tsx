@@ -1,0 +1,41 @@
+import { createRef, type RefObject } from 'react';
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { show } from '../testUi';
+import { CodeEditor, type CodeEditorHandle } from './CodeEditor';
+import { Editor } from './Editor';
+import { getWorker, releaseWorker } from './workerPool';
+
+test('only the changes of the user are told, and a new text leaves the cursor where it was', async () => {
+  const onChange = vi.fn();
+  const editor: RefObject<CodeEditorHandle | null> = createRef();
+  show(<CodeEditor ref={editor} value={'{"id":9007199254740993}'} onChange={onChange} />);
+  await page.getByRole('textbox').click();
+  await userEvent.keyboard('{Control>}{End}{/Control}');
+  editor.current?.format();
+  const formatted = '{\n  "id": 9007199254740993\n}';
+  await expect.poll(() => onChange.mock.calls).toEqual([[formatted]]);
+  editor.current?.setValue('[1');
+  editor.current?.format();
+  expect(editor.current?.getValue()).toBe('[1');
+  expect(onChange).toHaveBeenCalledOnce();
+  await expect.element(page.getByText('1', { exact: true }).last()).toHaveClass('yqt-code-number');
+});
+
+test('a large value is formatted beside the page, shown in little, and opened in full', async () => {
+  const rows = Array.from({ length: 40_000 }, (_, id) => ({ id, name: `第 ${id} 行` }));
+  show(<Editor value={JSON.stringify(rows)} />);
+  await expect.element(page.getByText('"name": "第 0 行"')).toBeVisible();
+  await expect.element(page.getByText(/内容过大/)).toBeInTheDocument();
+  await page.getByRole('button', { name: '放大查看' }).click();
+  await expect.element(page.getByRole('dialog').getByText('"name": "第 0 行"')).toBeVisible();
+});
+
+test('two workers wait for the next task, the one that came back first is taken first', () => {
+  const workers = ['a', 'b', 'c'].map(getWorker);
+  const ended = workers.map((worker) => vi.spyOn(worker, 'terminate'));
+  for (const worker of workers) releaseWorker(worker);
+  releaseWorker(workers[0]!);
+  expect(ended.map((end) => end.mock.calls.length)).toEqual([0, 0, 1]);
+  expect([getWorker('d'), getWorker('e')]).toEqual(workers.slice(0, 2));
+});

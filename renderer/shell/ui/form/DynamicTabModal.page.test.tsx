@@ -1,0 +1,61 @@
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { show } from '../testUi';
+import { DynamicTabModal, type SettingsTab } from './DynamicTabModal';
+
+const required = (message: string) => [{ required: true, message }];
+const tabs: SettingsTab[] = [
+  {
+    key: 'basic',
+    title: '基本',
+    fields: [
+      { name: 'name', label: '名称', rules: required('请输入名称') },
+      { name: 'remote', label: '远程', type: 'switch' },
+      {
+        name: 'address',
+        label: '地址',
+        dependency: { condition: { field: 'remote', operator: 'truthy' } },
+        rules: required('请输入地址'),
+      },
+    ],
+  },
+  {
+    key: 'more',
+    title: '更多',
+    fields: [{ name: ['style', 'width'], label: '宽度', rules: required('请输入宽度'), group: '外观' }],
+  },
+];
+
+test('mistakes on a closed tab keep the dialog, hidden fields ask for nothing, and other values survive', async () => {
+  const onOk = vi.fn();
+  const formData = { name: '报表', style: { height: 7 }, owner: 3 };
+  show(<DynamicTabModal open title="设置" tabs={tabs} formData={formData} onOk={onOk} />);
+  const confirm = page.getByRole('button', { name: /确\s?定/ });
+  await expect.element(page.getByLabelText('地址')).not.toBeInTheDocument();
+  await confirm.click();
+  await expect.element(page.getByText('请输入宽度').first()).toBeVisible();
+  expect(onOk).not.toHaveBeenCalled();
+
+  await page.getByLabelText('宽度').fill('9');
+  await page.getByRole('tab', { name: '基本' }).click();
+  await page.getByLabelText('远程').click();
+  await page.getByLabelText('地址').fill('http://a');
+  await confirm.click();
+  await expect
+    .poll(() => onOk.mock.lastCall)
+    .toEqual([
+      { name: '报表', remote: true, address: 'http://a', style: { height: 7, width: '9' }, owner: 3 },
+      'basic',
+    ]);
+});
+
+test('a wizard goes on only from a step without mistakes', async () => {
+  show(<DynamicTabModal open wizard tabs={tabs} />);
+  const next = page.getByRole('button', { name: '下一步' });
+  await next.click();
+  await expect.element(page.getByText('请输入名称')).toBeVisible();
+  await page.getByLabelText('名称').fill('报表');
+  await next.click();
+  await expect.element(page.getByText('第 2 步，共 2 步')).toBeVisible();
+  await expect.element(next).not.toBeInTheDocument();
+});

@@ -1,0 +1,134 @@
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { DynamicTable } from '../table/DynamicTable';
+import { show } from '../testUi';
+import { ListFilterBar } from './ListFilterBar';
+import { ModernListLayout } from './ModernListLayout';
+import type { QueryCondition } from './queryCondition';
+import { type BatchAction, useModernListPage } from './useModernListPage';
+import { useTableData } from './useTableData';
+
+interface Row {
+  id: number;
+  name: string;
+  owner: string;
+}
+
+const columns = [
+  { key: 'name', title: '名称', dataIndex: 'name', width: 300, sorter: true },
+  { key: 'owner', title: '负责人', dataIndex: 'owner', width: 200 },
+];
+const conditions: QueryCondition[] = [
+  { key: 'name', label: '名称' },
+  { key: 'day', label: '日期', type: 'dateRange', dateKey: ['from', 'to'], dateFormat: 'YYYYMMDD' },
+];
+
+interface ListProps {
+  request(query: Record<string, unknown>): Promise<{ results: Row[]; count: number }>;
+  batch?: BatchAction<Row>['onClick'];
+}
+
+function List({ request, batch = () => {} }: ListProps) {
+  const { dataLayer } = useTableData({ request });
+  const list = useModernListPage({
+    columns,
+    queryConditions: conditions,
+    storageKey: 'test-columns',
+    lockedKeys: ['name'],
+    dataLayer,
+    batchActions: [{ key: 'delete', label: '删除所选', onClick: batch }],
+  });
+  const filterBar = <ListFilterBar {...list.listFilterBarProps} />;
+  return (
+    <ModernListLayout
+      title="任务"
+      filterBar={filterBar}
+      toolbarExtra={list.toolbarExtra}
+      batchToolbar={list.batchToolbar}
+    >
+      <DynamicTable {...list.tableProps} actions={['查看', '编辑', '复制'].map((label) => ({ key: label, label }))} />
+    </ModernListLayout>
+  );
+}
+
+const rows = (count: number): Row[] =>
+  Array.from({ length: count }, (_, id) => ({ id, name: `任务 ${id}`, owner: '林清' }));
+const server = (count = 45) => vi.fn(async () => ({ results: rows(Math.min(count, 20)), count }));
+const header = (name: string) => page.getByRole('columnheader', { name });
+
+test('a filter reaches the server with its dates in the format of the field', async () => {
+  const request = server();
+  show(<List request={request} />);
+  await page.getByRole('textbox', { name: '名称' }).fill('销售');
+  await page.getByPlaceholder('开始日期').click();
+  await userEvent.keyboard('2026-03-01{Enter}2026-03-09{Enter}');
+  await page.getByRole('button', { name: /查\s?询/ }).click();
+  const query = { name: '销售', from: '20260301', to: '20260309' };
+  await expect.poll(() => request.mock.lastCall as unknown).toEqual([{ p: 1, count: 20, ...query }]);
+});
+
+test('pages and order are asked of the server, and a reset keeps the order', async () => {
+  const request = server();
+  show(<List request={request} />);
+  const asked = () => request.mock.lastCall as unknown;
+  await page.getByTitle('2', { exact: true }).click();
+  await expect.poll(asked).toEqual([{ p: 2, count: 20 }]);
+  await header('名称').click();
+  await expect.poll(asked).toEqual([{ p: 2, count: 20, ordering: 'name' }]);
+  await page.getByRole('button', { name: /重\s?置/ }).click();
+  await expect.poll(asked).toEqual([{ p: 1, count: 20, ordering: 'name' }]);
+  await header('名称').click();
+  await header('名称').click();
+  await expect.poll(asked).toEqual([{ p: 1, count: 20 }]);
+});
+
+test('a batch action gets the rows, and the list can be emptied of its selection', async () => {
+  const batch = vi.fn(({ clearSelection }) => clearSelection());
+  show(<List request={server()} batch={batch} />);
+  await page.getByRole('checkbox').nth(1).click();
+  await page.getByRole('checkbox').nth(2).click();
+  await page.getByRole('button', { name: '删除所选' }).click();
+  expect(batch.mock.lastCall?.[0]).toMatchObject({ selectedRowKeys: [0, 1], selectedRows: rows(2) });
+  await expect.element(page.getByRole('button', { name: '删除所选' })).not.toBeInTheDocument();
+  await page.getByRole('button', { name: '更多' }).first().click();
+  await expect.element(page.getByRole('menuitem', { name: '复制' })).toBeVisible();
+});
+
+test('columns, their widths and the row height are there again when the page is opened later', async () => {
+  show(<List request={server()} />);
+  await expect.element(header('名称')).toBeVisible();
+  const before = header('名称').element().getBoundingClientRect();
+  const edge = document.querySelector('.yqt-column-edge')!;
+  const from = edge.getBoundingClientRect();
+  const at = (x: number) => ({ bubbles: true, pointerId: 1, clientX: x, clientY: from.y });
+  vi.spyOn(edge as HTMLElement, 'setPointerCapture').mockImplementation(() => {});
+  edge.dispatchEvent(new PointerEvent('pointerdown', at(from.x)));
+  edge.dispatchEvent(new PointerEvent('pointermove', at(from.x + 80)));
+  await expect.poll(() => header('名称').element().getBoundingClientRect().width).toBeGreaterThan(before.width + 20);
+
+  await page.getByRole('button', { name: '列设置' }).click();
+  await expect.element(page.getByRole('checkbox', { name: '名称' })).toBeDisabled();
+  await page.getByRole('checkbox', { name: '负责人' }).click();
+  await expect.element(header('负责人')).not.toBeInTheDocument();
+  await page.getByRole('button', { name: '行高' }).click();
+  await page.getByRole('menuitem', { name: '宽松' }).click();
+
+  document.body.replaceChildren();
+  show(<List request={server()} />);
+  await expect.element(header('名称')).toBeVisible();
+  await expect.element(header('负责人')).not.toBeInTheDocument();
+  expect(document.querySelector('.yqt-table')?.getAttribute('data-row-height')).toBe('loose');
+  expect(JSON.parse(localStorage.getItem('test-columns-widths')!)).toEqual({ name: expect.any(Number) });
+});
+
+test('a late answer never replaces a newer one, and an emptied last page leads to the one before', async () => {
+  let answerFirst!: (reply: { results: Row[]; count: number }) => void;
+  const request = vi
+    .fn(async ({ p }: Record<string, unknown>) => ({ results: p === 1 ? rows(20) : [], count: 20 }))
+    .mockImplementationOnce(() => new Promise((resolve) => (answerFirst = resolve)));
+  show(<List request={request} />);
+  await page.getByRole('button', { name: '刷新' }).click();
+  await expect.element(page.getByText('任务 0')).toBeVisible();
+  answerFirst({ results: [], count: 60 });
+  await expect.element(page.getByText('共 20 条')).toBeVisible();
+});

@@ -1,0 +1,107 @@
+import { createRef, type RefObject, useState } from 'react';
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { show } from '../testUi';
+import { CommonTree } from './CommonTree';
+import { MoveTo, type MoveToHandle } from './MoveTo';
+import { ResourceLayout } from './ResourceLayout';
+import type { ResourceNode } from './resourceNode';
+
+const tree: ResourceNode[] = [
+  {
+    key: 'all',
+    type: 'all',
+    title: '全部',
+    children: [
+      {
+        key: 1,
+        type: 'folder',
+        title: 'Sales',
+        children: [
+          { key: 2, type: 'folder', title: 'East' },
+          { key: 3, type: 'report', title: 'Report' },
+        ],
+      },
+      { key: 4, type: 'folder', title: 'Finance' },
+    ],
+  },
+];
+const sales = tree[0]!.children![0]!;
+
+test.each(['{Enter}', 'elsewhere'])('a new name is taken over by %s, and the tree hears no key of it', async (end) => {
+  const onRename = vi.fn();
+  const onSelect = vi.fn();
+  function Page() {
+    const [key, setKey] = useState<number | undefined>(1);
+    const rename = (renaming: object) => {
+      setKey(undefined);
+      onRename(renaming);
+    };
+    return (
+      <>
+        <h1>elsewhere</h1>
+        <CommonTree treeData={tree} expandedKeys={['all']} renamingKey={key} onRename={rename} onSelect={onSelect} />
+      </>
+    );
+  }
+  show(
+    <div style={{ height: 400, display: 'flex', flexDirection: 'column' }}>
+      <Page />
+    </div>,
+  );
+  await expect.element(page.getByRole('textbox')).toHaveFocus();
+  await userEvent.keyboard('New{ArrowDown}{ArrowLeft} name');
+  if (end === '{Enter}') await userEvent.keyboard(end);
+  else await page.getByRole('heading').click();
+  await expect.poll(() => onRename.mock.calls).toEqual([[{ node: sales, value: 'Ne namew', prevValue: 'Sales' }]]);
+  expect(onSelect).not.toHaveBeenCalled();
+});
+
+test('a node moves into any folder but itself and those inside it', async () => {
+  const onMoveSuccess = vi.fn();
+  const dialog: RefObject<MoveToHandle | null> = createRef();
+  show(<MoveTo ref={dialog} onMoveSuccess={onMoveSuccess} />);
+  await vi.waitUntil(() => dialog.current);
+  dialog.current?.open({ nodeData: sales, treeData: tree, rootKey: 'all' });
+  const search = page.getByPlaceholder('搜索文件夹');
+  const confirm = page.getByRole('button', { name: /确\s?定/ });
+  await search.fill('eas');
+  await expect.element(page.getByText('Finance')).not.toBeInTheDocument();
+  await expect.element(page.getByText('Report')).not.toBeInTheDocument();
+  await confirm.click();
+  await expect.element(page.getByText('请选择目标文件夹')).toBeVisible();
+  await page.getByTitle('East').click();
+  await confirm.click();
+  await expect.element(page.getByText('不能移动到自身')).toBeVisible();
+  await search.clear();
+  await page.getByTitle('Finance').click();
+  await confirm.click();
+  await expect.poll(() => onMoveSuccess.mock.calls).toEqual([[sales, 4, { batchMode: false }]]);
+});
+
+const drag = async (handle: Element, x: number) => {
+  const { y } = handle.getBoundingClientRect();
+  handle.dispatchEvent(
+    new MouseEvent('mousedown', { bubbles: true, clientX: handle.getBoundingClientRect().x, clientY: y + 5 }),
+  );
+  await new Promise(requestAnimationFrame);
+  document.dispatchEvent(new MouseEvent('mousemove', { bubbles: true, clientX: x, clientY: y + 5 }));
+  window.dispatchEvent(new MouseEvent('mousemove', { bubbles: true, clientX: x, clientY: y + 5 }));
+  await new Promise(requestAnimationFrame);
+  document.dispatchEvent(new MouseEvent('mouseup', { bubbles: true }));
+  window.dispatchEvent(new MouseEvent('mouseup', { bubbles: true }));
+  await new Promise(requestAnimationFrame);
+};
+
+test('the folders keep their width within limits, and come back as they were', async () => {
+  show(<ResourceLayout tree="tree" />);
+  await expect.element(page.getByText('tree')).toBeVisible();
+  const width = () => document.querySelector('aside')?.getBoundingClientRect().width;
+  const handle = () => document.querySelector('.yqt-resource-handle')!;
+  await drag(handle(), 420);
+  await drag(handle(), 900);
+  expect(width()).toBeCloseTo(420, -1);
+  await page.getByRole('button', { name: '收起目录' }).click();
+  await page.getByRole('button', { name: '展开目录' }).click();
+  expect(width()).toBeCloseTo(420, -1);
+});

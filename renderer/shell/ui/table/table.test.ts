@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest';
+import { filterColumnsByKeys, getColumnsScrollX, getLeafColumns, normalizeVisibleColumnKeys } from './columns';
+import { partitionActions } from './TableAction';
+
+const columns = [{ key: 'name', width: 200 }, { key: 'group', children: [{ key: 'a' }, { width: '20%' }] }, { key: 7 }];
+
+test.each([
+  ['the choice, in column order', { requestedKeys: ['c', 'a'] }, ['a', 'c']],
+  ['keys that are gone drop out', { requestedKeys: ['x', 'b'] }, ['b']],
+  ['locked columns always show', { requestedKeys: ['b'], lockedKeys: ['a', 'x'] }, ['a', 'b']],
+  ['nothing left: the defaults', { requestedKeys: ['x'], defaultVisibleKeys: ['c', 'b'] }, ['b', 'c']],
+  ['no defaults either: the first column', { defaultVisibleKeys: ['x'] }, ['a']],
+  ['the first ones and the locked', { lockedKeys: ['c'], minVisibleCount: 2 }, ['a', 'b', 'c']],
+  ['a locked column is enough', { lockedKeys: ['c'] }, ['c']],
+  ['too few, and no way back', { requestedKeys: ['x'], defaultVisibleKeys: ['a'], fallbackToDefault: false }, []],
+])('visible columns: %s', (_name, choice, expected) => {
+  expect(normalizeVisibleColumnKeys({ allKeys: ['a', 'b', 'c'], ...choice })).toEqual(expected);
+});
+
+test('columns are filtered by their leaves, numbers and places included', () => {
+  expect(getLeafColumns(columns).map(({ key }) => key)).toEqual(['name', 'a', undefined, 7]);
+  expect(filterColumnsByKeys(columns, new Set(['1.1', '7']))).toEqual([
+    { key: 'group', children: [{ width: '20%' }] },
+    { key: 7 },
+  ]);
+  expect(filterColumnsByKeys(columns, new Set(['name']))).toEqual([columns[0]]);
+  expect(getColumnsScrollX({ columns: [{ width: 200 }, {}] })).toBe(424);
+});
+
+test.each<[string, Parameters<typeof partitionActions>[0], number[]]>([
+  ['four plain ones', [{}, {}, {}, {}], [2, 2]],
+  ['one that always shows', [{}, {}, {}, { forceDirect: true }], [3, 1]],
+  ['those that draw or open something count too', [{ render: () => null }, { detailPopover: {} }, {}], [2, 1]],
+])('actions in the row and in the menu: %s', (_name, actions, [direct, overflow]) => {
+  const parts = partitionActions(actions);
+  expect([parts.directActions.length, parts.overflowActions.length]).toEqual([direct, overflow]);
+});

@@ -1,0 +1,105 @@
+/** For page tests: shows a component as a page of the client would, with a server and a host that answer as told. */
+import type { ReactNode } from 'react';
+import { createRoot, type Root } from 'react-dom/client';
+import { createMemoryRouter, type RouteObject, RouterProvider } from 'react-router';
+import { afterEach, beforeEach, vi } from 'vitest';
+import { page as browserPage } from 'vitest/browser';
+import { createDesktopBridge } from '../../../bridge/desktopBridge';
+import { ThemeProvider } from '../core/theme';
+import { i18n, translationsReady } from '../core/translations';
+
+interface Call {
+  method: string;
+  path: string;
+  query: Record<string, string>;
+  body: unknown;
+}
+
+type ServerAnswer = (call: Call) => unknown;
+type HostAnswer = (...args: never[]) => unknown;
+
+let root: Root | undefined;
+
+beforeEach(async () => {
+  await browserPage.viewport(1280, 800);
+  document.head.insertAdjacentHTML('beforeend', '<style>* { box-sizing: border-box } body { margin: 0 }</style>');
+  localStorage.clear();
+  sessionStorage.clear();
+  await translationsReady;
+  await i18n.changeLanguage('zh');
+});
+afterEach(() => {
+  root?.unmount();
+  root = undefined;
+  document.body.replaceChildren();
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+});
+
+export function show(page: ReactNode, { at = '/' } = {}): void {
+  showRoutes([{ path: '*', element: page }], { at });
+}
+
+export function showRoutes(routes: RouteObject[], { at = '/' } = {}) {
+  const box = document.body.appendChild(document.createElement('div'));
+  box.style.height = '600px';
+  const router = createMemoryRouter(routes, { initialEntries: [at] });
+  root = createRoot(box);
+  root.render(
+    <ThemeProvider>
+      <RouterProvider router={router} />
+    </ThemeProvider>,
+  );
+  return router;
+}
+
+/** Answers by "GET /api/…"; an answer that throws is a failed request. Returns the calls as they come. */
+export function fakeServer(answers: Record<string, ServerAnswer>): Call[] {
+  const calls: Call[] = [];
+  vi.stubGlobal('fetch', async (request: Request) => {
+    const { pathname, searchParams } = new URL(request.url);
+    const text = await request.text();
+    const call = {
+      method: request.method,
+      path: pathname,
+      query: Object.fromEntries(searchParams),
+      body: text && JSON.parse(text),
+    };
+    calls.push(call);
+    const answer = answers[`${request.method} ${pathname}`];
+    if (!answer) return Response.json({ detail: 'not found' }, { status: 404 });
+    try {
+      return Response.json((await answer(call)) ?? {});
+    } catch (error) {
+      return Response.json({ detail: String(error) }, { status: 400 });
+    }
+  });
+  return calls;
+}
+
+/** Answers by channel, and sends messages to the page. */
+export function fakeHost(answers: Record<string, HostAnswer>) {
+  const requests: unknown[][] = [];
+  const listeners = new Map<string, Set<(payload: unknown) => void>>();
+  const bridge = createDesktopBridge(
+    {
+      async invoke(channel, args) {
+        requests.push([channel, ...args]);
+        return answers[channel]?.(...(args as never[]));
+      },
+      on(channel, callback) {
+        const known = listeners.get(channel) ?? new Set();
+        listeners.set(channel, known.add(callback));
+        return () => known.delete(callback);
+      },
+    },
+    { kind: 'main', frameless: true },
+  );
+  vi.stubGlobal('DesktopBridge', bridge);
+  return {
+    requests,
+    send: (channel: string, payload?: unknown) => {
+      for (const listener of listeners.get(channel) ?? []) listener(payload);
+    },
+  };
+}
