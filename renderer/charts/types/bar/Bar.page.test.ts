@@ -1,0 +1,78 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import type { AxisOption, ChartOption, SeriesOption } from '../../../platform/drawing';
+import type { WidgetRecord } from '../../contracts';
+import { chartshow } from '../../core/base/chartshow';
+import { themeManager } from '../../core/theme/ThemeManager';
+import { ChartFactory } from '../ChartFactory';
+import type { Bar } from './Bar';
+
+const reply = {
+  columns: ['city', 'sales'],
+  data: Array.from({ length: 8 }, (_, place) => [`C${place}`, (place + 1) * 10]),
+};
+const sales = { name: 'sales', type: 2 } as const;
+const limit = { dataLimit: { show: true, dataTruncationLength: 5 } };
+
+let widget: Bar;
+let element: HTMLElement;
+beforeEach(() => {
+  chartshow.setLang('zh');
+  element = document.createElement('div');
+  document.body.append(element);
+});
+afterEach(() => widget.destroy());
+
+async function draw(type: string, record: WidgetRecord, data: unknown = reply): Promise<ChartOption> {
+  const chartConfig = { animation: false, ...record.chartConfig };
+  widget = new ChartFactory().createChart(type, element, { dimensions: ['city'], ...record, chartConfig }) as Bar;
+  widget.setStyle({ width: '400px', height: '300px' });
+  widget.ensureRuntimeInit();
+  await widget.update(null, data);
+  return widget.chartOptions;
+}
+const seriesOf = ({ series }: ChartOption) => (series as SeriesOption[]).map(({ name, data }) => [name, data?.length]);
+
+test.each([
+  [
+    'Bar',
+    [sales, { ...sales, aggregate: 'count' }],
+    [
+      ['sales(求和)', 5],
+      ['sales(计数)', 5],
+    ],
+    5,
+  ],
+  ['standardBar', [{ ...sales, format: { newName: '销售' } }], [['销售', 5]], 5],
+  ['stepBar', [sales], [['sales', 8]], 8],
+])('%s under a data limit', async (type, measures, series, categories) => {
+  const option = await draw(type, { measures: measures as never, extensions: limit });
+  expect(seriesOf(option)).toEqual(series);
+  expect((option.xAxis as AxisOption).data).toHaveLength(categories);
+});
+
+test('one measure is coloured by its value', async () => {
+  const { visualMap } = await draw('standardBar', { measures: [sales] });
+  expect(visualMap).toMatchObject({ min: 10, max: 80, seriesIndex: 0 });
+  expect((visualMap as { inRange: { color: string[] } }).inRange.color.at(-1)).toBe(themeManager.tokens.primaryColor);
+});
+
+test('a sample shows the palette in turn', async () => {
+  const { series } = await draw('Bar', { dimensions: undefined });
+  expect((series as SeriesOption[]).map(({ itemStyle }) => itemStyle?.color)).toEqual(
+    themeManager.tokens.colorPalette.slice(0, 2),
+  );
+});
+
+test.each(['left', 'right'] as const)('in the designer the value axis on the %s can be dragged', async (side) => {
+  const grid = [{ [side]: 60, containLabel: true }, { top: 1 }];
+  await draw('Bar', { measures: [sales], useType: 'isDesigner', chartConfig: { grid, yAxis: { position: side } } });
+  const handle = element.querySelector<HTMLElement>('[role=separator]')!;
+  const { left, top } = handle.getBoundingClientRect();
+  const pointer = (target: EventTarget, type: string, x: number) =>
+    target.dispatchEvent(new PointerEvent(type, { clientX: x, clientY: top, bubbles: true, button: 0 }));
+  pointer(handle, 'pointerdown', left);
+  pointer(document, 'pointermove', left + (side === 'left' ? 25 : -25));
+  pointer(document, 'pointerup', left);
+  expect(widget.getOption().chartConfig.grid).toEqual([{ ...grid[0], [side]: 85 }, grid[1]]);
+  expect(Math.abs(handle.getBoundingClientRect().left - left)).toBeCloseTo(25, 0);
+});
