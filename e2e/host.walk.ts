@@ -88,6 +88,15 @@ walk(
     expect(refused).toBe('Invalid file path');
     expect([...readFileSync(book)]).toEqual([0, 255]);
 
+    const space = join(client.userDataDir, 'local-space');
+    const change = main.evaluate(
+      () => new Promise((resolve) => window.DesktopBridge?.localSpace.onTreeChanged(resolve)),
+    );
+    writeFileSync(join(space, 'notes.txt'), 'new');
+    expect(await change).toEqual({ spacePath: space, directoryPath: space });
+    const tree = await main.evaluate((path) => window.DesktopBridge?.localSpace.listTree(path), space);
+    expect(tree?.children?.map(({ name }) => name)).toEqual(['notes.txt']);
+
     const html = `<body style="margin: 0; width: 1440px; text-align: right">right edge
     <img src="${site.url}/late.svg"><div id="chart" style="width: 600px; height: 300px"></div>
     <script>${readFileSync('node_modules/echarts/dist/echarts.min.js', 'utf8')}</script>
