@@ -36,7 +36,7 @@ import { createFrame, type Frame } from './frame/frame';
 import { applyAppearance, applyThemeCSS, layOutControl, layOutFrame } from './frame/layout';
 import noDataPicture from './frame/noData.svg?url';
 import { XSelect } from './frame/XSelect';
-import { normalizeAdHocAppearance } from './intake/adHocAppearance';
+import { normalizeAdHocAppearance } from './intake/adHoc';
 import { createSample, readFields, type Sample } from './intake/binding';
 import { checkUseColumnsCount, dataConfigIsNull } from './intake/bindingError';
 import { buildClickEvents } from './intake/clickEvents';

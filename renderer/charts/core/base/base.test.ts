@@ -1,8 +1,10 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import type { BoundField } from '../../contracts';
+import { createTreeNode } from '../data/nodeTree';
 import { ChartDefinition, type FieldCount } from '../definition/ChartDefinition';
 import { chartshow } from './chartshow';
 import { columnsDescription, isFormatColumns } from './fieldCounts';
+import { convertTreeData, firstAvailableValue, getSearchType, isURL } from './filterControls';
 import { CookieManager, get_urlParams, trimEnd, trimStart } from './page';
 import { aggregationOfLabel, isTextOfKey } from './texts';
 
@@ -78,4 +80,30 @@ test('records keep texts in the language in which they were written', () => {
     isTextOfKey('x', 'gudingzhi'),
   ]).toEqual([true, true, false]);
   expect([aggregationOfLabel('求和'), aggregationOfLabel('Count'), aggregationOfLabel('x')]).toEqual([1, 2, 0]);
+});
+
+test('rows become a tree of their members', () => {
+  const rows = [
+    ['East', 'Shanghai', 4],
+    ['South', 'Shenzhen', 3],
+    ['East', 'Hangzhou', 2],
+  ];
+  const leaf = (value: string, measure: number) => ({
+    value,
+    columnName: 'city',
+    children: [{ value: measure, children: [] }],
+  });
+  expect(createTreeNode(rows, ['region', 'city'], ['city']).children).toEqual([
+    { value: 'East', columnName: 'region', children: [leaf('Shanghai', 4), leaf('Hangzhou', 2)] },
+    { value: 'South', columnName: 'region', children: [leaf('Shenzhen', 3)] },
+  ]);
+});
+
+test('what filter controls share', () => {
+  expect([getSearchType(), getSearchType('accurate'), getSearchType('toString')]).toEqual([2, 1, 2]);
+  expect(firstAvailableValue(null, undefined, 0, 1)).toBe(0);
+  expect(['https://a.b/c', '//a', '/a', 'a b', 'javascript:a'].map(isURL)).toEqual([true, true, false, false, false]);
+  expect(convertTreeData([{ id: 1, label: 'a', children: [{ id: 2, label: 'b', children: [] }] }])).toEqual([
+    { key: 1, title: 'a', children: [{ key: 2, title: 'b' }] },
+  ]);
 });

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { BoundField, Interactions, WidgetRecord } from '../../contracts';
-import { normalizeAdHocAppearance } from './adHocAppearance';
+import { normalizeAdHocAppearance } from './adHoc';
 import { buildClickEvents } from './clickEvents';
 import { readRecord } from './readRecord';
 

@@ -1,6 +1,6 @@
 import type { BoundField, ChartOptionV2 } from '../../contracts';
 import type { LMChart } from '../LMChart';
-import { isAdHoc } from './adHocAppearance';
+import { isAdHoc } from './adHoc';
 
 /** A widget as it is saved. The record shares its parts with the widget. */
 export function writeRecord(widget: LMChart): ChartOptionV2 {

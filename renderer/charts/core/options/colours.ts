@@ -2,7 +2,6 @@ import { getGradientPercentColor } from '../../../kernel/colour/LmColor';
 import { isRecord, listOf } from '../../../kernel/records';
 import type { SeriesOption } from '../../../platform/drawing';
 import type { LMChart } from '../LMChart';
-import { resolveColor } from '../theme/resolveColor';
 import { themeManager } from '../theme/ThemeManager';
 import { generateGradientColors, gradientBetween } from './gradients';
 import { _findSeriesColorItem, _normalizeSeriesColorItems, _resolveSeriesColorValue } from './seriesColours';
@@ -121,5 +120,3 @@ export function setvisualMap({ that, visualMap }: { that: LMChart; visualMap?: u
   that.chartOptions.visualMap = { ...visualMapOf(extent, [pale, primaryColor]), ...own };
   visualMapFn({ that });
 }
-
-export const resolveColorForDom = (setting: unknown): string => resolveColor(setting, themeManager.mode, '');

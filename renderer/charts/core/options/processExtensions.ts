@@ -1,7 +1,9 @@
 import { listOf, mergeRecords } from '../../../kernel/records';
 import type { ChartOption, LegendOption } from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
+import type { LMChart } from '../LMChart';
 import { normalizeLegendPosition } from './legend';
+import { mergeChartOption } from './merge';
 
 /** Applies the extension settings of the chart as a whole; those of its series follow when the data are there. */
 export function processExtensions({ extensions }: ChartConfig, chartOptions: ChartOption): void {
@@ -10,4 +12,10 @@ export function processExtensions({ extensions }: ChartConfig, chartOptions: Cha
   const merged = mergeRecords(legend ?? {}, extensions.legend);
   normalizeLegendPosition(merged);
   chartOptions.legend = others.length > 0 ? [merged, ...others] : merged;
+}
+
+/** Lays the legend settings over the legend that a type has built from its data. */
+export function setLegend({ that: { chartConfig, chartOptions } }: { that: LMChart }): void {
+  if (chartConfig.legend) mergeChartOption([], { legend: chartConfig.legend }, chartOptions);
+  processExtensions(chartConfig, chartOptions);
 }
