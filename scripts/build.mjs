@@ -6,6 +6,8 @@ import { installPackages } from './lib/setup.mjs';
 
 // npm run build: bundles the host, the sample server and the pages into dist/, each only when its sources have changed.
 await installPackages();
+// A test run may have asked for this build, and its setting would bundle the slow form of the screen framework.
+process.env.NODE_ENV = 'production';
 const { build } = await import('vite');
 const { pageConfig } = await import('./lib/pages.mjs');
 const { filesIn } = await import('./lib/sources.mjs');
