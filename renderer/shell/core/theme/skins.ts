@@ -18,12 +18,12 @@ interface SkinBase {
 // Somewhat deeper than the swatches in the settings, so that white text stands on them.
 const skins: Record<Skin, SkinBase> = {
   default: { primary: lightColors.qnColorPrimary, dark: darkColors.qnColorPrimary },
-  orange: { primary: '#E86F00', dark: '#FF9A3D' },
-  red: { primary: '#E83A00', dark: '#FF7A52' },
+  orange: { primary: '#E86F00', dark: '#F28322' },
+  red: { primary: '#E83A00', dark: '#F8623A' },
   yellow: { primary: '#E5AC00', dark: '#FFD43B', onPrimary: '#1A1A1A', link: '#8A6700' },
-  green: { primary: '#3BA00F', dark: '#73D13D' },
-  cyan: { primary: '#0C9C9C', dark: '#36CFC9' },
-  purple: { primary: '#8034EA', dark: '#A97BF5' },
+  green: { primary: '#3BA00F', dark: '#56B52A' },
+  cyan: { primary: '#0C9C9C', dark: '#22B5B5' },
+  purple: { primary: '#8034EA', dark: '#9A66F0' },
 };
 
 export function skinBase(skin: string): SkinBase {
