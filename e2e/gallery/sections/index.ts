@@ -3,9 +3,11 @@ import { buttons } from './buttons';
 import { charts } from './charts';
 import { choices } from './choices';
 import { colours } from './colours';
+import { dates } from './dates';
 import { dialogs } from './dialogs';
 import { dropdowns } from './dropdowns';
 import { forms } from './forms';
+import { hierarchies } from './hierarchies';
 import { inputs } from './inputs';
 import { layout } from './layout';
 import { popovers } from './popovers';
@@ -18,6 +20,8 @@ export const sections: SectionFactory[] = [
   buttons,
   inputs,
   selects,
+  hierarchies,
+  dates,
   choices,
   sliders,
   colours,

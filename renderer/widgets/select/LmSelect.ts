@@ -1,3 +1,4 @@
+import '../picker/end-icon.css';
 import './select.css';
 import type { ClassValue } from '../base/cls';
 import { getConfigValue } from '../base/config';
@@ -87,7 +88,7 @@ export class LmSelect<Value = unknown, Mode extends SelectMode = undefined> exte
     this._placeholder.textContent = placeholder ?? '';
     this._search = this.options.showSearch ? this._renderSearch() : null;
     this._tags = this._isMultiple ? this._renderTags() : null;
-    this._clearIcon = icon(CLOSE_SVG, this._cls('-select-clear-icon', '-field-clear'));
+    this._clearIcon = icon(CLOSE_SVG, this._cls('-select-clear-icon', '-end-clear', '-field-clear'));
     this._root = this._render();
     container.appendChild(this._root);
 

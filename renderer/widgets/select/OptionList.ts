@@ -3,7 +3,7 @@ import { type Content, replaceContent } from '../base/content';
 import { h } from '../base/h';
 import { CHECK_OUTLINED_SVG, icon } from '../base/icons';
 import { arrangeOptions, type FilterSettings, isGrouped, type SelectEntry, type SelectOption } from './options';
-import { VirtualRows } from './VirtualRows';
+import { MOST_DRAWN_ROWS, VirtualRows } from './VirtualRows';
 
 export interface OptionListSettings<Value> extends FilterSettings<Value> {
   options?: readonly SelectEntry<Value>[];
@@ -24,9 +24,6 @@ interface OptionListOptions<Value> {
   settings: OptionListSettings<Value>;
   onChoose: (value: Value) => void;
 }
-
-/** Of longer lists only the rows in view are drawn. */
-const MOST_DRAWN_ROWS = 100;
 
 /** The list of a select, with the row that the keyboard points at. */
 export class OptionList<Value> {

@@ -7,30 +7,36 @@ interface VirtualRowsOptions {
   render: (place: number) => HTMLElement;
 }
 
+/** Of longer lists only the rows in view exist. */
+export const MOST_DRAWN_ROWS = 100;
+
 const ROW_HEIGHT = 32;
 const VISIBLE_ROWS = 8;
 /** Rows that exist above the view, and as many below it. */
 const SPARE_ROWS = 2;
 
-/** A long list of which only the rows in view exist. */
+/** A scrolling list of equally high rows. */
 export class VirtualRows {
   readonly el: HTMLElement;
-  private readonly spacer = h('div');
+  private readonly spacer = h('div').el;
   private readonly holder: HTMLElement;
   private count = 0;
   private first = 0;
 
   constructor(private readonly options: VirtualRowsOptions) {
-    this.holder = h('div', options.holderClass).css({ position: 'absolute', left: 0, right: 0 }).el;
+    this.holder = h('div', options.holderClass).el;
     this.el = h('div', options.listClass)
       .css({ position: 'relative', maxHeight: `${ROW_HEIGHT * VISIBLE_ROWS}px`, overflowY: 'auto' })
-      .on('scroll', () => this.render())
+      .on('scroll', () => {
+        if (this.isLong) this.render();
+      })
       .children(this.spacer, this.holder).el;
   }
 
   setCount(count: number): void {
     this.count = count;
-    this.spacer.css('height', `${count * ROW_HEIGHT}px`);
+    this.spacer.style.height = this.isLong ? `${count * ROW_HEIGHT}px` : '';
+    this.holder.style.cssText = this.isLong ? 'position: absolute; left: 0; right: 0' : '';
     this.render();
   }
 
@@ -47,9 +53,13 @@ export class VirtualRows {
     this.render();
   }
 
+  private get isLong(): boolean {
+    return this.count > MOST_DRAWN_ROWS;
+  }
+
   private render(): void {
-    this.first = Math.max(0, Math.floor(this.el.scrollTop / ROW_HEIGHT) - SPARE_ROWS);
-    const end = Math.min(this.count, this.first + VISIBLE_ROWS + 2 * SPARE_ROWS);
+    this.first = this.isLong ? Math.max(0, Math.floor(this.el.scrollTop / ROW_HEIGHT) - SPARE_ROWS) : 0;
+    const end = this.isLong ? Math.min(this.count, this.first + VISIBLE_ROWS + 2 * SPARE_ROWS) : this.count;
     this.holder.style.top = `${this.first * ROW_HEIGHT}px`;
     this.holder.replaceChildren(
       ...Array.from({ length: end - this.first }, (_, offset) => {

@@ -1,0 +1,259 @@
+import './cascader.css';
+import { cls } from '../base/cls';
+import { type ElementWrapper, h } from '../base/h';
+import { DOWN_OUTLINED_SVG, icon, RIGHT_OUTLINED_SVG } from '../base/icons';
+import { PopupField, type PopupFieldOptions } from '../picker/PopupField';
+
+interface FieldNames {
+  label: string;
+  value: string;
+  children: string;
+}
+
+export interface CascaderOptions<Item extends object = object> extends PopupFieldOptions {
+  options?: readonly Item[];
+  /** The values from the root down. */
+  value?: readonly unknown[] | null;
+  defaultValue?: readonly unknown[] | null;
+  placeholder?: string;
+  showSearch?: boolean;
+  expandTrigger?: 'click' | 'hover';
+  /** A branch can be chosen too. */
+  changeOnSelect?: boolean;
+  fieldNames?: Partial<FieldNames>;
+  displayRender?: ((labels: string[], selectedOptions: Item[]) => string) | null;
+  onChange?: ((valuePath: unknown[], selectedOptions: Item[]) => void) | null;
+  onDropdownVisibleChange?: ((open: boolean) => void) | null;
+}
+
+interface FoundPath {
+  labels: string[];
+  values: unknown[];
+  isDisabled: boolean;
+}
+
+const SEPARATOR = ' / ';
+
+/** Chooses a path through a tree, level by level. */
+export class LmCascader<Item extends object = object> extends PopupField<CascaderOptions<Item>> {
+  private readonly _search: HTMLInputElement | null;
+  private readonly _selection = this._element('span', '-cascader-selection-item');
+  private readonly _placeholder = this._element('span', '-cascader-selection-placeholder');
+  private readonly _fieldNames: FieldNames;
+  private _value: readonly unknown[];
+  /** The values of the levels that the panel shows. */
+  private _activePath: readonly unknown[] = [];
+
+  constructor(container: Node, options?: CascaderOptions<Item>) {
+    super(
+      { stem: '-cascader', box: '-selector', panel: '-dropdown', icon: '-arrow' },
+      { options: [], placeholder: '请选择', allowClear: true, expandTrigger: 'click' },
+      options,
+    );
+    const { value, defaultValue, placeholder, showSearch, fieldNames } = this.options;
+    this._fieldNames = { label: 'label', value: 'value', children: 'children', ...fieldNames };
+    this._value = [...(value ?? defaultValue ?? [])];
+    this._search = showSearch ? this._renderSearch() : null;
+    if (this._search) this._box.append(this._search);
+    this._placeholder.textContent = placeholder ?? '';
+    this._box.append(this._selection, this._placeholder);
+    this._mount(container, DOWN_OUTLINED_SVG, { gap: 4, minWidth: 0 });
+    this._updateDisplay();
+  }
+
+  getValue(): unknown[] {
+    return [...this._value];
+  }
+
+  setValue(valuePath: readonly unknown[] | null | undefined): void {
+    this._value = [...(valuePath ?? [])];
+    this._updateDisplay();
+    if (this._isOpen) this._prepare();
+  }
+
+  protected _prepare(): void {
+    this._activePath = this._value;
+    this._renderDropdown();
+  }
+
+  protected override _onOpenChange(open: boolean): void {
+    if (this._search) {
+      this._search.value = '';
+      if (open) this._search.focus();
+      this._updateDisplay();
+    }
+    for (const item of this._panel.querySelectorAll(`.${this._cls('-cascader-menu-item-active')}`)) {
+      item.scrollIntoView({ block: 'nearest' });
+    }
+    this.options.onDropdownVisibleChange?.(open);
+  }
+
+  protected override _onBoxClick(event: MouseEvent): void {
+    if (!(this._isOpen && event.target === this._search)) super._onBoxClick(event);
+  }
+
+  protected _onClear(): void {
+    this._activePath = [];
+    if (this._isOpen) this._renderDropdown();
+    this._change([]);
+  }
+
+  private _labelOf(node: Item): string {
+    return String((node as Record<string, unknown>)[this._fieldNames.label] ?? '');
+  }
+
+  private _valueOf(node: Item): unknown {
+    return (node as Record<string, unknown>)[this._fieldNames.value];
+  }
+
+  private _childrenOf(node: Item): readonly Item[] {
+    return ((node as Record<string, unknown>)[this._fieldNames.children] as Item[] | null | undefined) ?? [];
+  }
+
+  /** The nodes along a path, up to the first value that isn't there. */
+  private _nodesOf(path: readonly unknown[]): Item[] {
+    const nodes: Item[] = [];
+    let level = this.options.options ?? [];
+    for (const value of path) {
+      const node = level.find((entry) => this._valueOf(entry) === value);
+      if (!node) break;
+      nodes.push(node);
+      level = this._childrenOf(node);
+    }
+    return nodes;
+  }
+
+  private _change(value: readonly unknown[]): void {
+    this._value = value;
+    this._updateDisplay();
+    this.options.onChange?.([...value], this._nodesOf(value));
+  }
+
+  private _updateDisplay(): void {
+    const nodes = this._nodesOf(this._value);
+    const labels = this._value.map((value, level) => (nodes[level] ? this._labelOf(nodes[level]) : String(value)));
+    const text = labels.length > 0 ? (this.options.displayRender?.(labels, nodes) ?? labels.join(SEPARATOR)) : '';
+    const isSearching = Boolean(this._search?.value);
+    this._selection.textContent = text;
+    this._selection.title = text;
+    this._selection.hidden = !text || isSearching;
+    this._placeholder.hidden = Boolean(text) || isSearching;
+    this._setFilled(Boolean(text));
+  }
+
+  private _renderSearch(): HTMLInputElement {
+    const search = this._element('input', '-cascader-search-input');
+    search.type = 'text';
+    search.autocomplete = 'off';
+    search.disabled = Boolean(this.options.disabled);
+    this.listen(search, 'input', () => {
+      const text = search.value;
+      this._setOpen(true);
+      search.value = text;
+      this._updateDisplay();
+      this._renderDropdown();
+    });
+    return search;
+  }
+
+  private _renderDropdown(): void {
+    const keyword = this._search?.value.toLowerCase();
+    if (keyword) {
+      this._panel.replaceChildren(this._renderSearchResults(this._searchOptions(keyword)));
+      return;
+    }
+    const levels = [
+      this.options.options ?? [],
+      ...this._nodesOf(this._activePath).map((node) => this._childrenOf(node)),
+    ];
+    const menus = levels.filter((nodes) => nodes.length > 0).map((nodes, depth) => this._renderMenu(nodes, depth));
+    this._panel.replaceChildren(h('div', this._cls('-cascader-menus')).children(...menus).el);
+  }
+
+  private _renderMenu(nodes: readonly Item[], depth: number): ElementWrapper {
+    return h('ul', this._cls('-cascader-menu')).children(...nodes.map((node) => this._renderItem(node, depth)));
+  }
+
+  private _renderItem(node: Item, depth: number): ElementWrapper {
+    const value = this._valueOf(node);
+    const isBranch = this._childrenOf(node).length > 0;
+    const isDisabled = isDisabledNode(node);
+    const item = this._item(this._labelOf(node), {
+      '-active': this._activePath[depth] === value,
+      '-disabled': isDisabled,
+    });
+    if (isBranch) item.child(icon(RIGHT_OUTLINED_SVG, this._cls('-cascader-menu-item-expand')));
+    if (isDisabled) return item;
+    if (isBranch && this.options.expandTrigger === 'hover') {
+      item.on('mouseenter', () => this._expand(depth, node, item.el));
+    }
+    return item.on('click.stop', () => this._onSelectItem(depth, node, item.el));
+  }
+
+  private _item(label: string, states: Record<string, unknown>): ElementWrapper {
+    const stem = this._cls('-cascader-menu-item');
+    const names = Object.keys(states).filter((name) => states[name]);
+    const text = h('span', `${stem}-label`).innerText(label).attr('title', label);
+    return h(
+      'li',
+      cls(
+        stem,
+        names.map((name) => stem + name),
+      ),
+    ).child(text);
+  }
+
+  /** Shows the next level. The menus before it stay where they were scrolled to. */
+  private _expand(depth: number, node: Item, item: HTMLElement): void {
+    this._activePath = [...this._activePath.slice(0, depth), this._valueOf(node)];
+    const menu = item.parentElement!;
+    for (const sibling of menu.children) {
+      sibling.classList.toggle(this._cls('-cascader-menu-item-active'), sibling === item);
+    }
+    while (menu.nextSibling) menu.nextSibling.remove();
+    const children = this._childrenOf(node);
+    if (children.length > 0) menu.after(this._renderMenu(children, depth + 1).el);
+  }
+
+  private _onSelectItem(depth: number, node: Item, item: HTMLElement): void {
+    const isBranch = this._childrenOf(node).length > 0;
+    this._expand(depth, node, item);
+    if (!isBranch) this._setOpen(false);
+    if (!isBranch || this.options.changeOnSelect) this._change(this._activePath);
+  }
+
+  /** The paths to all leaves that have the keyword in one of their labels. */
+  private _searchOptions(keyword: string): FoundPath[] {
+    const found: FoundPath[] = [];
+    const walk = (nodes: readonly Item[], above: FoundPath) => {
+      for (const node of nodes) {
+        const path = {
+          labels: [...above.labels, this._labelOf(node)],
+          values: [...above.values, this._valueOf(node)],
+          isDisabled: above.isDisabled || isDisabledNode(node),
+        };
+        const children = this._childrenOf(node);
+        if (children.length > 0) walk(children, path);
+        else if (path.labels.some((label) => label.toLowerCase().includes(keyword))) found.push(path);
+      }
+    };
+    walk(this.options.options ?? [], { labels: [], values: [], isDisabled: false });
+    return found;
+  }
+
+  private _renderSearchResults(results: readonly FoundPath[]): HTMLElement {
+    const items = results.map(({ labels, values, isDisabled }) => {
+      const item = this._item(labels.join(SEPARATOR), { '-disabled': isDisabled });
+      if (isDisabled) return item;
+      return item.on('click.stop', () => {
+        this._setOpen(false);
+        this._change(values);
+      });
+    });
+    if (items.length === 0) items.push(this._item('无匹配结果', { '-empty': true }));
+    const menu = h('ul', this._cls('-cascader-menu', '-cascader-menu-search')).children(...items);
+    return h('div', this._cls('-cascader-menus')).child(menu).el;
+  }
+}
+
+const isDisabledNode = (node: object) => Boolean((node as { disabled?: unknown }).disabled);

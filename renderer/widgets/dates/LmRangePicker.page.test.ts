@@ -1,0 +1,88 @@
+import { afterEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { expectNoLeaks } from '../base/leakCheck';
+import { LmRangePicker, type RangePickerOptions } from './LmRangePicker';
+
+const built: LmRangePicker[] = [];
+afterEach(() => {
+  for (const picker of built.splice(0)) picker.destroy();
+});
+
+function build(options: RangePickerOptions) {
+  const events: unknown[] = [];
+  const picker = new LmRangePicker(document.body, { onChange: (...values) => events.push(values), ...options });
+  built.push(picker);
+  const root = picker.rootElement;
+  const open = () => root.querySelector<HTMLElement>('.lm-range-picker-input')!.click();
+  const shown = () => [...root.querySelectorAll('input')].map(({ value }) => value);
+  return { picker, root, events, open, shown };
+}
+
+const panel = () => document.querySelector<HTMLElement>('.lm-range-picker-panel:not([hidden])')!;
+const cells = (state: string) =>
+  [...panel().querySelectorAll<HTMLElement>(`.lm-date-picker-cell${state}:not(.lm-date-picker-cell-other)`)].map(
+    ({ textContent }) => textContent,
+  );
+const click = (text: string) =>
+  [...panel().querySelectorAll<HTMLElement>('.lm-date-picker-cell:not(.lm-date-picker-cell-other)')]
+    .find(({ textContent }) => textContent === text)!
+    .click();
+
+test('two clicks choose a range in its order; one alone changes nothing', async () => {
+  await expectNoLeaks(async () => {
+    const { picker, root, events, open, shown } = build({ value: ['2024-05-20', '2024-05-22'] });
+    open();
+    click('10');
+    expect(cells('-selected')).toEqual(['10']);
+    await userEvent.click(document.documentElement, { position: { x: 1, y: 1 } });
+    open();
+    expect([shown(), cells('-selected'), cells('-in-range')]).toEqual([
+      ['2024-05-20', '2024-05-22'],
+      ['20', '22'],
+      ['21'],
+    ]);
+    click('10');
+    click('2');
+    expect(events).toEqual([
+      [
+        [new Date(2024, 4, 2), new Date(2024, 4, 10)],
+        ['2024-05-02', '2024-05-10'],
+      ],
+    ]);
+    root.querySelector<HTMLElement>('.lm-range-picker-clear')!.click();
+    expect([events.at(-1), panel(), shown()]).toEqual([[null, ['', '']], null, ['', '']]);
+    picker.destroy();
+  });
+});
+
+test('December stands beside January, and both turn together', () => {
+  const { open } = build({ value: ['2024-12-05', null] });
+  const titles = () => [...panel().querySelectorAll('.lm-date-picker-header-title')].map((title) => title.textContent);
+  open();
+  expect(titles()).toEqual(['2024年12月', '2025年1月']);
+  panel().querySelector<HTMLElement>('.lm-date-picker-next')!.click();
+  expect(titles()).toEqual(['2025年1月', '2025年2月']);
+  expect(panel().offsetWidth).toBeGreaterThanOrEqual(520);
+});
+
+test('months between the ends are marked', () => {
+  const { open, shown } = build({ picker: 'month', defaultValue: ['2024-03', '2024-06'] });
+  open();
+  expect([shown(), cells('-selected'), cells('-in-range')]).toEqual([
+    ['2024-03', '2024-06'],
+    ['3月', '6月'],
+    ['4月', '5月'],
+  ]);
+});
+
+test('a shortcut is taken as it stands, unless one of its ends is no date', () => {
+  const { open, events, shown } = build({
+    shortcuts: [
+      { text: 'broken', value: ['2024-01-01', 'soon'] },
+      { text: 'backwards', value: ['2024-06-01', '2024-01-01'] },
+    ],
+  });
+  open();
+  for (const button of panel().querySelectorAll<HTMLElement>('.lm-range-picker-shortcut')) button.click();
+  expect([events.length, shown()]).toEqual([1, ['2024-06-01', '2024-01-01']]);
+});

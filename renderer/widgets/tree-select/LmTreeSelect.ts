@@ -1,0 +1,260 @@
+import '../choice/choice.css';
+import './tree-select.css';
+import { cls } from '../base/cls';
+import { applyFieldLook } from '../base/field';
+import { type ElementWrapper, h } from '../base/h';
+import { CARET_DOWN_OUTLINED_SVG, DOWN_OUTLINED_SVG, icon } from '../base/icons';
+import { tText } from '../base/texts';
+import { PopupField, type PopupFieldOptions } from '../picker/PopupField';
+import { VirtualRows } from '../select/VirtualRows';
+
+type TreeKey = string | number;
+type TreeSelectValue = TreeKey | readonly TreeKey[] | null | undefined;
+
+interface FieldNames {
+  title: string;
+  key: string;
+  children: string;
+}
+
+export interface TreeSelectOptions<Item extends object = object> extends PopupFieldOptions {
+  treeData?: readonly Item[] | null;
+  value?: TreeSelectValue;
+  defaultValue?: TreeSelectValue;
+  placeholder?: string;
+  multiple?: boolean;
+  /** Every row has a check box, and several nodes can be chosen. */
+  treeCheckable?: boolean;
+  treeDefaultExpandAll?: boolean;
+  showSearch?: boolean;
+  fieldNames?: FieldNames;
+  onChange?: ((value: TreeKey | TreeKey[] | undefined) => void) | null;
+}
+
+/** A node of the tree, read once through the field names. */
+interface TreeNode {
+  key: TreeKey;
+  title: string;
+  depth: number;
+  children: TreeNode[];
+}
+
+const INDENT = 20;
+
+/** Chooses one node of a tree, or several. */
+export class LmTreeSelect<Item extends object = object> extends PopupField<TreeSelectOptions<Item>> {
+  private readonly _value = this._element('div', '-tree-select-selection');
+  private readonly _rows: VirtualRows;
+  private readonly _empty = this._element('div', '-tree-select-empty');
+  private _nodes: TreeNode[] = [];
+  private readonly _titles = new Map<TreeKey, string>();
+  private _expanded = new Set<TreeKey>();
+  private _searchText = '';
+  /** The nodes in the order of their rows. */
+  private _shown: TreeNode[] = [];
+  /** The chosen keys; at most one where there can't be several. */
+  private _keys: readonly TreeKey[];
+
+  constructor(container: Node, options?: TreeSelectOptions<Item>) {
+    super(
+      { stem: '-tree-select', box: '-selector', panel: '-dropdown', icon: '-arrow' },
+      { placeholder: '请选择', fieldNames: { title: 'title', key: 'key', children: 'children' } },
+      { ...options, getPopupContainer: (root) => options?.getPopupContainer?.(root) ?? root } as typeof options,
+    );
+    const { size, value, defaultValue, treeData, showSearch } = this.options;
+    if (size && size !== 'middle') this._addClasses(this.rootElement, this._cls(`-tree-select-${size}`));
+    this._keys = this._toKeys(value !== undefined ? value : defaultValue || undefined);
+    this._readTree(treeData);
+    this._rows = new VirtualRows({
+      listClass: this._cls('-tree-select-tree'),
+      holderClass: this._cls('-tree-select-rows'),
+      render: (place) => this._renderRow(this._shown[place]!),
+    });
+    this._box.append(this._value);
+    this._empty.textContent = tText('暂无数据') || '暂无数据';
+    if (showSearch) this._panel.append(this._renderSearch());
+    this._panel.append(this._rows.el, this._empty);
+    this._mount(container, DOWN_OUTLINED_SVG, { gap: 4, flip: 8, clamp: 8, minWidth: 0 });
+    this._renderSelector();
+  }
+
+  getValue(): TreeKey | TreeKey[] | undefined {
+    return this._isMultiple ? [...this._keys] : this._keys[0];
+  }
+
+  setValue(value: TreeSelectValue): void {
+    this._keys = this._toKeys(value);
+    this._refresh();
+  }
+
+  /** Replaces the tree. The choice stays unless a new one is given. */
+  setTreeData(treeData: readonly Item[] | null | undefined, value?: TreeSelectValue): void {
+    this._readTree(treeData);
+    if (value !== undefined) this._keys = this._toKeys(value);
+    this._refresh();
+  }
+
+  protected _prepare(): void {
+    this._renderTree();
+  }
+
+  protected override _onOpenChange(open: boolean): void {
+    const field = this._panel.querySelector<HTMLInputElement>('input[type=text]');
+    if (open) {
+      field?.focus({ preventScroll: true });
+    } else {
+      this._searchText = '';
+      if (field) field.value = '';
+    }
+  }
+
+  protected _onClear(): void {
+    this._change([]);
+  }
+
+  private get _isMultiple(): boolean {
+    return Boolean(this.options.multiple || this.options.treeCheckable);
+  }
+
+  private _toKeys(value: TreeSelectValue): TreeKey[] {
+    if (this._isMultiple) return Array.isArray(value) ? [...value] : [];
+    return value == null ? [] : [value as TreeKey];
+  }
+
+  private _readTree(treeData: readonly Item[] | null | undefined): void {
+    const names = this.options.fieldNames!;
+    this._titles.clear();
+    const parents = new Set<TreeKey>();
+    const read = (items: readonly Item[], depth: number): TreeNode[] =>
+      items.map((item) => {
+        const record = item as Record<string, unknown>;
+        const key = record[names.key] as TreeKey;
+        const title = String(record[names.title] ?? '');
+        if (!this._titles.has(key)) this._titles.set(key, title);
+        const children = read((record[names.children] as Item[] | null | undefined) ?? [], depth + 1);
+        if (children.length > 0) parents.add(key);
+        return { key, title, depth, children };
+      });
+    this._nodes = read(treeData ?? [], 0);
+    if (this.options.treeDefaultExpandAll) this._expanded = parents;
+  }
+
+  private _refresh(): void {
+    this._renderSelector();
+    if (this._isOpen) this._renderTree();
+  }
+
+  private _change(keys: readonly TreeKey[]): void {
+    this._keys = keys;
+    this._refresh();
+    this.options.onChange?.(this.getValue());
+  }
+
+  private _toggle(key: TreeKey): void {
+    this._change(this._keys.includes(key) ? this._keys.filter((chosen) => chosen !== key) : [...this._keys, key]);
+  }
+
+  private _choose(key: TreeKey): void {
+    if (this._isMultiple) {
+      this._toggle(key);
+      return;
+    }
+    this._keys = [key];
+    this._renderSelector();
+    this._setOpen(false);
+    this.options.onChange?.(key);
+  }
+
+  private _labelOf(key: TreeKey): string {
+    return this._titles.get(key) ?? String(key);
+  }
+
+  private _renderSelector(): void {
+    const [first] = this._keys;
+    const content: ElementWrapper[] = [];
+    if (first === undefined) {
+      content.push(h('span', this._cls('-tree-select-placeholder')).innerText(this.options.placeholder ?? ''));
+    } else if (this._isMultiple) {
+      content.push(...this._keys.map((key) => this._renderTag(key)));
+    } else {
+      content.push(h('span', this._cls('-tree-select-value')).innerText(this._labelOf(first)));
+    }
+    this._value.replaceChildren(...content.map(({ el }) => el));
+    this._setFilled(first !== undefined);
+  }
+
+  private _renderTag(key: TreeKey): ElementWrapper {
+    const close = h('span', this._cls('-tree-select-tag-close')).innerText('×');
+    close.on('click.stop', () => {
+      if (!this.options.disabled) this._toggle(key);
+    });
+    return h('span', this._cls('-tree-select-tag')).children(this._labelOf(key), close);
+  }
+
+  private _renderSearch(): HTMLElement {
+    const field = h('input', this._cls('-tree-select-search-input', '-field-text'))
+      .attr({ type: 'text', placeholder: '搜索' })
+      .on('input', () => {
+        this._searchText = field.val();
+        this._renderTree();
+      });
+    const box = h('div', this._cls('-tree-select-search')).child(field).el;
+    applyFieldLook(box, { size: 'small' });
+    return box;
+  }
+
+  private _renderTree(): void {
+    const found = this._searchText ? this._search(this._searchText.toLowerCase()) : null;
+    this._shown = [];
+    const show = (nodes: readonly TreeNode[]) => {
+      for (const node of nodes) {
+        if (found && !found.has(node)) continue;
+        this._shown.push(node);
+        if (this._expanded.has(node.key)) show(node.children);
+      }
+    };
+    show(this._nodes);
+    this._rows.setCount(this._shown.length);
+    this._empty.hidden = this._shown.length > 0;
+  }
+
+  /** The nodes whose title contains the text, and those above them. */
+  private _search(text: string): Set<TreeNode> {
+    const found = new Set<TreeNode>();
+    const search = (node: TreeNode): boolean => {
+      const isAbove = node.children.map(search).includes(true);
+      if (isAbove || node.title.toLowerCase().includes(text)) found.add(node);
+      return found.has(node);
+    };
+    for (const node of this._nodes) search(node);
+    return found;
+  }
+
+  private _renderRow({ key, title, depth, children }: TreeNode): HTMLElement {
+    const isChosen = this._keys.includes(key);
+    const stem = this._cls('-tree-select');
+    const row = h('div', cls(`${stem}-treenode`, { [`${stem}-treenode-selected`]: isChosen }))
+      .css('paddingLeft', `${depth * INDENT + 8}px`)
+      .on('click', () => this._choose(key));
+    row.child(this._renderSwitcher(key, children.length > 0));
+    if (this.options.treeCheckable) {
+      const box = h('input', this._cls('-checkbox')).attr('type', 'checkbox');
+      box.el.checked = isChosen;
+      row.child(box.on('click.stop', () => {}).on('change', () => this._toggle(key)));
+    }
+    return row.child(h('span', `${stem}-treenode-title`).innerText(title).attr('title', title)).el;
+  }
+
+  private _renderSwitcher(key: TreeKey, isParent: boolean): ElementWrapper {
+    const stem = this._cls('-tree-select-switcher');
+    const switcher = h('span', stem);
+    if (!isParent) return switcher.addClass(`${stem}-noop`);
+    return switcher
+      .addClass(this._expanded.has(key) ? `${stem}-open` : `${stem}-close`)
+      .child(icon(CARET_DOWN_OUTLINED_SVG))
+      .on('click.stop', () => {
+        if (!this._expanded.delete(key)) this._expanded.add(key);
+        this._renderTree();
+      });
+  }
+}
