@@ -54,6 +54,9 @@ type Handler = (...values: never[]) => unknown;
 /** What a record sets of the widget itself, besides its sections. */
 const PLAIN_KEYS = ['showRealData', 'useType', 'reportType', 'staticPath', 'displayMode'];
 
+/** The sections that change the frame. */
+const FRAME_SECTIONS = ['container', 'appearance', 'interactions', 'extensions', 'displayMode'] as const;
+
 /** What a dashboard is to its widgets. */
 export interface WidgetParent {
   rootEl?: ElementWrapper;
@@ -99,6 +102,9 @@ export abstract class LMChart {
   $formulaColumns?: FormulaColumns;
   maskedColumns: NonNullable<DataBlock['masked_columns']> = {};
   urlParams: Readonly<Record<string, string>> = {};
+  /** The bound dataset. */
+  _dataSourceName?: string;
+  _dataSourceId?: string | number;
 
   /** What the option is built from. */
   option: { chartConfig: ChartConfig; dataConfig: DataBinding; config?: unknown } = { chartConfig: {}, dataConfig: {} };
@@ -109,6 +115,8 @@ export abstract class LMChart {
   readonly xSelect: XSelect;
   /** The drawing; of a widget that draws with elements its control element. */
   chart: Drawing | ElementWrapper | null = null;
+  /** The table engine of a table widget. */
+  table: { destroy(): void } | null = null;
   /** True until the first drawing at run time. */
   isOne = true;
   _clickEvents: ClickEvent[] = [];
@@ -131,17 +139,18 @@ export abstract class LMChart {
 
   _destroyed = false;
   readonly #frame: Frame;
-  readonly #handlers = new Map<string, Handler>();
-  #source: Pick<DataBinding, 'data_name' | 'data_id'> = {};
+  readonly eventMap = new Map<string, Handler>();
   #rows: unknown = null;
   #sample: Sample | null = null;
   /** Whether the data layer has the newest fields and rows, and the option the newest settings. */
   #isLoaded = false;
   #isBuilt = false;
+  /** Whether the frame shows the newest settings. */
+  #isFramed = false;
   #update: PlannedTask | null = null;
   #lastTick = Date.now();
-  #endTheme: (() => void) | null = null;
-  readonly #startTimer: ReturnType<typeof setTimeout>;
+  _themeUnsubscribe: (() => void) | null = null;
+  readonly _initTimer: ReturnType<typeof setTimeout>;
   readonly #size: ResizeObserver;
 
   constructor(element: HTMLElement | ElementWrapper, record: WidgetRecord = {}, id?: string) {
@@ -164,7 +173,7 @@ export abstract class LMChart {
     this.#size = new ResizeObserver(() => this.resize());
     this.#size.observe(this.controlEl.el);
     // The factory has more to set, and the fields of the subclass are still to come.
-    this.#startTimer = setTimeout(() => this.init());
+    this._initTimer = setTimeout(() => this.init());
   }
 
   // What a type fills.
@@ -189,6 +198,7 @@ export abstract class LMChart {
   /** Starts the widget in a dashboard. May run more than once. */
   runtimeInit(): void {
     this.chart ??= this.controlEl;
+    this.#followTheme();
     this.renderOnce();
   }
 
@@ -313,6 +323,15 @@ export abstract class LMChart {
     this.maskedColumns = columns ?? {};
   }
 
+  toCSV(filename?: string): void {
+    this.dataHandler.toCSV(filename);
+  }
+
+  /** A record in the form that widgets take. Types whose older records need more extend it. */
+  static _normalizeV2(record: WidgetRecord): WidgetRecord {
+    return readRecord(record);
+  }
+
   /** A field in its full form. */
   static _normalizeField(field: SavedField, aggregate?: string | number): Partial<BoundField> {
     const full = normalizeField(typeof field === 'string' ? field : { ...field });
@@ -334,7 +353,9 @@ export abstract class LMChart {
   }
 
   #take(option: WidgetRecord): void {
-    const record = readRecord({ displayMode: this.displayMode, ...option });
+    const { _normalizeV2 } = this.constructor as typeof LMChart;
+    const record = _normalizeV2({ displayMode: this.displayMode, ...option });
+    this.#isFramed &&= !FRAME_SECTIONS.some((section) => record[section] !== undefined);
     const { chartConfig, appearance, interactions, dataConfig = record.option?.dataConfig } = record;
     if (chartConfig) {
       this._upgrade?.(chartConfig);
@@ -348,7 +369,10 @@ export abstract class LMChart {
     if (record.showRealData !== undefined) this.showRealData = record.showRealData;
     const fields = readFields(record, this);
     if (fields) Object.assign(this, fields);
-    if (dataConfig) this.#source = { data_name: dataConfig.data_name, data_id: dataConfig.data_id };
+    if (dataConfig) {
+      this._dataSourceName = dataConfig.data_name;
+      this._dataSourceId = dataConfig.data_id;
+    }
     this._clickEvents = buildClickEvents(this.interactions, this.dimensions, { deriveDimensionDrill: true });
     this.#bind(record.config ?? record.option?.config ?? this.option.config);
   }
@@ -357,7 +381,9 @@ export abstract class LMChart {
     this.#sample = this.mockData ? createSample(this.definitions.jsonConfig.dataConfig) : null;
     const { dimensions, measures } = this.#sample ?? this;
     this.dataHandler.bind({ dimensions, measures });
-    const source = this.#sample ? { data: this.#sample.data } : this.#source;
+    const source = this.#sample
+      ? { data: this.#sample.data }
+      : { data_name: this._dataSourceName, data_id: this._dataSourceId };
     this.option = { chartConfig: this.chartConfig, dataConfig: { ...this.dataHandler.option, ...source } };
     if (config !== undefined) this.option.config = config;
     this.#isLoaded = false;
@@ -387,6 +413,7 @@ export abstract class LMChart {
 
   /** Builds what has changed and draws it, or says why there is nothing to draw. */
   #draw(): void {
+    if (!this.#isFramed) this.updateGeneral();
     this.#load();
     this.#build();
     this.clearClickCard();
@@ -416,8 +443,12 @@ export abstract class LMChart {
 
   /** A new drawing on the element, in the theme of the widget. */
   _initChartWithTheme(element: HTMLElement): Drawing {
-    this.#endTheme ??= (this.themeRuntime ?? themeManager).onChange(() => this.onThemeChange());
+    this.#followTheme();
     return createInstance(this, element);
+  }
+
+  #followTheme(): void {
+    this._themeUnsubscribe ??= (this.themeRuntime ?? themeManager).onChange(() => this.onThemeChange());
   }
 
   /** Runs a step of the widget while the theme's `tokens` are those of the widget. */
@@ -465,6 +496,7 @@ export abstract class LMChart {
   }
 
   updateGeneral(): void {
+    this.#isFramed = true;
     applyThemeCSS(this);
     layOutFrame(this);
     this.updateControl();
@@ -582,28 +614,29 @@ export abstract class LMChart {
 
   /** One handler for each event: a later one replaces it. */
   on(name: string, handler: Handler): this {
-    this.#handlers.set(name, handler);
+    this.eventMap.set(name, handler);
     return this;
   }
 
   trigger(name: string, ...values: unknown[]): void {
-    this.#handlers.get(name)?.apply(this, values as never[]);
+    this.eventMap.get(name)?.apply(this, values as never[]);
   }
 
   destroy(): void {
     if (this._destroyed) return;
     this._destroyed = true;
-    clearTimeout(this.#startTimer);
+    clearTimeout(this._initTimer);
     this.#update?.callOff();
     this.#size.disconnect();
-    this.#endTheme?.();
+    this._themeUnsubscribe?.();
     this.CLEAR_LOOP?.();
     this.clearClickCard();
     this.titleContainer.toolbar.destroyDropdowns();
     this.xSelect.destroy();
+    this.table?.destroy();
     if (this.chart && 'dispose' in this.chart) this.chart.dispose();
     this.chart = null;
-    this.#handlers.clear();
+    this.eventMap.clear();
     this.targetEl.el.remove();
   }
 }

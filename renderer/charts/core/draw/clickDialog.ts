@@ -113,6 +113,7 @@ export const chart_event = {
       });
     }
     box.append(dialog.el);
+    if (widget.chart && 'dispatchAction' in widget.chart) widget.chart.dispatchAction({ type: 'hideTip' });
     const { offsetX = 0, offsetY = 0 } = point.event ?? {};
     const within = (place: number, size: number, space: number) =>
       Math.max(MARGIN, Math.min(place, space - size - MARGIN));

@@ -1,4 +1,109 @@
-import type { ChartOption } from '../../../platform/drawing';
+import { deepCopy, listOf, type PlainRecord } from '../../../kernel/records';
+import type { AxisOption, ChartOption, SeriesOption } from '../../../platform/drawing';
+import type { BoundField, ChartConfig } from '../../contracts';
+import { trimEnd, trimStart } from '../base/page';
+import type { DataHandler } from '../data/DataHandler';
+import type { LMChart } from '../LMChart';
+import { themeManager } from '../theme/ThemeManager';
+
+type AxisKey = 'xAxis' | 'yAxis';
+
+const isPosition = (value: unknown): value is number => Number.isInteger(value);
+const gridOf = ({ gridIndex }: AxisOption) => (isPosition(gridIndex) ? gridIndex : 0);
 
 /** Gives every axis a grid, and moves series whose two axes lie on different ones. */
-export function normalizeCartesianAxisGrids(_chartOptions: ChartOption): void {}
+export function normalizeCartesianAxisGrids(chartOptions: ChartOption): void {
+  const xAxes = listOf<AxisOption>(chartOptions.xAxis);
+  const yAxes = listOf<AxisOption>(chartOptions.yAxis);
+  const series = listOf<SeriesOption>(chartOptions.series);
+  if (xAxes.length === 0 || yAxes.length === 0 || series.length === 0) return;
+
+  const grids = listOf<PlainRecord>(chartOptions.grid);
+  const count = Math.max(...[...xAxes, ...yAxes].map(gridOf)) + 1;
+  // A list that is long enough stays, and so does a single grid that nobody needs twice.
+  if (grids.length > 0 && grids.length < count) {
+    chartOptions.grid = Array.from({ length: count }, (_, gridIndex) => ({
+      ...deepCopy(grids[gridIndex] ?? grids[0]!),
+      gridIndex,
+    }));
+  }
+
+  for (const one of series) {
+    const { xAxisIndex = 0, yAxisIndex = 0 } = one;
+    if (!isPosition(xAxisIndex) || !isPosition(yAxisIndex)) continue;
+    const xGrid = gridOf(xAxes[xAxisIndex] ?? xAxes[0]!);
+    const yGrid = gridOf(yAxes[yAxisIndex] ?? yAxes[0]!);
+    if (xGrid === yGrid) continue;
+    const beside = yAxes.findIndex((axis) => gridOf(axis) === xGrid);
+    const below = xAxes.findIndex((axis) => gridOf(axis) === yGrid);
+    if (beside >= 0) one.yAxisIndex = beside;
+    else if (below >= 0) one.xAxisIndex = below;
+  }
+}
+
+/** A setting of an axis as the drawing library takes it; nothing for one that was left empty. */
+function limitOf(value: unknown): unknown {
+  if (typeof value !== 'string') return value ?? undefined;
+  const text = value.trim();
+  if (text === '') return undefined;
+  return Number.isNaN(Number(text)) ? text : Number(text);
+}
+
+/** Sets the configured range of the value axes. */
+export function YAxisMinMax(chartOptions: ChartOption, axis: AxisKey = 'yAxis'): void {
+  for (const own of listOf<AxisOption>(chartOptions[axis])) {
+    // Older records keep the range beside a switch.
+    const { min, max } = own.useYAxisMinMax ? { min: own.yAxisMin, max: own.yAxisMax } : own;
+    const limits = { min, max, minInterval: own.minInterval, maxInterval: own.maxInterval };
+    for (const [key, value] of Object.entries(limits)) {
+      const limit = limitOf(value);
+      if (limit === undefined) delete own[key];
+      else own[key] = limit;
+    }
+  }
+}
+
+interface AdHocAxes {
+  chartConfig: ChartConfig;
+  chartOptions: ChartOption;
+  dataHandler: DataHandler;
+}
+
+/** The value axes of an ad-hoc analysis show their numbers as its first measure does. */
+export function setAdHocFieldFormatters({ chartConfig, chartOptions, dataHandler }: AdHocAxes): void {
+  const [measure] = dataHandler.bindMeasures;
+  if (!chartConfig.extensions?.adHocRuntime || !measure?.format) return;
+  const yAxes = listOf<AxisOption>(chartOptions.yAxis);
+  const isHorizontal = yAxes.some(({ type }) => type === 'category');
+  for (const axis of isHorizontal ? [...yAxes, ...listOf<AxisOption>(chartOptions.xAxis)] : yAxes) {
+    if (axis.type === 'category') continue;
+    axis.axisLabel = { ...axis.axisLabel, formatter: (value: unknown) => dataHandler.formatValue(measure, value) };
+  }
+}
+
+/** Axis labels that stand among the data stay readable: over the marks, with a rim in the colour of the ground. */
+export function setInDataStyle({ that, axis }: { that: LMChart; axis: AxisKey }): void {
+  const { surfaceBg } = themeManager.tokens;
+  for (const own of listOf<AxisOption>(that.chartOptions[axis])) {
+    if (!own.axisLabel?.inside) continue;
+    own.z = 10;
+    own.axisLabel = { textBorderColor: surfaceBg, textBorderWidth: 2, ...own.axisLabel };
+  }
+}
+
+interface LabelLength {
+  labelLength: unknown;
+  value: string;
+  /** The field behind the label. */
+  config?: Pick<BoundField, 'format'>;
+}
+
+/** Cuts a label to that many characters, without the prefix and the suffix of its field. */
+export function setAxisLabelLen({ labelLength, value, config }: LabelLength): string {
+  const length = Number(labelLength);
+  if (!(length > 0)) return value;
+  const prefix = config?.format?.addPrefix || '';
+  const suffix = config?.format?.addSuffix || '';
+  const bare = [...trimEnd(trimStart(value, prefix), suffix)];
+  return prefix + bare.slice(0, length).join('') + (bare.length > length ? '...' : '') + suffix;
+}

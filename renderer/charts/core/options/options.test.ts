@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest';
-import type { ChartOption, LegendOption, SeriesOption } from '../../../platform/drawing';
+import type { AxisOption, ChartOption, LegendOption, SeriesOption } from '../../../platform/drawing';
 import type { ChartConfig, Extensions } from '../../contracts';
+import { DataHandler } from '../data/DataHandler';
 import type { LMChart } from '../LMChart';
 import { themeManager } from '../theme/ThemeManager';
 import { applyAdHocAxisConfig } from './adHocAxes';
+import { setAdHocFieldFormatters } from './adHocFormatters';
 import { applyBarStyle } from './barStyle';
 import { setCustomScalePanel } from './colours';
 import { generateGradientColors, gradientBetween, replaceTransparentWithReplaceColor } from './gradients';
@@ -203,4 +205,19 @@ test('colour scales', () => {
   // Beyond the limit the scale is thinned out, and its ends stay.
   const wide = setCustomScalePanel(scale(false), { min: 0, max: 30_000 });
   expect([wide[0], wide[2]]).toEqual(['#000000', '#ffffff']);
+});
+
+test('the value axes of an analysis are written like their measure', () => {
+  const dataHandler = new DataHandler({ definitions: { type: 'Bar' } });
+  dataHandler.bind({ dimensions: [], measures: [{ name: 'a', type: 2, format: { addSuffix: '元' } }] });
+  const chartConfig = { extensions: { adHocRuntime: {} } };
+  const formatted = (chartOptions: ChartOption) => {
+    setAdHocFieldFormatters({ chartConfig, chartOptions, dataHandler });
+    return [chartOptions.xAxis, chartOptions.yAxis].map((axis) => {
+      const formatter = (axis as AxisOption).axisLabel?.formatter as ((value: number) => string) | undefined;
+      return formatter?.(5);
+    });
+  };
+  expect(formatted({ xAxis: { type: 'category' }, yAxis: { type: 'value' } })).toEqual([undefined, '5元']);
+  expect(formatted({ xAxis: { type: 'value' }, yAxis: { type: 'category' } })).toEqual(['5元', undefined]);
 });

@@ -1,7 +1,55 @@
+import { listOf } from '../../../kernel/records';
+import type { ChartOption, PointEvent, SeriesOption } from '../../../platform/drawing';
+import type { ChartConfig } from '../../contracts';
+import { chartshow } from '../base/chartshow';
 import type { LMChart } from '../LMChart';
+import { setAdHocFieldFormatters } from './axes';
 import { createTooltip } from './defaultTooltip';
+import { cleanTooltip, templateOf, templateValues, tooltipSplice } from './templates';
 
-/** The tooltip that the author wrote, or the one with all values of the hovered point. */
+interface Described {
+  chartConfig: ChartConfig;
+  chartOptions: ChartOption;
+}
+
+/** The tooltip that the author wrote, or the one of the chart's type. */
 export function setCustomTooltip({ that }: { that: LMChart }): void {
-  createTooltip(that.dataHandler, that.dataConfig, that.chartOptions, that);
+  customTooltip(that, 'formatterContent', that);
+  setAdHocFieldFormatters(that);
+}
+
+/** Sets what the tooltip shows, from the text that stands under the key among the tooltip's settings. */
+export function customTooltip({ chartConfig, chartOptions }: Described, key: string, widget: LMChart): void {
+  const { dataHandler, dataConfig, extensions } = widget;
+  const setting = chartConfig.tooltip?.[key];
+  if (!setting && !extensions.adHocRuntime) {
+    formatSeriesValues(widget);
+    return;
+  }
+  const template = templateOf(setting);
+  if (!template) {
+    createTooltip(dataHandler, dataConfig, chartOptions, widget);
+    return;
+  }
+  const txt = cleanTooltip(template);
+  const data = templateValues(txt, dataHandler);
+  const missing = chartshow.t('wushuju');
+  const formatter = (hovered: PointEvent | PointEvent[]) => {
+    const dataIndex = listOf(hovered)[0]?.dataIndex ?? -1;
+    return data.size === 0 ? txt : tooltipSplice({ txt, data, dataIndex, dataHandler, missing });
+  };
+  chartOptions.tooltip = { ...chartOptions.tooltip, formatter };
+}
+
+/** The library's own tooltip shows the values by the formats of their measures, where each series is one measure. */
+function formatSeriesValues({ chartOptions, dataHandler }: LMChart): void {
+  const series = listOf<SeriesOption>(chartOptions.series);
+  const { bindMeasures } = dataHandler;
+  if (chartOptions.tooltip?.formatter || series.length !== bindMeasures.length) return;
+  bindMeasures.forEach((measure, position) => {
+    if (!measure.format) return;
+    const valueFormatter = (value: unknown) => String(dataHandler.formatValue(measure, value) ?? '-');
+    const own = series[position]!;
+    own.tooltip = { valueFormatter, ...(own.tooltip as object | undefined) };
+  });
 }

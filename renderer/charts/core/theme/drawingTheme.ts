@@ -48,6 +48,8 @@ export function drawingTheme(tokens: ThemeTokens): Record<string, unknown> {
       containLabel: tokens.gridContainLabel,
     },
     tooltip: {
+      // The frame of the widget would cut it off.
+      confine: true,
       backgroundColor: tokens.tooltipBgColor,
       borderColor: tokens.tooltipBorderColor,
       borderWidth: 1,

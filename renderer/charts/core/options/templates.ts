@@ -1,0 +1,112 @@
+import { createHtmlCleaner, decodeHtml } from '../../../kernel/html/cleanHtml';
+import { escapeHtml } from '../base/html';
+import { aggregationOfLabel, getColumnName, holdsTextOfKey } from '../base/texts';
+import type { DataHandler } from '../data/DataHandler';
+
+/** Texts that authors write for labels and tooltips: the kind of the text, this mark, and a body with field names. */
+const SEPARATOR = '**/*';
+const PLACEHOLDER = /\$\{([^}]*)\}/g;
+/** A field name with an aggregation behind it. */
+const AGGREGATED = /^(.+?)\(([^)]+)\)$/s;
+
+export interface Placeholder {
+  /** All that stands between the braces. */
+  name: string;
+  fieldName: string;
+  /** The name of the aggregation, and its code. */
+  aggregate: string | null;
+  agg?: number;
+}
+
+/** The fields that a template names, in order. */
+export const extractAggregations = (text: string): Placeholder[] =>
+  Array.from(text.matchAll(PLACEHOLDER), ([, content]) => {
+    const name = decodeHtml(content!);
+    const [, fieldName = name, aggregate = null] = AGGREGATED.exec(name) ?? [];
+    return { name, fieldName, aggregate, agg: (aggregate && aggregationOfLabel(aggregate)) || undefined };
+  });
+
+/** The body of a saved text; nothing where the author left the default. */
+export function templateOf(setting: unknown): string | undefined {
+  if (typeof setting !== 'string') return undefined;
+  const [kind, body] = setting.split(SEPARATOR);
+  return !body || body === 'undefined' || holdsTextOfKey(kind!, 'moren') ? undefined : body;
+}
+
+/** The body of a label's text. A text without a kind is none of the author's. */
+export const labelTemplateOf = (setting: unknown): string | undefined =>
+  typeof setting === 'string' && !setting.startsWith(SEPARATOR) ? templateOf(setting) : undefined;
+
+/** The shown values of the fields that a template names, by what stands between its braces. */
+export type TemplateValues = ReadonlyMap<string, readonly unknown[]>;
+
+function valuesOf({ name, fieldName, agg }: Placeholder, dataHandler: DataHandler): readonly unknown[] {
+  if (agg) return dataHandler.depthGetDataByColumn(fieldName, agg) ?? [];
+  // The brackets may belong to the name of the field.
+  const named = (wanted: string) => dataHandler.bindMeasures.find((measure) => measure.name === wanted);
+  const measure = named(name) ?? named(fieldName);
+  if (measure) return dataHandler.getFormatDataByColumn(measure.uuid);
+  return dataHandler.depthGetDataByColumn(name) ?? [];
+}
+
+export const templateValues = (text: string, dataHandler: DataHandler): TemplateValues =>
+  new Map(extractAggregations(text).map((placeholder) => [placeholder.name, valuesOf(placeholder, dataHandler)]));
+
+const fill = (text: string, valueOf: (name: string) => string): string =>
+  text.replace(PLACEHOLDER, (_, content: string) => valueOf(decodeHtml(content)));
+
+const isEmpty = (value: unknown) => value === undefined || value === null || value === '';
+
+interface TooltipTemplate {
+  /** Clean markup. */
+  txt: string;
+  data: TemplateValues;
+  dataIndex: number;
+  dataHandler: DataHandler;
+  /** What stands for a missing value. */
+  missing: string;
+}
+
+/** The tooltip of one row: its dimension, and the author's text with the values of the row. */
+export function tooltipSplice({ txt, data, dataIndex, dataHandler, missing }: TooltipTemplate): string {
+  const shown = (value: unknown) => escapeHtml(isEmpty(value) ? missing : value);
+  const dimension = dataHandler.renderIndexs.at(-1);
+  const value = dimension && dataHandler.getFormatDataByColumn(dimension.uuid)[dataIndex];
+  const head = dimension ? `<p>${escapeHtml(getColumnName(dimension))}:${shown(value)}</p>` : '';
+  return head + fill(txt, (name) => shown(data.get(name)?.[dataIndex]));
+}
+
+interface LabelTemplate {
+  /** Plain text, as `plainTemplate` makes it. */
+  txt: string;
+  data: TemplateValues;
+  index: number;
+}
+
+/** The label of the point at that row. */
+export const labelSplice = ({ txt, data, index }: LabelTemplate): string =>
+  fill(txt, (name) => String(data.get(name)?.[index] ?? ''));
+
+/** A template for texts on a canvas, which knows no markup. */
+export const plainTemplate = (markup: string): string =>
+  decodeHtml(markup.replace(/<[^>]*>/g, '').replaceAll('&nbsp;', '')).trim();
+
+const TEXT_STYLES = [
+  'color',
+  'background-color',
+  'font-family',
+  'font-size',
+  'font-style',
+  'font-weight',
+  'text-decoration',
+  'text-align',
+  'line-height',
+];
+
+/** Cleans the markup of tooltips. */
+export const cleanTooltip = createHtmlCleaner({
+  tags: 'b br div em font h1 h2 h3 h4 h5 h6 hr i li ol p s small span strong sub sup table tbody td th thead tr u ul'.split(
+    ' ',
+  ),
+  styles: [...TEXT_STYLES, 'margin', 'padding', 'display', 'width', 'border-radius'],
+});
