@@ -8,23 +8,23 @@ const TONES = { publish: 'info', approval: 'warning', task: 'success', system: '
 
 export function messageColumns(t: (key: string) => string): DynamicColumn<MessageRecord>[] {
   return [
-    { key: 'title', title: t('biaoti'), dataIndex: 'title', width: 420, sorter: true },
+    { key: 'title', title: t('biaoti'), dataIndex: 'title', width: 360, sorter: true },
     {
       key: 'type',
       title: t('leixing'),
       dataIndex: 'type',
-      width: 130,
+      width: 110,
       render(type: string) {
         const known = MESSAGE_TYPES.find((one) => one === type);
         return <StatusTag type={known && TONES[known]}>{known ? t(`leixing_${known}`) : type}</StatusTag>;
       },
     },
-    { key: 'sender', title: t('fasongren'), dataIndex: 'sender', width: 140, sorter: true },
+    { key: 'sender', title: t('fasongren'), dataIndex: 'sender', width: 130, sorter: true },
     {
       key: 'create_time',
       title: t('shijian'),
       dataIndex: 'create_time',
-      width: 170,
+      width: 150,
       sorter: true,
       render: (time?: string) => time && dayjs(time).format('YYYY-MM-DD HH:mm'),
     },

@@ -25,6 +25,7 @@ export default function MyMessage({ hideTitle = false }: { hideTitle?: boolean }
   const list = useModernListPage({
     columns: useMemo(() => messageColumns(t), [t]),
     queryConditions: useMemo(() => messageFilters(t), [t]),
+    defaultVisibleKeys: ['title', 'type', 'sender', 'create_time'],
     storageKey: 'message-list-visible-columns-v1',
     lockedKeys: ['title'],
     actionColumnWidth: 90,

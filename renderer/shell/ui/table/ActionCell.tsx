@@ -1,7 +1,6 @@
 import { EllipsisOutlined } from '@ant-design/icons';
-import { Button, Dropdown } from 'antd';
-import { useState } from 'react';
-import { useTranslation } from 'react-i18next';
+import { Dropdown } from 'antd';
+import { memo, type ReactElement, useState } from 'react';
 import { DetailPopover } from './DetailPopover';
 import { partitionActions, type TableAction } from './TableAction';
 
@@ -9,65 +8,106 @@ interface ActionCellProps<Row extends object> {
   actions: TableAction<Row>[];
   record: Row;
   index: number;
+  /** Names the button of the menu. */
+  moreLabel: string;
 }
 
-/** The actions of one row: the first as buttons, the rest in a menu. Those hidden for the row take no place. */
-export function ActionCell<Row extends object>({ actions, record, index }: ActionCellProps<Row>) {
-  const { t } = useTranslation('common');
-  const shown = actions.filter((action) => !action.hidden?.(record));
-  const { directActions, overflowActions } = partitionActions(shown);
-  const isDisabled = ({ disabled }: TableAction<Row>) =>
-    typeof disabled === 'function' ? disabled(record) : Boolean(disabled);
+/**
+ * The actions of one row: the first as buttons, the rest in a menu. Those hidden for the row take no place. Plain buttons,
+ * because a list draws many of them while it scrolls.
+ */
+export const ActionCell = memo(function ActionCell<Row extends object>(props: ActionCellProps<Row>) {
+  const { actions, record, index, moreLabel } = props;
+  const { directActions, overflowActions } = partitionActions(actions.filter((action) => !action.hidden?.(record)));
   return (
     <div className="yqt-actions">
       {directActions.map((action) =>
         action.render ? (
           <span key={action.key}>{action.render(record, index)}</span>
         ) : (
-          <DirectAction key={action.key} action={action} record={record} disabled={isDisabled(action)} />
+          <DirectAction key={action.key} action={action} record={record} />
         ),
       )}
-      {overflowActions.length > 0 && (
-        <Dropdown
-          trigger={['click']}
-          placement="bottomRight"
-          menu={{
-            items: overflowActions.map((action) => ({
-              key: action.key,
-              label: action.label,
-              icon: action.icon,
-              danger: action.danger,
-              disabled: isDisabled(action),
-              onClick: () => action.onClick?.(record),
-            })),
-          }}
-        >
-          <Button type="text" size="small" icon={<EllipsisOutlined />} aria-label={t('gengduo')} />
-        </Dropdown>
-      )}
+      {overflowActions.length > 0 && <MoreActions actions={overflowActions} record={record} label={moreLabel} />}
     </div>
   );
+}) as <Row extends object>(props: ActionCellProps<Row>) => ReactElement;
+
+function isDisabled<Row extends object>({ disabled }: TableAction<Row>, record: Row): boolean {
+  return typeof disabled === 'function' ? disabled(record) : Boolean(disabled);
 }
 
 interface DirectActionProps<Row extends object> {
   action: TableAction<Row>;
   record: Row;
-  disabled: boolean;
 }
 
-function DirectAction<Row extends object>({ action, record, disabled }: DirectActionProps<Row>) {
-  const [open, setOpen] = useState(false);
+function DirectAction<Row extends object>({ action, record }: DirectActionProps<Row>) {
   const { label, icon, danger, type = 'link', detailPopover, onClick } = action;
   const button = (
-    <Button type={type} size="small" {...{ icon, danger, disabled }} onClick={() => onClick?.(record)}>
+    <button
+      type="button"
+      className="yqt-action"
+      data-type={danger ? 'danger' : type}
+      disabled={isDisabled(action, record)}
+      onClick={() => onClick?.(record)}
+    >
+      {icon}
       {label}
-    </Button>
+    </button>
   );
   if (!detailPopover) return button;
   const content = typeof detailPopover === 'function' ? detailPopover(record) : detailPopover;
+  return <DetailAction content={content}>{button}</DetailAction>;
+}
+
+interface DetailActionProps {
+  content: object;
+  children: ReactElement;
+}
+
+function DetailAction({ content, children }: DetailActionProps) {
+  const [open, setOpen] = useState(false);
   return (
     <DetailPopover {...content} open={open} onOpenChange={setOpen}>
-      {button}
+      {children}
     </DetailPopover>
+  );
+}
+
+interface MoreActionsProps<Row extends object> {
+  actions: TableAction<Row>[];
+  record: Row;
+  label: string;
+}
+
+/** The menu itself comes with the first click. */
+function MoreActions<Row extends object>({ actions, record, label }: MoreActionsProps<Row>) {
+  const [isOpen, setOpen] = useState<boolean>();
+  const button = (
+    <button
+      type="button"
+      className="yqt-action"
+      data-type="text"
+      aria-label={label}
+      aria-haspopup="menu"
+      onClick={() => setOpen(true)}
+    >
+      <EllipsisOutlined />
+    </button>
+  );
+  if (isOpen === undefined) return button;
+  const items = actions.map((action) => ({
+    key: action.key,
+    label: action.label,
+    icon: action.icon,
+    danger: action.danger,
+    disabled: isDisabled(action, record),
+    onClick: () => action.onClick?.(record),
+  }));
+  return (
+    <Dropdown trigger={['click']} placement="bottomRight" open={isOpen} onOpenChange={setOpen} menu={{ items }}>
+      {button}
+    </Dropdown>
   );
 }

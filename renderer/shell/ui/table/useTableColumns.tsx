@@ -1,5 +1,6 @@
 import type { TableColumnType } from 'antd';
 import { type ReactNode, useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
 import { ActionCell } from './ActionCell';
 import type { DynamicColumn } from './columns';
 import type { TableAction } from './TableAction';
@@ -22,6 +23,8 @@ export function useTableColumns<Row extends object>({
   actionColumnWidth,
   enableEllipsis = true,
 }: TableColumns<Row>): InnerColumn<Row>[] {
+  const { t } = useTranslation('common');
+  const moreLabel = t('gengduo');
   return useMemo(() => {
     const inner = ({ search, children, ...column }: DynamicColumn<Row>): InnerColumn<Row> => ({
       ...column,
@@ -36,8 +39,8 @@ export function useTableColumns<Row extends object>({
       title: actionColumnTitle,
       width: actionColumnWidth,
       fixed: 'right',
-      render: (_value, record, index) => <ActionCell actions={actions} record={record} index={index} />,
+      render: (_value, record, index) => <ActionCell {...{ actions, record, index, moreLabel }} />,
     };
     return [...columns.map(inner), actionColumn];
-  }, [columns, actions, actionColumnTitle, actionColumnWidth, enableEllipsis]);
+  }, [columns, actions, actionColumnTitle, actionColumnWidth, enableEllipsis, moreLabel]);
 }
