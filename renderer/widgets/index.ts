@@ -25,6 +25,7 @@ export { LmSwitch } from './choice/LmSwitch';
 export { LmColorPicker } from './colour-picker/LmColorPicker';
 export { Select } from './dashboard-select/Select';
 export { LmDatePicker } from './dates/LmDatePicker';
+export { LmMobileDatePicker } from './dates/LmMobileDatePicker';
 export { LmRangePicker } from './dates/LmRangePicker';
 export { LmTimePicker } from './dates/LmTimePicker';
 export { LmDropdown } from './dropdown/LmDropdown';

@@ -1,4 +1,5 @@
 import { type DatePickerOptions, LmDatePicker } from '../../../renderer/widgets/dates/LmDatePicker';
+import { LmMobileDatePicker } from '../../../renderer/widgets/dates/LmMobileDatePicker';
 import { LmRangePicker, type RangePickerOptions } from '../../../renderer/widgets/dates/LmRangePicker';
 import { LmTimePicker, type TimePickerOptions } from '../../../renderer/widgets/dates/LmTimePicker';
 import type { SectionFactory } from '../section';
@@ -40,6 +41,17 @@ export const dates: SectionFactory = (say) => {
       },
       { label: say('时间', 'Time'), build: time({ defaultValue: '08:30:00' }) },
       { label: say('时和分', 'Hours, minutes'), build: time({ format: 'HH:mm', minuteStep: 15 }) },
+      {
+        label: say('触屏', 'Touch screen'),
+        build: (holder) =>
+          new LmMobileDatePicker(holder, {
+            title: say('开始时间', 'Start'),
+            confirmText: say('确定', 'OK'),
+            cancelText: say('取消', 'Cancel'),
+            placeholder: say('请选择日期', 'Choose a date'),
+            precision: 'datetime',
+          }),
+      },
       { label: say('内嵌', 'Inline'), build: date({ open: true, value: '2024-05-17' }) },
       { label: say('内嵌月份', 'Inline, months'), build: date({ open: true, picker: 'month', value: '2024-05' }) },
     ],
