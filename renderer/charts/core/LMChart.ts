@@ -45,7 +45,7 @@ import { readRecord } from './intake/readRecord';
 import { writeRecord } from './intake/writeRecord';
 import { buildOption } from './options/buildOption';
 import { POST_DATA_STEPS } from './options/steps';
-import type { Truncation } from './options/zoom';
+import type { Slider, Truncation } from './options/zoom';
 import { themeManager } from './theme/ThemeManager';
 import type { ThemeRuntime } from './theme/ThemeRuntime';
 
@@ -126,7 +126,7 @@ export abstract class LMChart {
   TRUNCATION_PARMAS: Truncation = {};
   /** Whether the chart shows zoom sliders, and which. */
   DATA_ZOOM = false;
-  dataZoom: unknown[] = [];
+  dataZoom: Slider[] = [];
   /** Stops the running tooltip carousel. */
   CLEAR_LOOP: (() => void) | null = null;
 

@@ -1,8 +1,7 @@
 import { deepCopy, listOf, type PlainRecord } from '../../../kernel/records';
 import type { AxisOption, ChartOption, SeriesOption } from '../../../platform/drawing';
-import type { BoundField, ChartConfig } from '../../contracts';
+import type { BoundField } from '../../contracts';
 import { trimEnd, trimStart } from '../base/page';
-import type { DataHandler } from '../data/DataHandler';
 import type { LMChart } from '../LMChart';
 import { themeManager } from '../theme/ThemeManager';
 
@@ -20,7 +19,6 @@ export function normalizeCartesianAxisGrids(chartOptions: ChartOption): void {
 
   const grids = listOf<PlainRecord>(chartOptions.grid);
   const count = Math.max(...[...xAxes, ...yAxes].map(gridOf)) + 1;
-  // A list that is long enough stays, and so does a single grid that nobody needs twice.
   if (grids.length > 0 && grids.length < count) {
     chartOptions.grid = Array.from({ length: count }, (_, gridIndex) => ({
       ...deepCopy(grids[gridIndex] ?? grids[0]!),
@@ -60,24 +58,6 @@ export function YAxisMinMax(chartOptions: ChartOption, axis: AxisKey = 'yAxis'):
       if (limit === undefined) delete own[key];
       else own[key] = limit;
     }
-  }
-}
-
-interface AdHocAxes {
-  chartConfig: ChartConfig;
-  chartOptions: ChartOption;
-  dataHandler: DataHandler;
-}
-
-/** The value axes of an ad-hoc analysis show their numbers as its first measure does. */
-export function setAdHocFieldFormatters({ chartConfig, chartOptions, dataHandler }: AdHocAxes): void {
-  const [measure] = dataHandler.bindMeasures;
-  if (!chartConfig.extensions?.adHocRuntime || !measure?.format) return;
-  const yAxes = listOf<AxisOption>(chartOptions.yAxis);
-  const isHorizontal = yAxes.some(({ type }) => type === 'category');
-  for (const axis of isHorizontal ? [...yAxes, ...listOf<AxisOption>(chartOptions.xAxis)] : yAxes) {
-    if (axis.type === 'category') continue;
-    axis.axisLabel = { ...axis.axisLabel, formatter: (value: unknown) => dataHandler.formatValue(measure, value) };
   }
 }
 

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
-import type { AxisOption, ChartOption, LegendOption, SeriesOption } from '../../../platform/drawing';
+import type { AxisOption, ChartOption, LegendOption, PointEvent, SeriesOption } from '../../../platform/drawing';
 import type { ChartConfig, Extensions } from '../../contracts';
+import { chartshow } from '../base/chartshow';
 import { DataHandler } from '../data/DataHandler';
 import type { LMChart } from '../LMChart';
 import { themeManager } from '../theme/ThemeManager';
@@ -8,11 +9,14 @@ import { applyAdHocAxisConfig } from './adHocAxes';
 import { setAdHocFieldFormatters } from './adHocFormatters';
 import { applyBarStyle } from './barStyle';
 import { setCustomScalePanel } from './colours';
+import { createTooltip } from './defaultTooltip';
 import { generateGradientColors, gradientBetween, replaceTransparentWithReplaceColor } from './gradients';
 import { applyLegendPosition } from './legend';
 import { mergeChartOption } from './merge';
 import { mergeConfigOverride, mergeSeriesOverride, stripSeriesRuntimeData } from './overrides';
 import { applySeriesExtensions } from './seriesExtensions';
+
+chartshow.setLang('zh');
 
 const freeze = <Value>(value: Value): Value => {
   if (typeof value === 'object' && value !== null) Object.values(Object.freeze(value)).forEach(freeze);
@@ -220,4 +224,21 @@ test('the value axes of an analysis are written like their measure', () => {
   };
   expect(formatted({ xAxis: { type: 'category' }, yAxis: { type: 'value' } })).toEqual([undefined, '5元']);
   expect(formatted({ xAxis: { type: 'value' }, yAxis: { type: 'category' } })).toEqual(['5元', undefined]);
+});
+
+test('a tooltip says every value of a point, and never runs what a name holds', () => {
+  const dataHandler = new DataHandler({ definitions: { type: 'Bar' } });
+  const measures = ['zero', 'none', 'hidden'].map((name) => ({ name, type: 2, aggregate: 'none' }) as const);
+  dataHandler.updateData(
+    { dimensions: ['<img>'], measures: [...measures] },
+    { columns: ['<img>', 'zero'], data: [['<b>', 0]] },
+  );
+  const chartOptions: ChartOption = {};
+  const maskedColumns = { hidden: { mask_type: 'col_permission' } };
+  createTooltip(dataHandler, null, chartOptions, { maskedColumns } as unknown as LMChart);
+  const formatter = chartOptions.tooltip!.formatter as (points: Partial<PointEvent>[]) => string;
+  const points = [1, 0].map((seriesIndex) => ({ dataIndex: 0, seriesIndex, marker: `(${seriesIndex})` }));
+  expect(formatter(points)).toBe(
+    '<span>&lt;img&gt;:&lt;b&gt;</span><br>(0)<span>zero:0</span><br>(1)<span>none:无数据</span><br><span>hidden:无权限</span><br>',
+  );
 });

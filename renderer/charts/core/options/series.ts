@@ -1,5 +1,5 @@
 import { deepCopy, listOf } from '../../../kernel/records';
-import type { ChartOption, SeriesOption } from '../../../platform/drawing';
+import type { ChartOption, PointEvent, SeriesOption } from '../../../platform/drawing';
 import type { BoundField, DataBinding } from '../../contracts';
 import { getAggLabel, getColumnName } from '../base/texts';
 import type { DataHandler } from '../data/DataHandler';
@@ -35,5 +35,17 @@ export function createSeriesData(
   });
 }
 
-/** Sets the configured range of the value axes. */
-export function YAxisMinMax(_chartOptions: ChartOption, _axis: 'xAxis' | 'yAxis' = 'yAxis', _isDel = true): void {}
+interface SeriesRequest {
+  chartOptions: ChartOption;
+  columns: readonly (BoundField & { newName?: string })[];
+}
+
+/** One series for each column, made from a type's template. */
+export function setSeries({ chartOptions, columns }: SeriesRequest, template: SeriesOption): SeriesOption[] {
+  const series = columns.map((column) => ({ ...deepCopy(template), name: column.newName ?? getColumnName(column) }));
+  chartOptions.series = series;
+  return series;
+}
+
+/** What a tooltip or a label says of a point. */
+export const getDisplayValue = ({ value }: Pick<PointEvent, 'value'>): unknown => value ?? '-';

@@ -3,7 +3,7 @@ import type { ChartOption, PointEvent, SeriesOption } from '../../../platform/dr
 import type { ChartConfig } from '../../contracts';
 import { chartshow } from '../base/chartshow';
 import type { LMChart } from '../LMChart';
-import { setAdHocFieldFormatters } from './axes';
+import { setAdHocFieldFormatters } from './adHocFormatters';
 import { createTooltip } from './defaultTooltip';
 import { cleanTooltip, templateOf, templateValues, tooltipSplice } from './templates';
 

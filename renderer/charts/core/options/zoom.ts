@@ -1,10 +1,19 @@
+import { deepCopy, listOf, type PlainRecord } from '../../../kernel/records';
 import type { LMChart } from '../LMChart';
+import { buildOption } from './buildOption';
 import type { ValueFilter } from './series';
 
 /** How many points of a chart are drawn. */
 export interface Truncation {
   use?: boolean;
   num?: number;
+  /** What pies do with the slices beyond the limit. */
+  overflowMode?: string;
+}
+
+/** Keeps the data limit of a widget. */
+export function someTruncationCfg({ that, params }: { that: LMChart; params: Truncation }): void {
+  that.TRUNCATION_PARMAS = { ...params };
 }
 
 /** Hands over the filter that cuts a list of values to the widget's data limit. */
@@ -34,15 +43,73 @@ export interface ZoomConfig {
   orient?: { horizontal?: ZoomWindow; vertical?: ZoomWindow };
 }
 
+export type Slider = PlainRecord;
+
+/** Between a slider and the edge of the drawing, in pixels. */
+const EDGE = 4;
+
 interface ZoomRequest {
   type: 'xyAxis' | 'polar' | 'custom';
   that: LMChart;
   config: ZoomConfig;
-  fn?: () => unknown[];
+  /** Makes the sliders of the "custom" type. */
+  fn?: () => Slider[];
 }
 
-/** Switches the zoom sliders of a chart on or off. */
-export function setDataZoom(_: ZoomRequest): void {}
+/** Switches the zoom sliders of a chart on or off, and draws it again. */
+export function setDataZoom({ type, that, config, fn }: ZoomRequest): void {
+  that.DATA_ZOOM = !that.DATA_ZOOM;
+  that.dataZoom = that.DATA_ZOOM ? slidersOf(type, config, fn) : [];
+  that._withThemeTokenContext(() => {
+    buildOption(that);
+    that.render();
+  });
+}
 
-/** Puts the sliders that are switched on into a newly built option. */
-export function keepDataZoom(_widget: LMChart): void {}
+function slidersOf(type: ZoomRequest['type'], config: ZoomConfig, fn?: () => Slider[]): Slider[] {
+  if (type === 'custom') return fn?.() ?? [];
+  const slider = (item: Slider, orient: 'horizontal' | 'vertical') =>
+    getDataZoomConfig({ item: { type: 'slider', ...item }, config, orient });
+  return type === 'polar'
+    ? [slider({ radiusAxisIndex: 0 }, 'horizontal'), slider({ angleAxisIndex: 0, top: 0 }, 'horizontal')]
+    : [
+        slider({ xAxisIndex: 0, left: 'center', right: 'auto', top: 'auto', bottom: EDGE }, 'horizontal'),
+        slider({ yAxisIndex: 0, top: 'middle', right: EDGE }, 'vertical'),
+      ];
+}
+
+interface SliderRequest {
+  item: Slider;
+  config: ZoomConfig;
+  orient: 'horizontal' | 'vertical';
+}
+
+/** A slider with its window and size. */
+export function getDataZoomConfig({ item, config, orient }: SliderRequest): Slider {
+  const { start, end, width, height } = config.orient?.[orient] ?? { start: 0, end: 100 };
+  const { start: _start, end: _end, startValue: _startValue, endValue: _endValue, ...slider } = item;
+  return {
+    ...slider,
+    ...(config.fixed ? { startValue: start, endValue: end } : { start, end }),
+    ...(width !== undefined && { width: `${width}%` }),
+    ...(height !== undefined && { height: `${height}%` }),
+    zoomLock: config.lock,
+    brushSelect: false,
+  };
+}
+
+/** Puts the sliders that are switched on into a newly built option, and makes room for them. */
+export function keepDataZoom({ chartOptions, dataZoom }: LMChart): void {
+  if (dataZoom.length === 0) return;
+  chartOptions.dataZoom = deepCopy(dataZoom);
+  const room = (axis: string, size: string) => {
+    const slider = dataZoom.find((one) => axis in one);
+    return slider && `${(Number.parseFloat(String(slider[size])) || 10) + 4}%`;
+  };
+  const bottom = room('xAxisIndex', 'height');
+  const right = room('yAxisIndex', 'width');
+  const margins = { ...(bottom && { bottom }), ...(right && { right }) };
+  if (!bottom && !right) return;
+  const grids = listOf<PlainRecord>(chartOptions.grid).map((grid) => ({ ...grid, ...margins }));
+  chartOptions.grid = grids.length > 1 ? grids : (grids[0] ?? margins);
+}

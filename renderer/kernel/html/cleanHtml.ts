@@ -1,0 +1,63 @@
+import createPurifier from 'dompurify';
+
+/** What may stay of markup that people or servers wrote. Everything else goes, and the texts in it stay. */
+export interface AllowedHtml {
+  tags: readonly string[];
+  /** Inline styles, by their names in CSS. */
+  styles?: readonly string[];
+  /** Other attributes, each with the most characters that are kept of it. */
+  attributes?: Readonly<Record<string, number>>;
+}
+
+/** Values that could load or run something. */
+const UNSAFE_STYLE = /url|expression|behavior|@import|javascript/i;
+
+/** A cleaner for one use of foreign markup. What it returns may go into the page as it is. */
+export function createHtmlCleaner({ tags, styles = [], attributes = {} }: AllowedHtml): (markup: unknown) => string {
+  let purifier: ReturnType<typeof createPurifier> | undefined;
+
+  const create = () => {
+    const created = createPurifier(window);
+    created.addHook('uponSanitizeAttribute', (element, attribute) => {
+      const { attrName, attrValue } = attribute;
+      if (attrName === 'style') {
+        attribute.attrValue = safeStyles((element as HTMLElement).style, styles);
+        attribute.keepAttr = attribute.attrValue !== '';
+      } else if (Object.hasOwn(attributes, attrName)) {
+        attribute.attrValue = attrValue.slice(0, attributes[attrName]);
+      }
+    });
+    return created;
+  };
+
+  return (markup) => {
+    if (typeof markup !== 'string' || markup.trim() === '') return '';
+    purifier ??= create();
+    return purifier.sanitize(markup, {
+      ALLOWED_TAGS: [...tags],
+      ALLOWED_ATTR: ['style', ...Object.keys(attributes)],
+      ALLOW_DATA_ATTR: false,
+      ALLOW_ARIA_ATTR: false,
+    });
+  };
+}
+
+const safeStyles = (given: CSSStyleDeclaration, names: readonly string[]): string =>
+  names
+    .map((name) => [name, given.getPropertyValue(name)] as const)
+    .filter(([, value]) => value && !UNSAFE_STYLE.test(value))
+    .map(([name, value]) => `${name}: ${value}`)
+    .join('; ');
+
+const CHARACTERS: Readonly<Record<string, string>> = {
+  '&amp;': '&',
+  '&lt;': '<',
+  '&gt;': '>',
+  '&quot;': '"',
+  '&#39;': "'",
+  '&nbsp;': ' ',
+};
+
+/** The text that a piece of markup without tags stands for. */
+export const decodeHtml = (markup: string): string =>
+  markup.replace(/&(amp|lt|gt|quot|#39|nbsp);/g, (entity) => CHARACTERS[entity]!);
