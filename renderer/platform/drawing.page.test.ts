@@ -1,0 +1,47 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { type ChartOption, createDrawing, type Drawing, loadExtraKinds, plotRectOf } from './drawing';
+
+let element: HTMLElement;
+let drawing: Drawing;
+beforeEach(() => {
+  element = document.createElement('div');
+  element.style.cssText = 'width: 300px; height: 200px';
+  document.body.append(element);
+});
+afterEach(() => {
+  drawing.dispose();
+  element.remove();
+});
+
+function draw(option: ChartOption): void {
+  drawing = createDrawing(element, {});
+  drawing.setOption({ animation: false, ...option });
+}
+
+/** The colour at a place of the drawing, in its own pixels. */
+function colourAt(x: number, y: number): number[] {
+  const canvas = element.querySelector('canvas')!;
+  const scale = canvas.width / canvas.clientWidth;
+  return [...canvas.getContext('2d')!.getImageData(x * scale, y * scale, 1, 1).data];
+}
+
+test('settings of older records in "normal" are drawn', () => {
+  // The library says once that the form is old.
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const red = { normal: { color: '#ff0000' } };
+  draw({
+    xAxis: { type: 'category', data: ['a'] },
+    yAxis: { max: 10 },
+    series: [{ type: 'bar', data: [10], barWidth: '90%', itemStyle: red, label: { normal: { show: false } } }],
+  });
+  const plot = plotRectOf(drawing)!;
+  expect(colourAt(plot.x + plot.width / 2, plot.y + plot.height / 2)).toEqual([255, 0, 0, 255]);
+});
+
+test('liquid fill and 3D are there once they were loaded', async () => {
+  await loadExtraKinds();
+  draw({ series: [{ type: 'liquidFill', data: [0.9], radius: '90%', animation: false, waveAnimation: false }] });
+  expect(colourAt(150, 150)[3]).toBe(255);
+  draw({ grid3D: {}, xAxis3D: {}, yAxis3D: {}, zAxis3D: {}, series: [{ type: 'bar3D', data: [[1, 1, 1]] }] });
+  expect([...element.querySelectorAll('canvas')].some((canvas) => canvas.getContext('webgl'))).toBe(true);
+});
