@@ -8,6 +8,7 @@ type Press = ReactPointerEvent<HTMLElement>;
 const CONTROLS = 'button, a, input, [role="button"]';
 /** A click, or the first of two, is no drag. */
 const DRAG_DISTANCE = 4;
+const RESTORE_TIMEOUT_MS = 500;
 const MINIMUM = { main: { width: 1024, height: 700 }, child: { width: 480, height: 360 } };
 
 export function moveWindow(press: Press, maximized: boolean): void {
@@ -16,12 +17,19 @@ export function moveWindow(press: Press, maximized: boolean): void {
   const share = clientX / window.outerWidth;
   followPointer(press, {
     // A maximised window takes its normal size first, and stays under the pointer.
-    start: () => (maximized ? desktopBridge()?.window.maximize() : undefined),
+    start: maximized ? restoreSize : undefined,
     boundsAt: ({ screenX, screenY }) => ({
       x: Math.round(screenX - (maximized ? share * window.outerWidth : clientX)),
       y: Math.round(screenY - clientY),
     }),
   });
+}
+
+async function restoreSize(): Promise<void> {
+  const resized = new Promise((resolve) => window.addEventListener('resize', resolve, { once: true }));
+  await desktopBridge()?.window.maximize();
+  // The system answers before the window has its size back.
+  await Promise.race([resized, new Promise((resolve) => setTimeout(resolve, RESTORE_TIMEOUT_MS))]);
 }
 
 export type Edge = 'n' | 'ne' | 'e' | 'se' | 's' | 'sw' | 'w' | 'nw';
@@ -51,7 +59,7 @@ export function resizeWindow(press: Press, edge: Edge): void {
 }
 
 interface Drag {
-  start?(): Promise<void> | undefined;
+  start?(): Promise<void>;
   boundsAt(pointer: PointerEvent): Partial<Bounds>;
 }
 
@@ -63,6 +71,7 @@ function followPointer(press: Press, { start, boundsAt }: Drag): void {
   let next: Partial<Bounds> | undefined;
   let sending = false;
   let dragging = false;
+  let ready: Promise<void> | undefined;
 
   async function send(): Promise<void> {
     if (sending) return;
@@ -80,8 +89,9 @@ function followPointer(press: Press, { start, boundsAt }: Drag): void {
       const distance = Math.hypot(pointer.screenX - press.screenX, pointer.screenY - press.screenY);
       if (distance < DRAG_DISTANCE) return;
       dragging = true;
-      await start?.();
+      ready = start?.();
     }
+    await ready;
     next = boundsAt(pointer);
     await send();
   }
