@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
+import { createSampleServer } from '../sample-server/server';
 import { buildWhatChanged } from '../scripts/lib/build.mjs';
 import { startSampleServer } from '../scripts/lib/client.mjs';
 import { walk } from './kit/walk';
@@ -37,6 +38,30 @@ walk('a login for this run chooses an organisation, and the next start asks agai
   await client.restart();
   await client.window('login', '/login');
   expect(client.log).not.toContain('movara2026');
+});
+
+walk('the next login goes to the server that was chosen last', async ({ client, server }) => {
+  const other = createSampleServer();
+  try {
+    await other.listen();
+    await client.start('--server', server.url);
+    const login = await client.window('login', '/login');
+    await login.getByText(server.url).click();
+    await login.getByRole('button', { name: '添加' }).click();
+    await login.getByLabel('名称').fill('零售平台');
+    await login.getByLabel('地址').fill(new URL(other.url).host);
+    await login.getByRole('button', { name: '保存' }).click();
+    await login.getByRole('button', { name: '零售平台' }).click();
+    await expect.poll(() => login.locator('.yqt-server-card-active').textContent()).toContain('零售平台');
+    await login.getByRole('button', { name: '返回' }).click();
+    await login.getByText(other.url).waitFor();
+    await logIn(login, 'demo');
+    await (await client.window('main')).getByText('林清').waitFor();
+    expect(other.control.calls('/api/kr/account/login/')).toHaveLength(1);
+    expect(server.control.calls('/api/kr/account/login/')).toHaveLength(0);
+  } finally {
+    await other.close();
+  }
 });
 
 walk('every choice of the settings page holds at once and after a restart', async ({ client, server }) => {

@@ -11,7 +11,7 @@ export function WindowFrame() {
   const host = desktopBridge()?.window;
   if (!host) return <Outlet />;
   return (
-    <div className={`yqt-window yqt-window-${host.kind}`}>
+    <div className={`yqt-window yqt-window-${host.kind} ${host.frameless ? 'yqt-window-frameless' : ''}`}>
       <TitleBar />
       {host.kind === 'main' && <UpdateNotice />}
       <OfflineBanner />

@@ -1,0 +1,80 @@
+import { theme } from 'antd';
+import type { ReactNode } from 'react';
+import { createRoot, type Root } from 'react-dom/client';
+import { useTranslation } from 'react-i18next';
+import { createMemoryRouter, RouterProvider } from 'react-router';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { lazyPage } from './routes';
+import { ThemeProvider, useTheme } from './theme';
+import { i18n, translationsReady } from './translations';
+
+let root: Root;
+
+beforeEach(async () => {
+  await translationsReady;
+  await i18n.changeLanguage('zh');
+  root = createRoot(document.body.appendChild(document.createElement('div')));
+});
+afterEach(() => {
+  root.unmount();
+  document.body.replaceChildren();
+});
+
+function show(page: ReactNode): void {
+  const router = createMemoryRouter([{ path: '*', element: page }]);
+  root.render(
+    <ThemeProvider>
+      <RouterProvider router={router} />
+    </ThemeProvider>,
+  );
+}
+
+const sees = (text: string) => vi.waitFor(() => expect(document.body.textContent).toContain(text), 10_000);
+
+test('a page whose code could not be loaded is tried again', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const load = vi.fn().mockRejectedValueOnce(new Error('offline'));
+  load.mockResolvedValue({ default: () => '季度经营看板' });
+  show(lazyPage(load));
+  await sees('页面出错了');
+  document.querySelector('button')?.click();
+  await sees('季度经营看板');
+  expect(load).toHaveBeenCalledTimes(2);
+});
+
+test('texts follow the language at once, and show in Chinese where English lacks them', async () => {
+  i18n.addResource('zh', 'common', 'onlyChinese', '仅有中文');
+  function Page() {
+    const { t } = useTranslation('common');
+    return `${t('baocun')} ${t('onlyChinese')}`;
+  }
+  show(<Page />);
+  await sees('保存 仅有中文');
+  await i18n.changeLanguage('en');
+  await sees('Save 仅有中文');
+  expect([localStorage.getItem('i18nextLng'), document.documentElement.lang]).toEqual(['en', 'en']);
+});
+
+test('skin and dark mode reach the document root and the component library', async () => {
+  const seen: string[] = [];
+  let appearance: ReturnType<typeof useTheme> | undefined;
+  function Page() {
+    appearance = useTheme();
+    seen.push(theme.useToken().token.colorPrimary);
+    return 'ready';
+  }
+  show(<Page />);
+  await sees('ready');
+  const root = document.documentElement;
+  const read = (name: string) => root.style.getPropertyValue(name);
+  const before = read('--qn-color-primary');
+  appearance?.switchSkin('no such skin');
+  appearance?.switchSkin('purple');
+  appearance?.toggleDarkMode(false);
+  await vi.waitFor(() => expect(root.dataset).toMatchObject({ skin: 'purple', theme: 'dark' }));
+  expect(read('--qn-color-primary')).not.toBe(before);
+  expect(read('--ant-color-primary')).toBe(seen.at(-1));
+  expect(new Set(seen).size).toBeGreaterThan(1);
+  expect([localStorage.getItem('theme_skin'), localStorage.getItem('theme_dark')]).toEqual(['purple', 'true']);
+  localStorage.clear();
+});
