@@ -4,6 +4,7 @@ import { createRoot, type Root } from 'react-dom/client';
 import { useTranslation } from 'react-i18next';
 import { createMemoryRouter, RouterProvider } from 'react-router';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { pageRenderer } from './pageRenderer';
 import { lazyPage } from './routes';
 import { ThemeProvider, useTheme } from './theme';
 import { i18n, translationsReady } from './translations';
@@ -77,4 +78,15 @@ test('skin and dark mode reach the document root and the component library', asy
   expect(new Set(seen).size).toBeGreaterThan(1);
   expect([localStorage.getItem('theme_skin'), localStorage.getItem('theme_dark')]).toEqual(['purple', 'true']);
   localStorage.clear();
+});
+
+test('scripts of older pages render twice into one container, and unmount it', async () => {
+  const container = document.body.appendChild(document.createElement('div'));
+  expect(pageRenderer.unmountComponentAtNode(container)).toBe(false);
+  pageRenderer.render(<b>一</b>, container);
+  pageRenderer.render(<b>二</b>, container);
+  await vi.waitFor(() => expect(container.innerHTML).toBe('<b>二</b>'));
+  expect([pageRenderer.findDOMNode(container), pageRenderer.findDOMNode({})]).toEqual([container, null]);
+  expect(pageRenderer.unmountComponentAtNode(container)).toBe(true);
+  await vi.waitFor(() => expect(container.innerHTML).toBe(''));
 });
