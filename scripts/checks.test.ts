@@ -68,7 +68,7 @@ test.each([
   ["const titles = { a: 'common:queshao', b: 'common:baocun' }", 'queshao'],
 ])('texts of %s', (code, problem) => {
   const problems = checkTranslations([parseSource('renderer/data/a.tsx', code)], texts);
-  expect(problems).toEqual(problem ? ['zh', 'en'].map(() => expect.stringContaining(problem)) : []);
+  expect(problems).toEqual(problem ? [expect.stringContaining(problem)] : []);
 });
 
 test('a text that only one language has is told', () => {

@@ -52,7 +52,7 @@ export const folders = {
 };
 
 /** What every page folder may import too. */
-export const pageData = ['renderer/static', 'renderer/locales'];
+export const pageData = ['renderer/static', 'renderer/locales', 'renderer/index.css'];
 
 /** What tests and measurements may import beside what their folder may. */
 export const testHelpers = ['e2e', 'sample-server', 'scripts'];

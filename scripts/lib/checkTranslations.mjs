@@ -16,21 +16,24 @@ const DEFAULT_NAMESPACE = 'components/layout';
 export function checkTranslations(sources, texts) {
   const keys = new Map(Object.entries(texts).map(([file, content]) => [file, flatKeys(content)]));
   const namespaces = new Set([...keys.keys()].map((file) => file.slice(file.indexOf('/') + 1)));
+  const usesOf = (/** @type {import('./sources.mjs').Source} */ source) => usesIn(source, namespaces);
   const keysOf = (/** @type {string} */ language, /** @type {string} */ namespace) =>
     keys.get(`${language}/${namespace}`) ?? [];
 
-  /** @type {string[]} */
-  const problems = [];
-  for (const { namespace, key, place } of sources.flatMap((source) => usesIn(source, namespaces))) {
-    for (const language of LANGUAGES) {
-      const places = namespace === undefined ? [...namespaces] : [namespace];
-      if (places.some((name) => keysOf(language, name).some((known) => fits(known, key)))) continue;
-      const file = namespace === undefined ? 'any namespace' : `${namespace}.json`;
-      problems.push(
-        `${place}: the text "${typeof key === 'string' ? key : key.source}" is missing in ${language}, ${file}`,
-      );
-    }
+  /** @type {Map<string, string>} each missing text with the first place that uses it */
+  const missing = new Map();
+  for (const { namespace, key, place } of sources.filter(({ isTest }) => !isTest).flatMap(usesOf)) {
+    const places = namespace === undefined ? [...namespaces] : [namespace];
+    const without = LANGUAGES.filter(
+      (language) => !places.some((name) => keysOf(language, name).some((known) => fits(known, key))),
+    );
+    if (without.length === 0) continue;
+    const file = namespace === undefined ? 'any namespace' : `${namespace}.json`;
+    const text = `the text "${typeof key === 'string' ? key : key.source}" is missing in ${without.join(' and ')}, ${file}`;
+    if (!missing.has(text)) missing.set(text, place);
   }
+
+  const problems = [...missing].map(([text, place]) => `${place}: ${text}`);
   for (const namespace of namespaces) {
     for (const [language, other] of [LANGUAGES, LANGUAGES.toReversed()]) {
       const known = new Set(keysOf(String(other), namespace).map(withoutPlural));
@@ -38,7 +41,7 @@ export function checkTranslations(sources, texts) {
       for (const key of lonely) problems.push(`renderer/locales/${other}/${namespace}.json lacks "${key}"`);
     }
   }
-  return [...new Set(problems)];
+  return problems;
 }
 
 /**
