@@ -1,0 +1,38 @@
+import { t } from '../../widgets/panel-cascader/config';
+
+/** A region of the list that the maps read too, with the regions that it is made of. */
+export interface Region {
+  adcode: string;
+  name: string;
+  districts?: Region[];
+}
+
+export type RegionOption = { value: string; label: string; children?: RegionOption[] };
+
+/** Whether the choice begins with the provinces or with the countries. */
+export type RegionType = 'province' | 'country';
+
+const CHINA_CODE = '100000';
+
+const toOption = ({ adcode, name, districts }: Region): RegionOption => ({
+  value: adcode || name,
+  label: name,
+  ...(districts && { children: districts.map(toOption) }),
+});
+
+/** Puts an entry that stands for all regions in front of every level. */
+export function addAllOption(options: RegionOption[], level = 0): RegionOption[] {
+  for (const { children } of options) if (children) addAllOption(children, level + 1);
+  const label = level === 0 ? t('quanbusheng') : level === 1 ? t('quanbushi') : t('quanbuqu');
+  options.unshift({ value: `custom${level}`, label });
+  return options;
+}
+
+export function buildRegionData(regions: readonly Region[], type: RegionType): RegionOption[] {
+  const provinces = addAllOption(regions.map(toOption));
+  if (type === 'province') return provinces;
+  return [
+    { value: 'custom0', label: t('quanbuguojia') },
+    { value: CHINA_CODE, label: t('zhongguo'), children: provinces },
+  ];
+}
