@@ -185,6 +185,10 @@ test('a click drills down, and the way back leads up again', async () => {
   crumbs[0]!.click();
   expect(drawn(widget)).toEqual([['sales', 60, 30]]);
   expect(changes.mock.calls.map(([{ action }]) => action)).toEqual(['drillDown', 'drillUp']);
+
+  widget.drillDown({ name: 'region', value: 'East' });
+  await widget.update(null, reply);
+  expect([drawn(widget), holder.querySelector('.lmdashboard-chart_bread_item')]).toEqual([[['sales', 60, 30]], null]);
   widget.destroy();
 });
 

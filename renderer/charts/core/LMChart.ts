@@ -33,8 +33,9 @@ import { createInstance } from './draw/instance';
 import { type ErrorContent, fillErrorPanel } from './frame/errorPanel';
 import { resolveThemeFilterChartConfig } from './frame/filterStyle';
 import { createFrame, type Frame } from './frame/frame';
-import { applyAppearance, applyThemeCSS, layOutControl, layOutFrame } from './frame/layout';
+import { applyAppearance, layOutControl, layOutFrame } from './frame/layout';
 import noDataPicture from './frame/noData.svg?url';
+import { applyThemeCSS } from './frame/themeCss';
 import { XSelect } from './frame/XSelect';
 import { normalizeAdHocAppearance } from './intake/adHoc';
 import { createSample, readFields, type Sample } from './intake/binding';
@@ -166,11 +167,12 @@ export abstract class LMChart {
     this.chartOptions = deepCopy(this.definitions.defaultOption);
 
     this.targetEl = element instanceof HTMLElement ? h(element) : element;
+    this.#setSize(record);
     this.#frame = createFrame(this);
     this.targetEl.child(this.#frame.rootEl);
     this.xSelect = new XSelect(this, this.#frame.selectorSlot, [], this.dataHandler, this.container);
     this.updateGeneral();
-    this.#size = new ResizeObserver(() => this.resize());
+    this.#size = new ResizeObserver(() => this.chart && this.resize());
     this.#size.observe(this.controlEl.el);
     // The factory has more to set, and the fields of the subclass are still to come.
     this._initTimer = setTimeout(() => this.init());
@@ -413,8 +415,11 @@ export abstract class LMChart {
 
   /** Builds what has changed and draws it, or says why there is nothing to draw. */
   #draw(): void {
-    if (!this.#isFramed) this.updateGeneral();
     this.#load();
+    // New rows start at the first level again.
+    this.breadEl.update();
+    if (this.#isFramed) this.updateControl();
+    else this.updateGeneral();
     this.#build();
     this.clearClickCard();
     if (this.dataConfigErrorRender()) return;
@@ -482,11 +487,18 @@ export abstract class LMChart {
 
   /** Places the widget, and sizes it. */
   setStyle(style: StyleRecord): void {
-    if (style.width) this.definitions.width = String(style.width);
-    if (style.height) this.definitions.height = String(style.height);
     this.targetEl.css(style);
+    this.#setSize(style);
     this.updateGeneral();
     if (this.chart) this.#render();
+  }
+
+  #setSize(size: { width?: unknown; height?: unknown }): void {
+    for (const side of ['width', 'height'] as const) {
+      if (!size[side]) continue;
+      this.definitions[side] = String(size[side]);
+      this.targetEl.css(side, this.definitions[side]);
+    }
   }
 
   getLayout(): { width: string; height: string; zIndex: string; transform: string } {

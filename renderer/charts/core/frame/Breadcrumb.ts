@@ -25,16 +25,17 @@ export class Breadcrumb {
   update(): void {
     const { dataHandler } = this.widget;
     const steps = dataHandler.drillDepths;
-    this.el.is_show(steps.length > 0);
+    this.el.is_show(steps.length > 0).el.replaceChildren();
+    if (steps.length === 0) return;
     const crumb = (text: string, depth: number) =>
       h('button', `${cssPrefix}-chart_bread_item`)
         .attr('type', 'button')
         .innerText(text)
         .on('click.stop', () => this.#goTo(depth));
     const first = dataHandler.bindDimensions[steps[0]?.index ?? 0];
-    this.el.el.replaceChildren(
-      crumb(first?.name ?? '', 0).el,
-      ...steps.map(({ config }, position) => crumb(String(config.value), position + 1).el),
+    this.el.children(
+      crumb(first?.name ?? '', 0),
+      ...steps.map(({ config }, position) => crumb(String(config.value), position + 1)),
     );
   }
 
