@@ -26,8 +26,6 @@ const localeFiles: BackendModule = {
 
 export const translateNs = ['common', 'components/layout', 'router'];
 
-export const LANGUAGES = ['zh', 'en'] as const;
-
 i18n.on('languageChanged', (language) => {
   if (typeof document !== 'undefined') document.documentElement.lang = language;
 });

@@ -8,6 +8,7 @@ import { LocalSpaceSettings } from './LocalSpaceSettings';
 import { SettingNavItem, SettingRow, SettingSection } from './parts';
 import { SkinChoice } from './SkinChoice';
 import { StyleChoice } from './StyleChoice';
+import { VersionLine } from './VersionLine';
 import './settings.css';
 
 const LANGUAGES = [
@@ -52,6 +53,7 @@ export default function ClientSettings() {
         {sections.map(({ id, icon, title }) => (
           <SettingNavItem key={id} icon={icon} label={title} target={id} active={id === active} {...colours} />
         ))}
+        <VersionLine />
       </nav>
       <div className="yqt-settings-scroll" ref={scrolled} onScroll={followScroll}>
         <SettingSection {...section('skin')}>
