@@ -1,5 +1,7 @@
 import type { WidgetRecord } from '../../../renderer/charts/contracts';
 import { chartshow } from '../../../renderer/charts/core/base/chartshow';
+import { DashboardThemeRuntime } from '../../../renderer/charts/core/theme/DashboardThemeRuntime';
+import { createDefaultVisualTheme } from '../../../renderer/charts/core/theme/dashboardPresets';
 import { themeManager } from '../../../renderer/charts/core/theme/ThemeManager';
 import { ChartFactory } from '../../../renderer/charts/types/ChartFactory';
 import { createDatasets } from '../../../sample-server/data/datasets';
@@ -30,18 +32,22 @@ export const charts: SectionFactory = (say) => {
   chartshow.setLang(say('zh', 'en'));
   themeManager.setMode(document.documentElement.dataset.theme === 'dark' ? 'dark' : 'light');
   const factory = new ChartFactory();
-  const chart = (type: string, record: WidgetRecord) => (holder: HTMLElement) => {
-    const box = document.createElement('div');
-    holder.append(box);
-    Object.assign(box.style, SIZE);
-    const widget = factory.createChart(type, box, record);
-    if (!widget) return { destroy: () => box.remove() };
-    widget.ensureRuntimeInit();
-    void widget.update(null, reply);
-    return widget;
-  };
+  const chart =
+    (type: string, record: WidgetRecord, maker = factory) =>
+    (holder: HTMLElement) => {
+      const box = document.createElement('div');
+      holder.append(box);
+      Object.assign(box.style, SIZE);
+      const widget = maker.createChart(type, box, record);
+      if (!widget) return { destroy: () => box.remove() };
+      widget.ensureRuntimeInit();
+      void widget.update(null, reply);
+      return widget;
+    };
   const title = { show: true, text: say('各大区销售额与成本（万元）', 'Revenue and cost by region (10,000 CNY)') };
   const levels = [region, { name: '城市', type: 3 }, { name: '产品线', type: 3 }];
+  const dashboard = new DashboardThemeRuntime({ ...createDefaultVisualTheme(), presetId: 'classic-dark' });
+  const themed = { container: { title: { show: true, text: say('驾驶舱', 'Cockpit') } } };
   const fewMeasures = { measures: [revenue], chartConfig: {} };
   return {
     id: 'chart',
@@ -53,6 +59,10 @@ export const charts: SectionFactory = (say) => {
       {
         label: say('钻取', 'Drilling'),
         build: chart('Bar', binding({ dimensions: [{ ...region, drill: levels as never }] })),
+      },
+      {
+        label: say('大屏主题', 'Dashboard theme'),
+        build: chart('Bar', binding(themed), new ChartFactory([], dashboard)),
       },
       { label: say('示例数据', 'Sample data'), build: chart('Bar', {}) },
       { label: say('未绑定字段', 'No fields'), build: chart('Bar', { showRealData: true }) },

@@ -41,5 +41,3 @@ export function getAggLabel(aggregate: unknown): string {
 
 /** The name under which a field is shown. */
 export const getColumnName = ({ format, name }: Pick<BoundField, 'name' | 'format'>): string => format?.newName || name;
-
-export const getColumnReName = getColumnName;

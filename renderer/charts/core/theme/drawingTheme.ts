@@ -1,3 +1,4 @@
+import { isBright, LmColor } from '../../../kernel/colour/LmColor';
 import type { ThemeTokens } from './tokens';
 
 /** The theme of the drawing library for a set of tokens: what a chart looks like where its own settings say nothing. */
@@ -23,6 +24,8 @@ export function drawingTheme(tokens: ThemeTokens): Record<string, unknown> {
   return {
     color: tokens.colorPalette,
     backgroundColor: 'transparent',
+    // Labels over the ground get a colour and a rim that suit it.
+    darkMode: isBright(new LmColor(tokens.textColorPrimary)),
     animationDuration: 500,
     animationDurationUpdate: 300,
     // Hundreds of moving marks show nothing and hold up the page.

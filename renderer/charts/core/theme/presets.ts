@@ -1,4 +1,5 @@
 import type { ThemeTokens } from './tokens';
+import { withAlpha } from './withAlpha';
 
 type TokenOverrides = Partial<ThemeTokens>;
 
@@ -9,10 +10,14 @@ export interface ThemePreset {
   dark?: TokenOverrides;
 }
 
-const palette = (...colours: string[]): TokenOverrides => ({
+const palette = (...colours: [primary: string, ...others: string[]]): TokenOverrides => ({
   colorPalette: colours,
   colorPalette10: colours,
   primaryColor: colours[0],
+  // Large areas and fine lines would be too loud in the full colour.
+  mapAreaColor: withAlpha(colours[0], 0.2),
+  tableHeaderBg: withAlpha(colours[0], 0.08),
+  tableBorderColor: withAlpha(colours[0], 0.2),
 });
 
 export const THEME_PRESETS: Readonly<Record<string, ThemePreset>> = {

@@ -2,7 +2,7 @@ import { listOf } from '../../../kernel/records';
 import { type AxisOption, plotRectOf, type SeriesOption } from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
 import { chartshow } from '../../core/base/chartshow';
-import { getColumnReName } from '../../core/base/texts';
+import { getColumnName } from '../../core/base/texts';
 import { LibraryChart } from '../../core/LibraryChart';
 import { YAxisMinMax } from '../../core/options/axes';
 import { resolveAxisFormatters } from '../../core/options/axisFormat';
@@ -26,7 +26,7 @@ import {
   standardOption,
   stepOption,
 } from './option';
-import { barSchema, standardBarSchema, stepBarSchema } from './schema';
+import { barSchema, standardBarSchema } from './schema';
 
 /** Vertical bars: any measures over a category, one measure coloured by its value, or steps. */
 export class Bar extends LibraryChart {
@@ -52,7 +52,7 @@ export class Bar extends LibraryChart {
         jsonConfig: standardBarSchema,
       });
     } else if (this._mode === 'step') {
-      Object.assign(this.definitions, { defaultOption: stepOption(tokens), jsonConfig: stepBarSchema });
+      Object.assign(this.definitions, { defaultOption: stepOption(tokens), jsonConfig: barSchema });
     } else {
       Object.assign(this.definitions, { defaultOption: defaultOption(), jsonConfig: barSchema });
     }
@@ -109,7 +109,7 @@ export class Bar extends LibraryChart {
         series.data = filter(dataHandler.getDataByColumn(measure.uuid));
       },
     });
-    series.name = getColumnReName(measure);
+    series.name = getColumnName(measure);
     chartOptions.series = [series];
     applyBarStyle(extensions.barStyle, chartOptions);
     setChartColor({ that: this });

@@ -50,8 +50,6 @@ function schemaOf(dataConfig: DataBinding, blocks: SchemaBlock[] = []): JsonConf
 
 export const barSchema = (): JsonConfig => schemaOf(sample({ xiaoshoue: sales, chengben: costs }), [legendBlock()]);
 
-export const stepBarSchema = barSchema;
-
 /** A new chart of one measure shows no labels of the value axis. */
 export function standardBarSchema(): JsonConfig {
   const { chartConfig, dataConfig } = schemaOf(sample({ xiaoshoue: sales }));
