@@ -4,6 +4,7 @@ import { agentChatRoutes } from './routes/agentChat';
 import { agentServiceRoutes } from './routes/agentService';
 import { automationRoutes } from './routes/automation';
 import { biDataRoutes } from './routes/biData';
+import { dataAssetRoutes } from './routes/dataAssets';
 import { localToolRoutes } from './routes/localTools';
 import { permissionRoutes } from './routes/permissions';
 import { shellFrameRoutes } from './routes/shellFrame';
@@ -29,6 +30,7 @@ export const areas = {
   agentChat: agentChatRoutes,
   agentCatalog: agentCatalogRoutes,
   biData: biDataRoutes,
+  dataAssets: dataAssetRoutes,
 } satisfies Record<string, (server: SampleServer) => unknown>;
 
 export type AreaControls = {

@@ -1,4 +1,6 @@
 import { type AppRoute, lazyPage } from '../shell/core/routes';
+import './openConversation';
+import './session';
 
 /** Below "/workspace". */
 export const agentRoutes: AppRoute[] = [

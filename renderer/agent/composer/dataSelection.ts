@@ -5,14 +5,14 @@ import { sortBySubsSort } from '../../shell/ui/sortBySubsSort';
 import type { ChatResource, Message, MessageMetadata } from '../core/types';
 
 /** A node of the trees, and an entry of the choice. "table" and "datasheet" are both data sheets. */
-export interface DataNode {
+export type DataNode = {
   key: string;
   id?: string | number;
   title: string;
   type: 'folder' | 'table' | 'datasheet' | 'form';
   create_time?: string;
   children?: DataNode[];
-}
+};
 
 export interface DataSelection {
   keys: string[];

@@ -1,5 +1,6 @@
 /** Skills and connectors: how an agent is to work on a message. */
-import type { MessageMetadata } from '../core/types';
+import type { ReactNode } from 'react';
+import type { Message, MessageMetadata } from '../core/types';
 
 /** A work mode is chosen as "a:" and the id of a skill, or "c:" and the id of a connector. */
 const SKILL = 'a:';
@@ -7,9 +8,8 @@ const CONNECTOR = 'c:';
 
 export interface WorkModeOption {
   value: string;
-  label: string;
+  label: ReactNode;
   description?: string;
-  iconUrl?: string;
 }
 
 export interface WorkModeGroup {
@@ -104,4 +104,11 @@ export function enrichSelectionMetadata<Metadata extends MessageMetadata | undef
     [idsKey]: [...named.keys()],
     [itemsKey]: [...named].map(([id, item]) => item ?? resolved.get(id) ?? { id, name: '' }),
   };
+}
+
+/** The skills and connectors of the user's last message. */
+export function getLastUserWorkModes(messages: readonly Message[]): string[] {
+  const metadata = messages.findLast(({ role }) => role === 'user')?.metadata;
+  const idsOf = (ids: unknown) => (Array.isArray(ids) ? ids.map(textOf).filter(Boolean) : []);
+  return [...idsOf(metadata?.skill_ids).map(skillMode), ...idsOf(metadata?.connector_ids).map(connectorMode)];
 }

@@ -18,13 +18,13 @@ export interface KnowledgeTreeNode {
 }
 
 /** A node of the transfer picker. */
-export interface KnowledgeTransferNode {
+export type KnowledgeTransferNode = {
   id: string;
   key: string;
   title: string;
   type: 'folder' | 'knowledge_base';
   children?: KnowledgeTransferNode[];
-}
+};
 
 const UPLOAD_TIMEOUT = 120_000;
 

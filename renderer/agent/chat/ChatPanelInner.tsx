@@ -1,0 +1,252 @@
+import { Button, Result } from 'antd';
+import { type KeyboardEvent, type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { ModelNode } from '../../services/agent/models';
+import type { PromptTemplate } from '../../services/agent/skills';
+import { storage } from '../../shell/core/storage';
+import { ChatComposer, type ChatComposerHandle, type ComposedMessage } from '../composer/ChatComposer';
+import { quietAgentApi } from '../composer/quietApi';
+import { bindDesktopUploadConversation, getDesktopUploadOptions, uploadBatch } from '../composer/uploads';
+import type { FileSource } from '../composer/useAttachments';
+import { useDataTrees } from '../composer/useDataTrees';
+import { getLastUserWorkModes, type WorkModeGroup } from '../composer/workModes';
+import { useChatContext, useChatStream } from '../core/ChatProvider';
+import { MessageList } from '../views/MessageList';
+import { useChatValue, useShownConversation } from './conversationSwitch';
+import { editHistory } from './editHistory';
+import { recentConversations } from './recentConversations';
+import { ScenarioCards } from './ScenarioCards';
+import { composeMessage } from './sendMessage';
+import { findArtifactToOpen, SideView, useSide } from './side';
+import { useConversationArtifacts } from './useConversationArtifacts';
+import './chatPanel.css';
+
+type Id = string | number | null;
+
+export interface ChatPanelInnerProps {
+  /** The host's conversation; without one the panel begins a new one. */
+  externalConversationId?: string | null;
+  /** Hears the id of a conversation that begins here. */
+  onConversationCreated?(conversationId: string): void;
+  agentId?: Id;
+  agentName?: string;
+  digitalEmployeeId?: Id;
+  scope?: string;
+  /** The folder in which local tools of a new conversation work. */
+  workspacePath?: string;
+  models?: readonly ModelNode[];
+  llmModelId?: Id;
+  onModelChange?(id: string | number): void;
+  enableFileUpload?: boolean;
+  enableDataSelector?: boolean;
+  enableKnowledgeBase?: boolean;
+  workModeOptions?: readonly WorkModeGroup[];
+  workModeValue?: string | readonly string[];
+  onWorkModeChange?(value: string[]): void;
+  templates?: readonly PromptTemplate[];
+  initialPrompt?: { key: string; value: string };
+  placeholder?: string;
+  header?: ReactNode;
+  /** Stands above the scenario cards of a new conversation. */
+  greeting?: ReactNode;
+  composerFooter?: ReactNode;
+  agentAvatar?: ReactNode;
+}
+
+const THINKING_KEY = 'ai_agent_thinking';
+const NO_MODES: readonly WorkModeGroup[] = [];
+const NO_TEMPLATES: readonly PromptTemplate[] = [];
+const NO_MODELS: readonly ModelNode[] = [];
+
+/** A conversation with its composer, and what opens beside it. It needs a `ChatProvider` around it. */
+export function ChatPanelInner({
+  externalConversationId: target = null,
+  onConversationCreated,
+  agentId,
+  agentName,
+  digitalEmployeeId,
+  scope,
+  workspacePath,
+  models = NO_MODELS,
+  llmModelId,
+  onModelChange,
+  enableFileUpload = true,
+  enableDataSelector = true,
+  enableKnowledgeBase = true,
+  workModeOptions = NO_MODES,
+  workModeValue,
+  onWorkModeChange,
+  templates = NO_TEMPLATES,
+  initialPrompt,
+  placeholder,
+  header,
+  greeting,
+  composerFooter,
+  agentAvatar,
+}: ChatPanelInnerProps) {
+  const { t } = useTranslation('pages/dataApplication');
+  const { manager, config } = useChatContext();
+  const { connect, cancelRun, isStreaming } = useChatStream();
+  const conversationId = useChatValue((state) => state.conversationId);
+  const composer = useRef<ChatComposerHandle>(null);
+  const uploadConversation = useRef<string>(null);
+  const shown = useShownConversation({ target, uploadConversation });
+  const side = useSide();
+  const dataTrees = useDataTrees();
+  const artifacts = useConversationArtifacts();
+  const [isThinking, setThinking] = useState(() => storage.get(THINKING_KEY) === 'true');
+  const modes = useMemo(() => [workModeValue ?? []].flat(), [workModeValue]);
+
+  // What the host decides may change at any time; the effects below call the latest.
+  const latest = useRef({ onConversationCreated, onWorkModeChange, deliver });
+  latest.current = { onConversationCreated, onWorkModeChange, deliver };
+
+  useEffect(() => {
+    if (conversationId && !target) latest.current.onConversationCreated?.(conversationId);
+  }, [conversationId, target]);
+
+  useEffect(() => {
+    side.close();
+    if (shown.number && target) latest.current.onWorkModeChange?.(getLastUserWorkModes(manager.getSnapshot().messages));
+  }, [shown.number]);
+
+  useEffect(
+    () => manager.setInteractionMessageSender((text) => latest.current.deliver(composer.current?.compose(text))),
+    [manager],
+  );
+
+  function deliver(composed: ComposedMessage | undefined): boolean {
+    const text = composed?.text.trim();
+    if (!composed || !text || manager.getSnapshot().isStreaming || shown.isPending) return false;
+    const { message, params } = composeMessage({ ...composed, text }, { modes, workModeOptions });
+    manager.appendMessage(message);
+    void connect({
+      ...params,
+      conversationId: conversationId ?? uploadConversation.current,
+      agentId: agentId ?? digitalEmployeeId,
+      agentName,
+      llmModelId,
+      thinkingEnabled: isThinking,
+      scope,
+    });
+    return true;
+  }
+
+  async function upload(files: File[], _source: FileSource) {
+    const desktop = await getDesktopUploadOptions();
+    return uploadBatch({
+      files,
+      conversationId: target ?? manager.getSnapshot().conversationId ?? uploadConversation.current,
+      upload: (file, conversation) =>
+        quietAgentApi.uploadFile(file, conversation, { llmModelId, digitalEmployeeId, scope, ...desktop }),
+      onConversation(id) {
+        uploadConversation.current = id;
+        bindDesktopUploadConversation(id, workspacePath).catch(() => {}); // it gets a folder of its own
+        manager.setConversationId(id);
+      },
+    });
+  }
+
+  /** Whoever begins to write means the composer, wherever the focus is. */
+  function writeAnywhere({ key, target, ctrlKey, metaKey, altKey }: KeyboardEvent) {
+    const isWriting = target instanceof Element && target.closest('input, textarea, [contenteditable], [role="menu"]');
+    if (key.length === 1 && key !== ' ' && !ctrlKey && !metaKey && !altKey && !isWriting) composer.current?.focus();
+  }
+
+  const { side: open } = side;
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: only leads the keys to where they belong
+    <div className="chat-sdk-panel" onKeyDown={writeAnywhere}>
+      <div className={`chat-sdk-panel-main ${shown.isPending ? 'pending' : ''}`} inert={side.isMaximized}>
+        {header}
+        {shown.hasFailed ? (
+          <Result
+            className="chat-sdk-panel-failure"
+            status="warning"
+            title={t('aiAgent.openFailed')}
+            extra={<Button onClick={shown.reload}>{t('common:chongshi')}</Button>}
+          />
+        ) : (
+          <MessageList
+            agentAvatar={agentAvatar}
+            emptyView={
+              !target && (
+                <div className="chat-sdk-welcome">
+                  {greeting}
+                  <ScenarioCards
+                    templates={templates}
+                    onChoose={(template) => void composer.current?.applyTemplate(template)}
+                  />
+                </div>
+              )
+            }
+            activeTool={open?.kind === 'tool' ? open.tool : null}
+            onExpandTool={(tool) => side.open({ kind: 'tool', tool })}
+            onPreviewFile={(file) => side.open({ kind: 'file', file })}
+            reportPanelMessageId={open?.kind === 'segment' ? open.message.id : null}
+            reportPanelSegmentIndex={open?.kind === 'segment' ? open.segmentIndex : null}
+            onExpandReport={(message, segmentIndex) => {
+              const isOpen =
+                open?.kind === 'segment' && open.message.id === message.id && open.segmentIndex === segmentIndex;
+              side.open(isOpen ? undefined : { kind: 'segment', message, segmentIndex });
+            }}
+            activeArtifactId={open?.kind === 'html_bi' ? open.artifact.id : null}
+            onExpandArtifact={(message, chosen) => {
+              const artifact = findArtifactToOpen(
+                { message, artifact: chosen },
+                manager.getSnapshot().messages,
+                artifacts,
+              );
+              if (!artifact) return;
+              const isOpen = open?.kind === 'html_bi' && open.artifact.id === artifact.id;
+              side.open(isOpen ? undefined : { kind: 'html_bi', message, artifact });
+            }}
+            onEditHistory={(message, mode) => {
+              if (!conversationId || isStreaming) return;
+              editHistory({
+                conversationId,
+                message,
+                mode,
+                messages: manager.getSnapshot().messages,
+                t,
+                onDone() {
+                  side.close();
+                  recentConversations.forget(conversationId);
+                  shown.reload();
+                },
+              });
+            }}
+          />
+        )}
+        <ChatComposer
+          key={shown.number}
+          ref={composer}
+          draftKey={`${config.scopeKey}:${shown.id ?? ''}`}
+          placeholder={placeholder ?? t('aiAgent.placeholder')}
+          initialPrompt={initialPrompt}
+          isStreaming={isStreaming}
+          upload={enableFileUpload ? upload : undefined}
+          enableDataSelector={enableDataSelector}
+          enableKnowledgeBase={enableKnowledgeBase}
+          dataTrees={dataTrees}
+          templates={templates}
+          workModeOptions={workModeOptions}
+          workModeValue={modes}
+          onWorkModeChange={onWorkModeChange}
+          models={models}
+          modelId={llmModelId}
+          onModelChange={onModelChange}
+          isThinking={isThinking}
+          onThinkingChange={(next) => {
+            setThinking(next);
+            storage.set(THINKING_KEY, String(next));
+          }}
+          footer={composerFooter}
+          onSend={deliver}
+          onStop={() => void cancelRun()}
+        />
+      </div>
+      <SideView state={side} artifacts={artifacts} />
+    </div>
+  );
+}

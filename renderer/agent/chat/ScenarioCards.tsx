@@ -1,0 +1,56 @@
+import {
+  AuditOutlined,
+  BarChartOutlined,
+  BulbOutlined,
+  FileSearchOutlined,
+  FileTextOutlined,
+  ProjectOutlined,
+  SolutionOutlined,
+} from '@ant-design/icons';
+import type { ComponentType } from 'react';
+import type { PromptTemplate } from '../../services/agent/skills';
+import { previewTemplate } from '../composer/templates';
+
+interface CardIcon {
+  Icon: ComponentType<{ style?: { fontSize: number } }>;
+  tint: 'info' | 'success' | 'warning' | 'error';
+}
+
+const ICONS: Record<string, CardIcon> = {
+  周报: { Icon: FileTextOutlined, tint: 'info' },
+  销售分析: { Icon: BarChartOutlined, tint: 'success' },
+  合同检查: { Icon: AuditOutlined, tint: 'warning' },
+};
+const DEFAULT_ICONS: readonly CardIcon[] = [
+  { Icon: BulbOutlined, tint: 'warning' },
+  { Icon: ProjectOutlined, tint: 'info' },
+  { Icon: FileSearchOutlined, tint: 'success' },
+  { Icon: SolutionOutlined, tint: 'error' },
+];
+
+interface ScenarioCardsProps {
+  templates: readonly PromptTemplate[];
+  onChoose(template: PromptTemplate): void;
+}
+
+/** What one could begin with. */
+export function ScenarioCards({ templates, onChoose }: ScenarioCardsProps) {
+  return (
+    <ul className="chat-sdk-scenarios">
+      {templates.map((template, position) => {
+        const { Icon, tint } = ICONS[template.title] ?? DEFAULT_ICONS[position % DEFAULT_ICONS.length]!;
+        return (
+          <li key={template.id}>
+            <button type="button" onClick={() => onChoose(template)}>
+              <span className={`chat-sdk-scenario-icon ${tint}`}>
+                <Icon style={{ fontSize: 22 }} />
+              </span>
+              <strong>{template.title}</strong>
+              {template.content && <span>{previewTemplate(template.content)}</span>}
+            </button>
+          </li>
+        );
+      })}
+    </ul>
+  );
+}

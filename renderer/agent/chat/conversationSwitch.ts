@@ -1,0 +1,124 @@
+import { type RefObject, useCallback, useEffect, useRef, useState, useSyncExternalStore } from 'react';
+import { agentApi } from '../../services/agent';
+import { useChatContext } from '../core/ChatProvider';
+import type { ChatState, Message } from '../core/types';
+import { userEventFeed } from '../core/userEventFeed';
+import { recentConversations } from './recentConversations';
+import { prepareStoredMessages } from './storedTools';
+import { readToolMetadata } from './toolCatalogue';
+
+type Id = string | null | undefined;
+
+/** The conversation on show is the target already: it has only got its id. */
+export function isCurrentConversationPromotion(
+  target: Id,
+  active: Id,
+  hasMessages = false,
+  uploadConversation: Id = null,
+): boolean {
+  return Boolean(target) && target === active && (hasMessages || target === uploadConversation);
+}
+
+/** The target still has to be read. */
+export function isConversationSwitchPending(target: Id, loaded: Id, active: Id, hasMessages = false): boolean {
+  return Boolean(target) && target !== loaded && !(target === active && hasMessages);
+}
+
+/** One value of the conversation's state; the view renders again only when it changes. */
+export function useChatValue<Value extends string | number | boolean | null | undefined>(
+  select: (state: ChatState) => Value,
+): Value {
+  const { manager } = useChatContext();
+  return useSyncExternalStore(manager.subscribe, () => select(manager.getSnapshot()));
+}
+
+interface ShownConversationOptions {
+  /** The host's conversation; without one the panel begins a new one. */
+  target: Id;
+  /** The conversation that an upload of this panel began. */
+  uploadConversation: RefObject<string | null>;
+}
+
+/** Shows the host's conversation in the chat around it. */
+export function useShownConversation({ target, uploadConversation }: ShownConversationOptions) {
+  const { manager, config } = useChatContext();
+  const latest = useRef(config);
+  latest.current = config;
+  /** `number` rises when another conversation takes the place, not when a new one gets its id. */
+  const [shown, setShown] = useState(() => ({ id: manager.getSnapshot().conversationId as Id, number: 0 }));
+  const [hasFailed, setFailed] = useState(false);
+  const [revision, setRevision] = useState(0);
+  const done = useRef({ target, revision });
+
+  useEffect(() => {
+    const state = manager.getSnapshot();
+    const hasMessages = state.messages.length > 0;
+    const isFirst = done.current.target === target && done.current.revision === revision;
+    const isAgain = done.current.revision !== revision;
+    done.current = { target, revision };
+    setFailed(false);
+    const take = (id: Id) => setShown((before) => (before.id === id ? before : { id, number: before.number + 1 }));
+
+    if (!target) {
+      if (isFirst) return; // what the chat shows is the panel's own
+      rememberConversation(state);
+      if (state.conversationId) manager.detach();
+      return take(null);
+    }
+    if (
+      !isAgain &&
+      isCurrentConversationPromotion(target, state.conversationId, hasMessages, uploadConversation.current)
+    ) {
+      return setShown(({ number }) => ({ id: target, number }));
+    }
+
+    let isCurrent = true;
+    rememberConversation(state);
+    const open = async () => {
+      const known = isAgain ? undefined : recentConversations.get(target);
+      if (!isAgain && manager.restoreStreamState(target)) {
+        take(target);
+        if (manager.getSnapshot().isStreaming) return;
+      } else if (known) {
+        manager.loadConversation(target, known.messages);
+        take(target);
+      }
+      const [stored, metadata] = await Promise.all([agentApi.getConversation<Message>(target), readToolMetadata()]);
+      const isBusy = manager.getSnapshot().conversationId === target && manager.getSnapshot().isStreaming;
+      if (!isCurrent || isBusy) return; // the user has gone on meanwhile
+      const isSame = known?.updateTime !== undefined && known.updateTime === stored.update_time;
+      if (!isSame) {
+        const messages = prepareStoredMessages(stored.messages, metadata);
+        recentConversations.keep(target, { messages, updateTime: stored.update_time });
+        manager.loadConversation(target, messages);
+        take(target);
+      }
+      const run = userEventFeed.getSnapshot().conversations.get(target);
+      const isRunning = run?.runStatus === 'running' || run?.runStatus === 'queued';
+      if (isRunning && run?.runId) void manager.reconnect({ runId: run.runId, lastEventId: 0 }, latest.current);
+    };
+    open().catch(() => isCurrent && setFailed(true)); // the shared client has told the user why
+    return () => {
+      isCurrent = false;
+    };
+  }, [target, revision, manager]);
+
+  const active = useChatValue((state) => state.conversationId);
+  const hasMessages = useChatValue((state) => state.messages.length > 0);
+  return {
+    id: shown.id,
+    number: shown.number,
+    isPending: isConversationSwitchPending(target, shown.id, active, hasMessages),
+    hasFailed,
+    /** Reads the conversation from the server again. */
+    reload: useCallback(() => setRevision((number) => number + 1), []),
+  };
+}
+
+/** A conversation that is left can be shown again at once. */
+function rememberConversation({ conversationId, messages, isStreaming }: ChatState): void {
+  if (!conversationId || isStreaming || !messages.length) return;
+  const known = recentConversations.get(conversationId);
+  const isUnchanged = known?.messages.length === messages.length && known.updateTime !== undefined;
+  if (!isUnchanged) recentConversations.keep(conversationId, { messages });
+}

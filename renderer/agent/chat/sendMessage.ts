@@ -1,0 +1,76 @@
+import type { ComposedMessage } from '../composer/ChatComposer';
+import { toResources } from '../composer/dataSelection';
+import { enrichKnowledgeBaseMetadata } from '../composer/knowledgeSelection';
+import { toAttachments } from '../composer/uploads';
+import { extractPlainTextFromNode } from '../composer/WorkModePicker';
+import {
+  buildConnectorIdNameMap,
+  buildSkillIdNameMap,
+  CONNECTOR_KEYS,
+  connectorIdsOf,
+  connectorMode,
+  enrichSelectionMetadata,
+  SKILL_KEYS,
+  skillIdsOf,
+  skillMode,
+  type WorkModeGroup,
+} from '../composer/workModes';
+import type { Message, MessageMetadata, SendBody, SendParams } from '../core/types';
+
+/** The service also takes connectors with a message. */
+export type PanelSendParams = SendParams & { connectorIds?: string[] };
+
+export const prepareRequestBody = (body: SendBody, { connectorIds }: PanelSendParams): SendBody =>
+  connectorIds?.length ? { ...body, connector_ids: connectorIds } : body;
+
+interface WorkModes {
+  modes: readonly string[];
+  workModeOptions: readonly WorkModeGroup[];
+}
+
+/** The user's message as the conversation shows it at once, and what the server gets of it. */
+export function composeMessage(
+  { text, files, data, knowledge }: ComposedMessage,
+  { modes, workModeOptions }: WorkModes,
+): { message: Message; params: PanelSendParams } {
+  const skillIds = skillIdsOf(modes);
+  const connectorIds = connectorIdsOf(modes);
+  const resources = data && toResources(data);
+  const chosen: MessageMetadata = {
+    ...(files.length && { attachments: toAttachments(files) }),
+    ...(resources && { resources }),
+    ...(knowledge.length && { knowledge_bases: knowledge.map(({ id, title }) => ({ id, name: title })) }),
+    ...(skillIds.length && { skill_ids: skillIds }),
+    ...(connectorIds.length && { connector_ids: connectorIds }),
+  };
+  const labels = new Map(
+    workModeOptions
+      .flatMap(({ options }) => options)
+      .map(({ value, label }) => [value, extractPlainTextFromNode(label)]),
+  );
+  const withSkills = enrichSelectionMetadata(enrichKnowledgeBaseMetadata(chosen), SKILL_KEYS, (ids) =>
+    buildSkillIdNameMap(ids.map((id) => ({ id, display_name: labels.get(skillMode(id)) }))),
+  );
+  const metadata = enrichSelectionMetadata(withSkills, CONNECTOR_KEYS, (ids) =>
+    buildConnectorIdNameMap(ids.map((id) => ({ id, name: labels.get(connectorMode(id)) }))),
+  );
+  return {
+    message: {
+      id: `temp-${Date.now()}`,
+      role: 'user',
+      content: text,
+      content_type: 'text',
+      created_at: new Date().toISOString(),
+      turn_id: '', // the server has not numbered it yet
+      ...(Object.keys(metadata).length && { metadata }),
+    },
+    params: {
+      message: text,
+      fileIds: files.map(({ id }) => id),
+      resources,
+      knowledgeBaseIds: knowledge.map(({ id }) => id),
+      skillIds,
+      connectorIds,
+    },
+  };
+}

@@ -1,0 +1,211 @@
+import { ArrowUpOutlined, AudioOutlined, LoadingOutlined, PaperClipOutlined } from '@ant-design/icons';
+import { type ReactNode, type Ref, useImperativeHandle, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { feedback } from '../../shell/core/feedback';
+import { getFileIcon } from '../views/files/fileIcons';
+import { ComposerChip, ToolButton } from './parts';
+import { TokenEditor, type TokenEditorHandle } from './TokenEditor';
+import type { Attachments } from './useAttachments';
+import { useVoiceInput } from './useVoiceInput';
+import './composer.css';
+
+export interface ComposerHandle extends TokenEditorHandle {
+  /** The frame of the composer, by which pickers take their place. */
+  card: HTMLElement | null;
+}
+
+interface ChatInputComposerProps {
+  ref?: Ref<ComposerHandle>;
+  placeholder: string;
+  initialText?: string;
+  autoFocus?: boolean;
+  isDisabled?: boolean;
+  isStreaming: boolean;
+  attachments?: Attachments;
+  /** File types for the file dialog. */
+  accept?: string;
+  /** The composer of designers' panels has pictures of its own for files. */
+  place?: 'composer' | 'panel';
+  /** What else goes with the message. */
+  chips?: ReactNode;
+  /** Buttons at the left. */
+  tools?: ReactNode;
+  /** Choices at the right. */
+  settings?: ReactNode;
+  footer?: ReactNode;
+  onTextChange?(text: string): void;
+  /** False when the message can't be sent now; it then stays. */
+  onSend(text: string): boolean;
+  onStop(): void;
+}
+
+/** Where a message is written: Enter sends it, Shift + Enter begins a new line, Escape stops the answer. */
+export function ChatInputComposer({
+  ref,
+  placeholder,
+  initialText = '',
+  autoFocus,
+  isDisabled,
+  isStreaming,
+  attachments,
+  accept,
+  place = 'composer',
+  chips,
+  tools,
+  settings,
+  footer,
+  onTextChange,
+  onSend,
+  onStop,
+}: ChatInputComposerProps) {
+  const { t } = useTranslation('pages/dataApplication');
+  const editor = useRef<TokenEditorHandle>(null);
+  const card = useRef<HTMLDivElement>(null);
+  const picker = useRef<HTMLInputElement>(null);
+  const [isEmpty, setEmpty] = useState(!initialText.trim());
+  useImperativeHandle(ref, () => ({ ...editor.current!, card: card.current }), []);
+
+  const isBusy = Boolean(attachments?.isUploading);
+  function send() {
+    if (isBusy || !onSend(editor.current?.getText() ?? '')) return;
+    editor.current?.clear();
+  }
+
+  return (
+    <div className="chat-sdk-composer">
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: a press beside the text is meant for the text */}
+      <div
+        ref={card}
+        className="chat-sdk-composer-card"
+        onMouseDown={(event) => {
+          if (event.target !== event.currentTarget) return;
+          event.preventDefault();
+          editor.current?.focus();
+        }}
+      >
+        <ul className="chat-sdk-composer-chips" aria-label={t('aiAgent.sentAlong')}>
+          {attachments?.files.map((file) => (
+            <ComposerChip
+              key={file.id}
+              icon={file.thumbUrl ? <img src={file.thumbUrl} alt="" /> : getFileIcon(file.ext, place)}
+              label={file.name}
+              onRemove={() => attachments.remove(file)}
+            />
+          ))}
+          {isBusy && (
+            <li className="chat-sdk-composer-chip" role="status">
+              <LoadingOutlined />
+              <span>{t('aiAgent.uploading')}</span>
+            </li>
+          )}
+          {chips}
+        </ul>
+        <TokenEditor
+          ref={editor}
+          label={t('aiAgent.message')}
+          placeholder={placeholder}
+          initialText={initialText}
+          autoFocus={autoFocus}
+          isDisabled={isDisabled}
+          onChange={(text) => {
+            setEmpty(!text.trim());
+            onTextChange?.(text);
+          }}
+          onSubmit={send}
+          onEscape={isStreaming ? onStop : undefined}
+          onFiles={attachments?.add}
+        />
+        <div className="chat-sdk-composer-bar">
+          {attachments && (
+            <>
+              <ToolButton
+                label={t('aiAgent.addFiles')}
+                icon={<PaperClipOutlined />}
+                onClick={() => picker.current?.click()}
+              />
+              <input
+                ref={picker}
+                type="file"
+                multiple
+                hidden
+                accept={accept}
+                onChange={({ target }) => {
+                  attachments.add(Array.from(target.files ?? []), 'picked');
+                  target.value = ''; // the same file can be chosen again
+                }}
+              />
+            </>
+          )}
+          {tools}
+          <span className="chat-sdk-composer-space" />
+          {settings}
+          <VoiceButton
+            onText={(text) => {
+              editor.current?.insertText(text);
+              editor.current?.focus();
+            }}
+          />
+          {isStreaming ? (
+            <button
+              type="button"
+              className="chat-sdk-send stop"
+              title={`${t('aiAgent.stop')} (Esc)`}
+              aria-label={t('aiAgent.stop')}
+              onClick={() => {
+                onStop();
+                editor.current?.focus(); // the button goes
+              }}
+            >
+              <span aria-hidden />
+            </button>
+          ) : (
+            <button
+              type="button"
+              className="chat-sdk-send"
+              title={`${t('aiAgent.send')} (Enter)`}
+              aria-label={t('aiAgent.send')}
+              disabled={isEmpty || isBusy || isDisabled}
+              onClick={() => {
+                send();
+                editor.current?.focus();
+              }}
+            >
+              <ArrowUpOutlined />
+            </button>
+          )}
+        </div>
+      </div>
+      {footer}
+    </div>
+  );
+}
+
+function VoiceButton({ onText }: { onText(text: string): void }) {
+  const { t, i18n } = useTranslation('pages/dataApplication');
+  const { status, level, start, stop } = useVoiceInput({
+    language: i18n.language,
+    onText,
+    onError: (error) =>
+      feedback?.message.error(
+        error instanceof DOMException
+          ? t('aiAgent.noMicrophone')
+          : error instanceof Error
+            ? error.message
+            : String(error),
+      ),
+  });
+  if (status === 'transcribing') {
+    return <ToolButton label={t('aiAgent.transcribing')} icon={<LoadingOutlined />} disabled />;
+  }
+  const isRecording = status === 'recording';
+  return (
+    <ToolButton
+      label={t(isRecording ? 'aiAgent.endRecording' : 'aiAgent.speak')}
+      icon={<AudioOutlined />}
+      className={isRecording ? 'recording' : ''}
+      style={isRecording ? { boxShadow: `0 0 0 ${Math.round(level * 8)}px var(--ant-qn-color-error-bg)` } : undefined}
+      aria-pressed={isRecording}
+      onClick={isRecording ? stop : start}
+    />
+  );
+}

@@ -1,0 +1,17 @@
+import { createAgentApi } from '../../services/agent';
+import { type RequestOptions, service } from '../../shell/core/service';
+
+const quietly = (options?: RequestOptions): RequestOptions => ({ ...options, skipErrorMessage: true });
+
+/**
+ * The agent service without the shared client's own messages: for what loads in the background, and for calls whose
+ * failure the page tells in its own words.
+ */
+export const quietAgentApi = createAgentApi({
+  defaults: service.defaults,
+  get: (url, options) => service.get(url, quietly(options)),
+  delete: (url, options) => service.delete(url, quietly(options)),
+  post: (url, data, options) => service.post(url, data, quietly(options)),
+  put: (url, data, options) => service.put(url, data, quietly(options)),
+  patch: (url, data, options) => service.patch(url, data, quietly(options)),
+});

@@ -1,0 +1,78 @@
+/** Texts with slots to fill in, as the composer's editor holds them. */
+import { type BaseEditor, type Descendant, Element, Text } from 'slate';
+import type { HistoryEditor } from 'slate-history';
+import type { ReactEditor } from 'slate-react';
+
+export interface ParagraphElement {
+  type: 'paragraph';
+  children: (TextLeaf | TokenElement)[];
+}
+
+/** A slot that the user has not filled in yet. */
+export interface TokenElement {
+  type: 'token';
+  /** What belongs into the slot. */
+  value: string;
+  children: TextLeaf[];
+}
+
+export interface TextLeaf {
+  text: string;
+}
+
+declare module 'slate' {
+  interface CustomTypes {
+    Editor: BaseEditor & ReactEditor & HistoryEditor;
+    Element: ParagraphElement | TokenElement;
+    Text: TextLeaf;
+  }
+}
+
+const SLOT = /\{\{([^{}]*)\}\}/g;
+/** Brackets and quotes that authors put around a label. */
+const DECORATIONS = /^[\s[【<“"']+|[\s\]】>”"']+$/g;
+
+export const isToken = (node: unknown): node is TokenElement => Element.isElement(node) && node.type === 'token';
+
+export const createEmptySlateValue = (): Descendant[] => [{ type: 'paragraph', children: [{ text: '' }] }];
+
+/** "分析{{大区}}的销售额" becomes one paragraph: a text, a token "大区", a text. */
+export function parseTemplateToEditorValue(template: string | null | undefined): Descendant[] {
+  if (!template) return createEmptySlateValue();
+  const children: ParagraphElement['children'] = [];
+  let end = 0;
+  for (const slot of template.matchAll(SLOT)) {
+    if (slot.index > end) children.push({ text: template.slice(end, slot.index) });
+    children.push({ type: 'token', value: (slot[1] ?? '').replace(DECORATIONS, ''), children: [{ text: '' }] });
+    end = slot.index + slot[0].length;
+  }
+  if (end < template.length) children.push({ text: template.slice(end) });
+  return [{ type: 'paragraph', children }];
+}
+
+export { parseTemplateToEditorValue as parseTemplateToSlateValue };
+
+/** Tokens stand in the line like a character and keep their text to themselves. */
+export function withTokens<Kind extends BaseEditor>(editor: Kind): Kind {
+  const { isInline, isVoid, markableVoid } = editor;
+  editor.isInline = (element) => isToken(element) || isInline(element);
+  editor.isVoid = (element) => isToken(element) || isVoid(element);
+  editor.markableVoid = (element) => isToken(element) || markableVoid(element);
+  return editor;
+}
+
+/** What is sent: a slot left open stands in brackets, so that the agent can ask for it. */
+export function editorText(value: readonly Descendant[]): string {
+  return value.map(textOf).join('\n');
+}
+
+function textOf(node: Descendant): string {
+  if (Text.isText(node)) return node.text;
+  if (isToken(node)) return `[${node.value}]`;
+  return node.children.map(textOf).join('');
+}
+
+const PREVIEW_LENGTH = 60;
+
+/** The beginning of a template for a card. */
+export const previewTemplate = (content: string): string => content.replace(SLOT, '___').slice(0, PREVIEW_LENGTH);

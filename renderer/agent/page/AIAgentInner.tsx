@@ -1,0 +1,180 @@
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { useLocation, useNavigate } from 'react-router';
+import type { DigitalEmployee } from '../../services/agent/people';
+import { getDigitalEmployeeDisplayName } from '../../shell/ui/DigitalEmployeeAvatar';
+import { ChatPanelInner } from '../chat/ChatPanelInner';
+import { useChatContext } from '../core/ChatProvider';
+import { setCurrentConversationId } from '../core/pageCache';
+import { EmployeeAvatar } from './AgentPicker';
+import { ComposerFooter } from './ComposerFooter';
+import { Greeting } from './Greeting';
+import { GroupView } from './GroupView';
+import { PageHeader } from './PageHeader';
+import { PageDialogsProvider } from './sidebar/pageDialogs';
+import { Sidebar } from './sidebar/Sidebar';
+import { applyAccessToNewConversation, readAccess } from './state/access';
+import {
+  currentAgent,
+  leaveConversation,
+  loadChoices,
+  type Partner,
+  startConversation,
+  workModeGroups,
+} from './state/choices';
+import { findConversation, moveConversations, refreshConversations } from './state/conversations';
+import { loadGroups } from './state/groups';
+import { AgentPageProvider, createAgentPage, useAgentPage, usePageState } from './state/pageStore';
+import { useUserEvents } from './state/useUserEvents';
+import { bindNewConversation, readWorkspace } from './state/workspace';
+import './agentPage.css';
+
+interface AIAgentInnerProps {
+  cacheKey: string;
+  defaultCollapsed: boolean;
+  scope?: string;
+}
+
+export function AIAgentInner({ cacheKey, defaultCollapsed, scope }: AIAgentInnerProps) {
+  const { manager } = useChatContext();
+  const page = useMemo(() => createAgentPage(cacheKey, manager, scope), [cacheKey, manager, scope]);
+  return (
+    <AgentPageProvider value={page}>
+      <PageDialogsProvider>
+        <PageBody defaultCollapsed={defaultCollapsed} />
+      </PageDialogsProvider>
+    </AgentPageProvider>
+  );
+}
+
+function PageBody({ defaultCollapsed }: { defaultCollapsed: boolean }) {
+  const { t } = useTranslation('pages/dataApplication');
+  const page = useAgentPage();
+  const { store, cacheKey } = page;
+  const conversationId = usePageState((state) => state.selectedConversationId);
+  const view = usePageState((state) => state.view);
+  const templates = usePageState((state) => state.templates);
+  const models = usePageState((state) => state.llmModelsTree);
+  const modelId = usePageState((state) => state.llmModelId);
+  const employee = usePageState((state) => state.selectedDigitalEmployee);
+  const agentId = usePageState((state) => state.selectedAgentId);
+  const skills = usePageState((state) => state.directAgents);
+  const connectors = usePageState((state) => state.connectors);
+  const modes = usePageState((state) => state.selectedSkillValues);
+  const initialPrompt = usePageState((state) => state.initialPrompt);
+  const workspacePath = usePageState((state) => state.workspace.path);
+  const [isSidebarOpen, setSidebarOpen] = useState(!defaultCollapsed);
+  useUserEvents();
+
+  useEffect(() => {
+    void loadChoices(page);
+    void loadGroups(page);
+    void refreshConversations(page, 'none');
+  }, [page]);
+
+  useEffect(() => {
+    setCurrentConversationId(cacheKey, conversationId);
+    if (!conversationId) return;
+    void readAccess(page, conversationId);
+    void readWorkspace(page, conversationId);
+  }, [page, cacheKey, conversationId]);
+
+  const open = useCallback(
+    (id: string) => {
+      const digitalEmployee = findConversation(page, id)?.digitalEmployee ?? null;
+      store.setState({ selectedConversationId: id, view: 'chat', selectedDigitalEmployee: digitalEmployee });
+      if (defaultCollapsed) setSidebarOpen(false);
+    },
+    [page, store, defaultCollapsed],
+  );
+  const start = useCallback(
+    (partner: Partner | undefined = currentAgent(page), options?: { clearGroup: boolean }) => {
+      if (partner) startConversation(page, partner, options);
+      else leaveConversation(page, options);
+      if (defaultCollapsed) setSidebarOpen(false);
+    },
+    [page, defaultCollapsed],
+  );
+  useRequests({ isOn: !defaultCollapsed, open, start });
+
+  /** What the user has chosen for the new conversation now holds for it. */
+  const takeNewConversation = (id: string) => {
+    const { selectedGroupId } = store.getState();
+    void bindNewConversation(page, id);
+    void applyAccessToNewConversation(page, id);
+    store.setState({ selectedConversationId: id });
+    if (selectedGroupId) void moveConversations(page, [id], selectedGroupId).catch(() => {});
+    else void refreshConversations(page, 'none');
+  };
+
+  const workModes = useMemo(
+    () =>
+      workModeGroups(
+        { directAgents: skills, connectors },
+        { skills: t('aiAgent.skills'), connectors: t('aiAgent.connectors') },
+      ),
+    [skills, connectors, t],
+  );
+  const questions = useMemo(
+    () => ((employee as DigitalEmployee | null)?.suggested_questions ?? []).map((title) => ({ id: title, title })),
+    [employee],
+  );
+  return (
+    <main className={`chat-sdk-page ${defaultCollapsed ? 'beside' : ''} ${isSidebarOpen ? 'with-sidebar' : ''}`}>
+      {isSidebarOpen && <Sidebar onOpen={open} onNew={() => start()} onHide={() => setSidebarOpen(false)} />}
+      {view === 'group' && <GroupView onOpen={open} onNew={() => start(undefined, { clearGroup: false })} />}
+      <div className="chat-sdk-page-chat" hidden={view === 'group'}>
+        <ChatPanelInner
+          externalConversationId={conversationId}
+          onConversationCreated={takeNewConversation}
+          agentId={employee?.id ?? agentId}
+          agentName={employee ? getDigitalEmployeeDisplayName(employee) : undefined}
+          digitalEmployeeId={employee?.id}
+          scope={page.scope}
+          workspacePath={workspacePath}
+          models={models}
+          llmModelId={modelId}
+          onModelChange={(llmModelId) => store.setState({ llmModelId })}
+          workModeOptions={workModes}
+          workModeValue={modes}
+          onWorkModeChange={(selectedSkillValues) => store.setState({ selectedSkillValues })}
+          templates={employee ? questions : templates}
+          initialPrompt={initialPrompt}
+          agentAvatar={employee && <EmployeeAvatar employee={employee} compact />}
+          header={
+            <PageHeader
+              onShowSidebar={isSidebarOpen ? undefined : () => setSidebarOpen(true)}
+              onStart={start}
+              onNew={isSidebarOpen ? undefined : () => start()}
+            />
+          }
+          greeting={<Greeting />}
+          composerFooter={<ComposerFooter />}
+        />
+      </div>
+    </main>
+  );
+}
+
+interface Requests {
+  isOn: boolean;
+  open(conversationId: string): void;
+  start(): void;
+}
+
+/** What the page's address asks for: a conversation, or a new one. Each is done once. */
+function useRequests({ isOn, open, start }: Requests): void {
+  const { pathname, search, state } = useLocation();
+  const navigate = useNavigate();
+  const opened = new URLSearchParams(search).get('conversation');
+  const begun = (state as { newConversation?: number } | null)?.newConversation;
+  const latest = useRef({ open, start, navigate });
+  latest.current = { open, start, navigate };
+
+  useEffect(() => {
+    if (!isOn || (!opened && !begun)) return;
+    if (opened) latest.current.open(opened);
+    else latest.current.start();
+    void latest.current.navigate(pathname, { replace: true, state: null });
+  }, [isOn, opened, begun, pathname]);
+}

@@ -1,0 +1,59 @@
+import { EditOutlined, FolderOutlined, MoreOutlined } from '@ant-design/icons';
+import { Button, Dropdown } from 'antd';
+import { useEffect, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { ConversationGroup } from '../../services/agent';
+import { useGroupMenu } from './sidebar/GroupList';
+import { RenameInput } from './sidebar/RenameInput';
+import { ConversationList } from './sidebar/Sidebar';
+import { loadConversations } from './state/conversations';
+import { handleRenameGroup } from './state/groups';
+import { useAgentPage, usePageState } from './state/pageStore';
+
+interface GroupViewProps {
+  onOpen(conversationId: string): void;
+  onNew(): void;
+}
+
+/** The conversations of one group. */
+export function GroupView(props: GroupViewProps) {
+  const group = usePageState((state) => state.groupList.find(({ id }) => String(id) === state.selectedGroupId));
+  return group ? <Group key={group.id} group={group} {...props} /> : null;
+}
+
+function Group({ group, onOpen, onNew }: GroupViewProps & { group: ConversationGroup }) {
+  const { t } = useTranslation('pages/dataApplication');
+  const page = useAgentPage();
+  const [isRenaming, setRenaming] = useState(false);
+  const menu = useGroupMenu(group, () => setRenaming(true));
+  const list = String(group.id);
+  useEffect(() => void loadConversations(page, list), [page, list]);
+  return (
+    <section className="chat-sdk-group" aria-label={group.name}>
+      <header>
+        <FolderOutlined />
+        {isRenaming ? (
+          <RenameInput
+            name={group.name}
+            label={t('aiAgent.rename')}
+            onRename={(name) => void handleRenameGroup(page, group.id, name)}
+            onEnd={() => setRenaming(false)}
+          />
+        ) : (
+          <h1>
+            <button type="button" title={t('aiAgent.rename')} onClick={() => setRenaming(true)}>
+              {group.name}
+            </button>
+          </h1>
+        )}
+        <Dropdown menu={menu} trigger={['click']} placement="bottomRight">
+          <Button type="text" icon={<MoreOutlined />} aria-label={t('common:gengduo')} />
+        </Dropdown>
+        <Button type="primary" icon={<EditOutlined />} onClick={onNew}>
+          {t('aiAgent.newConversation')}
+        </Button>
+      </header>
+      <ConversationList list={list} onOpen={onOpen} />
+    </section>
+  );
+}

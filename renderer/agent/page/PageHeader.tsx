@@ -1,0 +1,75 @@
+import { BulbOutlined, EditOutlined, LeftOutlined, MenuUnfoldOutlined } from '@ant-design/icons';
+import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { useChatValue } from '../chat/conversationSwitch';
+import { useChatContext } from '../core/ChatProvider';
+import { ConversationEmployeeAvatar } from '../views/ConversationEmployeeAvatar';
+import { PanelButton } from '../views/SidePanel';
+import { AgentPicker } from './AgentPicker';
+import { SkillGenerationDrawer } from './skill/SkillGenerationDrawer';
+import type { Partner } from './state/choices';
+import { loadChoices } from './state/choices';
+import { useAgentPage, usePageState } from './state/pageStore';
+
+interface PageHeaderProps {
+  onShowSidebar?(): void;
+  onNew?(): void;
+  onStart(partner: Partner): void;
+}
+
+/** Names the conversation, or lets the user choose with whom to begin one. */
+export function PageHeader({ onShowSidebar, onNew, onStart }: PageHeaderProps) {
+  const { t } = useTranslation('pages/dataApplication');
+  const page = useAgentPage();
+  const { manager } = useChatContext();
+  const conversationId = usePageState((state) => state.selectedConversationId);
+  const group = usePageState((state) => state.groupList.find(({ id }) => String(id) === state.selectedGroupId));
+  const conversation = usePageState((state) =>
+    Object.values(state.lists)
+      .flatMap(({ items }) => items)
+      .find(({ id }) => String(id) === conversationId),
+  );
+  const modelId = usePageState((state) => state.llmModelId);
+  const canBecomeSkill = useChatValue((state) => !state.isStreaming && state.messages.length > 1);
+  const [isDrafting, setDrafting] = useState(false);
+  return (
+    <header className="chat-sdk-page-head">
+      {onShowSidebar && (
+        <PanelButton label={t('aiAgent.showSidebar')} icon={<MenuUnfoldOutlined />} onClick={onShowSidebar} />
+      )}
+      {group && (
+        <button
+          type="button"
+          className="chat-sdk-back"
+          onClick={() => page.store.setState({ view: 'group' })}
+          title={t('aiAgent.backToGroup', { name: group.name })}
+        >
+          <LeftOutlined />
+          {group.name}
+        </button>
+      )}
+      {conversationId ? (
+        <>
+          <ConversationEmployeeAvatar employee={conversation?.digitalEmployee} />
+          <h1 title={conversation?.title}>{conversation?.title}</h1>
+        </>
+      ) : (
+        <AgentPicker onChoose={onStart} />
+      )}
+      <span className="chat-sdk-composer-space" />
+      {conversationId && !page.scope && canBecomeSkill && (
+        <PanelButton label={t('aiAgent.toSkill')} icon={<BulbOutlined />} onClick={() => setDrafting(true)} />
+      )}
+      {onNew && <PanelButton label={t('aiAgent.newConversation')} icon={<EditOutlined />} onClick={onNew} />}
+      {isDrafting && conversationId && (
+        <SkillGenerationDrawer
+          conversationId={conversationId}
+          messages={manager.getSnapshot().messages}
+          llmModelId={modelId}
+          onPublished={() => void loadChoices(page)}
+          onClose={() => setDrafting(false)}
+        />
+      )}
+    </header>
+  );
+}

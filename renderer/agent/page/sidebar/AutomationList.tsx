@@ -1,0 +1,143 @@
+import { CaretRightOutlined, LoadingOutlined, ThunderboltOutlined } from '@ant-design/icons';
+import { type MouseEvent, useEffect, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { AutomationRun, AutomationTaskRecord } from '../../../services/agent/automation';
+import { desktopBridge } from '../../../shell/core/bridge';
+import { quietAgentApi } from '../../composer/quietApi';
+import { getStoredUserId } from '../../composer/uploads';
+import { formatTime } from '../../views/message/time';
+import { AUTOMATION_PAGE_SIZE, appendRunPage, NO_RUNS, type RunPages } from '../state/automationRuns';
+
+type Task = AutomationTaskRecord & { recent_runs?: AutomationRun[]; run_count?: number };
+
+interface AutomationListProps {
+  onOpen(conversationId: string): void;
+}
+
+/** The user's automation tasks, each with its last runs. */
+export function AutomationList({ onOpen }: AutomationListProps) {
+  const { t } = useTranslation('pages/dataApplication');
+  const [tasks, setTasks] = useState<Task[]>([]);
+  useEffect(() => {
+    let isCurrent = true;
+    quietAgentApi.getAutomationSidebar().then(
+      ({ results }) => isCurrent && Array.isArray(results) && setTasks(results),
+      () => {}, // the section stays away
+    );
+    return () => {
+      isCurrent = false;
+    };
+  }, []);
+  if (!tasks.length) return null;
+  return (
+    <section className="chat-sdk-sidebar-section">
+      <header>
+        <h2>{t('aiAgent.automation')}</h2>
+      </header>
+      <ul className="chat-sdk-rows">
+        {tasks.map((task) => (
+          <TaskRow key={task.id} task={task} onOpen={onOpen} />
+        ))}
+      </ul>
+    </section>
+  );
+}
+
+function TaskRow({ task, onOpen }: { task: Task } & AutomationListProps) {
+  const { t } = useTranslation('pages/dataApplication');
+  const [isOpen, setOpen] = useState(false);
+  const [paging, setPaging] = useState<RunPages>(NO_RUNS);
+  const runs = paging.page ? paging.runs : (task.recent_runs ?? []);
+  const hasMore = paging.page ? paging.hasMore : (task.run_count ?? runs.length) > runs.length;
+
+  async function handleLoadMoreRuns(event: MouseEvent) {
+    event.stopPropagation();
+    if (!task.id) return;
+    setPaging((before) => ({ ...before, isLoadingMore: true }));
+    try {
+      const page = paging.page + 1;
+      const answer = await quietAgentApi.getAutomationRunLogs({
+        taskId: String(task.id),
+        page,
+        pageSize: AUTOMATION_PAGE_SIZE,
+      });
+      setPaging((before) => appendRunPage(before, page, answer));
+    } catch (error) {
+      console.error(t('aiAgent.loadMoreRunsFailed'), error);
+    }
+    setPaging((before) => ({ ...before, isLoadingMore: false }));
+  }
+
+  return (
+    <li className="chat-sdk-task">
+      <div className="chat-sdk-row">
+        <button
+          type="button"
+          className="chat-sdk-row-main"
+          aria-expanded={isOpen}
+          title={task.name}
+          onClick={() => setOpen(!isOpen)}
+        >
+          <ThunderboltOutlined />
+          <span className="chat-sdk-row-title">{task.name}</span>
+          {task.is_running && (
+            <span className="chat-sdk-signal running" role="img" aria-label={t('aiAgent.runStatus.running')} />
+          )}
+          <CaretRightOutlined className="chat-sdk-row-caret" rotate={isOpen ? 90 : 0} />
+        </button>
+      </div>
+      {isOpen && (
+        <ul className="chat-sdk-runs">
+          {runs.map((run) => (
+            <li key={run.id}>
+              <Run run={run} taskId={task.id} onOpen={onOpen} />
+            </li>
+          ))}
+          {!runs.length && <li className="chat-sdk-run">{t('aiAgent.noRuns')}</li>}
+          {hasMore && (
+            <li>
+              <button
+                type="button"
+                className="chat-sdk-load-more"
+                disabled={paging.isLoadingMore}
+                onClick={(event) => void handleLoadMoreRuns(event)}
+              >
+                {paging.isLoadingMore ? <LoadingOutlined /> : t('aiAgent.loadMore')}
+              </button>
+            </li>
+          )}
+        </ul>
+      )}
+    </li>
+  );
+}
+
+const KNOWN_STATUSES = ['success', 'failed', 'running', 'pending', 'cancelled'];
+
+function Run({ run, taskId, onOpen }: { run: AutomationRun; taskId: string | number } & AutomationListProps) {
+  const { t, i18n } = useTranslation('pages/dataApplication');
+  const status = KNOWN_STATUSES.includes(run.status) ? run.status : 'other';
+  const time = formatTime(String(run.started_at ?? run.create_time ?? ''), i18n.language);
+  const conversationId = String(run.conversation_id ?? '');
+  const face = (
+    <>
+      <span className={`chat-sdk-run-dot ${status}`} aria-hidden />
+      <span>{t(`aiAgent.runStatus.${status}`)}</span>
+      <time>{time}</time>
+    </>
+  );
+  if (!conversationId) return <span className="chat-sdk-run">{face}</span>;
+
+  async function open() {
+    // Whoever goes on with the conversation works in the task's folder, with its rights.
+    await desktopBridge()
+      ?.agent.inheritAutomationConversationSettings(conversationId, taskId, getStoredUserId())
+      .catch(() => {});
+    onOpen(conversationId);
+  }
+  return (
+    <button type="button" className="chat-sdk-run" onClick={() => void open()}>
+      {face}
+    </button>
+  );
+}

@@ -1,0 +1,134 @@
+import {
+  DeleteOutlined,
+  EditOutlined,
+  FolderOutlined,
+  MoreOutlined,
+  PushpinFilled,
+  PushpinOutlined,
+} from '@ant-design/icons';
+import { closestCenter, DndContext, KeyboardSensor, PointerSensor, useSensor, useSensors } from '@dnd-kit/core';
+import {
+  SortableContext,
+  sortableKeyboardCoordinates,
+  useSortable,
+  verticalListSortingStrategy,
+} from '@dnd-kit/sortable';
+import { Dropdown, type MenuProps } from 'antd';
+import { type CSSProperties, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { ConversationGroup } from '../../../services/agent';
+import { showDeleteConfirm } from '../../../shell/ui/dialog/showConfirm';
+import { deleteGroup, handleMoveGroup, handlePinGroup, handleRenameGroup } from '../state/groups';
+import { useAgentPage, usePageState } from '../state/pageStore';
+import { tellFailure } from '../state/tellFailure';
+import { RenameInput } from './RenameInput';
+
+/** Groups in the user's order, which he changes by dragging them. */
+export function GroupList() {
+  const page = useAgentPage();
+  const groups = usePageState((state) => state.groupList);
+  const sensors = useSensors(
+    // A click isn't a short drag.
+    useSensor(PointerSensor, { activationConstraint: { distance: 6 } }),
+    useSensor(KeyboardSensor, { coordinateGetter: sortableKeyboardCoordinates, keyboardCodes: GRAB_KEYS }),
+  );
+  return (
+    <DndContext
+      sensors={sensors}
+      collisionDetection={closestCenter}
+      onDragEnd={({ active, over }) => {
+        if (over && active.id !== over.id) void handleMoveGroup(page, active.id, over.id);
+      }}
+    >
+      <SortableContext items={groups} strategy={verticalListSortingStrategy}>
+        <ul className="chat-sdk-rows">
+          {groups.map((group) => (
+            <GroupRow key={group.id} group={group} />
+          ))}
+        </ul>
+      </SortableContext>
+    </DndContext>
+  );
+}
+
+/** Enter opens the group. */
+const GRAB_KEYS = { start: ['Space'], end: ['Space', 'Enter'], cancel: ['Escape'] };
+
+function GroupRow({ group }: { group: ConversationGroup }) {
+  const { t } = useTranslation('pages/dataApplication');
+  const page = useAgentPage();
+  const isActive = usePageState(
+    (state) => state.view === 'group' && String(state.selectedGroupId) === String(group.id),
+  );
+  const [isRenaming, setRenaming] = useState(false);
+  const { setNodeRef, attributes, listeners, transform, transition, isDragging } = useSortable({ id: group.id });
+  const menu = useGroupMenu(group, () => setRenaming(true));
+  const style: CSSProperties = {
+    transform: transform ? `translateY(${transform.y}px)` : undefined,
+    transition,
+    zIndex: isDragging ? 1 : undefined,
+  };
+
+  if (isRenaming) {
+    return (
+      <li className="chat-sdk-row renaming">
+        <RenameInput
+          name={group.name}
+          label={t('aiAgent.rename')}
+          onRename={(name) => void handleRenameGroup(page, group.id, name)}
+          onEnd={() => setRenaming(false)}
+        />
+      </li>
+    );
+  }
+  return (
+    <li ref={setNodeRef} className="chat-sdk-row" style={style}>
+      <button
+        {...attributes}
+        {...listeners}
+        type="button"
+        className="chat-sdk-row-main"
+        aria-current={isActive || undefined}
+        title={group.name}
+        onClick={() => page.store.setState({ view: 'group', selectedGroupId: String(group.id) })}
+      >
+        <FolderOutlined />
+        <span className="chat-sdk-row-title">{group.name}</span>
+        {group.is_pinned && <PushpinFilled className="chat-sdk-row-pin" aria-label={t('aiAgent.pinned')} />}
+      </button>
+      <Dropdown menu={menu} trigger={['click']} placement="bottomRight">
+        <button type="button" className="chat-sdk-row-more" aria-label={t('common:gengduo')}>
+          <MoreOutlined rotate={90} />
+        </button>
+      </Dropdown>
+    </li>
+  );
+}
+
+export function useGroupMenu(group: ConversationGroup, onRename: () => void): MenuProps {
+  const { t } = useTranslation('pages/dataApplication');
+  const page = useAgentPage();
+  return {
+    items: [
+      { key: 'rename', icon: <EditOutlined />, label: t('aiAgent.rename'), onClick: onRename },
+      {
+        key: 'pin',
+        icon: <PushpinOutlined />,
+        label: t(group.is_pinned ? 'aiAgent.unpinGroup' : 'aiAgent.pinGroup'),
+        onClick: () => void handlePinGroup(page, group),
+      },
+      {
+        key: 'delete',
+        icon: <DeleteOutlined />,
+        danger: true,
+        label: t('aiAgent.deleteGroup'),
+        onClick: () =>
+          showDeleteConfirm({
+            itemName: group.name,
+            content: t('aiAgent.deleteGroupConfirm', { name: group.name }),
+            onOk: () => deleteGroup(page, group.id).catch(tellFailure),
+          }),
+      },
+    ],
+  };
+}

@@ -1,0 +1,32 @@
+import { RenameNodeInput } from '../../../shell/ui/resource/RenameNodeInput';
+
+interface RenameInputProps {
+  name: string;
+  label: string;
+  onRename(name: string): void;
+  /** In every case, renamed or not. */
+  onEnd(): void;
+}
+
+/** Enter or leaving the field renames, Escape leaves the name as it was. */
+export function RenameInput({ name, label, onRename, onEnd }: RenameInputProps) {
+  return (
+    <RenameNodeInput
+      defaultValue={name}
+      inputProps={{
+        'aria-label': label,
+        onKeyDown(event) {
+          event.stopPropagation();
+          if (event.key !== 'Escape') return;
+          event.currentTarget.value = name;
+          event.currentTarget.blur();
+        },
+      }}
+      onFinish={(value) => {
+        const next = value.trim();
+        if (next && next !== name) onRename(next);
+        onEnd();
+      }}
+    />
+  );
+}

@@ -1,0 +1,171 @@
+import { EditOutlined, FolderAddOutlined, MenuFoldOutlined } from '@ant-design/icons';
+import { Empty, Input } from 'antd';
+import { useDeferredValue, useEffect, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { PanelButton } from '../../views/SidePanel';
+import { handleRenameConversation, loadConversations, loadMoreConversations } from '../state/conversations';
+import { NO_PAGES, useAgentPage, usePageState } from '../state/pageStore';
+import { tellFailure } from '../state/tellFailure';
+import { AutomationList } from './AutomationList';
+import { ConversationRow } from './ConversationRow';
+import { GroupList } from './GroupList';
+import { SearchIcon } from './icons';
+import { LoadMore } from './LoadMore';
+import { usePageDialogs } from './pageDialogs';
+import './sidebar.css';
+
+interface SidebarProps {
+  onOpen(conversationId: string): void;
+  onNew(): void;
+  onHide(): void;
+}
+
+/** The user's conversations, with their groups, and the automation tasks. */
+export function Sidebar({ onOpen, onNew, onHide }: SidebarProps) {
+  const { t } = useTranslation('pages/dataApplication');
+  const page = useAgentPage();
+  const dialogs = usePageDialogs();
+  const [search, setSearch] = useState<string>();
+  const isNew = usePageState((state) => state.view === 'chat' && !state.selectedConversationId);
+  return (
+    <nav className="chat-sdk-sidebar" aria-label={t('aiAgent.conversations')}>
+      <header className="chat-sdk-sidebar-head">
+        <PanelButton label={t('aiAgent.hideSidebar')} icon={<MenuFoldOutlined />} onClick={onHide} />
+        <h2>{t('aiAgent.conversations')}</h2>
+        <PanelButton
+          label={t('aiAgent.searchConversations')}
+          icon={<SearchIcon />}
+          onClick={() => setSearch(search === undefined ? '' : undefined)}
+        />
+        <button
+          type="button"
+          className="chat-sdk-icon-button"
+          title={t('aiAgent.newConversation')}
+          aria-label={t('aiAgent.newConversation')}
+          aria-current={isNew || undefined}
+          onClick={onNew}
+        >
+          <EditOutlined />
+        </button>
+      </header>
+      {search !== undefined && (
+        <Input
+          allowClear
+          autoFocus
+          className="chat-sdk-sidebar-search"
+          value={search}
+          placeholder={t('aiAgent.searchConversations')}
+          onChange={({ target }) => setSearch(target.value)}
+          onKeyDown={({ key }) => key === 'Escape' && setSearch(undefined)}
+        />
+      )}
+      <div className="chat-sdk-sidebar-lists">
+        {search?.trim() ? (
+          <FoundConversations search={search.trim()} onOpen={onOpen} />
+        ) : (
+          <>
+            {!page.scope && (
+              <section className="chat-sdk-sidebar-section">
+                <header>
+                  <h2>{t('aiAgent.groups')}</h2>
+                  <PanelButton
+                    label={t('aiAgent.createGroup')}
+                    icon={<FolderAddOutlined />}
+                    onClick={() => dialogs.createGroup()}
+                  />
+                </header>
+                <GroupList />
+              </section>
+            )}
+            {!page.scope && <AutomationList onOpen={onOpen} />}
+            <section className="chat-sdk-sidebar-section">
+              <header>
+                <h2>{t('aiAgent.recent')}</h2>
+              </header>
+              <ConversationList list="none" onOpen={onOpen} />
+            </section>
+          </>
+        )}
+      </div>
+    </nav>
+  );
+}
+
+interface ConversationListProps {
+  /** "none" for the ungrouped ones, or the id of a group. */
+  list: string;
+  onOpen(conversationId: string): void;
+}
+
+export function ConversationList({ list, onOpen }: ConversationListProps) {
+  const { t } = useTranslation('pages/dataApplication');
+  const page = useAgentPage();
+  const { items, hasMore, isLoading, page: read } = usePageState((state) => state.lists[list] ?? NO_PAGES);
+  const activeId = usePageState((state) => (state.view === 'chat' ? state.selectedConversationId : null));
+  const rename = useRename();
+  return (
+    <>
+      <ul className="chat-sdk-rows">
+        {items.map((conversation) => (
+          <ConversationRow
+            key={conversation.id}
+            conversation={conversation}
+            isActive={String(conversation.id) === activeId}
+            onOpen={onOpen}
+            onRename={rename}
+          />
+        ))}
+      </ul>
+      {!items.length && !isLoading && read > 0 && (
+        <p className="chat-sdk-sidebar-note">{t('aiAgent.noConversations')}</p>
+      )}
+      <LoadMore
+        loaded={items.length}
+        hasMore={hasMore}
+        isLoading={isLoading}
+        onLoad={() => loadMoreConversations(page, list)}
+      />
+    </>
+  );
+}
+
+function useRename() {
+  const page = useAgentPage();
+  const [rename] = useState(() => (id: string | number, title: string) => {
+    void handleRenameConversation(page, id, title).catch(tellFailure);
+  });
+  return rename;
+}
+
+/** Among all conversations, also those in groups. */
+function FoundConversations({ search, onOpen }: { search: string; onOpen(conversationId: string): void }) {
+  const { t } = useTranslation('pages/dataApplication');
+  const page = useAgentPage();
+  const { items, hasMore, isLoading, page: read } = usePageState((state) => state.lists.all ?? NO_PAGES);
+  const activeId = usePageState((state) => state.selectedConversationId);
+  const wanted = useDeferredValue(search.toLowerCase());
+  const rename = useRename();
+  useEffect(() => void loadConversations(page, 'all'), [page]);
+  // The server has no search: what isn't read yet is read while the user looks at what was found.
+  useEffect(() => {
+    if (hasMore && !isLoading) loadMoreConversations(page, 'all');
+  }, [page, hasMore, isLoading]);
+
+  const found = items.filter(({ title }) => title.toLowerCase().includes(wanted));
+  if (!found.length && read > 0 && !hasMore) {
+    return <Empty image={Empty.PRESENTED_IMAGE_SIMPLE} description={t('aiAgent.nothingFound')} />;
+  }
+  return (
+    <ul className="chat-sdk-rows">
+      {found.map((conversation) => (
+        <ConversationRow
+          key={conversation.id}
+          conversation={conversation}
+          isActive={String(conversation.id) === activeId}
+          onOpen={onOpen}
+          onRename={rename}
+        />
+      ))}
+    </ul>
+  );
+}

@@ -1,0 +1,169 @@
+import { ReloadOutlined } from '@ant-design/icons';
+import { Alert, Button, Checkbox, Drawer, Form, Input, Select } from 'antd';
+import { useEffect, useMemo, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { agentApi } from '../../../services/agent';
+import { denormalizeRequirements, type SkillConfig } from '../../../services/agent/skills';
+import { failureText } from '../../../shell/core/failures';
+import { feedback } from '../../../shell/core/feedback';
+import { quietAgentApi } from '../../composer/quietApi';
+import { ChatProvider } from '../../core/ChatProvider';
+import { makeAgentChatConfig } from '../../core/chatConfig';
+import type { Message } from '../../core/types';
+import { getFileIcon } from '../../views/files/fileIcons';
+import { formatFileSize, getFileExt } from '../../views/files/fileKinds';
+import { type GenerationRequest, SkillGenerationStream } from './SkillGenerationStream';
+import { type GeneratedSkill, getMessageFiles, type SkillDraft } from './skillDraft';
+import './skill.css';
+
+interface SkillGenerationDrawerProps {
+  conversationId: string;
+  messages: readonly Message[];
+  llmModelId?: string | number | null;
+  onPublished(skill: SkillConfig): void;
+  onClose(): void;
+}
+
+/** Turns a conversation into a skill: an agent drafts it, the user finishes and publishes it. */
+export function SkillGenerationDrawer({
+  conversationId,
+  messages,
+  llmModelId,
+  onPublished,
+  onClose,
+}: SkillGenerationDrawerProps) {
+  const { t } = useTranslation('pages/dataApplication');
+  const [form] = Form.useForm<SkillDraft>();
+  const [request, setRequest] = useState<GenerationRequest>();
+  const [generated, setGenerated] = useState<GeneratedSkill>();
+  const [isStreaming, setStreaming] = useState(false);
+  const [isPublishing, setPublishing] = useState(false);
+  const [chosenFiles, setChosenFiles] = useState<string[]>([]);
+  const files = useMemo(() => getMessageFiles(messages, messages.at(-1)?.id), [messages]);
+  const config = useMemo(() => makeAgentChatConfig({ scopeKey: 'skill-generation' }), []);
+
+  async function generate() {
+    setGenerated(undefined);
+    form.resetFields();
+    try {
+      const scopeContext = await agentApi.prepareSkillGenerationContext({
+        conversation_id: conversationId,
+        message_id: messages.at(-1)?.id,
+      });
+      setRequest({ id: crypto.randomUUID(), llmModelId, scopeContext });
+    } catch {
+      // The shared client has told the user; the button above starts it again.
+    }
+  }
+  useEffect(() => void generate(), [conversationId]);
+
+  async function publish() {
+    if (!generated) return;
+    setPublishing(true);
+    try {
+      const values = await form.validateFields().catch(() => undefined);
+      if (!values) return;
+      const skill = await quietAgentApi.createSkillWithFiles({
+        name: values.name,
+        display_name: values.display_name,
+        description: values.description,
+        scope: '',
+        capability_tools: values.capability_tools.join(','),
+        allowed_tools: values.allowed_tools.join(','),
+        is_active: true,
+        source_ns: 'user',
+        connector_requirements: denormalizeRequirements(generated.draft.connector_requirements),
+        skill_md: new File([values.body.trim()], 'SKILL.md', { type: 'text/markdown' }),
+        artifact_refs: files
+          .filter(({ key }) => chosenFiles.includes(key))
+          .map(({ message_id, relative_path, filename }) => ({ message_id, relative_path, filename })),
+        metadata: { trigger_policy: 'explicit', generated_from: 'conversation' },
+      });
+      feedback?.message.success(`技能“${skill.display_name || values.display_name}”已保存到我的技能`);
+      onPublished(skill);
+      onClose();
+    } catch (failure) {
+      feedback?.message.error(await failureText(failure, '技能发布失败'));
+    } finally {
+      setPublishing(false);
+    }
+  }
+
+  const tools = generated?.draft._candidate_tools.map((value) => ({ value, label: value })) ?? [];
+  const required = [{ required: true, whitespace: true, message: t('aiAgent.skill.required') }];
+  return (
+    <Drawer
+      open
+      size={Math.min(980, innerWidth - 80)}
+      title={t('aiAgent.skill.title')}
+      classNames={{ body: 'chat-sdk-skill' }}
+      mask={{ closable: false }}
+      onClose={onClose}
+      extra={
+        <Button icon={<ReloadOutlined />} disabled={isStreaming} onClick={() => void generate()}>
+          {t('aiAgent.skill.again')}
+        </Button>
+      }
+      footer={
+        <div className="chat-sdk-skill-foot">
+          <Button onClick={onClose}>{t('common:quxiao')}</Button>
+          <Button type="primary" disabled={!generated} loading={isPublishing} onClick={() => void publish()}>
+            {t('aiAgent.skill.publish')}
+          </Button>
+        </div>
+      }
+    >
+      <section className="chat-sdk-skill-stream">
+        <ChatProvider config={config}>
+          <SkillGenerationStream
+            request={request}
+            onStreamingChange={setStreaming}
+            onGenerated={(skill) => {
+              setGenerated(skill);
+              form.setFieldsValue(skill.draft);
+            }}
+          />
+        </ChatProvider>
+      </section>
+      <Form form={form} layout="vertical" disabled={!generated || isPublishing} className="chat-sdk-skill-form">
+        {generated?.warnings.map((warning) => (
+          <Alert key={warning} type="warning" showIcon title={warning} />
+        ))}
+        <Form.Item name="display_name" label={t('aiAgent.skill.displayName')} rules={required}>
+          <Input maxLength={100} />
+        </Form.Item>
+        <Form.Item name="name" label={t('aiAgent.skill.name')} rules={required}>
+          <Input maxLength={100} />
+        </Form.Item>
+        <Form.Item name="description" label={t('aiAgent.skill.description')} rules={required}>
+          <Input.TextArea autoSize={{ minRows: 2, maxRows: 4 }} />
+        </Form.Item>
+        <Form.Item name="body" label="SKILL.md" rules={required}>
+          <Input.TextArea autoSize={{ minRows: 6, maxRows: 16 }} className="chat-sdk-skill-body" />
+        </Form.Item>
+        <Form.Item name="capability_tools" label={t('aiAgent.skill.capabilityTools')} initialValue={[]}>
+          <Select mode="tags" options={tools} />
+        </Form.Item>
+        <Form.Item name="allowed_tools" label={t('aiAgent.skill.allowedTools')} initialValue={[]}>
+          <Select mode="tags" options={tools} />
+        </Form.Item>
+        {files.length > 0 && (
+          <Form.Item label={t('aiAgent.skill.files')}>
+            <Checkbox.Group
+              value={chosenFiles}
+              onChange={setChosenFiles}
+              options={files.map(({ key, filename, size }) => ({
+                value: key,
+                label: (
+                  <>
+                    {getFileIcon(getFileExt(filename))} {filename} <small>{formatFileSize(size)}</small>
+                  </>
+                ),
+              }))}
+            />
+          </Form.Item>
+        )}
+      </Form>
+    </Drawer>
+  );
+}

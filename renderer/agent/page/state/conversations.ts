@@ -1,0 +1,131 @@
+/** Reading and changing the user's conversations. Every change shows at once in all lists. */
+import { i18n } from '../../../shell/core/translations';
+import { recentConversations } from '../../chat/recentConversations';
+import { quietAgentApi } from '../../composer/quietApi';
+import { type ConversationItem, mapConversation } from '../../core/userEvents';
+import { type AgentPage, type ConversationPages, NO_PAGES } from './pageStore';
+
+type Id = string | number;
+
+export const CONVERSATION_INITIAL_SIZE = 20;
+const LARGE_SIZE = 100;
+
+const sizeOf = (list: string) => (list === 'all' ? LARGE_SIZE : CONVERSATION_INITIAL_SIZE);
+const isSame = (one: Id | null | undefined, other: Id | null | undefined) => String(one) === String(other);
+
+function setList({ store }: AgentPage, list: string, change: Partial<ConversationPages>): void {
+  store.setState(({ lists }) => ({ lists: { ...lists, [list]: { ...NO_PAGES, ...lists[list], ...change } } }));
+}
+
+interface LoadOptions {
+  page?: number;
+  size?: number;
+  /** Adds the page behind the list in place of beginning anew. */
+  append?: boolean;
+}
+
+export async function loadConversations(
+  agentPage: AgentPage,
+  list: string,
+  { page = 1, size = sizeOf(list), append = false }: LoadOptions = {},
+): Promise<void> {
+  setList(agentPage, list, { isLoading: true });
+  try {
+    const group = list === 'all' ? undefined : list;
+    const answer = await quietAgentApi.getConversations({ ...(group && { group }), count: size, page });
+    const { results, count = 0, next_page } = Array.isArray(answer) ? { results: answer } : answer;
+    const { employees, lists } = agentPage.store.getState();
+    const digitalEmployeesById = new Map(employees.map((employee) => [String(employee.id), employee]));
+    const defaultTitle = i18n.t('pages/dataApplication:aiAgent.defaultConversationTitle');
+    const items = (results ?? []).map((entry) => mapConversation(entry, { defaultTitle, digitalEmployeesById }));
+    const before = append ? (lists[list]?.items ?? []) : [];
+    // A conversation that has moved up meanwhile comes again.
+    const known = new Set(before.map(({ id }) => id));
+    setList(agentPage, list, {
+      items: [...before, ...items.filter(({ id }) => !known.has(id))],
+      total: count,
+      page: append ? page : Math.max(1, Math.ceil(size / sizeOf(list))),
+      hasMore: Boolean(next_page),
+    });
+  } catch (error) {
+    console.error(i18n.t('pages/dataApplication:aiAgent.loadConversationListFailed'), error);
+  }
+  setList(agentPage, list, { isLoading: false });
+}
+
+export function loadMoreConversations(agentPage: AgentPage, list: string): void {
+  const { page, hasMore, isLoading } = agentPage.store.getState().lists[list] ?? NO_PAGES;
+  if (hasMore && !isLoading) void loadConversations(agentPage, list, { page: page + 1, append: true });
+}
+
+/** Reads again what is shown, as far down as it was read. */
+export async function refreshConversations(agentPage: AgentPage, only?: string): Promise<void> {
+  const { lists } = agentPage.store.getState();
+  const shown = Object.keys(lists).filter((list) => !only || list === only);
+  await Promise.all(
+    shown.map((list) => {
+      const pages = Math.max(1, lists[list]?.page ?? 1);
+      return loadConversations(agentPage, list, { size: pages * sizeOf(list) });
+    }),
+  );
+}
+
+function patch({ store }: AgentPage, id: Id, change: Partial<ConversationItem>): void {
+  store.setState(({ lists }) => {
+    const changed = Object.entries(lists).map(([list, pages]) => {
+      const items = pages.items.map((item) => (isSame(item.id, id) ? { ...item, ...change } : item));
+      return [list, { ...pages, items }];
+    });
+    return { lists: Object.fromEntries(changed) };
+  });
+}
+
+export async function handleRenameConversation(agentPage: AgentPage, id: Id, title: string): Promise<void> {
+  const before = findConversation(agentPage, id)?.title;
+  patch(agentPage, id, { title });
+  try {
+    await quietAgentApi.updateConversationTitle(id, title);
+  } catch (error) {
+    if (before !== undefined) patch(agentPage, id, { title: before });
+    throw error;
+  }
+}
+
+export async function handlePinConversation(agentPage: AgentPage, id: Id, isPinned: boolean): Promise<void> {
+  await quietAgentApi.patchConversation(id, { is_pinned: !isPinned });
+  patch(agentPage, id, { isPinned: !isPinned });
+  await refreshConversations(agentPage);
+}
+
+export async function moveConversations(agentPage: AgentPage, ids: Id[], group: Id | null): Promise<void> {
+  await quietAgentApi.bulkMoveConversations(ids, group);
+  await refreshConversations(agentPage);
+}
+
+export async function handleDeleteConversation(agentPage: AgentPage, id: Id): Promise<void> {
+  await quietAgentApi.deleteConversation(id);
+  await leaveDeleted(agentPage, [id]);
+}
+
+export async function deleteConversations(agentPage: AgentPage, ids: Id[]): Promise<void> {
+  await quietAgentApi.bulkDeleteConversations(ids);
+  await leaveDeleted(agentPage, ids);
+}
+
+/** Their runs end with them, and the chat shows none of them any more. */
+async function leaveDeleted(agentPage: AgentPage, ids: Id[]): Promise<void> {
+  const { manager, store } = agentPage;
+  for (const id of ids) {
+    manager.abortConversation(id);
+    recentConversations.forget(String(id));
+  }
+  const isDeleted = (id: Id | null) => ids.some((entry) => isSame(entry, id));
+  if (isDeleted(manager.getSnapshot().conversationId)) manager.clearMessages();
+  if (isDeleted(store.getState().selectedConversationId)) store.setState({ selectedConversationId: null });
+  await refreshConversations(agentPage);
+}
+
+export function findConversation({ store }: AgentPage, id: Id | null): ConversationItem | undefined {
+  const items = Object.values(store.getState().lists).flatMap((pages) => pages.items);
+  return items.find((item) => isSame(item.id, id));
+}
