@@ -3,6 +3,7 @@ import { expectNoLeaks } from '../../widgets/base/leakCheck';
 import type { WidgetRecord } from '../contracts';
 import { ChartFactory } from '../types/ChartFactory';
 import { chartshow } from './base/chartshow';
+import type { LinkedData } from './draw/highlight';
 import type { LibraryChart } from './LibraryChart';
 import { DashboardThemeRuntime } from './theme/DashboardThemeRuntime';
 import { createDefaultVisualTheme } from './theme/dashboardPresets';
@@ -250,6 +251,21 @@ test('a timed refresh is due at its intervals and once a full hour has passed', 
   ]);
   widget.destroy();
   vi.useRealTimers();
+});
+
+test('tooltips show one after another, linked widgets follow, and both end when switched off', async () => {
+  const tooltipCarousel = { open: true, interval: 5, triggerLinkage: true };
+  const widget = create({ dimensions, measures: [sales], interactions: { tooltipCarousel } });
+  const followed: unknown[] = [];
+  widget.on('selectData', ({ indexs }: LinkedData) => followed.push(indexs[0]!.value));
+  await widget.update(null, reply);
+  await vi.waitUntil(() => followed.length >= 3);
+  expect(followed.slice(0, 3)).toEqual(['East', 'South', 'East']);
+  await widget.update({ interactions: { tooltipCarousel: { open: false } } });
+  const { length } = followed;
+  await new Promise((resolve) => setTimeout(resolve, 30));
+  expect([followed.length, widget.CLEAR_LOOP]).toEqual([length, null]);
+  widget.destroy();
 });
 
 test('a destroyed widget leaves nothing on the page', () =>

@@ -550,10 +550,13 @@ export abstract class LMChart {
 
   createErrorContainer(content: ErrorContent): void {
     fillErrorPanel(this.errorContainer, content);
+    this.visableErrorTip(true);
   }
 
   visableErrorTip(isShown: boolean): void {
     this.errorContainer.is_show(isShown);
+    // What was drawn before must not show through.
+    this.controlEl.css('visibility', isShown ? 'hidden' : '');
   }
 
   // Choices in the widget itself.
