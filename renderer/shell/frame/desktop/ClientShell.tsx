@@ -25,7 +25,7 @@ export function ClientShell() {
 
   return (
     <div className="yqt-client-shell">
-      {isSidebarVisible && <ClientSidebar activePath={activePath} currentPath={pathname} onNavigate={show} />}
+      {isSidebarVisible && <ClientSidebar activePath={activePath} onNavigate={show} />}
       <div className="yqt-client-content" aria-busy={isPending}>
         <AppShell />
         {isPending && <div className="yqt-client-cover" aria-hidden="true" />}

@@ -1,6 +1,6 @@
 import { ExpandOutlined } from '@ant-design/icons';
 import { Button, Tooltip } from 'antd';
-import { useRef, useState } from 'react';
+import { type Ref, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { BasicModal } from '../dialog/BasicModal';
 import { CodeEditor, type CodeEditorHandle } from './CodeEditor';
@@ -44,10 +44,18 @@ export function Amplifier({ value, language = 'json', readOnly = true, onChange 
         onOk={confirm}
         onCancel={close}
       >
-        <CodeEditor ref={editor} value={fullText(value)} language={language} readOnly={readOnly} height="70vh" />
+        <WholeValue ref={editor} {...{ value, language, readOnly }} />
       </BasicModal>
     </>
   );
+}
+
+type WholeValueProps = Pick<AmplifierProps, 'value' | 'language' | 'readOnly'> & { ref: Ref<CodeEditorHandle> };
+
+/** Written out only when it shows: it may be large. */
+function WholeValue({ value, ...editor }: WholeValueProps) {
+  const text = useMemo(() => fullText(value), [value]);
+  return <CodeEditor {...editor} value={text} height="70vh" />;
 }
 
 function fullText(value: unknown): string {

@@ -1,9 +1,9 @@
 import { Spin } from 'antd';
-import { type Ref, useEffect, useImperativeHandle, useState } from 'react';
+import { type Ref, useEffect, useImperativeHandle, useMemo, useState } from 'react';
 import { useLoading } from '../hooks/useLoading';
 import { Amplifier } from './Amplifier';
 import { CodeEditor } from './CodeEditor';
-import { checkJsonCode } from './formatJson';
+import { prettyJson } from './formatJson';
 import { truncateContent } from './truncateContent';
 import { formatInWorker } from './workerPool';
 
@@ -31,11 +31,12 @@ export function Editor({ value, language = 'json', readOnly = true, onChange, he
   const [own, setOwn] = useState<{ given: unknown; value: unknown }>();
   const shown = own && Object.is(own.given, value) ? own.value : value;
   const { text, loading } = useFormatted(shown, language);
+  const excerpt = useMemo(() => truncateContent(text), [text]);
   const change = (next: unknown) => setOwn({ given: value, value: next });
   useImperativeHandle(ref, () => ({ setValue: change }));
   return (
     <div style={{ position: 'relative' }}>
-      <CodeEditor value={truncateContent(text)} language={language} height={height} readOnly minimal />
+      <CodeEditor value={excerpt} language={language} height={height} readOnly minimal />
       {loading && (
         <div className="yqt-editor-busy">
           <Spin />
@@ -75,14 +76,13 @@ function useFormatted(value: unknown, language: string) {
   }, [source, isLarge, start, end]);
   if (source === undefined) return { text: value, loading };
   if (isLarge) return { text: formatted?.source === source ? formatted.text : source, loading };
-  return { text: isJson(source) ? checkJsonCode(source, 2) : source, loading };
+  return { text: prettyOrAsItIs(source), loading };
 }
 
-function isJson(text: string): boolean {
+function prettyOrAsItIs(text: string): string {
   try {
-    JSON.parse(text);
-    return true;
+    return prettyJson(text);
   } catch {
-    return false;
+    return text;
   }
 }

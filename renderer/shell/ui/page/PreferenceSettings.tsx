@@ -1,6 +1,7 @@
 import { SettingOutlined } from '@ant-design/icons';
 import { Tooltip, type TooltipProps } from 'antd';
 import { useTranslation } from 'react-i18next';
+import './page.css';
 
 interface PreferenceSettingsProps {
   className?: string;

@@ -4,6 +4,7 @@ import { useElementSize } from '../hooks/useElementSize';
 import { NodeActions } from './NodeActions';
 import { RenameNodeInput } from './RenameNodeInput';
 import type { NodeAction, NodeKey, Renaming, ResourceNode } from './resourceNode';
+import '../tree/tree.css';
 import './resource.css';
 
 interface CommonTreeProps {
@@ -60,6 +61,7 @@ export function CommonTree(props: CommonTreeProps) {
       {treeData.length === 0 && <Empty image={Empty.PRESENTED_IMAGE_SIMPLE} description={props.emptyText} />}
       {treeData.length > 0 && height > 0 && (
         <Tree<ResourceNode>
+          className="yqt-tree"
           blockNode
           treeData={treeData}
           height={height}

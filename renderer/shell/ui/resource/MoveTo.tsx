@@ -13,6 +13,7 @@ import {
   type ResourceNode,
   ROOT_KEY,
 } from './resourceNode';
+import '../tree/tree.css';
 import './resource.css';
 
 interface SingleMove {
@@ -128,7 +129,7 @@ export function MoveTo({ onMoveSuccess, ref }: MoveToProps) {
         onChange={(event) => find(event.target.value)}
       />
       <Tree<ResourceNode>
-        className="yqt-move-tree"
+        className="yqt-tree yqt-move-tree"
         blockNode
         showIcon
         icon={<SvgAssFolder />}

@@ -3,6 +3,7 @@ import { Empty, Tree } from 'antd';
 import { type Key, type ReactNode, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { keyOf, type TransferNode, textOf, walk } from './choice';
+import '../tree/tree.css';
 import './transfer.css';
 
 type CheckedKeys = Key[] | { checked: Key[]; halfChecked?: Key[] };
@@ -23,7 +24,7 @@ interface Row {
   children?: Row[];
 }
 
-const ROW_HEIGHT = 30;
+const ROW_HEIGHT = 32;
 const NONE: Key[] = [];
 
 /** A tree to tick. Every new tree opens in full, and only the rows in view are drawn. */
@@ -39,7 +40,7 @@ export function TreeContent({ treeData, checkedKeys = NONE, onCheck, checkStrict
   if (!rows.length) return <Empty image={Empty.PRESENTED_IMAGE_SIMPLE} description={t('empty')} />;
   return (
     <Tree<Row>
-      className="yqt-transfer-tree"
+      className="yqt-tree"
       blockNode
       checkable
       selectable={false}

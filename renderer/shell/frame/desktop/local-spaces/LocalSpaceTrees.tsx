@@ -10,6 +10,7 @@ import { LocalSpaceNavIcon } from '../sidebar/navIcons';
 import { getFileIcon } from './fileIcons';
 import { LocalFilePreview } from './LocalFilePreview';
 import { nodeKey, useLocalTrees } from './useLocalTrees';
+import '../../../ui/tree/tree.css';
 import './localSpaces.css';
 
 interface SpaceNode {
@@ -109,6 +110,7 @@ function Trees({ spaces }: { spaces: LocalSpace[] }) {
       <div className="yqt-local-tree" ref={boxRef}>
         {height > 0 && (
           <Tree<SpaceNode>
+            className="yqt-tree"
             blockNode
             showIcon
             height={height}

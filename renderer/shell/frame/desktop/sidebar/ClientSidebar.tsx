@@ -12,7 +12,6 @@ export type Navigate = (target: string, state?: unknown) => void;
 interface ClientSidebarProps {
   /** The path to highlight: the page that was asked for, also before it shows. */
   activePath: string;
-  currentPath: string;
   onNavigate: Navigate;
 }
 
