@@ -1,3 +1,5 @@
+import { downloadFile } from '../base/download';
+
 /** A cell that holds a separator, a quote or a line break stands in quotes. */
 export function escapeCsvContent(cell: unknown): string {
   const text = cell === null || cell === undefined ? '' : String(cell);
@@ -10,13 +12,5 @@ export function csvText(header: readonly unknown[], rows: readonly (readonly unk
   return `\ufeff${line(header)}\n${rows.map(line).join('\n')}`;
 }
 
-export function downloadCsv(text: string, filename: string): void {
-  const address = URL.createObjectURL(new Blob([text], { type: 'text/csv;charset=utf-8' }));
-  const link = document.createElement('a');
-  link.href = address;
-  link.download = filename;
-  document.body.append(link);
-  link.click();
-  link.remove();
-  URL.revokeObjectURL(address);
-}
+export const downloadCsv = (text: string, filename: string): void =>
+  downloadFile(new Blob([text], { type: 'text/csv;charset=utf-8' }), filename);

@@ -1,8 +1,10 @@
 import { CompareType, StrFilterType } from '../../../kernel/conditions';
+import { readDate } from '../../../kernel/dates';
 import type { DataFrame } from '../../../kernel/frame/DataFrame';
 import { Series } from '../../../kernel/frame/Series';
 import type { BoundField, SelectorValue } from '../../contracts';
 import { type ColumnLookup, conditionTest } from './conditions';
+import { createFormatter } from './format/format';
 
 /** Stands for all values of a selector field; no dataset holds it. */
 export const SELECTALLVALUE = '$$selectAll$$';
@@ -40,6 +42,12 @@ export function filter_by_selector({ df, selector, formatDf, dataHandler }: Sele
   return df.query(new Series(mask)).drop({ columns: ids.filter((id) => df.$columns.includes(id)) });
 }
 
+/** The value of a selector for a cell. Of a moment that is offered as a day it is the day, which means all of it. */
+export function offeredValue(field: BoundField, cell: unknown): unknown {
+  const shown = field.type === 1 ? createFormatter(field)?.(cell) : undefined;
+  return shown !== undefined && readDate(shown) ? shown : cell;
+}
+
 /**
  * The value of each selector field: the one in force, else the field's default, else all values where the field offers
  * them, else the first. As in the selector bar, a field only has the values that the choices before it leave.
@@ -58,7 +66,10 @@ export function createSelector(
     const current = inForce.find((value) => value.uuid === uuid)?.value;
     const isOffered = (value: unknown) =>
       value === SELECTALLVALUE ? offersAll : value !== undefined && cells.some(isChosen({ name, type, value }));
-    const [value = offersAll ? SELECTALLVALUE : cells[0]] = [current, field.default || undefined].filter(isOffered);
+    const [value = offersAll ? SELECTALLVALUE : offeredValue(field, cells[0])] = [
+      current,
+      field.default || undefined,
+    ].filter(isOffered);
     remaining = remaining.query(new Series(cells.map(isChosen({ name, type, value }))));
     return { name, value, type, uuid };
   });

@@ -1,7 +1,15 @@
+import { isRecord } from '../../../kernel/records';
+import { EventRegistry } from '../../../widgets/base/events';
 import { type ElementWrapper, h } from '../../../widgets/base/h';
-import type { ContainerSettings } from '../../contracts';
+import type { StyleRecord } from '../../../widgets/base/styles';
+import type { ContainerSettings, TextStyle } from '../../contracts';
 import { cssPrefix } from '../base/cssPrefix';
 import type { LMChart } from '../LMChart';
+import { resolveFontStyleForDom } from '../theme/domStyles';
+import { resolveContainerColor } from '../theme/resolveColor';
+import { normalizeBackgroundImageValue } from './backgrounds';
+import { backgroundText } from './cssValues';
+import { sanitizeTitleRichText, titleRichTextToPlainText } from './titleRichText';
 
 const DEFAULT_HEIGHT = 36;
 const DEFAULT_WIDTH = 120;
@@ -18,12 +26,35 @@ export function resolveTitleLayout({ title, titleStyle }: ContainerSettings) {
   return { height, width, heightCss: `${height}px`, widthCss: `${width}px` };
 }
 
+/** The font that an author gave this one title. What stands in a record of its own there is older. */
+export function titleFontOf({ titleStyle }: ContainerSettings, { withOlder }: { withOlder: boolean }): StyleRecord {
+  const { textStyle, fontColor, ...own } = titleStyle ?? {};
+  const older = withOlder && isRecord(textStyle) ? textStyle : {};
+  const given = [older, { color: fontColor }, own].flatMap((style) =>
+    Object.entries(resolveFontStyleForDom(style as TextStyle)).filter(([, value]) => value),
+  );
+  return Object.fromEntries(given);
+}
+
+function titleBackgroundOf({ titleStyle }: ContainerSettings): StyleRecord {
+  const { background, backgroundColor, backgroundImage } = titleStyle ?? {};
+  const text = backgroundText(background);
+  if (text) return { background: text };
+  const picture = normalizeBackgroundImageValue(backgroundImage);
+  return {
+    background: '',
+    backgroundColor: resolveContainerColor(backgroundColor, 'rootBg'),
+    ...(picture && { backgroundImage: picture, backgroundSize: '100% 100%', backgroundRepeat: 'no-repeat' }),
+  };
+}
+
 /** The title of a widget. */
-export class Title {
+export class Title extends EventRegistry {
   readonly el: ElementWrapper = h('div', `${cssPrefix}-chart_control_title`);
   needShow: boolean;
 
   constructor({ that }: { that: LMChart }) {
+    super();
     this.needShow = this.showTitle(that.container);
     this.updateTitle(that.container);
   }
@@ -38,7 +69,27 @@ export class Title {
   }
 
   updateTitle(container: ContainerSettings): void {
-    this.el.innerText(container.title?.text ?? '');
+    const { text, content, richText, labelPosition, textAlign, align } = container.title ?? {};
+    const plain = String(text || content || '');
+    const markup = sanitizeTitleRichText(richText);
+    if (markup) this.el.html(markup);
+    else this.el.innerText(plain);
+    this.el.attr('title', markup ? titleRichTextToPlainText(markup, plain) : plain);
+    const { heightCss, widthCss } = resolveTitleLayout(container);
+    const isLeft = labelPosition === 'left';
+    this.el.css({
+      height: isLeft ? '' : heightCss,
+      width: isLeft ? widthCss : '',
+      textAlign: textAlign || align || 'left',
+      ...titleBackgroundOf(container),
+      color: '',
+      fontFamily: '',
+      fontSize: '',
+      fontWeight: '',
+      fontStyle: '',
+      textDecoration: '',
+      ...titleFontOf(container, { withOlder: true }),
+    });
     this.titleDisplay();
   }
 }

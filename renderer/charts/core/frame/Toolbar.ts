@@ -1,34 +1,158 @@
+import { isRecord } from '../../../kernel/records';
+import { EventRegistry } from '../../../widgets/base/events';
 import { type ElementWrapper, h } from '../../../widgets/base/h';
+import { DOUBLE_LEFT_OUTLINED_SVG, DOUBLE_RIGHT_OUTLINED_SVG, icon } from '../../../widgets/base/icons';
+import { type Placement, Popup } from '../../../widgets/base/popup';
 import type { Interactions } from '../../contracts';
+import { chartshow } from '../base/chartshow';
 import { cssPrefix } from '../base/cssPrefix';
 import type { LMChart } from '../LMChart';
+import { applyThemeCSS } from './themeCss';
+import { TOOLBAR_ACTIONS, type ToolbarAction, type ToolbarButton } from './toolbarActions';
 
 export const TOOLBAR_HEIGHT = 30;
 
-/** The buttons of a widget. */
-export class Toolbar {
+const ROW = `${cssPrefix}-chart_ejectEl`;
+const MENU = `${ROW}_menu`;
+
+export interface MenuItem {
+  key: string;
+  label: string | ElementWrapper;
+}
+
+/** The buttons of a widget, with a tab that folds them away. */
+export class Toolbar extends EventRegistry {
   readonly el: ElementWrapper = h('div', `${cssPrefix}-chart_toolbar`);
+  /** Folded away. */
+  isTab = false;
   needShow: boolean;
+  private readonly widget: LMChart;
+  private readonly row = h('div', ROW);
+  private readonly tab = h('button', `${cssPrefix}-chart_TabEl`).attr('type', 'button');
+  private dropdowns: Popup[] = [];
 
   constructor({ that }: { that: LMChart }) {
+    super();
+    this.widget = that;
     this.needShow = this.showToolbar(that.interactions);
-    this.ToolbarDisplay();
+    this.tab
+      .children(
+        icon(DOUBLE_RIGHT_OUTLINED_SVG, `${cssPrefix}-chart_expand`),
+        icon(DOUBLE_LEFT_OUTLINED_SVG, `${cssPrefix}-chart_collapse`),
+      )
+      .on('click.stop', () => this.fold(!this.isTab));
+    this.el.css('height', `${TOOLBAR_HEIGHT}px`);
+    this.el.child(h('div', `${cssPrefix}-chart_tabToolbar`).children(this.row, this.tab));
+    this.updateItems(that.interactions);
+    this.fold(false);
+    const limit = buttonsOf(that.interactions.toolbar).find(({ button }) => button.type === 4 && button.CTL?.init);
+    if (limit && !that.extensions.dataLimit) {
+      that.TRUNCATION_PARMAS = { use: true, num: Math.max(1, Number(limit.button.CTL!.initNum) || 1) };
+    }
   }
 
   showToolbar({ toolbar }: Interactions): boolean {
-    this.needShow = Boolean(toolbar?.length);
+    this.needShow = buttonsOf(toolbar).some(({ action }) => isOffered(action, this.widget));
     return this.needShow;
+  }
+
+  /** Shows the toolbar also when the settings name no button. */
+  showTabEl(): void {
+    this.needShow = true;
+    this.tab.show();
   }
 
   ToolbarDisplay(): void {
     this.el.css('display', this.needShow ? 'block' : 'none');
   }
 
+  /** Builds the buttons anew. */
   updateItems(interactions: Interactions): void {
     this.showToolbar(interactions);
+    this.destroyDropdowns();
+    const buttons = buttonsOf(interactions.toolbar).filter(({ action }) => isOffered(action, this.widget));
+    this.row.el.replaceChildren(...buttons.map(({ button, action }) => this.createButton(button, action).el));
     this.ToolbarDisplay();
   }
 
-  /** Takes its menus off the page. */
-  destroyDropdowns(): void {}
+  getEjectElWidth(): number {
+    return this.row.el.offsetWidth;
+  }
+
+  /** Opens a menu at a press on the trigger. One menu of the toolbar is open at most. */
+  setupDropdownMenu(
+    container: ElementWrapper,
+    trigger: ElementWrapper,
+    items: readonly MenuItem[],
+    callback: (key: string) => void,
+    placement: Placement = 'bottomLeft',
+  ): void {
+    const menu = h('div', MENU).attr('role', 'menu');
+    const dropdown = new Popup({
+      anchor: trigger.el,
+      element: menu.el,
+      owner: container.el,
+      rules: { placement, gap: 4, clamp: 4, flip: 4 },
+      onDismiss: () => dropdown.close(),
+    });
+    const entries = items.map(({ key, label }) =>
+      h('button', `${MENU}_item`)
+        .attr({ type: 'button', role: 'menuitem', 'data-key': key })
+        .child(typeof label === 'string' ? createDropdownLabel(label) : label)
+        .on('click.stop', () => {
+          callback(key);
+          dropdown.close();
+        }),
+    );
+    menu.children(...entries);
+    this.dropdowns.push(dropdown);
+    trigger.attr({ 'aria-haspopup': 'menu' }).on('click.stop', () => {
+      const wasOpen = dropdown.isOpen;
+      for (const one of this.dropdowns) one.close();
+      if (wasOpen) return;
+      applyThemeCSS(this.widget, menu.el);
+      dropdown.open();
+    });
+  }
+
+  /** Takes the menus off the page. */
+  destroyDropdowns(): void {
+    for (const dropdown of this.dropdowns) dropdown.destroy();
+    this.dropdowns = [];
+  }
+
+  private fold(isFolded: boolean): void {
+    this.isTab = isFolded;
+    this.tab.attr('aria-expanded', !isFolded).active(isFolded, 'folded');
+    this.row.css(isFolded ? { opacity: 0, display: 'none' } : { opacity: 1, display: 'flex' });
+  }
+
+  private createButton(button: ToolbarButton, action: ToolbarAction): ElementWrapper {
+    const name = button.text || chartshow.t(action.name);
+    const element = h('button', `${ROW}_btn`)
+      .attr({ type: 'button', title: name, 'aria-label': name })
+      .child(icon(action.icon));
+    const run = (choice = '') => {
+      action.run(this.widget, button, choice);
+      showState();
+    };
+    const showState = () => element.active(action.isActive?.(this.widget) ?? false);
+    showState();
+    if (action.choices) this.setupDropdownMenu(this.el, element, action.choices(button), run, 'bottomRight');
+    else element.on('click.stop', () => run());
+    return element;
+  }
+}
+
+/** The plain label of a menu's entry. */
+export const createDropdownLabel = (text: string): ElementWrapper => h('span').innerText(text);
+
+const isOffered = (action: ToolbarAction, widget: LMChart) => action.isOffered?.(widget) ?? true;
+
+function buttonsOf(toolbar: unknown): { button: ToolbarButton; action: ToolbarAction }[] {
+  const buttons = (Array.isArray(toolbar) ? toolbar : []).filter(isRecord) as unknown as ToolbarButton[];
+  return buttons.flatMap((button) => {
+    const action = TOOLBAR_ACTIONS[Number(button.type)];
+    return action ? [{ button, action }] : [];
+  });
 }

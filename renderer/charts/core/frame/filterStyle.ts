@@ -1,15 +1,84 @@
-import type { ChartConfig } from '../../contracts';
-import type { FilterModule } from '../theme/ThemeRuntime';
+import { deepCopy, isRecord, mergeRecords, type PlainRecord } from '../../../kernel/records';
+import type { StyleRecord } from '../../../widgets/base/styles';
+import type { ChartConfig, TextStyle } from '../../contracts';
+import { resolveColorForDom } from '../theme/domStyles';
+import type { FilterModule, ThemeFont } from '../theme/ThemeRuntime';
+import { cssLength } from './cssValues';
 
 /** How a filter control looks. */
-export type FilterStyle = Record<string, unknown>;
+export interface FilterStyle {
+  backgroundColor?: unknown;
+  normalBackgroundColor?: unknown;
+  borderWidth?: unknown;
+  borderColor?: unknown;
+  borderRadius?: unknown;
+  activeColor?: unknown;
+  activeTextColor?: unknown;
+  activeBgColor?: unknown;
+  color?: unknown;
+  /** The font of the control, under its newer and its older name. */
+  filterTextStyle?: TextStyle;
+  TextStyle?: TextStyle;
+}
+
+const textStyleOf = ({ family, size, weight, italic, underline, color }: ThemeFont = {}): TextStyle => ({
+  color,
+  fontFamily: family,
+  fontSize: size,
+  fontWeight: weight,
+  fontStyle: italic ? 'italic' : 'normal',
+  textDecoration: underline ? 'underline' : 'none',
+});
 
 /** The theme's look of filter controls. */
-export const toThemeFilterStyle = (_filter: FilterModule): FilterStyle => ({});
+export const toThemeFilterStyle = (filter: FilterModule): FilterStyle => ({
+  backgroundColor: filter.inputBackground,
+  normalBackgroundColor: filter.inputBackground,
+  borderWidth: filter.border?.width,
+  borderColor: filter.border?.color,
+  borderRadius: filter.radius,
+  activeColor: filter.selectedTextColor,
+  activeTextColor: filter.selectedTextColor,
+  activeBgColor: filter.selectedBackground,
+  color: filter.themeColor,
+  filterTextStyle: textStyleOf(filter.titleFont),
+  TextStyle: textStyleOf(filter.titleFont),
+});
 
 /** The settings of a filter control with the theme's style below its own. */
-export const resolveThemeFilterChartConfig = (chartConfig: ChartConfig, _filter: FilterModule): ChartConfig =>
-  chartConfig;
+export function resolveThemeFilterChartConfig(chartConfig: ChartConfig, filter: FilterModule): ChartConfig {
+  const own: FilterStyle = isRecord(chartConfig.filterStyle) ? chartConfig.filterStyle : {};
+  const style = mergeRecords(toThemeFilterStyle(filter), own);
+  // Older records have one colour where there are two now.
+  if (own.activeColor && !own.activeTextColor) style.activeTextColor = deepCopy(own.activeColor);
+  if (own.backgroundColor && !own.normalBackgroundColor) style.normalBackgroundColor = deepCopy(own.backgroundColor);
+  return { ...deepCopy(chartConfig), filterStyle: style };
+}
 
 /** The custom properties that style a filter control and its popup. */
-export const getFilterThemeCSSVariables = (_style: FilterStyle): Record<string, string> => ({});
+export function getFilterThemeCSSVariables(style: FilterStyle): Record<string, string> {
+  const font: PlainRecord = [style.filterTextStyle, style.TextStyle].find(isRecord) ?? {};
+  const shared = {
+    bg: resolveColorForDom(style.backgroundColor) || resolveColorForDom(style.normalBackgroundColor),
+    text: resolveColorForDom(font.color),
+    border: resolveColorForDom(style.borderColor),
+    radius: cssLength(style.borderRadius),
+  };
+  return {
+    ...named('--lm-filter-control-', {
+      ...shared,
+      'border-width': cssLength(style.borderWidth),
+      'active-bg': resolveColorForDom(style.activeBgColor),
+      'active-text': resolveColorForDom(style.activeTextColor) || resolveColorForDom(style.activeColor),
+      accent: resolveColorForDom(style.color) || resolveColorForDom(style.activeColor),
+    }),
+    ...named('--lm-filter-popup-', shared),
+  };
+}
+
+const named = (prefix: string, values: Record<string, string>): Record<string, string> =>
+  Object.fromEntries(Object.entries(values).map(([name, value]) => [prefix + name, value]));
+
+/** The styles of the popup of a filter control, which hangs outside it and has the class "lm-theme-filter-popup". */
+export const getFilterPopupThemeStyles = ({ option }: { option: { chartConfig: ChartConfig } }): StyleRecord =>
+  getFilterThemeCSSVariables((option.chartConfig.filterStyle ?? {}) as FilterStyle);

@@ -1,3 +1,4 @@
+import './frame.css';
 import { type ElementWrapper, h } from '../../../widgets/base/h';
 import { cssPrefix } from '../base/cssPrefix';
 import type { LMChart } from '../LMChart';

@@ -1,10 +1,9 @@
-import { mergeRecords } from '../../../kernel/records';
 import type { LMChart } from '../LMChart';
-import { themeManager } from '../theme/ThemeManager';
 import type { ComponentModule, ResolvedAppearance } from '../theme/ThemeRuntime';
 import { getFixedBackgroundStyles } from './backgrounds';
-import { type FilterStyle, getFilterThemeCSSVariables, toThemeFilterStyle } from './filterStyle';
+import { type FilterStyle, getFilterThemeCSSVariables, resolveThemeFilterChartConfig } from './filterStyle';
 import { getResolvedAppearanceStyles, updateRootStyle } from './root';
+import { titleFontOf } from './Title';
 import { applyTitleDecoration } from './titleDecoration';
 
 const isTitleLeft = ({ container }: LMChart) => container.title?.labelPosition === 'left';
@@ -21,12 +20,12 @@ export function layOutFrame(widget: LMChart): void {
 }
 
 export function layOutControl(widget: LMChart, selectHeight: number): void {
-  const { controlEl, titleContainer, breadEl } = widget;
-  if (isTitleLeft(widget)) controlEl.css({ height: '100%', flex: '1' });
-  else {
-    const taken = titleContainer.height + selectHeight + breadEl.height;
-    controlEl.css({ height: `calc( 100% - ${taken}px )`, flex: '' });
-  }
+  const { controlEl, errorContainer, titleContainer, breadEl } = widget;
+  const isLeft = isTitleLeft(widget);
+  const taken = titleContainer.height + selectHeight + breadEl.height;
+  const height = isLeft ? '100%' : `calc( 100% - ${taken}px )`;
+  controlEl.css({ height, flex: isLeft ? '1' : '' });
+  errorContainer.css({ height });
 }
 
 /** Styles the frame by the dashboard's theme, or by the widget's own settings where there is none. */
@@ -49,8 +48,8 @@ function applyResolvedAppearance(widget: LMChart, { component, filter }: Resolve
   controlEl.css({ boxSizing: 'border-box', padding: section.contentPadding ?? '' });
   styleTitle(widget, section);
   if (!definitions.isFilterChart) return;
-  const style = mergeRecords<FilterStyle>(toThemeFilterStyle(filter), chartConfig.filterStyle);
-  controlEl.addClass('lm-theme-filter-control').css(getFilterThemeCSSVariables(style));
+  const { filterStyle } = resolveThemeFilterChartConfig(chartConfig, filter);
+  controlEl.addClass('lm-theme-filter-control').css(getFilterThemeCSSVariables(filterStyle as FilterStyle));
 }
 
 function styleTitle({ titleContainer, container }: LMChart, { titleFont, titleBackground }: ComponentModule): void {
@@ -65,12 +64,8 @@ function styleTitle({ titleContainer, container }: LMChart, { titleFont, titleBa
     fontStyle: titleFont?.italic ? 'italic' : 'normal',
     textDecoration: titleFont?.underline ? 'underline' : 'none',
     textAlign: textAlign || align || titleFont?.align || 'left',
+    // A font that was chosen for this one title.
+    ...titleFontOf(container, { withOlder: false }),
   });
   applyTitleDecoration(el, titleBackground?.type === 'style' ? (titleBackground.styleId ?? 'none') : 'none');
-}
-
-/** Gives the widget's elements the values of its theme. */
-export function applyThemeCSS({ rootEl, themeRuntime, appearance }: LMChart): void {
-  if (themeRuntime) themeRuntime.applyWidgetCSS(rootEl.el, appearance);
-  else themeManager.applyCSS(rootEl.el);
 }

@@ -2,30 +2,93 @@ import type { ElementWrapper } from '../../../widgets/base/h';
 import type { StyleRecord } from '../../../widgets/base/styles';
 import type { ContainerSettings } from '../../contracts';
 import { resolveContainerColor } from '../theme/resolveColor';
-import type { ComponentModule } from '../theme/ThemeRuntime';
+import type { Background, ComponentModule } from '../theme/ThemeRuntime';
+import { getFixedBackgroundStyles, normalizeBackgroundImageValue } from './backgrounds';
+import { backgroundText, cssLength, cssRadius, getImageStyle, isRounded } from './cssValues';
+
+export function getResolvedShadow({ shadow, hoverShadow }: ComponentModule): string {
+  if (!shadow) return hoverShadow ? '0px 6px 18px 0px #0000001F' : 'none';
+  if (shadow.enabled === false) return 'none';
+  const { x = 0, y = 0, blur = 0, spread = 0, color = '#00000000' } = shadow;
+  return [...[x, y, blur, spread].map(cssLength), color].join(' ');
+}
+
+const LINE = 'linear-gradient(var(--lm-primary-color) 0 0)';
+const CORNERS = ['left top', 'right top', 'left bottom', 'right bottom'];
+
+/** A ground with a bright angle in each corner. */
+const technologyFrame = (colour = 'transparent'): StyleRecord => ({
+  backgroundColor: colour,
+  backgroundImage: [...CORNERS, ...CORNERS].map(() => LINE).join(', '),
+  backgroundSize: [...CORNERS.map(() => '16px 2px'), ...CORNERS.map(() => '2px 16px')].join(', '),
+  backgroundPosition: [...CORNERS, ...CORNERS].join(', '),
+  backgroundRepeat: 'no-repeat',
+});
+
+export function getResolvedBackground(background: Background | undefined): StyleRecord {
+  if (background?.type === 'style' && background.styleId === 'component-technology-frame') {
+    return technologyFrame(background.fallbackColor);
+  }
+  return getFixedBackgroundStyles(background, { stretchImage: true });
+}
 
 /** The frame of a widget as a dashboard's theme has it. */
-export function getResolvedAppearanceStyles(
-  { background, padding, border, radius }: ComponentModule,
-  _container: ContainerSettings,
-): StyleRecord {
+export function getResolvedAppearanceStyles(component: ComponentModule, { style }: ContainerSettings): StyleRecord {
+  const { background, padding, contentPadding, border, radius } = component;
+  const borderRadius = cssRadius(radius);
   return {
     boxSizing: 'border-box',
-    backgroundColor: background?.color ?? 'transparent',
-    padding: padding ?? '0px',
-    borderWidth: `${Number.parseFloat(String(border?.width)) || 0}px`,
-    borderStyle: border?.style ?? 'solid',
-    borderColor: border?.color ?? 'transparent',
-    borderRadius: `${Number.parseFloat(String(radius)) || 0}px`,
+    ...getResolvedBackground(background),
+    padding: cssLength(padding ?? (contentPadding ? '0px' : (style?.padding ?? '0px'))),
+    borderWidth: cssLength(border?.width ?? 0),
+    borderStyle: border?.style || 'solid',
+    borderColor: border?.color || 'transparent',
+    borderRadius,
+    boxShadow: getResolvedShadow(component),
+    overflow: isRounded(borderRadius) ? 'hidden' : '',
   };
 }
+
+/** What a frame takes from its settings as it stands there. */
+const FRAME_STYLES = ['borderWidth', 'borderStyle', 'borderRadius', 'boxShadow', 'opacity'];
+
+const pictureSize = (size: unknown): StyleRecord =>
+  typeof size === 'string' && size !== '' && Number.isNaN(Number(size))
+    ? { backgroundSize: size }
+    : getImageStyle(size);
 
 /** The frame of a widget as its own settings have it. */
 export function updateRootStyle(
   root: ElementWrapper,
-  { style }: ContainerSettings,
-  _component?: ComponentModule,
-  _content?: ElementWrapper,
+  container: ContainerSettings,
+  component: ComponentModule = {},
+  content?: ElementWrapper,
 ): void {
-  root.css({ boxSizing: 'border-box', backgroundColor: resolveContainerColor(style?.backgroundColor, 'rootBg') });
+  const style = container.style ?? {};
+  const background = backgroundText(style.background);
+  const picture = normalizeBackgroundImageValue(style.backgroundImage);
+  // The shorthand first: it clears what the others set.
+  root.css({ boxSizing: 'border-box', background });
+  if (!background) root.css({ backgroundColor: resolveContainerColor(style.backgroundColor, 'rootBg') });
+  if (picture) {
+    const { backgroundSize, backgroundRepeat, backgroundPosition } = pictureSize(style.backgroundSize || 1);
+    root.css({
+      backgroundImage: picture,
+      backgroundSize,
+      backgroundRepeat: String(style.backgroundRepeat || backgroundRepeat || 'no-repeat'),
+      backgroundPosition: String(style.backgroundPosition || backgroundPosition || 'center'),
+    });
+  }
+  const given = Object.fromEntries(FRAME_STYLES.map((name) => [name, style[name]]));
+  const borderRadius = cssRadius(given.borderRadius);
+  root.css({
+    ...(given as StyleRecord),
+    borderWidth: cssLength(given.borderWidth),
+    borderStyle: String(given.borderStyle || (given.borderWidth ? 'solid' : '')),
+    borderColor: resolveContainerColor(style.borderColor, 'border'),
+    borderRadius,
+    padding: cssLength(component.contentPadding ? (component.padding ?? '0px') : style.padding),
+    overflow: isRounded(borderRadius) ? 'hidden' : '',
+  });
+  content?.css({ boxSizing: 'border-box', padding: cssLength(component.contentPadding) });
 }

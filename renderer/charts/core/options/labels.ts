@@ -1,4 +1,142 @@
+import { isRecord, listOf, type PlainRecord } from '../../../kernel/records';
+import type { LabelOption, PointEvent, SeriesOption } from '../../../platform/drawing';
+import type { BoundField } from '../../contracts';
+import { escapeHtml } from '../base/html';
 import type { LMChart } from '../LMChart';
+import {
+  cleanTooltip,
+  labelSplice,
+  labelTemplateOf,
+  plainTemplate,
+  replaceMeasure,
+  type TemplateValues,
+  templateOf,
+  templateValues,
+} from './templates';
 
-/** Writes the author's label template on the points of the series that a type labels. */
-export function setCustomLabel(_: { that: LMChart }): void {}
+/** Where a type has the label that an author's text goes to. */
+const OPTION_LABEL = ['Pie', 'RosePie'];
+const NORMAL_LABEL = ['PictorialBar', 'YBar'];
+const FIRST_LABEL = ['Pareto', 'Thermal'];
+const SERIES_LABELS = [
+  'StackLineBar',
+  'YStackLineBar',
+  'Bar',
+  'Bidirectional',
+  'ComparisonBar',
+  'FallBar',
+  'Line',
+  'PartitionLine',
+  'Area',
+  'StackArea',
+  'PercentStackArea',
+  'GroupMergeBar',
+  'ClusteredYBar',
+  'PartitionBar',
+  'bar3D',
+];
+
+/** The labels of the widget that a text at this position counts for. */
+function labelsAt({ definitions: { type }, chartOptions }: LMChart, position: number): LabelOption[] {
+  const series = listOf<SeriesOption>(chartOptions.series);
+  const found = (label: unknown) => (isRecord(label) ? [label as LabelOption] : []);
+  if (OPTION_LABEL.includes(type)) return found(chartOptions.label);
+  if (NORMAL_LABEL.includes(type)) return found(series[0]?.label?.normal);
+  if (FIRST_LABEL.includes(type)) return found(series[0]?.label);
+  const own = series[position];
+  if (!SERIES_LABELS.includes(type) || !own) return [];
+  own.label = { ...own.label };
+  return [own.label, ...found(own.label.normal)];
+}
+
+const isLabelledBySeries = ({ definitions: { type } }: LMChart) => SERIES_LABELS.includes(type);
+
+/** The settings of one series' label. */
+function entryOf({ extensions, chartOptions }: LMChart, position: number): PlainRecord | undefined {
+  const entries = extensions.seriesLabels?.colums_label;
+  if (!Array.isArray(entries)) return undefined;
+  const { name } = listOf<SeriesOption>(chartOptions.series)[position] ?? {};
+  return entries.find((entry) => entry.name === name) ?? entries[position];
+}
+
+/** Shows the author's text at the points of a series. */
+export function chartSplice(data: TemplateValues, txt: string, widget: LMChart, labelSeriesIndex = 0): void {
+  const formatter = ({ dataIndex }: PointEvent) => labelSplice({ data, txt, index: dataIndex });
+  const entry = isLabelledBySeries(widget) ? entryOf(widget, labelSeriesIndex) : undefined;
+  for (const label of labelsAt(widget, labelSeriesIndex)) {
+    label.formatter = formatter;
+    if (entry) label.show = entry.show !== false;
+  }
+}
+
+/** Lets a series show the labels of its type again. */
+export function deletechartLabelFormatter(widget: LMChart, labelSeriesIndex = 0): void {
+  for (const label of labelsAt(widget, labelSeriesIndex)) delete label.formatter;
+}
+
+/** Writes the author's text at the points that a type labels; without any, each value in the format of its measure. */
+export function setCustomLabel({ that }: { that: LMChart }): void {
+  const { chartOptions, dataHandler, extensions } = that;
+  const series = listOf<SeriesOption>(chartOptions.series);
+  const { bindMeasures } = dataHandler;
+  const positions = isLabelledBySeries(that) ? series.keys() : [0];
+  for (const position of positions) {
+    const setting = entryOf(that, position)?.labelFormatter ?? extensions.seriesLabels?.labelFormatter;
+    const template = labelTemplateOf(setting);
+    if (template) {
+      const txt = plainTemplate(template);
+      chartSplice(templateValues(txt, dataHandler), txt, that, position);
+      continue;
+    }
+    if (setting) deletechartLabelFormatter(that, position);
+    const measure = series.length === bindMeasures.length ? bindMeasures[position] : undefined;
+    if (measure?.format) showFormatted(that, position, measure);
+  }
+}
+
+function showFormatted(widget: LMChart, position: number, measure: BoundField): void {
+  const formatter = ({ value }: PointEvent) => String(widget.dataHandler.formatValue(measure, value) ?? '');
+  for (const label of labelsAt(widget, position)) label.formatter ??= formatter;
+}
+
+interface TemplateService {
+  /** Whether the author wrote a text of his own, and that text. */
+  getContent(setting: unknown): { success: boolean; content: string };
+  /** The text with a formatted value in the place of its measure. */
+  contentrReplace(replacement: { column: BoundField; data: unknown; content: string }): string;
+}
+
+const service = (templateIn: (setting: unknown) => string | undefined, show: (value: unknown) => string) => ({
+  getContent(setting: unknown) {
+    const content = templateIn(setting);
+    return { success: content !== undefined, content: content ?? '' };
+  },
+  contentrReplace: ({ column, data, content }: { column: BoundField; data: unknown; content: string }) =>
+    replaceMeasure(content, column, show(data)),
+});
+
+/** The texts that authors write for the labels of single measures. */
+export const customLabelOWO: TemplateService = service(
+  (setting) => {
+    const template = labelTemplateOf(setting);
+    return template && plainTemplate(template);
+  },
+  (value) => String(value ?? ''),
+);
+
+/** The same for tooltips, as markup. */
+export const customTooltipOWO: TemplateService = service((setting) => {
+  const template = templateOf(setting);
+  return template && cleanTooltip(template);
+}, escapeHtml);
+
+/** What the label of a slice says: 1 its name, 2 with its value, 3 with its share, anything else with both. */
+export function setLabelType(code: unknown, target: LabelOption, formatData: readonly unknown[] = []): void {
+  target.formatter = ({ name, dataIndex, percent = 0 }: PointEvent) => {
+    const value = formatData[dataIndex] ?? '';
+    const share = `${percent.toFixed(2)}%`;
+    if (Number(code) === 1) return name;
+    if (Number(code) === 2) return `${name} ${value}`;
+    return Number(code) === 3 ? `${name} ${share}` : `${name} ${value} ${share}`;
+  };
+}

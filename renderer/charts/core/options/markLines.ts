@@ -1,4 +1,122 @@
+import { deepCopy, listOf, type PlainRecord } from '../../../kernel/records';
+import type { AxisOption, ChartOption, SeriesOption } from '../../../platform/drawing';
+import type { BoundField, DataBinding, ReferenceLine, TextStyle } from '../../contracts';
+import { isTextOfKey } from '../base/texts';
+import type { DataHandler } from '../data/DataHandler';
 import type { LMChart } from '../LMChart';
+import { resolveColor } from '../theme/resolveColor';
+import { themeManager } from '../theme/ThemeManager';
+import { findMeasure, parseFieldText } from './templates';
 
 /** Draws the reference lines of `extensions.referenceLines`. */
-export function setMarkLine(_: { that: LMChart }): void {}
+export function setMarkLine({ that }: { that: LMChart }): void {
+  const { chartOptions, dataConfig, dataHandler, extensions } = that;
+  const series = listOf<SeriesOption>(chartOptions.series);
+  const [first] = series;
+  const lines = extensions.referenceLines?.markLine;
+  if (!first || !lines?.length) return;
+  for (const one of series) delete one.markLine;
+  for (const item of lines) {
+    const found = setMarkLineData({ item, dataConfig, dataHandler });
+    const target = item.Axis === 'ryAxis' ? setRyAxis(chartOptions) : first;
+    if (!found || !target) continue;
+    const axis = item.Axis === 'xAxis' ? 'xAxis' : 'yAxis';
+    const markLine = target.markLine ?? { symbol: 'none', data: [] };
+    markLine.data!.push({
+      ...setMarkLineBase(item),
+      label: setMarkLineLabel({ ...found, item, dataHandler }),
+      [axis]: placeOn(listOf<AxisOption>(chartOptions[axis])[0], found.markValue),
+    });
+    target.markLine = markLine;
+  }
+}
+
+/** A colour that may follow the theme. */
+const colourOf = (setting: unknown): string =>
+  resolveColor(setting, themeManager.mode, themeManager.tokens.textColorPrimary || '');
+
+export const setMarkLineBase = ({ title, color, linewidth, lineStyle }: ReferenceLine) => ({
+  name: title,
+  lineStyle: { color: colourOf(color), width: linewidth, type: lineStyle },
+});
+
+/** A category stands at its name, also when that is a number. */
+const placeOn = (axis: AxisOption | undefined, value: unknown): unknown =>
+  axis?.type === 'category' && axis.data?.map(String).includes(String(value)) ? String(value) : value;
+
+const CALCULATIONS: Readonly<Record<string, (sorted: readonly number[]) => number>> = {
+  max: (sorted) => sorted.at(-1)!,
+  min: (sorted) => sorted[0]!,
+  count: (sorted) => sorted.length,
+  average: (sorted) => sorted.reduce((sum, value) => sum + value, 0) / sorted.length,
+  median: (sorted) => (sorted[Math.floor((sorted.length - 1) / 2)]! + sorted[Math.ceil((sorted.length - 1) / 2)]!) / 2,
+};
+
+interface LineSource {
+  item: ReferenceLine;
+  dataConfig: DataBinding;
+  dataHandler: DataHandler;
+}
+
+interface LineValue {
+  markValue: unknown;
+  /** The measure of a calculated line. */
+  dataInfo?: BoundField;
+}
+
+/** Where a line stands; nothing when that can't be said. */
+export function setMarkLineData({ item, dataConfig, dataHandler }: LineSource): LineValue | undefined {
+  const { valueType, fixedValue, calculation = '', columns = '' } = item;
+  if (isTextOfKey(valueType, 'gudingzhi')) {
+    if (fixedValue === undefined || fixedValue === null || fixedValue === '') return undefined;
+    return { markValue: Number.isNaN(Number(fixedValue)) ? fixedValue : Number(fixedValue) };
+  }
+  const dataInfo = findMeasure(dataConfig.columns ?? [], parseFieldText(columns));
+  const calculate = Object.hasOwn(CALCULATIONS, calculation) ? CALCULATIONS[calculation] : undefined;
+  if (!dataInfo || !calculate) return undefined;
+  const values = dataHandler
+    .getDataByColumn(dataInfo.uuid)
+    .filter((value) => typeof value === 'number' && !Number.isNaN(value)) as number[];
+  return values.length > 0 ? { markValue: calculate(values.sort((a, b) => a - b)), dataInfo } : undefined;
+}
+
+/** Beyond the ends of a level line lie the labels of its axis and the edge of the drawing. */
+const LEVEL_POSITIONS: Readonly<Record<string, string>> = { start: 'insideStartTop', end: 'insideEndTop' };
+
+function labelPosition({ Axis, xPosition, yPosition }: ReferenceLine): string {
+  if (Axis === 'xAxis') return xPosition || 'end';
+  const position = yPosition || 'end';
+  return LEVEL_POSITIONS[position] ?? position;
+}
+
+interface LineLabel extends LineValue {
+  item: ReferenceLine;
+  dataHandler: DataHandler;
+}
+
+export function setMarkLineLabel({ item, markValue, dataInfo, dataHandler }: LineLabel): PlainRecord {
+  const { title = '', contentShow, titleTextStyle, valueTextStyle } = item;
+  const showsAll = isTextOfKey(contentShow, 'quanxianshi');
+  const name = showsAll || isTextOfKey(contentShow, 'biaoti') ? title : '';
+  const hasValue = showsAll || isTextOfKey(contentShow, 'shuzhi');
+  const value = hasValue ? (dataInfo ? dataHandler.formatValue(dataInfo, markValue) : markValue) : '';
+  const gap = name && hasValue ? { padding: [0, 0, 0, 4] } : {};
+  return {
+    show: true,
+    position: labelPosition(item),
+    formatter: () => `{name|${name}}{value|${value}}`,
+    rich: { name: textStyleOf(titleTextStyle), value: { ...gap, ...textStyleOf(valueTextStyle) } },
+  };
+}
+
+const textStyleOf = (style: TextStyle = {}): PlainRecord => ({
+  color: themeManager.tokens.chartTextColor,
+  ...deepCopy(style),
+  ...(style.color !== undefined && { color: colourOf(style.color) }),
+});
+
+/** The series that carries the lines of the right value axis; nothing while that axis is not in use. */
+export function setRyAxis({ yAxis, series }: ChartOption): SeriesOption | undefined {
+  if (!listOf<AxisOption>(yAxis)[1]?.isUse) return undefined;
+  return listOf<SeriesOption>(series).find(({ yAxisIndex }) => yAxisIndex === 1);
+}

@@ -55,9 +55,11 @@ function textStyleOf({ textStyle }: PlainRecord): PlainRecord {
   return 'color' in textStyle ? { ...textStyle, color: resolveTextColour(textStyle.color) } : textStyle;
 }
 
-const setLabel = (series: SeriesOption, label: LabelOption): void => {
-  series.label = { ...series.label, ...label, normal: { ...series.label?.normal, ...label } };
-};
+/** The drawing library takes the older form of a label in place of the whole label, so that has to hold all of it. */
+function setLabel(series: SeriesOption, label: LabelOption): void {
+  const { normal, ...own } = series.label ?? {};
+  series.label = { ...own, ...label, normal: { ...own, ...normal, ...label } };
+}
 
 function labelEntryOf(series: SeriesOption, position: number, { seriesLabels }: Extensions): PlainRecord | undefined {
   const entries = seriesLabels?.colums_label ?? [];

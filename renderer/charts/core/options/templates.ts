@@ -1,4 +1,6 @@
+import { cellAggType } from '../../../kernel/aggregation';
 import { createHtmlCleaner, decodeHtml } from '../../../kernel/html/cleanHtml';
+import type { BoundField } from '../../contracts';
 import { escapeHtml } from '../base/html';
 import { aggregationOfLabel, getColumnName, holdsTextOfKey } from '../base/texts';
 import type { DataHandler } from '../data/DataHandler';
@@ -18,13 +20,30 @@ export interface Placeholder {
   agg?: number;
 }
 
+/** A field as texts and lines name it. The brackets may also belong to its name. */
+export function parseFieldText(text: string): Placeholder {
+  const [, fieldName = text, aggregate = null] = AGGREGATED.exec(text) ?? [];
+  return { name: text, fieldName, aggregate, agg: (aggregate && aggregationOfLabel(aggregate)) || undefined };
+}
+
 /** The fields that a template names, in order. */
 export const extractAggregations = (text: string): Placeholder[] =>
-  Array.from(text.matchAll(PLACEHOLDER), ([, content]) => {
-    const name = decodeHtml(content!);
-    const [, fieldName = name, aggregate = null] = AGGREGATED.exec(name) ?? [];
-    return { name, fieldName, aggregate, agg: (aggregate && aggregationOfLabel(aggregate)) || undefined };
-  });
+  Array.from(text.matchAll(PLACEHOLDER), ([, content]) => parseFieldText(decodeHtml(content!)));
+
+/** The bound measure that is meant. */
+export function findMeasure(
+  measures: readonly BoundField[],
+  { name, fieldName, agg }: Placeholder,
+): BoundField | undefined {
+  const named = (wanted: string) =>
+    measures.filter((measure) => [measure.name, getColumnName(measure)].includes(wanted));
+  const [whole] = named(name);
+  if (whole || !agg) return whole ?? named(fieldName)[0];
+  return named(fieldName).find(({ aggregate }) => isAggregation(aggregate, agg));
+}
+
+const isAggregation = (aggregate: unknown, code: number) =>
+  cellAggType.resolveAggName(aggregate) === cellAggType.AggDict[code];
 
 /** The body of a saved text; nothing where the author left the default. */
 export function templateOf(setting: unknown): string | undefined {
@@ -40,20 +59,26 @@ export const labelTemplateOf = (setting: unknown): string | undefined =>
 /** The shown values of the fields that a template names, by what stands between its braces. */
 export type TemplateValues = ReadonlyMap<string, readonly unknown[]>;
 
-function valuesOf({ name, fieldName, agg }: Placeholder, dataHandler: DataHandler): readonly unknown[] {
-  if (agg) return dataHandler.depthGetDataByColumn(fieldName, agg) ?? [];
-  // The brackets may belong to the name of the field.
-  const named = (wanted: string) => dataHandler.bindMeasures.find((measure) => measure.name === wanted);
-  const measure = named(name) ?? named(fieldName);
+/** Also of a field that only the selector bar or the tooltip has. */
+function valuesOf(placeholder: Placeholder, dataHandler: DataHandler): readonly unknown[] {
+  const measure = findMeasure(dataHandler.bindMeasures, placeholder);
   if (measure) return dataHandler.getFormatDataByColumn(measure.uuid);
-  return dataHandler.depthGetDataByColumn(name) ?? [];
+  const { name, fieldName, agg } = placeholder;
+  return dataHandler.depthGetDataByColumn(agg ? fieldName : name, agg) ?? [];
 }
 
 export const templateValues = (text: string, dataHandler: DataHandler): TemplateValues =>
   new Map(extractAggregations(text).map((placeholder) => [placeholder.name, valuesOf(placeholder, dataHandler)]));
 
-const fill = (text: string, valueOf: (name: string) => string): string =>
-  text.replace(PLACEHOLDER, (_, content: string) => valueOf(decodeHtml(content)));
+const fill = (text: string, show: (name: string) => string): string =>
+  text.replace(PLACEHOLDER, (_, content: string) => show(decodeHtml(content)));
+
+/** The text with a value in the place of one measure; those of other measures stay. */
+export const replaceMeasure = (text: string, column: BoundField, value: string): string =>
+  text.replace(PLACEHOLDER, (whole) => {
+    const [placeholder] = extractAggregations(whole);
+    return findMeasure([column], placeholder!) ? value : whole;
+  });
 
 const isEmpty = (value: unknown) => value === undefined || value === null || value === '';
 

@@ -2,6 +2,7 @@ import { listOf } from '../../../kernel/records';
 import type { ChartOption, PointEvent, SeriesOption } from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
 import { chartshow } from '../base/chartshow';
+import { cssPrefix } from '../base/cssPrefix';
 import type { LMChart } from '../LMChart';
 import { setAdHocFieldFormatters } from './adHocFormatters';
 import { createTooltip } from './defaultTooltip';
@@ -38,7 +39,7 @@ export function customTooltip({ chartConfig, chartOptions }: Described, key: str
     const dataIndex = listOf(hovered)[0]?.dataIndex ?? -1;
     return data.size === 0 ? txt : tooltipSplice({ txt, data, dataIndex, dataHandler, missing });
   };
-  chartOptions.tooltip = { ...chartOptions.tooltip, formatter };
+  chartOptions.tooltip = { className: `${cssPrefix}-chart_tooltip`, ...chartOptions.tooltip, formatter };
 }
 
 /** The library's own tooltip shows the values by the formats of their measures, where each series is one measure. */

@@ -1,0 +1,178 @@
+import type { WidgetRecord } from '../../../renderer/charts/contracts';
+import { chartshow } from '../../../renderer/charts/core/base/chartshow';
+import { DashboardThemeRuntime } from '../../../renderer/charts/core/theme/DashboardThemeRuntime';
+import { themeManager } from '../../../renderer/charts/core/theme/ThemeManager';
+import { ChartFactory } from '../../../renderer/charts/types/ChartFactory';
+import { createDatasets } from '../../../sample-server/data/datasets';
+import type { SectionFactory } from '../section';
+
+const SIZE = { width: '520px', height: '320px' };
+
+const [dataset] = createDatasets(new Date(2026, 5, 15));
+const reply = {
+  columns: dataset!.columns.filter(({ formula }) => !formula).map(({ name }) => name),
+  data: dataset!.rows,
+};
+
+const inTenThousands = { scale: 'tenThousand', decimal: 1, thousandSeparator: true };
+const region = { name: '大区', type: 3 } as const;
+const revenue = { name: '销售额', type: 2, aggregate: 'sum', format: inTenThousands } as const;
+const cost = { name: '成本', type: 2, aggregate: 'sum', format: inTenThousands } as const;
+const valueAxis = { axisLabel: { show: true, formatter: { Magnification: 2 } } };
+
+/** The place of a field in a text. */
+const slot = (name: string) => `\${${name}}`;
+
+const line = (over: object) => ({
+  Axis: 'yAxis',
+  color: '#f0716e',
+  lineStyle: 'dashed',
+  linewidth: 1,
+  contentShow: '全显示',
+  ...over,
+});
+
+/** The frame of charts and what all of them can have: titles, toolbars, selectors, lines, labels and sliders. */
+export const chartParts: SectionFactory = (say) => {
+  const dark = document.documentElement.dataset.theme === 'dark';
+  chartshow.setLang(say('zh', 'en'));
+  themeManager.setMode(dark ? 'dark' : 'light');
+  const presetId = dark ? 'classic-dark' : 'classic-light';
+  const themed = (overrides: object) =>
+    new ChartFactory([], new DashboardThemeRuntime({ version: 1, presetId, overrides }));
+
+  const bar =
+    (record: WidgetRecord, factory = new ChartFactory()) =>
+    (holder: HTMLElement) => {
+      const box = document.createElement('div');
+      holder.append(box);
+      Object.assign(box.style, SIZE);
+      const { chartConfig, ...rest } = record;
+      const widget = factory.createChart('Bar', box, {
+        dimensions: [region],
+        measures: [revenue, cost],
+        option: { dataConfig: { data_id: dataset!.id } },
+        chartConfig: { yAxis: valueAxis, ...chartConfig },
+        ...rest,
+      })!;
+      widget.ensureRuntimeInit();
+      void widget.update(null, reply);
+      return widget;
+    };
+
+  const title = { show: true, text: say('各大区销售额与成本', 'Revenue and cost by region') };
+  const richText = say(
+    '各大区 <span style="color: #f0716e; font-size: 18px">销售额</span> <i>（2026）</i>',
+    'Revenue <span style="color: #f0716e; font-size: 18px">by region</span> <i>(2026)</i>',
+  );
+  const toolbar = [{ type: 1 }, { type: 2 }, { type: 3 }, { type: 4, CTL: { initNum: 3 } }, { type: 5 }];
+  const allShow = { format: { selectorFormat: { allShow: 1 } } };
+  return {
+    id: 'chart-parts',
+    title: say('图表的组成', 'Parts of charts'),
+    samples: [
+      {
+        label: say('标题与工具栏', 'Title and toolbar'),
+        build: bar({ container: { title }, interactions: { toolbar } }),
+      },
+      {
+        label: say('主题中的标题样式', 'Decorated title in a theme'),
+        build: bar(
+          { container: { title: { ...title, richText } }, interactions: { toolbar } },
+          themed({
+            component: { titleBackground: { type: 'style', styleId: 'bar' }, hoverShadow: true, shadow: null },
+          }),
+        ),
+      },
+      {
+        label: say('标题在左', 'Title on the left'),
+        build: bar({ container: { title: { ...title, labelPosition: 'left', titleWidth: 96 } } }, themed({})),
+      },
+      {
+        label: say('科技边框', 'Technology frame'),
+        build: bar(
+          { container: { title } },
+          themed({
+            component: {
+              background: {
+                type: 'style',
+                styleId: 'component-technology-frame',
+                fallbackColor: dark ? '#10182a' : '#f4f8ff',
+              },
+              titleBackground: { type: 'style', styleId: 'technology' },
+              radius: 0,
+            },
+          }),
+        ),
+      },
+      {
+        label: say('筛选器', 'Selectors'),
+        build: bar({
+          dimensions: [
+            region,
+            { name: '产品线', type: 3, usage: 'filter', ...allShow },
+            { name: '产品', type: 3, usage: 'filter' },
+            { name: '月份', type: 1, usage: 'filter', ...allShow },
+          ],
+          container: { title },
+        }),
+      },
+      {
+        label: say('辅助线', 'Reference lines'),
+        build: bar({
+          extensions: {
+            referenceLines: {
+              markLine: [
+                line({ title: say('目标', 'Target'), valueType: '固定值', fixedValue: 40_000_000 }),
+                line({
+                  title: say('平均', 'Average'),
+                  valueType: '计算值',
+                  calculation: 'average',
+                  columns: '销售额',
+                  color: '#8b70e8',
+                  yPosition: 'middle',
+                }),
+              ],
+            } as never,
+          },
+        }),
+      },
+      {
+        label: say('自定义标签与提示', 'Own labels and tooltip'),
+        build: bar({
+          measures: [revenue],
+          extensions: {
+            seriesLabels: {
+              colums_label: [
+                {
+                  name: '销售额',
+                  show: true,
+                  position: 'top',
+                  labelFormatter: `自定义**/*<p>${slot('销售额(求和)')}</p>`,
+                },
+              ],
+            },
+          },
+          chartConfig: {
+            tooltip: {
+              formatterContent: `自定义**/*<p>销售 <b>${slot('销售额(求和)')}</b></p><p style="color: #2fbf9f">OK</p>`,
+            },
+          },
+        }),
+      },
+      {
+        label: say('缩放滑块', 'Zoom sliders'),
+        build: (holder) => {
+          const widget = bar({ dimensions: [{ name: '产品' }] })(holder);
+          const window = { start: 0, end: 50 };
+          const orient = {
+            horizontal: { width: 90, height: 10, ...window },
+            vertical: { width: 5, height: 70, start: 0, end: 100 },
+          };
+          widget.on('firstDataRender', () => widget.OUT_EXCE_DATA_ZOOM?.({ orient }));
+          return widget;
+        },
+      },
+    ],
+  };
+};

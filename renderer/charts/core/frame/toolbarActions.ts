@@ -1,0 +1,85 @@
+import { captureElement } from '../../../platform/capture';
+import { chartshow } from '../base/chartshow';
+import { cssPrefix } from '../base/cssPrefix';
+import { downloadFile } from '../base/download';
+import { enterFullScreen } from '../base/page';
+import type { LMChart } from '../LMChart';
+import type { Truncation, ZoomConfig } from '../options/zoom';
+import { themeManager } from '../theme/ThemeManager';
+import { ENLARGE_SVG, PICTURE_SVG, TABLE_SVG, TRUNCATE_SVG, ZOOM_SVG } from './toolbarIcons';
+
+/** A button as a widget's settings have it. */
+export interface ToolbarButton {
+  /** 1 full screen, 2 as a picture, 3 as a table file, 4 fewer points, 5 zoom sliders. */
+  type: number;
+  text?: string;
+  CTL?: { init?: boolean; initNum?: number } & ZoomConfig;
+}
+
+const fileName = ({ container }: LMChart, ending: string) =>
+  `${container.title?.text?.trim() || chartshow.t('shuju')}.${ending}`;
+
+function enlarge({ rootEl }: LMChart): void {
+  if (document.fullscreenElement === rootEl.el) void document.exitFullscreen();
+  else enterFullScreen(rootEl.el, () => {});
+}
+
+async function exportPicture(widget: LMChart): Promise<void> {
+  const background = widget._withThemeTokenContext(() => themeManager.tokens.surfaceBg);
+  const without = [`.${cssPrefix}-chart_toolbar`];
+  downloadFile(await captureElement(widget.rootEl.el, { background, without }), fileName(widget, 'png'));
+}
+
+/** Draws only so many points, or all again. */
+function truncate(widget: LMChart, truncation: Truncation): void {
+  widget.OUT_EXEC_TRUNCATION?.(truncation);
+  const dataLimit = { show: truncation.use, dataTruncationLength: truncation.num };
+  void widget.update({ extensions: { dataLimit } });
+}
+
+interface MenuItem {
+  key: string;
+  label: string;
+}
+
+export interface ToolbarAction {
+  /** Drawn markup. */
+  icon: string;
+  /** The key of the name that a button has while its author gave none. */
+  name: string;
+  /** Whether widgets of this kind can do it. */
+  isOffered?(widget: LMChart): boolean;
+  isActive?(widget: LMChart): boolean;
+  /** A button with choices opens a menu of them. */
+  choices?(button: ToolbarButton): MenuItem[];
+  run(widget: LMChart, button: ToolbarButton, choice: string): void;
+}
+
+const ALL = 'all';
+
+export const TOOLBAR_ACTIONS: Readonly<Record<number, ToolbarAction>> = {
+  1: { icon: ENLARGE_SVG, name: 'kongjianfangda', run: enlarge },
+  2: { icon: PICTURE_SVG, name: 'daochutupian', run: (widget) => void exportPicture(widget) },
+  3: { icon: TABLE_SVG, name: 'daochuexcel', run: (widget) => widget.toCSV(fileName(widget, 'csv')) },
+  4: {
+    icon: TRUNCATE_SVG,
+    name: 'jieduan',
+    isOffered: ({ OUT_EXEC_TRUNCATION }) => Boolean(OUT_EXEC_TRUNCATION),
+    isActive: ({ TRUNCATION_PARMAS }) => Boolean(TRUNCATION_PARMAS.use),
+    choices({ CTL }) {
+      const counts = [...new Set([Math.max(1, Number(CTL?.initNum) || 1), 5, 10, 20])].sort((a, b) => a - b);
+      return [
+        { key: ALL, label: chartshow.t('quanbu') },
+        ...counts.map((count) => ({ key: String(count), label: chartshow.t('qianjixiang', { count }) })),
+      ];
+    },
+    run: (widget, _, choice) => truncate(widget, choice === ALL ? { use: false } : { use: true, num: Number(choice) }),
+  },
+  5: {
+    icon: ZOOM_SVG,
+    name: 'qiepian',
+    isOffered: ({ OUT_EXCE_DATA_ZOOM }) => Boolean(OUT_EXCE_DATA_ZOOM),
+    isActive: ({ DATA_ZOOM }) => DATA_ZOOM,
+    run: (widget, { CTL }) => widget.OUT_EXCE_DATA_ZOOM?.(CTL ?? {}),
+  },
+};
