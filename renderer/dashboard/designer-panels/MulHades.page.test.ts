@@ -1,0 +1,130 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { chartshow } from '../../charts/core/base/chartshow';
+import { expectNoLeaks } from '../../widgets/base/leakCheck';
+import { Cascader } from './Cascader';
+import { cSwitch } from './cSwitch';
+import type { HeaderEntry } from './headerTree';
+import { MulHades } from './MulHades';
+
+chartshow.setLang('zh');
+
+const columns = [
+  { uuid: 'a', name: 'Amount', type: 2 },
+  { uuid: 'b', name: 'Date', type: 1 },
+];
+const nested: HeaderEntry[] = [
+  { name: 'Outer', id: 'g', pid: undefined, type: 1, show: true },
+  { name: 'Inner', id: 'h', pid: 'g', type: 1, show: true },
+  { name: 'Amount', id: 'a', pid: 'h', type: 2, show: true },
+  { name: 'Date', id: 'b', pid: undefined, type: 2, show: false },
+];
+
+const built: { destroy(): void }[] = [];
+afterEach(() => {
+  for (const control of built.splice(0)) control.destroy();
+});
+
+function build(stored: HeaderEntry[]) {
+  const control = new MulHades({ key: 'heads', default: stored }, { dataConfig: { columns } });
+  built.push(control);
+  document.body.append(control.el);
+  const update = vi.fn();
+  control.on('config_update', update);
+  return { control, update, open: () => control.el.querySelector('button')!.click() };
+}
+
+const node = (id: string) => document.querySelector<HTMLElement>(`.lmdashboard-heads_node[data-id="${id}"]`)!;
+const button = (id: string, title: string) => node(id).querySelector<HTMLElement>(`button[title="${title}"]`)!;
+const outline = () =>
+  [...document.querySelectorAll<HTMLElement>('.lmdashboard-heads_node')].map(({ dataset, parentElement }) =>
+    [dataset.name, parentElement!.dataset.name].filter(Boolean).join(' in '),
+  );
+const confirm = () => document.querySelector<HTMLElement>('.lmdashboard-ae_md_a_ok')!.click();
+const cancel = () => document.querySelector<HTMLElement>('.lmdashboard-ae_md_a_cancel')!.click();
+
+test('nested groups are written as they were read; cancelling reports nothing', async () => {
+  await expectNoLeaks(async () => {
+    const { control, update, open } = build(nested);
+    open();
+    button('g', '删除').click();
+    expect(outline()).toEqual(['Date', 'Amount']);
+    cancel();
+    expect(update).not.toHaveBeenCalled();
+    open();
+    confirm();
+    const [amount, date] = [nested[2], nested[3]];
+    expect(update).toHaveBeenCalledExactlyOnceWith({
+      key: 'heads',
+      value: nested,
+      columns: [
+        { ...amount, pname: 'Inner', cid: 'h' },
+        { ...date, pname: undefined, cid: undefined },
+      ],
+    });
+    control.destroy();
+  });
+});
+
+test('new groups count on, take headers by drag and drop, and hide what lies in them', async () => {
+  const { update, open } = build([]);
+  open();
+  const add = () => document.querySelector<HTMLElement>('.lmdashboard-add-group > button')!.click();
+  add();
+  cancel();
+  open();
+  add();
+  expect(outline()).toEqual(['Amount', 'Date', '新建分组2']);
+  const group = document.querySelector<HTMLElement>('.lmdashboard-heads_node[data-type="1"]')!;
+  group.querySelector<HTMLElement>('.lm-switch')!.click();
+  await userEvent.dragAndDrop(node('a').querySelector('.lmdashboard-drag_handle')!, group, {
+    targetPosition: { x: 100, y: group.offsetHeight - 3 },
+  });
+  expect(outline()).toEqual(['Date', '新建分组2', 'Amount in 新建分组2']);
+  confirm();
+  expect(update.mock.calls[0]![0].value.map(({ show }: HeaderEntry) => show)).toEqual([true, false, false]);
+});
+
+test('a header gets another name, as plain text', async () => {
+  const { control, open } = build(nested);
+  open();
+  button('b', '编辑').click();
+  await userEvent.keyboard('<b>Day</b>{Enter}');
+  expect(node('b').querySelector('.lmdashboard-span-name')!.textContent).toBe('<b>Day</b>');
+  confirm();
+  expect(control.isheads({ uuid: 'b' })).toMatchObject({ name: '<b>Day</b>' });
+  expect(control.isheads({ uuid: 'x' })).toBe(false);
+});
+
+test('a switch reports what the author does, not what the panel sets', () => {
+  const control = new cSwitch({ key: 'legend', default: true });
+  built.push(control);
+  const [first, second] = [vi.fn(), vi.fn()];
+  control.on('config_update', first).on('config_update', second);
+  control.setValue(0);
+  expect([control.getValue(), second.mock.calls.length]).toEqual([false, 0]);
+  control.el.querySelector('button')!.click();
+  expect([first.mock.calls, second.mock.calls]).toEqual([[], [[{ key: 'legend', value: true }]]]);
+});
+
+test('a region is reported with those that it lies in, and found again by them', () => {
+  const update = vi.fn();
+  const pick = (chosen?: { value: string }[]) => {
+    const control = new Cascader({ key: 'region', default: chosen });
+    built.push(control);
+    document.body.append(control.el);
+    control.on('config_update', update).initCascader();
+    return control.el.querySelector<HTMLInputElement>('.el-input__inner')!.value;
+  };
+  expect(pick()).toBe('全部省');
+  const label = (text: string) =>
+    [...document.querySelectorAll<HTMLElement>('.el-cascader-node')].find((row) => row.textContent === text)!;
+  label('浙江').click();
+  label('全部市').click();
+  const chosen = [
+    { value: '330000', label: '浙江' },
+    { value: 'custom1', label: '全部市' },
+  ];
+  expect(update.mock.calls).toEqual([[{ key: 'region', value: chosen }]]);
+  expect(pick(chosen)).toBe('浙江 / 全部市');
+});
