@@ -98,12 +98,7 @@ test('columns, their widths and the row height are there again when the page is 
   show(<List request={server()} />);
   await expect.element(header('名称')).toBeVisible();
   const before = header('名称').element().getBoundingClientRect();
-  const edge = document.querySelector('.yqt-column-edge')!;
-  const from = edge.getBoundingClientRect();
-  const at = (x: number) => ({ bubbles: true, pointerId: 1, clientX: x, clientY: from.y });
-  vi.spyOn(edge as HTMLElement, 'setPointerCapture').mockImplementation(() => {});
-  edge.dispatchEvent(new PointerEvent('pointerdown', at(from.x)));
-  edge.dispatchEvent(new PointerEvent('pointermove', at(from.x + 80)));
+  await userEvent.dragAndDrop(document.querySelector('.yqt-column-edge')!, header('负责人'));
   await expect.poll(() => header('名称').element().getBoundingClientRect().width).toBeGreaterThan(before.width + 20);
 
   await page.getByRole('button', { name: '列设置' }).click();

@@ -79,29 +79,18 @@ test('a node moves into any folder but itself and those inside it', async () => 
   await expect.poll(() => onMoveSuccess.mock.calls).toEqual([[sales, 4, { batchMode: false }]]);
 });
 
-const drag = async (handle: Element, x: number) => {
-  const { y } = handle.getBoundingClientRect();
-  handle.dispatchEvent(
-    new MouseEvent('mousedown', { bubbles: true, clientX: handle.getBoundingClientRect().x, clientY: y + 5 }),
-  );
-  await new Promise(requestAnimationFrame);
-  document.dispatchEvent(new MouseEvent('mousemove', { bubbles: true, clientX: x, clientY: y + 5 }));
-  window.dispatchEvent(new MouseEvent('mousemove', { bubbles: true, clientX: x, clientY: y + 5 }));
-  await new Promise(requestAnimationFrame);
-  document.dispatchEvent(new MouseEvent('mouseup', { bubbles: true }));
-  window.dispatchEvent(new MouseEvent('mouseup', { bubbles: true }));
-  await new Promise(requestAnimationFrame);
-};
-
 test('the folders keep their width within limits, and come back as they were', async () => {
   show(<ResourceLayout tree="tree" />);
   await expect.element(page.getByText('tree')).toBeVisible();
   const width = () => document.querySelector('aside')?.getBoundingClientRect().width;
-  const handle = () => document.querySelector('.yqt-resource-handle')!;
-  await drag(handle(), 420);
-  await drag(handle(), 900);
-  expect(width()).toBeCloseTo(420, -1);
+  const dragTo = (x: number) =>
+    userEvent.dragAndDrop(document.querySelector('.yqt-resource-handle')!, document.querySelector('.yqt-resource')!, {
+      targetPosition: { x, y: 300 },
+    });
+  await dragTo(420);
+  await dragTo(900);
+  expect(width()).toBe(420);
   await page.getByRole('button', { name: '收起目录' }).click();
   await page.getByRole('button', { name: '展开目录' }).click();
-  expect(width()).toBeCloseTo(420, -1);
+  expect(width()).toBe(420);
 });
