@@ -82,27 +82,26 @@ const colours = (seriesColors: unknown, series = names('a', 'b', 'c')) => {
   return series.map(({ itemStyle }) => itemStyle?.color);
 };
 
-test('each series takes the colour that names it, then the one at its place', () => {
-  const { colorPalette } = themeManager.tokens;
-  expect(colours({ color: ['#111111', '#222222'] })).toEqual(['#111111', '#222222', undefined]);
+test('each series takes the colour that names it, then the one at its place, then that of the palette', () => {
+  const [first, second, third] = themeManager.tokens.colorPalette;
+  expect(colours({ color: ['#111111', '#222222'] })).toEqual(['#111111', '#222222', third]);
   const named = [
     { columsName: 'a', seriesIndex: 0, color: '#111111' },
     { columsName: 'b', seriesIndex: 1, color: '#222222' },
   ];
   // A measure was inserted in front.
   expect(colours({ newColor: named }, names('new', 'a', 'b'))).toEqual(['#111111', '#111111', '#222222']);
-  expect(colours([{ color: { mode: 'auto' } }, ''])).toEqual([undefined, colorPalette[1], undefined]);
-  expect(colours([{ seriesIndex: 1, color: '#333333' }])).toEqual([undefined, '#333333', undefined]);
+  expect(colours([{ seriesIndex: 1, color: '#333333' }])).toEqual([first, '#333333', third]);
   expect(colours([{ from: '#111111', to: '#222222' }])[0]).toEqual(gradientBetween('#111111', '#222222'));
-  expect(colours(['linear-gradient(90deg, #111111 0%, #222222 100%)'])[0]).toEqual(
-    gradientBetween('#111111', '#222222'),
-  );
-  expect(
-    colours([
-      { name: '度量一', color: '#444444' },
-      { name: 'x', color: '#555555' },
-    ]),
-  ).toEqual(['#444444', undefined, undefined]);
+  const css = 'linear-gradient(90deg, #111111 0%, #222222 100%)';
+  expect(colours([css, ''])).toEqual([gradientBetween('#111111', '#222222'), second, third]);
+  const placeholders = [
+    { name: '度量一', color: '#444444' },
+    { name: 'x', color: '#555555' },
+  ];
+  expect(colours(placeholders)).toEqual(['#444444', second, third]);
+  // Where the theme chooses all of them, the library does.
+  expect(colours([{ color: { mode: 'auto' } }])).toEqual([undefined, undefined, undefined]);
 });
 
 test('labels and lines of single series, under what holds for all', () => {

@@ -15,9 +15,15 @@ export function applySeriesExtensions({ extensions }: ChartConfig, chartOptions:
   if (!extensions) return;
   const colours = _normalizeSeriesColorItems(extensions.seriesColors);
   const radius = _resolveAutoBarRadius(extensions.barStyle?.customRadius, isHorizontal(chartOptions));
-  listOf<SeriesOption>(chartOptions.series).forEach((series, position) => {
-    const colour = _resolveSeriesColorValue(_findSeriesColorItem(colours, series, position), position);
-    if (colour) setItemStyle(series, { color: colour });
+  const all = listOf<SeriesOption>(chartOptions.series);
+  const chosen = all.map((series, position) =>
+    _resolveSeriesColorValue(_findSeriesColorItem(colours, series, position), position),
+  );
+  const palette = listOf(chartOptions.color ?? themeManager.tokens.colorPalette);
+  all.forEach((series, position) => {
+    // The library would start its palette anew after a chosen colour, and give two series the same one.
+    const colour = chosen[position] ?? (chosen.some(Boolean) && palette[position % palette.length]);
+    if (colour && (chosen[position] || !series.itemStyle?.color)) setItemStyle(series, { color: colour });
     if (radius !== null && series.type === 'bar') setItemStyle(series, { borderRadius: radius });
     labelAll(series, extensions.labelStyle);
     labelOne(series, labelEntryOf(series, position, extensions));

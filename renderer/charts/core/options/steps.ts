@@ -1,6 +1,7 @@
 import type { LMChart } from '../LMChart';
 import { applyAdHocAxisConfig } from './adHocAxes';
 import { normalizeCartesianAxisGrids } from './axes';
+import { containLabels } from './containLabels';
 import { applyVisualEncodings } from './encodings';
 import { placeLegendIcons } from './legendIcons';
 import { setMarkLine } from './markLines';
@@ -28,6 +29,7 @@ export const POST_DATA_STEPS: readonly OptionStep[] = [
   applyAdHocAxisConfig,
   placeLegendIcons,
   ({ chartOptions }) => normalizeCartesianAxisGrids(chartOptions),
+  containLabels,
   (widget) => setMarkLine({ that: widget }),
   // Last, so that nothing paints over a warning.
   (widget) => setChartWarn({ that: widget }),

@@ -1,4 +1,5 @@
 import { isBright, LmColor } from '../../../kernel/colour/LmColor';
+import { labelBounds } from '../options/containLabels';
 import type { ThemeTokens } from './tokens';
 
 /** The theme of the drawing library for a set of tokens: what a chart looks like where its own settings say nothing. */
@@ -48,7 +49,7 @@ export function drawingTheme(tokens: ThemeTokens): Record<string, unknown> {
       right: tokens.gridRight,
       bottom: tokens.gridBottom,
       left: tokens.gridLeft,
-      containLabel: tokens.gridContainLabel,
+      ...labelBounds(tokens.gridContainLabel),
     },
     tooltip: {
       // The frame of the widget would cut it off.
