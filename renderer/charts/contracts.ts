@@ -57,6 +57,23 @@ export interface FilterConditionGroup {
   params: FilterCondition[];
 }
 
+export interface WarningRule {
+  name?: string;
+  conditions?: FilterConditionGroup[];
+  /** In place of `conditions`, where both are there. */
+  _filter?: FilterConditionGroup[];
+  styleEffect?: {
+    /** 1 a label, 2 a colour. */
+    type?: number;
+    /** Markup with places for fields. */
+    label?: string;
+    color?: string;
+    /** Looks for tables and texts, each with a switch. */
+    tableWarn?: Record<string, { isOpen?: boolean; value?: unknown }>;
+  };
+  scope?: string;
+}
+
 /** A calculation over the aggregated values of a measure. */
 export interface AdvancedCalculation {
   /** 0 none, 2 period comparison, 3 rank, 4 share, 5 accumulation, 6 one value for all rows. */
@@ -106,6 +123,8 @@ export interface BoundField {
   noSuchField?: boolean;
   default?: unknown;
   advancedCalculation?: AdvancedCalculation;
+  /** Marks the points whose values meet a condition. */
+  warn?: (WarningRule | null)[];
   conditions?: FilterConditionGroup[];
   _filter?: FilterConditionGroup[];
   styleEffect?: unknown;

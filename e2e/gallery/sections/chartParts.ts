@@ -32,6 +32,12 @@ const line = (over: object) => ({
   ...over,
 });
 
+const above = (value: number) => [
+  { logic: 1, params: [{ column: '', type: 3, value: String(value), data_type: 2 as const, logic: 1 }] },
+];
+
+const measure = (name: string) => ({ name, encodingRole: 'measure', aggregate: 'sum', format: inTenThousands });
+
 /** The frame of charts and what all of them can have: titles, toolbars, selectors, lines, labels and sliders. */
 export const chartParts: SectionFactory = (say) => {
   const dark = document.documentElement.dataset.theme === 'dark';
@@ -160,6 +166,44 @@ export const chartParts: SectionFactory = (say) => {
           },
         }),
       },
+      {
+        label: say('预警', 'Warnings'),
+        build: bar({
+          measures: [
+            {
+              ...revenue,
+              warn: [
+                { name: '1', conditions: above(25_000_000), styleEffect: { type: 2, color: '#f6b23c' } },
+                { name: '2', conditions: above(40_000_000), styleEffect: { type: 2, color: '#f0716e' } },
+                {
+                  name: '3',
+                  conditions: above(40_000_000),
+                  styleEffect: { type: 1, label: `<p>${slot('销售额(求和)')} !</p>` },
+                },
+              ],
+            },
+            cost,
+          ],
+        }),
+      },
+      ...Object.entries({
+        [say('按利润着色', 'Coloured by cost')]: {
+          color: { fields: [measure('成本')] },
+          label: { fields: [measure('成本')] },
+        },
+        [say('按类别着色，宽度为数量', 'Coloured by region, as wide as the quantity')]: {
+          color: { fields: [{ name: '大区', encodingRole: 'dimension' }] },
+          size: { fields: [measure('数量')] },
+          detail: { fields: [{ name: '大区', encodingRole: 'dimension' }] },
+        },
+      }).map(([label, channels]) => ({
+        label,
+        build: bar({
+          measures: [revenue],
+          extensions: { adHocRuntime: {} },
+          visualEncodings: { version: 1, ...channels },
+        }),
+      })),
       {
         label: say('缩放滑块', 'Zoom sliders'),
         build: (holder) => {

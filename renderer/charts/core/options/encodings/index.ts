@@ -1,4 +1,24 @@
 import type { LMChart } from '../../LMChart';
+import { compileVisualEncodings } from './compile';
 
 /** Compiles the fields that an ad-hoc analysis binds to colour, size, label and tooltip into the option. */
-export function applyVisualEncodings(_widget: LMChart): void {}
+export function applyVisualEncodings({
+  definitions,
+  chartOptions,
+  visualEncodings,
+  dataHandler,
+  measures,
+}: LMChart): void {
+  const { renderIndexs, bindDimensions, bindMeasures, originalData } = dataHandler;
+  const dimensions = renderIndexs.length > 0 ? renderIndexs : bindDimensions;
+  const category = dimensions.at(-1);
+  compileVisualEncodings({
+    chartType: definitions.type,
+    chartOptions,
+    visualEncodings,
+    dimensions,
+    measures: measures.length > 0 ? measures.filter(({ usage }) => !usage || usage === 'bindAxis') : bindMeasures,
+    data: originalData,
+    categories: category && dataHandler.getDataByColumn(category.uuid),
+  });
+}

@@ -1,4 +1,15 @@
 import type { LMChart } from '../../LMChart';
+import { warnColor, warnLabel } from './paint';
+import { summarizeWarnings } from './summary';
 
 /** Marks and colours the points that meet the warning rules of the bound fields. */
-export function setChartWarn(_: { that: LMChart }): void {}
+export function setChartWarn({ that }: { that: LMChart }): void {
+  const summary = summarizeWarnings(that);
+  if (!summary) return;
+  if (that.SET_WARN) {
+    that.SET_WARN(summary);
+    return;
+  }
+  warnColor(that, summary.color);
+  warnLabel(that, summary.label);
+}

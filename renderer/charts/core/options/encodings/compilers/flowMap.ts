@@ -1,0 +1,24 @@
+import type { PlainRecord } from '../../../../../kernel/records';
+import { change } from '../changes';
+import { colourOfRow, sizeOfRow } from '../context';
+import { type EncodingJob, pointOf, rowAt, seriesOf } from '../points';
+
+/** Places, and between them the lines of the second and third series. */
+export function compileFlowMap(job: EncodingJob): void {
+  const { chartOptions, context } = job;
+  seriesOf(job).forEach((series, seriesIndex) => {
+    if (!series.data) return;
+    const isLines = seriesIndex === 1 || seriesIndex === 2;
+    const data = series.data.map((entry, index) => {
+      const row = rowAt(job, index);
+      const color = colourOfRow(row, context);
+      const size = sizeOfRow(row, context);
+      const point = { ...pointOf(entry), __visualEncodingRow: row } as PlainRecord;
+      const key = isLines ? 'lineStyle' : 'itemStyle';
+      const width = isLines && size !== undefined ? { width: Math.max(1, size / 4) } : {};
+      point[key] = { ...(point[key] as PlainRecord | undefined), ...(color && { color }), ...width };
+      return isLines || size === undefined ? point : { ...point, symbolSize: size };
+    });
+    change(chartOptions, series, { data });
+  });
+}

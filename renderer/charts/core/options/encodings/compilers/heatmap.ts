@@ -1,0 +1,30 @@
+import { isRecord, listOf } from '../../../../../kernel/records';
+import { change } from '../changes';
+import { colourValue } from '../colourScale';
+import { createMarkRowResolver, type EncodingJob, pointOf, seriesOf } from '../points';
+
+/** The cells are coloured by the scale of the chart, which reads the encoded value instead. */
+export function compileHeatmap(job: EncodingJob): void {
+  const { chartType, chartOptions, context } = job;
+  const dimension = chartType === 'Thermal' ? 3 : 2;
+  const resolve = createMarkRowResolver(job);
+  for (const series of seriesOf(job)) {
+    if (!series.data) continue;
+    const data = series.data.map((cell, index) => {
+      const point = pointOf(cell);
+      const row = resolve(cell, index);
+      const value = [...listOf(point.value)];
+      if (context.colorField) value[dimension] = colourValue(row, context);
+      return { ...point, value, __visualEncodingRow: row };
+    });
+    change(chartOptions, series, { data });
+  }
+  if (!context.colorField) return;
+  const [min, max] = context.colorExtent;
+  const { minColor, maxColor } = context.colorSettings;
+  const [own] = listOf(chartOptions.visualMap).filter(isRecord);
+  change(chartOptions, chartOptions, {
+    visualMap: { ...own, min, max, dimension, inRange: { color: [minColor, maxColor] } },
+  });
+  context.hasEncodingVisualMap = true;
+}

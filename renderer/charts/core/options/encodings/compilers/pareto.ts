@@ -1,0 +1,18 @@
+import { change } from '../changes';
+import { sizeOfRow } from '../context';
+import { createMarkRowResolver, decorateExistingSeries, type EncodingJob, pointOf, seriesOf } from '../points';
+
+/** The line of the running share keeps its colour, or it would fall apart. */
+export function compilePareto(job: EncodingJob): void {
+  const { chartOptions, context } = job;
+  const [bars, line] = seriesOf(job);
+  const resolve = createMarkRowResolver(job);
+  if (bars) decorateExistingSeries(job, [bars], resolve);
+  if (!line?.data) return;
+  const data = line.data.map((point, index) => {
+    const row = resolve(point, index);
+    const symbolSize = sizeOfRow(row, context);
+    return { ...pointOf(point), __visualEncodingRow: row, ...(symbolSize !== undefined && { symbolSize }) };
+  });
+  change(chartOptions, line, { data, ...(context.sizeField && line.type === 'line' && { showSymbol: true }) });
+}

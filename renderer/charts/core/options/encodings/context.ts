@@ -1,0 +1,123 @@
+import { LmColor } from '../../../../kernel/colour/LmColor';
+import { themeManager } from '../../theme/ThemeManager';
+import { interpolateColor } from '../gradients';
+import { type EncodedField, isMeasure, type Row, valueIn } from './fields';
+import type { ColourSettings, SizeSettings, VisualEncodings } from './settings';
+
+export type Extent = [min: number, max: number];
+
+/** What the colours and sizes of one application are taken from. */
+export interface EncodingContext {
+  colorField?: EncodedField;
+  colorSettings: ColourSettings;
+  colorExtent: Extent;
+  /** The colour of each distinct value, as text. */
+  colorMap: Map<string, string>;
+  sizeField?: EncodedField;
+  sizeSettings: SizeSettings;
+  sizeExtent: Extent;
+  palette: readonly string[];
+  /** A compiler has placed a scale of its own. */
+  hasEncodingVisualMap: boolean;
+}
+
+const PALETTES: Readonly<Record<string, readonly string[]>> = {
+  business: ['#3b6fb6', '#7fa7d8', '#f2a65a', '#c8553d', '#588b8b', '#9aa5b1'],
+  fresh: ['#5bc0be', '#ffd166', '#ef8354', '#84c69b', '#9b8cd8', '#f4a6b5'],
+  warm: ['#e4572e', '#f3a712', '#f7c59f', '#a8574e', '#d98e73', '#8c6a5d'],
+  cool: ['#1d5b8f', '#3a9ec2', '#7cc6d6', '#5b6fc4', '#9fa8da', '#4f8a8b'],
+};
+
+/** The colours of a name; those of the theme when there is no such name. */
+const paletteOf = (name: string): readonly string[] =>
+  Object.hasOwn(PALETTES, name) ? PALETTES[name]! : themeManager.tokens.colorPalette;
+
+export const numberIn = (row: Row, field: EncodedField): number => {
+  const value = valueIn(row, field);
+  return value === null || value === undefined || value === '' ? Number.NaN : Number(value);
+};
+
+/** The smallest and the largest number of a field. */
+export function extentOf(rows: readonly Row[], field: EncodedField | undefined): Extent {
+  let [min, max] = [Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY];
+  for (const row of field ? rows : []) {
+    const value = numberIn(row, field!);
+    if (!Number.isFinite(value)) continue;
+    min = Math.min(min, value);
+    max = Math.max(max, value);
+  }
+  return min <= max ? [min, max] : [0, 0];
+}
+
+export function buildContext(rows: readonly Row[], { color, size }: VisualEncodings): EncodingContext {
+  const [colorField] = color.fields;
+  const [sizeField] = size.fields;
+  const palette = paletteOf(color.palette);
+  const colorMap = new Map<string, string>();
+  for (const row of colorField ? rows : []) {
+    const value = String(valueIn(row, colorField!) ?? '');
+    if (!colorMap.has(value)) colorMap.set(value, palette[colorMap.size % palette.length]!);
+  }
+  return {
+    colorField,
+    colorSettings: color,
+    colorExtent: extentOf(rows, colorField),
+    colorMap,
+    sizeField,
+    sizeSettings: size,
+    sizeExtent: extentOf(rows, sizeField),
+    palette,
+    hasEncodingVisualMap: false,
+  };
+}
+
+/** Whether colours stand for numbers, not for single values. */
+export const isContinuous = ({ colorField, colorSettings }: EncodingContext): boolean =>
+  Boolean(colorField) && (isMeasure(colorField!) || ['continuous', 'steps'].includes(colorSettings.mode));
+
+const ratioOf = (value: number, [min, max]: Extent) => (min === max ? 0.5 : (value - min) / (max - min));
+
+export function colorForValue(value: number, extent: Extent, { mode, steps, minColor, maxColor }: ColourSettings) {
+  let ratio = ratioOf(value, extent);
+  if (mode === 'steps') {
+    const last = Math.max(2, steps || 5) - 1;
+    ratio = Math.round(ratio * last) / last;
+  }
+  return interpolateColor(hex(minColor), hex(maxColor), Math.min(Math.max(ratio, 0), 1));
+}
+
+const hex = (colour: string) =>
+  /^#[0-9a-f]{6}$/i.test(colour) ? colour : new LmColor(colour).toHexString().slice(0, 7);
+
+const SCALES: Readonly<Record<string, (ratio: number) => number>> = {
+  sqrt: Math.sqrt,
+  log: (ratio) => Math.log10(1 + 9 * ratio),
+};
+
+/** The smallest and the largest mark, in pixels. */
+export function sizeRange({ min, max }: SizeSettings): Extent {
+  const least = min || 8;
+  return [least, Math.max(least, max || 40)];
+}
+
+export function sizeForValue(value: number, extent: Extent, settings: SizeSettings): number {
+  const [least, most] = sizeRange(settings);
+  const ratio = Math.min(Math.max(ratioOf(value, extent), 0), 1);
+  const scaled = Object.hasOwn(SCALES, settings.scale) ? SCALES[settings.scale]!(ratio) : ratio;
+  return least + scaled * (most - least);
+}
+
+/** The colour of a row; nothing without a colour field. */
+export function colourOfRow(row: Row, context: EncodingContext): string | undefined {
+  const { colorField, colorExtent, colorSettings, colorMap } = context;
+  if (!colorField) return undefined;
+  const value = isContinuous(context) ? numberIn(row, colorField) : Number.NaN;
+  if (Number.isFinite(value)) return colorForValue(value, colorExtent, colorSettings);
+  return colorMap.get(String(valueIn(row, colorField) ?? ''));
+}
+
+/** The size of a row's mark; nothing without a size. */
+export function sizeOfRow(row: Row, { sizeField, sizeExtent, sizeSettings }: EncodingContext): number | undefined {
+  const value = sizeField ? numberIn(row, sizeField) : Number.NaN;
+  return Number.isFinite(value) ? sizeForValue(value, sizeExtent, sizeSettings) : undefined;
+}

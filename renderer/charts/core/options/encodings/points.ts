@@ -1,0 +1,107 @@
+import { isRecord, listOf, type PlainRecord } from '../../../../kernel/records';
+import type { AxisOption, ChartOption, SeriesOption } from '../../../../platform/drawing';
+import { change } from './changes';
+import { colourOfRow, type EncodingContext, sizeOfRow } from './context';
+import { type EncodedField, getSeriesMeasureIndex, type Row } from './fields';
+import { groupRows, summarizeRows } from './rows';
+import type { VisualEncodings } from './settings';
+
+/** All that a compiler works with. It changes the option through `change` alone. */
+export interface EncodingJob {
+  chartType: string;
+  chartOptions: ChartOption;
+  rows: readonly Row[];
+  /** The last one is the category. */
+  dimensions: readonly EncodedField[];
+  measures: readonly EncodedField[];
+  encodings: VisualEncodings;
+  context: EncodingContext;
+  /** The values behind the names of the categories, as they stand in the rows. */
+  categories?: readonly unknown[];
+}
+
+/** A point with the row behind it. */
+export interface EncodedPoint extends PlainRecord {
+  value?: unknown;
+  name?: string;
+  itemStyle?: PlainRecord;
+  __visualEncodingRow?: Row;
+}
+
+export const seriesOf = ({ chartOptions }: Pick<EncodingJob, 'chartOptions'>): SeriesOption[] =>
+  listOf<SeriesOption>(chartOptions.series);
+
+export const pointOf = (point: unknown): EncodedPoint => (isRecord(point) ? { ...point } : { value: point });
+
+/** Gives a point the colour and the size of its row. */
+export function decoratePoint(point: unknown, row: Row, context: EncodingContext): EncodedPoint {
+  const decorated: EncodedPoint = { ...pointOf(point), __visualEncodingRow: row };
+  const color = colourOfRow(row, context);
+  const symbolSize = sizeOfRow(row, context);
+  if (color) decorated.itemStyle = { ...decorated.itemStyle, color };
+  if (symbolSize !== undefined) decorated.symbolSize = symbolSize;
+  return decorated;
+}
+
+/** A point that leaves its colour to a scale. */
+export function withoutOwnColour({ itemStyle, ...point }: EncodedPoint): EncodedPoint {
+  const { color: _, ...style } = itemStyle ?? {};
+  return Object.keys(style).length > 0 ? { ...point, itemStyle: style } : point;
+}
+
+const HORIZONTAL = ['YBar', 'YStackLineBar', 'ClusteredYBar', 'Bidirectional', 'ComparisonBar', 'ProgressBar'];
+
+export const isHorizontal = (chartType: string): boolean => HORIZONTAL.includes(chartType);
+
+function categoryAxisOf(chartType: string, { radiusAxis, xAxis, yAxis }: ChartOption): AxisOption | undefined {
+  const first = (axis: unknown) => listOf<AxisOption>(axis as AxisOption)[0];
+  if (chartType === 'PolarBar' || chartType === 'PolarLine') return first(radiusAxis);
+  const isTurned = chartType === 'PartitionBar' && first(xAxis)?.type === 'value' && first(yAxis)?.type === 'category';
+  return isHorizontal(chartType) || isTurned ? first(yAxis) : first(xAxis);
+}
+
+export const getAxisCategories = (chartType: string, chartOptions: ChartOption): unknown[] =>
+  categoryAxisOf(chartType, chartOptions)?.data ?? [];
+
+export type RowResolver = (point: unknown, index: number) => Row;
+
+/** The rows of each category in one, by its name. */
+export function summariesOf({ rows, dimensions, encodings }: EncodingJob): Map<string, Row> {
+  const category = dimensions.at(-1);
+  const groups = groupRows(rows, category ? [category] : []);
+  return new Map(groups.map((group) => [String(group.values[0] ?? ''), summarizeRows(group.rows, encodings)]));
+}
+
+/** Finds the row behind a point: that of its category, else the one at its place. */
+export function createMarkRowResolver(job: EncodingJob): RowResolver {
+  const names = getAxisCategories(job.chartType, job.chartOptions);
+  const summaries = summariesOf(job);
+  return (point, index) => {
+    const { name, sourceIndex } = isRecord(point) ? point : {};
+    const candidates = [name, job.categories?.[Number(sourceIndex ?? index)], names[index]];
+    const known = candidates.find((candidate) => candidate !== undefined && summaries.has(String(candidate)));
+    return summaries.get(String(known)) ?? rowAt(job, index);
+  };
+}
+
+export const rowAt = ({ rows }: EncodingJob, index: number): Row => rows[index] ?? rows[0] ?? {};
+
+/** Decorates the points of the series, of all unless some are named, and notes which measure they show. */
+export function decorateExistingSeries(
+  job: EncodingJob,
+  targets = seriesOf(job),
+  resolve = createMarkRowResolver(job),
+): void {
+  const { chartOptions, context, measures } = job;
+  targets.forEach((series, position) => {
+    if (!series.data) return;
+    const measureIndex = getSeriesMeasureIndex(series, position, targets, measures);
+    const measure = measures[measureIndex];
+    const data = series.data.map((point, index) => ({
+      ...decoratePoint(point, resolve(point, index), context),
+      ...(measure && { __visualEncodingMeasureField: measure }),
+    }));
+    change(chartOptions, series, { data, ...(measure && { __visualEncodingMeasureIndex: measureIndex }) });
+    if (series.type === 'line' && context.sizeField) change(chartOptions, series, { showSymbol: true });
+  });
+}

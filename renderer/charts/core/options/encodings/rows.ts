@@ -1,0 +1,65 @@
+import { precision } from '../../../../kernel/numbers';
+import { isRecord } from '../../../../kernel/records';
+import { aggregationOf, type EncodedField, identifiersOf, isMeasure, type Row, valueIn } from './fields';
+import { CHANNELS, type VisualEncodings } from './settings';
+
+/** The rows of a reply, or of a list of records, by the names of their fields. */
+export function toRows(data: unknown): Row[] {
+  if (Array.isArray(data)) return data.filter(isRecord).map((row) => ({ ...row }));
+  if (!isRecord(data)) return [];
+  const columns = Array.isArray(data.columns) ? data.columns : [];
+  const keys = columns.map((column) => (isRecord(column) ? (identifiersOf(column)[0] ?? '') : String(column)));
+  const values = data.data ?? data.rows;
+  if (!Array.isArray(values)) return [];
+  return values.map((value) =>
+    Array.isArray(value) ? Object.fromEntries(keys.map((key, position) => [key, value[position]])) : { ...value },
+  );
+}
+
+const isEmpty = (value: unknown) => value === undefined || value === null || value === '';
+
+/** One value of a field for several rows. */
+export function aggregate(rows: readonly Row[], field: EncodedField): unknown {
+  const values = rows.map((row) => valueIn(row, field)).filter((value) => !isEmpty(value));
+  const method = aggregationOf(field);
+  if (method === 'count') return values.length;
+  if (method === 'dcount') return new Set(values.map(String)).size;
+  if (method === 'head' || method === 'none') return values[0];
+  if (method === 'tail') return values.at(-1);
+  const numbers = values.map(Number).filter(Number.isFinite);
+  if (numbers.length === 0) return undefined;
+  if (method === 'min') return numbers.reduce((least, value) => Math.min(least, value));
+  if (method === 'max') return numbers.reduce((most, value) => Math.max(most, value));
+  const sum = numbers.reduce((total, value) => total + value, 0);
+  return precision(method === 'mean' || method === 'meanEmpty' ? sum / numbers.length : sum);
+}
+
+export interface RowGroup {
+  key: string;
+  values: unknown[];
+  rows: Row[];
+}
+
+/** The rows by the values of some fields, in the order in which these first come. */
+export function groupRows(rows: readonly Row[], fields: readonly EncodedField[]): RowGroup[] {
+  const groups = new Map<string, RowGroup>();
+  for (const row of rows) {
+    const values = fields.map((field) => valueIn(row, field) ?? null);
+    const key = JSON.stringify(values);
+    const group = groups.get(key);
+    if (group) group.rows.push(row);
+    else groups.set(key, { key, values, rows: [row] });
+  }
+  return [...groups.values()];
+}
+
+/** One row in place of many: the first one, with the measures of all channels taken together. */
+export function summarizeRows(rows: readonly Row[], encodings: VisualEncodings): Row {
+  const summary: Row = { ...rows[0] };
+  for (const field of CHANNELS.flatMap((channel) => encodings[channel].fields)) {
+    if (!isMeasure(field)) continue;
+    const value = aggregate(rows, field);
+    for (const name of identifiersOf(field)) summary[name] = value;
+  }
+  return summary;
+}

@@ -1,0 +1,31 @@
+import type { BoundField } from '../../../contracts';
+import { escapeHtml } from '../../base/html';
+import { createFormatter } from '../../data/format/format';
+import { displayNameOf, type EncodedField, identifiersOf, isMeasure, type Row, valueIn } from './fields';
+
+/** A field's name in braces, with or without a dollar sign in front. */
+const PLACEHOLDER = /\$?\{([^}]*)\}/g;
+
+/** A value as its field is shown. */
+export function shownValue(field: EncodedField, value: unknown): unknown {
+  const format = createFormatter({ ...(isMeasure(field) && { type: 2 }), ...field } as BoundField);
+  return format?.(value) ?? value ?? '';
+}
+
+/** The text of a mark, by the author's template or as a list of its fields. */
+export function formatTemplate(
+  template: string,
+  row: Row,
+  fields: readonly EncodedField[],
+  forMarkup: boolean,
+): string {
+  const plain = (value: unknown) => (forMarkup ? escapeHtml(value) : String(value ?? ''));
+  const shown = (field: EncodedField) => plain(shownValue(field, valueIn(row, field)));
+  if (!template) {
+    return fields.map((field) => `${plain(displayNameOf(field))}: ${shown(field)}`).join(forMarkup ? '<br/>' : ' ');
+  }
+  return template.replace(PLACEHOLDER, (whole, name: string) => {
+    const field = fields.find((one) => identifiersOf(one).includes(name.trim()));
+    return field ? shown(field) : whole;
+  });
+}

@@ -1,0 +1,45 @@
+import { isBright, LmColor } from '../../../../kernel/colour/LmColor';
+import { listOf } from '../../../../kernel/records';
+import type { PointEvent, TooltipOption } from '../../../../platform/drawing';
+import { change } from './changes';
+import { distinctFields, type EncodedField } from './fields';
+import type { EncodedPoint, EncodingJob } from './points';
+import { formatTemplate } from './templates';
+
+/** What each hovered point says, in the order in which an analyst reads it. */
+export function applyDetailTooltip({ chartOptions, dimensions, encodings }: EncodingJob): void {
+  const { tooltip, detail, color, size } = encodings;
+  if (tooltip.show === false) {
+    change(chartOptions, chartOptions, { tooltip: { ...chartOptions.tooltip, show: false } });
+    return;
+  }
+  if (!tooltip.template && detail.fields.length + tooltip.fields.length === 0) return;
+  const formatter = (hovered: PointEvent | PointEvent[]) =>
+    listOf(hovered)
+      .map(({ data }) => {
+        const point = data as EncodedPoint | null;
+        const measure = point?.__visualEncodingMeasureField as EncodedField | undefined;
+        const fields = distinctFields([
+          ...dimensions,
+          ...detail.fields,
+          ...(measure ? [measure] : []),
+          ...color.fields,
+          ...size.fields,
+          ...tooltip.fields,
+        ]);
+        return formatTemplate(tooltip.template, point?.__visualEncodingRow ?? {}, fields, true);
+      })
+      .filter(Boolean)
+      .join('<br/>');
+  const trigger = tooltip.shared ? 'axis' : tooltip.trigger || 'item';
+  change(chartOptions, chartOptions, {
+    tooltip: { ...chartOptions.tooltip, ...groundOf(tooltip.background), show: true, trigger, formatter },
+  });
+}
+
+/** White is what the settings start with; the theme's ground is meant then. */
+function groundOf(background: string): TooltipOption {
+  if (!background || background.toLowerCase() === '#ffffff') return {};
+  const color = isBright(new LmColor(background)) ? '#1f2430' : '#ffffff';
+  return { backgroundColor: background, textStyle: { color } };
+}

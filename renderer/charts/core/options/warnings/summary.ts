@@ -1,0 +1,79 @@
+import type { ChartOption } from '../../../../platform/drawing';
+import type { BoundField, DataBinding, WarningRule } from '../../../contracts';
+import { getColumnName } from '../../base/texts';
+import { control_resolve_conditions, toCondition } from '../../data/conditions';
+import type { LMChart } from '../../LMChart';
+
+/** A rule together with the field that it stands at. */
+export interface FieldRule extends WarningRule {
+  name: string;
+  newName: string;
+  aggregate: BoundField['aggregate'];
+  uuid: string;
+}
+
+/** A rule with the rows that meet it. */
+export interface WarningEntry {
+  seriesDataIndex: number[];
+  warnitem: FieldRule;
+  condition: ReturnType<typeof toCondition>;
+  dataConfig: DataBinding;
+  chartOptions: ChartOption;
+  that: LMChart;
+}
+
+/**
+ * What the rules of a widget found: labels, colours, and looks for widgets that draw their values themselves. Each entry
+ * is named by the number of its rule and the rows, as in "1:::0,2".
+ */
+export interface WarningSummary {
+  label?: Record<string, WarningEntry>;
+  color?: Record<string, WarningEntry>;
+  RichtextWarn?: Record<string, WarningEntry>;
+}
+
+/** The rules of all fields, dimensions first. */
+export const parseColumns = ({ indexs = [], columns = [] }: DataBinding): FieldRule[] =>
+  [...indexs, ...columns].flatMap((field) =>
+    (field.warn ?? [])
+      .filter((rule) => rule !== null)
+      .map((rule) => ({
+        ...rule,
+        name: field.name,
+        newName: getColumnName(field),
+        aggregate: field.aggregate,
+        uuid: field.uuid,
+      })),
+  );
+
+const KINDS = { 1: 'label', 2: 'color' } as const;
+
+/** Puts every rule to the rows that are drawn; nothing when there are no rules or no rows. */
+export function summarizeWarnings(that: LMChart): WarningSummary | undefined {
+  const { chartOptions, dataConfig, dataHandler } = that;
+  const { df } = dataHandler;
+  const rules = parseColumns(dataConfig);
+  if (!df?.size || rules.length === 0) return undefined;
+  const summary: WarningSummary = {};
+  rules.forEach((warnitem, position) => {
+    const condition = toCondition(warnitem);
+    // Two columns may have the same name, but not the same id.
+    for (const { params } of condition.params) for (const test of params) test.column = warnitem.uuid;
+    const mask = control_resolve_conditions({ df, condition }).$data;
+    const seriesDataIndex = mask.flatMap((holds, row) => (holds ? [row] : []));
+    const { tableWarn, type } = warnitem.styleEffect ?? {};
+    const kinds = [tableWarn && 'RichtextWarn', KINDS[Number(type) as keyof typeof KINDS]] as const;
+    for (const kind of kinds) {
+      if (!kind) continue;
+      summary[kind] ??= {};
+      if (seriesDataIndex.length === 0) continue;
+      const key = `${position + 1}:::${seriesDataIndex.join()}`;
+      summary[kind][key] = { seriesDataIndex, warnitem, condition, dataConfig, chartOptions, that };
+    }
+  });
+  return summary;
+}
+
+/** The style of a rule without the settings whose switch is off. */
+export const removeNoOpen = <Style extends Record<string, { isOpen?: boolean }>>(style: Style): Partial<Style> =>
+  Object.fromEntries(Object.entries(style).filter(([, setting]) => setting?.isOpen)) as Partial<Style>;
