@@ -1,9 +1,11 @@
 import type { SectionFactory } from '../section';
 import { buttons } from './buttons';
+import { chartParts } from './chartParts';
 import { charts } from './charts';
 import { choices } from './choices';
 import { colours } from './colours';
 import { dates } from './dates';
+import { designer } from './designer';
 import { dialogs } from './dialogs';
 import { dropdowns } from './dropdowns';
 import { forms } from './forms';
@@ -32,5 +34,7 @@ export const sections: SectionFactory[] = [
   popovers,
   dropdowns,
   dialogs,
+  designer,
   charts,
+  chartParts,
 ];

@@ -49,6 +49,9 @@ export interface SelectOptions<Value = unknown, Mode extends SelectMode = undefi
   onDropdownVisibleChange?: ((open: boolean) => void) | null;
 }
 
+/** In pixels. */
+const READABLE_WIDTH = 160;
+
 const OPENING_KEYS = ['Enter', ' ', 'ArrowDown'];
 
 /** Chooses one value of a list, or several when it has a mode. */
@@ -104,8 +107,7 @@ export class LmSelect<Value = unknown, Mode extends SelectMode = undefined> exte
       owner: this._root,
       element: this._list.el,
       getPopupContainer,
-      // In a canvas that was made smaller the list, whose text keeps its size, is as wide as the select was meant to be.
-      rules: () => ({ gap: 4, flip: 4, clamp: 4, minWidth: Math.max(minWidth, this._fullWidth()) }),
+      rules: () => ({ gap: 4, flip: 4, clamp: 4, minWidth: Math.max(minWidth, this._readableWidth()) }),
       onDismiss: () => this._setOpen(false),
     });
     this._bindEvents();
@@ -143,8 +145,9 @@ export class LmSelect<Value = unknown, Mode extends SelectMode = undefined> exte
     super.destroy();
   }
 
-  private _fullWidth(): number {
-    return this.rootElement.offsetWidth * scaleOf(this._list.el);
+  /** A narrow select in a canvas that was made smaller gets a wider list, whose text keeps its size. */
+  private _readableWidth(): number {
+    return Math.min(this.rootElement.offsetWidth, READABLE_WIDTH) * scaleOf(this._list.el);
   }
 
   private get _isMultiple(): boolean {
