@@ -32,7 +32,10 @@ export function AuthWrapper(props: PropsWithChildren<AuthWrapperProps>) {
 
 const ProtectedRoute = lazy(async () => ({ default: (await import('./ProtectedRoute')).ProtectedRoute }));
 
-/** Puts the guard around every route that asks for rights, at all depths. */
+/**
+ * Puts the guard around every route that asks for rights, at all depths. Behind a route's element it draws the pages
+ * below; a layout that draws them itself is marked `isTabMenu`.
+ */
 export function processRoutes(routes: AppRoute[]): AppRoute[] {
   return routes.map((route) => ({
     ...route,

@@ -17,9 +17,10 @@ const change = addSlice('organisationChange', { isUnderWay: false });
 /** While it is true the frame shows no page: one that leaves may still write what it holds of the old organisation. */
 export const useOrganisationChange = () => useAppStore((state) => state.organisationChange.isUnderWay);
 
-export interface EnteredOrganisation {
+interface EnteredOrganisation {
+  /** Without a new one, the token in use stays valid. */
   token?: string;
-  user?: User;
+  user: User;
 }
 
 /** `readOrgs` reads the account's list again; when that fails, the known one stays. */
@@ -28,15 +29,15 @@ export async function changeOrganisation(
   readOrgs: () => Promise<Organisation[]>,
 ): Promise<void> {
   if (token) storage.set('token', token);
-  if (user) storage.setJSON('user', user);
-  if (user?.org) storage.setJSON('orgId', user.org.id);
+  storage.setJSON('user', user);
+  if (user.org) storage.setJSON('orgId', user.org.id);
   setLastUserStorage(user);
   change.set({ isUnderWay: true });
   try {
     const orgs = await readOrgs().catch(() => auth.get().orgs);
     await runSessionSteps('organisation');
     auth.set({ userProfile: undefined, userProfileStatus: undefined });
-    setLoginOrg({ ...(token && { token }), ...(user && { user }), orgs });
+    setLoginOrg({ ...(token && { token }), user, orgs });
   } finally {
     change.set({ isUnderWay: false });
   }

@@ -17,7 +17,7 @@ export function useDataPortalVisibility() {
   const token = storage.get('token') ?? undefined;
   useEffect(() => {
     if (token) void fetchUserProfile();
-  }, [token, loginToken]);
+  }, [token, loginToken, profile]);
   const yqtType = typeof profile?.yqt_type === 'number' ? profile.yqt_type : undefined;
   return { visible: yqtType === ANALYSIS_USER, checked: !!profile || !token, loading: !!token && !profile, yqtType };
 }

@@ -18,11 +18,13 @@ interface Call {
 type ServerAnswer = (call: Call) => unknown;
 type HostAnswer = (...args: never[]) => unknown;
 
+// As on every page of the client.
+document.head.insertAdjacentHTML('beforeend', '<style>* { box-sizing: border-box } body { margin: 0 }</style>');
+
 let root: Root | undefined;
 
 beforeEach(async () => {
   await browserPage.viewport(1280, 800);
-  document.head.insertAdjacentHTML('beforeend', '<style>* { box-sizing: border-box } body { margin: 0 }</style>');
   localStorage.clear();
   sessionStorage.clear();
   await translationsReady;

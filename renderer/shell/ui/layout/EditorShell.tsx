@@ -1,4 +1,5 @@
 import type { ReactNode, Ref } from 'react';
+import { classes } from '../classes';
 import './editorShell.css';
 
 interface EditorShellProps {
@@ -9,8 +10,6 @@ interface EditorShellProps {
   contentRef?: Ref<HTMLDivElement>;
   children?: ReactNode;
 }
-
-const classes = (...names: (string | undefined)[]) => names.filter(Boolean).join(' ');
 
 /** The frame of an editor page: a row with title and actions over the whole rest for its content. */
 export function EditorShell({ title, actions, className, contentClassName, contentRef, children }: EditorShellProps) {

@@ -1,6 +1,6 @@
 import { ColumnHeightOutlined, ReloadOutlined } from '@ant-design/icons';
 import { Button, Dropdown, Tooltip } from 'antd';
-import { type Key, type ReactNode, useMemo, useState } from 'react';
+import { type Key, type ReactNode, useCallback, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { AVAILABLE_DENSITIES, normalizeDensity } from '../../core/theme';
 import {
@@ -60,7 +60,10 @@ interface ModernListPageOptions<Row extends object> {
 
 const NO_CONDITIONS: QueryCondition[] = [];
 
-/** Joins columns, filters, data and the user's settings into the properties of a list page's parts. */
+/**
+ * Joins columns, filters, data and the user's settings into the properties of a list page's parts.
+ * `renderer/shell/frame/messages` is a whole page made this way.
+ */
 export function useModernListPage<Row extends object>(options: ModernListPageOptions<Row>) {
   const { columns, storageKey, lockedKeys = DEFAULT_LOCKED_KEYS, dataLayer, rowKey = 'id', batchActions } = options;
   const { queryConditions = NO_CONDITIONS, actionColumnWidth = 0 } = options;
@@ -97,6 +100,14 @@ export function useModernListPage<Row extends object>(options: ModernListPageOpt
     setDensity(next);
     storeListDensity(next);
   }
+
+  const keepWidths = useCallback(
+    (widths: Record<string, number>) => {
+      setColumnWidths(widths);
+      safeSetJSON(widthsKey, widths);
+    },
+    [widthsKey],
+  );
 
   const keyOf = (row: Row) => (row as Record<string, unknown>)[rowKey] as Key;
   const clearSelection = () => setSelectedRows([]);
@@ -155,10 +166,7 @@ export function useModernListPage<Row extends object>(options: ModernListPageOpt
       ...(actionColumnWidth > 0 && { actionColumnWidth }),
       enableColumnResize: true,
       columnWidths,
-      onColumnWidthsChange(widths: Record<string, number>) {
-        setColumnWidths(widths);
-        safeSetJSON(widthsKey, widths);
-      },
+      onColumnWidthsChange: keepWidths,
       ...(batchActions?.length && {
         rowSelection: {
           selectedRowKeys: selectedRows.map(keyOf),

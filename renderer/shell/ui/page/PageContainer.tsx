@@ -1,4 +1,5 @@
 import type { CSSProperties, ReactNode } from 'react';
+import { classes } from '../classes';
 import { ChromeHeader, type ChromeHeaderProps, hasHeader } from './ChromeHeader';
 
 export interface PageContainerProps extends ChromeHeaderProps {
@@ -16,8 +17,6 @@ export interface PageContainerProps extends ChromeHeaderProps {
   contentStyle?: CSSProperties;
   children?: ReactNode;
 }
-
-const classes = (...names: (string | false | undefined)[]) => names.filter(Boolean).join(' ');
 
 /** The frame of every page. */
 export function PageContainer({

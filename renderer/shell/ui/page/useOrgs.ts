@@ -19,9 +19,9 @@ export function useOrgs() {
   async function enter(key: string): Promise<void> {
     if (key === String(current)) return;
     try {
-      const id = list.find((org) => String(org.id) === key)?.id ?? key;
-      const entered = await chooseOrgAPI({ id });
-      await changeOrganisation(entered, getOrgsAPI);
+      const org = list.find(({ id }) => String(id) === key);
+      const entered = await chooseOrgAPI({ id: org?.id ?? key });
+      await changeOrganisation({ ...entered, user: entered.user ?? { ...user, org } }, getOrgsAPI);
       navigate('/', { replace: true });
     } catch (failure) {
       message.error(await failureText(failure));

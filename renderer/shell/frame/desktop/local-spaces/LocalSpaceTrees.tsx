@@ -25,6 +25,7 @@ interface SpaceNode {
 }
 
 const ROW_HEIGHT = 28;
+const NO_KEYS: string[] = [];
 
 /** The folders of this computer that the user has registered, live. */
 export function LocalSpaceTrees() {
@@ -117,10 +118,10 @@ function Trees({ spaces }: { spaces: LocalSpace[] }) {
             itemHeight={ROW_HEIGHT}
             treeData={nodes}
             expandedKeys={expanded}
-            selectable={false}
+            selectedKeys={NO_KEYS}
             titleRender={titleOf}
             onExpand={(_keys, { node }) => void toggle(node)}
-            onClick={(_event, node) => open(node)}
+            onSelect={(_keys, { node }) => open(node)}
           />
         )}
       </div>
