@@ -14,7 +14,7 @@ import { OptionList, type OptionListSettings } from './OptionList';
 import { flatOptions, type SelectEntry, type SelectOption } from './options';
 import { type MaxTagCount, TagLine } from './TagLine';
 
-export type { SelectEntry, SelectGroup, SelectOption } from './options';
+export type { SelectEntry, SelectOption } from './options';
 
 export type SelectMode = string | null | undefined;
 
