@@ -58,8 +58,8 @@ const SERIES_COMPILERS: Readonly<Record<string, Compiler>> = {
 
 const PERCENT_STACKS = ['PercentStackBar', 'PercentStackArea', 'GroupPercentStackBar'];
 
-/** These write their labels themselves. */
-const OWN_LABELS: readonly Compiler[] = [compileGauge, compileRing, compileProgressBar, compileWaterFill];
+/** One value for all rows: it has its label in a place of its own, and a scale would explain nothing. */
+const OF_ONE_VALUE: readonly Compiler[] = [compileGauge, compileRing, compileWaterFill];
 
 /** Their marks stand for one row each, or for all. */
 const OF_SINGLE_ROWS: readonly Compiler[] = [
@@ -108,10 +108,11 @@ export function compileVisualEncodings({ visualEncodings, data, ...request }: En
   if (compile) compile(job);
   else compileMarks(job);
   if (PERCENT_STACKS.includes(chartType)) normalizePercentSeries(chartOptions);
-  if (!compile || !OWN_LABELS.includes(compile)) applyLabels(job);
+  const isOneValue = compile !== undefined && OF_ONE_VALUE.includes(compile);
+  if (!isOneValue && compile !== compileProgressBar) applyLabels(job);
   applySpecialLabelVisibility(job);
   if (compile !== compilePie3D) applyDetailTooltip(job);
-  if (!job.context.hasEncodingVisualMap) explainMarks(job);
+  if (!isOneValue && !job.context.hasEncodingVisualMap) explainMarks(job);
 }
 
 /** Points, bars, lines and slices. */

@@ -1,5 +1,6 @@
 import { cellAggType } from '../../../../kernel/aggregation';
 import type { SeriesOption } from '../../../../platform/drawing';
+import { getAggLabel } from '../../base/texts';
 
 /** A field that is bound to colour, size, label, tooltip or detail. */
 export interface EncodedField {
@@ -56,9 +57,10 @@ export function getSeriesMeasureIndex(
   }
   if (targets.length === measures.length) return index;
   const { name = '' } = series;
-  return measures.findIndex((measure) =>
-    [...identifiersOf(measure), displayNameOf(measure)].some(
-      (own) => name === own || name.startsWith(`${own} / `) || name.startsWith(`${own}(`),
-    ),
-  );
+  const find = (isMeant: (own: string, measure: EncodedField) => boolean) =>
+    measures.findIndex((measure) =>
+      [...identifiersOf(measure), displayNameOf(measure)].some((own) => isMeant(own, measure)),
+    );
+  const exact = find((own, { aggregate }) => name === own || name === `${own}(${getAggLabel(aggregate)})`);
+  return exact >= 0 ? exact : find((own) => name.startsWith(`${own} / `) || name.startsWith(`${own}(`));
 }

@@ -47,10 +47,10 @@ export function applySpecialLabelVisibility({ chartType, chartOptions, encodings
   }
 }
 
-/** How labels make room for each other. */
-export const labelLayoutOf = ({ allowOverlap, autoAdjust }: LabelSettings): PlainRecord => ({
-  hideOverlap: !allowOverlap,
-  ...(autoAdjust !== false && { moveOverlap: 'shiftX' }),
+/** How labels make room for each other. Those inside their mark stay there. */
+const labelLayoutOf = ({ allowOverlap, autoAdjust }: LabelSettings, position: string): PlainRecord => ({
+  hideOverlap: allowOverlap !== true,
+  ...(autoAdjust !== false && !/^(inside|outside)/.test(position) && { moveOverlap: 'shiftX' }),
 });
 
 /** Writes the bound fields at the points of series. */
@@ -58,9 +58,10 @@ export function applyLabels(job: EncodingJob, targets = seriesOf(job)): void {
   const { chartType, chartOptions, encodings } = job;
   const { label } = encodings;
   if (label.fields.length === 0 && label.show !== false) return;
+  const position = resolveLabelPosition(chartType, label.position);
   const settings: LabelOption = {
     show: label.show !== false && label.fields.length > 0,
-    position: resolveLabelPosition(chartType, label.position),
+    position,
     rotate: Number(label.rotation) || 0,
     formatter: labelFormatter(label),
   };
@@ -68,6 +69,6 @@ export function applyLabels(job: EncodingJob, targets = seriesOf(job)): void {
     const { normal, ...own } = series.label ?? {};
     const merged: LabelOption = { ...own, ...settings };
     if (normal) merged.normal = { ...own, ...normal, ...settings };
-    change(chartOptions, series, { label: merged, labelLayout: labelLayoutOf(label) });
+    change(chartOptions, series, { label: merged, labelLayout: labelLayoutOf(label, position) });
   }
 }

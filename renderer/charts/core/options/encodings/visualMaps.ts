@@ -17,6 +17,9 @@ const LEGEND = { one: 54, both: 92 };
 const ROOM = { one: 62, both: 92 };
 const ROOM_WITH_LEGEND = { one: 92, both: 130 };
 
+const BOXED = ['pie', 'funnel', 'treemap', 'sunburst', 'tree', 'sankey', 'wordCloud', 'map'];
+const RAISED = { center: ['50%', '38%'], radius: '58%' };
+
 /** Which series a scale colours: none when it only explains what the points already show. */
 interface ScaleTargets {
   seriesCount: number;
@@ -168,9 +171,17 @@ function reserveRoom(chartOptions: ChartOption, hasBoth: boolean): void {
   const room = (legends.length > 0 ? ROOM_WITH_LEGEND : ROOM)[count];
   const grids = listOf<PlainRecord>(chartOptions.grid);
   if (grids.length === 0) change(chartOptions, chartOptions, { grid: { bottom: room, containLabel: true } });
-  for (const grid of grids) {
-    const { bottom } = grid;
-    if (typeof bottom === 'number') change(chartOptions, grid, { bottom: Math.max(bottom, room) });
-    else if (bottom === undefined || bottom === null) change(chartOptions, grid, { bottom: room });
+  // What lies on no grid has margins of its own.
+  const boxes = listOf<SeriesOption>(chartOptions.series).filter(({ type = '' }) => BOXED.includes(type));
+  for (const box of [...grids, ...boxes]) {
+    const { bottom } = box;
+    // Words have a height of their own, which would count before the margin.
+    if (box.type === 'wordCloud') change(chartOptions, box, { top: LOW, height: null });
+    if (typeof bottom === 'number') change(chartOptions, box, { bottom: Math.max(bottom, room) });
+    else if (bottom === undefined || bottom === null) change(chartOptions, box, { bottom: room });
   }
+  if (chartOptions.parallelAxis)
+    change(chartOptions, chartOptions, { parallel: { ...(chartOptions.parallel as object), bottom: room } });
+  if (chartOptions.polar)
+    change(chartOptions, chartOptions, { polar: { ...RAISED, ...(chartOptions.polar as object) } });
 }
