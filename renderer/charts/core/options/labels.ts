@@ -51,12 +51,14 @@ function labelsAt({ definitions: { type }, chartOptions }: LMChart, position: nu
 
 const isLabelledBySeries = ({ definitions: { type } }: LMChart) => SERIES_LABELS.includes(type);
 
-/** The settings of one series' label. */
+/** The settings of one series' label: those with its name, else those at its place that name no other series. */
 function entryOf({ extensions, chartOptions }: LMChart, position: number): PlainRecord | undefined {
   const entries = extensions.seriesLabels?.colums_label;
   if (!Array.isArray(entries)) return undefined;
-  const { name } = listOf<SeriesOption>(chartOptions.series)[position] ?? {};
-  return entries.find((entry) => entry.name === name) ?? entries[position];
+  const names = listOf<SeriesOption>(chartOptions.series).map(({ name }) => name);
+  const placed = entries[position];
+  const isFree = placed && !names.includes(placed.name as string);
+  return entries.find(({ name }) => name === names[position]) ?? (isFree ? placed : undefined);
 }
 
 /** Shows the author's text at the points of a series. */

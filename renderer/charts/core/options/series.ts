@@ -28,10 +28,12 @@ export function createSeriesData(
   const measures = reNameAggColumns(dataConfig.columns ?? []);
   const drawn = maxColumns ? measures.slice(0, maxColumns) : measures;
   const series = listOf<SeriesOption>(chartOptions.series);
-  const template: SeriesOption = series[0] ?? { type: 'bar', data: [] };
+  const template: SeriesOption = series[0] ?? {};
   chartOptions.series = drawn.map(({ uuid, newName }, position) => {
     const values = dataHandler.getDataByColumn(uuid);
-    return { ...(series[position] ?? deepCopy(template)), data: filter?.(values) ?? [...values], name: newName };
+    const own = series[position] ?? deepCopy(template);
+    // Saved settings of a series may leave its kind to the chart.
+    return { type: 'bar', ...own, data: filter?.(values) ?? [...values], name: newName };
   });
 }
 
