@@ -71,6 +71,8 @@ export class XSelect {
   /** What each select offers, by the id of its field. */
   selectList: Record<string, unknown[]> = {};
   selectConfig: SelectorStyle;
+  /** The fields for which the selects were made. */
+  #fields = '[]';
 
   constructor(
     readonly $parent: LMChart,
@@ -138,7 +140,10 @@ export class XSelect {
       select.setStyle({ border, backgroundColor: '#ffffff00', height: size, lineHeight: size, color: textColour });
       select.setStyle(Object.fromEntries(Object.entries(text).filter(([, value]) => value)));
     }
-    this.el.el.replaceChildren(...this.#place().map(({ el }) => el.el));
+    const placed = this.#place().map(({ el }) => el.el);
+    const isPlaced =
+      placed.length === this.el.el.childElementCount && placed.every((one) => one.parentNode === this.el.el);
+    if (!isPlaced) this.el.el.replaceChildren(...placed);
     if (this.selects.length > 0 && show) this.show();
     else this.hide();
 
@@ -186,13 +191,22 @@ export class XSelect {
   }
 
   #fill(given: readonly SelectorValue[]): void {
-    this.destroy();
-    this.selectList = {};
     const selectors = this.dataHandler.selectFormatDf ? this.selectors : [];
     this.selectDict = selectors.map(({ name, type, uuid }) => {
       const value = given.find((one) => (one.uuid ?? uuid) === uuid && one.name === name)?.value ?? '';
       return { name, type, uuid, value };
     });
+    // A refresh must not close the select that a user has open.
+    const fields = JSON.stringify(selectors.map(({ uuid, name, format }) => [uuid, name, format]));
+    if (fields !== this.#fields) this.#createSelects(selectors);
+    this.#fields = fields;
+    this.link(-1);
+    this.setStyle();
+  }
+
+  #createSelects(selectors: readonly BoundField[]): void {
+    this.destroy();
+    this.selectList = {};
     this.selects = selectors.map((field) => {
       const select = new Select({}, [], this);
       select.setFormatConfig({ allName: chartshow.t('quanbu'), ...field.format?.selectorFormat });
@@ -200,8 +214,6 @@ export class XSelect {
       select.on('change', ({ value }) => this.#choose(this.selects.indexOf(select), value));
       return select;
     });
-    this.link(-1);
-    this.setStyle();
   }
 
   /** Fills one select. A value that it can't offer any more gives way to the first one. */

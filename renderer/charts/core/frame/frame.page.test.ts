@@ -151,8 +151,11 @@ test('each select offers what the choices before it leave, and a refresh keeps t
   expect([shown(), drawn(widget)]).toEqual([['South', 'Shenzhen', '全部'], [4]]);
   expect(chosen).toHaveBeenCalledExactlyOnceWith({ id: widget.id, indexs: [{ name: 'region', value: 'South' }] });
   await choose(1, 'Guangzhou');
+  const [open] = widget.xSelect.selects;
+  await userEvent.click(open!.el.el);
   await widget.update(null, { ...reply, data: [...reply.data, ['South', 'Guangzhou', '2026-01-02 10:00', 16]] });
   expect([shown(), drawn(widget)]).toEqual([['South', 'Guangzhou', '全部'], [24]]);
+  expect(open!.ulEl.el.hidden).toBe(false);
   await choose(2, '2026-01-02');
   expect(drawn(widget)).toEqual([16]);
   widget.destroy();

@@ -13,7 +13,13 @@ import { mergeChartOption } from '../../core/options/merge';
 import { processExtensions } from '../../core/options/processExtensions';
 import { createSeriesData } from '../../core/options/series';
 import { setCustomTooltip } from '../../core/options/tooltip';
-import { setDataZoom, setTruncationData, type Truncation, type ZoomConfig } from '../../core/options/zoom';
+import {
+  setDataZoom,
+  setTruncationData,
+  someTruncationCfg,
+  type Truncation,
+  type ZoomConfig,
+} from '../../core/options/zoom';
 import { themeManager } from '../../core/theme/ThemeManager';
 import { metaOf } from '../catalogue';
 import { createHandle, LEAST_OFFSET, marginOf, type Side, withMargin } from './gridHandle';
@@ -131,8 +137,8 @@ export class Bar extends LibraryChart {
     if (!this.themeRuntime) colourSample(this.chartOptions, themeManager.tokens.colorPalette);
   }
 
-  override OUT_EXEC_TRUNCATION({ use, num }: Truncation): void {
-    this.TRUNCATION_PARMAS = { use, num };
+  override OUT_EXEC_TRUNCATION(params: Truncation): void {
+    someTruncationCfg({ that: this, params });
   }
 
   override OUT_EXCE_DATA_ZOOM(config: ZoomConfig): void {
