@@ -1,4 +1,14 @@
 /** What other areas use of the agent conversations. */
+
+export { ChatPanel, type ChatPanelProps } from './chat/ChatPanel';
+export { KnowledgeBaseTransfer } from './composer/KnowledgeBaseTransfer';
+export { TokenEditor, type TokenEditorHandle } from './composer/TokenEditor';
+export {
+  createEmptySlateValue,
+  parseTemplateToEditorValue,
+  parseTemplateToSlateValue,
+  withTokens,
+} from './composer/templates';
 export {
   getHtmlBiArtifactId,
   getHtmlBiArtifactsFromMessage,
@@ -9,6 +19,11 @@ export { ChatProvider, useChatMessages, useChatStream } from './core/ChatProvide
 export { makeAgentChatConfig } from './core/chatConfig';
 export { sendMessageStream } from './core/sendMessageStream';
 export type { ChatConfig, ChatStreamEvent, HtmlBiArtifact, Message, SendParams, ToolRecord } from './core/types';
+export { BaseAiPanel, type BaseAiPanelProps } from './panels/BaseAiPanel';
+export { EmbedChat } from './panels/EmbedChat';
+export type { EditorUpdate } from './panels/editorUpdates';
+export { RightContent } from './panels/RightContent';
+export type { PanelResource } from './panels/resources';
 export { HighlightedCode } from './views/answer/HighlightedCode';
 export { MarkdownRenderer } from './views/answer/MarkdownRenderer';
 export { SandboxedHtml } from './views/answer/SandboxedHtml';

@@ -1,5 +1,5 @@
 import { Button, Result } from 'antd';
-import { type KeyboardEvent, type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
+import { type KeyboardEvent, type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ModelNode } from '../../services/agent/models';
 import type { PromptTemplate } from '../../services/agent/skills';
@@ -19,6 +19,7 @@ import { ScenarioCards } from './ScenarioCards';
 import { composeMessage } from './sendMessage';
 import { findArtifactToOpen, SideView, useSide } from './side';
 import { useConversationArtifacts } from './useConversationArtifacts';
+import { useKeptFocus } from './useKeptFocus';
 import './chatPanel.css';
 
 type Id = string | number | null;
@@ -26,6 +27,8 @@ type Id = string | number | null;
 export interface ChatPanelInnerProps {
   /** The host's conversation; without one the panel begins a new one. */
   externalConversationId?: string | null;
+  /** Rises when the conversation is to be read again. */
+  conversationRevision?: number;
   /** Hears the id of a conversation that begins here. */
   onConversationCreated?(conversationId: string): void;
   agentId?: Id;
@@ -61,6 +64,7 @@ const NO_MODELS: readonly ModelNode[] = [];
 /** A conversation with its composer, and what opens beside it. It needs a `ChatProvider` around it. */
 export function ChatPanelInner({
   externalConversationId: target = null,
+  conversationRevision,
   onConversationCreated,
   agentId,
   agentName,
@@ -88,9 +92,11 @@ export function ChatPanelInner({
   const { manager, config } = useChatContext();
   const { connect, cancelRun, isStreaming } = useChatStream();
   const conversationId = useChatValue((state) => state.conversationId);
+  const panel = useRef<HTMLDivElement>(null);
   const composer = useRef<ChatComposerHandle>(null);
   const uploadConversation = useRef<string>(null);
-  const shown = useShownConversation({ target, uploadConversation });
+  const focusComposer = useCallback(() => composer.current?.focus(), []);
+  const shown = useShownConversation({ target, hostRevision: conversationRevision, uploadConversation });
   const side = useSide();
   const dataTrees = useDataTrees();
   const artifacts = useConversationArtifacts();
@@ -147,16 +153,17 @@ export function ChatPanelInner({
     });
   }
 
+  useKeptFocus(panel, focusComposer);
   /** Whoever begins to write means the composer, wherever the focus is. */
   function writeAnywhere({ key, target, ctrlKey, metaKey, altKey }: KeyboardEvent) {
     const isWriting = target instanceof Element && target.closest('input, textarea, [contenteditable], [role="menu"]');
-    if (key.length === 1 && key !== ' ' && !ctrlKey && !metaKey && !altKey && !isWriting) composer.current?.focus();
+    if (key.length === 1 && key !== ' ' && !ctrlKey && !metaKey && !altKey && !isWriting) focusComposer();
   }
 
   const { side: open } = side;
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: only leads the keys to where they belong
-    <div className="chat-sdk-panel" onKeyDown={writeAnywhere}>
+    <div ref={panel} className="chat-sdk-panel" onKeyDown={writeAnywhere}>
       <div className={`chat-sdk-panel-main ${shown.isPending ? 'pending' : ''}`} inert={side.isMaximized}>
         {header}
         {shown.hasFailed ? (
@@ -223,7 +230,7 @@ export function ChatPanelInner({
           ref={composer}
           draftKey={`${config.scopeKey}:${shown.id ?? ''}`}
           placeholder={placeholder ?? t('aiAgent.placeholder')}
-          initialPrompt={initialPrompt}
+          initialPrompt={shown.id ? undefined : initialPrompt}
           isStreaming={isStreaming}
           upload={enableFileUpload ? upload : undefined}
           enableDataSelector={enableDataSelector}

@@ -1,6 +1,7 @@
 import { type RefObject, useCallback, useEffect, useRef, useState, useSyncExternalStore } from 'react';
 import { agentApi } from '../../services/agent';
 import { useChatContext } from '../core/ChatProvider';
+import { CONNECTION_LOST } from '../core/reducer';
 import type { ChatState, Message } from '../core/types';
 import { userEventFeed } from '../core/userEventFeed';
 import { recentConversations } from './recentConversations';
@@ -35,26 +36,30 @@ export function useChatValue<Value extends string | number | boolean | null | un
 interface ShownConversationOptions {
   /** The host's conversation; without one the panel begins a new one. */
   target: Id;
+  /** Rises when the host wants it read again. */
+  hostRevision?: number;
   /** The conversation that an upload of this panel began. */
   uploadConversation: RefObject<string | null>;
 }
 
 /** Shows the host's conversation in the chat around it. */
-export function useShownConversation({ target, uploadConversation }: ShownConversationOptions) {
+export function useShownConversation({ target, hostRevision = 0, uploadConversation }: ShownConversationOptions) {
   const { manager, config } = useChatContext();
   const latest = useRef(config);
   latest.current = config;
   /** `number` rises when another conversation takes the place, not when a new one gets its id. */
   const [shown, setShown] = useState(() => ({ id: manager.getSnapshot().conversationId as Id, number: 0 }));
   const [hasFailed, setFailed] = useState(false);
-  const [revision, setRevision] = useState(0);
+  const [ownRevision, setRevision] = useState(0);
+  const revision = ownRevision + hostRevision;
+  const reload = useCallback(() => setRevision((number) => number + 1), []);
   const done = useRef({ target, revision });
 
   useEffect(() => {
     const state = manager.getSnapshot();
     const hasMessages = state.messages.length > 0;
     const isFirst = done.current.target === target && done.current.revision === revision;
-    const isAgain = done.current.revision !== revision;
+    const isAgain = done.current.revision !== revision && done.current.target === target;
     done.current = { target, revision };
     setFailed(false);
     const take = (id: Id) => setShown((before) => (before.id === id ? before : { id, number: before.number + 1 }));
@@ -65,6 +70,7 @@ export function useShownConversation({ target, uploadConversation }: ShownConver
       if (state.conversationId) manager.detach();
       return take(null);
     }
+    if (isAgain && state.isStreaming && state.conversationId === target) return; // it is being written
     if (
       !isAgain &&
       isCurrentConversationPromotion(target, state.conversationId, hasMessages, uploadConversation.current)
@@ -75,14 +81,11 @@ export function useShownConversation({ target, uploadConversation }: ShownConver
     let isCurrent = true;
     rememberConversation(state);
     const open = async () => {
-      const known = isAgain ? undefined : recentConversations.get(target);
-      if (!isAgain && manager.restoreStreamState(target)) {
-        take(target);
-        if (manager.getSnapshot().isStreaming) return;
-      } else if (known) {
-        manager.loadConversation(target, known.messages);
-        take(target);
-      }
+      const isRestored = !isAgain && manager.restoreStreamState(target);
+      const known = isAgain || isRestored ? undefined : recentConversations.get(target);
+      if (known) manager.loadConversation(target, known.messages);
+      if (known || isRestored) take(target);
+      if (isRestored && manager.getSnapshot().isStreaming) return;
       const [stored, metadata] = await Promise.all([agentApi.getConversation<Message>(target), readToolMetadata()]);
       const isBusy = manager.getSnapshot().conversationId === target && manager.getSnapshot().isStreaming;
       if (!isCurrent || isBusy) return; // the user has gone on meanwhile
@@ -103,6 +106,7 @@ export function useShownConversation({ target, uploadConversation }: ShownConver
     };
   }, [target, revision, manager]);
 
+  useRunsElsewhere(target, reload);
   const active = useChatValue((state) => state.conversationId);
   const hasMessages = useChatValue((state) => state.messages.length > 0);
   return {
@@ -111,7 +115,7 @@ export function useShownConversation({ target, uploadConversation }: ShownConver
     isPending: isConversationSwitchPending(target, shown.id, active, hasMessages),
     hasFailed,
     /** Reads the conversation from the server again. */
-    reload: useCallback(() => setRevision((number) => number + 1), []),
+    reload,
   };
 }
 
@@ -121,4 +125,22 @@ function rememberConversation({ conversationId, messages, isStreaming }: ChatSta
   const known = recentConversations.get(conversationId);
   const isUnchanged = known?.messages.length === messages.length && known.updateTime !== undefined;
   if (!isUnchanged) recentConversations.keep(conversationId, { messages });
+}
+
+/** A run that went on without this page, in another window or after a lost connection, has ended: its answer is there. */
+function useRunsElsewhere(conversationId: Id, onEnd: () => void): void {
+  const { manager } = useChatContext();
+  const runId = useSyncExternalStore(userEventFeed.subscribe, () =>
+    conversationId ? (userEventFeed.getSnapshot().conversations.get(conversationId)?.runId ?? '') : '',
+  );
+  const before = useRef({ conversationId, runId });
+  useEffect(() => {
+    const last = before.current;
+    before.current = { conversationId, runId };
+    if (last.conversationId !== conversationId || !last.runId || runId) return;
+    const { isStreaming, messages } = manager.getSnapshot();
+    const isOwn = manager.lastEvent?.runId === last.runId;
+    const wasLost = messages.at(-1)?.content === CONNECTION_LOST;
+    if (!isStreaming && (!isOwn || wasLost)) onEnd();
+  }, [conversationId, runId, manager, onEnd]);
 }

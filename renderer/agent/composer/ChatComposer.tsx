@@ -140,8 +140,12 @@ export function ChatComposer(props: ChatComposerProps) {
     keptUnder.current = draftKey;
   }, [draftKey]);
 
+  // A text of the user's own, kept from before, comes first.
+  const hadDraft = useRef(Boolean(getDraft(draftKey)));
   useEffect(() => {
-    if (initialPrompt?.value) composer.current?.setValue(parseTemplateToEditorValue(initialPrompt.value));
+    const isKept = hadDraft.current;
+    hadDraft.current = false;
+    if (initialPrompt?.value && !isKept) composer.current?.setValue(parseTemplateToEditorValue(initialPrompt.value));
   }, [initialPrompt?.key]);
 
   function send(text: string): boolean {

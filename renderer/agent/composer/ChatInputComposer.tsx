@@ -24,6 +24,8 @@ interface ChatInputComposerProps {
   attachments?: Attachments;
   /** File types for the file dialog. */
   accept?: string;
+  /** What a message of files alone says; without it, a message needs words. */
+  fileOnlyMessage?: string;
   /** The composer of designers' panels has pictures of its own for files. */
   place?: 'composer' | 'panel';
   /** What else goes with the message. */
@@ -33,6 +35,8 @@ interface ChatInputComposerProps {
   /** Choices at the right. */
   settings?: ReactNode;
   footer?: ReactNode;
+  /** Speech is written down for logged-in users only. */
+  hasVoice?: boolean;
   onTextChange?(text: string): void;
   /** False when the message can't be sent now; it then stays. */
   onSend(text: string): boolean;
@@ -49,11 +53,13 @@ export function ChatInputComposer({
   isStreaming,
   attachments,
   accept,
+  fileOnlyMessage = '',
   place = 'composer',
   chips,
   tools,
   settings,
   footer,
+  hasVoice = true,
   onTextChange,
   onSend,
   onStop,
@@ -66,8 +72,9 @@ export function ChatInputComposer({
   useImperativeHandle(ref, () => ({ ...editor.current!, card: card.current }), []);
 
   const isBusy = Boolean(attachments?.isUploading);
+  const wordless = attachments?.files.length ? fileOnlyMessage : '';
   function send() {
-    if (isBusy || !onSend(editor.current?.getText() ?? '')) return;
+    if (isBusy || !onSend(editor.current?.getText().trim() || wordless)) return;
     editor.current?.clear();
   }
 
@@ -139,12 +146,14 @@ export function ChatInputComposer({
           {tools}
           <span className="chat-sdk-composer-space" />
           {settings}
-          <VoiceButton
-            onText={(text) => {
-              editor.current?.insertText(text);
-              editor.current?.focus();
-            }}
-          />
+          {hasVoice && (
+            <VoiceButton
+              onText={(text) => {
+                editor.current?.insertText(text);
+                editor.current?.focus();
+              }}
+            />
+          )}
           {isStreaming ? (
             <button
               type="button"
@@ -164,7 +173,7 @@ export function ChatInputComposer({
               className="chat-sdk-send"
               title={`${t('aiAgent.send')} (Enter)`}
               aria-label={t('aiAgent.send')}
-              disabled={isEmpty || isBusy || isDisabled}
+              disabled={(isEmpty && !wordless) || isBusy || isDisabled}
               onClick={() => {
                 send();
                 editor.current?.focus();

@@ -32,7 +32,13 @@ export function DataSelector({ trees, value, onChange, treeHeight }: DataSelecto
     <DataTransfer
       tabs={tabs}
       value={value.keys}
-      config={{ enableTabs: true, mode: 'tree', showSelectAll: true, hideRightPanel: true }}
+      config={{
+        enableTabs: true,
+        mode: 'tree',
+        showSelectAll: true,
+        hideRightPanel: true,
+        leftTitle: t('aiAgent.chooseData'),
+      }}
       TreeHeight={treeHeight}
       leftStyle={{ padding: 0, border: 0 }}
       refreshLoading={isLoading}

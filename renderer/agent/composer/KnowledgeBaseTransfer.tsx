@@ -65,7 +65,14 @@ export function KnowledgeBaseTransfer({
     <DataTransfer
       value={value as string[]}
       tabs={tabs}
-      config={{ enableTabs: true, mode: 'tree', checkStrictly: false, showSelectAll: true, hideRightPanel }}
+      config={{
+        enableTabs: true,
+        mode: 'tree',
+        checkStrictly: false,
+        showSelectAll: true,
+        hideRightPanel,
+        leftTitle: t('zhishiku'),
+      }}
       TreeHeight={TreeHeight}
       leftStyle={leftStyle}
       refreshLoading={isLoading}

@@ -47,6 +47,9 @@ export function ComposerChip({ icon, label, onRemove }: ComposerChipProps) {
   );
 }
 
+/** Of the popover around a picker, above and below. */
+const PADDING = 24;
+
 interface PickerPopoverProps {
   label: string;
   icon: ReactNode;
@@ -78,20 +81,19 @@ export function PickerPopover({ label, icon, isOn, isDisabled, card, children }:
       destroyOnHidden
       onOpenChange={toggle}
       content={
-        place && (
-          // biome-ignore lint/a11y/noStaticElementInteractions: Escape closes it from anywhere inside
-          <div
-            style={{ width: place.width }}
-            onKeyDown={(event) => {
-              if (event.key !== 'Escape') return;
-              event.stopPropagation();
-              toggle(false);
-              trigger.current?.focus();
-            }}
-          >
-            {children(place.treeHeight)}
-          </div>
-        )
+        // biome-ignore lint/a11y/noStaticElementInteractions: Escape closes it from anywhere inside
+        <div
+          className="chat-sdk-picker"
+          style={place && { width: place.width, height: place.panelHeight - PADDING }}
+          onKeyDown={(event) => {
+            if (event.key !== 'Escape') return;
+            event.stopPropagation();
+            toggle(false);
+            trigger.current?.focus();
+          }}
+        >
+          {place && children(place.treeHeight)}
+        </div>
       }
     >
       <ToolButton ref={trigger} label={label} icon={icon} isOn={isOn} disabled={isDisabled} aria-haspopup="dialog" />

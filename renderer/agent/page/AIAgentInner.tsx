@@ -64,6 +64,8 @@ function PageBody({ defaultCollapsed }: { defaultCollapsed: boolean }) {
   const initialPrompt = usePageState((state) => state.initialPrompt);
   const workspacePath = usePageState((state) => state.workspace.path);
   const [isSidebarOpen, setSidebarOpen] = useState(!defaultCollapsed);
+  /** How often the user has asked for the conversation that is open already. */
+  const [reopened, setReopened] = useState(0);
   useUserEvents();
 
   useEffect(() => {
@@ -81,6 +83,8 @@ function PageBody({ defaultCollapsed }: { defaultCollapsed: boolean }) {
 
   const open = useCallback(
     (id: string) => {
+      const { selectedConversationId, view } = store.getState();
+      if (selectedConversationId === id && view === 'chat') setReopened((times) => times + 1);
       const digitalEmployee = findConversation(page, id)?.digitalEmployee ?? null;
       store.setState({ selectedConversationId: id, view: 'chat', selectedDigitalEmployee: digitalEmployee });
       if (defaultCollapsed) setSidebarOpen(false);
@@ -126,6 +130,7 @@ function PageBody({ defaultCollapsed }: { defaultCollapsed: boolean }) {
       <div className="chat-sdk-page-chat" hidden={view === 'group'}>
         <ChatPanelInner
           externalConversationId={conversationId}
+          conversationRevision={reopened}
           onConversationCreated={takeNewConversation}
           agentId={employee?.id ?? agentId}
           agentName={employee ? getDigitalEmployeeDisplayName(employee) : undefined}

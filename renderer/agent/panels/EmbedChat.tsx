@@ -1,0 +1,167 @@
+import { FundProjectionScreenOutlined } from '@ant-design/icons';
+import { Alert, Dropdown, Spin } from 'antd';
+import { useEffect, useMemo, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { agentApi, type DigitalEmployeeInfo } from '../../services/agent';
+import { DigitalEmployeeAvatar, getDigitalEmployeeDisplayName } from '../../shell/ui/DigitalEmployeeAvatar';
+import { findArtifactToOpen, SideView, useSide } from '../chat/side';
+import { ChatInputComposer } from '../composer/ChatInputComposer';
+import { ToolButton } from '../composer/parts';
+import { attachHtmlBiArtifactsToMessages, mergeConversationHtmlBiArtifacts } from '../core/artifacts';
+import { ChatProvider, useChatContext, useChatStream } from '../core/ChatProvider';
+import { makeAgentChatConfig } from '../core/chatConfig';
+import { normalizeLoadedMessages } from '../core/storedMessages';
+import type { HtmlBiArtifact, Message } from '../core/types';
+import { MessageList } from '../views/MessageList';
+import './panels.css';
+
+interface EmbedChatProps {
+  accessToken: string;
+  /** Of the page that embeds the chat. */
+  origin?: string;
+  employee?: DigitalEmployeeInfo | null;
+}
+
+interface EmbedHistory {
+  conversation_id?: string;
+  messages?: Partial<Message>[];
+  html_bi_artifacts?: unknown[];
+  output_mode?: string;
+  error?: string;
+}
+
+/** The chat with a digital employee for whoever holds an access token. */
+export function EmbedChat(props: EmbedChatProps) {
+  const { accessToken, origin } = props;
+  const config = useMemo(() => {
+    const headers = { Authorization: `Bearer ${accessToken}` };
+    return makeAgentChatConfig({
+      sseUrl: agentApi.getAgentUrl('/embed/chat/stream/'),
+      sseHeaders: headers,
+      serverAuthHeaders: headers,
+      scopeKey: `embed:${accessToken}`,
+      className: 'ai-agent-chat-sdk',
+      prepareRequestBody: (body) => ({ ...body, ...(origin && { origin }) }),
+      // The history brings all that there is.
+      pendingApprovalsUrl: () => '',
+      pendingInteractionsUrl: () => '',
+    });
+  }, [accessToken, origin]);
+  return (
+    <ChatProvider config={config}>
+      <EmbedConversation {...props} />
+    </ChatProvider>
+  );
+}
+
+function EmbedConversation({ accessToken, origin, employee }: EmbedChatProps) {
+  const { t } = useTranslation('pages/dataApplication');
+  const { manager } = useChatContext();
+  const { connect, cancelRun, isStreaming } = useChatStream();
+  const [outputMode, setOutputMode] = useState<'full' | 'answer_only'>('full');
+  const [isLoading, setLoading] = useState(true);
+  const [failure, setFailure] = useState('');
+  const [artifacts, setArtifacts] = useState<HtmlBiArtifact[]>([]);
+  const [activeArtifactId, setActiveArtifactId] = useState<string>();
+  const side = useSide();
+  const messageCount = useRef(0);
+
+  useEffect(() => {
+    const left = new AbortController();
+    const load = async () => {
+      const query = origin ? `?origin=${encodeURIComponent(origin)}` : '';
+      const response = await fetch(agentApi.getAgentUrl('/embed/history/') + query, {
+        headers: { Authorization: `Bearer ${accessToken}` },
+        signal: left.signal,
+      });
+      const history: EmbedHistory = await response.json().catch(() => ({}));
+      left.signal.throwIfAborted();
+      if (!response.ok) throw new Error(history.error || t('aiAgent.requestFailed'));
+      setOutputMode(history.output_mode === 'answer_only' ? 'answer_only' : 'full');
+      const known = mergeConversationHtmlBiArtifacts([], history.html_bi_artifacts, { includeDiscarded: true });
+      setArtifacts(known);
+      setActiveArtifactId(mergeConversationHtmlBiArtifacts(known, []).at(-1)?.id);
+      const messages = normalizeLoadedMessages(history.messages);
+      manager.loadConversation(history.conversation_id ?? '', attachHtmlBiArtifactsToMessages(messages, known));
+    };
+    load()
+      .catch((error: unknown) => {
+        if (left.signal.aborted) return;
+        setFailure((error instanceof Error && error.message) || t('aiAgent.requestFailed'));
+      })
+      .finally(() => {
+        if (!left.signal.aborted) setLoading(false);
+      });
+    return () => left.abort();
+  }, [accessToken, origin, manager, t]);
+
+  function send(text: string): boolean {
+    const message = text.trim();
+    if (!message || isLoading || manager.getSnapshot().isStreaming) return false;
+    messageCount.current += 1;
+    manager.appendMessage({
+      id: `embed-user-${messageCount.current}`,
+      role: 'user',
+      content: message,
+      content_type: 'text',
+    });
+    void connect({ message, agentName: employee?.name ?? '' });
+    return true;
+  }
+
+  function openArtifact(artifact: HtmlBiArtifact | undefined, message?: Message) {
+    const found = findArtifactToOpen({ message, artifact }, manager.getSnapshot().messages, artifacts);
+    if (!found) return;
+    setActiveArtifactId(found.id);
+    side.open({ kind: 'html_bi', message, artifact: found });
+  }
+  const available = mergeConversationHtmlBiArtifacts(artifacts, []);
+
+  return (
+    <div className="chat-sdk-embed">
+      <div className="chat-sdk-panel-main">
+        <header>
+          <DigitalEmployeeAvatar employee={employee} size="small" />
+          <h1>{getDigitalEmployeeDisplayName(employee) || t('aiAgent.assistant')}</h1>
+          {available.length > 0 && (
+            <Dropdown
+              trigger={['click']}
+              menu={{
+                selectedKeys: activeArtifactId ? [activeArtifactId] : [],
+                items: available.map(({ id, name }) => ({ key: id, label: name || id })).toReversed(),
+                onClick: ({ key }) => openArtifact(available.find(({ id }) => id === key)),
+              }}
+            >
+              <ToolButton
+                label={t('aiAgent.builtPages')}
+                icon={<FundProjectionScreenOutlined />}
+                text={available.length}
+              />
+            </Dropdown>
+          )}
+        </header>
+        {failure && <Alert banner type="error" title={failure} role="alert" />}
+        {isLoading ? (
+          <Spin className="chat-sdk-right-loading" />
+        ) : (
+          <MessageList
+            outputMode={outputMode}
+            agentAvatar={employee && <DigitalEmployeeAvatar employee={employee} size="small" />}
+            activeArtifactId={side.side?.kind === 'html_bi' ? side.side.artifact.id : null}
+            onExpandArtifact={(message, artifact) => openArtifact(artifact, message)}
+            onPreviewFile={(file) => side.open({ kind: 'file', file })}
+          />
+        )}
+        <ChatInputComposer
+          autoFocus
+          hasVoice={false}
+          placeholder={t('aiAgent.placeholder')}
+          isStreaming={isStreaming}
+          onSend={send}
+          onStop={() => void cancelRun()}
+        />
+      </div>
+      <SideView state={side} artifacts={artifacts} />
+    </div>
+  );
+}
