@@ -9,6 +9,7 @@ import { resolveFontStyleForDom } from '../theme/domStyles';
 import { resolveContainerColor } from '../theme/resolveColor';
 import { normalizeBackgroundImageValue } from './backgrounds';
 import { backgroundText } from './cssValues';
+import { applyTitleDecoration } from './titleDecoration';
 import { sanitizeTitleRichText, titleRichTextToPlainText } from './titleRichText';
 
 const DEFAULT_HEIGHT = 36;
@@ -90,6 +91,7 @@ export class Title extends EventRegistry {
       textDecoration: '',
       ...titleFontOf(container, { withOlder: true }),
     });
+    applyTitleDecoration(this.el, String(container.titleStyle?.subStyle ?? 'none'));
     this.titleDisplay();
   }
 }

@@ -1,4 +1,5 @@
 import { captureElement } from '../../../platform/capture';
+import { holds } from '../../../widgets/base/outside';
 import { chartshow } from '../base/chartshow';
 import { cssPrefix } from '../base/cssPrefix';
 import { downloadFile } from '../base/download';
@@ -19,9 +20,15 @@ export interface ToolbarButton {
 const fileName = ({ container }: LMChart, ending: string) =>
   `${container.title?.text?.trim() || chartshow.t('shuju')}.${ending}`;
 
-function enlarge({ rootEl }: LMChart): void {
-  if (document.fullscreenElement === rootEl.el) void document.exitFullscreen();
-  else enterFullScreen(rootEl.el, () => {});
+/** On the full screen only what lies in the widget shows, so its popups go there with it. */
+function enlarge({ rootEl: { el } }: LMChart): void {
+  if (document.fullscreenElement === el) {
+    void document.exitFullscreen();
+    return;
+  }
+  const popups = [...document.querySelectorAll('.lm-popup')].filter((popup) => holds(el, popup));
+  el.append(...popups);
+  enterFullScreen(el, () => document.body.append(...popups.filter(({ isConnected }) => isConnected)));
 }
 
 async function exportPicture(widget: LMChart): Promise<void> {

@@ -47,6 +47,8 @@ export type Slider = PlainRecord;
 
 /** Between a slider and the edge of the drawing, in pixels. */
 const EDGE = 4;
+/** What a slider takes that has no size of its own. */
+const DEFAULT_ROOM = 44;
 
 interface ZoomRequest {
   type: 'xyAxis' | 'polar' | 'custom';
@@ -104,7 +106,8 @@ export function keepDataZoom({ chartOptions, dataZoom }: LMChart): void {
   chartOptions.dataZoom = deepCopy(dataZoom);
   const room = (axis: string, size: string) => {
     const slider = dataZoom.find((one) => axis in one);
-    return slider && `${(Number.parseFloat(String(slider[size])) || 10) + 4}%`;
+    const percent = Number.parseFloat(String(slider?.[size]));
+    return slider && (percent ? `${percent + 4}%` : DEFAULT_ROOM);
   };
   const bottom = room('xAxisIndex', 'height');
   const right = room('yAxisIndex', 'width');
