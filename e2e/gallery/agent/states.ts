@@ -212,6 +212,12 @@ export const samples: Record<string, ChatSample> = {
       }),
     ],
   },
+  long: {
+    messages: Array.from({ length: 500 }, (_, index) => [
+      user(`q${index}`, `第 ${index} 个问题：各大区的回款进度怎么样？`),
+      agent(`a${index}`, analysis, { citations, timeline: work.timeline, tools: work.tools }),
+    ]).flat(),
+  },
   rich: { messages: [user('q1', '给我看看所有格式。\n第二行\n第三行'), agent('a1', rich, { token_usage: usage })] },
   html: { messages: [user('q1', '画一张图'), agent('a1', htmlBlock)] },
   streaming: {

@@ -1,15 +1,14 @@
-import { ArrowDownOutlined } from '@ant-design/icons';
 import { type ReactNode, useCallback, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useChatContext } from '../core/ChatProvider';
 import type { Citation, Message } from '../core/types';
+import { LazyMessage, ListPart, ListParts, PART } from './ListPart';
 import { type ListActions, ListContext, type ListSettings, useSteadyActions } from './listContext';
 import { CitationPopover } from './message/CitationPopover';
-import { MessageItem } from './message/MessageItem';
 import { hasAnswerContent } from './message/messageInfo';
-import { LazyItem, NearView } from './NearView';
+import { StayAtEnd } from './StayAtEnd';
 import { useChatState } from './useChatState';
-import { useStayAtEnd } from './useStayAtEnd';
+import { useSteadyElements } from './useSteadyElements';
 import { WaitingArea } from './waiting/WaitingArea';
 import './MessageList.css';
 
@@ -36,8 +35,6 @@ export function MessageList({
   const { config } = useChatContext();
   const { messages, collapsedIds, pendingInteractions, isStreaming } = useChatState();
   const shown = useMemo(() => messages.filter(isShown), [messages]);
-  const firstId = shown[0]?.id;
-  const openedAt = useOpening(firstId, shown.length);
   const steady = useSteadyActions(actions);
   const [source, setSource] = useState<{ citation: Citation; marker: DOMRect }>();
   const onOpenCitation = useCallback((citation: Citation, marker: DOMRect) => setSource({ citation, marker }), []);
@@ -45,11 +42,6 @@ export function MessageList({
   const lastQuestion = shown.findLastIndex((message) => message.role === 'user');
   /** More of the answer will come. */
   const isOpen = isStreaming || pendingInteractions.length > 0;
-  const { isAway, goToEnd } = useStayAtEnd(scroller, {
-    isOn: config.autoScroll !== false && containerVisible,
-    opened: firstId,
-    asked: shown[lastQuestion]?.id,
-  });
   const context = useMemo(
     () => ({
       ...steady,
@@ -63,6 +55,20 @@ export function MessageList({
     [steady, activeTool, reportPanelMessageId, reportPanelSegmentIndex, activeArtifactId, outputMode, agentAvatar],
   );
 
+  const drawMessages = useSteadyElements(LazyMessage);
+  const drawn = drawMessages(
+    shown.map((message, index) => ({
+      key: message.id,
+      props: {
+        message,
+        isCollapsed: collapsedIds.has(message.id),
+        isFinal: isFinal(shown, index) && !(isOpen && index > lastQuestion),
+        showsAuthor: showsAuthor(shown, index),
+        onOpenCitation,
+      },
+    })),
+  );
+
   const isEmpty = !shown.length && !pendingInteractions.length;
   return (
     <ListContext value={context}>
@@ -71,33 +77,26 @@ export function MessageList({
         <div ref={scroller} className="chat-sdk-scroller" role="log" aria-label={t('duihua')} tabIndex={0}>
           <div className="chat-sdk-messages">
             {isEmpty && emptyView}
-            <NearView scroller={scroller}>
-              {shown.map((message, index) => (
-                <LazyItem key={message.id} message={message} isEager={index >= openedAt - EAGER}>
-                  <MessageItem
-                    message={message}
-                    isCollapsed={collapsedIds.has(message.id)}
-                    isFinal={isFinal(shown, index) && !(isOpen && index > lastQuestion)}
-                    showsAuthor={showsAuthor(shown, index)}
-                    onOpenCitation={onOpenCitation}
-                  />
-                </LazyItem>
-              ))}
-            </NearView>
+            <ListParts scroller={scroller}>
+              {Array.from({ length: Math.ceil(shown.length / PART) }, (_, place) => {
+                const [start, end] = [place * PART, (place + 1) * PART];
+                return (
+                  // Messages come and go only at the end.
+                  <ListPart key={`${start}`} messages={shown.slice(start, end)} isEager={end > shown.length - EAGER}>
+                    {drawn.slice(start, end)}
+                  </ListPart>
+                );
+              })}
+            </ListParts>
             <WaitingArea />
           </div>
         </div>
-        {isAway && (
-          <button
-            type="button"
-            className="chat-sdk-to-end"
-            title={t('huidaozuixin')}
-            aria-label={t('huidaozuixin')}
-            onClick={goToEnd}
-          >
-            <ArrowDownOutlined />
-          </button>
-        )}
+        <StayAtEnd
+          scroller={scroller}
+          isOn={config.autoScroll !== false && containerVisible}
+          opened={shown[0]?.id}
+          asked={shown[lastQuestion]?.id}
+        />
       </div>
       <CitationPopover
         citation={source?.citation}
@@ -111,14 +110,6 @@ export function MessageList({
 
 /** So many messages are drawn at once when a conversation opens; the others when they come near. */
 const EAGER = 8;
-
-/** How many messages a conversation had when it was opened. */
-function useOpening(firstId: string | undefined, count: number): number {
-  const [opening, setOpening] = useState({ firstId, count });
-  if (opening.firstId === firstId) return opening.count;
-  setOpening({ firstId, count });
-  return count;
-}
 
 const isStep = (message: Message | undefined) => Boolean(message && message.role !== 'user');
 

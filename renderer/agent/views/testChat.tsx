@@ -18,11 +18,15 @@ beforeEach(async () => {
   await i18n.changeLanguage('zh');
 });
 afterEach(() => {
+  closeView();
+  vi.restoreAllMocks();
+});
+
+export function closeView(): void {
   root?.unmount();
   root = undefined;
   document.body.replaceChildren();
-  vi.restoreAllMocks();
-});
+}
 
 /** Shows a view in a window-high box. */
 export function showView(view: ReactNode): void {

@@ -1,19 +1,20 @@
 import { CopyOutlined } from '@ant-design/icons';
-import { useContext, useMemo } from 'react';
+import { startTransition, useContext, useEffect, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { GrowingBlock } from './growing';
-import { highlight } from './highlight';
+import { hasGrammar, highlight } from './highlight';
 import { useCopy } from './useCopy';
 import './code.css';
 
-/** Longer code gets its colours when it is complete. */
+/** Longer code gets its colours when it is complete, and so does code whose language has to be guessed. */
 const LONGEST_GROWING = 4000;
+const LONG = 10_000;
 
 export function HighlightedCode({ code, language }: { code: string; language?: string }) {
   const { t } = useTranslation('components/agentChat');
   const copy = useCopy();
-  const isPlain = useContext(GrowingBlock) && code.length > LONGEST_GROWING;
-  const markup = useMemo(() => (isPlain ? '' : highlight(code, language)), [code, language, isPlain]);
+  const isPlain = useContext(GrowingBlock) && (code.length > LONGEST_GROWING || !hasGrammar(language));
+  const markup = useMarkup(isPlain ? '' : code, language);
   return (
     <div className="code-block-wrapper">
       <div className="code-block-header">
@@ -26,6 +27,24 @@ export function HighlightedCode({ code, language }: { code: string; language?: s
       <CodeText code={code} markup={markup} />
     </div>
   );
+}
+
+/** Long code is highlighted beside the page, and shows plain until then. */
+function useMarkup(code: string, language: string | undefined): string {
+  const isLong = code.length > LONG;
+  const markup = useMemo(() => (code && !isLong ? highlight(code, language) : ''), [code, language, isLong]);
+  const [later, setLater] = useState({ code: '', markup: '' });
+  useEffect(() => {
+    if (!isLong) return;
+    const worker = new Worker(new URL('./highlight.worker.ts', import.meta.url), { type: 'module' });
+    worker.onmessage = ({ data }: MessageEvent<string>) => {
+      startTransition(() => setLater({ code, markup: data }));
+      worker.terminate();
+    };
+    worker.postMessage({ code, language });
+    return () => worker.terminate();
+  }, [code, language, isLong]);
+  return later.code === code && isLong ? later.markup : markup;
 }
 
 /** `markup` is the code as the highlighter wrote it, or empty. */

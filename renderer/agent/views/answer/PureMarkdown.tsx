@@ -4,8 +4,9 @@ import rehypeRaw from 'rehype-raw';
 import rehypeSanitize, { defaultSchema } from 'rehype-sanitize';
 import remarkGfm from 'remark-gfm';
 import { serverAddress } from '../../../shell/core/serverAddress';
+import { useSteadyElements } from '../useSteadyElements';
 import { endBareLinks } from './bareLinks';
-import { splitLines, splitMarkdownBlocks } from './blocks';
+import { type Fence, type MarkdownBlock, readFence, readPlainLines, splitLines, splitMarkdownBlocks } from './blocks';
 import { GrowingBlock } from './growing';
 import { HighlightedCode } from './HighlightedCode';
 import { HtmlToggleBlock } from './HtmlToggleBlock';
@@ -40,7 +41,7 @@ const components: Components = {
     const text = extractText(code).replace(/\n$/, '');
     const names = code.properties.className;
     const language = /language-([\w-]+)/.exec(String(Array.isArray(names) ? names[0] : (names ?? '')))?.[1];
-    return language === 'html' ? <HtmlToggleBlock code={text} /> : <HighlightedCode code={text} language={language} />;
+    return <CodeBlock code={text} language={language ?? ''} />;
   },
   code: ({ node: _node, ...props }) => <code {...props} className="inline-code" />,
   table: ({ node: _node, ...props }) => (
@@ -62,21 +63,48 @@ const components: Components = {
 const keepPictures = (address: string) =>
   /^data:image\/(png|jpe?g|gif|webp|svg\+xml);/i.test(address) ? address : defaultUrlTransform(address);
 
-const Block = memo(function Block({ source, isGrowing }: { source: string; isGrowing: boolean }) {
+interface BlockProps extends MarkdownBlock {
+  isGrowing: boolean;
+}
+
+const Block = memo(function Block({ source, isContinued, isGrowing }: BlockProps) {
   return (
     <GrowingBlock value={isGrowing}>
-      <Markdown
-        remarkPlugins={REMARK}
-        remarkRehypeOptions={{ allowDangerousHtml: true }}
-        rehypePlugins={source.includes('<') ? REHYPE_WITH_HTML : REHYPE}
-        components={components}
-        urlTransform={keepPictures}
-      >
-        {source}
-      </Markdown>
+      <div className={isContinued ? 'markdown-block continued' : 'markdown-block'}>
+        <BlockContent source={source} />
+      </div>
     </GrowingBlock>
   );
 });
+
+function BlockContent({ source }: { source: string }) {
+  const fence = readFence(source);
+  if (fence) return <CodeBlock {...fence} />;
+  const lines = readPlainLines(source);
+  if (lines) return <p>{lines.flatMap((line, index) => (index ? [<br key={`${index}`} />, line] : line))}</p>;
+  return (
+    <Markdown
+      remarkPlugins={REMARK}
+      remarkRehypeOptions={{ allowDangerousHtml: true }}
+      rehypePlugins={source.includes('<') ? REHYPE_WITH_HTML : REHYPE}
+      components={components}
+      urlTransform={keepPictures}
+    >
+      {source}
+    </Markdown>
+  );
+}
+
+function CodeBlock({ code, language }: Fence) {
+  return language.toLowerCase() === 'html' ? (
+    <HtmlToggleBlock code={code} />
+  ) : (
+    <HighlightedCode code={code} language={language} />
+  );
+}
+
+/** Of a long text only the parts in sight are laid out and painted; so many blocks make one. */
+const PART = 20;
 
 /** One markdown text. Only the blocks that have changed are parsed again. */
 export function PureMarkdown({ text, isStreaming = false }: { text: string; isStreaming?: boolean }) {
@@ -85,14 +113,26 @@ export function PureMarkdown({ text, isStreaming = false }: { text: string; isSt
     const fixed = fixSetextHeadings(body);
     return isLikelyMarkdown(fixed) ? splitMarkdownBlocks(fixed) : splitLines(fixed);
   }, [body]);
+  const drawBlocks = useSteadyElements(Block);
+  const drawn = drawBlocks(
+    blocks.map((block, index) => ({
+      key: index, // an answer only grows at its end
+      props: { ...block, isGrowing: isStreaming && index === blocks.length - 1 },
+    })),
+  );
   return (
     <>
       {frontMatter && <pre className="chat-sdk-skill-frontmatter">{frontMatter}</pre>}
-      {blocks.map(({ source, isContinued }, index) => (
-        <div key={index} className={isContinued ? 'markdown-block continued' : 'markdown-block'}>
-          <Block source={source} isGrowing={isStreaming && index === blocks.length - 1} />
-        </div>
-      ))}
+      {Array.from({ length: Math.ceil(blocks.length / PART) }, (_, place) => {
+        const [start, end] = [place * PART, (place + 1) * PART];
+        const isSettled = end < blocks.length;
+        const names = ['markdown-part', isSettled && 'settled', blocks[start]?.isContinued && 'continued'];
+        return (
+          <div key={`${start}`} className={names.filter(Boolean).join(' ')}>
+            {drawn.slice(start, end)}
+          </div>
+        );
+      })}
     </>
   );
 }

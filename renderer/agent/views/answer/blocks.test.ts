@@ -4,10 +4,10 @@ import Markdown from 'react-markdown';
 import rehypeRaw from 'rehype-raw';
 import remarkGfm from 'remark-gfm';
 import { expect, test } from 'vitest';
-import { splitLines, splitMarkdownBlocks } from './blocks';
+import { readFence, readPlainLines, splitLines, splitMarkdownBlocks } from './blocks';
 
-const draw = (text: string) =>
-  renderToStaticMarkup(createElement(Markdown, { remarkPlugins: [remarkGfm], rehypePlugins: [rehypeRaw] }, text));
+const draw = (text: string, rehypePlugins = [rehypeRaw]) =>
+  renderToStaticMarkup(createElement(Markdown, { remarkPlugins: [remarkGfm], rehypePlugins }, text));
 const plain = (html: string) => html.replace(/\n+/g, '\n').trim();
 
 const texts = {
@@ -26,6 +26,20 @@ const texts = {
 test.each(Object.entries(texts))('blocks read apart like the whole text: %s', (_case, text) => {
   const blocks = splitMarkdownBlocks(text);
   expect(plain(blocks.map(({ source }) => draw(source)).join('\n'))).toBe(plain(draw(text)));
+});
+
+test.each(
+  Object.values(texts)
+    .flatMap(splitMarkdownBlocks)
+    .map(({ source }) => source)
+    .filter((source) => readFence(source) ?? readPlainLines(source)),
+)('code and plain lines are read without the parser, to the same end: %j', (source) => {
+  const fence = readFence(source);
+  const name = fence?.language && ` class="language-${fence.language}"`;
+  const html = fence
+    ? `<pre><code${name}>${fence.code}\n</code></pre>`
+    : `<p>${readPlainLines(source)?.join('<br/>\n')}</p>`;
+  expect(draw(source, []).trim()).toBe(html);
 });
 
 test('an answer that grows changes only its last block', () => {

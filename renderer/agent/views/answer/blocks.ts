@@ -71,6 +71,28 @@ export function splitMarkdownBlocks(text: string): MarkdownBlock[] {
   return withDefinitions(text, blocks);
 }
 
+export interface Fence {
+  language: string;
+  code: string;
+}
+
+/** The code of a block that is nothing but a fence, which may still be open. Long code needs no parser then. */
+export function readFence(source: string): Fence | undefined {
+  const [, fence = '', info = '', rest = ''] = /^(`{3,}|~{3,})([^`\n]*)\n([\s\S]*)$/.exec(source) ?? [];
+  if (!fence) return undefined;
+  const lines = rest.trimEnd().split('\n');
+  const end = lines.findIndex((line) => closesFence(line, fence));
+  if (end >= 0 && end < lines.length - 1) return undefined;
+  const code = end < 0 ? rest : lines.slice(0, end).join('\n');
+  return { language: info.trim().split(/\s/)[0] ?? '', code: end < 0 ? code.replace(/\n$/, '') : code };
+}
+
+/** The lines of a block without any mark, link or element. */
+export function readPlainLines(source: string): string[] | undefined {
+  if (/[\\`*_{}[\]<>#+|~&@\t]|:\/\/|www\.|^ *(-|=|\d+[.)])/im.test(source)) return undefined;
+  return source.trim().split(/ {2,}\n/);
+}
+
 function closesFence(line: string, fence: string): boolean {
   const mark = line.trim();
   return mark.startsWith(fence) && !mark.replaceAll(fence[0]!, '');

@@ -2,7 +2,7 @@ import highlighter from 'highlight.js/lib/common';
 
 /** Where the language is unknown. Trying all of them would take long. */
 const LIKELY = ['json', 'sql', 'javascript', 'typescript', 'python', 'bash', 'xml', 'css', 'yaml', 'java', 'markdown'];
-const LONGEST_GUESS = 20_000;
+const LONGEST_GUESS = 100_000;
 
 const PYTHON =
   /^\s*(?:import\s+\w+|from\s+\w+.*\simport\b|def\s+\w+\s*\(|class\s+\w+\s*\(|if\s+__name__\s*==\s*['"]__main__['"])/m;
@@ -14,13 +14,25 @@ export function detectLanguage(code: string): 'python' | 'javascript' | '' {
   return JAVASCRIPT.test(text) ? 'javascript' : '';
 }
 
+export const hasGrammar = (language: string | undefined) => Boolean(language && highlighter.getLanguage(language));
+
+// A grammar is compiled on its first use, which all together would hold up the page.
+function prepare([language, ...others]: string[]): void {
+  if (!language || typeof requestIdleCallback !== 'function') return; // a worker has no idle time to wait for
+  requestIdleCallback(() => {
+    highlighter.highlight('', { language });
+    prepare(others);
+  });
+}
+prepare(LIKELY);
+
 const escapeHtml = (text: string) => text.replace(/[&<>]/g, (character) => `&#${character.charCodeAt(0)};`);
 
 /** Code as markup with a class for each kind of word. */
 export function highlight(code: string, language = ''): string {
   const name = language || detectLanguage(code);
   try {
-    if (name && highlighter.getLanguage(name)) {
+    if (hasGrammar(name)) {
       return highlighter.highlight(code, { language: name, ignoreIllegals: true }).value;
     }
   } catch {

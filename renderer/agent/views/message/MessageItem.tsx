@@ -9,7 +9,7 @@ import { AgentMessage, type AgentMessageProps } from './AgentMessage';
 import { MessageBubble } from './MessageBubble';
 import { getAgentOwnershipBadge, getCitations } from './messageInfo';
 
-interface MessageItemProps extends Omit<AgentMessageProps, 'onContentClick'> {
+export interface MessageItemProps extends Omit<AgentMessageProps, 'onContentClick'> {
   /** Tells who speaks: the first message of an agent after another one or the user. */
   showsAuthor: boolean;
   onOpenCitation(citation: Citation, marker: DOMRect): void;

@@ -1,9 +1,12 @@
+import { ArrowDownOutlined } from '@ant-design/icons';
 import { type RefObject, useCallback, useLayoutEffect, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
 
 /** This close to the end counts as there. */
 const NEAR_END = 48;
 
-interface StayAtEndOptions {
+interface StayAtEndProps {
+  scroller: RefObject<HTMLElement | null>;
   isOn: boolean;
   /** Changes when another conversation is shown. */
   opened: string | undefined;
@@ -11,8 +14,9 @@ interface StayAtEndOptions {
   asked: string | undefined;
 }
 
-/** Keeps the newest words in view until the user scrolls away from them. */
-export function useStayAtEnd(scroller: RefObject<HTMLElement | null>, { isOn, opened, asked }: StayAtEndOptions) {
+/** Keeps the newest words in view until the user scrolls away from them, and offers the way back. */
+export function StayAtEnd({ scroller, isOn, opened, asked }: StayAtEndProps) {
+  const { t } = useTranslation('components/agentChat');
   const isAtEnd = useRef(true);
   const [isAway, setAway] = useState(false);
 
@@ -53,5 +57,16 @@ export function useStayAtEnd(scroller: RefObject<HTMLElement | null>, { isOn, op
     if (isOn) goToEnd();
   }, [opened, asked, isOn, goToEnd]);
 
-  return { isAway, goToEnd };
+  if (!isAway) return null;
+  return (
+    <button
+      type="button"
+      className="chat-sdk-to-end"
+      title={t('huidaozuixin')}
+      aria-label={t('huidaozuixin')}
+      onClick={goToEnd}
+    >
+      <ArrowDownOutlined />
+    </button>
+  );
 }
