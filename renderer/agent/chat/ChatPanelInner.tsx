@@ -177,7 +177,7 @@ export function ChatPanelInner({
           <MessageList
             agentAvatar={agentAvatar}
             emptyView={
-              !target && (
+              !shown.isPending && (
                 <div className="chat-sdk-welcome">
                   {greeting}
                   <ScenarioCards
@@ -216,6 +216,7 @@ export function ChatPanelInner({
                 mode,
                 messages: manager.getSnapshot().messages,
                 t,
+                afterClose: focusComposer,
                 onDone() {
                   side.close();
                   recentConversations.forget(conversationId);

@@ -12,7 +12,7 @@ import type { PromptTemplate } from '../../services/agent/skills';
 import { previewTemplate } from '../composer/templates';
 
 interface CardIcon {
-  Icon: ComponentType<{ style?: { fontSize: number } }>;
+  Icon: ComponentType<{ style?: { fontSize: number }; 'aria-hidden'?: boolean }>;
   tint: 'info' | 'success' | 'warning' | 'error';
 }
 
@@ -43,7 +43,7 @@ export function ScenarioCards({ templates, onChoose }: ScenarioCardsProps) {
           <li key={template.id}>
             <button type="button" onClick={() => onChoose(template)}>
               <span className={`chat-sdk-scenario-icon ${tint}`}>
-                <Icon style={{ fontSize: 22 }} />
+                <Icon aria-hidden style={{ fontSize: 22 }} />
               </span>
               <strong>{template.title}</strong>
               {template.content && <span>{previewTemplate(template.content)}</span>}

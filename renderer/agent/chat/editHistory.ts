@@ -13,10 +13,11 @@ interface EditRequest {
   messages: readonly Message[];
   t: TFunction<'pages/dataApplication'>;
   onDone(): void;
+  afterClose(): void;
 }
 
 /** Drops a turn, or that turn and all after it, once the user has confirmed. The dialog stays when it fails. */
-export function editHistory({ conversationId, message, mode, messages, t, onDone }: EditRequest): void {
+export function editHistory({ conversationId, message, mode, messages, t, onDone, afterClose }: EditRequest): void {
   const texts = mode === 'truncate' ? 'aiAgent.truncateHistory' : 'aiAgent.deleteTurn';
   const dialog = feedback?.modal.confirm({
     title: t(`${texts}Title`),
@@ -25,6 +26,7 @@ export function editHistory({ conversationId, message, mode, messages, t, onDone
     okButtonProps: { danger: true },
     cancelText: t('common:quxiao'),
     centered: true,
+    afterClose,
     async onOk() {
       try {
         const turnId = await findTurn(conversationId, message, messages);

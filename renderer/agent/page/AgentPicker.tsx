@@ -94,7 +94,7 @@ export function AgentPicker({ onChoose }: { onChoose(partner: Partner): void }) 
     >
       <button ref={button} type="button" className="chat-sdk-partner" aria-haspopup="dialog" aria-expanded={isOpen}>
         {face}
-        <DownOutlined />
+        <DownOutlined aria-hidden />
       </button>
     </Popover>
   );
@@ -151,7 +151,7 @@ function PartnerList({ groups, chosen, isLoading, onChoose, onClose }: PartnerLi
                   {name}
                   {note && <small>{note}</small>}
                 </span>
-                {key === chosen && <CheckOutlined />}
+                {key === chosen && <CheckOutlined aria-hidden />}
               </button>
             ))}
           </section>

@@ -1,6 +1,6 @@
 import { CheckOutlined, DownOutlined, FolderOpenOutlined, PlusOutlined, SafetyOutlined } from '@ant-design/icons';
 import { Button, Dropdown, type MenuProps, Popover, Radio } from 'antd';
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ToolGrant } from '../../services/agent';
 import { desktopBridge } from '../../shell/core/bridge';
@@ -64,8 +64,13 @@ function WorkspaceChoice() {
 
 function AccessChoice() {
   const { t } = useTranslation('pages/dataApplication');
+  const button = useRef<HTMLButtonElement>(null);
   const [isOpen, setOpen] = useState(false);
   const { mode } = usePageState((state) => state.access);
+  const close = () => {
+    setOpen(false);
+    button.current?.focus();
+  };
   return (
     <Popover
       trigger="click"
@@ -74,9 +79,10 @@ function AccessChoice() {
       destroyOnHidden
       open={isOpen}
       onOpenChange={setOpen}
-      content={<AccessPanel onClose={() => setOpen(false)} />}
+      content={<AccessPanel onClose={close} />}
     >
       <ToolButton
+        ref={button}
         className={mode === 'full' ? 'warning' : ''}
         label={t('aiAgent.access')}
         icon={<SafetyOutlined />}

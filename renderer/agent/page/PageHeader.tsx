@@ -44,7 +44,7 @@ export function PageHeader({ onShowSidebar, onNew, onStart }: PageHeaderProps) {
           onClick={() => page.store.setState({ view: 'group' })}
           title={t('aiAgent.backToGroup', { name: group.name })}
         >
-          <LeftOutlined />
+          <LeftOutlined aria-hidden />
           {group.name}
         </button>
       )}

@@ -78,12 +78,12 @@ function TaskRow({ task, onOpen }: { task: Task } & AutomationListProps) {
           title={task.name}
           onClick={() => setOpen(!isOpen)}
         >
-          <ThunderboltOutlined />
+          <ThunderboltOutlined aria-hidden />
           <span className="chat-sdk-row-title">{task.name}</span>
           {task.is_running && (
             <span className="chat-sdk-signal running" role="img" aria-label={t('aiAgent.runStatus.running')} />
           )}
-          <CaretRightOutlined className="chat-sdk-row-caret" rotate={isOpen ? 90 : 0} />
+          <CaretRightOutlined aria-hidden className="chat-sdk-row-caret" rotate={isOpen ? 90 : 0} />
         </button>
       </div>
       {isOpen && (

@@ -92,7 +92,7 @@ function GroupRow({ group }: { group: ConversationGroup }) {
         title={group.name}
         onClick={() => page.store.setState({ view: 'group', selectedGroupId: String(group.id) })}
       >
-        <FolderOutlined />
+        <FolderOutlined aria-hidden />
         <span className="chat-sdk-row-title">{group.name}</span>
         {group.is_pinned && <PushpinFilled className="chat-sdk-row-pin" aria-label={t('aiAgent.pinned')} />}
       </button>

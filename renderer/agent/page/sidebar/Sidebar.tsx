@@ -1,6 +1,6 @@
 import { EditOutlined, FolderAddOutlined, MenuFoldOutlined } from '@ant-design/icons';
 import { Empty, Input } from 'antd';
-import { useDeferredValue, useEffect, useState } from 'react';
+import { useDeferredValue, useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { PanelButton } from '../../views/SidePanel';
 import { handleRenameConversation, loadConversations, loadMoreConversations } from '../state/conversations';
@@ -25,6 +25,7 @@ export function Sidebar({ onOpen, onNew, onHide }: SidebarProps) {
   const { t } = useTranslation('pages/dataApplication');
   const page = useAgentPage();
   const dialogs = usePageDialogs();
+  const searchButton = useRef<HTMLButtonElement>(null);
   const [search, setSearch] = useState<string>();
   const isNew = usePageState((state) => state.view === 'chat' && !state.selectedConversationId);
   return (
@@ -32,11 +33,17 @@ export function Sidebar({ onOpen, onNew, onHide }: SidebarProps) {
       <header className="chat-sdk-sidebar-head">
         <PanelButton label={t('aiAgent.hideSidebar')} icon={<MenuFoldOutlined />} onClick={onHide} />
         <h2>{t('aiAgent.conversations')}</h2>
-        <PanelButton
-          label={t('aiAgent.searchConversations')}
-          icon={<SearchIcon />}
+        <button
+          ref={searchButton}
+          type="button"
+          className="chat-sdk-icon-button"
+          title={t('aiAgent.searchConversations')}
+          aria-label={t('aiAgent.searchConversations')}
+          aria-expanded={search !== undefined}
           onClick={() => setSearch(search === undefined ? '' : undefined)}
-        />
+        >
+          <SearchIcon />
+        </button>
         <button
           type="button"
           className="chat-sdk-icon-button"
@@ -56,7 +63,11 @@ export function Sidebar({ onOpen, onNew, onHide }: SidebarProps) {
           value={search}
           placeholder={t('aiAgent.searchConversations')}
           onChange={({ target }) => setSearch(target.value)}
-          onKeyDown={({ key }) => key === 'Escape' && setSearch(undefined)}
+          onKeyDown={({ key }) => {
+            if (key !== 'Escape') return;
+            setSearch(undefined);
+            searchButton.current?.focus();
+          }}
         />
       )}
       <div className="chat-sdk-sidebar-lists">

@@ -1,0 +1,122 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { expect } from 'vitest';
+import { button, walk } from './kit/walk';
+
+async function write(page: Page, text: string): Promise<void> {
+  await page.getByRole('textbox', { name: '消息' }).click();
+  await page.keyboard.type(text);
+  await page.keyboard.press('Enter');
+}
+
+const conversationRow = (page: Page, title: string) =>
+  page.getByRole('navigation', { name: '会话' }).getByRole('listitem').filter({ hasText: title });
+
+async function chooseFor(page: Page, title: string, ...path: string[]): Promise<void> {
+  const row = conversationRow(page, title);
+  await row.hover();
+  await button(row, '更多').click();
+  for (const name of path.slice(0, -1)) await page.getByRole('menuitem', { name }).hover();
+  await page.getByRole('menuitem', { name: path.at(-1) }).click();
+}
+
+walk('a tool runs on this machine only with the user’s consent', async ({ client, server }) => {
+  const main = await client.logIn(server);
+  const written = () =>
+    readdirSync(client.userDataDir, { recursive: true, encoding: 'utf8' })
+      .filter((file) => file.endsWith('汇总.csv'))
+      .map((file) => readFileSync(join(client.userDataDir, file), 'utf8'));
+  const question = main.getByText('在本机执行“写入文件”？');
+
+  await write(main, '演示：不同意');
+  await question.waitFor();
+  // Another conversation knows nothing of it, and the list tells where somebody waits.
+  await conversationRow(main, '差旅报销标准').click();
+  await main.getByText('一线城市的住宿标准').waitFor();
+  expect(await question.count()).toBe(0);
+  await conversationRow(main, '演示：不同意').getByRole('img', { name: '等待您处理' }).waitFor();
+  await conversationRow(main, '演示：不同意').click();
+  await button(main, '拒绝').click();
+  await main.getByText('分析哪个区域？').waitFor();
+  await expect.poll(() => main.locator('.chat-sdk-tool-row.error').count()).toBe(1);
+  expect(written()).toEqual([]);
+
+  await button(main, '新对话').click();
+  await write(main, '演示：同意');
+  await main.getByRole('button', { name: '允许', exact: true }).click();
+  await main.getByText('分析哪个区域？').waitFor();
+  expect(written()).toEqual(['月份,金额\n1月,120']);
+});
+
+walk('names, pins, groups and the open conversation are there after a restart', async ({ client, server }) => {
+  const main = await client.logIn(server);
+  await chooseFor(main, '设备停机原因统计', '重命名');
+  await main.keyboard.type('停机原因');
+  await main.keyboard.press('Enter');
+  await chooseFor(main, '停机原因', '置顶会话');
+  await chooseFor(main, '供应商交期对比', '移动到分组', '新建分组');
+  await main.getByPlaceholder('分组名称').fill('供应商');
+  await button(main, '确定').click();
+  await expect.poll(() => conversationRow(main, '供应商交期对比').count()).toBe(0);
+  await chooseFor(main, '年会预算表模板', '删除会话');
+  await main.getByRole('dialog').getByRole('button', { name: '删除' }).click();
+  await expect.poll(() => conversationRow(main, '年会预算表模板').count()).toBe(0);
+  await conversationRow(main, '停机原因').click();
+  await main.getByText('本周停机 7 次').waitFor();
+
+  await client.restart();
+  const again = await client.window('main');
+  await conversationRow(again, '停机原因').getByLabel('已置顶').waitFor();
+  await conversationRow(again, '供应商').click();
+  await again.getByRole('region', { name: '供应商' }).getByText('供应商交期对比').click();
+  await again.getByText('江海铸造').waitFor();
+  expect(await conversationRow(again, '年会预算表模板').count()).toBe(0);
+});
+
+walk('a click on the desktop notice opens the conversation that waits', async ({ client, server }) => {
+  const main = await client.logIn(server);
+  await main.getByText('有什么可以帮您').waitFor();
+  await main.evaluate(() => {
+    Object.assign(window, {
+      Notification: class {
+        constructor() {
+          Object.assign(window, { notice: this });
+        }
+      },
+    });
+  });
+  await button(main, '客户端设置').click();
+  await main.getByText('主题色').waitFor();
+  const waiting = [...server.areas.agentService.conversations.values()].find(({ title }) => title === '差旅报销标准');
+  server.areas.localTools.call({
+    tool_name: 'Write',
+    arguments: { path: 'a.txt', content: 'a' },
+    conversation_id: waiting?.id,
+    requires_confirmation: true,
+    expires_at: new Date(Date.now() + 60_000).toISOString(),
+  });
+  await main.waitForFunction('window.notice?.onclick');
+  await main.evaluate('window.notice.onclick()');
+  await main.getByText('一线城市的住宿标准').waitFor();
+  await main.getByText('在本机执行“写入文件”？').waitFor();
+});
+
+walk('a logout ends all answers and leaves nothing for the next user', async ({ client, server }) => {
+  const main = await client.logIn(server);
+  await write(main, '长跑测试');
+  await main.getByText('第 3 批订单已核对').waitFor();
+  expect(server.control.streams(/chat\/stream/)).toHaveLength(1);
+  await button(main, '林清').click();
+  await main.getByRole('menuitem', { name: '退出登录' }).click();
+  const login = await client.window('login', '/login');
+  await expect.poll(() => server.control.streams(/chat\/stream/).length).toBe(0);
+
+  await login.getByPlaceholder('用户名').fill('chenhao');
+  await login.getByPlaceholder('密码').fill('movara2026');
+  await button(login, '登录').click();
+  const next = await client.window('main');
+  await conversationRow(next, '华东经销商授权进度').waitFor();
+  await next.getByText('有什么可以帮您').waitFor();
+  expect(await next.getByText('长跑测试').count()).toBe(0);
+});

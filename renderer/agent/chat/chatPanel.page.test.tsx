@@ -1,0 +1,165 @@
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { fakeHost, show } from '../../shell/ui/testUi';
+import type { ChatStreamEvent } from '../core/types';
+import { ChatPanel, type ChatPanelProps } from './ChatPanel';
+import { fakeAgentService, refusal, streamOf } from './testAgent';
+
+const answer = (text: string): ChatStreamEvent[] => [
+  { type: 'session', conversation_id: 'c-9', run_id: 'r-1' },
+  { type: 'agent_start', step_id: 's-1', agent_name: 'Lumo' },
+  { type: 'agent_chunk', step_id: 's-1', kind: 'text', content: text },
+];
+const done: ChatStreamEvent = { type: 'done' };
+
+const message = page.getByRole('textbox', { name: '消息' });
+let scopes = 0;
+function showPanel(props: ChatPanelProps = {}) {
+  scopes += 1;
+  show(<ChatPanel chatConfig={{ scopeKey: `panel-${scopes}` }} {...props} />);
+}
+const bodiesOf = (calls: ReturnType<typeof fakeAgentService>, path: string) =>
+  calls.filter((call) => call.path === path).map(({ body }) => body);
+const file = (name: string) => new File(['x'], name);
+const filePicker = () => document.querySelector<HTMLInputElement>('input[type=file]')!;
+
+test('files begin the conversation that they and the message belong to', async () => {
+  let uploads = 0;
+  const host = fakeHost({ 'agent:getDeviceName': () => '前台' });
+  const calls = fakeAgentService({
+    'POST /upload/': ({ body }) => {
+      uploads += 1;
+      return { id: uploads, name: (body.file as File).name, conversation_id: 'c-7' };
+    },
+    'POST /chat/stream/': () => streamOf([...answer('好'), done]),
+  });
+  showPanel({ workspacePath: '/data' });
+  await message.click();
+  await userEvent.upload(filePicker(), [file('一.csv'), file('二.csv')]);
+  await expect.element(page.getByText('二.csv')).toBeVisible();
+  await userEvent.keyboard('汇总一下{Enter}');
+  await expect.element(page.getByText('好', { exact: true })).toBeVisible();
+
+  const sent = bodiesOf(calls, '/upload/');
+  expect(sent.map(({ conversation_id, client_name }) => [conversation_id, client_name])).toEqual([
+    [undefined, '前台'],
+    ['c-7', '前台'],
+  ]);
+  expect(bodiesOf(calls, '/chat/stream/')).toMatchObject([
+    { message: '汇总一下', conversation_id: 'c-7', file_ids: [1, 2] },
+  ]);
+  const bound = host.requests.filter(([channel]) => channel === 'agent:bindConversationWorkspace');
+  expect(bound).toEqual([['agent:bindConversationWorkspace', 'c-7', '/data', '']]);
+});
+
+test('of a batch with a failed file nothing is sent along', async () => {
+  let uploads = 0;
+  fakeAgentService({
+    'POST /upload/': () => {
+      uploads += 1;
+      return uploads === 2 ? refusal(400) : { id: uploads, name: '一.csv', conversation_id: 'c-7' };
+    },
+  });
+  showPanel();
+  await message.click();
+  await userEvent.upload(filePicker(), [file('一.csv'), file('二.csv'), file('三.csv')]);
+  await expect.element(page.getByText('文件上传失败')).toBeVisible();
+  expect(uploads).toBe(2);
+  expect(page.getByText('.csv').query()).toBeNull();
+});
+
+test('the keys write, send and stop', async () => {
+  const calls = fakeAgentService({ 'POST /chat/stream/': () => streamOf(answer('正在数'), true) });
+  showPanel();
+  await message.click();
+  await userEvent.keyboard('第一行{Shift>}{Enter}{/Shift}第二行');
+  // Enter that chooses a Chinese word sends nothing.
+  const editor = message.element();
+  editor.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, isComposing: true }));
+  expect(bodiesOf(calls, '/chat/stream/')).toEqual([]);
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByText('正在数')).toBeVisible();
+  expect(bodiesOf(calls, '/chat/stream/')).toMatchObject([{ message: '第一行\n第二行' }]);
+
+  await userEvent.keyboard('等等{Enter}{Escape}');
+  await expect.element(page.getByText('已停止生成')).toBeVisible();
+  expect(bodiesOf(calls, '/chat/cancel/')).toEqual([{ run_id: 'r-1' }]);
+  expect(document.activeElement).toBe(editor);
+  await expect.element(message).toHaveTextContent('等等');
+});
+
+test('a template brings its slots, its skill and its data', async () => {
+  const calls = fakeAgentService({
+    'GET /api/yqt/data_asset/my_tree/': () => ({ id: 1, name: '', datasheets: [{ id: 501, name: '销售明细' }] }),
+    'POST /chat/stream/': () => streamOf([...answer('好'), done]),
+  });
+  const onWorkModeChange = vi.fn();
+  const template = {
+    id: 1,
+    title: '周报',
+    content: '写{{部门}}的{{内容}}',
+    skill_id: 12,
+    related_datasheets: [501, 9],
+  };
+  const modes = { label: '技能', options: [{ value: 'a:12', label: '周报生成' }] };
+  showPanel({ templates: [template], workModeOptions: [modes], workModeValue: 'c:1', onWorkModeChange });
+  await page.getByRole('button', { name: '周报' }).click();
+  expect(onWorkModeChange).toHaveBeenCalledWith(['c:1', 'a:12']);
+  await expect.element(page.getByText('销售明细')).toBeVisible();
+  // The first slot is chosen, Tab goes to the next one.
+  await userEvent.keyboard('财务部{Tab}周报{Enter}');
+  await expect.element(page.getByText('写财务部的周报')).toBeVisible();
+  expect(bodiesOf(calls, '/chat/stream/')).toMatchObject([
+    { message: '写财务部的周报', resources: [{ type: 'datasheet', id: 501, name: '销售明细' }] },
+  ]);
+});
+
+test('a shortened history is read again, and what stood beside it closes', async () => {
+  let isRefused = true;
+  const tool = {
+    call_id: 't-1',
+    activity_id: 'a-1',
+    tool_name: 'Read',
+    purpose: '读取台账',
+    tool_input: '{"path":"a"}',
+  };
+  const question = { id: 'u-1', role: 'user', content: '回款怎么样？', turn_id: 1 };
+  const stored = [
+    question,
+    { id: 'm-1', role: 'assistant', content: '完成 90%。', turn_id: 1, tool_activities: [tool] },
+    { ...question, id: 'u-2', content: '西南呢？', turn_id: 2 },
+  ];
+  const calls = fakeAgentService({
+    'GET /conversations/c-1/': () => ({ id: 'c-1', messages: isRefused ? stored : stored.slice(0, 2) }),
+    'POST /conversations/c-1/history/edit/': () => (isRefused ? refusal(400, { detail: '会话已归档' }) : {}),
+  });
+  showPanel({ externalConversationId: 'c-1' });
+  await page.getByText('读取台账').click();
+  await expect.element(page.getByRole('region', { name: '读取文件' })).toBeVisible();
+  await page.getByRole('button', { name: '删除这一轮及之后的对话' }).last().click();
+  const confirm = page.getByRole('dialog').getByRole('button', { name: '删除' });
+  await confirm.click();
+  await expect.element(page.getByText('会话已归档')).toBeVisible();
+  isRefused = false;
+  await confirm.click();
+  await expect.element(page.getByText('西南呢？')).not.toBeInTheDocument();
+  expect(page.getByRole('region', { name: '读取文件' }).query()).toBeNull();
+  expect(bodiesOf(calls, '/conversations/c-1/history/edit/').at(-1)).toEqual({ turn_id: 2, mode: 'truncate' });
+});
+
+test('what was said lands in the message, and the microphone is free again', async () => {
+  const sound = new AudioContext();
+  const tone = sound.createOscillator();
+  const microphone = sound.createMediaStreamDestination();
+  tone.connect(microphone);
+  tone.start();
+  tone.stop(sound.currentTime + 0.5);
+  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockResolvedValue(microphone.stream);
+  const calls = fakeAgentService({ 'POST /audio/transcribe/': () => ({ text: '本月销售额' }) });
+  showPanel();
+  await page.getByRole('button', { name: '语音输入' }).click();
+  await vi.waitFor(() => expect(message.element().textContent).toContain('本月销售额'), 10_000);
+  expect(microphone.stream.getTracks().map(({ readyState }) => readyState)).toEqual(['ended']);
+  const [recording] = bodiesOf(calls, '/audio/transcribe/').map(({ audio }) => audio as File);
+  expect(recording?.size).toBeGreaterThan(0);
+});

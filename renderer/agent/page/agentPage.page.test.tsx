@@ -1,0 +1,127 @@
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { fakeHost, show, showRoutes } from '../../shell/ui/testUi';
+import { fakeAgentService, refusal, streamOf } from '../chat/testAgent';
+import AgentPage from '.';
+
+const row = (name: string) => page.getByRole('navigation', { name: '会话' }).getByRole('button', { name, exact: true });
+
+test('another window’s choice of rights shows, and the next change builds on it', async () => {
+  fakeHost({ 'settings:getLocalSpaces': () => [] });
+  let isRefused = true;
+  const calls = fakeAgentService({
+    'PUT /conversations/c-1/authorization/': ({ body }) => {
+      if (!isRefused) return { mode: body.mode, version: 8 };
+      return refusal(409, { error: '会话权限已在其他窗口更改', current: { mode: 'full', version: 7 } });
+    },
+  });
+  show(<AgentPage />);
+  await row('回款情况').click();
+  await expect.element(page.getByText('完成 90%。')).toBeVisible();
+  await page.getByRole('button', { name: '本机权限' }).click();
+  await page.getByRole('radio', { name: '完全访问' }).click();
+  await expect.element(page.getByText('会话权限已在其他窗口更改')).toBeVisible();
+  await expect.element(page.getByRole('radio', { name: '完全访问' })).toBeChecked();
+  isRefused = false;
+  await page.getByRole('radio', { name: '敏感操作先询问' }).click();
+  await expect.element(page.getByRole('radio', { name: '敏感操作先询问' })).toBeChecked();
+  const changes = calls.filter(({ method }) => method === 'PUT').map(({ body }) => body);
+  expect(changes).toEqual([
+    { mode: 'full', version: 1 },
+    { mode: 'default', version: 7 },
+  ]);
+});
+
+test('who comes back to the page finds the conversation and the begun message, and never a new conversation', async () => {
+  fakeAgentService();
+  const router = showRoutes([
+    { path: '/', element: <AgentPage /> },
+    { path: '/other', element: <p>另一页</p> },
+  ]);
+  await row('回款情况').click();
+  await expect.element(page.getByText('完成 90%。')).toBeVisible();
+  await userEvent.keyboard('还没写完');
+  await router.navigate('/other');
+  await expect.element(page.getByText('另一页')).toBeVisible();
+
+  const seen = new Set<string>();
+  const watch = new MutationObserver(() => seen.add(document.querySelector('.chat-sdk-messages')?.textContent ?? ''));
+  watch.observe(document.body, { childList: true, subtree: true, characterData: true });
+  await router.navigate('/');
+  await expect.element(page.getByRole('textbox', { name: '消息' })).toHaveTextContent('还没写完');
+  await expect.element(row('回款情况')).toBeVisible();
+  watch.disconnect();
+  expect([...seen].filter((text) => !text.includes('完成 90%。'))).toEqual([]);
+});
+
+test('a new conversation takes what was chosen for it', async () => {
+  const host = fakeHost({
+    'settings:getLocalSpaces': () => [{ id: 's', name: '报表', path: '/data/reports' }],
+  });
+  const calls = fakeAgentService({
+    'GET /conversation-groups/': () => [{ id: 'g-1', name: '经营分析', is_pinned: false, sort_order: 0 }],
+    'GET /conversations/c-9/authorization/': () => ({ mode: 'default', version: 3 }),
+    'PUT /conversations/c-9/authorization/': ({ body }) => body,
+    'POST /chat/stream/': () => streamOf([{ type: 'session', conversation_id: 'c-9' }, { type: 'done' }]),
+  });
+  show(<AgentPage />);
+  await row('经营分析').click();
+  await page.getByRole('region', { name: '经营分析' }).getByRole('button', { name: '新会话' }).click();
+  await page.getByRole('button', { name: '本机工作目录' }).click();
+  await page.getByRole('menuitem', { name: '报表' }).click();
+  await page.getByRole('button', { name: '本机权限' }).click();
+  await page.getByRole('radio', { name: '完全访问' }).click();
+  await userEvent.keyboard('{Escape}');
+  await page.getByRole('textbox', { name: '消息' }).click();
+  await userEvent.keyboard('开始吧{Enter}');
+  const bodyOf = (path: string) => calls.find((call) => call.path === path && call.method !== 'GET')?.body;
+  await expect.poll(() => bodyOf('/conversations/c-9/authorization/')).toEqual({ mode: 'full', version: 3 });
+  await expect.poll(() => bodyOf('/conversations/bulk-move/')).toEqual({ ids: ['c-9'], group: 'g-1' });
+  expect(host.requests).toContainEqual(['agent:bindConversationWorkspace', 'c-9', '/data/reports', '']);
+});
+
+test('a skill is published with its text and the chosen files, and its conversation stays as it was', async () => {
+  const draft = {
+    name: 'monthly',
+    display_name: '月报',
+    description: '按月汇总',
+    body: ['# 月报'],
+    allowed_tools: ['x'],
+  };
+  const stored = [
+    { id: 'u-1', role: 'user', content: '汇总' },
+    {
+      id: 'm-1',
+      role: 'assistant',
+      content: '好了',
+      file_links: [{ relative_path: 'a.csv' }, { relative_path: 'b.csv' }],
+    },
+  ];
+  const calls = fakeAgentService({
+    'GET /conversations/c-1/': () => ({ id: 'c-1', messages: stored }),
+    'POST /skill-configs/generation-context/': () => ({ tool_candidates: [] }),
+    'POST /skill-configs/create-with-files/': () => ({ id: 's-1', display_name: '月报' }),
+    'POST /chat/stream/': () =>
+      streamOf([
+        { type: 'agent_start', step_id: 's-1' },
+        { type: 'agent_chunk', step_id: 's-1', content: `\`\`\`json\n${JSON.stringify(draft)}\n\`\`\`` },
+        { type: 'done' },
+      ]),
+  });
+  show(<AgentPage />);
+  await row('回款情况').click();
+  await page.getByRole('button', { name: '沉淀为技能' }).click();
+  await expect.element(page.getByLabelText('显示名称')).toHaveValue('月报');
+  await page.getByRole('checkbox', { name: 'b.csv' }).click();
+  await page.getByRole('button', { name: '发布技能' }).click();
+  await expect.element(page.getByText('技能“月报”已保存到我的技能')).toBeVisible();
+
+  const { skill_md, ...sent } = calls.find(({ path }) => path.endsWith('/create-with-files/'))?.body ?? {};
+  expect(await (skill_md as File).text()).toBe('# 月报');
+  expect(JSON.parse(String(sent.artifact_refs))).toEqual([
+    { message_id: 'm-1', relative_path: 'b.csv', filename: 'b.csv' },
+  ]);
+  expect(sent).toMatchObject({ name: 'monthly', allowed_tools: 'x', source_ns: 'user', is_active: 'true' });
+  expect(calls.find(({ path }) => path === '/chat/stream/')?.body).toMatchObject({ scope: 'skill_generation' });
+  await expect.element(page.getByText('好了')).toBeVisible();
+});

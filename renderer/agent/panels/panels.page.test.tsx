@@ -1,0 +1,126 @@
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { fakeHost, show } from '../../shell/ui/testUi';
+import { fakeAgentService, streamOf } from '../chat/testAgent';
+import { KnowledgeBaseTransfer } from '../composer/KnowledgeBaseTransfer';
+import { BaseAiPanel } from './BaseAiPanel';
+import { EmbedChat } from './EmbedChat';
+import { RightContent } from './RightContent';
+
+test('an embedded chat shows the answers that its token allows', async () => {
+  const calls = fakeAgentService({
+    'GET /embed/history/': () => ({
+      conversation_id: 'c-1',
+      output_mode: 'answer_only',
+      messages: [
+        {
+          id: 'm-1',
+          role: 'assistant',
+          content: '每晚 500 元',
+          tool_activities: [{ call_id: 't-1', tool_name: 'Read', purpose: '读取制度' }],
+        },
+      ],
+    }),
+    'POST /embed/chat/stream/': () => streamOf([{ type: 'done' }]),
+  });
+  show(<EmbedChat accessToken="secret" origin="https://shop.example" employee={{ id: 1, name: '财务顾问' }} />);
+  await expect.element(page.getByText('每晚 500 元')).toBeVisible();
+  expect(page.getByText('读取制度').query()).toBeNull();
+  await page.getByRole('textbox', { name: '消息' }).click();
+  await userEvent.keyboard('北京呢{Enter}');
+  await expect.poll(() => calls.map(({ path }) => path)).toEqual(['/embed/history/', '/embed/chat/stream/']);
+  expect(calls.map(({ headers }) => headers.get('authorization'))).toEqual(['Bearer secret', 'Bearer secret']);
+  expect(calls[0]?.query).toEqual({ origin: 'https://shop.example' });
+  expect(calls[1]?.body).toMatchObject({ message: '北京呢', agent_name: '财务顾问', origin: 'https://shop.example' });
+});
+
+test('the assistant knows the editor, and the editor gets its results', async () => {
+  const update = {
+    type: 'editor_update',
+    schema_version: 1,
+    target: 'sql',
+    code: 'select 1',
+    validation: { status: 'success' },
+    preview: { columns: [], data: [] },
+  };
+  const call = { step_id: 's-1', call_id: 't-1' };
+  const calls = fakeAgentService({
+    'POST /chat/stream/': () =>
+      streamOf([
+        { type: 'session', conversation_id: 'c-5' },
+        { type: 'agent_start', step_id: 's-1' },
+        { type: 'tool_start', ...call, tool_name: 'update_editor' },
+        { type: 'tool_result', ...call, status: 'success', artifacts: [update] },
+        { type: 'done' },
+      ]),
+  });
+  const host = {
+    onEditorUpdate: vi.fn(),
+    onToolResult: vi.fn(),
+    onStreamingChange: vi.fn(),
+    onConversationIdChange: vi.fn(),
+  };
+  show(
+    <BaseAiPanel
+      visible
+      scope="sql_editor"
+      chatScopeKey="sql-1"
+      getCurrentCode={() => 'select 0'}
+      getResources={() => [{ type: 'datasource', id: 3 }]}
+      {...host}
+    />,
+  );
+  await page.getByRole('textbox', { name: '消息' }).click();
+  await userEvent.keyboard('改一下{Enter}');
+  await vi.waitFor(() => expect(host.onStreamingChange.mock.calls).toEqual([[true], [false]]));
+  expect(host.onEditorUpdate).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ code: 'select 1' }));
+  expect(host.onToolResult).toHaveBeenCalledOnce();
+  expect(host.onConversationIdChange).toHaveBeenCalledExactlyOnceWith('c-5');
+  expect(calls.find(({ path }) => path === '/chat/stream/')?.body).toMatchObject({
+    scope: 'sql_editor',
+    context_code: 'select 0',
+    resources: [{ type: 'datasource', id: 3 }],
+  });
+});
+
+test('the panel at the right is never narrower than 600 px', async () => {
+  fakeHost({ 'settings:getLocalSpaces': () => [] });
+  fakeAgentService();
+  show(
+    <div style={{ display: 'flex' }}>
+      <RightContent visible />
+    </div>,
+  );
+  const handle = page.getByRole('separator').first();
+  await expect.element(page.getByRole('textbox', { name: '消息' })).toBeVisible();
+  const panel = handle.element().parentElement!;
+  const drag = (from: number, to: number) => {
+    handle.element().dispatchEvent(new PointerEvent('pointerdown', { clientX: from, bubbles: true, cancelable: true }));
+    return vi.waitFor(() => {
+      expect(document.body.style.cursor).toBe('col-resize');
+      document.dispatchEvent(new PointerEvent('pointermove', { clientX: to }));
+      document.dispatchEvent(new PointerEvent('pointerup'));
+    });
+  };
+  expect(panel.style.minWidth).toBe('800px');
+  await drag(400, 700);
+  await expect.poll(() => panel.style.minWidth).toBe('600px');
+  await drag(400, 350);
+  await expect.poll(() => panel.style.minWidth).not.toBe('600px');
+  expect(document.body.style.cursor).toBe('default');
+});
+
+test('a ticked folder stands for its knowledge bases', async () => {
+  const base = (id: number) => ({ id, name: `制度${id}`, type: 'knowledge_base' });
+  fakeAgentService({
+    'GET /knowledge-bases/tree/': ({ query }) =>
+      query.scope === 'org' ? [{ id: 1, name: '公司制度', type: 'folder', children: [base(1), base(2)] }] : [],
+  });
+  const onChange = vi.fn();
+  show(<KnowledgeBaseTransfer onChange={onChange} />);
+  await page.getByRole('treeitem', { name: '公司制度' }).getByRole('checkbox').click();
+  expect(onChange).toHaveBeenCalledExactlyOnceWith(
+    ['1', '2'],
+    [expect.objectContaining({ title: '制度1' }), expect.objectContaining({ title: '制度2' })],
+  );
+});
