@@ -1,4 +1,5 @@
 import type { FileLink, ToolRecord } from '../../../renderer/agent/core/types';
+import chinese from '../../../renderer/agent/views/files/samples/chinese.pdf?url';
 import pdf from '../../../renderer/agent/views/files/samples/policy.pdf?url';
 import sheet from '../../../renderer/agent/views/files/samples/report.xlsx?url';
 
@@ -13,6 +14,7 @@ const page = `<!doctype html><html><head><title>页面</title>
 /** What can stand beside the conversation: `?side=pdf`. */
 export const files: Record<string, FileLink> = {
   pdf: { filename: '销售制度.pdf', download_url: pdf, size: 4288 },
+  chinese: { filename: '中文.pdf', download_url: chinese },
   sheet: { filename: '三季度回款汇总.xlsx', download_url: sheet, size: 7194 },
   html: { filename: '回款.html', download_url: text('text/html', page) },
   markdown: {

@@ -2,6 +2,7 @@ import { type ReactNode, useCallback, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useChatContext } from '../core/ChatProvider';
 import type { Citation, Message } from '../core/types';
+import { AnswerAnnouncer } from './AnswerAnnouncer';
 import { LazyMessage, ListPart, ListParts, PART } from './ListPart';
 import { type ListActions, ListContext, type ListSettings, useSteadyActions } from './listContext';
 import { CitationPopover } from './message/CitationPopover';
@@ -73,8 +74,15 @@ export function MessageList({
   return (
     <ListContext value={context}>
       <div className="chat-sdk-list">
-        {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the conversation is scrolled with the keyboard */}
-        <div ref={scroller} className="chat-sdk-scroller" role="log" aria-label={t('duihua')} tabIndex={0}>
+        <div
+          ref={scroller}
+          className="chat-sdk-scroller"
+          role="log"
+          aria-label={t('duihua')}
+          aria-busy={isStreaming}
+          // biome-ignore lint/a11y/noNoninteractiveTabindex: the conversation is scrolled with the keyboard
+          tabIndex={0}
+        >
           <div className="chat-sdk-messages">
             {isEmpty && emptyView}
             <ListParts scroller={scroller}>
@@ -91,6 +99,7 @@ export function MessageList({
             <WaitingArea />
           </div>
         </div>
+        <AnswerAnnouncer list={scroller} isStreaming={isStreaming} />
         <StayAtEnd
           scroller={scroller}
           isOn={config.autoScroll !== false && containerVisible}

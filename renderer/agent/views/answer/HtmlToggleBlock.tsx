@@ -63,7 +63,7 @@ function RenderedHtml({ html }: { html: string }) {
  * Cleaned markup with its styles. They reach nothing outside: the markup stands in a shadow root, and the box around that
  * can't be left.
  */
-export function CleanHtml({ html }: { html: string }) {
+function CleanHtml({ html }: { html: string }) {
   const host = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {
     if (!host.current) return;

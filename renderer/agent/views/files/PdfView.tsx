@@ -2,7 +2,7 @@ import { ZoomInOutlined, ZoomOutOutlined } from '@ant-design/icons';
 import { Segmented, Spin } from 'antd';
 import { useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { loadPdfViewer, type PDFDocumentProxy, type RenderTask } from '../../../platform/pdfViewer';
+import { openPdfDocument, type PDFDocumentProxy, type RenderTask } from '../../../platform/pdfViewer';
 import { PanelButton } from '../SidePanel';
 import { FileFailure } from './FileFailure';
 
@@ -103,8 +103,7 @@ export function PdfView({ file }: { file: Blob }) {
 }
 
 async function openPdf(file: Blob): Promise<OpenPdf> {
-  const [{ getDocument }, data] = await Promise.all([loadPdfViewer(), file.arrayBuffer()]);
-  const pdf = await getDocument({ data, isEvalSupported: false }).promise;
+  const pdf = await openPdfDocument(await file.arrayBuffer());
   const { width, height } = (await pdf.getPage(1)).getViewport({ scale: 1 });
   return { pdf, width, height };
 }

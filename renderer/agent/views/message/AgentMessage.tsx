@@ -15,7 +15,7 @@ import { PanelButton } from '../SidePanel';
 import { AgentTimeline } from './AgentTimeline';
 import { answerOf } from './answerOf';
 import { MixedContent } from './MixedContent';
-import { extractReportTitle, getCitations, getTokenUsage } from './messageInfo';
+import { extractReportTitle, filesOf, getCitations, getTokenUsage } from './messageInfo';
 import { CancelledNotice, ErrorNotice } from './notices';
 import { TokenUsagePopover } from './TokenUsagePopover';
 import { ToolActivitiesPanel } from './ToolActivitiesPanel';
@@ -38,7 +38,7 @@ export function AgentMessage({ message, isCollapsed, isFinal, onContentClick }: 
   const isActive = isMessageActive(message);
   const interrupted = Boolean(metadata?.interrupted);
   const { answer, error } = answerOf(message);
-  const files = message.file_links ?? metadata?.file_links;
+  const files = filesOf(message);
   const artifacts = useMemo(() => getHtmlBiArtifactsFromMessage(message), [message]);
   const shared = { onExpandTool: list.onExpandTool, activeTool: list.activeTool, interrupted };
 

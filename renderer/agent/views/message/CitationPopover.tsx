@@ -16,6 +16,7 @@ interface CitationPopoverProps {
 
 const GAP = 8;
 const HALF_WIDTH = 170;
+const LEAST_HEIGHT = 80;
 
 /** The source behind a marker, above it. */
 export function CitationPopover({ citation, anchorRect, onPreviewDocument, onClose }: CitationPopoverProps) {
@@ -71,6 +72,7 @@ export function CitationPopover({ citation, anchorRect, onPreviewDocument, onClo
         {
           left: Math.min(Math.max(centre, HALF_WIDTH + GAP), innerWidth - HALF_WIDTH - GAP),
           bottom: innerHeight - anchorRect.top + GAP,
+          maxHeight: Math.max(LEAST_HEIGHT, anchorRect.top - 2 * GAP),
           '--popover-primary-color': token.colorPrimary,
           '--popover-bg-color': token.colorBgElevated,
           '--popover-text-color': token.colorText,

@@ -1,7 +1,6 @@
 import { DownloadOutlined, ExpandOutlined, FileTextOutlined, ShrinkOutlined } from '@ant-design/icons';
 import { useTranslation } from 'react-i18next';
 import { downloadHtmlFile } from '../answer/downloads';
-import { CleanHtml } from '../answer/HtmlToggleBlock';
 import { SandboxedHtml } from '../answer/SandboxedHtml';
 import { PanelButton } from '../SidePanel';
 import { extractReportTitle } from './messageInfo';
@@ -42,7 +41,7 @@ export function HtmlReportCard({ html, agentName, createdAt, isExpanded = false,
       </header>
       {!isExpanded && (
         <div className="chat-sdk-report-page">
-          {/<script\b/i.test(html) ? <SandboxedHtml html={html} title={title} /> : <CleanHtml html={html} />}
+          <SandboxedHtml html={html} title={title} />
         </div>
       )}
     </section>

@@ -1,5 +1,5 @@
 /** What the views read out of a message. `t` gives the chat's own texts ("components/agentChat"). */
-import type { Citation, Message, TokenUsage } from '../../core/types';
+import type { Citation, FileLink, Message, TokenUsage } from '../../core/types';
 
 export type Translate = (key: string, values?: Record<string, unknown>) => string;
 
@@ -36,6 +36,16 @@ export function hasAnswerContent(message: Message): boolean {
 
 export const getCitations = (message: Message): readonly Citation[] | undefined =>
   message.citations ?? message.metadata?.citations;
+
+/** The files of an answer, with the pages that it only links. */
+export function filesOf(message: Message): FileLink[] {
+  const files = message.file_links ?? message.metadata?.file_links ?? [];
+  const pages = (message.html_links ?? []).flatMap((link): FileLink[] => {
+    const { url = link, title } = (link && typeof link === 'object' ? link : {}) as { url?: unknown; title?: unknown };
+    return typeof url === 'string' ? [{ filename: `${title || url.split('/').at(-1)}`, download_url: url }] : [];
+  });
+  return [...files, ...pages];
+}
 
 export const getTokenUsage = (message: Message): TokenUsage | undefined =>
   message.token_usage ?? message.metadata?.token_usage;

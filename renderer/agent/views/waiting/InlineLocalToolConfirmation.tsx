@@ -35,6 +35,7 @@ export function LocalToolConfirmationPanel({ item }: { item: LocalToolConfirmati
   const [pressed, setPressed] = useState('');
   const [error, setError] = useState('');
   const isBusy = item.status === 'submitting' || Boolean(pressed);
+  const button = (name: string) => ({ loading: pressed === name, disabled: isBusy && !pressed });
 
   async function decide(decision: 'confirmed' | 'rejected', forConversation = false) {
     if (isBusy) return;
@@ -56,13 +57,13 @@ export function LocalToolConfirmationPanel({ item }: { item: LocalToolConfirmati
       error={error}
       actions={
         <>
-          <Button type="primary" loading={pressed === 'confirmed'} onClick={() => void decide('confirmed')}>
+          <Button type="primary" {...button('confirmed')} onClick={() => void decide('confirmed')}>
             {t('yunxu')}
           </Button>
-          <Button loading={pressed === 'conversation'} onClick={() => void decide('confirmed', true)}>
+          <Button {...button('conversation')} onClick={() => void decide('confirmed', true)}>
             {t('benhuihuayunxu')}
           </Button>
-          <Button type="text" danger loading={pressed === 'rejected'} onClick={() => void decide('rejected')}>
+          <Button type="text" danger {...button('rejected')} onClick={() => void decide('rejected')}>
             {t('jujue')}
           </Button>
         </>

@@ -32,7 +32,7 @@ export function WaitingCard({
     <section className="chat-sdk-waiting-card">
       <header>
         {icon}
-        <strong>{title}</strong>
+        <strong role="alert">{title}</strong>
         {total > 1 && <span>{t('dijixiang', { position: position + 1, total })}</span>}
         {secondsLeft !== undefined && (
           <time className={secondsLeft <= 15 ? 'urgent' : undefined} title={t('daoqihouzidongjujue')}>

@@ -104,7 +104,7 @@ test('a tool call is approved with all that it is about; a refusal of the server
   for (const empty of ['备注', '抄送', '附件']) expect(group.getByText(empty).elements()).toHaveLength(0);
   await button('本会话都允许').click();
   expect(decide.mock.calls[0]?.[1]).toEqual({ decision: 'approved', grant_for_conversation: true });
-  await expect.element(page.getByRole('alert')).toHaveTextContent('确认提交失败');
+  await expect.element(page.getByRole('alert').last()).toHaveTextContent('确认提交失败');
   manager.clearPendingConfirmation('p-1');
   await expect.element(group).not.toBeInTheDocument();
 });
@@ -137,7 +137,7 @@ test('a call on this device waits in its own conversation only, and survives a r
   expect(group.getByText('ls').elements()).toHaveLength(1);
   await button('本会话都允许').click();
   expect(decide.mock.calls).toEqual([['i-1', 'confirmed', true]]);
-  await expect.element(page.getByRole('alert')).toHaveTextContent('组织不允许会话授权');
+  await expect.element(page.getByRole('alert').last()).toHaveTextContent('组织不允许会话授权');
   await button('拒绝').click();
   expect(decide.mock.calls[1]).toEqual(['i-1', 'rejected', false]);
   tell({ type: 'upsert', item: item('i-3', 'c-1') });
