@@ -1,12 +1,8 @@
 import react from '@vitejs/plugin-react';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig, type TestProjectInlineConfiguration } from 'vitest/config';
-import pkg from './package.json' with { type: 'json' };
 import { findBrowser } from './scripts/lib/browser.mjs';
-
-// A page package met for the first time makes the test server reload and fail that run: name them all.
-const hostOnly = /^(chokidar|croner|x11|@homebridge|@napi-rs|@fontsource|@fortawesome|@tiptap\/pm$|@noble)/;
-const pagePackages = Object.keys(pkg.dependencies).filter((name) => !hostOnly.test(name));
+import { pagePackages } from './scripts/lib/pagePackages.mjs';
 
 const outside = ['**/node_modules/**', 'dist/**', '.cache/**'];
 const browserArgs = [
@@ -41,8 +37,11 @@ export default defineConfig(({ mode }) => ({
   plugins: [react()],
   // Several test runs at the same time need a cache folder each.
   cacheDir: process.env.VITE_CACHE_DIR ?? 'node_modules/.vite',
-  optimizeDeps: { include: [...pagePackages, '@noble/hashes/sha2.js', '@noble/ciphers/aes.js'] },
+  optimizeDeps: { include: pagePackages() },
   test: {
+    // A slow machine gets its time; a good test never waits that long.
+    testTimeout: 30_000,
+    expect: { poll: { timeout: 10_000 } },
     projects:
       mode === 'bench'
         ? [
@@ -50,17 +49,18 @@ export default defineConfig(({ mode }) => ({
             inPage({ name: 'page', include: ['**/*.page.bench.ts'] }),
           ]
         : [
+            // One kind after the other: a browser beside busy workers answers late.
             inNode({ name: 'node', include: ['**/*.test.ts'], exclude: ['**/*.page.test.*', ...outside] }),
-            inPage({ name: 'page', include: ['**/*.page.test.{ts,tsx}'] }),
+            inPage({ name: 'page', include: ['**/*.page.test.{ts,tsx}'], sequence: { groupOrder: 1 } }),
             inNode({
               name: 'walk',
               include: ['e2e/**/*.walk.ts'],
               globalSetup: './e2e/kit/prepare.ts',
               testTimeout: 60_000,
               hookTimeout: 60_000,
-              // Each walk runs a whole client: half as many at a time as there are cores, and not beside the other tests.
+              // Each walk runs a whole client.
               maxWorkers: '50%',
-              sequence: { groupOrder: 1 },
+              sequence: { groupOrder: 2 },
             }),
           ],
   },

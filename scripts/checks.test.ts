@@ -21,6 +21,7 @@ test.each([
   ['renderer/agent/page/a.ts', "import { picker } from '../../data/picker'", 'export it there'],
   ['renderer/shell/frame/a.ts', "import { routes } from '../../data/routes'", undefined],
   ['renderer/kernel/a.test.ts', "import '../../sample-server/server'; import 'node:fs'", undefined],
+  ['renderer/globals.page.test.ts', "import './widgets'", undefined],
   ['renderer/somewhere/a.ts', '', 'has no row'],
 ])('%s with %s', (path, text, problem) => {
   const problems = problemsOf({ [path]: text });

@@ -118,6 +118,11 @@ const targetOf = (path, name) =>
   posix.join(posix.dirname(path), name.replace(/\?.*$/, '')).replace(/\.(tsx?|mjs)$|\/$/, '');
 
 const rows = Object.keys(folders).sort((a, b) => b.length - a.length);
-const rowOf = (/** @type {string} */ path) => rows.find((row) => isIn(path.replace(/\.(tsx?|mjs)$/, ''), row));
+/** @param {string} path */
+function rowOf(path) {
+  // A test belongs to the row of the file beside it.
+  const bare = path.replace(/(\.page)?(\.(test|bench))?\.(tsx?|mjs)$/, '');
+  return rows.find((row) => isIn(bare, row));
+}
 const isIn = (/** @type {string} */ path, /** @type {string} */ folder) =>
   path === folder || path.startsWith(`${folder}/`);

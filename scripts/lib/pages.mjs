@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import react from '@vitejs/plugin-react';
 import { projectFolder } from './console.mjs';
+import { pagePackages } from './pagePackages.mjs';
 
 /**
  * What the built pages and the development server have in common.
@@ -12,5 +13,6 @@ export const pageConfig = {
   publicDir: false,
   logLevel: 'warn',
   plugins: [react()],
+  optimizeDeps: { include: pagePackages() },
   worker: { format: 'es' },
 };
