@@ -153,8 +153,12 @@ export interface SelectorValue {
 /** A clicked value of a drillable dimension. */
 export interface DrillRequest {
   name: string;
+  /** The field, where the name is only what a table shows. */
+  realname?: string;
+  /** As the rows hold it, or as it is shown. */
   value: unknown;
-  uuid?: string;
+  /** How it is shown. */
+  text?: string;
 }
 
 /** A value that a dashboard's filter control sends. */

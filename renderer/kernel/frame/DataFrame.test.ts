@@ -170,6 +170,8 @@ test('frames over one reply share what was read of it, and keep apart when a fra
   const second = DataFrame.ofReply(reply);
   expect(first.column('a')!.$data).toBe(second.column('a')!.$data);
   first.addColumn('c', 0, { inplace: true });
+  second.addColumn('a', 0, { override: true }).rename({ a: 'z' }, { inplace: true });
+  DataFrame.ofReply(reply).rename({ a: 'z' }, { inplace: true });
   expect([first.$columns, second.$columns, reply.data]).toEqual([
     ['a', 'b', 'c'],
     ['a', 'b'],

@@ -43,7 +43,7 @@ export class DataFrame {
 
   /** A frame over the rows of a server's reply, which shares what was read of them with all other frames over it. */
   static ofReply(reply: { columns: ColumnName[]; data: unknown[][] }): DataFrame {
-    return DataFrame.ofCells(reply.columns, Cells.ofReply(reply.data, reply.columns.length));
+    return DataFrame.ofCells([...reply.columns], Cells.ofReply(reply.data, reply.columns.length));
   }
 
   /** A frame of equally long column lists, in their order. */
@@ -223,7 +223,7 @@ export class DataFrame {
     if (known >= 0 && !override) throw new Error(`Column '${name}' already exists. Use override: true to replace it.`);
     const cells = [...this.#cells.columns];
     cells[known >= 0 ? known : cells.length] = new Column(this.#columnValues(values));
-    const columns = known >= 0 ? this.$columns : [...this.$columns, name];
+    const columns = known >= 0 ? [...this.$columns] : [...this.$columns, name];
     const extended = new Cells(this.size, cells);
     if (!inplace) return DataFrame.ofCells(columns, extended, this.#labels);
     this.#install(columns, extended);

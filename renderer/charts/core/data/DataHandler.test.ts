@@ -1,8 +1,11 @@
 import { expect, test, vi } from 'vitest';
 import type { BoundField, SavedField } from '../../contracts';
+import { chartshow } from '../base/chartshow';
 import { DataHandler, type DataOwner } from './DataHandler';
 import { SELECTALLVALUE } from './selectors';
 import { type FormulaColumns, getFormulaColumns } from './weightedMean';
+
+chartshow.setLang('zh');
 
 interface Order {
   region: string;
@@ -78,6 +81,7 @@ test('one field bound as a sum and as a count has two columns', () => {
   expect(sum).toEqual(totals(orders, ['region']).map(([, total]) => total));
   expect(count).toEqual(counts);
   expect(handler.depthGetDataByColumn('sales', 2)).toEqual(counts);
+  expect(handler.bindMeasures.map(({ uuid }) => handler.renames[uuid])).toEqual(['sales(求和)', 'sales(计数)']);
 });
 
 test('filters look at single rows or at sums, by their aggregation, and are not drawn', () => {
@@ -172,10 +176,10 @@ test('selectors start at their first values, and a choice is kept over a refresh
     { name: 'city', type: 3, value: '深圳' },
   ]);
   expect(handler.df?.$data).toEqual(shown(['深圳']));
-  handler.filterContext.setTriggerMode('refresh');
+  handler.setTriggerMode('refresh');
   handler.updateData(null, reply);
   expect([inForce(handler), handler.df?.$data]).toEqual([['华南', '深圳'], shown(['深圳'])]);
-  handler.filterContext.setTriggerMode('reset');
+  handler.setTriggerMode('reset');
   handler.updateData(null, reply);
   expect(inForce(handler)).toEqual([region, city]);
 });
@@ -228,6 +232,58 @@ test('drilling goes from a shown value to the level below, within the same filte
   handler.drillUp();
   expect(handler.df?.$data).toEqual(totals(cheap, ['region']));
   expect(handler.isEqual('region', '华北', true)).toBe(true);
+});
+
+test('a refresh leaves users at the level that they have drilled to, as long as it has rows', () => {
+  const levels = ['region', 'city', 'product'].map((name) => ({ name })) as BoundField[];
+  const handler = load({ dimensions: [{ name: 'region', drill: levels }], measures: ['sales'] });
+  const drill = () => {
+    handler.drillDown({ name: 'region', value: '华东' });
+    // As a table names it: by its header, with the field beside.
+    handler.drillDown({ name: '城市', realname: 'city', value: '杭州' });
+    return handler.renderIndexs[0]!.name;
+  };
+  const refresh = (rows: Order[]) => {
+    handler.updateData(null, { columns: [...names], data: rows.map((order) => names.map((name) => order[name])) });
+    return handler.df?.$data;
+  };
+  expect(drill()).toBe('product');
+  const later = orders.slice(2500);
+  expect(refresh(later)).toEqual(
+    totals(
+      later.filter(({ city }) => city === '杭州'),
+      ['product'],
+    ),
+  );
+  const elsewhere = orders.filter(({ city }) => city !== '杭州');
+  expect(refresh(elsewhere)).toEqual(
+    totals(
+      elsewhere.filter(({ region }) => region === '华东'),
+      ['city'],
+    ),
+  );
+  handler.setTriggerMode('reset');
+  expect([refresh(orders), handler.drillDepths]).toEqual([totals(orders, ['region']), []]);
+});
+
+test('a field is found by the column that it stands for, whatever its author calls it', () => {
+  const data = {
+    columns: ['city', 'city_2', 'sales'],
+    data: [
+      ['a', 3, 10],
+      ['a', 4, 20],
+      ['b', 5, 30],
+    ],
+  };
+  const cheap = [{ params: [{ type: 5, value: 5, data_type: 2 as const }] }];
+  const measures = [
+    { name: 'city', field: 'city_2' },
+    { name: 'Turnover', field: 'sales', format: { newName: 'Revenue' } },
+    { name: 'sales', field: 'city_2', usage: 'filter' as const, conditions: cheap },
+  ];
+  const handler = load({ dimensions: [{ name: 'Town', field: 'city' }], measures }, {}, data);
+  expect(handler.df?.$data).toEqual([['a', 7, 30]]);
+  expect(Object.values(handler.renames)).toEqual(expect.arrayContaining(['Town', 'city', 'Revenue']));
 });
 
 test('two dimensions are drilled each on its own', () => {

@@ -23,8 +23,8 @@ import {
 import type { ColumnLookup } from './conditions';
 import { csvText, downloadCsv } from './csv';
 import { aggregateRows, arrangeGroups, type Binding, selectRows } from './DataPipeline';
-import { analyseDrillDepths, type DrillStep, filter_by_drill, getDrillIndex, isLastLevel } from './drill';
-import { FilterContext } from './FilterContext';
+import { type DrillStep, followPath, getDrillIndex, isLastLevel } from './drill';
+import { FilterContext, type TriggerMode } from './FilterContext';
 import { createFormatter, type Formatter, fieldType } from './format/format';
 import type { FormulaColumns } from './weightedMean';
 
@@ -60,13 +60,13 @@ export class DataHandler implements ColumnLookup {
   measures: BoundField[] = [];
   /** The bound fields by role, without those that the dataset has lost. */
   option: FieldLists = NO_FIELDS;
-  /** From the id of a column to the name of its field. */
+  /** From the id of a column to the name under which it is shown. */
   renames: Record<string, string> = {};
   /** The dimensions as they are drawn: of a drilled one its current level. */
   renderIndexs: BoundField[] = [];
   originalData: DataBlock = { columns: [], data: [] };
+  /** The values that the widget was drilled by, from the first level down. */
   drillDepths: DrillStep[] = [];
-  drillStatus: 'bottom' | null = null;
   error: unknown = null;
 
   /** What the widget draws: one column for each drawn dimension and measure. */
@@ -112,6 +112,11 @@ export class DataHandler implements ColumnLookup {
     };
   }
 
+  get drillStatus(): 'bottom' | undefined {
+    const last = this.drillDepths.at(-1);
+    return last && isLastLevel(last, this.bindDimensions) ? 'bottom' : undefined;
+  }
+
   get isFormat(): boolean {
     return [...this.renderIndexs, ...this.bindMeasures].some((field) => this.#formatter(field));
   }
@@ -128,10 +133,16 @@ export class DataHandler implements ColumnLookup {
       this.originalData = _transformData(data);
       const reply = DataFrame.ofReply(this.originalData);
       this.#sourceDf = mockData ? reply : this.filterContext.resolvePreAgg(reply, this.option.filters);
-      this.#draw(this.#sourceDf, {}, mockData);
-      this.drillDepths = [];
-      this.drillStatus = null;
+      // A timed refresh leaves users at the level that they have drilled to.
+      if (this.drillDepths.length > 0 && !mockData) this.#drawLevel(this.drillDepths);
+      else this.#draw(this.#sourceDf, {}, mockData);
     });
+  }
+
+  /** Takes what caused the next rows. A reset forgets all that users have chosen here. */
+  setTriggerMode(mode: TriggerMode): void {
+    this.filterContext.setTriggerMode(mode);
+    if (mode === 'reset') this.drillDepths = [];
   }
 
   /** Takes the values that the dashboard's filter controls set for this widget's rows. */
@@ -155,16 +166,17 @@ export class DataHandler implements ColumnLookup {
     const step = getDrillIndex(this.bindDimensions, config);
     if (!step) return undefined;
     if (step.drill) {
-      this.drillDepths.push({ ...step, config: { ...config, value: this.#rawValue(config) } });
-      this.#drill();
+      // Another value of a level above takes the place of the one that led here.
+      const above = this.drillDepths.filter(({ index, depth }) => index !== step.index || depth < step.depth);
+      const path = [...above, { ...step, config: this.#clickedValue(step) }];
+      this.#run(() => this.#drawLevel(path));
     }
-    return this.drillStatus ?? undefined;
+    return this.drillStatus;
   }
 
   drillUp(): 'bottom' | undefined {
-    this.drillDepths.pop();
-    this.#drill();
-    return this.drillStatus ?? undefined;
+    this.#run(() => this.#drawLevel(this.drillDepths.slice(0, -1)));
+    return this.drillStatus;
   }
 
   /** Draws these dimensions in place of the bound ones, as maps do. */
@@ -172,18 +184,21 @@ export class DataHandler implements ColumnLookup {
     this.#run(() => this.#draw(this.#sourceDf, { __indexs: dimensions }));
   }
 
-  #drill(): void {
-    const { dict, configList } = analyseDrillDepths(this.drillDepths);
-    this.#run(() => this.#draw(filter_by_drill(this.#sourceDf, configList), { dict }));
-    const last = this.drillDepths.at(-1);
-    this.drillStatus = last && isLastLevel(last, this.bindDimensions) ? 'bottom' : null;
+  #drawLevel(path: readonly DrillStep[]): void {
+    const { steps, rows } = followPath(
+      this.#sourceDf,
+      this.bindDimensions,
+      path.map(({ config }) => config),
+    );
+    this.drillDepths = steps;
+    this.#draw(rows, { dict: Object.fromEntries(steps.map(({ index, drill }) => [index, drill!])) });
   }
 
-  /** A click names the text that is shown; the rows hold the value behind it. */
-  #rawValue({ name, value }: DrillRequest): unknown {
-    const values = this.getDataByColumn(name);
-    const position = values.includes(value) ? -1 : this.getFormatDataByColumn(name).indexOf(value);
-    return position < 0 ? value : values[position];
+  /** A click may name the value, or the text that is shown for it. */
+  #clickedValue({ level, config }: DrillStep): DrillRequest {
+    const [values, texts] = [this.getDataByColumn(level.uuid), this.getFormatDataByColumn(level.uuid)];
+    const position = values.includes(config.value) ? values.indexOf(config.value) : texts.indexOf(config.value);
+    return position < 0 ? config : { ...config, value: values[position], text: String(texts[position] ?? '') };
   }
 
   #run(fillViews: () => void): void {
@@ -243,10 +258,10 @@ export class DataHandler implements ColumnLookup {
     const { option, renames, filterContext } = this;
     const columns = getColumns({ option, renames, ...levels });
     this.renderIndexs = columns.renderIndexs;
-    this.#binding = null;
-    if (columns.allColumns.length === 0) return;
-    this.#binding = { option, columns, filterContext, aggMap: createAggMap(option, this.$parent.$formulaColumns) };
-    this.#selectedDf = selectRows(rows, this.#binding, renames);
+    const binding = { option, columns, filterContext, aggMap: createAggMap(option, this.$parent.$formulaColumns) };
+    this.#selectedDf = selectRows(rows, binding);
+    this.#binding = this.#selectedDf.$columns.length > 0 ? binding : null;
+    if (!this.#binding) return;
     if (!isSample || this.$parent.definitions.aggregateMockData) this.#aggregate(this.#binding);
     else this.#show(this.#selectedDf);
     if (isSample) this.formatDf = this.df;

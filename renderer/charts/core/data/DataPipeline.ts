@@ -2,7 +2,7 @@ import type { DataFrame } from '../../../kernel/frame/DataFrame';
 import type { BoundField, FieldLists } from '../../contracts';
 import { applyCalculations, isCalculated } from './advanced';
 import { type AggregationMap, aggregateFrame } from './aggregate';
-import { type ColumnLists, dealData, getAsec, type SortSettings } from './columns';
+import { type ColumnLists, getAsec, type SortSettings, sourceColumn } from './columns';
 import type { FilterContext } from './FilterContext';
 import { createSelector, filter_by_selector } from './selectors';
 import { sortBy } from './treeSort';
@@ -22,13 +22,15 @@ export interface Binding {
   filterContext: FilterContext;
 }
 
-export function selectRows(
-  source: DataFrame,
-  { columns, aggMap }: Binding,
-  renames: Readonly<Record<string, string>>,
-): DataFrame {
-  const formulaColumns = Object.fromEntries(Array.from(aggMap.nameDict, ([name, id]) => [id, name]));
-  return dealData(source, [...columns.allColumns, ...Object.keys(formulaColumns)], { ...renames, ...formulaColumns });
+/** One column for each bound field, under the field's id; empty where the dataset has none. */
+export function selectRows(source: DataFrame, { option, columns, aggMap }: Binding): DataFrame {
+  const { selectors, columns: measures, tooltips, filters } = option;
+  // The drawn measures come right behind the dimensions; what only filters or explains them comes last.
+  const fields = [...selectors, ...columns.renderIndexs, ...measures, ...tooltips, ...filters];
+  return source.pick([
+    ...fields.map((field) => ({ from: sourceColumn(field, source.$columns) ?? field.uuid, to: field.uuid })),
+    ...Array.from(aggMap.nameDict, ([name, id]) => ({ from: name, to: id })),
+  ]);
 }
 
 /** Groups the rows that the selector bar leaves. `selectDf` has the combinations of values that the bar can offer. */

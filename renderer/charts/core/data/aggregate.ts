@@ -2,6 +2,7 @@ import { type AggregationName, aggregateGroups, cellAggType, createCalcMethods }
 import type { Expression } from '../../../kernel/expression';
 import { DataFrame } from '../../../kernel/frame/DataFrame';
 import type { BoundField, FieldLists } from '../../contracts';
+import { sourceColumn } from './columns';
 import { filtersValues } from './conditions';
 import { type FormulaColumns, parseColumnFormula, weightedMeans } from './weightedMean';
 
@@ -57,8 +58,8 @@ export function createAggMap(
     const aggregation = aggregationOf(field);
     if (!aggregation) continue;
     values.set(field.uuid, aggregation);
-    const formula = aggregation === 'weightMean' && Object.hasOwn(formulas, field.name) ? formulas[field.name] : null;
-    const expression = formula && parseColumnFormula(formula);
+    const calculated = aggregation === 'weightMean' ? sourceColumn(field, Object.keys(formulas)) : undefined;
+    const expression = calculated !== undefined && parseColumnFormula(formulas[calculated]!);
     if (expression) fv.set(field.uuid, expression);
   }
   const names = new Set([...fv.values()].flatMap((expression) => expression.names));

@@ -1,6 +1,7 @@
 import { cellAggType } from '../../../kernel/aggregation';
-import { DataFrame } from '../../../kernel/frame/DataFrame';
+import { type ColumnName, DataFrame } from '../../../kernel/frame/DataFrame';
 import type { BoundField, DataBlock, FieldLists } from '../../contracts';
+import { getAggLabel, getColumnName } from '../base/texts';
 
 /** The ids of the columns that a run needs, by role. */
 export interface ColumnLists {
@@ -8,8 +9,6 @@ export interface ColumnLists {
   /** The dimensions as they are drawn: of a drilled one its current level. */
   renderIndexs: BoundField[];
   indexs: string[];
-  columns: string[];
-  allColumns: string[];
 }
 
 export interface ColumnRequest {
@@ -18,7 +17,7 @@ export interface ColumnRequest {
   dict?: Readonly<Record<number, BoundField>>;
   /** Dimensions to draw in place of the bound ones. */
   __indexs?: BoundField[];
-  /** Receives the field name of every id. */
+  /** Receives the name under which every column is shown, by its id. */
   renames: Record<string, string>;
 }
 
@@ -28,22 +27,37 @@ export function columnRename(name: string, aggregate: unknown): string {
   return aggregation ? `${name}(${aggregation})` : name;
 }
 
+/** The measures with the names they are shown under: of a field that is bound twice each has its aggregation too. */
+export function reNameAggColumns<Field extends BoundField>(columns: readonly Field[]): (Field & { newName: string })[] {
+  const names = columns.map(getColumnName);
+  return columns.map((column, position) => {
+    const name = names[position]!;
+    const aggregation = getAggLabel(column.aggregate);
+    const isRepeated = names.filter((other) => other === name).length > 1;
+    return { ...column, newName: isRepeated && aggregation ? `${name}(${aggregation})` : name };
+  });
+}
+
+/**
+ * The column of a dataset that a field stands for: one among these names, or nothing. The name of a field may be an
+ * author's own, and may then even be that of another column.
+ */
+export const sourceColumn = ({ field, uuid, name, o_name }: BoundField, columns: readonly ColumnName[]) =>
+  [field, uuid, name, o_name].find((key) => key !== undefined && columns.includes(key));
+
 export const levelsOf = (field: BoundField): BoundField[] => (field.drill?.length ? field.drill : [field]);
+
+const idsOf = (fields: readonly BoundField[]) => fields.map(({ uuid }) => uuid);
 
 /** The column lists of a widget. */
 export function getColumns({ option, dict = {}, __indexs, renames }: ColumnRequest): ColumnLists {
-  const named = (fields: readonly BoundField[]) =>
-    fields.map(({ uuid, name }) => {
-      renames[uuid] = name;
-      return uuid;
-    });
   const renderIndexs =
     __indexs ?? option.indexs.map((dimension, position) => dict[position] ?? levelsOf(dimension)[0]!);
-  const selectColumns = named(option.selectors);
-  const indexs = named(renderIndexs);
-  // The drawn measures come right behind the dimensions; what only filters or explains them comes last.
-  const columns = named([...option.columns, ...option.tooltips, ...option.filters]);
-  return { selectColumns, renderIndexs, indexs, columns, allColumns: [...selectColumns, ...indexs, ...columns] };
+  for (const field of [...option.selectors, ...renderIndexs, ...option.tooltips, ...option.filters]) {
+    renames[field.uuid] = getColumnName(field);
+  }
+  for (const { uuid, newName } of reNameAggColumns(option.columns)) renames[uuid] = newName;
+  return { renderIndexs, selectColumns: idsOf(option.selectors), indexs: idsOf(renderIndexs) };
 }
 
 /** From the id of a field to its sort setting, dimensions first. */
@@ -98,16 +112,4 @@ export function _transformData(data: unknown): DataBlock {
     return own;
   });
   return { columns, data: block.data };
-}
-
-/** The working table: one column for each requested id, found by the field's name; empty where the dataset has none. */
-export function dealData(
-  source: DataFrame,
-  allColumns: readonly string[],
-  renames: Readonly<Record<string, string>>,
-): DataFrame {
-  const known = new Set(source.$columns);
-  return source.pick(
-    [...new Set(allColumns)].map((id) => ({ from: known.has(renames[id]!) ? renames[id]! : id, to: id })),
-  );
 }

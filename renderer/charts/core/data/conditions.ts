@@ -18,7 +18,7 @@ import type { DataFrame } from '../../../kernel/frame/DataFrame';
 import { Series } from '../../../kernel/frame/Series';
 import { relativeDate } from '../../../kernel/relativeDates';
 import type { BoundField, FilterCondition, FilterConditionGroup } from '../../contracts';
-import { columnRename, type FieldListKey } from './columns';
+import { columnRename, type FieldListKey, sourceColumn } from './columns';
 
 /** One truth value per row of a frame. */
 type Mask = Series<boolean>;
@@ -154,9 +154,11 @@ export function filter_results({
   type,
   ...request
 }: FilterRequest & { filters: readonly BoundField[]; type: 0 | 1 }): DataFrame {
+  // The rows of a dataset have its own names, groups those of the fields with their aggregation.
+  const inDataset = (field: BoundField) => ({ name: sourceColumn(field, request.df.$columns) ?? field.name });
   const masks = filters
     .filter((field) => field.styleEffect || filtersValues(field) === (type === 0))
-    .map((field) => toCondition(type === 0 ? { ...field, aggregate: undefined } : field))
+    .map((field) => toCondition(type === 0 ? { ...field, ...inDataset(field), aggregate: undefined } : field))
     .filter((condition) => condition.params.length > 0)
     .map((condition) => control_resolve_conditions({ ...request, condition }));
   if (masks.length === 0) return request.df;

@@ -1,13 +1,16 @@
+import { textOf } from '../../../kernel/frame/Column';
 import type { DataFrame } from '../../../kernel/frame/DataFrame';
 import { Series } from '../../../kernel/frame/Series';
 import type { BoundField, DrillRequest } from '../../contracts';
-import { levelsOf } from './columns';
+import { getColumnName } from '../base/texts';
+import { levelsOf, sourceColumn } from './columns';
 
 /** One step down the levels of a dimension. */
 export interface DrillStep {
   /** Position of the dimension among the bound ones. */
   index: number;
-  /** The value that was clicked. */
+  /** The level of which a value was clicked, and that value. */
+  level: BoundField;
   config: DrillRequest;
   /** Position of the level that was reached. */
   depth: number;
@@ -15,40 +18,41 @@ export interface DrillStep {
   drill?: BoundField;
 }
 
+/** Tables name a level as their header does, and say in `realname` which field that is. */
+const isMeant = (level: BoundField, { name, realname }: DrillRequest) =>
+  realname === undefined
+    ? [level.name, getColumnName(level)].includes(name)
+    : [level.field, level.uuid, level.name].includes(realname);
+
 /** Finds the level that a request names, and the one below it. */
-export function getDrillIndex(
-  dimensions: readonly BoundField[],
-  request: DrillRequest,
-): Omit<DrillStep, 'config'> | undefined {
-  for (const [index, dimension] of dimensions.entries()) {
-    const levels = dimension.drill ?? [];
-    const level = levels.findIndex(({ name }) => name === request.name);
-    if (level >= 0) return { index, depth: level + 1, drill: levels[level + 1] };
+export function getDrillIndex(dimensions: readonly BoundField[], config: DrillRequest): DrillStep | undefined {
+  for (const [index, { drill: levels = [] }] of dimensions.entries()) {
+    const place = levels.findIndex((level) => isMeant(level, config));
+    if (place >= 0) return { index, level: levels[place]!, config, depth: place + 1, drill: levels[place + 1] };
   }
   return undefined;
 }
 
-/** The level to draw of each drilled dimension, and the values that lead there. */
-export function analyseDrillDepths(steps: readonly DrillStep[]) {
-  const dict: Record<number, BoundField> = {};
-  const values = new Map<string, DrillRequest>();
-  for (const { index, drill, config } of steps) {
-    if (drill) dict[index] = drill;
-    values.set(config.name, config);
-  }
-  return { dict, configList: [...values.values()] };
+/** The rows of a dataset that hold a clicked value; none when the dataset lacks the column. */
+function filter_by_drill(df: DataFrame, { level, config }: DrillStep): DataFrame {
+  const column = sourceColumn(level, df.$columns);
+  const wanted = textOf(config.value);
+  const cells = column === undefined ? [] : df.getColumnData(column);
+  return df.query(new Series(cells.map((cell) => textOf(cell) === wanted)));
 }
 
-/** The rows along a drill path. A step on a column that the frame lacks leaves none. */
-export function filter_by_drill(df: DataFrame, path: readonly DrillRequest[]): DataFrame {
-  const steps = path.map(({ uuid, name, value }) => ({
-    cells: (df.column(uuid ?? '') ?? df.column(name))?.$data,
-    value,
-  }));
-  const mask = Array.from({ length: df.size }, (_, row) =>
-    steps.every(({ cells, value }) => cells && String(cells[row]) === String(value)),
-  );
-  return df.query(new Series(mask));
+/** Goes down from value to value, as far as there are levels and rows. */
+export function followPath(df: DataFrame, dimensions: readonly BoundField[], requests: readonly DrillRequest[]) {
+  const steps: DrillStep[] = [];
+  let rows = df;
+  for (const request of requests) {
+    const step = getDrillIndex(dimensions, request);
+    const below = step?.drill && filter_by_drill(rows, step);
+    if (!below?.size) break;
+    steps.push(step!);
+    rows = below;
+  }
+  return { steps, rows };
 }
 
 export const isLastLevel = ({ index, depth }: DrillStep, dimensions: readonly BoundField[]): boolean =>

@@ -1,18 +1,9 @@
 import { deepCopy, listOf } from '../../../kernel/records';
 import type { ChartOption, PointEvent, SeriesOption } from '../../../platform/drawing';
 import type { BoundField, DataBinding } from '../../contracts';
-import { getAggLabel, getColumnName } from '../base/texts';
+import { getColumnName } from '../base/texts';
+import { reNameAggColumns } from '../data/columns';
 import type { DataHandler } from '../data/DataHandler';
-
-/** The measures with the names of their series: of a field that is bound twice each has its aggregation too. */
-export function reNameAggColumns<Field extends BoundField>(columns: readonly Field[]): (Field & { newName: string })[] {
-  const names = columns.map(getColumnName);
-  return columns.map((column, position) => {
-    const name = names[position]!;
-    const isRepeated = names.filter((other) => other === name).length > 1;
-    return { ...column, newName: isRepeated ? `${name}(${getAggLabel(column.aggregate)})` : name };
-  });
-}
 
 /** Cuts the values of a chart to what its data limit leaves. */
 export type ValueFilter = (values: readonly unknown[]) => unknown[] | undefined;
