@@ -49,7 +49,7 @@ walk('a tool runs on this machine only with the user’s consent', async ({ clie
   expect(written()).toEqual(['月份,金额\n1月,120']);
 });
 
-walk('names, pins, groups and the open conversation are there after a restart', async ({ client, server }) => {
+walk('names, pins and groups are there after a restart', async ({ client, server }) => {
   const main = await client.logIn(server);
   await chooseFor(main, '设备停机原因统计', '重命名');
   await main.keyboard.type('停机原因');
