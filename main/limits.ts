@@ -41,6 +41,8 @@ export const USER_EVENT_RECONNECT_LIMIT_MS = 30 * SECOND;
 /** A stream that gives no byte for so long while a read is pending counts as dead. */
 export const STREAM_SILENCE_LIMIT_MS = 60 * SECOND;
 
+/** What is kept of a file, a page or a command's output. */
+export const MAX_TOOL_OUTPUT_BYTES = 16 * MIB;
 export const DEFAULT_RESULT_LIMIT = 200;
 export const PREVIEW_ROW_LIMIT = 50;
 export const MAX_TABULAR_ARTIFACT_ROWS = 10_000;

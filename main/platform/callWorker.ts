@@ -1,29 +1,49 @@
-import { Worker } from 'node:worker_threads';
+import { spawn } from 'node:child_process';
+import { fileURLToPath } from 'node:url';
 
 export interface WorkerLimits {
   timeoutMs: number;
   /** Above this heap size the worker ends and the call fails. */
   memoryMb: number;
+  /** Ends the worker. */
+  signal?: AbortSignal;
 }
 
+/** What the worker says once; it ends by itself afterwards. */
+type WorkerAnswer<Value> = { value: Value } | { error: string };
+
 /**
- * Runs one job in a thread of its own, so that heavy or hostile input neither blocks nor ends the host. The file is a
- * "*.worker.mjs" beside its caller: plain JavaScript, since it runs as it stands in tests and in the built client.
+ * Runs one job in a process of its own: heavy input doesn't block the host, and hostile input, which can end a whole
+ * process, doesn't end the host's. The file is a "*.worker.mjs" beside its caller: plain JavaScript, since it runs as it
+ * stands in tests and in the built client.
  */
-export function callWorker<Answer>(file: URL, job: unknown, limits: WorkerLimits): Promise<Answer> {
+export function callWorker<Value>(
+  file: URL,
+  job: unknown,
+  { timeoutMs, memoryMb, signal }: WorkerLimits,
+): Promise<Value> {
   return new Promise((resolve, reject) => {
-    const worker = new Worker(file, { workerData: job, resourceLimits: { maxOldGenerationSizeMb: limits.memoryMb } });
-    const end = (settle: () => void) => {
+    signal?.throwIfAborted();
+    const worker = spawn(process.execPath, [`--max-old-space-size=${memoryMb}`, fileURLToPath(file)], {
+      stdio: ['ignore', 'ignore', 'ignore', 'ipc'],
+      serialization: 'advanced',
+      windowsHide: true,
+      signal,
+      killSignal: 'SIGKILL',
+    });
+    const timer = setTimeout(() => {
+      reject(new Error('The file takes too long to process'));
+      worker.kill('SIGKILL');
+    }, timeoutMs);
+    worker.once('message', (answer: WorkerAnswer<Value>) => {
+      if ('error' in answer) reject(new Error(answer.error));
+      else resolve(answer.value);
+    });
+    worker.once('error', reject);
+    worker.once('exit', () => {
       clearTimeout(timer);
-      void worker.terminate();
-      settle();
-    };
-    const timer = setTimeout(
-      () => end(() => reject(new Error('The file takes too long to process'))),
-      limits.timeoutMs,
-    );
-    worker.once('message', (answer: Answer) => end(() => resolve(answer)));
-    worker.once('error', (error) => end(() => reject(error)));
-    worker.once('exit', () => end(() => reject(new Error('The file could not be processed'))));
+      reject(new Error('The file could not be processed'));
+    });
+    worker.send(job as object, () => {}); // a worker that has ended already is told by its exit
   });
 }

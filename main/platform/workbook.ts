@@ -1,6 +1,6 @@
 import { callWorker } from './callWorker';
 
-/** Spreadsheet files of the host. The libraries run in a thread of their own: a large file would block the client. */
+/** Spreadsheet files of the host. The libraries run in a process of their own: a large file would block the client. */
 
 export type CellValue = string | number | boolean | null;
 
@@ -21,15 +21,16 @@ export interface SheetPreview {
 const worker = new URL('./workbook.worker.mjs', import.meta.url);
 const limits = { timeoutMs: 120_000, memoryMb: 2048 };
 
-export function writeWorkbook(sheets: SheetToWrite[]): Promise<Uint8Array> {
-  return callWorker(worker, { write: sheets }, limits);
+export function writeWorkbook(sheets: SheetToWrite[], signal?: AbortSignal): Promise<Uint8Array> {
+  return callWorker(worker, { write: sheets }, { ...limits, signal });
 }
 
 /** All sheet names, and the structure of the one asked for or of all. Reads .xlsx, .xls and text tables. */
 export function previewWorkbook(
-  bytes: Uint8Array,
+  file: string,
   rowLimit: number,
   sheet?: string,
+  signal?: AbortSignal,
 ): Promise<{ names: string[]; sheets: SheetPreview[] }> {
-  return callWorker(worker, { preview: { bytes, rowLimit, sheet } }, limits);
+  return callWorker(worker, { preview: { file, rowLimit, sheet } }, { ...limits, signal });
 }

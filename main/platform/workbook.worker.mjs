@@ -1,4 +1,5 @@
-import { parentPort, workerData } from 'node:worker_threads';
+import { readFile } from 'node:fs/promises';
+import { unzipSync } from 'fflate';
 
 /**
  * @typedef {import('./workbook').CellValue} CellValue
@@ -7,9 +8,18 @@ import { parentPort, workerData } from 'node:worker_threads';
  */
 
 const ZIP_MARK = 'PK';
+/** A few kilobytes may unpack to more than any machine holds. */
+const UNPACKED_LIMIT = 1024 ** 3;
 
-const job = workerData;
-parentPort?.postMessage(job.write ? await writeWorkbook(job.write) : await previewWorkbook(job.preview));
+process.once('message', async (/** @type {any} */ job) => {
+  const work = job.write ? writeWorkbook(job.write) : previewWorkbook(job.preview);
+  const answer = await work.then(
+    (value) => ({ value }),
+    (error) => ({ error: String(error?.message ?? error) }),
+  );
+  process.send?.(answer, () => process.exit());
+});
+process.once('disconnect', () => process.exit()); // the host has ended
 
 /** @param {import('./workbook').SheetToWrite[]} sheets */
 async function writeWorkbook(sheets) {
@@ -19,8 +29,9 @@ async function writeWorkbook(sheets) {
   return new Uint8Array(await workbook.xlsx.writeBuffer());
 }
 
-/** @param {{ bytes: Uint8Array, sheet?: string, rowLimit: number }} job */
-async function previewWorkbook({ bytes, sheet, rowLimit }) {
+/** @param {{ file: string, sheet?: string, rowLimit: number }} job */
+async function previewWorkbook({ file, sheet, rowLimit }) {
+  const bytes = await readFile(file);
   const isZip = Buffer.from(bytes.subarray(0, 2)).toString() === ZIP_MARK;
   const sheets = isZip ? await readNewForm(bytes) : await readOldForm(bytes);
   const names = sheets.map(({ name }) => name);
@@ -53,6 +64,14 @@ function describe({ name, rows }, rowLimit) {
 
 /** @param {Uint8Array} bytes @returns {Promise<SheetRows[]>} */
 async function readNewForm(bytes) {
+  let unpacked = 0;
+  unzipSync(bytes, {
+    filter({ originalSize }) {
+      unpacked += originalSize;
+      return false; // unpacks nothing
+    },
+  });
+  if (unpacked > UNPACKED_LIMIT) throw new Error('The workbook is too large');
   const { Workbook } = await import('@cj-tech-master/excelts');
   const workbook = new Workbook();
   await workbook.xlsx.load(bytes);

@@ -30,6 +30,12 @@ const unix: LocalExecutionContext = {
   cwd: '/home/u/w',
 };
 
+test('a text that was made to be slow is not', () => {
+  const startedAt = performance.now();
+  expect(sanitizeLocalToolText(`/home/${')'.repeat(100_000)}x`)).toMatch(/^\[local-path:\)+x\]$/);
+  expect(performance.now() - startedAt).toBeLessThan(1000);
+});
+
 test.each([
   ['saved C:\\work\\run1\\out.csv', 'saved .\\out.csv', context],
   ['saved c:/WORK/run1/out.csv and C:\\work\\in.csv', 'saved ./out.csv and .\\in.csv', context],

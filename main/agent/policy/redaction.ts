@@ -4,7 +4,8 @@ import type { LocalExecutionContext } from '../contracts';
 // A letter before the drive letter makes it the end of a word, as in "https://".
 const WINDOWS_PATH = /(?<![A-Za-z0-9_])(?:[A-Za-z]:[\\/]|\\\\)[^\s"'<>|]*/g;
 const OTHER_PATH = /(?<![:A-Za-z0-9_])\/(?:Users|home|tmp|Volumes|mnt|var\/folders)\/[^\s"'<>|]*/g;
-const TRAILING_MARKS = /[),.;\]}]+$/;
+// Tried only where such marks begin: a long row of them before another character would take for ever otherwise.
+const TRAILING_MARKS = /(?<![),.;\]}])[),.;\]}]+$/;
 
 // Quotes around name and value are those of JSON, in which many errors are reported.
 const VALUE = `("[^"]*"|'[^']*'|[^\\s,;]+)`;
@@ -13,7 +14,7 @@ const SECRET = new RegExp(`((?:api[_-]?key|access[_-]?token|password|secret)["']
 
 /** Rewrites a text about a local run so that it names no local folder and shows no credential. */
 export function sanitizeLocalToolText(value: unknown, context?: LocalExecutionContext): string {
-  let text = String(value ?? '');
+  let text = value instanceof Error ? value.message : String(value ?? '');
   for (const folder of foldersOf(context)) {
     text = replaceAll(replaceAll(text, folder), folder.replaceAll('\\', '/'));
   }

@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { type LocalExecutionContext, type LocalTool, textResult } from '../contracts';
+import { folderName } from '../workspace/folderNames';
 import {
   formatFormBlock,
   formatTableBlock,
@@ -8,11 +9,13 @@ import {
   normalizeFormParams,
   normalizeTableParams,
 } from './dataBlocks';
+import { writeInside } from './files';
 import type { ServerBridge } from './serverBridge';
-import { writeInside } from './write';
 
 const idList = (description: string) => ({ type: 'array', items: { type: 'string' }, description });
 const limit = { type: 'integer', minimum: 1, description: 'Maximum number of rows per source' };
+// The server passes on only what the parameters say.
+const SAVED = 'Each is saved as a JSON list of records, whose path stands in the result, for scripts to read.';
 
 /** Loads data tables of the platform into the workspace, where scripts can read them. */
 export function createFetchTableDataTool(context: LocalExecutionContext, server: ServerBridge): LocalTool {
@@ -23,7 +26,7 @@ export function createFetchTableDataTool(context: LocalExecutionContext, server:
     parameters: {
       type: 'object',
       properties: {
-        table_ids: idList('Ids of the data tables'),
+        table_ids: idList(`Ids of the data tables. ${SAVED}`),
         limit,
         offset: { type: 'integer', minimum: 0, description: 'First row to load' },
       },
@@ -49,7 +52,7 @@ export function createFetchFormDataTool(context: LocalExecutionContext, server: 
     description: 'Load platform form records and save them as JSON records in the workspace for scripts.',
     parameters: {
       type: 'object',
-      properties: { form_ids: idList('Ids of the forms; all usable ones when absent'), limit },
+      properties: { form_ids: idList(`Ids of the forms; all usable ones when absent. ${SAVED}`), limit },
     },
     async execute(_callId, input, signal) {
       signal?.throwIfAborted();
@@ -70,8 +73,7 @@ async function saveAndDescribe<Source extends { table_id?: string; form_id?: str
   const blocks: string[] = [];
   const paths: string[] = [];
   for (const source of sources) {
-    // The id comes from the server: as a file name it must be one plain word.
-    const id = String(source.table_id ?? source.form_id ?? '').replace(/[^\p{L}\p{N}_-]/gu, '_');
+    const id = folderName(String(source.table_id ?? source.form_id ?? ''));
     const target = join(context.write_root, `${kind}_${id}.json`);
     const path = await writeInside(context, target, JSON.stringify(source.records ?? []));
     paths.push(path);

@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { type LocalExecutionContext, type LocalTool, textResult } from '../contracts';
 import { resolveWritePath } from '../policy/paths';
-import { writeInside } from './write';
+import { decodeStrictly, requireFile, writeInside } from './files';
 
 export function createEditTool(context: LocalExecutionContext): LocalTool {
   return {
@@ -32,21 +32,12 @@ export function createEditTool(context: LocalExecutionContext): LocalTool {
       const edits = Array.isArray(input.edits) ? input.edits : [];
       if (!edits.length) throw new Error('Edit needs at least one edit');
       const target = String(input.path ?? '');
-      let text = decodeStrictly(await readFile(resolveWritePath(context, target)));
+      let text = decodeStrictly(await readFile(await requireFile(resolveWritePath(context, target))));
       for (const edit of edits) text = applyEdit(text, edit ?? {});
       const path = await writeInside(context, target, text);
       return textResult(`Applied ${edits.length} edit(s) to ${path}`, { path });
     },
   };
-}
-
-/** Text that is written back must be read without loss: a file in another encoding would be destroyed. */
-export function decodeStrictly(bytes: Uint8Array): string {
-  try {
-    return new TextDecoder('utf-8', { fatal: true, ignoreBOM: true }).decode(bytes);
-  } catch {
-    throw new Error('The file is not valid UTF-8 text and was left unchanged');
-  }
 }
 
 function applyEdit(text: string, edit: Record<string, unknown>): string {

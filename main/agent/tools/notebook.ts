@@ -1,8 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { type LocalExecutionContext, type LocalTool, textResult } from '../contracts';
 import { resolveReadPath, resolveWritePath } from '../policy/paths';
-import { decodeStrictly } from './edit';
-import { writeInside } from './write';
+import { decodeStrictly, requireFile, writeInside } from './files';
 
 const PREVIEW_LENGTH = 500;
 
@@ -24,7 +23,7 @@ export function createNotebookReadTool(context: LocalExecutionContext): LocalToo
     async execute(_callId, input, signal) {
       signal?.throwIfAborted();
       const path = String(input.path ?? '');
-      const notebook = JSON.parse(await readFile(resolveReadPath(context, path), 'utf8'));
+      const notebook = JSON.parse(await readFile(await requireFile(resolveReadPath(context, path)), 'utf8'));
       const cells = cellsOf(notebook);
       return textResult(summarizeNotebook(notebook), { path, cellCount: cells?.length ?? 0 });
     },
@@ -49,7 +48,7 @@ export function createNotebookEditTool(context: LocalExecutionContext): LocalToo
       signal?.throwIfAborted();
       const path = String(input.path ?? '');
       const index = input.cell_index;
-      const notebook = JSON.parse(decodeStrictly(await readFile(resolveWritePath(context, path))));
+      const notebook = JSON.parse(decodeStrictly(await readFile(await requireFile(resolveWritePath(context, path)))));
       const cells = cellsOf(notebook);
       if (!cells) throw new Error('Invalid notebook: cells is not an array');
       const cell = Number.isInteger(index) ? cells[index as number] : undefined;

@@ -1,7 +1,9 @@
-import { type Dirent, readdirSync } from 'node:fs';
-import { extname, join, relative } from 'node:path';
+import { statSync } from 'node:fs';
+import { extname, join } from 'node:path';
+import { SKIPPED_FOLDERS, walkFiles } from './walkFiles';
 
-const SKIPPED_FOLDERS = new Set(['node_modules', '.git', '.svn', '__pycache__', '.venv', 'venv', '.ipynb_checkpoints']);
+/** Folders whose files are means and no results. */
+const HARVEST_SKIP_LIST = new Set([...SKIPPED_FOLDERS, '__pycache__', '.venv', 'venv', '.ipynb_checkpoints']);
 
 const MEDIA_TYPES: Record<string, string> = {
   '.png': 'image/png',
@@ -19,22 +21,8 @@ export function guessMime(fileName: string): string {
   return MEDIA_TYPES[extname(fileName).toLowerCase()] ?? 'application/octet-stream';
 }
 
-export interface OutputFile {
-  fullPath: string;
-  relativePath: string;
-}
-
-/** Every regular file below the root, in the file system's order; links are neither followed nor listed. */
-export function listOutputFiles(root: string, folder = root): OutputFile[] {
-  let entries: Dirent[];
-  try {
-    entries = readdirSync(folder, { withFileTypes: true });
-  } catch {
-    return [];
-  }
-  return entries.flatMap((entry) => {
-    const fullPath = join(folder, entry.name);
-    if (entry.isDirectory()) return SKIPPED_FOLDERS.has(entry.name) ? [] : listOutputFiles(root, fullPath);
-    return entry.isFile() ? [{ fullPath, relativePath: relative(root, fullPath) }] : [];
-  });
+/** The files below the root that were made or changed since a time in milliseconds; links don't count. */
+export function listOutputFiles(root: string, since: number): Promise<string[]> {
+  const isNew = (path: string) => (statSync(join(root, path), { throwIfNoEntry: false })?.mtimeMs ?? 0) >= since;
+  return walkFiles(root, undefined, isNew, HARVEST_SKIP_LIST);
 }

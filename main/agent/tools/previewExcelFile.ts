@@ -1,7 +1,8 @@
-import { readFile } from 'node:fs/promises';
+import { stat } from 'node:fs/promises';
 import { previewWorkbook } from '../../platform/workbook';
 import { type LocalExecutionContext, type LocalTool, textResult } from '../contracts';
 import { resolveReadPath } from '../policy/paths';
+import { requireFile } from './files';
 
 const DEFAULT_PREVIEW_ROWS = 20;
 const NOTE = '这是文件结构预览。如需深度分析（聚合/过滤/统计/合并），请使用 Bash + pandas 脚本在本地完成。';
@@ -29,11 +30,11 @@ export function createPreviewExcelFileTool(context: LocalExecutionContext): Loca
       const wanted = input.sheet ? String(input.sheet) : undefined;
       const asked = input.max_preview_rows;
       const rowLimit = typeof asked === 'number' && asked > 0 ? Math.ceil(asked) : DEFAULT_PREVIEW_ROWS;
-      const bytes = await readFile(resolveReadPath(context, path));
-      const { names, sheets } = await previewWorkbook(bytes, rowLimit, wanted);
+      const file = await requireFile(resolveReadPath(context, path));
+      const { names, sheets } = await previewWorkbook(file, rowLimit, wanted, signal);
       if (!sheets.length) throw new Error(`找不到 Sheet: ${wanted ?? ''}（可用: ${names.join(', ')}）`);
 
-      const size = readableSize(bytes.length);
+      const size = readableSize((await stat(file)).size);
       const dataRows = sheets.reduce((sum, { total }) => sum + total, 0);
       const lines = sheets.map(
         ({ name, header, preview, total }) =>

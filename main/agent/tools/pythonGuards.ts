@@ -1,10 +1,12 @@
 /** Static checks of a script before it runs. They keep an agent on its path; the user's consent is the real guard. */
 
 const ALLOWED_MODULES = new Set(
-  `abc array base64 bisect calendar collections colorsys copy csv dataclasses datetime decimal difflib enum fractions
-  functools glob hashlib heapq html io itertools json locale math operator pathlib pprint random re secrets statistics
-  string struct sys textwrap time typing unicodedata uuid warnings zoneinfo
-  dateutil matplotlib numpy openpyxl pandas plotly pytz scipy seaborn sklearn statsmodels xlrd xlsxwriter`.split(/\s+/),
+  `__future__ abc array base64 bisect calendar cmath collections colorsys contextlib copy csv dataclasses datetime decimal difflib enum fractions
+  functools glob gzip hashlib heapq html io itertools json locale math numbers operator pathlib pprint random re secrets statistics
+  string struct sys textwrap time typing unicodedata uuid warnings zipfile zoneinfo
+  PIL dateutil matplotlib numpy openpyxl pandas plotly pytz scipy seaborn sklearn statsmodels xlrd xlsxwriter`.split(
+    /\s+/,
+  ),
 );
 
 const REFUSED_BUILTINS = new Set(['__import__', 'exec', 'eval', 'compile', 'execfile']);

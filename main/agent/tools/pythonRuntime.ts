@@ -41,9 +41,12 @@ function pythonEnvironment(): NodeJS.ProcessEnv {
   return { ...Object.fromEntries(kept), PYTHONUTF8: '1', PYTHONIOENCODING: 'utf-8', PYTHONBREAKPOINT: '0' };
 }
 
-/** The environment of a tool's script: its plots are files, not windows. */
+/**
+ * The environment of a tool's script: its plots are files, not windows, and a "json.py" among the user's files does not
+ * stand in for the library of that name.
+ */
 export function buildSubprocessEnv(): NodeJS.ProcessEnv {
-  return { ...pythonEnvironment(), MPLBACKEND: 'Agg' };
+  return { ...pythonEnvironment(), MPLBACKEND: 'Agg', PYTHONSAFEPATH: '1' };
 }
 
 export async function runEmbeddedPython(script: string, options: PythonOptions): Promise<PythonRun> {

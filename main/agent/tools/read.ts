@@ -1,6 +1,8 @@
 import { createReadStream } from 'node:fs';
 import { type LocalExecutionContext, type LocalTool, textResult } from '../contracts';
 import { resolveReadPath } from '../policy/paths';
+import { BoundedOutput } from './BoundedOutput';
+import { requireFile } from './files';
 import { boundedNumber } from './numbers';
 
 const DEFAULT_LINES = 2000;
@@ -22,17 +24,22 @@ export function createReadTool(context: LocalExecutionContext): LocalTool {
     },
     async execute(_callId, input, signal) {
       signal?.throwIfAborted();
-      const path = resolveReadPath(context, String(input.path ?? ''));
+      const path = await requireFile(resolveReadPath(context, String(input.path ?? '')));
       const offset = boundedNumber(input.offset, 1, 1);
-      const { lines, totalLines } = await readLines(path, offset, boundedNumber(input.limit, DEFAULT_LINES, 1), signal);
-      return textResult(lines.join('\n'), { path, offset, returnedLines: lines.length, totalLines });
+      const { lines, note, totalLines } = await readLines(
+        path,
+        offset,
+        boundedNumber(input.limit, DEFAULT_LINES, 1),
+        signal,
+      );
+      return textResult(lines.join('\n') + note, { path, offset, returnedLines: lines.length, totalLines });
     },
   };
 }
 
 /** Counts the lines while the file streams by, and keeps only the bytes of those that were asked for. */
 async function readLines(path: string, offset: number, limit: number, signal?: AbortSignal) {
-  const kept: Buffer[] = [];
+  const kept = new BoundedOutput();
   let line = 1;
   for await (const chunk of createReadStream(path, { signal, highWaterMark: 1 << 18 }) as AsyncIterable<Buffer>) {
     let from = line >= offset && line < offset + limit ? 0 : -1;
@@ -40,12 +47,12 @@ async function readLines(path: string, offset: number, limit: number, signal?: A
       line += 1;
       if (line === offset) from = end + 1;
       if (line === offset + limit) {
-        kept.push(chunk.subarray(from, end + 1));
+        kept.add(chunk.subarray(from, end + 1));
         from = -1;
       }
     }
-    if (from >= 0) kept.push(Buffer.from(chunk.subarray(from)));
+    if (from >= 0) kept.add(chunk.subarray(from));
   }
-  const lines = offset > line ? [] : Buffer.concat(kept).toString().split(/\r?\n/).slice(0, limit);
-  return { lines, totalLines: line };
+  const lines = offset > line ? [] : kept.text.split(/\r?\n/).slice(0, limit);
+  return { lines, note: kept.note, totalLines: line };
 }

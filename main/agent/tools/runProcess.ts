@@ -1,8 +1,7 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import type { Readable } from 'node:stream';
+import { BoundedOutput } from './BoundedOutput';
 
-/** What is kept of each output stream; the rest is read and dropped, so that the process never waits for us. */
-export const OUTPUT_LIMIT = 16 * 1024 * 1024;
 /** How long a killed process may take to let go of its pipes. */
 const KILL_GRACE_MS = 500;
 
@@ -92,19 +91,9 @@ function killTree(child: ChildProcess, inGroup: boolean): void {
   }
 }
 
-/** Collects a stream up to the limit; the answer gives its text and says when it was cut. */
+/** Reads a stream to its end, so that the process never waits for us. */
 function collect(stream: Readable): () => string {
-  const parts: Buffer[] = [];
-  let kept = 0;
-  let dropped = 0;
-  stream.on('data', (part: Buffer) => {
-    const room = Math.max(OUTPUT_LIMIT - kept, 0);
-    if (room > 0) parts.push(part.length > room ? Buffer.from(part.subarray(0, room)) : part);
-    kept += Math.min(part.length, room);
-    dropped += Math.max(part.length - room, 0);
-  });
-  return () => {
-    const text = Buffer.concat(parts).toString();
-    return dropped ? `${text}\n[output cut: ${dropped} more bytes were dropped]` : text;
-  };
+  const output = new BoundedOutput();
+  stream.on('data', (part: Buffer) => output.add(part));
+  return () => output.text + output.note;
 }

@@ -1,26 +1,31 @@
-import { statSync } from 'node:fs';
-import { basename, join } from 'node:path';
+import { basename, join, relative } from 'node:path';
 import { PREVIEW_ROW_LIMIT } from '../../limits';
 import { type LocalExecutionContext, type LocalTool, textResult } from '../contracts';
+import { writeInside } from './files';
 import { boundedNumber } from './numbers';
 import { guessMime, listOutputFiles } from './outputFiles';
 import { filterDebuggerNoise, validateImports, validateSandboxSafety } from './pythonGuards';
 import { buildSubprocessEnv, runEmbeddedPython } from './pythonRuntime';
 import { extractTabularPayload, tabularJsonForModel, tabularRecordCount, trimTabular } from './tabular';
-import { writeInside } from './write';
 
 const MAX_SECONDS = 300;
+/** File times are coarser than the clock on some disks. */
+const CLOCK_TOLERANCE_MS = 2;
 
 export function createRunScriptTool(context: LocalExecutionContext, pythonHomes: string[]): LocalTool {
   return {
     name: 'run_script',
     label: 'run_script',
-    description:
-      'Run a Python script in the workspace for analysis and plots. Files that it writes into the working folder become artifacts; a table printed as one JSON line is returned as data.',
+    description: 'Run a Python script in the workspace for analysis and plots.',
     parameters: {
       type: 'object',
       properties: {
-        script: { type: 'string', description: 'Python source text' },
+        // The server passes on only what the parameters say.
+        script: {
+          type: 'string',
+          description:
+            'Python source text. Files that it writes into its working folder become artifacts; a table printed as one line of JSON records is returned as data. The working folder is the workspace; in a run of an automation task it is the output folder of the run, and the files of the task are in "../..".',
+        },
         timeout: { type: 'integer', minimum: 1, maximum: MAX_SECONDS, description: 'Timeout in seconds' },
       },
       required: ['script'],
@@ -33,15 +38,17 @@ export function createRunScriptTool(context: LocalExecutionContext, pythonHomes:
       const unknown = validateImports(script);
       if (unknown.length) throw new Error(`脚本只能使用允许的库，不支持: ${unknown.join(', ')}`);
 
-      const startedAt = Date.now();
+      const startedAt = Date.now() - CLOCK_TOLERANCE_MS;
       const run = await runEmbeddedPython(script, {
         pythonHomes,
         cwd: context.write_root,
         env: buildSubprocessEnv(),
         timeoutMs: boundedNumber(input.timeout, MAX_SECONDS, 1, MAX_SECONDS) * 1000,
         signal,
+      }).catch((error: Error) => {
+        throw signal?.aborted ? error : new Error(advice(error.message, context) + error.message);
       });
-      const artifacts = writtenSince(context.write_root, startedAt);
+      const artifacts = (await listOutputFiles(context.write_root, startedAt)).map(describeFile);
       const table = extractTabularPayload(run.stdout);
       let output = run.stdout.trim();
       if (table) {
@@ -55,16 +62,18 @@ export function createRunScriptTool(context: LocalExecutionContext, pythonHomes:
   };
 }
 
-/** The files that the run made or changed; file times are coarser than the clock on some disks. */
-function writtenSince(root: string, startedAt: number) {
-  const limit = startedAt - 2;
-  return listOutputFiles(root)
-    .filter(({ fullPath }) => (statSync(fullPath, { throwIfNoEntry: false })?.mtimeMs ?? 0) >= limit)
-    .map(({ fullPath }) => ({ path: fullPath, filename: basename(fullPath), mime_type: guessMime(fullPath) }));
+/** What an agent can do about a failure that Python describes only as it looks from inside. */
+function advice(failure: string, { cwd, write_root }: LocalExecutionContext): string {
+  const [, module, dependency] = /No module named '(\w+)|Missing optional dependency '(\w+)/.exec(failure) ?? [];
+  const library = module ?? dependency;
+  if (library) return `这台设备的 Python 没有安装 ${library}：请改用标准库，或请用户先安装它。\n`;
+  if (cwd === write_root || !failure.includes('FileNotFoundError')) return '';
+  return `脚本在本次运行的输出目录中执行，任务的文件位于 ${relative(write_root, cwd)}\n`;
 }
 
 async function keepTable(context: LocalExecutionContext, data: unknown) {
-  const filename = `tabular_data_${Date.now()}.json`;
-  const path = await writeInside(context, join(context.write_root, filename), JSON.stringify(trimTabular(data)));
-  return { path, filename, mime_type: guessMime(filename) };
+  const target = join(context.write_root, `tabular_data_${Date.now()}.json`);
+  return describeFile(await writeInside(context, target, JSON.stringify(trimTabular(data))));
 }
+
+const describeFile = (path: string) => ({ path, filename: basename(path), mime_type: guessMime(path) });

@@ -1,4 +1,5 @@
 import type { HttpFetch, Log } from '../contracts';
+import { sanitizeLocalToolText } from '../policy/redaction';
 
 export interface ServerBridgeOptions {
   deviceName: string;
@@ -8,9 +9,9 @@ export interface ServerBridgeOptions {
 
 export interface SessionOptions {
   clientSource?: string;
-  agentId?: string | number;
-  llmModelId?: string | number;
-  digitalEmployeeId?: string | number;
+  agentId?: unknown;
+  llmModelId?: unknown;
+  digitalEmployeeId?: unknown;
 }
 
 /** The two server calls that a local run needs besides the invocation protocol. */
@@ -35,9 +36,9 @@ export class ServerBridge {
           id: conversationId,
           client_source: session.clientSource ?? 'client',
           client_name: this.options.deviceName,
-          agent_id: session.agentId,
-          llm_model_id: session.llmModelId,
-          digital_employee_id: session.digitalEmployeeId,
+          agent_id: session.agentId ?? undefined,
+          llm_model_id: session.llmModelId ?? undefined,
+          digital_employee_id: session.digitalEmployeeId ?? undefined,
         },
       });
       if (!response.ok) {
@@ -45,7 +46,7 @@ export class ServerBridge {
         throw new Error(`HTTP ${response.status} ${body.slice(0, 200)}`);
       }
     } catch (error) {
-      this.options.log.warn('[ServerBridge] 预创建会话失败（不影响本地运行）:', error);
+      this.options.log.warn(`[ServerBridge] 预创建会话失败（不影响本地运行）: ${sanitizeLocalToolText(error)}`);
     }
   }
 

@@ -1,11 +1,22 @@
 import { execFileSync } from 'node:child_process';
-import { appendFileSync, mkdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import {
+  appendFileSync,
+  chmodSync,
+  mkdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
+import { zipSync } from 'fflate';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import type { LocalExecutionContext } from '../contracts';
 import { makeTestFolder } from '../testHost';
+import { globToRegExp } from './globToRegExp';
 import { buildToolMap, getLocalToolSchemas, ServerBridge } from './index';
 import { stripHtml } from './stripHtml';
 import { sheetNames } from './writeLocalExcel';
@@ -129,6 +140,15 @@ describe('files', () => {
     expect((await run('Glob', { pattern })).text.split('\n').sort()).toEqual(expected.split(' ').sort());
   });
 
+  test.each(['*a'.repeat(5), '**a'.repeat(5), '{*a,*b}'.repeat(5), '**/*a*a/'.repeat(4)])(
+    'Glob %s takes no longer for a name that almost fits',
+    (pattern) => {
+      const startedAt = performance.now();
+      expect(globToRegExp(`${pattern}c`).test('a'.repeat(150))).toBe(false);
+      expect(performance.now() - startedAt).toBeLessThan(1000);
+    },
+  );
+
   test('Glob and Ls cut their lists and say so; Glob stops when it is cancelled', async () => {
     for (const name of ['b', 'a', 'c']) put(`${name}/file`, '');
     expect(await run('Ls', { limit: 2 })).toEqual({ text: 'a/\nb/', details: { count: 3, truncated: true } });
@@ -138,6 +158,25 @@ describe('files', () => {
     });
     expect((await run('Ls', { path: 'a' })).text).toBe('file');
     await expect(run('Glob', { pattern: '**' }, AbortSignal.abort())).rejects.toThrow('abort');
+  });
+
+  test('a pipe among the files stops no tool, and neither does a line that never ends', async () => {
+    execFileSync('mkfifo', [join(root, 'pipe')]);
+    for (const name of ['Read', 'Edit', 'Write', 'NotebookRead', 'preview_excel_file']) {
+      const input = { path: 'pipe', content: '', edits: [{ oldText: 'a', newText: 'b' }] };
+      await expect(run(name, input), name).rejects.toThrow('Not a regular file');
+    }
+    put('line.json', 'x'.repeat(17 * 1024 * 1024));
+    const { text } = await run('Read', { path: 'line.json' });
+    expect(text.slice(-60)).toMatch(/x\n\[output cut: 1048576 more bytes were dropped\]$/);
+  });
+
+  test('a written file keeps its mode, and nothing else is left in its folder', async () => {
+    put('run.sh', 'old');
+    chmodSync(join(root, 'run.sh'), 0o775);
+    await run('Write', { path: 'run.sh', content: 'new' });
+    expect(statSync(join(root, 'run.sh')).mode & 0o777).toBe(0o775);
+    expect((await run('Ls', {})).text).toBe('run.sh');
   });
 
   test('no tool reads or writes outside the workspace, by whichever road', async () => {
@@ -222,6 +261,10 @@ test('WebFetch returns readable text, follows redirects, and an endless body or 
     if (request.url === '/moved') response.writeHead(302, { location: '/page' }).end();
     else if (request.url === '/page')
       response.writeHead(404, { 'content-type': 'text/html' }).end('<p>未找到 &amp; 没了</p>');
+    else if (request.url === '/gbk')
+      response
+        .writeHead(200, { 'content-type': 'text/html' })
+        .end(Buffer.from('3c6d65746120636861727365743d67626b3ed6d0cec4', 'hex'));
     else if (request.url === '/data')
       response.writeHead(200, { 'content-type': 'application/json' }).end('{"a":"<b>"}');
     else if (request.url === '/endless') {
@@ -242,6 +285,7 @@ test('WebFetch returns readable text, follows redirects, and an endless body or 
     });
     expect((await run('WebFetch', { url: `${base}/page`, raw: true })).text).toBe('<p>未找到 &amp; 没了</p>');
     expect((await run('WebFetch', { url: `${base}/data` })).text).toBe('{"a":"<b>"}');
+    expect((await run('WebFetch', { url: `${base}/gbk` })).text).toBe('中文');
     expect((await run('WebFetch', { url: `${base}/endless` })).text).toBe(`${'x'.repeat(20_000)}\n... [truncated]`);
     await expect(run('WebFetch', { url: `${base}/silent` }, AbortSignal.timeout(100))).rejects.toThrow();
   } finally {
@@ -319,6 +363,13 @@ describe('workbooks', () => {
     ]);
   });
 
+  test('a workbook that would unpack to more than the memory is refused', async () => {
+    const book = Buffer.from(zipSync({ 'xl/workbook.xml': new Uint8Array(9) }, { level: 0 }));
+    book.writeUInt32LE(2 ** 31, book.lastIndexOf('PK\x01\x02') + 24); // the size that the list of contents tells
+    put('bomb.xlsx', book);
+    await expect(run('preview_excel_file', { path: 'bomb.xlsx' })).rejects.toThrow('The workbook is too large');
+  });
+
   test.each([
     [
       ['Sheet', '', 'Sheet'],
@@ -353,6 +404,19 @@ describe('run_script', () => {
     expect(JSON.parse(readFileSync(artifacts[0]!.path, 'utf8'))).toHaveLength(60);
   });
 
+  test('the script of an automation run writes into the folder of the run, and learns where the files of its task are', async () => {
+    put('sales.csv', 'a');
+    put('json.py', 'raise SystemExit("not the library")');
+    context = { ...context, write_root: join(root, 'task_runs/1'), mode: 'automation' };
+    mkdirSync(context.write_root, { recursive: true });
+    const copy = (path: string) =>
+      run('run_script', { script: `import json\nopen("copy.csv", "w").write(open("${path}").read())` });
+    await expect(copy('sales.csv')).rejects.toThrow('任务的文件位于 ../..');
+    expect((await copy('../../sales.csv')).details.artifacts).toMatchObject([
+      { path: join(context.write_root, 'copy.csv') },
+    ]);
+  });
+
   test('a script longer than an argument may be runs the same', async () => {
     const script = `import sys\nprint(sys.argv[1], __name__)\n#${'x'.repeat(200_000)}`;
     expect((await run('run_script', { script })).text).toBe('- __main__');
@@ -365,6 +429,7 @@ describe('run_script', () => {
     ['eval("1")', '禁止使用 eval()'],
     ['import unheard_of', '不支持: unheard_of'],
     ['import sys; sys.exit(3)', '[PythonRuntime] python.exe exit=3'],
+    [`raise ModuleNotFoundError("No module named 'pandas'")`, '这台设备的 Python 没有安装 pandas'],
   ])('%j is refused or fails', async (script, message) => {
     await expect(run('run_script', { script })).rejects.toThrow(message);
   });

@@ -2,7 +2,7 @@ import type { Dirent } from 'node:fs';
 import { readdir } from 'node:fs/promises';
 import { sep } from 'node:path';
 
-const SKIPPED_FOLDERS = new Set(['node_modules', '.git', '.svn']);
+export const SKIPPED_FOLDERS: ReadonlySet<string> = new Set(['node_modules', '.git', '.svn']);
 
 /** Orders names as people expect them; the platform's own comparison of two texts is many times slower. */
 export const byName = new Intl.Collator().compare;
@@ -15,6 +15,7 @@ export async function walkFiles(
   root: string,
   signal?: AbortSignal,
   keep: (relativePath: string) => boolean = () => true,
+  skipped = SKIPPED_FOLDERS,
 ): Promise<string[]> {
   const prefix = root.endsWith(sep) ? root : root + sep;
   const visit = async (below: string): Promise<string[]> => {
@@ -22,7 +23,7 @@ export async function walkFiles(
     const entries = await readdir(prefix + below, { withFileTypes: true }).catch((): Dirent[] => []);
     signal?.throwIfAborted();
     const kept = entries.filter((entry) =>
-      entry.isDirectory() ? !SKIPPED_FOLDERS.has(entry.name) : entry.isFile() && keep(below + entry.name),
+      entry.isDirectory() ? !skipped.has(entry.name) : entry.isFile() && keep(below + entry.name),
     );
     kept.sort((one, other) => byName(one.name, other.name));
     const parts = await Promise.all(

@@ -1,9 +1,8 @@
+import { MAX_TOOL_OUTPUT_BYTES } from '../../limits';
 import { type LocalTool, textResult } from '../contracts';
 import { stripHtml } from './stripHtml';
 
 const TEXT_LIMIT = 20_000;
-/** An endless body must not fill the memory. */
-const BODY_LIMIT = 16 * 1024 * 1024;
 
 export function createWebFetchTool(): LocalTool {
   return {
@@ -40,21 +39,26 @@ function isMarkup(response: Response, body: string): boolean {
 }
 
 async function readText(response: Response): Promise<string> {
-  const charset = /charset="?([\w-]+)/i.exec(response.headers.get('content-type') ?? '')?.[1] ?? 'utf-8';
-  const decoder = decoderFor(charset);
+  let decoder = new TextDecoder();
   let text = '';
   let read = 0;
   for await (const part of response.body ?? []) {
+    if (!read) decoder = decoderFor(response, part);
     text += decoder.decode(part, { stream: true });
     read += part.length;
-    if (read >= BODY_LIMIT) break;
+    if (read >= MAX_TOOL_OUTPUT_BYTES) break;
   }
   return text + decoder.decode();
 }
 
-function decoderFor(charset: string): TextDecoder {
+/** Older Chinese pages name their encoding only in themselves. */
+function decoderFor(response: Response, beginning: Uint8Array): TextDecoder {
+  const head = Buffer.from(beginning.subarray(0, 1024)).toString('latin1');
+  const named =
+    /charset=["']?([\w-]+)/i.exec(response.headers.get('content-type') ?? '') ??
+    /<meta[^>]+charset=["']?([\w-]+)/i.exec(head);
   try {
-    return new TextDecoder(charset);
+    return new TextDecoder(named?.[1]);
   } catch {
     return new TextDecoder();
   }

@@ -1,7 +1,5 @@
-import { mkdir, writeFile } from 'node:fs/promises';
-import { dirname } from 'node:path';
 import { type LocalExecutionContext, type LocalTool, textResult } from '../contracts';
-import { resolveWritePath, verifyWrittenPath } from '../policy/paths';
+import { writeInside } from './files';
 
 export function createWriteTool(context: LocalExecutionContext): LocalTool {
   return {
@@ -23,16 +21,4 @@ export function createWriteTool(context: LocalExecutionContext): LocalTool {
       return textResult(`Wrote ${content.length} characters to ${path}`, { path });
     },
   };
-}
-
-/** Writes a file inside the write root, with its missing folders, and answers its real path. */
-export async function writeInside(
-  context: LocalExecutionContext,
-  target: string,
-  content: string | Uint8Array,
-): Promise<string> {
-  const path = resolveWritePath(context, target);
-  await mkdir(dirname(path), { recursive: true });
-  await writeFile(path, content);
-  return verifyWrittenPath(path, context.write_root);
 }

@@ -1,6 +1,6 @@
 import { type CellValue, writeWorkbook } from '../../platform/workbook';
 import { type LocalExecutionContext, type LocalTool, textResult } from '../contracts';
-import { writeInside } from './write';
+import { writeInside } from './files';
 
 const NAME_LENGTH = 31;
 
@@ -42,8 +42,8 @@ export function createWriteLocalExcelTool(context: LocalExecutionContext): Local
           name: names[index] as string,
           rows: columns.length ? [columns, ...rows] : rows,
         })),
+        signal,
       );
-      signal?.throwIfAborted();
       const written = await writeInside(context, path, bytes);
       const size = (bytes.length / 1024).toFixed(1);
       return textResult(`已生成 Excel: ${written}，包含 ${sheets.length} 个 Sheet，文件大小 ${size} KB。`, {

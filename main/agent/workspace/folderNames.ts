@@ -1,5 +1,8 @@
 import { createHash } from 'node:crypto';
 
+/** In the folder of an automation task: one folder for each run, in which the run writes. */
+export const RUNS_FOLDER = 'task_runs';
+
 const PLAIN_NAME = /^[A-Za-z0-9_][A-Za-z0-9._-]{0,120}$/;
 
 /** Whether an id that came from outside is one harmless folder name, on every system. */

@@ -1,0 +1,46 @@
+import { randomUUID } from 'node:crypto';
+import { chmod, mkdir, rename, rm, stat, writeFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import type { LocalExecutionContext } from '../contracts';
+import { resolveWritePath, verifyWrittenPath } from '../policy/paths';
+
+/** The path itself when a file stands there. A pipe or a device might never end, nor let itself be cancelled. */
+export async function requireFile(path: string): Promise<string> {
+  if (!(await stat(path)).isFile()) throw new Error(`Not a regular file: ${path}`);
+  return path;
+}
+
+/**
+ * Writes a file inside the write root, with its missing folders, and answers its real path. The new content takes the
+ * place of the old as a whole: a full disk or the end of the client leaves no half file.
+ */
+export async function writeInside(
+  context: LocalExecutionContext,
+  target: string,
+  content: string | Uint8Array,
+): Promise<string> {
+  const path = resolveWritePath(context, target);
+  const existing = await stat(path).catch(() => undefined);
+  if (existing) await requireFile(path);
+  await mkdir(dirname(path), { recursive: true });
+  const beside = join(dirname(path), `.${randomUUID()}.new`);
+  try {
+    await writeFile(beside, content, { flag: 'wx' });
+    if (existing) await chmod(beside, existing.mode);
+    verifyWrittenPath(beside, context.write_root); // the folder may have become a link since it was checked
+    await rename(beside, path);
+  } catch (error) {
+    await rm(beside, { force: true });
+    throw error;
+  }
+  return verifyWrittenPath(path, context.write_root);
+}
+
+/** Text that is written back must be read without loss: a file in another encoding would be destroyed. */
+export function decodeStrictly(bytes: Uint8Array): string {
+  try {
+    return new TextDecoder('utf-8', { fatal: true, ignoreBOM: true }).decode(bytes);
+  } catch {
+    throw new Error('The file is not valid UTF-8 text and was left unchanged');
+  }
+}
