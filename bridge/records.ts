@@ -158,6 +158,10 @@ export interface AutomationTask {
   cron_expr?: string;
   interval_minutes?: number;
   run_at?: string;
+  /** A paused task starts only by hand, and so does one outside its time. */
+  is_enabled?: boolean;
+  effective_start?: string;
+  effective_end?: string;
   enable_thinking?: boolean;
   access_mode?: 'default' | 'ask' | 'full';
   client_options?: Record<string, unknown>;

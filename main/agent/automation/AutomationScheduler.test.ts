@@ -82,11 +82,11 @@ const watching = { client_options: { file_patterns: ['*.CSV'] } };
 const sentFiles = () =>
   server.areas.automation.runs.map(({ client_event }) => client_event.files.map((file) => file.relative_path));
 
-test('a new file starts its task once, a changed one again; hidden and deep ones never', async () => {
+test('a new file starts its task once, a changed one again; hidden and deep ones and its own results never', async () => {
   const task = addTask(watching);
   const first = putFile('a.csv');
   putFile('x/y/z/b.csv');
-  for (const name of ['x/y/z/w/c.csv', '.hidden/d.csv', '.e.csv', 'f.xlsx']) putFile(name);
+  for (const name of ['x/y/z/w/c.csv', '.hidden/d.csv', '.e.csv', 'f.xlsx', 'task_runs/1/g.csv']) putFile(name);
   expect(await scheduler.runTask(task, 'schedule')).toMatchObject({
     result_summary: '已提交服务端执行',
     processed_files: expect.arrayContaining([first]),
@@ -169,6 +169,18 @@ test('a task that moves away stops at once; another server or user never meets t
   await scheduler.pullTasks(false);
   expect(scheduler.listTasks()).toEqual([]);
   expect(server.control.calls(/device-sync/).at(-1)?.query).toMatchObject({ full: '1', active_task_count: '0' });
+});
+
+test('a paused task and one whose time is over start only by hand', async () => {
+  const run_at = new Date(Date.now() + 300).toISOString();
+  putFile('a.csv');
+  addTask({ ...watching, schedule_type: 'once', run_at, is_enabled: false });
+  addTask({ ...watching, id: 2, schedule_type: 'once', run_at, effective_end: new Date(0).toISOString() });
+  const running = addTask({ id: 3, schedule_type: 'once', run_at, effective_start: new Date(0).toISOString() });
+  await scheduler.start();
+  await vi.waitFor(() => expect(server.areas.automation.runs.map(({ task_id }) => task_id)).toEqual([running.id]));
+  await scheduler.runTaskNow(1);
+  expect(sentFiles()).toEqual([[], ['a.csv']]);
 });
 
 test('the end of the login is announced once', async () => {

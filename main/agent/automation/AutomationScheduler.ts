@@ -152,15 +152,21 @@ export class AutomationScheduler {
     }
   }
 
+  /** A task also when it is newer than the last look at the server's list, or when that one failed. */
+  async findTask(taskId: string | number): Promise<AutomationTask | undefined> {
+    this.checkOwner();
+    if (!this.getTask(taskId)) await this.pullTasks(true).catch(() => undefined);
+    return this.getTask(taskId);
+  }
+
   /** Runs a task because the user asked for it, also one that only the page knows yet. */
   async runTaskNow(taskId: string | number, pageTask?: AutomationTask): Promise<RunSummary> {
     const id = String(taskId);
-    this.checkOwner();
-    if (!this.tasks.has(id)) await this.pullTasks(true).catch(() => undefined);
-    if (!this.tasks.has(id) && pageTask && String(pageTask.id) === id && this.isOurs(pageTask)) {
-      this.tasks.set(id, normalizeTaskSnapshot(pageTask));
+    let task = await this.findTask(id);
+    if (!task && pageTask && String(pageTask.id) === id && this.isOurs(pageTask)) {
+      task = normalizeTaskSnapshot(pageTask);
+      this.tasks.set(id, task);
     }
-    const task = this.tasks.get(id);
     if (!task) throw new Error(`未找到任务: ${id}`);
     return this.runTask(task, 'manual');
   }
@@ -282,14 +288,14 @@ export class AutomationScheduler {
 
   private fire(task: AutomationTask): void {
     const owner = this.owner;
-    if (this.checkOwner() !== owner) return;
+    if (this.checkOwner() !== owner || !startsByItself(task)) return;
     this.runTask(task, 'schedule').catch((error: Error) => this.logFailedRun(task, error));
   }
 
   /** Starts the tasks whose folders hold files that no run has had and none waits to have. */
   private async runForNewFiles(): Promise<void> {
     for (const task of this.listTasks()) {
-      if (!filePatterns(task.client_options).length) continue;
+      if (!filePatterns(task.client_options).length || !startsByItself(task)) continue;
       try {
         const waiting = new Set(this.options.outbox.queuedFiles(this.keyOf(task)).map(fileMark));
         const found = await this.newFiles(task, this.options.getTaskRoot(String(task.id)));
@@ -321,6 +327,11 @@ export class AutomationScheduler {
       body: '当前登录将在 3 天内到期，请重新登录以保持客户端在线。',
     });
   }
+}
+
+function startsByItself({ is_enabled, effective_start = '', effective_end = '' }: AutomationTask): boolean {
+  const now = Date.now();
+  return is_enabled !== false && !(Date.parse(effective_start) > now) && !(Date.parse(effective_end) < now);
 }
 
 const fileMark = (file: FileCandidate) => `${file.path}\n${file.size}\n${file.mtime}`;

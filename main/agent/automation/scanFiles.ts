@@ -1,7 +1,8 @@
 import type { Dirent } from 'node:fs';
 import { readdir, realpath, stat } from 'node:fs/promises';
 import path from 'node:path';
-import { compileSegment } from '../tools/globToRegExp';
+import { globToRegExp } from '../tools/globToRegExp';
+import { RUNS_FOLDER } from '../workspace/folderNames';
 
 export interface FileCandidate {
   path: string;
@@ -22,9 +23,7 @@ export function filePatterns(options: Record<string, unknown> | undefined): stri
 
 /** Files whose names match, in the root and three folders down. Names are compared without case, as users type them. */
 export async function scanFiles(root: string, patterns: string[]): Promise<FileCandidate[]> {
-  const wanted = (patterns.length ? patterns : DEFAULT_PATTERNS).map(
-    (pattern) => new RegExp(`^${compileSegment(pattern.trim())}$`, 'i'),
-  );
+  const wanted = (patterns.length ? patterns : DEFAULT_PATTERNS).map((pattern) => globToRegExp(pattern.trim(), 'i'));
   const found: FileCandidate[] = [];
   const seen = new Set<string>();
   const visit = async (folder: string, depth: number): Promise<void> => {
@@ -32,7 +31,8 @@ export async function scanFiles(root: string, patterns: string[]): Promise<FileC
     if (seen.has(real)) return;
     seen.add(real);
     for (const entry of await readdir(folder, { withFileTypes: true }).catch((): Dirent[] => [])) {
-      if (entry.name.startsWith('.')) continue;
+      // What a run has made must not start the next one.
+      if (entry.name.startsWith('.') || entry.name === RUNS_FOLDER) continue;
       const full = path.join(folder, entry.name);
       if (entry.isDirectory()) {
         if (depth < DEEPEST_FOLDER) await visit(full, depth + 1);

@@ -13,7 +13,7 @@ import type {
 } from '../contracts';
 import { type ConversationAccessMode, normalizeConversationAccessMode } from '../policy/access';
 import { isInside, realPathOf } from '../policy/paths';
-import { folderName, isPlainName } from './folderNames';
+import { folderName, isPlainName, RUNS_FOLDER } from './folderNames';
 
 /** The folder of one conversation or one automation task. */
 export interface WorkspaceBinding {
@@ -167,7 +167,7 @@ export class Workspaces {
     const root = ensureFolder(taskRoot);
     return {
       read_roots: [root],
-      write_root: ensureFolder(path.join(root, 'task_runs', `${stamp}_${folderName(runId)}`)),
+      write_root: ensureFolder(path.join(root, RUNS_FOLDER, `${stamp}_${folderName(runId)}`)),
       cwd: root,
       conversation_id: conversationId,
       automation_task_id: taskId,
