@@ -2,11 +2,9 @@ import { join } from 'node:path';
 import type { MessageChannel, Messages } from '../../bridge/channels';
 import { AutomationScheduler } from '../agent/automation/AutomationScheduler';
 import { TriggerOutbox, type TriggerOutboxRecord } from '../agent/automation/TriggerOutbox';
-import type { LocalExecutionContext } from '../agent/contracts';
 import { UserEventBus } from '../agent/events/UserEventBus';
 import { EncryptedRecordStore } from '../agent/records/EncryptedRecordStore';
 import { ProcessedFiles } from '../agent/records/ProcessedFiles';
-import { buildToolMap, ServerBridge } from '../agent/tools';
 import { LocalToolWorker } from '../agent/worker/LocalToolWorker';
 import { Workspaces } from '../agent/workspace/Workspaces';
 import { httpFetch } from '../platform/http';
@@ -61,12 +59,6 @@ export function createAgentRuntime(options: AgentRuntimeOptions) {
     log,
   });
 
-  const createTools = (context: LocalExecutionContext, server: { serverUrl: string; token: string }) => {
-    const deviceName = settings.getClientDeviceName();
-    const bridge = new ServerBridge(server.serverUrl, server.token, { deviceName, fetch: httpFetch, log });
-    bridge.conversationId = context.conversation_id;
-    return buildToolMap(context, bridge, pythonHomes);
-  };
   const localToolWorker = new LocalToolWorker({
     userDataDir,
     clientVersion,
@@ -76,8 +68,8 @@ export function createAgentRuntime(options: AgentRuntimeOptions) {
     http: httpFetch,
     records,
     workspaces,
-    tasks,
-    createTools,
+    tasks: automationScheduler,
+    pythonHomes,
     announceConfirmation: (change) => broadcast('agent:localToolConfirmationChanged', change),
   });
 

@@ -1,28 +1,18 @@
+import type { AutomationTask } from '../../../bridge/records';
 import { HEARTBEAT_INTERVAL_MS, MAX_CONCURRENT_INVOCATIONS } from '../../limits';
-import type {
-  AutomationTaskSource,
-  LocalExecutionContext,
-  LocalTool,
-  LocalToolInvocation,
-  LocalToolResult,
-  Log,
-} from '../contracts';
+import type { LocalExecutionContext, LocalToolInvocation, LocalToolResult, Log } from '../contracts';
 import { decideLocalToolAccess, needsUserConsent, normalizeAutomationAccessMode } from '../policy/access';
 import { sanitizeLocalToolText } from '../policy/redaction';
 import type { EncryptedRecordStore } from '../records/EncryptedRecordStore';
+import { buildToolMap, type ServerBridge } from '../tools';
 import type { Workspaces } from '../workspace/Workspaces';
 import type { Confirmations } from './Confirmations';
+import { cutText } from './cutText';
 import { type DeviceApi, type DeviceSession, failure, invocationPath, SHORT_CALL_TIMEOUT_MS } from './DeviceApi';
 import { parseInvocation, wantsCancellation } from './invocation';
 import { joinRuns } from './joinRuns';
 import { collectArtifactCandidates, type LocalArtifacts } from './LocalArtifacts';
 import type { InboxRecord, ResultOutbox, ToolOutcome } from './ResultOutbox';
-
-/** Builds the tools of one run: for its context, the server's address and the user's token. */
-export type CreateTools = (
-  context: LocalExecutionContext,
-  server: { serverUrl: string; token: string },
-) => Map<string, LocalTool>;
 
 export interface InvocationsOptions {
   api: DeviceApi;
@@ -31,8 +21,9 @@ export interface InvocationsOptions {
   confirmations: Confirmations;
   artifacts: LocalArtifacts;
   workspaces: Workspaces;
-  tasks: AutomationTaskSource;
-  createTools: CreateTools;
+  tasks: { findTask(taskId: string): Promise<AutomationTask | undefined> };
+  createBridge: (session: DeviceSession) => ServerBridge;
+  pythonHomes: string[];
   log: Log;
   /** Work is left that only another look at the server's list can take up. */
   onLeftOver: () => void;
@@ -53,6 +44,8 @@ interface Run {
   session: DeviceSession;
   entry: ActiveInvocation;
 }
+
+const LONGEST_ERROR = 4000;
 
 const STALE_LEASES: ReadonlySet<unknown> = new Set([
   'STALE_DEVICE_SESSION',
@@ -79,6 +72,8 @@ export class Invocations {
   readonly reconcilePending = joinRuns(() => this.doReconcilePending());
   private readonly queued = new Map<string, LocalToolInvocation>();
   private readonly active = new Map<string, ActiveInvocation>();
+  /** Conversations of automation runs of which the server knows that they work on this device. */
+  private readonly announced = new Set<string>();
 
   constructor(private readonly options: InvocationsOptions) {}
 
@@ -121,7 +116,7 @@ export class Invocations {
   /** A tool that had started when the host ended must not run again: nobody knows what it has done. */
   private reportInterrupted(session: DeviceSession): void {
     for (const [id, record] of this.inboxOf(session)) {
-      if (!record.started || this.isInFlight(id)) continue;
+      if (!record.started || record.outcome || this.isInFlight(id)) continue;
       this.options.outbox.persistOutbox(session, { id, fencing_token: record.fencing_token }, INTERRUPTED);
     }
   }
@@ -169,11 +164,12 @@ export class Invocations {
     let heartbeats: NodeJS.Timeout | undefined;
     let isSettled = false;
     try {
-      const claimed = await this.claimInvocation(invocation, session, this.needsConfirmation(invocation));
+      const earlier = this.earlierOutcome(id, session);
+      const claimed = await this.claimInvocation(invocation, session, !earlier && this.needsConfirmation(invocation));
       if (!claimed) return;
-      inboxStore.set(id, inboxRecord(session, claimed, false));
+      if (!earlier) inboxStore.set(id, inboxRecord(session, claimed, false));
       heartbeats = setInterval(() => void this.heartbeatInvocation(claimed, session, entry), HEARTBEAT_INTERVAL_MS);
-      const outcome = await this.runClaimed({ invocation: claimed, session, entry });
+      const outcome = earlier ?? (await this.runClaimed({ invocation: claimed, session, entry }));
       if (!outcome) return;
       outbox.persistOutbox(session, claimed, outcome);
       isSettled = true;
@@ -183,6 +179,13 @@ export class Invocations {
       if (!isSettled) onLeftOver();
     }
     await outbox.flushOutbox();
+  }
+
+  /** What became of an invocation that the server gives out once more: its outcome did not count under the last claim. */
+  private earlierOutcome(id: string, session: DeviceSession): ToolOutcome | undefined {
+    const record = this.options.inboxStore.get(id);
+    if (record?.server_id !== session.serverId) return undefined;
+    return record.outcome ?? (record.started ? INTERRUPTED : undefined);
   }
 
   private needsConfirmation(invocation: LocalToolInvocation): boolean {
@@ -215,14 +218,20 @@ export class Invocations {
     let context: LocalExecutionContext | undefined;
     let isStarted = false;
     try {
-      const invocation = await this.loadClaimedInvocation(run.invocation, session);
+      const invocation = await this.loadClaimedInvocation(run);
+      const taskId = invocation.automation_task_id;
+      const task = taskId ? await this.options.tasks.findTask(taskId) : undefined;
       if (signal.aborted || wantsCancellation(invocation)) return entry.uncertain ? undefined : CANCELLED;
-      context = this.buildExecutionContext(invocation);
+      if (taskId && !task) throw new Error(`未找到自动化任务本地快照: ${taskId}`);
+      context = this.buildExecutionContext(invocation, task);
       const refusal = await this.findRefusal(invocation, context, run);
       if (signal.aborted) return entry.uncertain ? undefined : CANCELLED;
       if (refusal) return refusal;
-      const tool = this.options.createTools(context, session).get(invocation.tool_name);
+      const server = this.options.createBridge(session);
+      server.conversationId = context.conversation_id;
+      const tool = buildToolMap(context, server, this.options.pythonHomes).get(invocation.tool_name);
       if (!tool) throw new Error(`未知的本地工具: ${invocation.tool_name}`);
+      if (task) this.announceConversation(server, task);
       this.options.inboxStore.set(invocation.id, inboxRecord(session, run.invocation, true));
       isStarted = true;
       void this.reportProgress(run, sanitizeLocalToolText(`正在执行 ${tool.label}`, context));
@@ -231,9 +240,21 @@ export class Invocations {
       return await this.succeeded(run, result, context);
     } catch (error) {
       if (signal.aborted) return entry.uncertain ? (isStarted ? INTERRUPTED : undefined) : CANCELLED;
-      const message = sanitizeLocalToolText(error instanceof Error ? error.message : error, context);
+      const message = cutText(sanitizeLocalToolText(error, context), LONGEST_ERROR);
       return { action: 'failed', payload: { error_code: 'LOCAL_TOOL_FAILED', error_message: message } };
     }
+  }
+
+  /** The server made the conversation of an automation run; it learns here on which device the run works. */
+  private announceConversation(server: ServerBridge, { agent, llm_model, digital_employee }: AutomationTask): void {
+    const { conversationId } = server;
+    if (!conversationId || this.announced.has(conversationId)) return;
+    this.announced.add(conversationId);
+    void server.preCreateSession(conversationId, {
+      agentId: agent,
+      llmModelId: llm_model,
+      digitalEmployeeId: digital_employee,
+    });
   }
 
   private async succeeded(run: Run, result: LocalToolResult, context: LocalExecutionContext): Promise<ToolOutcome> {
@@ -264,24 +285,24 @@ export class Invocations {
     return decision.allowed ? undefined : rejected('LOCAL_TOOL_NOT_ALLOWED', decision.reason);
   }
 
-  private async loadClaimedInvocation(
-    invocation: LocalToolInvocation,
-    session: DeviceSession,
-  ): Promise<LocalToolInvocation> {
+  private async loadClaimedInvocation({ invocation, session, entry }: Run): Promise<LocalToolInvocation> {
     if (invocation.arguments) return invocation;
-    const answer = await this.options.api.call(session, invocationPath(invocation.id), { method: 'GET' });
+    const loading = this.options.api.call(session, invocationPath(invocation.id), { method: 'GET' });
+    const answer = await loading.catch((error) => {
+      abort(entry, true); // a lost network is no outcome: the invocation is claimed again
+      throw error;
+    });
     if (!answer.ok) throw failure(answer, '调用参数读取失败');
     const loaded = parseInvocation(answer.body);
     if (!loaded?.arguments) throw new Error('服务端未返回已领取调用的工具参数');
     return { ...invocation, arguments: loaded.arguments };
   }
 
-  private buildExecutionContext(invocation: LocalToolInvocation): LocalExecutionContext {
-    const { workspaces, tasks } = this.options;
-    const { conversation_id: conversationId = '', automation_task_id: taskId, run_id: runId } = invocation;
-    if (!taskId) return workspaces.prepareConversationWorkspace(conversationId);
-    const task = tasks.getTask(taskId);
-    if (!task) throw new Error(`未找到自动化任务本地快照: ${taskId}`);
+  private buildExecutionContext(invocation: LocalToolInvocation, task?: AutomationTask): LocalExecutionContext {
+    const { workspaces } = this.options;
+    const { conversation_id: conversationId = '', run_id: runId } = invocation;
+    if (!task) return workspaces.prepareConversationWorkspace(conversationId);
+    const taskId = String(task.id);
     // A fixed start time, so that all calls of one run write into one folder.
     const root = workspaces.getAutomationTaskRoot(taskId);
     const context = workspaces.createAutomationRunContext(
@@ -340,8 +361,7 @@ export class Invocations {
   }
 
   private warn(what: string, error: unknown): void {
-    const reason = error instanceof Error ? error.message : error;
-    this.options.log.warn(`[LocalToolWorker] ${what}${sanitizeLocalToolText(reason)}`);
+    this.options.log.warn(`[LocalToolWorker] ${what}${sanitizeLocalToolText(error)}`);
   }
 }
 

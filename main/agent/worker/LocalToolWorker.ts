@@ -10,7 +10,6 @@ import type {
 } from '../../../bridge/records';
 import type {
   ActiveServerSource,
-  AutomationTaskSource,
   DeviceCredentials,
   DeviceIdSource,
   DeviceNameSource,
@@ -22,11 +21,11 @@ import { ReadWatch, readFrames } from '../eventFrames';
 import { sanitizeLocalToolText } from '../policy/redaction';
 import { EncryptedRecordStore, type EncryptedRecordStoreOptions } from '../records/EncryptedRecordStore';
 import { SpreadRecordStore } from '../records/SpreadRecordStore';
-import { getLocalToolSchemas } from '../tools';
+import { buildToolMap, getLocalToolSchemas, ServerBridge } from '../tools';
 import type { Workspaces } from '../workspace/Workspaces';
 import { Confirmations } from './Confirmations';
 import { type ConnectionConfig, DeviceApi, type DeviceDescription, type DeviceSession } from './DeviceApi';
-import { type CreateTools, Invocations } from './Invocations';
+import { Invocations, type InvocationsOptions } from './Invocations';
 import { isRecord } from './invocation';
 import { type ArtifactRecord, LocalArtifacts } from './LocalArtifacts';
 import { type InboxRecord, type LocalToolOutboxRecord, ResultOutbox } from './ResultOutbox';
@@ -48,8 +47,9 @@ export interface LocalToolWorkerOptions {
   /** How record stores are opened and encrypted. */
   records: Omit<EncryptedRecordStoreOptions, 'name'>;
   workspaces: Workspaces;
-  tasks: AutomationTaskSource;
-  createTools: CreateTools;
+  tasks: InvocationsOptions['tasks'];
+  /** Folders that may hold the client's "python" folder. */
+  pythonHomes: string[];
   /** Tells every window of a question to the user and of its end. */
   announceConfirmation: (change: LocalToolConfirmationChange) => void;
   log?: Log;
@@ -86,7 +86,7 @@ export class LocalToolWorker {
       outboxStore: open<LocalToolOutboxRecord>('local-tool-outbox'),
       inboxStore,
       log,
-      onStopped: retryLater,
+      onLeftOver: retryLater,
     });
     this.confirmations = new Confirmations(this.api, options.announceConfirmation);
     const artifactStore = new SpreadRecordStore<ArtifactRecord>({ ...records, name: 'local-tool-artifacts' });
@@ -98,6 +98,7 @@ export class LocalToolWorker {
       inboxStore,
       confirmations: this.confirmations,
       artifacts: this.artifacts,
+      createBridge: (session) => this.createBridge(session),
       log,
       onLeftOver: retryLater,
     });
@@ -149,8 +150,7 @@ export class LocalToolWorker {
       } catch (error) {
         if (this.stopping.signal.aborted) return;
         if (this.sameConfig(config)) {
-          const reason = sanitizeLocalToolText(error instanceof Error ? error.message : error);
-          this.log.warn(`[LocalToolWorker] 设备通道已断开: ${reason}`);
+          this.log.warn(`[LocalToolWorker] 设备通道已断开: ${sanitizeLocalToolText(error)}`);
           // A connection that held for a while has failed for a new reason.
           if (Date.now() - startedAt > LAST_BACKOFF_MS) backoff = FIRST_BACKOFF_MS;
           await this.backOff(config, backoff + Math.floor(Math.random() * Math.max(250, backoff / 4)));
@@ -223,8 +223,8 @@ export class LocalToolWorker {
   }
 
   private describeDevice(config: ConnectionConfig): DeviceDescription {
-    const { settings, clientVersion, createTools, workspaces } = this.options;
-    const tools = createTools(workspaces.createConversationContext('schema-preview'), config);
+    const { settings, clientVersion, workspaces } = this.options;
+    const tools = buildToolMap(workspaces.createConversationContext('schema-preview'), this.createBridge(config), []);
     return {
       device_name: settings.getClientDeviceName(),
       os: process.platform,
@@ -232,6 +232,12 @@ export class LocalToolWorker {
       tool_names: [...tools.keys()],
       tool_schemas: getLocalToolSchemas(tools),
     };
+  }
+
+  private createBridge({ serverUrl, token }: ConnectionConfig): ServerBridge {
+    const { settings, http } = this.options;
+    const deviceName = settings.getClientDeviceName();
+    return new ServerBridge(serverUrl, token, { deviceName, fetch: http, log: this.log });
   }
 
   private async consumeDeviceStream(session: DeviceSession): Promise<void> {
@@ -305,7 +311,7 @@ export class LocalToolWorker {
       this.retryTimer = undefined;
       this.retriedAt = Date.now();
       this.invocations.reconcilePending().catch((error) => {
-        this.log.warn(`[LocalToolWorker] ${sanitizeLocalToolText(error instanceof Error ? error.message : error)}`);
+        this.log.warn(`[LocalToolWorker] ${sanitizeLocalToolText(error)}`);
         this.retryLater();
       });
     }, this.retryDelay);

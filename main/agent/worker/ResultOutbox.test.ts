@@ -1,4 +1,4 @@
-import { readFileSync } from 'node:fs';
+import { readFileSync, writeFileSync } from 'node:fs';
 import { expect, vi } from 'vitest';
 import { EncryptedRecordStore } from '../records/EncryptedRecordStore';
 import { storesIn, testEncryption } from '../testHost';
@@ -16,11 +16,12 @@ const outbox = (folder: string) =>
 workerTest('results wait for the server over a restart and arrive once, in order', async ({ rig }) => {
   const { server } = rig;
   await rig.connect();
-  const calls = [1, 2, 3].map((number) => rig.bash(`sleep 0.${number * 2}; echo ${number}`));
+  const calls = [1, 2, 3].map((number) => rig.bash(`until [ -e closed ]; do sleep 0.02; done; sleep 0.${number * 2}`));
   await vi.waitUntil(() => calls.every(({ progress }) => progress.length > 0));
   const port = Number(new URL(server.url).port);
   await server.close();
-  await vi.waitUntil(() => outbox(rig.folder).entries().length === 3, 3000);
+  writeFileSync(rig.file('closed'), '');
+  await vi.waitUntil(() => outbox(rig.folder).entries().length === 3, 5000);
   await rig.worker.stop();
   outbox(rig.folder).set('foreign', { server_id: 'another server', action: 'completed' });
 
@@ -50,3 +51,16 @@ workerTest('one broken result holds up no other, and a server in trouble is aske
   expect(readFileSync(rig.file('runs.txt'), 'utf8')).toBe('broken\n');
   vi.useRealTimers();
 });
+
+workerTest(
+  'a result that the server refuses under its old claim arrives under a new one, without a second run',
+  async ({ rig }) => {
+    await rig.connect();
+    rig.server.control.next(/completed/, { status: 409, body: { error_code: 'STALE_INVOCATION_CONNECTION' } });
+    const done = rig.bash('echo run >> runs.txt; echo done');
+    await vi.waitUntil(() => rig.server.control.calls(/completed/).length === 1);
+    rig.server.areas.localTools.renewEpochs();
+    expect(await done.finished).toMatchObject({ action: 'completed', payload: { result: 'done\n' } });
+    expect(readFileSync(rig.file('runs.txt'), 'utf8')).toBe('run\n');
+  },
+);

@@ -26,6 +26,8 @@ export interface InboxRecord {
   fencing_token: unknown;
   /** Set before the tool starts: from then on it must never run again. */
   started: boolean;
+  /** An outcome that the server did not take under this claim. It counts should the invocation be given out again. */
+  outcome?: ToolOutcome;
 }
 
 /** With these the server will never accept the outcome. */
@@ -43,8 +45,8 @@ export interface ResultOutboxOptions {
   outboxStore: EncryptedRecordStore<LocalToolOutboxRecord>;
   inboxStore: EncryptedRecordStore<InboxRecord>;
   log: Log;
-  /** Results are left that the server may take later. */
-  onStopped: () => void;
+  /** Results are left that the server may take later, or under another claim. */
+  onLeftOver: () => void;
 }
 
 /** Keeps the outcome of each invocation on the disk until the server has taken it. */
@@ -75,7 +77,7 @@ export class ResultOutbox {
   }
 
   private async doFlushOutbox(): Promise<void> {
-    const { api, outboxStore, log } = this.options;
+    const { api, outboxStore, log, onLeftOver } = this.options;
     const { connection } = api;
     if (!connection) return;
     const { session } = connection;
@@ -85,17 +87,25 @@ export class ResultOutbox {
       if (api.connection !== connection) return;
       const body = { fencing_token: record.fencing_token, ...record.payload };
       const answer = await api.call(session, invocationPath(id, record.action), { body }).catch(() => undefined);
-      if (!answer || mayPassLater(answer)) return this.options.onStopped();
+      if (!answer || mayPassLater(answer)) return onLeftOver();
       const code = answer.fields.error_code;
       if (answer.ok) {
         this.forget(id);
       } else if (answer.status === 404 || FINAL_CONFLICTS.has(code)) {
         log.error(`[LocalToolWorker] 结果回传被拒绝 id=${id} code=${code ?? answer.status}`);
-        this.forget(id);
+        this.setAside(id, record);
+        onLeftOver();
       } else {
         log.warn(`[LocalToolWorker] 结果回传未被接受 id=${id} code=${code ?? answer.status}`);
       }
     }
+  }
+
+  /** The inbox keeps the outcome for as long as the server lists the invocation. */
+  private setAside(id: string, { action, payload }: LocalToolOutboxRecord): void {
+    const claim = this.options.inboxStore.get(id);
+    if (claim) this.options.inboxStore.set(id, { ...claim, outcome: { action, payload } });
+    this.options.outboxStore.delete(id);
   }
 
   // The inbox goes first: should the host end in between, the outcome is sent again and not taken for a lost run.

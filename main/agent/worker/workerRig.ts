@@ -11,7 +11,6 @@ import { SettingsStore } from '../../host/SettingsStore';
 import { httpFetch } from '../../platform/http';
 import type { HttpFetch } from '../contracts';
 import { makeTestFolder, storesIn, testEncryption } from '../testHost';
-import { buildToolMap, ServerBridge } from '../tools';
 import { Workspaces } from '../workspace/Workspaces';
 import { LocalToolWorker } from './LocalToolWorker';
 
@@ -95,11 +94,8 @@ export class WorkerRig {
       http: (address, options) => this.http(address, options),
       records: { openStore: storesIn(this.folder), encryption: testEncryption },
       workspaces: this.workspaces,
-      tasks: { getTask: (id) => this.tasks.get(id) },
-      createTools: (context, { serverUrl, token }) => {
-        const bridge = new ServerBridge(serverUrl, token, { deviceName: 'test', fetch: httpFetch, log });
-        return buildToolMap(context, bridge, []);
-      },
+      tasks: { findTask: async (id) => this.tasks.get(id) },
+      pythonHomes: [],
       announceConfirmation: (change) => this.changes.push(change),
       log,
     });
