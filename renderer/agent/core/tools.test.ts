@@ -71,6 +71,7 @@ test.each<[Partial<ToolRecord>, boolean, string]>([
   [{ status: 'running' }, true, 'cancelled'],
   [{ status: 'done', awaiting_result: true }, true, 'cancelled'],
   [{ status: 'failure' }, true, 'error'],
+  [{ status: 'done', result_missing: true }, false, 'unfinished'],
   [{ status: 'success' }, true, 'done'],
   [{ status: 'done', is_sub_agent: true, sub_status: 'error' }, false, 'error'],
 ])('%o with a stopped run %s is %s', (record, isStopped, status) => {

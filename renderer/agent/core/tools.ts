@@ -66,8 +66,8 @@ export function getToolActionKey(tool: Partial<ToolRecord> | null | undefined): 
 
 export const looksLikeToolInputJson = (text: string | undefined) => Boolean(text?.trimStart().startsWith('{'));
 
-/** What a row shows: "running", "done", "error" or "cancelled". */
-export type DisplayStatus = 'running' | 'done' | 'error' | 'cancelled';
+/** What a row shows. "unfinished": the run has ended or waits, and no result came. */
+export type DisplayStatus = 'running' | 'done' | 'error' | 'cancelled' | 'unfinished';
 
 export function normalizeDisplayStatus(status: string | undefined, isStopped = false): DisplayStatus {
   if (status === 'error' || status === 'failed' || status === 'failure' || status === 'needs_capability') {
@@ -80,6 +80,7 @@ export function normalizeDisplayStatus(status: string | undefined, isStopped = f
 export function getToolDisplayStatus(tool: ToolRecord, interrupted = false): DisplayStatus {
   const status = tool.is_sub_agent && tool.sub_status ? tool.sub_status : tool.status;
   const isOpen = status === 'running' || Boolean(tool.awaiting_result);
+  if (tool.result_missing && status === 'done') return 'unfinished';
   return normalizeDisplayStatus(isOpen && !interrupted ? 'running' : status, isOpen && interrupted);
 }
 

@@ -162,3 +162,20 @@ test('a long conversation draws what is near, and has the text of all', async ()
   page.getByRole('log').element().scrollTop = 0;
   await expect.element(page.getByText('3', { exact: true })).toBeInTheDocument();
 });
+
+test('what was written before a tool that still waits shows once, live and stored', async () => {
+  const timeline = [node({ id: '1', kind: 'text', content: '发送前请确认。' }), node({ id: '2', tool_call_id: 't1' })];
+  const waiting = {
+    id: 'w',
+    role: 'assistant' as const,
+    content: '发送前请确认。',
+    tools: [tool('t1', { status: 'running' })],
+  };
+  showChat(<MessageList />, [
+    question,
+    { ...waiting, timeline },
+    { ...waiting, id: 's', timeline: timeline.map((entry) => ({ ...entry, phase: 'process' as const })) },
+  ]);
+  await expect.poll(() => page.getByText('发送前请确认。').elements().length).toBe(2);
+  expect(page.getByRole('img', { name: '未返回结果' }).elements()).toHaveLength(2);
+});

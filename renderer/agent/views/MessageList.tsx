@@ -2,12 +2,12 @@ import { type ReactNode, useCallback, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useChatContext } from '../core/ChatProvider';
 import type { Citation, Message } from '../core/types';
-import { AnswerAnnouncer } from './AnswerAnnouncer';
 import { LazyMessage, ListPart, ListParts, PART } from './ListPart';
 import { type ListActions, ListContext, type ListSettings, useSteadyActions } from './listContext';
 import { CitationPopover } from './message/CitationPopover';
 import { hasAnswerContent } from './message/messageInfo';
 import { StayAtEnd } from './StayAtEnd';
+import { useAnnouncedAnswer } from './useAnnouncedAnswer';
 import { useChatState } from './useChatState';
 import { useSteadyElements } from './useSteadyElements';
 import { WaitingArea } from './waiting/WaitingArea';
@@ -56,6 +56,8 @@ export function MessageList({
     [steady, activeTool, reportPanelMessageId, reportPanelSegmentIndex, activeArtifactId, outputMode, agentAvatar],
   );
 
+  useAnnouncedAnswer(scroller, isStreaming);
+
   const drawMessages = useSteadyElements(LazyMessage);
   const drawn = drawMessages(
     shown.map((message, index) => ({
@@ -99,7 +101,6 @@ export function MessageList({
             <WaitingArea />
           </div>
         </div>
-        <AnswerAnnouncer list={scroller} isStreaming={isStreaming} />
         <StayAtEnd
           scroller={scroller}
           isOn={config.autoScroll !== false && containerVisible}
@@ -146,7 +147,8 @@ function isFinal(messages: readonly Message[], index: number): boolean {
 function showsAuthor(messages: readonly Message[], index: number): boolean {
   for (let before = index - 1; isStep(messages[before]); before -= 1) {
     if (messages[before]?.parent_step_id) continue;
-    return messages[before]?.agent_name !== messages[index]?.agent_name;
+    const name = messages[index]?.agent_name;
+    return Boolean(name) && name !== messages[before]?.agent_name;
   }
   return true;
 }

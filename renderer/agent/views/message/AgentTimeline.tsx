@@ -1,6 +1,6 @@
 import { type MouseEvent, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { splitTimelineForDisplay } from '../../core/timelineDisplay';
+import { getMessageAnswerText, splitTimelineForDisplay } from '../../core/timelineDisplay';
 import { formatDuration, resolveToolFromTimelineNode } from '../../core/tools';
 import type { Message, TimelineNode, ToolRecord } from '../../core/types';
 import { MarkdownRenderer } from '../answer/MarkdownRenderer';
@@ -24,8 +24,7 @@ export function AgentTimeline({
 }: ProcessProps & { outputMode?: 'full' | 'answer_only' }) {
   const { message } = props;
   if (outputMode === 'answer_only' || !message.timeline?.length) return null;
-  const answer = message.answer_content || message.metadata?.answer_content || message.content;
-  const { processNodes } = splitTimelineForDisplay(message.timeline, answer);
+  const { processNodes } = splitTimelineForDisplay(message.timeline, getMessageAnswerText(message));
   return processNodes.length ? <ProcessDisclosure {...props} nodes={processNodes} /> : null;
 }
 
