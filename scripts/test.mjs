@@ -29,16 +29,21 @@ let passed = results.filter(Boolean).length;
 let failed = results.length - passed;
 
 // Unit tests and page tests, then the walks through what was built.
-const { startVitest } = await import('vitest/node');
-const vitest = await startVitest('test', [], { watch: false });
-for (const file of vitest.state.getTestModules()) {
-  const tests = [...file.children.allTests()].map((test) => test.result().state);
-  passed += tests.filter((state) => state === 'passed').length;
-  const failedTests = tests.filter((state) => state === 'failed').length;
-  failed += failedTests || (file.ok() ? 0 : 1);
+try {
+  const { startVitest } = await import('vitest/node');
+  const vitest = await startVitest('test', [], { watch: false });
+  for (const file of vitest.state.getTestModules()) {
+    const tests = [...file.children.allTests()].map((test) => test.result().state);
+    passed += tests.filter((state) => state === 'passed').length;
+    const failedTests = tests.filter((state) => state === 'failed').length;
+    failed += failedTests || (file.ok() ? 0 : 1);
+  }
+  failed += vitest.state.getUnhandledErrors().length;
+  await vitest.close();
+} catch (error) {
+  console.error('The tests could not run:', error);
+  failed += 1;
 }
-failed += vitest.state.getUnhandledErrors().length;
-await vitest.close();
 
 console.log(`\n${passed} passed, ${failed} failed`);
 process.exit(failed === 0 ? 0 : 1);
