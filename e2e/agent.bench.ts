@@ -41,11 +41,11 @@ figure(`memory of the agent page after ${CONVERSATIONS} conversations of ${MESSA
       };
       // What every conversation needs is loaded once.
       await open('长会话 1');
-      await page.getByRole('button', { name: '新对话' }).click();
+      await page.getByRole('button', { name: '新对话' }).first().click();
       await page.waitForTimeout(1000);
       const before = await heapOf(page);
       for (let number = 1; number <= CONVERSATIONS; number++) await open(`长会话 ${number}`);
-      await page.getByRole('button', { name: '新对话' }).click();
+      await page.getByRole('button', { name: '新对话' }).first().click();
       await page.waitForTimeout(1000);
       const after = await heapOf(page);
       const change = Math.round((after / before - 1) * 100);

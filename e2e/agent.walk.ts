@@ -42,7 +42,7 @@ walk('a tool runs on this machine only with the user’s consent', async ({ clie
   await expect.poll(() => main.locator('.chat-sdk-tool-row.error').count()).toBe(1);
   expect(written()).toEqual([]);
 
-  await button(main, '新对话').click();
+  await button(main, '新对话').first().click();
   await write(main, '演示：同意');
   await main.getByRole('button', { name: '允许', exact: true }).click();
   await main.getByText('分析哪个区域？').waitFor();

@@ -53,7 +53,7 @@ function Group({ group, onOpen, onNew }: GroupViewProps & { group: ConversationG
           {t('aiAgent.newConversation')}
         </Button>
       </header>
-      <ConversationList list={list} onOpen={onOpen} />
+      <ConversationList list={list} showsTime onOpen={onOpen} />
     </section>
   );
 }

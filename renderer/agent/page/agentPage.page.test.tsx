@@ -66,7 +66,7 @@ test('a new conversation takes what was chosen for it', async () => {
   });
   show(<AgentPage />);
   await row('经营分析').click();
-  await page.getByRole('region', { name: '经营分析' }).getByRole('button', { name: '新会话' }).click();
+  await page.getByRole('region', { name: '经营分析' }).getByRole('button', { name: '新对话' }).click();
   await page.getByRole('button', { name: '本机工作目录' }).click();
   await page.getByRole('menuitem', { name: '报表' }).click();
   await page.getByRole('button', { name: '本机权限' }).click();

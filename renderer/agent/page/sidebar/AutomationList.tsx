@@ -7,8 +7,12 @@ import { quietAgentApi } from '../../composer/quietApi';
 import { getStoredUserId } from '../../composer/uploads';
 import { formatTime } from '../../views/message/time';
 import { AUTOMATION_PAGE_SIZE, appendRunPage, NO_RUNS, type RunPages } from '../state/automationRuns';
+import { SidebarSection } from './SidebarSection';
 
 type Task = AutomationTaskRecord & { recent_runs?: AutomationRun[]; run_count?: number };
+
+/** More tasks than these would hide the conversations. */
+const FEW = 5;
 
 interface AutomationListProps {
   onOpen(conversationId: string): void;
@@ -30,16 +34,13 @@ export function AutomationList({ onOpen }: AutomationListProps) {
   }, []);
   if (!tasks.length) return null;
   return (
-    <section className="chat-sdk-sidebar-section">
-      <header>
-        <h2>{t('aiAgent.automation')}</h2>
-      </header>
+    <SidebarSection name="automation" title={t('aiAgent.automation')} isFolded={tasks.length > FEW}>
       <ul className="chat-sdk-rows">
         {tasks.map((task) => (
           <TaskRow key={task.id} task={task} onOpen={onOpen} />
         ))}
       </ul>
-    </section>
+    </SidebarSection>
   );
 }
 

@@ -4,6 +4,7 @@ import { memo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ConversationItem } from '../../core/userEvents';
 import { ConversationEmployeeAvatar } from '../../views/ConversationEmployeeAvatar';
+import { formatTime } from '../../views/message/time';
 import { useConversationSignal } from '../state/useUserEvents';
 import { RenameInput } from './RenameInput';
 import { useConversationMenu } from './useConversationMenu';
@@ -11,6 +12,8 @@ import { useConversationMenu } from './useConversationMenu';
 interface ConversationRowProps {
   conversation: ConversationItem;
   isActive: boolean;
+  /** Where there is room for it. */
+  showsTime?: boolean;
   onOpen(id: string): void;
   onRename(id: ConversationItem['id'], title: string): void;
 }
@@ -18,13 +21,14 @@ interface ConversationRowProps {
 export const ConversationRow = memo(function ConversationRow({
   conversation,
   isActive,
+  showsTime,
   onOpen,
   onRename,
 }: ConversationRowProps) {
-  const { t } = useTranslation('pages/dataApplication');
+  const { t, i18n } = useTranslation('pages/dataApplication');
   const [isRenaming, setRenaming] = useState(false);
   const row = useRef<HTMLButtonElement>(null);
-  const { id, title, isPinned, digitalEmployee } = conversation;
+  const { id, title, updatedAt, isPinned, digitalEmployee } = conversation;
   const menu = useConversationMenu(conversation, () => setRenaming(true));
 
   if (isRenaming) {
@@ -58,6 +62,7 @@ export const ConversationRow = memo(function ConversationRow({
           <span className="chat-sdk-row-title">{title}</span>
           {isPinned && <PushpinFilled className="chat-sdk-row-pin" aria-label={t('aiAgent.pinned')} />}
           <Signal conversationId={id} />
+          {showsTime && <time>{formatTime(updatedAt, i18n.language)}</time>}
         </button>
         <Dropdown menu={menu} trigger={['click']} placement="bottomRight">
           <button type="button" className="chat-sdk-row-more" aria-label={t('common:gengduo')}>

@@ -25,6 +25,7 @@ import { RenameInput } from './RenameInput';
 
 /** Groups in the user's order, which he changes by dragging them. */
 export function GroupList() {
+  const { t } = useTranslation('pages/dataApplication');
   const page = useAgentPage();
   const groups = usePageState((state) => state.groupList);
   const sensors = useSensors(
@@ -32,9 +33,23 @@ export function GroupList() {
     useSensor(PointerSensor, { activationConstraint: { distance: 6 } }),
     useSensor(KeyboardSensor, { coordinateGetter: sortableKeyboardCoordinates, keyboardCodes: GRAB_KEYS }),
   );
+  const tell = (key: string) => (event: { active: { id: string | number }; over?: { id: string | number } | null }) => {
+    const placeOf = (id: string | number | undefined) => groups.findIndex((group) => group.id === id);
+    const place = placeOf(event.over?.id) + 1;
+    return t(key, { name: groups[placeOf(event.active.id)]?.name, place });
+  };
   return (
     <DndContext
       sensors={sensors}
+      accessibility={{
+        screenReaderInstructions: { draggable: t('aiAgent.drag.how') },
+        announcements: {
+          onDragStart: tell('aiAgent.drag.start'),
+          onDragOver: tell('aiAgent.drag.over'),
+          onDragEnd: tell('aiAgent.drag.end'),
+          onDragCancel: tell('aiAgent.drag.cancel'),
+        },
+      }}
       collisionDetection={closestCenter}
       onDragEnd={({ active, over }) => {
         if (over && active.id !== over.id) void handleMoveGroup(page, active.id, over.id);

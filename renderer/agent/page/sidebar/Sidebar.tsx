@@ -12,6 +12,7 @@ import { GroupList } from './GroupList';
 import { SearchIcon } from './icons';
 import { LoadMore } from './LoadMore';
 import { usePageDialogs } from './pageDialogs';
+import { SidebarSection } from './SidebarSection';
 import './sidebar.css';
 
 interface SidebarProps {
@@ -76,25 +77,24 @@ export function Sidebar({ onOpen, onNew, onHide }: SidebarProps) {
         ) : (
           <>
             {!page.scope && (
-              <section className="chat-sdk-sidebar-section">
-                <header>
-                  <h2>{t('aiAgent.groups')}</h2>
+              <SidebarSection
+                name="groups"
+                title={t('aiAgent.groups')}
+                action={
                   <PanelButton
                     label={t('aiAgent.createGroup')}
                     icon={<FolderAddOutlined />}
                     onClick={() => dialogs.createGroup()}
                   />
-                </header>
+                }
+              >
                 <GroupList />
-              </section>
+              </SidebarSection>
             )}
             {!page.scope && <AutomationList onOpen={onOpen} />}
-            <section className="chat-sdk-sidebar-section">
-              <header>
-                <h2>{t('aiAgent.recent')}</h2>
-              </header>
+            <SidebarSection name="recent" title={t('aiAgent.recent')}>
               <ConversationList list="none" onOpen={onOpen} />
-            </section>
+            </SidebarSection>
           </>
         )}
       </div>
@@ -105,10 +105,11 @@ export function Sidebar({ onOpen, onNew, onHide }: SidebarProps) {
 interface ConversationListProps {
   /** "none" for the ungrouped ones, or the id of a group. */
   list: string;
+  showsTime?: boolean;
   onOpen(conversationId: string): void;
 }
 
-export function ConversationList({ list, onOpen }: ConversationListProps) {
+export function ConversationList({ list, showsTime, onOpen }: ConversationListProps) {
   const { t } = useTranslation('pages/dataApplication');
   const page = useAgentPage();
   const { items, hasMore, isLoading, page: read } = usePageState((state) => state.lists[list] ?? NO_PAGES);
@@ -124,6 +125,7 @@ export function ConversationList({ list, onOpen }: ConversationListProps) {
             isActive={String(conversation.id) === activeId}
             onOpen={onOpen}
             onRename={rename}
+            showsTime={showsTime}
           />
         ))}
       </ul>
