@@ -8,7 +8,7 @@ import {
   FileZipFilled,
 } from '@ant-design/icons';
 import type { ComponentType, CSSProperties, ReactNode } from 'react';
-import { CsvIcon, FileIcon, JpgIcon, JsonIcon, PngIcon, TxtIcon, XlsxIcon } from './filePictures';
+import { CsvIcon, FileIcon, JpgIcon, JsonIcon, PngIcon, TxtIcon, XlsxIcon } from '../../../shell/ui/icons/fileTypes';
 
 type Glyph = ComponentType<{ style?: CSSProperties; 'aria-label'?: string }>;
 
@@ -37,7 +37,13 @@ const PICTURES: Record<string, typeof FileIcon> = {
   png: PngIcon,
 };
 
-const PICTURE_STYLE: CSSProperties = { width: 20, height: 20, flex: 'none' };
+const named = (label: string) =>
+  ({
+    role: 'img',
+    'aria-label': label,
+    'aria-hidden': undefined,
+    style: { width: 20, height: 20, flex: 'none' },
+  }) as const;
 
 /**
  * The icon of a file by its extension. Messages show glyphs, composers pictures; the chat's composer also has its own for
@@ -47,17 +53,17 @@ export function getFileIcon(extension: string, place: 'message' | 'composer' | '
   const kind = extension.toLowerCase();
   if (place === 'message') {
     const [, Glyph, color] = GLYPHS.find(([extensions]) => extensions.split(' ').includes(kind)) ?? [];
-    return Glyph ? <Glyph style={{ color }} /> : <FileIcon />;
+    return Glyph ? <Glyph style={{ color }} /> : <FileIcon {...named('file')} />;
   }
-  if (place === 'composer' && kind === 'docx') return <XlsxIcon alt="docx" style={PICTURE_STYLE} />;
+  if (place === 'composer' && kind === 'docx') return <XlsxIcon {...named('docx')} />;
   if (place === 'composer' && kind === 'pptx') {
     return <FilePptFilled style={{ color: 'var(--ant-color-warning)', fontSize: 16 }} aria-label="pptx" />;
   }
   const Picture = Object.hasOwn(PICTURES, kind) ? PICTURES[kind]! : FileIcon;
-  return <Picture alt={altOf(kind)} style={PICTURE_STYLE} />;
+  return <Picture {...named(labelOf(kind))} />;
 }
 
-function altOf(kind: string): string {
+function labelOf(kind: string): string {
   if (kind === 'xls') return 'xlsx';
   if (kind === 'jpeg') return 'jpg';
   return Object.hasOwn(PICTURES, kind) ? kind : 'file';

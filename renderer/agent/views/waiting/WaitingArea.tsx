@@ -14,8 +14,8 @@ export function WaitingArea() {
     const element = area.current;
     if (!element) return;
     let hadFocus = false;
-    const note = () => {
-      hadFocus = element.contains(document.activeElement);
+    const note = ({ target }: Event) => {
+      hadFocus = element.contains(target as Node);
     };
     const keep = new MutationObserver(() => {
       if (!hadFocus || (document.activeElement && document.activeElement !== document.body)) return;
@@ -23,9 +23,11 @@ export function WaitingArea() {
       next.focus({ preventScroll: true });
     });
     document.addEventListener('focusin', note);
+    document.addEventListener('pointerdown', note);
     keep.observe(element, { childList: true, subtree: true });
     return () => {
       document.removeEventListener('focusin', note);
+      document.removeEventListener('pointerdown', note);
       keep.disconnect();
     };
   }, []);
