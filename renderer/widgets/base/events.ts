@@ -18,6 +18,28 @@ export function listen<Target extends EventTarget, Type extends keyof EventsOf<T
   return () => target.removeEventListener(type, listener, options);
 }
 
+/**
+ * Calls back after each edit of a text field. What an input method is still putting together doesn't count: a search
+ * for "shang" would find nothing on the way to 上海.
+ */
+export function listenText(field: HTMLInputElement, callback: (text: string) => void): Release {
+  let composed: string | null = null;
+  const releases = [
+    listen(field, 'input', (event) => {
+      const isKnown = field.value === composed;
+      composed = null;
+      if (!(event as InputEvent).isComposing && !isKnown) callback(field.value);
+    }),
+    listen(field, 'compositionend', () => {
+      composed = field.value;
+      callback(composed);
+    }),
+  ];
+  return () => {
+    for (const release of releases) release();
+  };
+}
+
 type Handler = (...values: never[]) => unknown;
 
 /** One handler per event name: a later `on` replaces the earlier one. */

@@ -43,17 +43,19 @@ test('a popup follows its anchor when the page scrolls, and leaves nothing behin
   });
 });
 
-test('inside a scaled canvas a popup still stands beside its anchor', () => {
+test('inside a scaled canvas that cuts off and is covered, a popup is seen beside its anchor in its own size', () => {
   const canvas = block(
     stage,
-    'position: absolute; left: 20px; top: 10px; transform: scale(0.5); transform-origin: 0 0',
+    'position: absolute; inset: 10px auto auto 20px; height: 90px; overflow: hidden; transform: scale(0.5); transform-origin: 0 0',
   );
+  block(stage, 'position: fixed; z-index: 1; inset: 0');
   const anchor = block(canvas, ANCHOR);
   for (const getPopupContainer of [undefined, () => canvas]) {
     const { popup, element } = build(anchor, { getPopupContainer, rules: { gap: 4, minWidth: 0 } });
     popup.open();
     expect(corner(element)).toEqual([70, 54]);
-    expect(element.getBoundingClientRect().width).toBe(getPopupContainer ? 60 : 80);
+    expect(element.getBoundingClientRect().width).toBe(80);
+    expect(document.elementFromPoint(140, 90)).toBe(element);
     popup.destroy();
   }
 });

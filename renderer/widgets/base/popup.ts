@@ -58,7 +58,11 @@ export class Popup {
     this.isOpen = true;
     element.hidden = false;
     element.style.setProperty('--lm-popup-layer', String(Math.max(POPUP_LAYER, layerOf(owner) + 1)));
-    this.releases = [autoUpdate(anchor, element, () => this.update())];
+    // Inside a part of the page it would be made smaller, cut off and covered with that part.
+    const isRaised = this.container !== document.body || document.fullscreenElement || owner.closest('[popover]');
+    element.popover = isRaised ? 'manual' : null;
+    if (isRaised && element.isConnected) element.showPopover();
+    this.releases = [autoUpdate(anchor, element, () => this.follow())];
     if (onDismiss) {
       dismissable.push(this);
       this.releases.push(
@@ -72,7 +76,9 @@ export class Popup {
   close(): void {
     if (!this.isOpen) return;
     this.isOpen = false;
-    this.options.element.hidden = true;
+    const { element } = this.options;
+    element.hidden = true;
+    if (element.matches(':popover-open')) element.hidePopover();
     this.release();
   }
 
@@ -82,16 +88,15 @@ export class Popup {
     const { element, anchor, rules } = this.options;
     const { minWidth, ...placement } = (typeof rules === 'function' ? rules() : rules) ?? {};
     const box = anchor.getBoundingClientRect();
-    const frame = this.frame();
-    if (minWidth !== undefined) element.style.minWidth = `${Math.max(box.width, minWidth) / frame.scale}px`;
+    if (minWidth !== undefined) element.style.minWidth = `${Math.max(box.width, minWidth)}px`;
 
     // The size in the layout, which an opening animation does not change.
-    const size = { width: element.offsetWidth * frame.scale, height: element.offsetHeight * frame.scale };
+    const size = { width: element.offsetWidth, height: element.offsetHeight };
     const viewport = { width: document.documentElement.clientWidth, height: window.innerHeight };
     const { left, top, side } = placeBeside(box, size, viewport, placement);
     element.dataset.side = side;
-    element.style.left = `${(left - frame.left) / frame.scale}px`;
-    element.style.top = `${(top - frame.top) / frame.scale}px`;
+    element.style.left = `${left}px`;
+    element.style.top = `${top}px`;
   }
 
   /** Ends following and removes the popup from the page. */
@@ -99,6 +104,13 @@ export class Popup {
     this.isOpen = false;
     this.release();
     this.options.element.remove();
+  }
+
+  /** A popup whose widget has gone out of sight, for instance with its tab, goes too. */
+  private follow(): void {
+    const { anchor, onDismiss } = this.options;
+    if (onDismiss && anchor instanceof Element && anchor.isConnected && !anchor.checkVisibility()) onDismiss();
+    else this.update();
   }
 
   private release(): void {
@@ -111,19 +123,5 @@ export class Popup {
     event.preventDefault();
     event.stopPropagation();
     this.options.onDismiss?.();
-  }
-
-  /**
-   * What "fixed" is relative to: the viewport, or inside a scaled canvas that canvas. A probe tells, since many
-   * properties of any ancestor decide it.
-   */
-  private frame(): { left: number; top: number; scale: number } {
-    if (this.container === document.body) return { left: 0, top: 0, scale: 1 };
-    const probe = document.createElement('div');
-    probe.style.cssText = 'position:fixed;left:0;top:0;width:100px;height:0;visibility:hidden';
-    this.container.append(probe);
-    const { left, top, width } = probe.getBoundingClientRect();
-    probe.remove();
-    return { left, top, scale: width / 100 || 1 };
   }
 }

@@ -75,3 +75,15 @@ test('levels that open under the pointer change nothing', async () => {
   expect(dropdown().querySelectorAll('.lm-cascader-menu')).toHaveLength(3);
   expect(events).toEqual([]);
 });
+
+test('the keyboard alone goes through the levels', async () => {
+  const { events } = build({ changeOnSelect: true });
+  await userEvent.tab();
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}{ArrowRight}{ArrowRight}{Enter}');
+  expect(events).toEqual([
+    [
+      ['east', 'zj', 'hz'],
+      [east, zhejiang, hangzhou],
+    ],
+  ]);
+});

@@ -1,5 +1,6 @@
 import './cascader.css';
 import { cls } from '../base/cls';
+import { listenText } from '../base/events';
 import { type ElementWrapper, h } from '../base/h';
 import { DOWN_OUTLINED_SVG, icon, RIGHT_OUTLINED_SVG } from '../base/icons';
 import { PopupField, type PopupFieldOptions } from '../picker/PopupField';
@@ -57,7 +58,7 @@ export class LmCascader<Item extends object = object> extends PopupField<Cascade
     if (this._search) this._box.append(this._search);
     this._placeholder.textContent = placeholder ?? '';
     this._box.append(this._selection, this._placeholder);
-    this._mount(container, DOWN_OUTLINED_SVG, { gap: 4, minWidth: 0 });
+    this._mount(container, DOWN_OUTLINED_SVG, { gap: 4, clamp: 4, shift: true, minWidth: 0 }, this._search);
     this._updateDisplay();
   }
 
@@ -92,6 +93,12 @@ export class LmCascader<Item extends object = object> extends PopupField<Cascade
     if (!(this._isOpen && event.target === this._search)) super._onBoxClick(event);
   }
 
+  /** In a search text, left and right go through the text. */
+  protected override _onPanelKey(event: KeyboardEvent): boolean {
+    const isInText = this._search?.value && (event.key === 'ArrowLeft' || event.key === 'ArrowRight');
+    return !isInText && super._onPanelKey(event);
+  }
+
   protected _onClear(): void {
     this._activePath = [];
     if (this._isOpen) this._renderDropdown();
@@ -123,9 +130,10 @@ export class LmCascader<Item extends object = object> extends PopupField<Cascade
     return nodes;
   }
 
-  private _change(value: readonly unknown[]): void {
+  private _change(value: readonly unknown[], closes = false): void {
     this._value = value;
     this._updateDisplay();
+    if (closes) this._setOpen(false);
     this.options.onChange?.([...value], this._nodesOf(value));
   }
 
@@ -146,13 +154,15 @@ export class LmCascader<Item extends object = object> extends PopupField<Cascade
     search.type = 'text';
     search.autocomplete = 'off';
     search.disabled = Boolean(this.options.disabled);
-    this.listen(search, 'input', () => {
-      const text = search.value;
-      this._setOpen(true);
-      search.value = text;
-      this._updateDisplay();
-      this._renderDropdown();
-    });
+    this.listen(search, 'input', () => this._updateDisplay());
+    this.own(
+      listenText(search, (text) => {
+        this._setOpen(true);
+        search.value = text;
+        this._updateDisplay();
+        this._renderDropdown();
+      }),
+    );
     return search;
   }
 
@@ -178,14 +188,14 @@ export class LmCascader<Item extends object = object> extends PopupField<Cascade
     const value = this._valueOf(node);
     const isBranch = this._childrenOf(node).length > 0;
     const isDisabled = isDisabledNode(node);
-    const item = this._item(this._labelOf(node), {
-      '-active': this._activePath[depth] === value,
-      '-disabled': isDisabled,
-    });
+    const isActive = this._activePath[depth] === value;
+    const item = this._item(this._labelOf(node), { '-active': isActive, '-disabled': isDisabled });
+    if (isActive && depth === this._activePath.length - 1) item.attr('aria-selected', true);
     if (isBranch) item.child(icon(RIGHT_OUTLINED_SVG, this._cls('-cascader-menu-item-expand')));
     if (isDisabled) return item;
-    if (isBranch && this.options.expandTrigger === 'hover') {
-      item.on('mouseenter', () => this._expand(depth, node, item.el));
+    if (isBranch) {
+      item.on('point', () => this._expand(depth, node, item.el));
+      if (this.options.expandTrigger === 'hover') item.on('mouseenter', () => this._expand(depth, node, item.el));
     }
     return item.on('click.stop', () => this._onSelectItem(depth, node, item.el));
   }
@@ -200,7 +210,13 @@ export class LmCascader<Item extends object = object> extends PopupField<Cascade
         stem,
         names.map((name) => stem + name),
       ),
-    ).child(text);
+    )
+      .attr({
+        role: 'option',
+        'aria-selected': false,
+        'aria-disabled': states['-disabled'] || states['-empty'] ? true : null,
+      })
+      .child(text);
   }
 
   /** Shows the next level. The menus before it stay where they were scrolled to. */
@@ -218,8 +234,7 @@ export class LmCascader<Item extends object = object> extends PopupField<Cascade
   private _onSelectItem(depth: number, node: Item, item: HTMLElement): void {
     const isBranch = this._childrenOf(node).length > 0;
     this._expand(depth, node, item);
-    if (!isBranch) this._setOpen(false);
-    if (!isBranch || this.options.changeOnSelect) this._change(this._activePath);
+    if (!isBranch || this.options.changeOnSelect) this._change(this._activePath, !isBranch);
   }
 
   /** The paths to all leaves that have the keyword in one of their labels. */
@@ -245,10 +260,7 @@ export class LmCascader<Item extends object = object> extends PopupField<Cascade
     const items = results.map(({ labels, values, isDisabled }) => {
       const item = this._item(labels.join(SEPARATOR), { '-disabled': isDisabled });
       if (isDisabled) return item;
-      return item.on('click.stop', () => {
-        this._setOpen(false);
-        this._change(values);
-      });
+      return item.on('click.stop', () => this._change(values, true));
     });
     if (items.length === 0) items.push(this._item('无匹配结果', { '-empty': true }));
     const menu = h('ul', this._cls('-cascader-menu', '-cascader-menu-search')).children(...items);

@@ -62,3 +62,12 @@ test('in a canvas of half the size the list is as wide as the box on the screen'
   expect(lists()).toHaveLength(0);
   canvas.remove();
 });
+
+test('the keyboard alone opens and chooses', async () => {
+  const select = new Select({}, items);
+  document.body.append(select.el.el);
+  await userEvent.tab();
+  await userEvent.keyboard('{Enter}{ArrowDown}{ArrowDown}{Enter}');
+  expect([select.getValue(), lists()[0]!.hidden]).toEqual(['3', true]);
+  select.destroy();
+});

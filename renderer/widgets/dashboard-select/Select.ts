@@ -2,6 +2,7 @@ import '../theme.css';
 import '../base/base.css';
 import './dashboard-select.css';
 import { getPrefix } from '../base/config';
+import { Cursor } from '../base/cursor';
 import { EventRegistry } from '../base/events';
 import { h } from '../base/h';
 import { DOWN_OUTLINED_SVG, icon } from '../base/icons';
@@ -63,6 +64,7 @@ export class Select extends EventRegistry<{ change: (item: SelectItem) => void }
   readonly el = h('div', `${this.prefix}-select-box`);
   readonly ulEl = h('ul', `${this.prefix}-options-box ${this.prefix}-hide`);
   private readonly popper: Popup;
+  private readonly cursor = new Cursor(this.ulEl.el, 'li');
 
   constructor(
     option: SelectOption = {},
@@ -76,7 +78,10 @@ export class Select extends EventRegistry<{ change: (item: SelectItem) => void }
     this.inputEl.attr({ type: 'text', readonly: '', placeholder: this.option.placeholder });
     const suffix = h('span', `${this.prefix}-input__suffix-inner`).child(this.arrowEl);
     this.wrapperEl.children(this.inputEl, h('span', `${this.prefix}-input__suffix`).child(suffix));
-    this.el.children(this.titleEl, this.wrapperEl).on('click', () => this.showUl());
+    this.el
+      .children(this.titleEl, this.wrapperEl)
+      .on('click', () => this.showUl())
+      .on('keydown', (event) => this.onKeyDown(event));
     if (!zIndex) this.el.addClass(`${this.prefix}-high_z-index`);
     this.popper = new Popup({
       anchor: this.el.el,
@@ -146,8 +151,12 @@ export class Select extends EventRegistry<{ change: (item: SelectItem) => void }
       return;
     }
     this.ulEl.removeClass(`${this.prefix}-hide`);
-    this.markCurrent();
+    // As wide as a box that was made smaller, the list needs smaller letters.
+    this.ulEl.css('fontSize', `max(11px, calc(var(--lm-font-size) * ${Math.min(this.getScalen(), 1)}))`);
     this.popper.open();
+    this.markCurrent();
+    this.cursor.reset();
+    this.inputEl.el.focus({ preventScroll: true });
   }
 
   hide(): void {
@@ -174,6 +183,15 @@ export class Select extends EventRegistry<{ change: (item: SelectItem) => void }
   destroy(): void {
     this.popper.destroy();
     this.el.el.remove();
+  }
+
+  private onKeyDown(event: KeyboardEvent): void {
+    if (!this.popper.isOpen && ['Enter', ' ', 'ArrowDown'].includes(event.key)) this.showUl();
+    else if (!this.popper.isOpen || !this.cursor.press(event.key)) {
+      if (event.key === 'Tab') this.hide();
+      return;
+    }
+    event.preventDefault();
   }
 
   private createOptionItem(): void {
@@ -204,6 +222,11 @@ export class Select extends EventRegistry<{ change: (item: SelectItem) => void }
 
   private markCurrent(): void {
     const text = this.inputEl.val();
-    for (const row of this.ulEl.el.children) row.classList.toggle('active', row.textContent === text);
+    for (const row of this.ulEl.el.children) {
+      const isCurrent = row.textContent === text;
+      row.classList.toggle('active', isCurrent);
+      row.ariaCurrent = isCurrent ? 'true' : null;
+      if (isCurrent) row.scrollIntoView({ block: 'nearest' });
+    }
   }
 }

@@ -86,3 +86,16 @@ test.each([
   box.click();
   expect([panel().offsetWidth, panel().offsetLeft]).toEqual([width, left]);
 });
+
+test('the keyboard alone opens, turns the page and chooses, in a box and in the page', async () => {
+  const popup = build({ value: '2024-05-17' });
+  await userEvent.tab();
+  await userEvent.keyboard('{Enter}{ArrowDown}{ArrowDown}{ArrowRight}{PageDown}{ArrowUp}{Enter}');
+  expect(popup.events).toEqual([true, false, [new Date(2024, 5, 15), '2024-06-15']]);
+  expect(document.activeElement).toBe(popup.root.querySelector('input'));
+
+  const { events } = build({ open: true, value: '2024-05-17', picker: 'month' });
+  await userEvent.tab();
+  await userEvent.keyboard('{ArrowLeft}{ArrowLeft}{Enter}');
+  expect(events).toEqual([[new Date(2024, 3, 1), '2024-04']]);
+});

@@ -52,10 +52,12 @@ export class LmDatePicker extends PopupField<DatePickerOptions> {
       this._addClasses(this.rootElement, this._cls('-date-picker-inline'));
       this.rootElement.append(this._panel);
       container.appendChild(this.rootElement);
+      if (!this.options.disabled) this._panel.tabIndex = 0;
+      this._bindPanel();
       this._renderPanel();
     } else {
       this._box.append(this._field);
-      this._mount(container, CALENDAR_SVG, { gap: 4, flip: 8, clamp: 8, minWidth: 260 });
+      this._mount(container, CALENDAR_SVG, { gap: 4, flip: 8, clamp: 8, minWidth: 260 }, this._field);
       this._updateText();
     }
   }
@@ -71,6 +73,10 @@ export class LmDatePicker extends PopupField<DatePickerOptions> {
 
   protected override _onOpenChange(open: boolean): void {
     this.options.onOpenChange?.(open);
+  }
+
+  protected override _onPanelKey(event: KeyboardEvent): boolean {
+    return this._calendar.turnPage(this._panel, event) || super._onPanelKey(event);
   }
 
   protected _onClear(): void {

@@ -48,7 +48,7 @@ export class LmRangePicker extends PopupField<RangePickerOptions> {
     this._fields = [this._textField('-input-el', hints[0]), this._textField('-input-el', hints[1])];
     const between = h('span', this._cls('-range-picker-separator')).innerText(separator ?? '').el;
     this._box.append(this._fields[0], between, this._fields[1]);
-    this._mount(container, CALENDAR_SVG, { gap: 4, flip: 8, clamp: 8, minWidth: 520 });
+    this._mount(container, CALENDAR_SVG, { gap: 4, flip: 8, clamp: 8, minWidth: 520 }, this._fields[0]);
     this.setValue(defaultValue ?? value);
     const view = this._start ?? new Date();
     this._viewYear = view.getFullYear();
@@ -70,6 +70,10 @@ export class LmRangePicker extends PopupField<RangePickerOptions> {
       this._viewMonth = this._start.getMonth();
     }
     this._renderPanel();
+  }
+
+  protected override _onPanelKey(event: KeyboardEvent): boolean {
+    return this._calendar.turnPage(this._panel, event) || super._onPanelKey(event);
   }
 
   protected _onClear(): void {

@@ -58,7 +58,7 @@ export class LmTimePicker extends PopupField<TimePickerOptions> {
     this._field = this._textField('-input-el', this.options.placeholder);
     this._box.append(this._field);
     this._panel.append(this._columns, this._renderFooter());
-    this._mount(container, CLOCK_SVG, { gap: 4 });
+    this._mount(container, CLOCK_SVG, { gap: 4, clamp: 4, shift: true }, this._field);
     this._updateText();
   }
 
@@ -104,7 +104,7 @@ export class LmTimePicker extends PopupField<TimePickerOptions> {
     for (let value = 0; value < count; value += distance) {
       const cell = h('li', this._cls('-time-picker-cell'))
         .innerText(twoDigits(value))
-        .attr({ 'data-part': part, 'data-value': value })
+        .attr({ role: 'option', 'aria-selected': false, 'data-part': part, 'data-value': value })
         .on('click.stop', () => this._selectTime({ h: 0, m: 0, s: 0, ...this._value, [part]: value }));
       cells.push(cell);
     }
@@ -138,6 +138,7 @@ export class LmTimePicker extends PopupField<TimePickerOptions> {
       for (const cell of column.children as HTMLCollectionOf<HTMLElement>) {
         const isSelected = String(this._value?.[cell.dataset.part as Part['part']]) === cell.dataset.value;
         cell.classList.toggle(this._cls('-time-picker-cell-selected'), isSelected);
+        cell.setAttribute('aria-selected', String(isSelected));
         const top = cell.offsetTop - (column.clientHeight - cell.offsetHeight) / 2;
         if (isSelected) column.scrollTo({ top, behavior });
       }

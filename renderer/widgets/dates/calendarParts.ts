@@ -48,7 +48,7 @@ export class CalendarParts {
   /** A part of the title that leads to another panel. */
   link(text: string, onClick: () => void): ElementWrapper {
     return h('button', `${this.prefix}-header-title-link`)
-      .attr('type', 'button')
+      .attr({ type: 'button', tabindex: -1 })
       .innerText(text)
       .on('click.stop', onClick);
   }
@@ -63,8 +63,15 @@ export class CalendarParts {
         names.map((name) => `${this.prefix}-cell${name}`),
       ),
     );
-    cell.child(h('div', `${this.prefix}-cell-inner`).innerText(text)).on('click.stop', () => onClick?.());
-    return cell;
+    return cell
+      .attr({
+        role: 'option',
+        'aria-selected': Boolean(states['-selected']),
+        'aria-current': states['-today'] ? true : null,
+        'aria-disabled': onClick ? null : true,
+      })
+      .child(h('div', `${this.prefix}-cell-inner`).innerText(text))
+      .on('click.stop', () => onClick?.());
   }
 
   /** The weeks of a month below the names of the weekdays. */
@@ -83,9 +90,18 @@ export class CalendarParts {
     );
   }
 
+  /** Page up and page down do what the single arrows do, with Shift what the double ones do. */
+  turnPage(panel: HTMLElement, { key, shiftKey }: KeyboardEvent): boolean {
+    const name = { PageUp: 'prev', PageDown: 'next' }[key];
+    if (!name) return false;
+    const arrow = (full: string) => panel.querySelector<HTMLElement>(`.${this.prefix}-${full}`);
+    ((!shiftKey && arrow(name)) || arrow(`super-${name}`))?.click();
+    return true;
+  }
+
   private button(name: string, drawing: string, onClick: () => void): ElementWrapper {
     return h('button', `${this.prefix}-header-btn ${this.prefix}-${name}`)
-      .attr('type', 'button')
+      .attr({ type: 'button', tabindex: -1 })
       .child(icon(drawing))
       .on('click.stop', onClick);
   }

@@ -2,6 +2,7 @@ import './input.css';
 import type { ClassValue } from '../base/cls';
 import { getConfigValue } from '../base/config';
 import { type Content, hasContent, renderContent } from '../base/content';
+import { listenText } from '../base/events';
 import { applyFieldLook, type FieldLook } from '../base/field';
 import { CLOSE_SVG, drawing, EYE_INVISIBLE_OUTLINED_SVG, EYE_OUTLINED_SVG, icon } from '../base/icons';
 import { KitWidget } from '../base/KitWidget';
@@ -44,9 +45,6 @@ export class LmInput extends KitWidget<InputOptions> {
   private _count: HTMLElement | null = null;
   private _passwordIcon: HTMLElement | null = null;
   private _passwordVisible = false;
-  /** The text that the owner knows of, so that no event reports it a second time. */
-  private _reported = '';
-  private _composing = false;
 
   constructor(container: Node, options?: InputOptions) {
     super(
@@ -69,7 +67,6 @@ export class LmInput extends KitWidget<InputOptions> {
 
   setValue(text: string | number | null | undefined): void {
     this._input.value = text == null ? '' : String(text);
-    this._reported = this._input.value;
     this._updateText();
   }
 
@@ -121,7 +118,6 @@ export class LmInput extends KitWidget<InputOptions> {
     this._input.readOnly = Boolean(readOnly);
     applyElementStyles(this._input, styles?.input);
     if (type !== 'file') this._input.value = String(value ?? defaultValue ?? '');
-    this._reported = this._input.value;
 
     this._renderAffixes();
     this._renderAddons();
@@ -192,14 +188,8 @@ export class LmInput extends KitWidget<InputOptions> {
 
   private _bindEvents(): void {
     const input = this._input;
-    this.listen(input, 'input', () => this._onInput());
-    this.listen(input, 'compositionstart', () => {
-      this._composing = true;
-    });
-    this.listen(input, 'compositionend', () => {
-      this._composing = false;
-      this._onInput();
-    });
+    this.listen(input, 'input', () => this._updateText());
+    this.own(listenText(input, (text) => this.options.onInput?.(text)));
     this.listen(input, 'change', (event) => this.options.onChange?.(input.value, event));
     this.listen(input, 'focus', (event) => this.options.onFocus?.(event));
     this.listen(input, 'blur', (event) => this.options.onBlur?.(event));
@@ -208,14 +198,6 @@ export class LmInput extends KitWidget<InputOptions> {
     });
     if (this._clearIcon) this.listen(this._clearIcon, 'mousedown', (event) => this._onClear(event));
     if (this._passwordIcon) this.listen(this._passwordIcon, 'click', () => this._onPasswordToggle());
-  }
-
-  private _onInput(): void {
-    this._updateText();
-    const text = this._input.value;
-    if (this._composing || text === this._reported) return;
-    this._reported = text;
-    this.options.onInput?.(text);
   }
 
   /** On the press and not on the click, so that the field keeps or gets the focus. */

@@ -2,6 +2,7 @@ import './input-number.css';
 import type { ClassValue } from '../base/cls';
 import { getConfigValue } from '../base/config';
 import { type Content, hasContent, renderContent } from '../base/content';
+import { listenText } from '../base/events';
 import { applyFieldLook, type FieldLook } from '../base/field';
 import { DOWN_OUTLINED_SVG, icon, UP_OUTLINED_SVG } from '../base/icons';
 import { KitWidget } from '../base/KitWidget';
@@ -149,10 +150,7 @@ export class LmInputNumber extends KitWidget<InputNumberOptions> {
 
   private _bindEvents(): void {
     const input = this._input;
-    this.listen(input, 'input', (event) => {
-      if (!(event as InputEvent).isComposing) this._onInput();
-    });
-    this.listen(input, 'compositionend', () => this._onInput());
+    this.own(listenText(input, () => this._onInput()));
     this.listen(input, 'change', () => this._commit());
     this.listen(input, 'blur', (event) => {
       this._commit();

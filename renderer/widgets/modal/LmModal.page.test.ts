@@ -84,6 +84,22 @@ test('Escape cancels the dialog on top only, and the focus returns to where it w
   field.remove();
 });
 
+test('Escape leaves a dialog alone that has no way to cancel, or that lies below another one of the page', async () => {
+  const fixed = open({ closable: false, footer: null, maskClosable: false });
+  await userEvent.keyboard('{Escape}');
+  expect(isOpen(fixed)).toBe(true);
+  fixed.destroy();
+
+  const modal = open();
+  const above = document.createElement('input');
+  document.body.append(above);
+  above.focus();
+  await userEvent.keyboard('{Escape}');
+  expect(isOpen(modal)).toBe(true);
+  above.remove();
+  modal.destroy();
+});
+
 test('Tab goes round within the dialog', async () => {
   const modal = open();
   const places: (string | null | undefined)[] = [];

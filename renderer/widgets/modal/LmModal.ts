@@ -6,6 +6,7 @@ import { listen, type Release } from '../base/events';
 import { CLOSE_OUTLINED_SVG, icon } from '../base/icons';
 import { KitWidget } from '../base/KitWidget';
 import { DIALOG_LAYER, layerOf } from '../base/layers';
+import { holds } from '../base/outside';
 import { lockScroll } from '../base/scrollLock';
 import { applyElementStyles, type StyleRecord } from '../base/styles';
 import type { ButtonType } from '../button/LmButton';
@@ -299,10 +300,19 @@ export class LmModal extends KitWidget<ModalOptions> {
     this.close();
   }
 
+  /** Whether the user has a way to cancel: a dialog that fills the window as a page of its own has none. */
+  private get _isCancellable(): boolean {
+    const { closable, mask, maskClosable, footer, cancelText } = this.options;
+    return Boolean(closable || (mask && maskClosable) || (footer === undefined && cancelText !== null));
+  }
+
   /** Escape cancels, unless something inside has used it, and Tab stays within the dialog. */
   private _onKeyDown(event: KeyboardEvent): void {
     if (openModals.at(-1) !== this || event.defaultPrevented || event.isComposing) return;
+    // The page itself may have a dialog above this one, which then has the focus.
+    if (event.target !== document.body && !holds(this.rootElement, event.target as Node)) return;
     if (event.key === 'Escape') {
+      if (!this._isCancellable) return;
       event.preventDefault();
       this._cancel();
     } else if (event.key === 'Tab' && this.options.mask && this._modalEl?.contains(document.activeElement)) {

@@ -168,3 +168,17 @@ test('fixed items stay when the rest is cleared', () => {
   cascader.clearCheckedNodes(true);
   expect(cascader.getCheckedValues()).toEqual([]);
 });
+
+test('the keyboard alone opens, goes through the menus and chooses', async () => {
+  const { cascader } = build({});
+  await userEvent.tab();
+  await userEvent.keyboard('{Enter}{ArrowDown}{ArrowRight}{ArrowDown}{Enter}');
+  expect([cascader.getCheckedValues(), panel()]).toEqual(['a2', null]);
+  cascader.destroy();
+  document.querySelector('main')!.remove();
+
+  const several = build({ props: { multiple: true } });
+  await userEvent.tab();
+  await userEvent.keyboard('{Enter}{ArrowDown}{ArrowDown}{Enter}{Escape}');
+  expect([several.cascader.getCheckedValues(), panel()]).toEqual([['b1', 'b2'], null]);
+});

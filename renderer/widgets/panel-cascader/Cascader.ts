@@ -1,7 +1,8 @@
 import '../theme.css';
 import '../base/base.css';
 import './panel-cascader.css';
-import { listen, type Release } from '../base/events';
+import { Cursor } from '../base/cursor';
+import { listen, listenText, type Release } from '../base/events';
 import { type ElementWrapper, h } from '../base/h';
 import { clickOutside, setPopupOwner } from '../base/outside';
 import {
@@ -17,6 +18,9 @@ import { InputBox } from './InputBox';
 import { createIcon } from './icons';
 import { Node } from './Node';
 import { Panel } from './Panel';
+
+/** What the arrow keys can reach. */
+const CHOICES = '.el-cascader-node:not(.is-disabled), .el-cascader__suggestion-item';
 
 type ChangeListener = (value: unknown, node: Node | readonly Node[] | null) => void;
 
@@ -47,6 +51,7 @@ export class Cascader {
   private $carrier: ElementWrapper | null = null;
   private box!: InputBox;
   private panel!: Panel;
+  private cursor!: Cursor;
 
   constructor(options: CascaderOptions) {
     this.config = mergeConfig(options);
@@ -84,8 +89,10 @@ export class Cascader {
     if (this.showPanel) return;
     const { el } = this.box.$container;
     this.stopWatching = clickOutside(el, () => this.close(), 'click');
+    this.cursor.reset();
     this.panel.setOpen(true);
     this.box.setOpen(true);
+    this.box.$field.el.focus({ preventScroll: true });
     for (const listener of this.event.open) listener();
   }
 
@@ -248,6 +255,8 @@ export class Cascader {
       if (this.showPanel) this.close();
       else this.open();
     });
+    this.cursor = new Cursor(this.panel.$el.el, CHOICES);
+    this.event.destroy.push(listen($container.el, 'keydown', (event) => this._onKeyDown(event)));
     if (filterable) this._initFilterableInputEvent();
     const place = () => this.panel.place();
     this.event.destroy.push(
@@ -256,6 +265,19 @@ export class Cascader {
     );
     this.setOptions(this.config.options);
     if (disabled) this.disabled(true);
+  }
+
+  private _onKeyDown(event: KeyboardEvent): void {
+    if (this.config.disabled || event.isComposing) return;
+    const isInText = this.filtering && (event.key === 'ArrowLeft' || event.key === 'ArrowRight');
+    if (!this.showPanel && (event.key === 'Enter' || event.key === 'ArrowDown')) this.open();
+    else if (!this.showPanel || isInText) return;
+    else if (event.key === 'Escape') this.close();
+    else if (!this.cursor.press(event.key)) {
+      if (event.key === 'Tab') this.close();
+      return;
+    }
+    event.preventDefault();
   }
 
   /** An input carries the value itself; any other element gives way to one with its attributes. */
@@ -328,9 +350,9 @@ export class Cascader {
 
   private _initFilterableInputEvent(): void {
     const { $field } = this.box;
-    $field.on('input', () => {
+    listenText($field.el, (text) => {
       window.clearTimeout(this.filterTimer);
-      this.filterTimer = window.setTimeout(() => this._filter($field.val()), this.config.debounce);
+      this.filterTimer = window.setTimeout(() => this._filter(text), this.config.debounce);
     });
     // While a search goes on, a click in its text doesn't close the panel.
     $field.on('click', (event) => {

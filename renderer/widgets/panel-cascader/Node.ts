@@ -130,6 +130,9 @@ export class Node {
       }
       if (isEnabled || !isPlain) this.openMenu();
     });
+    this.$li.on('point', () => {
+      if (this.childrenNode.length > 0) this.openMenu();
+    });
     this.syncStyle();
     this.syncDisabled();
     $list.child(this.$li);
@@ -170,6 +173,7 @@ export class Node {
     if (!multiple) {
       const isOnPath = this.isAbove(activeNode);
       this.$li.active(isOnPath, 'is-active').active(isOnPath, 'in-checked-path');
+      this.$li.attr('aria-current', activeNode === this || null);
       if (checkStrictly) this.$input?.active(activeNode === this, 'is-checked');
       else this.showCheckMark(activeNode === this);
     } else if (checkStrictly) {

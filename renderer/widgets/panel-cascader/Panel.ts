@@ -32,6 +32,8 @@ export class Panel {
       .css({ position: 'absolute', zIndex: 109891015 })
       .attr('x-placement', 'bottom-start')
       .on('click.stop', () => {})
+      // The focus stays in the field, where the keyboard works.
+      .on('mousedown', (event) => event.preventDefault())
       .children(this.$menus, this.$search, this.$pointer);
     this.$el.el.hidden = true;
     document.body.append(this.$el.el);

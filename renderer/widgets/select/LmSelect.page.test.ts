@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { cdp, userEvent } from 'vitest/browser';
 import { expectNoLeaks } from '../base/leakCheck';
 import { LmSelect as ReportSelect } from '../report/LmSelect';
 import { LmSelect, type SelectMode, type SelectOption, type SelectOptions } from './LmSelect';
@@ -71,6 +71,23 @@ test('the keyboard alone opens, filters, skips what is disabled and chooses', as
   expect(list().querySelector('.lm-select-item-empty')!.textContent).toBe('暂无数据');
   await userEvent.keyboard('{Escape}');
   expect(list()).toBeNull();
+});
+
+test('an input method searches with whole words only', async () => {
+  const searched: string[] = [];
+  const { root } = build({
+    options: [{ value: 1, label: '上海' }],
+    showSearch: true,
+    placeholder: 'City',
+    onSearch: (text) => searched.push(text),
+  });
+  await userEvent.click(root);
+  const session = cdp() as unknown as { send(method: string, values: object): Promise<void> };
+  await session.send('Input.imeSetComposition', { text: 'shang', selectionStart: 5, selectionEnd: 5 });
+  expect([labels(rows()), searched]).toEqual([['上海'], []]);
+  expect(root.querySelector<HTMLElement>('.lm-select-selection-placeholder')!.hidden).toBe(true);
+  await session.send('Input.insertText', { text: '上' });
+  expect([labels(rows()), searched]).toEqual([['上海'], ['上']]);
 });
 
 test('from 101 options on only the rows in view are drawn', async () => {

@@ -3,11 +3,11 @@ import './select.css';
 import type { ClassValue } from '../base/cls';
 import { getConfigValue } from '../base/config';
 import { type Content, replaceContent } from '../base/content';
+import { listenText } from '../base/events';
 import { applyFieldLook, type FieldLook } from '../base/field';
 import { CLOSE_SVG, DOWN_OUTLINED_SVG, drawing, icon } from '../base/icons';
 import { KitWidget } from '../base/KitWidget';
 import { type GetPopupContainer, Popup } from '../base/popup';
-import { scaleOf } from '../base/scale';
 import { applyElementStyles, type StyleRecord } from '../base/styles';
 import { tText } from '../base/texts';
 import { OptionList, type OptionListSettings } from './OptionList';
@@ -107,7 +107,11 @@ export class LmSelect<Value = unknown, Mode extends SelectMode = undefined> exte
       owner: this._root,
       element: this._list.el,
       getPopupContainer,
-      rules: () => ({ gap: 4, flip: 4, clamp: 4, minWidth: Math.max(minWidth, this._readableWidth()) }),
+      // A narrow select in a canvas that was made smaller gets a wider list, whose text keeps its size.
+      rules: () => {
+        const readable = Math.min(this.rootElement.offsetWidth, READABLE_WIDTH);
+        return { gap: 4, flip: 4, clamp: 4, minWidth: Math.max(minWidth, readable) };
+      },
       onDismiss: () => this._setOpen(false),
     });
     this._bindEvents();
@@ -143,11 +147,6 @@ export class LmSelect<Value = unknown, Mode extends SelectMode = undefined> exte
   override destroy(): void {
     this._popup.destroy();
     super.destroy();
-  }
-
-  /** A narrow select in a canvas that was made smaller gets a wider list, whose text keeps its size. */
-  private _readableWidth(): number {
-    return Math.min(this.rootElement.offsetWidth, READABLE_WIDTH) * scaleOf(this._list.el);
   }
 
   private get _isMultiple(): boolean {
@@ -225,7 +224,10 @@ export class LmSelect<Value = unknown, Mode extends SelectMode = undefined> exte
     this.listen(this.rootElement, 'click', (event) => this._onClick(event));
     this.listen(this.rootElement, 'keydown', (event) => this._onKeyDown(event));
     this.listen(this._clearIcon, 'click', (event) => this._onClear(event));
-    if (this._search) this.listen(this._search, 'input', () => this._onSearchInput());
+    if (this._search) {
+      this.listen(this._search, 'input', () => this._updateSearch());
+      this.own(listenText(this._search, (text) => this._onSearchInput(text)));
+    }
     if (this._tags && this.options.maxTagCount === 'responsive') {
       const observer = new ResizeObserver(() => this._updateDisplay());
       observer.observe(this.rootElement);
@@ -259,7 +261,7 @@ export class LmSelect<Value = unknown, Mode extends SelectMode = undefined> exte
   private _updateSearch(): void {
     const { allowClear, disabled, hideSearchWhenClosed } = this.options;
     const { isOpen } = this._popup;
-    const isSearching = this._searchText !== '';
+    const isSearching = Boolean(this._search?.value);
     const isEmpty = this._values.length === 0;
     const showsText = this._tags ? !isEmpty : this._selection.hasChildNodes();
     this._placeholder.hidden = isSearching || showsText;
@@ -311,8 +313,7 @@ export class LmSelect<Value = unknown, Mode extends SelectMode = undefined> exte
     this._changeValues([]);
   }
 
-  private _onSearchInput(): void {
-    const text = this._search!.value;
+  private _onSearchInput(text: string): void {
     // Whoever comes by keyboard may type at once.
     this._setOpen(true);
     this._setSearchText(text);

@@ -94,3 +94,10 @@ test('the panel goes where the caller wants it, and the caller is asked before t
   select.destroy();
   expect(document.querySelector('.themed')).toBeNull();
 });
+
+test('the keyboard alone opens a branch and chooses in it', async () => {
+  const { events } = build({ showSearch: true });
+  await userEvent.tab();
+  await userEvent.keyboard('{Enter}{ArrowDown}{ArrowRight}{ArrowDown}{ArrowDown}{Enter}');
+  expect(events).toEqual(['s']);
+});

@@ -1,6 +1,7 @@
 import '../choice/choice.css';
 import './tree-select.css';
 import { cls } from '../base/cls';
+import { listenText } from '../base/events';
 import { applyFieldLook } from '../base/field';
 import { type ElementWrapper, h } from '../base/h';
 import { CARET_DOWN_OUTLINED_SVG, DOWN_OUTLINED_SVG, icon } from '../base/icons';
@@ -52,6 +53,8 @@ export class LmTreeSelect<Item extends object = object> extends PopupField<TreeS
   private _searchText = '';
   /** The nodes in the order of their rows. */
   private _shown: TreeNode[] = [];
+  /** The row that the arrow keys point at. */
+  private _pointed = -1;
   /** The chosen keys; at most one where there can't be several. */
   private _keys: readonly TreeKey[];
 
@@ -68,13 +71,13 @@ export class LmTreeSelect<Item extends object = object> extends PopupField<TreeS
     this._rows = new VirtualRows({
       listClass: this._cls('-tree-select-tree'),
       holderClass: this._cls('-tree-select-rows'),
-      render: (place) => this._renderRow(this._shown[place]!),
+      render: (place) => this._renderRow(this._shown[place]!, place === this._pointed),
     });
     this._box.append(this._value);
     this._empty.textContent = tText('暂无数据') || '暂无数据';
     if (showSearch) this._panel.append(this._renderSearch());
     this._panel.append(this._rows.el, this._empty);
-    this._mount(container, DOWN_OUTLINED_SVG, { gap: 4, flip: 8, clamp: 8, minWidth: 0 });
+    this._mount(container, DOWN_OUTLINED_SVG, { gap: 4, flip: 8, clamp: 8, shift: true, minWidth: 0 });
     this._renderSelector();
   }
 
@@ -100,12 +103,27 @@ export class LmTreeSelect<Item extends object = object> extends PopupField<TreeS
 
   protected override _onOpenChange(open: boolean): void {
     const field = this._panel.querySelector<HTMLInputElement>('input[type=text]');
+    this._pointed = -1;
     if (open) {
       field?.focus({ preventScroll: true });
+      const chosen = this._shown.findIndex(({ key }) => this._keys.includes(key));
+      if (chosen >= 0) this._rows.reveal(chosen);
     } else {
       this._searchText = '';
       if (field) field.value = '';
     }
+  }
+
+  protected override _onPanelKey({ key }: KeyboardEvent): boolean {
+    const node = this._shown[this._pointed];
+    const isOpen = node && this._expanded.has(node.key);
+    if (key === 'ArrowDown' || key === 'ArrowUp') this._point(this._pointed + (key === 'ArrowDown' ? 1 : -1));
+    else if (!node) return false;
+    else if (key === 'Enter') this._choose(node.key);
+    else if (key === 'ArrowRight' && !isOpen && node.children.length > 0) this._toggleExpanded(node.key);
+    else if (key === 'ArrowLeft' && isOpen) this._toggleExpanded(node.key);
+    else return key === 'ArrowRight' || key === 'ArrowLeft';
+    return true;
   }
 
   protected _onClear(): void {
@@ -165,6 +183,16 @@ export class LmTreeSelect<Item extends object = object> extends PopupField<TreeS
     this.options.onChange?.(key);
   }
 
+  private _point(place: number): void {
+    this._pointed = Math.max(0, Math.min(place, this._shown.length - 1));
+    this._rows.reveal(this._pointed);
+  }
+
+  private _toggleExpanded(key: TreeKey): void {
+    if (!this._expanded.delete(key)) this._expanded.add(key);
+    this._renderTree();
+  }
+
   private _labelOf(key: TreeKey): string {
     return this._titles.get(key) ?? String(key);
   }
@@ -192,12 +220,13 @@ export class LmTreeSelect<Item extends object = object> extends PopupField<TreeS
   }
 
   private _renderSearch(): HTMLElement {
-    const field = h('input', this._cls('-tree-select-search-input', '-field-text'))
-      .attr({ type: 'text', placeholder: '搜索' })
-      .on('input', () => {
-        this._searchText = field.val();
-        this._renderTree();
-      });
+    const field = h('input', this._cls('-tree-select-search-input', '-field-text'));
+    field.attr({ type: 'text', placeholder: '搜索' });
+    listenText(field.el, (text) => {
+      this._searchText = text;
+      this._pointed = -1;
+      this._renderTree();
+    });
     const box = h('div', this._cls('-tree-select-search')).child(field).el;
     applyFieldLook(box, { size: 'small' });
     return box;
@@ -230,10 +259,11 @@ export class LmTreeSelect<Item extends object = object> extends PopupField<TreeS
     return found;
   }
 
-  private _renderRow({ key, title, depth, children }: TreeNode): HTMLElement {
+  private _renderRow({ key, title, depth, children }: TreeNode, isPointed: boolean): HTMLElement {
     const isChosen = this._keys.includes(key);
     const stem = this._cls('-tree-select');
-    const row = h('div', cls(`${stem}-treenode`, { [`${stem}-treenode-selected`]: isChosen }))
+    const states = { [`${stem}-treenode-selected`]: isChosen, [this._cls('-pointed')]: isPointed };
+    const row = h('div', cls(`${stem}-treenode`, states))
       .css('paddingLeft', `${depth * INDENT + 8}px`)
       .on('click', () => this._choose(key));
     row.child(this._renderSwitcher(key, children.length > 0));
@@ -252,9 +282,6 @@ export class LmTreeSelect<Item extends object = object> extends PopupField<TreeS
     return switcher
       .addClass(this._expanded.has(key) ? `${stem}-open` : `${stem}-close`)
       .child(icon(CARET_DOWN_OUTLINED_SVG))
-      .on('click.stop', () => {
-        if (!this._expanded.delete(key)) this._expanded.add(key);
-        this._renderTree();
-      });
+      .on('click.stop', () => this._toggleExpanded(key));
   }
 }
