@@ -187,9 +187,31 @@ test('a click drills down, and the way back leads up again', async () => {
   expect(drawn(widget)).toEqual([['sales', 60, 30]]);
   expect(changes.mock.calls.map(([{ action }]) => action)).toEqual(['drillDown', 'drillUp']);
 
+  // New rows and new settings leave users where they are.
   widget.drillDown({ name: 'region', value: 'East' });
+  await widget.update({ chartConfig: { color: ['#ff0000'] } }, { columns: reply.columns, data: reply.data.slice(1) });
+  expect([drawn(widget), holder.querySelectorAll('.lmdashboard-chart_bread_item').length]).toEqual([
+    [['sales', 20]],
+    2,
+  ]);
+  widget.destroy();
+});
+
+test('a widget says when no rows are left, and when a choice in it fails', async () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const widget = create({ dimensions: [{ name: 'region', drill: levels }], measures: [sales] });
+  const notice = () => widget.errorContainer.el.style.display !== 'none' && widget.errorContainer.el.textContent;
+  await widget.update(null, { columns: reply.columns, data: [] });
+  expect(notice()).toBe('无数据');
   await widget.update(null, reply);
-  expect([drawn(widget), holder.querySelector('.lmdashboard-chart_bread_item')]).toEqual([[['sales', 60, 30]], null]);
+  expect(notice()).toBe(false);
+  vi.spyOn(widget.dataHandler, 'drillDown').mockImplementationOnce(() => {
+    widget.dataHandler.error = new Error('half the numbers');
+    return undefined;
+  });
+  widget.drillDown({ name: 'region', value: 'East' });
+  expect(notice()).toContain('图表配置错误');
+  log.mockRestore();
   widget.destroy();
 });
 

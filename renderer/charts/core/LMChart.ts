@@ -416,16 +416,26 @@ export abstract class LMChart {
   /** Builds what has changed and draws it, or says why there is nothing to draw. */
   #draw(): void {
     this.#load();
-    // New rows start at the first level again.
     this.breadEl.update();
     if (this.#isFramed) this.updateControl();
     else this.updateGeneral();
-    this.#build();
     this.clearClickCard();
-    if (this.dataConfigErrorRender()) return;
     this.updateXSelect();
+    if (this.#showData()) this.trigger('firstDataRender');
+  }
+
+  /** Draws what the data layer holds. Answers whether there was something to draw it by. */
+  #showData(): boolean {
+    this.#build();
+    if (this.dataConfigErrorRender()) return false;
     this.#render();
-    this.trigger('firstDataRender');
+    if (this.#rows && this.lacksRows) this.errorRender(null, chartshow.t('wushuju'));
+    return true;
+  }
+
+  /** Whether no rows are left to draw. A widget that shows more than its rows, as a table does its header, says no. */
+  protected get lacksRows(): boolean {
+    return false;
   }
 
   #render(): void {
@@ -602,11 +612,6 @@ export abstract class LMChart {
     this.updateControl();
     this.#showData();
     this.trigger('dimensionChanged', { renderIndexs: this.dataHandler.renderIndexs, ...change });
-  }
-
-  #showData(): void {
-    this.#build();
-    this.#render();
   }
 
   clearClickCard(): void {

@@ -75,7 +75,7 @@ export const gridBlock = (): SchemaBlock => ({
   title: '绘图区',
   key: 'grid',
   children: [
-    ['上边距', 'top', 48],
+    ['上边距', 'top', 40],
     ['右边距', 'right', 20],
     ['下边距', 'bottom', 12],
     ['左边距', 'left', 16],

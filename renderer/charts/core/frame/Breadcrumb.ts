@@ -1,6 +1,7 @@
 import { h } from '../../../widgets/base/h';
 import type { DrillRequest } from '../../contracts';
 import { cssPrefix } from '../base/cssPrefix';
+import { getColumnName } from '../base/texts';
 import type { LMChart } from '../LMChart';
 
 const HEIGHT = 28;
@@ -34,8 +35,8 @@ export class Breadcrumb {
         .on('click.stop', () => this.#goTo(depth));
     const first = dataHandler.bindDimensions[steps[0]?.index ?? 0];
     this.el.children(
-      crumb(first?.name ?? '', 0),
-      ...steps.map(({ config }, position) => crumb(String(config.value), position + 1)),
+      crumb(first ? getColumnName(first) : '', 0),
+      ...steps.map(({ config: { text, value } }, position) => crumb(text ?? String(value ?? ''), position + 1)),
     );
   }
 

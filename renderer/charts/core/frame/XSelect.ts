@@ -131,6 +131,10 @@ export class XSelect {
   }
 
   setStyle(): void {
+    this.$parent._withThemeTokenContext(() => this.#style());
+  }
+
+  #style(): void {
     const { show, height, borderWidth, borderColor, color, selectorTextStyle, background } = this.selectConfig;
     const border = `${cssLength(borderWidth)} solid ${resolveContainerColor(borderColor, 'border')}`;
     const textColour = resolveContainerColor(color, 'text');

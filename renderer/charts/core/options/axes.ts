@@ -39,6 +39,12 @@ export function normalizeCartesianAxisGrids(chartOptions: ChartOption): void {
   }
 }
 
+/** Puts the shown values of a dimension on the first axis of that kind. */
+export function setCategories(chartOptions: ChartOption, values: readonly unknown[], key: AxisKey = 'xAxis'): void {
+  const [axis] = listOf<AxisOption>(chartOptions[key]);
+  if (axis) axis.data = values.map((value) => value ?? '');
+}
+
 /** A setting of an axis as the drawing library takes it; nothing for one that was left empty. */
 function limitOf(value: unknown): unknown {
   if (typeof value !== 'string') return value ?? undefined;

@@ -1,4 +1,6 @@
+import { listOf } from '../../../kernel/records';
 import type { LegendOption } from '../../../platform/drawing';
+import type { LMChart } from '../LMChart';
 
 const isSet = (value: unknown) => value !== null && value !== undefined;
 
@@ -46,3 +48,8 @@ export function applyLegendPosition(
 }
 
 export const normalizeLegendPosition = (legend: LegendSettings): void => applyLegendPosition(legend, legend);
+
+/** Entries beyond the first line, or column, come with a press: they would lie over the drawing. */
+export function pageLegends({ chartOptions }: LMChart): void {
+  for (const legend of listOf<LegendOption>(chartOptions.legend)) legend.type ??= 'scroll';
+}

@@ -130,7 +130,7 @@ test('labels and lines of single series, under what holds for all', () => {
       label: { show: false, position: 'top', color: '#ff0000', fontWeight: 700, normal: { show: false, fontSize: 9 } },
     },
     {
-      label: { show: true, ...all, normal: { show: true, ...all } },
+      label: { show: true, ...all },
       labelLine: { show: true, length: 4 },
       symbolSize: 8,
       lineStyle: { type: 'dashed', width: 3, shadowBlur: 0, shadowColor: 'rgba(0,0,0,0.3)' },

@@ -9,6 +9,7 @@ import {
   _resolveSeriesColorValue,
   isLegacyMeasurePlaceholder,
 } from './seriesColours';
+import { withStyle } from './styles';
 
 /** Sets on each series what the author chose for it: its colour, corners, label and line. */
 export function applySeriesExtensions({ extensions }: ChartConfig, chartOptions: ChartOption): void {
@@ -33,10 +34,8 @@ export function applySeriesExtensions({ extensions }: ChartConfig, chartOptions:
 
 const isHorizontal = ({ yAxis }: ChartOption) => listOf<AxisOption>(yAxis)[0]?.type === 'category';
 
-/** Older records keep the plain state in `normal`, which would win over a value beside it. */
 function setItemStyle(series: SeriesOption, style: PlainRecord): void {
-  const { normal, ...own } = series.itemStyle ?? {};
-  series.itemStyle = { ...own, ...style, ...(normal && { normal: { ...normal, ...style } }) };
+  series.itemStyle = withStyle(series.itemStyle, style);
 }
 
 /** The theme's corners, for bars whose author left all of them at 0; null where the configured ones stand. */
@@ -61,10 +60,8 @@ function textStyleOf({ textStyle }: PlainRecord): PlainRecord {
   return 'color' in textStyle ? { ...textStyle, color: resolveTextColour(textStyle.color) } : textStyle;
 }
 
-/** The drawing library takes the older form of a label in place of the whole label, so that has to hold all of it. */
 function setLabel(series: SeriesOption, label: LabelOption): void {
-  const { normal, ...own } = series.label ?? {};
-  series.label = { ...own, ...label, normal: { ...own, ...normal, ...label } };
+  series.label = withStyle(series.label, label);
 }
 
 function labelEntryOf(series: SeriesOption, position: number, { seriesLabels }: Extensions): PlainRecord | undefined {

@@ -1,8 +1,10 @@
 import type { LMChart } from '../LMChart';
 import { applyAdHocAxisConfig } from './adHocAxes';
 import { normalizeCartesianAxisGrids } from './axes';
+import { fitCategoryLabels } from './categoryLabels';
 import { containLabels } from './containLabels';
 import { applyVisualEncodings } from './encodings';
+import { pageLegends } from './legend';
 import { placeLegendIcons } from './legendIcons';
 import { setMarkLine } from './markLines';
 import { overrideSeries, useSavedCategories } from './overrides';
@@ -28,7 +30,9 @@ export const POST_DATA_STEPS: readonly OptionStep[] = [
   // The encodings tell which series shows which measure.
   applyAdHocAxisConfig,
   placeLegendIcons,
+  pageLegends,
   ({ chartOptions }) => normalizeCartesianAxisGrids(chartOptions),
+  fitCategoryLabels,
   containLabels,
   (widget) => setMarkLine({ that: widget }),
   // Last, so that nothing paints over a warning.

@@ -1,7 +1,6 @@
 import { deepCopy, listOf, type PlainRecord } from '../../../kernel/records';
 import type { LMChart } from '../LMChart';
 import { buildOption } from './buildOption';
-import type { ValueFilter } from './series';
 
 /** How many points of a chart are drawn. */
 export interface Truncation {
@@ -22,7 +21,7 @@ export function setTruncationData({
   fn,
 }: {
   that: LMChart;
-  fn: (filter: ValueFilter, truncation: Truncation) => void;
+  fn: (filter: (values: readonly unknown[]) => unknown[], truncation: Truncation) => void;
 }): void {
   const truncation = that.TRUNCATION_PARMAS;
   fn((values) => (truncation.use ? values.slice(0, truncation.num || 0) : [...values]), truncation);

@@ -14,7 +14,7 @@ export function drawingTheme(tokens: ThemeTokens): Record<string, unknown> {
   const axis = (lineShown: boolean) => ({
     axisLine: { show: lineShown, lineStyle: { color: tokens.axisLineColor } },
     axisTick: { show: tokens.axisTickShow, lineStyle: { color: tokens.axisLineColor } },
-    axisLabel: { ...textStyle },
+    axisLabel: { ...textStyle, hideOverlap: true },
     nameTextStyle: { ...textStyle },
     splitLine: {
       show: !lineShown && tokens.splitLineShow,

@@ -1,6 +1,7 @@
 import { isRecord, listOf, type PlainRecord } from '../../../kernel/records';
 import type { ChartOption, LabelOption, SeriesOption } from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
+import { withStyle } from '../options/styles';
 import { resolveColor } from './resolveColor';
 import type { ThemeTokens } from './tokens';
 
@@ -87,11 +88,9 @@ function applyComponentTexts(components: unknown, defaults: TextDefaults, explic
 const labelPlaces = ({ label }: SeriesOption) => [label, label?.normal, label?.textStyle, label?.normal?.textStyle];
 
 function setLabelColour(series: SeriesOption, color: unknown): void {
-  const { label } = series;
-  const own: LabelOption = { ...label, color, normal: { ...label?.normal, color } };
-  if (label?.textStyle) own.textStyle = { ...label.textStyle, color };
-  if (label?.normal?.textStyle) own.normal!.textStyle = { ...label.normal.textStyle, color };
-  series.label = own;
+  const label: LabelOption = withStyle(series.label, { color });
+  for (const place of [label, label.normal]) if (place?.textStyle) place.textStyle = { ...place.textStyle, color };
+  series.label = label;
 }
 
 const configuredLabelColour = ({ extensions }: ChartConfig) => inside(extensions?.labelStyle?.textStyle, 'color');

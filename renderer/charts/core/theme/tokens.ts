@@ -18,7 +18,7 @@ const common = {
   axisTickShow: false,
   splitLineShow: true,
   splitLineType: 'dashed',
-  gridTop: 48,
+  gridTop: 40,
   gridRight: 20,
   gridBottom: 12,
   gridLeft: 16,

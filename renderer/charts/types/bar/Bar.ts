@@ -4,7 +4,7 @@ import type { ChartConfig } from '../../contracts';
 import { chartshow } from '../../core/base/chartshow';
 import { getColumnName } from '../../core/base/texts';
 import { LibraryChart } from '../../core/LibraryChart';
-import { YAxisMinMax } from '../../core/options/axes';
+import { setCategories, YAxisMinMax } from '../../core/options/axes';
 import { resolveAxisFormatters } from '../../core/options/axisFormat';
 import { applyBarStyle } from '../../core/options/barStyle';
 import { setChartColor, setColor, setvisualMap } from '../../core/options/colours';
@@ -23,15 +23,7 @@ import {
 import { themeManager } from '../../core/theme/ThemeManager';
 import { metaOf } from '../catalogue';
 import { createHandle, LEAST_OFFSET, marginOf, type Side, withMargin } from './gridHandle';
-import {
-  colourSample,
-  defaultOption,
-  fitLabels,
-  flattenNarrowBars,
-  setCategories,
-  standardOption,
-  stepOption,
-} from './option';
+import { colourSample, defaultOption, flattenNarrowBars, standardOption, stepOption } from './option';
 import { barSchema, standardBarSchema } from './schema';
 
 /** Vertical bars: any measures over a category, one measure coloured by its value, or steps. */
@@ -81,8 +73,6 @@ export class Bar extends LibraryChart {
     if (this._mode === 'standard') this._transDataStandard(names);
     else if (this._mode === 'step') this._transDataStep(names);
     else this.#transDataDefault(names);
-    const [axis] = listOf<AxisOption>(this.chartConfig.xAxis);
-    fitLabels(this.chartOptions, axis);
     flattenNarrowBars(this.chartOptions);
   }
 
@@ -91,7 +81,7 @@ export class Bar extends LibraryChart {
     setTruncationData({
       that: this,
       fn: (filter) => {
-        setCategories(chartOptions, filter(names) ?? []);
+        setCategories(chartOptions, filter(names));
         createSeriesData(dataConfig, chartOptions, dataHandler, null, filter);
       },
     });
@@ -111,7 +101,7 @@ export class Bar extends LibraryChart {
     setTruncationData({
       that: this,
       fn: (filter) => {
-        setCategories(chartOptions, filter(names) ?? []);
+        setCategories(chartOptions, filter(names));
         series.data = filter(dataHandler.getDataByColumn(measure.uuid));
       },
     });
@@ -126,7 +116,7 @@ export class Bar extends LibraryChart {
 
   _transDataStep(names: readonly unknown[]): void {
     const { chartOptions, dataConfig, dataHandler, extensions } = this;
-    setCategories(chartOptions, [...names]);
+    setCategories(chartOptions, names);
     createSeriesData(dataConfig, chartOptions, dataHandler);
     applyBarStyle(extensions.barStyle, chartOptions);
     setCustomTooltip({ that: this });

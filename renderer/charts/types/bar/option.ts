@@ -1,5 +1,5 @@
 import { listOf } from '../../../kernel/records';
-import type { AxisOption, ChartOption, SeriesOption } from '../../../platform/drawing';
+import type { ChartOption, SeriesOption } from '../../../platform/drawing';
 import type { ThemeTokens } from '../../core/theme/tokens';
 
 const categories = (data: string[]) => ({ type: 'category', silent: false, triggerEvent: true, data });
@@ -59,22 +59,6 @@ export function colourSample(chartOptions: ChartOption, palette: readonly string
   listOf<SeriesOption>(chartOptions.series).forEach((series, position) => {
     series.itemStyle = { ...series.itemStyle, color: palette[position % palette.length] };
   });
-}
-
-export function setCategories(chartOptions: ChartOption, values: unknown[]): void {
-  const [axis] = listOf<AxisOption>(chartOptions.xAxis);
-  if (axis) axis.data = values;
-}
-
-/** More labels than these can't all be read, whatever the default says. */
-const MOST_LABELS = 40;
-
-/** Shows every label of a short axis and as many as fit of a long one, unless the author decided. */
-export function fitLabels(chartOptions: ChartOption, configured: AxisOption | undefined): void {
-  const [axis] = listOf<AxisOption>(chartOptions.xAxis);
-  if (!axis?.data || configured?.axisLabel?.interval !== undefined) return;
-  const interval = axis.data.length > MOST_LABELS ? 'auto' : 0;
-  axis.axisLabel = { hideOverlap: true, ...axis.axisLabel, interval };
 }
 
 /** Bars as narrow as a hair have no corners to round, and rounding is what takes the time. */

@@ -3,6 +3,7 @@ import type { AxisOption, ItemStyleOption, LabelOption, SeriesOption } from '../
 import type { LMChart } from '../../LMChart';
 import { themeManager } from '../../theme/ThemeManager';
 import { getSeriesMeasureIndex } from '../encodings/fields';
+import { withStyle } from '../styles';
 import { labelSplice, plainTemplate, templateValues } from '../templates';
 import type { WarningEntry } from './summary';
 
@@ -83,13 +84,6 @@ function markPoints(widget: LMChart, found: Record<string, WarningEntry> | undef
     if (isLine) series.showAllSymbol = true;
   });
 }
-
-/** The drawing library takes the older form of a style in place of the whole one. */
-const withStyle = <Style extends { normal?: Style }>(own: Style | undefined, style: Style): Style => ({
-  ...own,
-  ...style,
-  ...(own?.normal && { normal: { ...own.normal, ...style } }),
-});
 
 /** Paints the points in the colours of their rules. */
 export function warnColor(widget: LMChart, found: Record<string, WarningEntry> | undefined): void {

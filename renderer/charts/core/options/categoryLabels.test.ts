@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest';
+import type { AxisOption, ChartOption } from '../../../platform/drawing';
+import type { LMChart } from '../LMChart';
+import { fitCategoryLabels, wrapName } from './categoryLabels';
+
+test.each([
+  ['广州', 4, '广州'],
+  ['北京市朝阳区', 4, '北京市朝\n阳区'],
+  ['北京市朝阳区望京街道办事处', 4, '北京市朝\n阳区望…'],
+  ['Very long name', 4, 'Very\nlong…'],
+  ['Incomprehensibilities', 4, 'Incompr\nehens…'],
+])('%s in %s letters', (name, room, label) => {
+  expect(wrapName(name, room)).toBe(label);
+});
+
+test('the names on an axis follow the width of the widget, and what its author set stays', () => {
+  const names = ['华东销售大区', '2024-01-01', '华南销售大区'];
+  const element = { clientWidth: 260 };
+  const fit = (own: AxisOption = {}, count = 3) => {
+    const xAxis = { type: 'category', data: Array.from({ length: count }, () => ''), ...own };
+    const chartOptions: ChartOption = { xAxis };
+    fitCategoryLabels({ chartOptions, chartConfig: { xAxis: own }, controlEl: { el: element } } as unknown as LMChart);
+    return xAxis.axisLabel as { formatter?: unknown; interval?: unknown };
+  };
+  const { formatter, interval } = fit();
+  const shown = () => names.map(formatter as (name: string) => string);
+  expect([interval, ...shown()]).toEqual([0, '华东销售\n大区', '2024-01-01', '华南销售\n大区']);
+  element.clientWidth = 600;
+  expect(shown()).toEqual(names);
+  expect(fit({}, 41).interval).toBe('auto');
+  expect(fit({ axisLabel: { rotate: 45, interval: 2 } })).toEqual({ rotate: 45, interval: 2 });
+});
