@@ -6,6 +6,7 @@ import * as action from './action';
 import { getAuthList } from './admin_authList';
 import * as accounts from './admin_userManage';
 import * as authorisation from './authorisation';
+import { biDataConfigWithData } from './datasheet';
 import * as masking from './masking_rule';
 import * as share from './share';
 import * as sheet from './sheet';
@@ -37,6 +38,7 @@ test.each<[call: () => Promise<unknown>, request: string, sent?: object]>([
   [() => accounts.updateAccount(id, data), 'POST /api/admin/account/a%2Fb/modify/', data],
   [() => accounts.disableAccount(id, data), 'PATCH /api/admin/account/a%2Fb/', data],
   [() => accounts.deleteAccount(id), 'DELETE /api/admin/account/a%2Fb/'],
+  [() => biDataConfigWithData({ id, params: data }, 'u1'), 'POST /api/yqt/datasheet/a%2Fb/data/?share_uid=u1', data],
   [() => share.getShareList({ p: 1 }), 'GET /api/yqt/share/?p=1'],
   [() => share.getShareList({}, 'form'), 'GET /api/yqt/form_share/'],
   [() => share.createShare({ id, req: data }), 'POST /api/yqt/report/a%2Fb/create_share/', data],

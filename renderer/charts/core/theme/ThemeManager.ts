@@ -77,6 +77,7 @@ export class ThemeManager {
   }
 
   setMode(mode: ThemeMode): void {
+    if (mode === this.#mode) return;
     this.#change(() => {
       this.#mode = mode;
     });
