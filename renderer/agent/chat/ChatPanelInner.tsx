@@ -1,6 +1,7 @@
 import { Button, Result } from 'antd';
 import { type KeyboardEvent, type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import type { ConversationRecord } from '../../services/agent';
 import type { ModelNode } from '../../services/agent/models';
 import type { PromptTemplate } from '../../services/agent/skills';
 import { storage } from '../../shell/core/storage';
@@ -31,6 +32,8 @@ export interface ChatPanelInnerProps {
   conversationRevision?: number;
   /** Hears the id of a conversation that begins here. */
   onConversationCreated?(conversationId: string): void;
+  /** Gets the server's record of each conversation that is opened. */
+  onConversationLoaded?(conversation: ConversationRecord): void;
   agentId?: Id;
   agentName?: string;
   digitalEmployeeId?: Id;
@@ -66,6 +69,7 @@ export function ChatPanelInner({
   externalConversationId: target = null,
   conversationRevision,
   onConversationCreated,
+  onConversationLoaded,
   agentId,
   agentName,
   digitalEmployeeId,
@@ -96,7 +100,12 @@ export function ChatPanelInner({
   const composer = useRef<ChatComposerHandle>(null);
   const uploadConversation = useRef<string>(null);
   const focusComposer = useCallback(() => composer.current?.focus(), []);
-  const shown = useShownConversation({ target, hostRevision: conversationRevision, uploadConversation });
+  const shown = useShownConversation({
+    target,
+    hostRevision: conversationRevision,
+    uploadConversation,
+    onLoaded: onConversationLoaded,
+  });
   const side = useSide();
   const dataTrees = useDataTrees();
   const artifacts = useConversationArtifacts();

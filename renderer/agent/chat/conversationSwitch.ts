@@ -1,5 +1,5 @@
 import { type RefObject, useCallback, useEffect, useRef, useState, useSyncExternalStore } from 'react';
-import { agentApi } from '../../services/agent';
+import { agentApi, type ConversationRecord } from '../../services/agent';
 import { useChatContext } from '../core/ChatProvider';
 import { CONNECTION_LOST } from '../core/reducer';
 import type { ChatState, Message } from '../core/types';
@@ -40,13 +40,20 @@ interface ShownConversationOptions {
   hostRevision?: number;
   /** The conversation that an upload of this panel began. */
   uploadConversation: RefObject<string | null>;
+  /** Gets the server's record of each conversation that is read. */
+  onLoaded?(conversation: ConversationRecord): void;
 }
 
 /** Shows the host's conversation in the chat around it. */
-export function useShownConversation({ target, hostRevision = 0, uploadConversation }: ShownConversationOptions) {
+export function useShownConversation({
+  target,
+  hostRevision = 0,
+  uploadConversation,
+  onLoaded,
+}: ShownConversationOptions) {
   const { manager, config } = useChatContext();
-  const latest = useRef(config);
-  latest.current = config;
+  const latest = useRef({ config, onLoaded });
+  latest.current = { config, onLoaded };
   /** `number` rises when another conversation takes the place, not when a new one gets its id. */
   const [shown, setShown] = useState(() => ({ id: manager.getSnapshot().conversationId as Id, number: 0 }));
   const [hasFailed, setFailed] = useState(false);
@@ -87,8 +94,10 @@ export function useShownConversation({ target, hostRevision = 0, uploadConversat
       if (known || isRestored) take(target);
       if (isRestored && manager.getSnapshot().isStreaming) return;
       const [stored, metadata] = await Promise.all([agentApi.getConversation<Message>(target), readToolMetadata()]);
+      if (!isCurrent) return;
+      latest.current.onLoaded?.(stored);
       const isBusy = manager.getSnapshot().conversationId === target && manager.getSnapshot().isStreaming;
-      if (!isCurrent || isBusy) return; // the user has gone on meanwhile
+      if (isBusy) return; // the user has gone on meanwhile
       const isSame = known?.updateTime !== undefined && known.updateTime === stored.update_time;
       if (!isSame) {
         const messages = prepareStoredMessages(stored.messages, metadata);
@@ -98,7 +107,7 @@ export function useShownConversation({ target, hostRevision = 0, uploadConversat
       }
       const run = userEventFeed.getSnapshot().conversations.get(target);
       const isRunning = run?.runStatus === 'running' || run?.runStatus === 'queued';
-      if (isRunning && run?.runId) void manager.reconnect({ runId: run.runId, lastEventId: 0 }, latest.current);
+      if (isRunning && run?.runId) void manager.reconnect({ runId: run.runId, lastEventId: 0 }, latest.current.config);
     };
     open().catch(() => isCurrent && setFailed(true)); // the shared client has told the user why
     return () => {
@@ -120,7 +129,7 @@ export function useShownConversation({ target, hostRevision = 0, uploadConversat
 }
 
 /** A conversation that is left can be shown again at once. */
-function rememberConversation({ conversationId, messages, isStreaming }: ChatState): void {
+export function rememberConversation({ conversationId, messages, isStreaming }: ChatState): void {
   if (!conversationId || isStreaming || !messages.length) return;
   const known = recentConversations.get(conversationId);
   const isUnchanged = known?.messages.length === messages.length && known.updateTime !== undefined;

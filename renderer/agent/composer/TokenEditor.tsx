@@ -1,4 +1,4 @@
-import { type KeyboardEvent, type MouseEvent, type Ref, useImperativeHandle, useMemo } from 'react';
+import { type KeyboardEvent, type MouseEvent, type Ref, useImperativeHandle, useLayoutEffect, useMemo } from 'react';
 import { createEditor, type Descendant, Editor, type NodeEntry, Path, Range, Transforms } from 'slate';
 import { withHistory } from 'slate-history';
 import { Editable, ReactEditor, type RenderElementProps, Slate, useSlateStatic, withReact } from 'slate-react';
@@ -54,29 +54,27 @@ export function TokenEditor({
         while (editor.children.length) Transforms.removeNodes(editor, { at: [0] });
         Transforms.insertNodes(editor, value, { at: [0] });
       });
-    const focus = () => {
-      if (!editor.selection) Transforms.select(editor, Editor.end(editor, []));
-      ReactEditor.focus(editor);
-    };
     return {
-      focus,
+      focus: () => ReactEditor.focus(editor),
       getText: () => editorText(editor.children),
       setValue(value) {
         replace(value);
         Transforms.select(editor, Editor.end(editor, []));
         selectToken(editor, tokensOf(editor)[0]);
-        focus();
+        ReactEditor.focus(editor);
       },
-      insertText(text) {
-        if (!editor.selection) Transforms.select(editor, Editor.end(editor, []));
-        editor.insertText(text);
-      },
+      insertText: (text) => editor.insertText(text),
       clear() {
         replace(createEmptySlateValue());
         Transforms.select(editor, Editor.start(editor, []));
         editor.history = { undos: [], redos: [] };
       },
     };
+  }, [editor]);
+
+  // The cursor stands behind a text that was begun earlier, and the focus always has a place to go.
+  useLayoutEffect(() => {
+    if (!editor.selection) Transforms.select(editor, Editor.end(editor, []));
   }, [editor]);
 
   function onKeyDown(event: KeyboardEvent<HTMLDivElement>) {

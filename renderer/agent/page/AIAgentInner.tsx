@@ -22,10 +22,10 @@ import {
   startConversation,
   workModeGroups,
 } from './state/choices';
-import { findConversation, moveConversations, refreshConversations } from './state/conversations';
+import { findConversation, itemOf, moveConversations, refreshConversations } from './state/conversations';
 import { loadGroups } from './state/groups';
 import { AgentPageProvider, createAgentPage, useAgentPage, usePageState } from './state/pageStore';
-import { useUserEvents } from './state/useUserEvents';
+import { useRefreshAfterRuns, useUserEvents } from './state/useUserEvents';
 import { bindNewConversation, readWorkspace } from './state/workspace';
 import './agentPage.css';
 
@@ -67,6 +67,7 @@ function PageBody({ defaultCollapsed }: { defaultCollapsed: boolean }) {
   /** How often the user has asked for the conversation that is open already. */
   const [reopened, setReopened] = useState(0);
   useUserEvents();
+  useRefreshAfterRuns();
 
   useEffect(() => {
     void loadChoices(page);
@@ -77,15 +78,17 @@ function PageBody({ defaultCollapsed }: { defaultCollapsed: boolean }) {
   useEffect(() => {
     setCurrentConversationId(cacheKey, conversationId);
     if (!conversationId) return;
-    void readAccess(page, conversationId);
-    void readWorkspace(page, conversationId);
-  }, [page, cacheKey, conversationId]);
+    // A new conversation brings what was chosen for it.
+    const { access, workspace } = store.getState();
+    if (access.conversationId !== conversationId) void readAccess(page, conversationId);
+    if (workspace.conversationId !== conversationId) void readWorkspace(page, conversationId);
+  }, [page, store, cacheKey, conversationId]);
 
   const open = useCallback(
     (id: string) => {
       const { selectedConversationId, view } = store.getState();
       if (selectedConversationId === id && view === 'chat') setReopened((times) => times + 1);
-      const digitalEmployee = findConversation(page, id)?.digitalEmployee ?? null;
+      const digitalEmployee = findConversation(store.getState(), id)?.digitalEmployee ?? null;
       store.setState({ selectedConversationId: id, view: 'chat', selectedDigitalEmployee: digitalEmployee });
       if (defaultCollapsed) setSidebarOpen(false);
     },
@@ -104,9 +107,9 @@ function PageBody({ defaultCollapsed }: { defaultCollapsed: boolean }) {
   /** What the user has chosen for the new conversation now holds for it. */
   const takeNewConversation = (id: string) => {
     const { selectedGroupId } = store.getState();
+    store.setState({ selectedConversationId: id });
     void bindNewConversation(page, id);
     void applyAccessToNewConversation(page, id);
-    store.setState({ selectedConversationId: id });
     if (selectedGroupId) void moveConversations(page, [id], selectedGroupId).catch(() => {});
     else void refreshConversations(page, 'none');
   };
@@ -132,6 +135,11 @@ function PageBody({ defaultCollapsed }: { defaultCollapsed: boolean }) {
           externalConversationId={conversationId}
           conversationRevision={reopened}
           onConversationCreated={takeNewConversation}
+          onConversationLoaded={(record) => {
+            const openedConversation = itemOf(page, record);
+            const { digitalEmployee = null } = openedConversation;
+            store.setState({ openedConversation, selectedDigitalEmployee: digitalEmployee });
+          }}
           agentId={employee?.id ?? agentId}
           agentName={employee ? getDigitalEmployeeDisplayName(employee) : undefined}
           digitalEmployeeId={employee?.id}

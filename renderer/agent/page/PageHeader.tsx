@@ -9,6 +9,7 @@ import { AgentPicker } from './AgentPicker';
 import { SkillGenerationDrawer } from './skill/SkillGenerationDrawer';
 import type { Partner } from './state/choices';
 import { loadChoices } from './state/choices';
+import { findConversation } from './state/conversations';
 import { useAgentPage, usePageState } from './state/pageStore';
 
 interface PageHeaderProps {
@@ -24,11 +25,7 @@ export function PageHeader({ onShowSidebar, onNew, onStart }: PageHeaderProps) {
   const { manager } = useChatContext();
   const conversationId = usePageState((state) => state.selectedConversationId);
   const group = usePageState((state) => state.groupList.find(({ id }) => String(id) === state.selectedGroupId));
-  const conversation = usePageState((state) =>
-    Object.values(state.lists)
-      .flatMap(({ items }) => items)
-      .find(({ id }) => String(id) === conversationId),
-  );
+  const conversation = usePageState((state) => findConversation(state, conversationId));
   const modelId = usePageState((state) => state.llmModelId);
   const canBecomeSkill = useChatValue((state) => !state.isStreaming && state.messages.length > 1);
   const [isDrafting, setDrafting] = useState(false);

@@ -70,6 +70,7 @@ export async function changeAccessMode({ store }: AgentPage, chosen: string, con
 /** A new conversation begins with the rights that the user has chosen for it. */
 export async function applyAccessToNewConversation(page: AgentPage, conversationId: string): Promise<void> {
   const { mode } = page.store.getState().access;
+  page.store.setState({ access: { conversationId, mode: 'default', version: 0 } });
   await readAccess(page, conversationId);
   if (mode !== page.store.getState().access.mode) {
     await changeAccessMode(page, mode, conversationId).catch(() => {}); // the user has been told

@@ -2,6 +2,7 @@
 import type { DigitalEmployeeInfo } from '../../../services/agent';
 import type { SelectableAgent } from '../../../services/agent/models';
 import type { DigitalEmployee } from '../../../services/agent/people';
+import { rememberConversation } from '../../chat/conversationSwitch';
 import { getDefaultModelId } from '../../composer/models';
 import { quietAgentApi } from '../../composer/quietApi';
 import type { ConnectorItem, WorkModeGroup } from '../../composer/workModes';
@@ -90,6 +91,7 @@ interface StartOptions {
 
 /** Leaves the conversation on show for a new one. Its run goes on in the background. */
 export function leaveConversation(page: AgentPage, { clearGroup = true }: StartOptions = {}): void {
+  rememberConversation(page.manager.getSnapshot());
   page.manager.detach();
   page.store.setState({
     selectedConversationId: null,

@@ -1,9 +1,10 @@
 /** Reading and changing the user's conversations. Every change shows at once in all lists. */
+import type { ConversationRecord } from '../../../services/agent';
 import { i18n } from '../../../shell/core/translations';
 import { recentConversations } from '../../chat/recentConversations';
 import { quietAgentApi } from '../../composer/quietApi';
 import { type ConversationItem, mapConversation } from '../../core/userEvents';
-import { type AgentPage, type ConversationPages, NO_PAGES } from './pageStore';
+import { type AgentPage, type ConversationPages, NO_PAGES, type PageState } from './pageStore';
 
 type Id = string | number;
 
@@ -15,6 +16,12 @@ const isSame = (one: Id | null | undefined, other: Id | null | undefined) => Str
 
 function setList({ store }: AgentPage, list: string, change: Partial<ConversationPages>): void {
   store.setState(({ lists }) => ({ lists: { ...lists, [list]: { ...NO_PAGES, ...lists[list], ...change } } }));
+}
+
+export function itemOf({ store }: AgentPage, conversation: ConversationRecord): ConversationItem {
+  const digitalEmployeesById = new Map(store.getState().employees.map((employee) => [String(employee.id), employee]));
+  const defaultTitle = i18n.t('pages/dataApplication:aiAgent.defaultConversationTitle');
+  return mapConversation(conversation, { defaultTitle, digitalEmployeesById });
 }
 
 interface LoadOptions {
@@ -34,11 +41,8 @@ export async function loadConversations(
     const group = list === 'all' ? undefined : list;
     const answer = await quietAgentApi.getConversations({ ...(group && { group }), count: size, page });
     const { results, count = 0, next_page } = Array.isArray(answer) ? { results: answer } : answer;
-    const { employees, lists } = agentPage.store.getState();
-    const digitalEmployeesById = new Map(employees.map((employee) => [String(employee.id), employee]));
-    const defaultTitle = i18n.t('pages/dataApplication:aiAgent.defaultConversationTitle');
-    const items = (results ?? []).map((entry) => mapConversation(entry, { defaultTitle, digitalEmployeesById }));
-    const before = append ? (lists[list]?.items ?? []) : [];
+    const items = (results ?? []).map((entry) => itemOf(agentPage, entry));
+    const before = append ? (agentPage.store.getState().lists[list]?.items ?? []) : [];
     // A conversation that has moved up meanwhile comes again.
     const known = new Set(before.map(({ id }) => id));
     setList(agentPage, list, {
@@ -71,17 +75,22 @@ export async function refreshConversations(agentPage: AgentPage, only?: string):
 }
 
 function patch({ store }: AgentPage, id: Id, change: Partial<ConversationItem>): void {
-  store.setState(({ lists }) => {
+  store.setState(({ lists, openedConversation }) => {
     const changed = Object.entries(lists).map(([list, pages]) => {
       const items = pages.items.map((item) => (isSame(item.id, id) ? { ...item, ...change } : item));
       return [list, { ...pages, items }];
     });
-    return { lists: Object.fromEntries(changed) };
+    return {
+      lists: Object.fromEntries(changed),
+      openedConversation: isSame(openedConversation?.id, id)
+        ? ({ ...openedConversation, ...change } as ConversationItem)
+        : openedConversation,
+    };
   });
 }
 
 export async function handleRenameConversation(agentPage: AgentPage, id: Id, title: string): Promise<void> {
-  const before = findConversation(agentPage, id)?.title;
+  const before = findConversation(agentPage.store.getState(), id)?.title;
   patch(agentPage, id, { title });
   try {
     await quietAgentApi.updateConversationTitle(id, title);
@@ -125,7 +134,11 @@ async function leaveDeleted(agentPage: AgentPage, ids: Id[]): Promise<void> {
   await refreshConversations(agentPage);
 }
 
-export function findConversation({ store }: AgentPage, id: Id | null): ConversationItem | undefined {
-  const items = Object.values(store.getState().lists).flatMap((pages) => pages.items);
-  return items.find((item) => isSame(item.id, id));
+export function findConversation(
+  { lists, openedConversation }: Pick<PageState, 'lists' | 'openedConversation'>,
+  id: Id | null,
+): ConversationItem | undefined {
+  const items = Object.values(lists).flatMap((pages) => pages.items);
+  const listed = items.find((item) => isSame(item.id, id));
+  return listed ?? (isSame(openedConversation?.id, id) ? openedConversation : undefined);
 }

@@ -51,6 +51,8 @@ interface RememberedState {
 export interface PageState extends RememberedState {
   /** Of one group its conversations are shown in place of the chat. */
   view: 'chat' | 'group';
+  /** The conversation last opened: it may stand in no list that has been read. */
+  openedConversation?: ConversationItem;
   /** By what they hold: "none" the ungrouped ones, "all", or the id of a group. */
   lists: Readonly<Record<string, ConversationPages>>;
   employees: DigitalEmployee[];

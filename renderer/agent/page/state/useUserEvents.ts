@@ -1,7 +1,9 @@
 import { useEffect, useRef, useSyncExternalStore } from 'react';
 import type { UserEvent } from '../../../../bridge/records';
+import { useChatValue } from '../../chat/conversationSwitch';
 import { userEventFeed } from '../../core/userEventFeed';
 import { getConversationSignal, getResolvedInteractionIds } from '../../core/userEvents';
+import { refreshConversations } from './conversations';
 import { useAgentPage, usePageState } from './pageStore';
 
 /** Takes the shown conversation as read, and keeps what waits in it as the server has it. */
@@ -34,6 +36,33 @@ export function useUserEvents(): void {
     void manager.loadPendingConfirmations(conversationId);
     void manager.loadPendingInteractions(conversationId);
   }, [conversationId, isShown, activity, manager]);
+}
+
+const AFTER_RUN_MS = 300;
+
+/** A conversation whose run begins or ends has a new time, and often a new name. */
+export function useRefreshAfterRuns(): void {
+  const page = useAgentPage();
+  const isStreaming = useChatValue((state) => state.isStreaming);
+  const running = useSyncExternalStore(userEventFeed.subscribe, () =>
+    Array.from(userEventFeed.getSnapshot().conversations)
+      .filter(([, activity]) => activity.runId)
+      .map(([id]) => id)
+      .join(),
+  );
+  const isFirst = useRef(true);
+  useEffect(() => {
+    if (isFirst.current) {
+      isFirst.current = false;
+      return;
+    }
+    const timer = setTimeout(() => {
+      const { view, selectedGroupId } = page.store.getState();
+      void refreshConversations(page, 'none');
+      if (view === 'group' && selectedGroupId) void refreshConversations(page, selectedGroupId);
+    }, AFTER_RUN_MS);
+    return () => clearTimeout(timer);
+  }, [page, isStreaming, running]);
 }
 
 /** "pending 2", "running", "unread" or nothing, so that a row renders again only when its mark changes. */

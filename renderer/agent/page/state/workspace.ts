@@ -83,9 +83,9 @@ async function chooseConversationWorkspace(page: AgentPage): Promise<void> {
 /** The folder chosen beforehand becomes that of the conversation that has just begun. */
 export async function bindNewConversation({ store }: AgentPage, conversationId: string): Promise<void> {
   const { path } = store.getState().workspace;
+  store.setState({ workspace: { conversationId, path } });
   try {
     await bindDesktopUploadConversation(conversationId, path);
-    store.setState({ workspace: { conversationId, path } });
   } catch (error) {
     feedback?.message.error(error instanceof Error ? error.message : String(error));
   }
