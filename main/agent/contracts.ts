@@ -48,6 +48,10 @@ export interface LocalToolSchema {
   schema: LocalToolParameters;
 }
 
+export function isRecord(value: unknown): value is Record<string, unknown> {
+  return typeof value === 'object' && value !== null && !Array.isArray(value);
+}
+
 export function textResult(text: string, details: Record<string, unknown> = {}): LocalToolResult {
   return { content: [{ type: 'text', text }], details };
 }

@@ -1,4 +1,4 @@
-import { createHash, randomUUID } from 'node:crypto';
+import { randomUUID } from 'node:crypto';
 import path from 'node:path';
 import type { AutomationStatus, AutomationTask } from '../../../bridge/records';
 import { SYNC_INTERVAL_MS } from '../../limits';
@@ -11,8 +11,10 @@ import type {
   Notify,
   UserTokenSource,
 } from '../contracts';
+import { agentAddress, currentLogin, userHeaders } from '../login';
 import { normalizeAutomationAccessMode } from '../policy/access';
 import type { ProcessedFiles } from '../records/ProcessedFiles';
+import { sha256 } from '../sha256';
 import { type FileCandidate, filePatterns, scanFiles } from './scanFiles';
 import { type Job, runAt, startRepeating } from './schedule';
 import { type EventFile, type TriggerOutbox, taskKey } from './TriggerOutbox';
@@ -112,9 +114,8 @@ export class AutomationScheduler {
   async pullTasks(full: boolean): Promise<DeviceSync | undefined> {
     const { servers, secrets, fetch, clientVersion } = this.options;
     const owner = this.checkOwner();
-    const server = servers.getActive();
-    const token = secrets.getToken();
-    if (!server?.url || !token) return undefined;
+    const login = currentLogin(servers, secrets);
+    if (!login) return undefined;
     const whole = full || !this.lastSyncAt;
     const query = new URLSearchParams({
       device_id: this.deviceId,
@@ -124,8 +125,8 @@ export class AutomationScheduler {
       active_task_count: String(this.jobs.size),
       ...(whole ? { full: '1' } : { updated_after: this.lastSyncAt ?? '' }),
     });
-    const response = await fetch(`${server.url.replace(/\/+$/, '')}/api/agents/automation/device-sync/?${query}`, {
-      headers: { Authorization: `token ${token}` },
+    const response = await fetch(agentAddress(login, `automation/device-sync/?${query}`), {
+      headers: userHeaders(login),
       timeout: REQUEST_TIMEOUT_MS,
     });
     // The pages end an expired login; until there is a new one, there is nothing to read.
@@ -192,7 +193,7 @@ export class AutomationScheduler {
       task_id: task.id,
       device_id: this.deviceId,
       client_run_log_id: runId,
-      idempotency_key: `client:${task.id}:${createHash('sha256').update(fingerprint).digest('hex')}`,
+      idempotency_key: `client:${task.id}:${sha256(fingerprint)}`,
       client_event: { trigger_type: triggerType, triggered_at: now, files: events, file_count: events.length },
       processed_files: files,
       created_at: now,

@@ -1,4 +1,5 @@
 import type { ActiveServerSource, HttpFetch, Log, UserTokenSource } from '../contracts';
+import { agentAddress, currentLogin, type Login, userHeaders } from '../login';
 import type { EncryptedRecordStore } from '../records/EncryptedRecordStore';
 import type { ProcessedFiles } from '../records/ProcessedFiles';
 import { joinRuns } from '../worker/joinRuns';
@@ -70,15 +71,14 @@ export class TriggerOutbox {
 
   private async deliverAll(): Promise<void> {
     const { store, processed, servers, secrets, log } = this.options;
-    const server = servers.getActive();
-    const token = secrets.getToken();
-    if (!server?.id || !server.url || !token) return;
+    const login = currentLogin(servers, secrets);
+    if (!login) return;
     for (const [id, record] of store.entries()) {
-      if (record.server_id !== server.id) continue;
-      const answer = await this.send(server.url, token, record).catch(() => undefined);
+      if (record.server_id !== login.serverId) continue;
+      const answer = await this.send(login, record).catch(() => undefined);
       if (!answer) return;
       if (answer.ok) {
-        processed.markProcessed(taskKey(server.id, record.task_id), record.processed_files, id);
+        processed.markProcessed(taskKey(login.serverId, record.task_id), record.processed_files, id);
         this.settle(id, { status: 'accepted' });
       } else if (answer.status === 400 || answer.status === 404) {
         const body = (await answer.json().catch(() => ({}))) as { error?: unknown; detail?: unknown } | null;
@@ -94,11 +94,11 @@ export class TriggerOutbox {
     if (this.answered.has(id)) this.answered.set(id, fate);
   }
 
-  private send(serverUrl: string, token: string, record: TriggerOutboxRecord): Promise<Response> {
+  private send(login: Login, record: TriggerOutboxRecord): Promise<Response> {
     const { task_id, device_id, client_run_log_id, idempotency_key, client_event } = record;
-    return this.options.fetch(`${serverUrl.replace(/\/+$/, '')}/api/agents/automation/client-runs/`, {
+    return this.options.fetch(agentAddress(login, 'automation/client-runs/'), {
       method: 'POST',
-      headers: { Authorization: `token ${token}`, 'Content-Type': 'application/json' },
+      headers: { ...userHeaders(login), 'Content-Type': 'application/json' },
       body: JSON.stringify({ task_id, device_id, client_run_log_id, idempotency_key, client_event }),
       timeout: TIMEOUT_MS,
     });

@@ -4,6 +4,7 @@ import type { UserEvent, UserEventSnapshot } from '../../../bridge/records';
 import { USER_EVENT_RECONNECT_LIMIT_MS, USER_EVENT_RECONNECT_MS } from '../../limits';
 import type { ActiveServerSource, HttpFetch, Log, Notify, UserTokenSource } from '../contracts';
 import { ReadWatch, readFrames } from '../eventFrames';
+import { agentAddress, currentLogin, userHeaders } from '../login';
 
 export interface UserEventBusOptions {
   servers: ActiveServerSource;
@@ -19,6 +20,7 @@ export interface UserEventBusOptions {
   log: Log;
 }
 
+const USER_EVENTS = 'chat/user-events/';
 const SNAPSHOT_TIMEOUT_MS = 15_000;
 const WATCH_INTERVAL_MS = 5000;
 /** The wait while no server or no login is known. */
@@ -130,36 +132,30 @@ export class UserEventBus {
     await wait(milliseconds, undefined, { signal: idle.signal }).catch(() => {});
   }
 
-  private connection(): { base: string; headers: Record<string, string> } | undefined {
-    const server = this.options.servers.getActive();
-    const token = this.options.secrets.getToken();
-    if (!server?.url || !token) return undefined;
-    return {
-      base: `${server.url.replace(/\/+$/, '')}/api/agents/chat/user-events/`,
-      headers: { Authorization: `token ${token}` },
-    };
-  }
-
   private async readSnapshot(generation: number): Promise<void> {
-    const connection = this.connection();
-    if (!connection) {
+    const { servers, secrets, fetch, broadcast } = this.options;
+    const login = currentLogin(servers, secrets);
+    if (!login) {
       if (this.isCurrent(generation)) this.snapshot = null;
       return;
     }
-    const { base, headers } = connection;
-    const response = await this.options.fetch(`${base}snapshot/`, { headers, timeout: SNAPSHOT_TIMEOUT_MS });
+    const response = await fetch(agentAddress(login, `${USER_EVENTS}snapshot/`), {
+      headers: userHeaders(login),
+      timeout: SNAPSHOT_TIMEOUT_MS,
+    });
     if (!response.ok) throw new Error(`用户事件快照失败 (HTTP ${response.status})`);
     const snapshot = (await response.json()) as UserEventSnapshot;
     if (!this.isCurrent(generation)) return;
     this.snapshot = snapshot;
     const waiting = new Set(this.pendingItems().map((item) => text(item.conversation_id)));
     for (const id of this.noticed) if (!waiting.has(id)) this.noticed.delete(id);
-    this.options.broadcast('agent:userEventSnapshot', snapshot);
+    broadcast('agent:userEventSnapshot', snapshot);
   }
 
   private async readStream(generation: number): Promise<void> {
-    const connection = this.connection();
-    if (!connection) return this.pause(IDLE_MS);
+    const { servers, secrets, fetch } = this.options;
+    const login = currentLogin(servers, secrets);
+    if (!login) return this.pause(IDLE_MS);
     const stream = new AbortController();
     this.stream = stream;
     const watch = new ReadWatch();
@@ -168,8 +164,8 @@ export class UserEventBus {
     }, WATCH_INTERVAL_MS);
     try {
       watch.begin();
-      const response = await this.options.fetch(connection.base, {
-        headers: { ...connection.headers, Accept: 'text/event-stream', 'Cache-Control': 'no-cache' },
+      const response = await fetch(agentAddress(login, USER_EVENTS), {
+        headers: { ...userHeaders(login), Accept: 'text/event-stream', 'Cache-Control': 'no-cache' },
         signal: stream.signal,
       });
       if (!response.ok || !response.body) throw new Error(`用户事件 SSE 连接失败 (HTTP ${response.status})`);
@@ -188,7 +184,7 @@ export class UserEventBus {
     if (!line) return;
     const event = JSON.parse(line.slice('data: '.length)) as UserEvent;
     if (event.type === 'ready' || event.type === 'snapshot_required') await this.readSnapshot(generation);
-    if (event.type !== 'heartbeat' && this.isCurrent(generation)) this.pass(event);
+    else if (event.type !== 'heartbeat') this.pass(event);
   }
 
   private pass(event: UserEvent): void {

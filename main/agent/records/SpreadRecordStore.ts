@@ -1,4 +1,4 @@
-import { createHash } from 'node:crypto';
+import { sha256 } from '../sha256';
 import { EncryptedRecordStore, type EncryptedRecordStoreOptions } from './EncryptedRecordStore';
 
 /**
@@ -19,7 +19,7 @@ export class SpreadRecordStore<T> {
   }
 
   private partOf(id: string): EncryptedRecordStore<T> {
-    const name = `${this.options.name}/${createHash('sha256').update(id).digest('hex').slice(0, 2)}`;
+    const name = `${this.options.name}/${sha256(id).slice(0, 2)}`;
     const part = this.parts.get(name) ?? new EncryptedRecordStore<T>({ ...this.options, name });
     this.parts.set(name, part);
     return part;

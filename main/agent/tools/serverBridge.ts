@@ -1,4 +1,5 @@
 import type { HttpFetch, Log } from '../contracts';
+import { agentAddress, userHeaders } from '../login';
 import { sanitizeLocalToolText } from '../policy/redaction';
 
 export interface ServerBridgeOptions {
@@ -22,7 +23,7 @@ export class ServerBridge {
 
   constructor(
     serverUrl: string,
-    private readonly token: string,
+    readonly token: string,
     private readonly options: ServerBridgeOptions,
   ) {
     this.serverUrl = serverUrl.replace(/\/+$/, '');
@@ -31,7 +32,7 @@ export class ServerBridge {
   /** Announces a conversation that a run on this device belongs to. A failure is logged and stops nothing. */
   async preCreateSession(conversationId: string, session: SessionOptions = {}): Promise<void> {
     try {
-      const response = await this.post('/api/agents/persist-session/', {
+      const response = await this.post('persist-session/', {
         conversation: {
           id: conversationId,
           client_source: session.clientSource ?? 'client',
@@ -54,21 +55,17 @@ export class ServerBridge {
   async executeProxyTool(toolName: string, args?: unknown, signal?: AbortSignal): Promise<unknown> {
     const given = typeof args === 'object' && args !== null && !Array.isArray(args) ? args : {};
     const session = this.conversationId ? { _session_conversation_id: this.conversationId } : {};
-    const response = await this.post(
-      '/api/agents/tool-proxy/',
-      { tool_name: toolName, args: { ...session, ...given } },
-      signal,
-    );
+    const response = await this.post('tool-proxy/', { tool_name: toolName, args: { ...session, ...given } }, signal);
     const answer = (await response.json().catch(() => undefined)) as Record<string, unknown> | undefined;
     if (!response.ok) throw new Error(String(answer?.error || `tool-proxy HTTP ${response.status}`));
     const isObject = typeof answer === 'object' && answer !== null;
     return isObject && !('artifacts' in answer) ? (answer.result ?? answer) : answer;
   }
 
-  private post(path: string, body: unknown, signal?: AbortSignal): Promise<Response> {
-    return this.options.fetch(this.serverUrl + path, {
+  private post(service: string, body: unknown, signal?: AbortSignal): Promise<Response> {
+    return this.options.fetch(agentAddress(this, service), {
       method: 'POST',
-      headers: { Authorization: `token ${this.token}`, 'Content-Type': 'application/json' },
+      headers: { ...userHeaders(this), 'Content-Type': 'application/json' },
       body: JSON.stringify(body),
       signal,
     });

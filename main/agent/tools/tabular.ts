@@ -1,10 +1,8 @@
 import { MAX_TABULAR_ARTIFACT_ROWS, PREVIEW_ROW_LIMIT } from '../../limits';
+import { isRecord } from '../contracts';
 
 /** Lines of a script that announce its tabular output. */
 const MARKERS = ['__TABULAR_DATA__', '__RESULT_JSON__'];
-
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
 
 const isRecordList = (value: unknown): value is Record<string, unknown>[] =>
   Array.isArray(value) && value.every(isRecord);

@@ -1,15 +1,12 @@
 import { randomUUID } from 'node:crypto';
-import { AGENT_BASE } from '../../../bridge/addresses';
-import type { HttpFetch, LocalToolSchema } from '../contracts';
+import { type HttpFetch, isRecord, type LocalToolSchema } from '../contracts';
+import { agentAddress, type Login, userHeaders } from '../login';
 
 export const CALL_TIMEOUT_MS = 15_000;
 export const SHORT_CALL_TIMEOUT_MS = 10_000;
 
 /** What identifies the connection of this device to one server as one user. */
-export interface ConnectionConfig {
-  serverId: string;
-  serverUrl: string;
-  token: string;
+export interface ConnectionConfig extends Login {
   deviceId: string;
 }
 
@@ -61,9 +58,9 @@ export class DeviceApi {
 
   async registerDevice(config: ConnectionConfig, device: DeviceDescription): Promise<string> {
     const answer = await readAnswer(
-      await this.http(`${config.serverUrl}${AGENT_BASE}/local-tool-devices/register/`, {
+      await this.http(agentAddress(config, 'local-tool-devices/register/'), {
         method: 'POST',
-        headers: { Authorization: `token ${config.token}`, 'Content-Type': 'application/json' },
+        headers: { ...userHeaders(config), 'Content-Type': 'application/json' },
         body: JSON.stringify({
           device_id: config.deviceId,
           worker_instance_id: this.workerInstanceId,
@@ -79,7 +76,7 @@ export class DeviceApi {
 
   openDeviceStream(session: DeviceSession, signal: AbortSignal): Promise<Response> {
     const query = new URLSearchParams({ device_id: session.deviceId, worker_instance_id: this.workerInstanceId });
-    return this.http(`${session.serverUrl}${AGENT_BASE}/local-tool-devices/stream/?${query}`, {
+    return this.http(agentAddress(session, `local-tool-devices/stream/?${query}`), {
       headers: { ...deviceHeaders(session), Accept: 'text/event-stream' },
       signal,
     });
@@ -103,7 +100,7 @@ export class DeviceApi {
       worker_instance_id: this.workerInstanceId,
       connection_epoch: String(this.connection?.epoch ?? 0),
     });
-    return `${config.serverUrl}${AGENT_BASE}/${pathName.replace(/^\/+/, '')}?${query}`;
+    return agentAddress(config, `${pathName}?${query}`);
   }
 }
 
@@ -122,14 +119,13 @@ export function errorText({ fields }: Answer): string | undefined {
 }
 
 function deviceHeaders(session: DeviceSession): Record<string, string> {
-  return { Authorization: `token ${session.token}`, 'X-Local-Device-Token': session.credential };
+  return { ...userHeaders(session), 'X-Local-Device-Token': session.credential };
 }
 
 async function readAnswer(response: Response): Promise<Answer> {
   const text = await response.text();
   const body = parseJson(text);
-  const fields = typeof body === 'object' && body !== null && !Array.isArray(body) ? body : {};
-  return { ok: response.ok, status: response.status, body, fields: fields as Record<string, unknown> };
+  return { ok: response.ok, status: response.status, body, fields: isRecord(body) ? body : {} };
 }
 
 function parseJson(text: string): unknown {

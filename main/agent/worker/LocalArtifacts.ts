@@ -16,18 +16,19 @@ import {
   MAX_LOCAL_ARTIFACTS_PER_INVOCATION,
   RESULT_SUMMARY_CHARACTERS,
 } from '../../limits';
-import type {
-  ActiveServerSource,
-  DeviceIdSource,
-  LocalExecutionContext,
-  LocalToolInvocation,
-  LocalToolResult,
+import {
+  type ActiveServerSource,
+  type DeviceIdSource,
+  isRecord,
+  type LocalExecutionContext,
+  type LocalToolInvocation,
+  type LocalToolResult,
 } from '../contracts';
 import { realPathOf, verifyWrittenPath } from '../policy/paths';
 import type { SpreadRecordStore } from '../records/SpreadRecordStore';
+import { sha256 } from '../sha256';
 import { cutText } from './cutText';
 import type { ConnectionConfig } from './DeviceApi';
-import { isRecord } from './invocation';
 
 /** A file that a tool reports and that lies in the run's write root. */
 export interface ArtifactCandidate {
@@ -270,8 +271,4 @@ async function digestFile(file: string): Promise<{ size: number; sha256: string 
     size += part.length;
   }
   return { size, sha256: hash.digest('hex') };
-}
-
-function sha256(text: string): string {
-  return createHash('sha256').update(text).digest('hex');
 }

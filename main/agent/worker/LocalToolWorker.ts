@@ -1,4 +1,3 @@
-import { createHash } from 'node:crypto';
 import { setMaxListeners } from 'node:events';
 import type {
   ArtifactContent,
@@ -8,25 +7,27 @@ import type {
   Outcome,
   SaveDialogOptions,
 } from '../../../bridge/records';
-import type {
-  ActiveServerSource,
-  DeviceCredentials,
-  DeviceIdSource,
-  DeviceNameSource,
-  HttpFetch,
-  Log,
-  UserTokenSource,
+import {
+  type ActiveServerSource,
+  type DeviceCredentials,
+  type DeviceIdSource,
+  type DeviceNameSource,
+  type HttpFetch,
+  isRecord,
+  type Log,
+  type UserTokenSource,
 } from '../contracts';
 import { ReadWatch, readFrames } from '../eventFrames';
+import { currentLogin } from '../login';
 import { sanitizeLocalToolText } from '../policy/redaction';
 import { EncryptedRecordStore, type EncryptedRecordStoreOptions } from '../records/EncryptedRecordStore';
 import { SpreadRecordStore } from '../records/SpreadRecordStore';
+import { sha256 } from '../sha256';
 import { buildToolMap, getLocalToolSchemas, ServerBridge } from '../tools';
 import type { Workspaces } from '../workspace/Workspaces';
 import { Confirmations } from './Confirmations';
 import { type ConnectionConfig, DeviceApi, type DeviceDescription, type DeviceSession } from './DeviceApi';
 import { Invocations, type InvocationsOptions } from './Invocations';
-import { isRecord } from './invocation';
 import { type ArtifactRecord, LocalArtifacts } from './LocalArtifacts';
 import { type InboxRecord, type LocalToolOutboxRecord, ResultOutbox } from './ResultOutbox';
 
@@ -187,15 +188,8 @@ export class LocalToolWorker {
 
   private getConfig(): ConnectionConfig | undefined {
     const { servers, secrets } = this.options;
-    const server = servers.getActive();
-    const token = secrets.getToken();
-    if (!server?.id || !server.url || !token) return undefined;
-    return {
-      serverId: server.id,
-      serverUrl: server.url.replace(/\/+$/, ''),
-      token,
-      deviceId: secrets.getDeviceId(),
-    };
+    const login = currentLogin(servers, secrets);
+    return login && { ...login, deviceId: secrets.getDeviceId() };
   }
 
   private sameConfig(config: ConnectionConfig): boolean {
@@ -212,9 +206,7 @@ export class LocalToolWorker {
   private async getCredential(config: ConnectionConfig): Promise<string> {
     const { secrets } = this.options;
     const device = this.describeDevice(config);
-    const registration = createHash('sha256')
-      .update(JSON.stringify([device.client_version, device.tool_names, device.tool_schemas]))
-      .digest('hex');
+    const registration = sha256(JSON.stringify([device.client_version, device.tool_names, device.tool_schemas]));
     const stored = parseCredential(secrets.getLocalDeviceCredential(config.serverId, config.deviceId));
     if (stored?.registration === registration) return stored.credential;
     const credential = await this.api.registerDevice(config, device);

@@ -1,4 +1,4 @@
-import type { LocalToolInvocation } from '../contracts';
+import { isRecord, type LocalToolInvocation } from '../contracts';
 
 /** An invocation as the server sent it; undefined when it has no id. Servers may number what others name. */
 export function parseInvocation(value: unknown): LocalToolInvocation | undefined {
@@ -22,10 +22,6 @@ export function parseInvocation(value: unknown): LocalToolInvocation | undefined
 
 export function wantsCancellation(answer: { status?: unknown; cancel_requested?: unknown }): boolean {
   return answer.status === 'cancel_requested' || answer.cancel_requested === true;
-}
-
-export function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
 }
 
 function text(value: unknown): string {

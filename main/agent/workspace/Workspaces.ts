@@ -1,4 +1,4 @@
-import { createHash, randomUUID } from 'node:crypto';
+import { randomUUID } from 'node:crypto';
 import { cpSync, existsSync, mkdirSync, realpathSync, renameSync, statSync } from 'node:fs';
 import path from 'node:path';
 import type { Outcome, WorkspaceBindingStatus } from '../../../bridge/records';
@@ -13,6 +13,7 @@ import type {
 } from '../contracts';
 import { type ConversationAccessMode, normalizeConversationAccessMode } from '../policy/access';
 import { isInside, realPathOf } from '../policy/paths';
+import { sha256 } from '../sha256';
 import { folderName, isPlainName, RUNS_FOLDER } from './folderNames';
 
 /** The folder of one conversation or one automation task. */
@@ -291,8 +292,4 @@ function isSameFolder(one: string, other: string): boolean {
 
 function trimmed(value: unknown): string {
   return String(value ?? '').trim();
-}
-
-function sha256(text: string): string {
-  return createHash('sha256').update(text).digest('hex');
 }

@@ -1,4 +1,4 @@
-import { createHash } from 'node:crypto';
+import { sha256 } from '../sha256';
 
 /** In the folder of an automation task: one folder for each run, in which the run writes. */
 export const RUNS_FOLDER = 'task_runs';
@@ -12,5 +12,5 @@ export function isPlainName(id: string): boolean {
 
 /** The folder name of an id: the id itself when it is a plain name, else its digest. */
 export function folderName(id: string): string {
-  return isPlainName(id) ? id : createHash('sha256').update(id).digest('hex');
+  return isPlainName(id) ? id : sha256(id);
 }
