@@ -22,6 +22,7 @@ export type { ChatConfig, ChatStreamEvent, HtmlBiArtifact, Message, SendParams, 
 export { BaseAiPanel, type BaseAiPanelProps } from './panels/BaseAiPanel';
 export { EmbedChat } from './panels/EmbedChat';
 export type { EditorUpdate } from './panels/editorUpdates';
+export { ReportAiPanel, type ReportAiPanelProps } from './panels/ReportAiPanel';
 export { RightContent } from './panels/RightContent';
 export type { PanelResource } from './panels/resources';
 export { HighlightedCode } from './views/answer/HighlightedCode';

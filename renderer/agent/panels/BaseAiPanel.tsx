@@ -40,6 +40,8 @@ export interface BaseAiPanelProps {
   onEditorUpdate?(update: EditorUpdate): void;
   /** Gets each tool that has finished in a run. */
   onToolResult?(tool: ToolRecord): void;
+  /** Hands each result over as soon as its tool has finished; else all come at the end of the run. */
+  liveResults?: boolean;
   /** What stands in the editor; sent with each message. */
   getCurrentCode?(): string | undefined;
   title?: string;

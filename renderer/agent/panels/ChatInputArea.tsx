@@ -112,6 +112,14 @@ export function ChatInputArea(props: BaseAiPanelProps) {
     latest.current.onStreamingChange?.(false);
     results.current.deliver(messages, latest.current.codeLanguage, latest.current);
   }, [isStreaming, manager]);
+  useEffect(() => {
+    if (!isStreaming || !props.liveResults) return;
+    return manager.subscribe(() => {
+      const { messages } = manager.getSnapshot();
+      const question = messages.findLastIndex(({ role }) => role === 'user');
+      results.current.deliverTools(messages.slice(question + 1), latest.current);
+    });
+  }, [isStreaming, manager, props.liveResults]);
 
   async function uploadDictionary(file: File | undefined) {
     if (!file) return;

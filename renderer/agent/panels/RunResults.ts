@@ -45,6 +45,10 @@ export class RunResults {
 
   deliver(messages: readonly Message[], codeLanguage: string | undefined, receiver: Receiver): void {
     if (!receiver.onEditorUpdate) this.#deliverCode(messages, codeLanguage, receiver);
+    this.deliverTools(messages, receiver);
+  }
+
+  deliverTools(messages: readonly Message[], receiver: Receiver): void {
     for (const message of messages) {
       const placed = placedTools(message).filter(({ tool }) => isFinishedTool(tool));
       const lastPreview = placed.findLast(({ tool }) => isPreview(tool));

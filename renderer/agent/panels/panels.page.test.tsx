@@ -5,6 +5,7 @@ import { fakeAgentService, streamOf } from '../chat/testAgent';
 import { KnowledgeBaseTransfer } from '../composer/KnowledgeBaseTransfer';
 import { BaseAiPanel } from './BaseAiPanel';
 import { EmbedChat } from './EmbedChat';
+import { ReportAiPanel } from './ReportAiPanel';
 import { RightContent } from './RightContent';
 
 test('an embedded chat shows the answers that its token allows', async () => {
@@ -81,6 +82,36 @@ test('the assistant knows the editor, and the editor gets its results', async ()
     context_code: 'select 0',
     resources: [{ type: 'datasource', id: 3 }],
   });
+});
+
+test('the report designer shows the work of its assistant while that goes on', async () => {
+  const finished = (id: string, tool: string, more: object) => [
+    { type: 'tool_start', step_id: 's-1', call_id: id, tool_name: tool },
+    { type: 'tool_result', step_id: 's-1', call_id: id, status: 'success', ...more },
+  ];
+  const preview = { type: 'report_config_preview', config: { charts: [] } };
+  fakeAgentService({
+    'POST /chat/stream/': () =>
+      streamOf(
+        [
+          { type: 'session', conversation_id: 'c-6' },
+          { type: 'agent_start', step_id: 's-1' },
+          ...finished('t-1', 'generate_dashboard_pro', { artifacts: [preview] }),
+          ...finished('t-2', 'update_chart_layout', { tool_output: { chart_id: 'c1', changes: { x: 120 } } }),
+        ],
+        true,
+      ),
+  });
+  const designer = { onPreview: vi.fn(), onLayoutPatch: vi.fn(), onStreamingChange: vi.fn() };
+  show(<ReportAiPanel visible {...designer} />);
+  await page.getByRole('textbox', { name: '消息' }).click();
+  await userEvent.keyboard('画一个看板{Enter}');
+  await vi.waitFor(() => expect(designer.onLayoutPatch).toHaveBeenCalled());
+  expect(designer.onStreamingChange.mock.calls).toEqual([[true]]);
+  await userEvent.keyboard('{Escape}');
+  await vi.waitFor(() => expect(designer.onStreamingChange).toHaveBeenLastCalledWith(false));
+  expect(designer.onPreview).toHaveBeenCalledExactlyOnceWith({ config: { charts: [] }, meta: preview });
+  expect(designer.onLayoutPatch).toHaveBeenCalledExactlyOnceWith({ chartId: 'c1', changes: { x: 120 } });
 });
 
 test('the panel at the right is never narrower than 600 px', async () => {
