@@ -140,6 +140,23 @@ test('measures without a chosen aggregation are saved raw by types that show det
   widget.destroy();
 });
 
+test('settings that make no sense leave a notice in their place, and sections without a record count as missing', async () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const widget = create({ dimensions, measures: [sales], chartConfig: { grid: 'wide' as never } });
+  await widget.update(null, reply);
+  expect(widget.errorContainer.el.textContent).toContain('图表配置错误');
+  await widget.update({ chartConfig: { grid: { top: 4 } } });
+  expect([widget.errorContainer.el.style.display, drawn(widget)]).toEqual(['none', [['sales', 60, 30]]]);
+  widget.destroy();
+  log.mockRestore();
+
+  const empty = { container: null, appearance: null, interactions: null, chartConfig: { xAxis: null, legend: null } };
+  const other = create({ dimensions, measures: [sales], ...empty } as never);
+  await other.update(null, reply);
+  expect(drawn(other)).toEqual([['sales', 60, 30]]);
+  other.destroy();
+});
+
 test.each(['global', 'dashboard'])('a switch of the %s theme keeps data, drill level and clicks', async (kind) => {
   const runtime = kind === 'dashboard' ? new DashboardThemeRuntime(createDefaultVisualTheme()) : undefined;
   const record: WidgetRecord = { dimensions: [{ name: 'region', drill: levels }], measures: [sales] };
@@ -154,6 +171,7 @@ test.each(['global', 'dashboard'])('a switch of the %s theme keeps data, drill l
   expect(before!.isDisposed()).toBe(true);
   expect(widget.drawing!.getOption().color).not.toEqual(colour);
   expect(drawn(widget)).toEqual([['sales', 40, 20]]);
+  expect(widget.getLayout()).toMatchObject({ width: '400px', height: '300px' });
 
   click(widget, 1, 0);
   const dialog = holder.querySelector('.lmdashboard_myDialog');

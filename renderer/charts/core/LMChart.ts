@@ -148,6 +148,7 @@ export abstract class LMChart {
   #isBuilt = false;
   /** Whether the frame shows the newest settings. */
   #isFramed = false;
+  #isSized = false;
   #update: PlannedTask | null = null;
   #lastTick = Date.now();
   _themeUnsubscribe: (() => void) | null = null;
@@ -161,7 +162,7 @@ export abstract class LMChart {
     this.id = record.id || id || crypto.randomUUID();
     this.#rows = data;
     this.#takeKeys(saved);
-    this._withThemeTokenContext(() => this.definition());
+    this.#define();
     this.dataHandler = new DataHandler(this);
     this.#take(saved);
     this.chartOptions = deepCopy(this.definitions.defaultOption);
@@ -354,6 +355,14 @@ export abstract class LMChart {
     }
   }
 
+  /** Describes the type anew, in the theme of the widget. The size that the widget has by now stays. */
+  #define(): void {
+    const { width, height } = this.definitions;
+    this._withThemeTokenContext(() => this.definition());
+    if (this.#isSized) Object.assign(this.definitions, { width, height });
+    this.#isBuilt = false;
+  }
+
   #take(option: WidgetRecord): void {
     const { _normalizeV2 } = this.constructor as typeof LMChart;
     const record = _normalizeV2({ displayMode: this.displayMode, ...option });
@@ -366,7 +375,10 @@ export abstract class LMChart {
     for (const section of ['container', 'autoRefresh', 'drilldown', 'visualEncodings'] as const) {
       if (section in record) this[section] = record[section] as never;
     }
-    if (appearance) this.appearance = normalizeAdHocAppearance(appearance, this.extensions);
+    if (appearance) {
+      this.appearance = normalizeAdHocAppearance(appearance, this.extensions);
+      this.#define();
+    }
     if (interactions) this.interactions = interactions;
     if (record.showRealData !== undefined) this.showRealData = record.showRealData;
     const fields = readFields(record, this);
@@ -426,9 +438,8 @@ export abstract class LMChart {
 
   /** Draws what the data layer holds. Answers whether there was something to draw it by. */
   #showData(): boolean {
-    this.#build();
-    if (this.dataConfigErrorRender()) return false;
-    this.#render();
+    this.#isBuilt = false;
+    if (this.dataConfigErrorRender() || !this.#render()) return false;
     if (this.#rows && this.lacksRows) this.errorRender(null, chartshow.t('wushuju'));
     return true;
   }
@@ -438,9 +449,26 @@ export abstract class LMChart {
     return false;
   }
 
-  #render(): void {
-    if (!this.#isBuilt) this.#build();
-    this._withThemeTokenContext(() => this.render());
+  /** Draws, after building what has changed. A widget whose settings make no sense says so in its own place. */
+  #render(): boolean {
+    try {
+      if (!this.#isBuilt) this.#build();
+      this._withThemeTokenContext(() => this.render());
+      return true;
+    } catch (error) {
+      console.error(`[LMChart] ${this.definitions.type} ${this.id}:`, error);
+      this.#renewDrawing();
+      this.errorRender(2);
+      this.closeLoading();
+      return false;
+    }
+  }
+
+  /** A drawing keeps the theme that it was made with, and takes no more options after one that it failed at. */
+  #renewDrawing(): void {
+    if (!this.chart || !('dispose' in this.chart)) return;
+    this.chart.dispose();
+    this.chart = this._initChartWithTheme(this.controlEl.el);
   }
 
   /** The first drawing at run time; every later one follows an update. */
@@ -476,12 +504,8 @@ export abstract class LMChart {
     if (this._destroyed) return;
     this.updateGeneral();
     this.xSelect.setStyle();
-    this._withThemeTokenContext(() => this.definition());
-    this.#build();
-    if (this.chart && 'dispose' in this.chart) {
-      this.chart.dispose();
-      this.chart = this._initChartWithTheme(this.controlEl.el);
-    }
+    this.#define();
+    this.#renewDrawing();
     if (this.chart) this.#render();
   }
 
@@ -507,6 +531,7 @@ export abstract class LMChart {
     for (const side of ['width', 'height'] as const) {
       if (!size[side]) continue;
       this.definitions[side] = String(size[side]);
+      this.#isSized = true;
       this.targetEl.css(side, this.definitions[side]);
     }
   }

@@ -2,7 +2,7 @@ import { listOf } from '../../../kernel/records';
 import type { PointEvent } from '../../../platform/drawing';
 import { type ElementWrapper, h } from '../../../widgets/base/h';
 import { clickOutside } from '../../../widgets/base/outside';
-import type { ClickEvent, SelectorValue } from '../../contracts';
+import type { ClickEvent, DrillRequest, SelectorValue } from '../../contracts';
 import { chartshow } from '../base/chartshow';
 import { cssPrefix } from '../base/cssPrefix';
 import { publishEvent, TRANSTION_EVENT } from '../base/topics';
@@ -12,9 +12,12 @@ import type { LinkedData } from './highlight';
 
 type Done = () => void;
 
+type ClickedValue = SelectorValue & DrillRequest;
+
 /** What a click on a widget means: the values of the clicked point, the clicked dimension first. */
 export interface ClickData extends LinkedData {
   id: string;
+  indexs: ClickedValue[];
 }
 
 const DIALOG = `${cssPrefix}_myDialog`;
@@ -77,11 +80,12 @@ export function createEventBtn({ btnText, newDiv, data, btnClickFn, self, item }
 /** The values of a clicked point, by its place in the rows that are drawn. */
 function clickDataOf(widget: LMChart, point: PointEvent): ClickData {
   const { dataHandler, id } = widget;
-  const indexs = dataHandler.renderIndexs.toReversed().map(({ name, uuid, type }): SelectorValue => {
-    const values = dataHandler.getDataByColumn(uuid);
+  const indexs = dataHandler.renderIndexs.toReversed().map(({ name, field, uuid, type }): ClickedValue => {
+    const [values, texts] = [dataHandler.getDataByColumn(uuid), dataHandler.getFormatDataByColumn(uuid)];
     // A label of an axis only says its text.
-    const row = isAxisLabel(point) ? dataHandler.getFormatDataByColumn(uuid).indexOf(point.value) : point.dataIndex;
-    return { name, type, value: values[row] ?? point.name };
+    const row = isAxisLabel(point) ? texts.indexOf(point.value) : point.dataIndex;
+    const value = values[row] ?? point.name;
+    return { name, realname: field ?? name, type, value, text: String(texts[row] ?? value) };
   });
   return setGroupEventData({ id, indexs }, widget, point);
 }

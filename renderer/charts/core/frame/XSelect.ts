@@ -81,7 +81,7 @@ export class XSelect {
     public dataHandler: DataHandler,
     public container: ContainerSettings,
   ) {
-    this.selectConfig = mergeRecords(DEFAULT_STYLE, container.selectorStyle);
+    this.selectConfig = mergeRecords(DEFAULT_STYLE, container.selectorStyle ?? {});
     rootEl.child(this.el);
     this.#fill([]);
   }
@@ -92,7 +92,7 @@ export class XSelect {
     Object.assign(this, change);
     if (change.container) {
       const { selectorStyle } = change.container;
-      this.selectConfig = mergeRecords(selectorStyle ? this.selectConfig : DEFAULT_STYLE, selectorStyle);
+      this.selectConfig = mergeRecords(selectorStyle ? this.selectConfig : DEFAULT_STYLE, selectorStyle ?? {});
     }
     this.#fill(values);
     this.$parent.updateControl();

@@ -37,7 +37,7 @@ export function applyAppearance(widget: LMChart): void {
   } else if (themeRuntime) {
     applyResolvedAppearance(widget, themeRuntime.resolveWidgetAppearance(appearance));
   } else {
-    updateRootStyle(rootEl, container, appearance?.component, controlEl);
+    updateRootStyle(rootEl, container, appearance?.component ?? {}, controlEl);
   }
 }
 

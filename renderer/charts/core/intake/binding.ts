@@ -18,8 +18,8 @@ const fieldsOf = ({ indexs, selectors, columns, tooltips, filters }: DataBinding
 });
 
 function complete(fields: { dimensions: SavedField[]; measures: SavedField[] }): BoundFields {
-  const dimensions = deepCopy(fields.dimensions).map(normalizeField);
-  const measures = deepCopy(fields.measures).map(normalizeField);
+  const dimensions = deepCopy(fields.dimensions).filter(Boolean).map(normalizeField);
+  const measures = deepCopy(fields.measures).filter(Boolean).map(normalizeField);
   giveFieldIds([...dimensions, ...measures]);
   return { dimensions, measures } as BoundFields;
 }

@@ -45,6 +45,9 @@ const SECTIONS = [
   'visualEncodings',
 ] as const;
 
+/** Null switches these off. Any other section without a record has nothing to say. */
+const SWITCHED_BY_NULL: readonly string[] = ['autoRefresh', 'drilldown'];
+
 /**
  * A copy of a record with every setting in its one place. The saved record may also stand in `option`, below what the
  * caller adds to it. Only what the record has is there.
@@ -53,8 +56,9 @@ export function readRecord(record: WidgetRecord): WidgetRecord {
   const read: WidgetRecord = { ...record };
   const saved = (isRecord(record.option) ? record.option : {}) as WidgetRecord;
   for (const section of SECTIONS) {
-    const value = record[section] ?? saved[section];
-    if (value !== undefined) read[section] = deepCopy(value) as never;
+    const value = record[section] ?? saved[section] ?? record[section];
+    if (value === null && !SWITCHED_BY_NULL.includes(section)) delete read[section];
+    else if (value !== undefined) read[section] = deepCopy(value) as never;
   }
   syncV2Extensions(read);
   if (read.container) normalizeContainerVisualConfig(read.container);

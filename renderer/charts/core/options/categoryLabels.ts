@@ -47,16 +47,17 @@ export function fitCategoryLabels({ chartOptions, chartConfig, controlEl }: LMCh
   if (listOf(chartOptions.grid).length > 1) return;
   for (const key of ['xAxis', 'yAxis'] as const) {
     listOf<AxisOption>(chartOptions[key]).forEach((axis, position) => {
-      const { type, data = [], axisLabel = {} } = axis;
+      const { type, data = [] } = axis;
       if (type !== 'category') return;
-      axis.axisLabel = { ...axisLabel };
+      const axisLabel = { ...axis.axisLabel };
+      axis.axisLabel = axisLabel;
       const configured = listOf<AxisOption>(chartConfig[key])[position]?.axisLabel;
-      if (configured?.interval === undefined) axis.axisLabel.interval = data.length > MOST_LABELS ? 'auto' : 0;
+      if (configured?.interval === undefined) axisLabel.interval = data.length > MOST_LABELS ? 'auto' : 0;
       if (['formatter', 'rotate', 'width', 'overflow'].some((own) => axisLabel[own])) return;
 
       const size = Number(axisLabel.fontSize) || themeManager.tokens.chartTextSize;
       // Asked for at every layout, so that the names follow the size of the widget.
-      axis.axisLabel.formatter = (name: unknown) => {
+      axisLabel.formatter = (name: unknown) => {
         const text = String(name ?? '');
         const width = controlEl.el.clientWidth / size;
         if (key === 'yAxis') return shorten(text, Math.max(width * SIDE_SHARE, ENOUGH_LETTERS));

@@ -15,7 +15,7 @@ export function mergeChartOption(
   chartOptions: ChartOption,
 ): void {
   for (const [key, value] of Object.entries(chartConfig)) {
-    if (value === undefined || EXTENSION_ALIAS_KEYS.has(key) || excluded.includes(key)) continue;
+    if (value === undefined || value === null || EXTENSION_ALIAS_KEYS.has(key) || excluded.includes(key)) continue;
     chartOptions[key] = chartOptions[key] ? mergeRecords(chartOptions[key], value) : deepCopy(value);
   }
   for (const legend of listOf<LegendOption>(chartOptions.legend)) normalizeLegendPosition(legend);
