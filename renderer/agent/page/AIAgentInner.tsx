@@ -13,6 +13,7 @@ import { GroupView } from './GroupView';
 import { PageHeader } from './PageHeader';
 import { PageDialogsProvider } from './sidebar/pageDialogs';
 import { Sidebar } from './sidebar/Sidebar';
+import { SidebarToggle } from './sidebar/SidebarToggle';
 import { applyAccessToNewConversation, readAccess } from './state/access';
 import {
   currentAgent,
@@ -64,6 +65,7 @@ function PageBody({ defaultCollapsed }: { defaultCollapsed: boolean }) {
   const initialPrompt = usePageState((state) => state.initialPrompt);
   const workspacePath = usePageState((state) => state.workspace.path);
   const [isSidebarOpen, setSidebarOpen] = useState(!defaultCollapsed);
+  const [hasToggled, setToggled] = useState(false);
   /** How often the user has asked for the conversation that is open already. */
   const [reopened, setReopened] = useState(0);
   useUserEvents();
@@ -84,23 +86,28 @@ function PageBody({ defaultCollapsed }: { defaultCollapsed: boolean }) {
     if (workspace.conversationId !== conversationId) void readWorkspace(page, conversationId);
   }, [page, store, cacheKey, conversationId]);
 
+  /** The conversation takes the focus, not the button that brings the list back. */
+  const closeSidebar = useCallback(() => {
+    setToggled(false);
+    setSidebarOpen(false);
+  }, []);
   const open = useCallback(
     (id: string) => {
       const { selectedConversationId, view } = store.getState();
       if (selectedConversationId === id && view === 'chat') setReopened((times) => times + 1);
       const digitalEmployee = findConversation(store.getState(), id)?.digitalEmployee ?? null;
       store.setState({ selectedConversationId: id, view: 'chat', selectedDigitalEmployee: digitalEmployee });
-      if (defaultCollapsed) setSidebarOpen(false);
+      if (defaultCollapsed) closeSidebar();
     },
-    [page, store, defaultCollapsed],
+    [page, store, defaultCollapsed, closeSidebar],
   );
   const start = useCallback(
     (partner: Partner | undefined = currentAgent(page), options?: { clearGroup: boolean }) => {
       if (partner) startConversation(page, partner, options);
       else leaveConversation(page, options);
-      if (defaultCollapsed) setSidebarOpen(false);
+      if (defaultCollapsed) closeSidebar();
     },
-    [page, defaultCollapsed],
+    [page, defaultCollapsed, closeSidebar],
   );
   useRequests({ isOn: !defaultCollapsed, open, start });
 
@@ -126,9 +133,19 @@ function PageBody({ defaultCollapsed }: { defaultCollapsed: boolean }) {
     () => ((employee as DigitalEmployee | null)?.suggested_questions ?? []).map((title) => ({ id: title, title })),
     [employee],
   );
+  const toggle = (
+    <SidebarToggle
+      isOpen={isSidebarOpen}
+      takesFocus={hasToggled}
+      onToggle={() => {
+        setToggled(true);
+        setSidebarOpen(!isSidebarOpen);
+      }}
+    />
+  );
   return (
     <main className={`chat-sdk-page ${defaultCollapsed ? 'beside' : ''} ${isSidebarOpen ? 'with-sidebar' : ''}`}>
-      {isSidebarOpen && <Sidebar onOpen={open} onNew={() => start()} onHide={() => setSidebarOpen(false)} />}
+      {isSidebarOpen && <Sidebar onOpen={open} onNew={() => start()} toggle={toggle} />}
       {view === 'group' && <GroupView onOpen={open} onNew={() => start(undefined, { clearGroup: false })} />}
       <div className="chat-sdk-page-chat" hidden={view === 'group'}>
         <ChatPanelInner
@@ -156,7 +173,7 @@ function PageBody({ defaultCollapsed }: { defaultCollapsed: boolean }) {
           agentAvatar={employee && <EmployeeAvatar employee={employee} compact />}
           header={
             <PageHeader
-              onShowSidebar={isSidebarOpen ? undefined : () => setSidebarOpen(true)}
+              sidebarToggle={!isSidebarOpen && toggle}
               onStart={start}
               onNew={isSidebarOpen ? undefined : () => start()}
             />

@@ -1,5 +1,5 @@
-import { BulbOutlined, EditOutlined, LeftOutlined, MenuUnfoldOutlined } from '@ant-design/icons';
-import { useState } from 'react';
+import { BulbOutlined, EditOutlined, LeftOutlined } from '@ant-design/icons';
+import { type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useChatValue } from '../chat/conversationSwitch';
 import { useChatContext } from '../core/ChatProvider';
@@ -13,13 +13,14 @@ import { findConversation } from './state/conversations';
 import { useAgentPage, usePageState } from './state/pageStore';
 
 interface PageHeaderProps {
-  onShowSidebar?(): void;
+  /** While the list of conversations is hidden. */
+  sidebarToggle?: ReactNode;
   onNew?(): void;
   onStart(partner: Partner): void;
 }
 
 /** Names the conversation, or lets the user choose with whom to begin one. */
-export function PageHeader({ onShowSidebar, onNew, onStart }: PageHeaderProps) {
+export function PageHeader({ sidebarToggle, onNew, onStart }: PageHeaderProps) {
   const { t } = useTranslation('pages/dataApplication');
   const page = useAgentPage();
   const { manager } = useChatContext();
@@ -31,9 +32,7 @@ export function PageHeader({ onShowSidebar, onNew, onStart }: PageHeaderProps) {
   const [isDrafting, setDrafting] = useState(false);
   return (
     <header className="chat-sdk-page-head">
-      {onShowSidebar && (
-        <PanelButton label={t('aiAgent.showSidebar')} icon={<MenuUnfoldOutlined />} onClick={onShowSidebar} />
-      )}
+      {sidebarToggle}
       {group && (
         <button
           type="button"

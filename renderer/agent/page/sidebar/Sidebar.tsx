@@ -1,6 +1,6 @@
-import { EditOutlined, FolderAddOutlined, MenuFoldOutlined } from '@ant-design/icons';
+import { EditOutlined, FolderAddOutlined } from '@ant-design/icons';
 import { Empty, Input } from 'antd';
-import { useDeferredValue, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useDeferredValue, useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { PanelButton } from '../../views/SidePanel';
 import { handleRenameConversation, loadConversations, loadMoreConversations } from '../state/conversations';
@@ -18,11 +18,11 @@ import './sidebar.css';
 interface SidebarProps {
   onOpen(conversationId: string): void;
   onNew(): void;
-  onHide(): void;
+  toggle: ReactNode;
 }
 
 /** The user's conversations, with their groups, and the automation tasks. */
-export function Sidebar({ onOpen, onNew, onHide }: SidebarProps) {
+export function Sidebar({ onOpen, onNew, toggle }: SidebarProps) {
   const { t } = useTranslation('pages/dataApplication');
   const page = useAgentPage();
   const dialogs = usePageDialogs();
@@ -32,7 +32,7 @@ export function Sidebar({ onOpen, onNew, onHide }: SidebarProps) {
   return (
     <nav className="chat-sdk-sidebar" aria-label={t('aiAgent.conversations')}>
       <header className="chat-sdk-sidebar-head">
-        <PanelButton label={t('aiAgent.hideSidebar')} icon={<MenuFoldOutlined />} onClick={onHide} />
+        {toggle}
         <h2>{t('aiAgent.conversations')}</h2>
         <button
           ref={searchButton}
