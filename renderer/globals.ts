@@ -3,8 +3,50 @@
  * they use.
  */
 import * as React from 'react';
+import { loadOnce } from './shell/core/loadOnce';
 import { pageRenderer } from './shell/core/pageRenderer';
+import { setScriptGlobals } from './shell/core/scriptGlobals';
+import { i18n } from './shell/core/translations';
+import { loadChartEngine } from './shell/ui/charts/loadChartEngine';
 
 export function publishPageGlobals(): void {
   Object.assign(window, { React, ReactDOM: pageRenderer });
+  setScriptGlobals(loadOnce(publishScriptGlobals));
+  i18n.on('languageChanged', switchEngines);
+}
+
+async function publishScriptGlobals(): Promise<void> {
+  const [kit, { DataFrame }, { Series }, charts, lodash, jquery, pubSub] = await Promise.all([
+    import('./widgets'),
+    import('./kernel/frame/DataFrame'),
+    import('./kernel/frame/Series'),
+    loadChartEngine(),
+    import('lodash'),
+    import('jquery'),
+    import('pubsub-js'),
+  ]);
+  Object.assign(window, {
+    LMUI: { ...kit },
+    CustomScrollbar: kit.CustomScrollbar,
+    LMDataFrame: { DataFrame, Series },
+    LMChartFactory: charts.LMChartFactory,
+    LMThemeManager: charts.themeManager,
+    _: lodash.default,
+    $: jquery.default,
+    jQuery: jquery.default,
+    lmPubSub: pubSub.default,
+    lmUuidv4: () => crypto.randomUUID(),
+  });
+}
+
+/** The engines keep texts of their own, and wait in `LMI18n` to hear of the page's language. */
+function switchEngines(language: string): void {
+  const callbacks = window.LMI18n?._registry;
+  for (const callback of Array.isArray(callbacks) ? callbacks : []) {
+    try {
+      callback(language);
+    } catch (error) {
+      console.error('[LMI18n]', error);
+    }
+  }
 }

@@ -1,4 +1,5 @@
 import { biDataConfigWithData } from '../../../services/datasheet';
+import { loadOnce } from '../../core/loadOnce';
 import { httpConfig, YBI_BASE } from '../../core/service';
 import { getShareUID } from '../../core/shareIdentity';
 import { storage } from '../../core/storage';
@@ -6,23 +7,13 @@ import { describeLanguage, i18n } from '../../core/translations';
 
 type ChartEngine = typeof import('../../../charts');
 
-let loading: Promise<ChartEngine> | undefined;
-
 /**
  * The chart engine, with what it needs of the page: the server, the user's token, language and dark mode. Every page that
  * shows charts calls this before the first one:
  *
  *   const { ChartFactory } = await loadChartEngine();
  */
-export function loadChartEngine(): Promise<ChartEngine> {
-  loading ??= load().catch((error) => {
-    loading = undefined;
-    throw error;
-  });
-  return loading;
-}
-
-async function load(): Promise<ChartEngine> {
+export const loadChartEngine = loadOnce(async () => {
   const [engine] = await Promise.all([
     import('../../../charts'),
     import('../../../platform/drawing').then(({ loadExtraKinds }) => loadExtraKinds()),
@@ -36,7 +27,7 @@ async function load(): Promise<ChartEngine> {
   chartshow.setLang(describeLanguage(i18n.language).normalizedLanguage);
   followDarkMode(engine);
   return engine;
-}
+});
 
 function followDarkMode({ themeManager }: ChartEngine): void {
   const root = document.documentElement;

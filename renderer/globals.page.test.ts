@@ -1,0 +1,33 @@
+import { expect, test, vi } from 'vitest';
+import { publishPageGlobals } from './globals';
+import { loadScriptGlobals } from './shell/core/scriptGlobals';
+import { i18n, translationsReady } from './shell/core/translations';
+
+const page = window as unknown as Record<string, never>;
+
+test('scripts of reports and pages find their libraries once these were asked for', async () => {
+  publishPageGlobals();
+  expect([typeof page.React, typeof page.ReactDOM, typeof page.LMUI]).toEqual(['object', 'object', 'undefined']);
+  await Promise.all([loadScriptGlobals(), loadScriptGlobals()]);
+  const run = new Function(`
+    const box = $('<div>').appendTo(document.body);
+    new LMUI.LmButton(box[0], { children: _.upperCase('ok') });
+    new CustomScrollbar(box[0]);
+    const frame = new LMDataFrame.DataFrame([{ city: '昆明', sales: 3 }]);
+    return [box.text(), frame instanceof LMDataFrame.DataFrame, lmUuidv4().length];
+  `);
+  expect(run()).toEqual(['OK', true, 36]);
+});
+
+test('the engines hear of another language, each also when one before it fails', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  await translationsReady;
+  await i18n.changeLanguage('zh');
+  const heard = vi.fn();
+  const failing = () => {
+    throw new Error('no such text');
+  };
+  window.LMI18n = { _registry: [failing, heard] };
+  await i18n.changeLanguage('en');
+  expect(heard.mock.calls).toEqual([['en']]);
+});
