@@ -1,9 +1,12 @@
 import { ExpandOutlined } from '@ant-design/icons';
-import { Button, Tooltip } from 'antd';
-import { type Ref, useMemo, useRef, useState } from 'react';
+import { Button, Spin, Tooltip } from 'antd';
+import { type Ref, useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { BasicModal } from '../dialog/BasicModal';
 import { CodeEditor, type CodeEditorHandle } from './CodeEditor';
+import { wholeText } from './viewedText';
+
+const HEIGHT = '70vh';
 
 interface AmplifierProps {
   value: unknown;
@@ -20,7 +23,7 @@ export function Amplifier({ value, language = 'json', readOnly = true, onChange 
   const editor = useRef<CodeEditorHandle>(null);
   const close = () => setOpen(false);
   function confirm() {
-    onChange?.(editor.current?.getValue() ?? '');
+    if (editor.current) onChange?.(editor.current.getValue());
     close();
   }
   return (
@@ -53,17 +56,19 @@ export function Amplifier({ value, language = 'json', readOnly = true, onChange 
 type WholeValueProps = Pick<AmplifierProps, 'value' | 'language' | 'readOnly'> & { ref: Ref<CodeEditorHandle> };
 
 /** Written out only when it shows: it may be large. */
-function WholeValue({ value, ...editor }: WholeValueProps) {
-  const text = useMemo(() => fullText(value), [value]);
-  return <CodeEditor {...editor} value={text} height="70vh" />;
-}
-
-function fullText(value: unknown): string {
-  if (value === null || value === undefined) return '';
-  if (typeof value !== 'object') return String(value);
-  try {
-    return JSON.stringify(value, null, 2);
-  } catch {
-    return '[Object]';
-  }
+function WholeValue({ value, language = 'json', ...editor }: WholeValueProps) {
+  const [text, setText] = useState<string>();
+  useEffect(() => {
+    const task = new AbortController();
+    void Promise.resolve(wholeText(value, language, task.signal)).then((whole) => {
+      if (!task.signal.aborted) setText(whole);
+    });
+    return () => task.abort();
+  }, [value, language]);
+  if (text !== undefined) return <CodeEditor {...editor} language={language} value={text} height={HEIGHT} />;
+  return (
+    <div className="yqt-editor-busy" style={{ height: HEIGHT }}>
+      <Spin />
+    </div>
+  );
 }

@@ -5,17 +5,12 @@ import { ThemeProvider } from '../../core/theme';
 import { i18n, translationsReady } from '../../core/translations';
 import { Editor } from './Editor';
 
-figure('the page is busy at a stretch while a JSON text of 20 MB is formatted', {
+figure('the page is busy at a stretch while the viewer shows a JSON text of 20 MB', {
   async measure() {
     await translationsReady;
     await i18n.loadNamespaces('components/codeEditor');
-    const rows = Array.from({ length: 250_000 }, (_, id) => ({
-      id,
-      name: `第 ${id} 行`,
-      amount: id * 1.5,
-      note: 'x'.repeat(24),
-    }));
-    const value = JSON.stringify(rows);
+    const row = (id: number) => ({ id, name: `第 ${id} 行`, amount: id * 1.5, note: 'x'.repeat(24) });
+    const value = JSON.stringify(Array.from({ length: 250_000 }, (_, id) => row(id)));
     const box = document.body.appendChild(document.createElement('div'));
     const root = createRoot(box);
     const show = (text: string) =>

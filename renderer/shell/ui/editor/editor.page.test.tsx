@@ -24,7 +24,7 @@ test('only the changes of the user are told, and a new text leaves the cursor wh
 
 test('a large value is formatted beside the page, shown in little, and opened in full', async () => {
   const rows = Array.from({ length: 40_000 }, (_, id) => ({ id, name: `第 ${id} 行` }));
-  show(<Editor value={JSON.stringify(rows)} />);
+  show(<Editor value={JSON.stringify(rows)} height={1100} />);
   await expect.element(page.getByText('"name": "第 0 行"')).toBeVisible();
   await expect.element(page.getByText(/内容过大/)).toBeInTheDocument();
   await page.getByRole('button', { name: '放大查看' }).click();
