@@ -66,7 +66,10 @@ export function ThemeProvider({ children }: PropsWithChildren) {
 
   useLayoutEffect(() => {
     const custom = Object.entries(value.themeConfig.token ?? {}).filter(([name]) => name.startsWith('qn'));
-    publishTheme(Object.fromEntries(custom), theme.getDesignToken(value.themeConfig), { skin, isDark, density });
+    const derived = theme.getDesignToken(value.themeConfig);
+    // A token of one component alone: the widget kit's buttons and our own style sheets need it too.
+    const buttonPrimaryColor = value.themeConfig.components?.Button?.primaryColor ?? derived.colorTextLightSolid;
+    publishTheme(Object.fromEntries(custom), { ...derived, buttonPrimaryColor }, { skin, isDark, density });
   }, [value.themeConfig, skin, isDark, density]);
 
   useLayoutEffect(() => {
@@ -79,6 +82,7 @@ export function ThemeProvider({ children }: PropsWithChildren) {
         theme={value.themeConfig}
         locale={normalizedLanguage === 'zh' ? zhCN : enUS}
         button={{ autoInsertSpace: false }}
+        modal={{ centered: true }}
       >
         <App>
           <FeedbackLink />

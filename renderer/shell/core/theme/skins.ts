@@ -1,4 +1,5 @@
 import type { ThemeConfig } from 'antd';
+import { hexToRgb, type Rgb } from '../../../kernel/colour/convert';
 import { darkColors, lightColors } from './palette';
 
 export const AVAILABLE_SKINS = ['default', 'orange', 'red', 'yellow', 'green', 'cyan', 'purple'] as const;
@@ -33,11 +34,17 @@ export function skinBase(skin: string): SkinBase {
 const common: LibraryTokens = {
   fontFamily:
     "'Source Sans 3', 'PingFang SC', 'Microsoft YaHei', 'Noto Sans CJK SC', 'Noto Sans SC', system-ui, sans-serif",
+  // One size for texts in components, tables and sidebars; the others are the steps around it.
+  fontSize: 13,
+  fontSizeSM: 12,
+  fontSizeLG: 15,
+  fontSizeHeading5: 16,
   borderRadius: 6,
   controlHeight: 32,
 };
 
-function surfaces(isDark: boolean): LibraryTokens {
+/** Surfaces, lines and status colours depend on the mode alone. */
+function modeTokens(isDark: boolean): LibraryTokens {
   const colors = isDark ? darkColors : lightColors;
   return {
     colorBgLayout: colors.qnColorBgLayout,
@@ -46,12 +53,6 @@ function surfaces(isDark: boolean): LibraryTokens {
     colorBorder: colors.qnColorBorder,
     colorBorderSecondary: colors.qnColorBorderSecondary,
     colorSplit: colors.qnColorBorderSecondary,
-  };
-}
-
-function statusTokens(isDark: boolean): LibraryTokens {
-  const colors = isDark ? darkColors : lightColors;
-  return {
     colorSuccess: colors.qnColorSuccess,
     colorWarning: colors.qnColorWarning,
     colorError: colors.qnColorError,
@@ -59,24 +60,34 @@ function statusTokens(isDark: boolean): LibraryTokens {
   };
 }
 
-/** The component library's own tokens for a skin. Status colours never depend on the skin. */
+/** Grounds in the primary colour, as strong as the palette's own. The library's would turn grey in the green skins. */
+function primaryGrounds(primary: string, isDark: boolean): LibraryTokens {
+  const { qnColorBgContainer } = isDark ? darkColors : lightColors;
+  const [ground, colour] = [hexToRgb(qnColorBgContainer), hexToRgb(primary)];
+  const tint = (share: number) => {
+    const channel = (name: keyof Rgb) => Math.round(ground[name] + (colour[name] - ground[name]) * share);
+    return `rgb(${channel('r')}, ${channel('g')}, ${channel('b')})`;
+  };
+  return { colorPrimaryBg: tint(isDark ? 0.15 : 0.1), colorPrimaryBgHover: tint(isDark ? 0.24 : 0.16) };
+}
+
+/** The component library's own tokens for a skin. */
 export function getSkinToken(skin: string, isDark: boolean): LibraryTokens {
   const base = skinBase(skin);
+  const colorPrimary = isDark ? base.dark : base.primary;
   return {
     ...common,
-    ...surfaces(isDark),
-    colorPrimary: base.primary,
-    colorLink: base.link ?? base.primary,
+    colorPrimary,
+    colorLink: (!isDark && base.link) || colorPrimary,
+    ...primaryGrounds(colorPrimary, isDark),
     colorTextBase: '#1A1A1A',
     ...(isDark && {
-      colorPrimary: base.dark,
-      colorLink: base.dark,
       colorTextBase: '#ffffff',
       colorText: '#ffffff',
       colorTextSecondary: 'rgba(255, 255, 255, 0.65)',
       colorTextTertiary: 'rgba(255, 255, 255, 0.45)',
       colorTextQuaternary: 'rgba(255, 255, 255, 0.25)',
     }),
-    ...statusTokens(isDark),
+    ...modeTokens(isDark),
   };
 }

@@ -24,7 +24,7 @@ export default function ClientSettings() {
   const { token } = libraryTheme.useToken();
   const scrolled = useRef<HTMLDivElement>(null);
   const [active, setActive] = useState('skin');
-  const colours = { primaryColor: token.colorPrimary, isDark };
+  const colours = { primaryColor: token.colorLink, isDark };
 
   const sections = [
     { id: 'skin', icon: <BgColorsOutlined />, title: t('pifu'), description: t('pifushuoming') },
