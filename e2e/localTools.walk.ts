@@ -28,6 +28,7 @@ walk(
 
     for (let life = 0; life <= KILLS; life++) {
       if (life > 0) await client.kill();
+      localTools.refusesOldClaims = life % 2 === 1;
       await client.start('--server', server.url);
       const page = await client.window(life > 0 ? 'main' : 'login');
       if (life === 0)
@@ -57,7 +58,10 @@ walk(
     );
     expect(others.length).toBeLessThan(calls.length / 4);
     // The same result may come twice, two different ones never.
-    const reports = server.control.calls(RESULT_CALL).map(({ path, body }) => path + JSON.stringify(body));
+    const reports = server.control.calls(RESULT_CALL).map(({ path, body }) => {
+      const { fencing_token, ...outcome } = body as Record<string, unknown>;
+      return path + JSON.stringify(outcome);
+    });
     expect(new Set(reports).size).toBe(calls.length);
   },
 );

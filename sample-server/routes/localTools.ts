@@ -62,6 +62,8 @@ export interface LocalToolsControl {
   renewEpochs(): void;
   /** A claim holds for so long without a heartbeat. */
   leaseMs: number;
+  /** Refuses outcomes of claims from before the device's current connection. */
+  refusesOldClaims: boolean;
   invocations: Map<string, SampleInvocation>;
   devices: Map<string, SampleDevice>;
 }
@@ -216,6 +218,8 @@ export function localToolRoutes(server: SampleServer): LocalToolsControl {
       if ((fencing_token ?? 0) !== invocation.fencing_token) return refused(409, 'STALE_FENCING_TOKEN');
       if (action === 'completed' && payload.result_hash !== digest(payload.result))
         return refused(400, 'RESULT_BROKEN');
+      if (control.refusesOldClaims && fencing_token && invocation.claimedEpoch !== device.epoch && !invocation.outcome)
+        return refused(409, 'STALE_INVOCATION_CONNECTION');
       const outcome: SampleOutcome = { action, payload };
       // The answer to the first delivery may have been lost: the same outcome again is no conflict.
       if (invocation.outcome) {
@@ -232,6 +236,7 @@ export function localToolRoutes(server: SampleServer): LocalToolsControl {
 
   const control: LocalToolsControl = {
     leaseMs: 30_000,
+    refusesOldClaims: false,
     invocations,
     devices,
     call(call) {
