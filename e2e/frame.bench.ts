@@ -19,7 +19,7 @@ beforeAll(async () => {
   });
   await page.getByRole('button', { name: '消息' }).click();
   await page.locator('.ant-table-row').first().waitFor();
-});
+}, 60_000);
 afterAll(async () => {
   await client.close();
   await server.close();

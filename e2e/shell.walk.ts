@@ -101,9 +101,14 @@ walk('a lost server shows in the window, and a displaced login leads back to the
   const isOnline = () => main.evaluate(() => window.DesktopBridge?.network.forceCheck());
   await expect.poll(isOnline).toBe(false);
   await main.getByText('当前处于离线模式').waitFor();
+  await main.reload(); // a page that starts without its server reads the rest when it is back
+  await main.getByText('当前处于离线模式').waitFor();
+  const messages = main.getByRole('button', { name: '消息', exact: true });
+  expect(await messages.textContent()).toBe('');
   await server.listen(port);
   await main.getByRole('button', { name: '重新检测' }).click();
   await main.getByText('当前处于离线模式').waitFor({ state: 'hidden' });
+  await expect.poll(() => messages.textContent()).toBe('38');
 
   server.expire(undefined, '您的账号已在别处登录');
   await main.reload();

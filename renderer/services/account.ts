@@ -1,4 +1,7 @@
-/** Logging in, and the account's organisations. `getAccountMe` and `selfData` stand in `shell/core/auth`. */
+/**
+ * Logging in, and the account's organisations. The pages say what went wrong beside their forms, so these calls are
+ * quiet. `getAccountMe` and `selfData` stand in `shell/core/auth`.
+ */
 import type { Organisation } from '../../bridge/records';
 import type { User } from '../shell/core/auth';
 import { KR_BASE, service } from '../shell/core/service';
@@ -26,21 +29,19 @@ const LOGIN_PATHS = {
 
 export type LoginType = keyof typeof LOGIN_PATHS;
 
-interface LoginOptions {
-  /** The page itself tells the user what went wrong. */
-  skipErrorMessage?: boolean;
-}
+const quiet = { skipErrorMessage: true };
+/** Before a login there is no token, and an old one must not go along. */
+const beforeLogin = { ...quiet, anonymous: true };
 
-export function LoginAPI(data: object, type: LoginType = 'password', options?: LoginOptions): Promise<LoginResult> {
-  return service.post(KR_BASE + LOGIN_PATHS[type], data, { anonymous: true, ...options });
-}
+export const LoginAPI = (data: object, type: LoginType = 'password') =>
+  service.post<LoginResult>(KR_BASE + LOGIN_PATHS[type], data, beforeLogin);
 
 export { getOrgsAPI } from '../shell/core/auth';
 
 /** Before the user has a token of their own, the account's token from the pending login stands in for it. */
 export function chooseOrgAPI(choice: { id: OrgRecord['id'] }, accountToken?: string): Promise<OrgChoiceResult> {
   return service.post(`${KR_BASE}/account/choose_org/`, choice, {
-    skipErrorMessage: true,
+    ...quiet,
     ...(accountToken && { headers: { Authorization: `token ${accountToken}` } }),
   });
 }
@@ -59,17 +60,15 @@ export const sendSmsCodeAPI = (phone: string) =>
 
 /** Registers or logs in with an invitation; `user.org` of the answer is the organisation to enter. */
 export const JoinOrgAPI = (data: { invite_code: string; [field: string]: unknown }) =>
-  service.post<LoginResult>(`${KR_BASE}/account/join_org/`, data, { anonymous: true });
+  service.post<LoginResult>(`${KR_BASE}/account/join_org/`, data, beforeLogin);
 
 export const JoinOrgAccountTokneAPI = (data: { invite_code: string; accountToken?: string }) =>
-  service.post<OrgChoiceResult>(`${KR_BASE}/account/join_org_by_code/`, data, { skipErrorMessage: true });
+  service.post<OrgChoiceResult>(`${KR_BASE}/account/join_org_by_code/`, data, quiet);
 
 /** A refusal with `code` 1002 says that the name is taken. */
 export const createOrgAPI = (data: { name: string; accountToken?: string }) =>
-  service.post<OrgChoiceResult & { org?: OrgRecord }>(`${KR_BASE}/account/create_org/`, data, {
-    skipErrorMessage: true,
-  });
+  service.post<OrgChoiceResult & { org?: OrgRecord }>(`${KR_BASE}/account/create_org/`, data, quiet);
 
 /** The answer to a one-time code of the mobile app or of an enterprise messenger. */
 export const ssoLoginAPI = (payload: object) =>
-  service.post<LoginResult>(`${KR_BASE}/account/sso_login/`, payload, { anonymous: true, skipErrorMessage: true });
+  service.post<LoginResult>(`${KR_BASE}/account/sso_login/`, payload, beforeLogin);

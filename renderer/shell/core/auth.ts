@@ -7,6 +7,7 @@
 import { KR_BASE } from '../../../bridge/addresses';
 import type { Organisation } from '../../../bridge/records';
 import { desktopBridge } from './bridge';
+import { setLastUserStorage } from './lastUser';
 import { type RequestOptions, service } from './service';
 import { clearAIAgentSession, runSessionSteps } from './session';
 import { storage } from './storage';
@@ -80,6 +81,15 @@ export function setLoginOrg(login: Partial<Pick<AuthState, 'token' | 'user' | 'o
   auth.set({ ...login, isAuthenticated: true });
 }
 
+/** Keeps the login for pages that open later, and for those that read it from the storage. */
+export function storeLogin({ token, user }: Partial<Pick<AuthState, 'token' | 'user'>>): void {
+  if (token) storage.set('token', token);
+  if (!user) return;
+  storage.setJSON('user', user);
+  if (user.org) storage.setJSON('orgId', user.org.id);
+  setLastUserStorage(user);
+}
+
 export function setUser(user: User): void {
   auth.set({ user });
 }
@@ -124,13 +134,14 @@ export async function logout(): Promise<void> {
   redirectToLogin();
 }
 
-const LOGIN_ROUTE = '#/login';
+const LOGIN_ROUTE = '/login';
 
-/** In a plain browser the login page comes back to the page that is left here. */
+/** The browser's login page, which comes back to the page that is left. */
+export const loginRouteFrom = (page: string) => `${LOGIN_ROUTE}?from=${encodeURIComponent(page)}`;
+
 export function redirectToLogin(): void {
   const bridge = desktopBridge();
-  if (bridge) void bridge.window.openLogin();
-  else if (!location.hash.startsWith(LOGIN_ROUTE)) {
-    location.hash = `${LOGIN_ROUTE}?from=${encodeURIComponent(location.hash.slice(1))}`;
-  }
+  if (bridge) return void bridge.window.openLogin();
+  const page = location.hash.slice(1);
+  if (!page.startsWith(LOGIN_ROUTE)) location.hash = loginRouteFrom(page);
 }

@@ -53,8 +53,9 @@ export function failureStatus(failure: unknown): number | undefined {
 }
 
 async function showFailure(failure: RequestFailure): Promise<void> {
-  const text = await failureText(failure);
-  feedback?.message.error(text);
+  const content = await failureText(failure);
+  // One notice for a whole page of calls that fail alike.
+  feedback?.message.error({ content, key: content });
 }
 
 /** The words for the user on whatever a call rejected with; `fallback` where nothing better is known. */

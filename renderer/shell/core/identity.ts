@@ -5,6 +5,7 @@
 import type { LoginPayload } from '../../../bridge/records';
 import { auth, forgetUser, getAccountMe, getOrgsAPI, type User } from './auth';
 import { desktopBridge } from './bridge';
+import { onBackOnline } from './networkStatus';
 import { getPageServer } from './serverAddress';
 import { runSessionSteps } from './session';
 import { adoptToken, setAuthPersistence, storage } from './storage';
@@ -24,7 +25,8 @@ export async function restoreIdentity(): Promise<void> {
   if (!token) return;
   const user = storage.getJSON<User>('user') ?? undefined;
   auth.set({ token, user, permissions: storage.getJSON<string[]>('permissions') ?? [], isAuthenticated: true });
-  void completeLogin(token);
+  void completeLogin();
+  onBackOnline(() => void completeLogin());
 }
 
 /** The login window's hand-over arrives after this page has loaded. */
@@ -42,7 +44,9 @@ async function takeOver({ token, user, orgs = [] }: LoginPayload): Promise<void>
 }
 
 /** Without a hand-over the server tells to whom the token belongs, and to which organisations. */
-async function completeLogin(token: string): Promise<void> {
+async function completeLogin(): Promise<void> {
+  const { token } = auth.get();
+  if (!token) return;
   const isCurrent = () => auth.get().token === token;
   if (!auth.get().user) {
     const user = await getAccountMe().catch(() => undefined);
@@ -51,7 +55,7 @@ async function completeLogin(token: string): Promise<void> {
       auth.set({ user });
     }
   }
-  if (!isCurrent()) return;
+  if (!isCurrent() || auth.get().orgs.length) return;
   const orgs = await getOrgsAPI({ skipErrorMessage: true }).catch(() => []);
   if (isCurrent() && !auth.get().orgs.length) auth.set({ orgs });
 }

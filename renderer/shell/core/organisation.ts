@@ -1,9 +1,7 @@
 /** The change to another organisation of the logged-in user, after the server has agreed to it. */
 import type { Organisation } from '../../../bridge/records';
-import { auth, setLoginOrg, type User } from './auth';
-import { setLastUserStorage } from './lastUser';
+import { auth, setLoginOrg, storeLogin, type User } from './auth';
 import { runSessionSteps } from './session';
-import { storage } from './storage';
 import { addSlice, useAppStore } from './store';
 
 declare module './store' {
@@ -28,10 +26,7 @@ export async function changeOrganisation(
   { token, user }: EnteredOrganisation,
   readOrgs: () => Promise<Organisation[]>,
 ): Promise<void> {
-  if (token) storage.set('token', token);
-  storage.setJSON('user', user);
-  if (user.org) storage.setJSON('orgId', user.org.id);
-  setLastUserStorage(user);
+  storeLogin({ token, user });
   change.set({ isUnderWay: true });
   try {
     const orgs = await readOrgs().catch(() => auth.get().orgs);

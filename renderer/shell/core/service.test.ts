@@ -19,7 +19,7 @@ beforeAll(async () => {
   updateServiceBaseUrl(await server.listen());
   await i18n.changeLanguage('zh');
   connectFeedback({
-    message: { error: (text: string) => void shown.push(text) },
+    message: { error: ({ content }: { content: string }) => void shown.push(content) },
     modal: { warning: (dialog: object) => void dialogs.push(dialog) },
   } as unknown as Feedback);
 });

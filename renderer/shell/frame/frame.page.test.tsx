@@ -1,61 +1,13 @@
-import { act, type ReactNode } from 'react';
-import { createRoot, type Root } from 'react-dom/client';
-import { createMemoryRouter, RouterProvider } from 'react-router';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { createDesktopBridge } from '../../../bridge/desktopBridge';
+import { act } from 'react';
+import { createRoot } from 'react-dom/client';
+import { expect, test, vi } from 'vitest';
 import type { ServerEntry } from '../../../bridge/records';
-import { ThemeProvider } from '../core/theme';
-import { i18n, translationsReady } from '../core/translations';
 import { OAuth } from '../ui/oauth/OAuth';
+import { fakeHost, show } from '../ui/testUi';
 import { useCountdown } from './account/useCountdown';
 import { UpdateNotice } from './notices/UpdateNotice';
 import ServerListPage from './servers';
 import { TitleBar } from './window/TitleBar';
-
-type Answer = (...args: never[]) => unknown;
-
-let root: Root;
-let requests: unknown[][];
-let messages: Map<string, (payload: unknown) => void>;
-
-beforeEach(async () => {
-  requests = [];
-  messages = new Map();
-  root = createRoot(document.body.appendChild(document.createElement('div')));
-  await translationsReady;
-  await i18n.changeLanguage('zh');
-});
-afterEach(() => {
-  root.unmount();
-  document.body.replaceChildren();
-  vi.restoreAllMocks();
-});
-
-function host(answers: Record<string, Answer>): void {
-  const bridge = createDesktopBridge(
-    {
-      async invoke(channel, args) {
-        requests.push([channel, ...args]);
-        return answers[channel]?.(...(args as never[]));
-      },
-      on(channel, callback) {
-        messages.set(channel, callback);
-        return () => messages.delete(channel);
-      },
-    },
-    { kind: 'main', frameless: true },
-  );
-  vi.stubGlobal('DesktopBridge', bridge);
-}
-
-function show(page: ReactNode): void {
-  const router = createMemoryRouter([{ path: '*', element: page }]);
-  root.render(
-    <ThemeProvider>
-      <RouterProvider router={router} />
-    </ThemeProvider>,
-  );
-}
 
 const text = () => document.body.textContent ?? '';
 const button = (name: string) =>
@@ -74,7 +26,7 @@ test('two servers are tested at once, each with its own result', async () => {
     lastConnected: null,
   }));
   const answers = new Map<string, (answer: object) => void>();
-  host({
+  fakeHost({
     'server:getList': () => servers,
     'server:getActive': () => servers[0],
     'server:testConnect': (url: string) => new Promise((resolve) => answers.set(url, resolve)),
@@ -96,7 +48,7 @@ test('two servers are tested at once, each with its own result', async () => {
 });
 
 test('the title bar moves its window and follows its state', async () => {
-  host({ 'window:isMaximized': () => false });
+  const host = fakeHost({ 'window:isMaximized': () => false });
   show(<TitleBar />);
   await button('最大化');
   const bar = document.querySelector('header') as HTMLElement;
@@ -108,26 +60,26 @@ test('the title bar moves its window and follows its state', async () => {
   pointer('pointerdown', 150, 110);
   pointer('pointermove', 152, 110);
   pointer('pointermove', 250, 90);
-  await vi.waitFor(() => expect(requests).toContainEqual(['window:setBounds', { x: 200, y: 80 }]));
+  await vi.waitFor(() => expect(host.requests).toContainEqual(['window:setBounds', { x: 200, y: 80 }]));
   pointer('lostpointercapture', 250, 90);
   pointer('pointermove', 400, 400);
-  expect(requests.filter(([channel]) => channel === 'window:setBounds')).toHaveLength(1);
-  messages.get('window:maximizedChanged')?.(true);
+  expect(host.requests.filter(([channel]) => channel === 'window:setBounds')).toHaveLength(1);
+  host.send('window:maximizedChanged', true);
   await button('还原');
 });
 
 test('a dismissed update notice returns with the next message', async () => {
-  host({});
+  const host = fakeHost({});
   show(<UpdateNotice />);
-  await vi.waitFor(() => expect(messages.has('app:update-available')).toBe(true));
+  await vi.waitUntil(() => host.listensTo('app:update-available'));
   const update = { latestVersion: '1.10.0', currentVersion: '1.9.9', hasUpdate: true };
-  messages.get('app:update-available')?.(update);
+  host.send('app:update-available', update);
   (await button('关闭')).click();
   await vi.waitFor(() => expect(text()).not.toContain('1.10.0'));
-  messages.get('app:update-available')?.({ ...update, downloadUrl: 'https://example.com/client' });
+  host.send('app:update-available', { ...update, downloadUrl: 'https://example.com/client' });
   (await button('下载更新')).click();
   expect(text()).toContain('发现新版本 1.10.0（当前 1.9.9）');
-  expect(requests).toContainEqual(['shell:openExternal', 'https://example.com/client']);
+  expect(host.requests).toContainEqual(['shell:openExternal', 'https://example.com/client']);
 });
 
 test('the account picker listens only to the window that it opened', async () => {
@@ -165,6 +117,7 @@ test('a countdown runs once at a time and can start again', async () => {
     seen.push(countdown);
     return null;
   }
+  const root = createRoot(document.createElement('div'));
   await act(async () => root.render(<Probe />));
   for (let round = 0; round < 2; round++) {
     await act(async () => start());

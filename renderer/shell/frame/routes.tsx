@@ -16,7 +16,7 @@ function isPhone(): boolean {
 /** Pages inside the frame of the main window, with its sidebar. */
 const framedPages: AppRoute[] = [
   { index: true, element: <FirstPage /> },
-  { path: 'workspace', children: [...agentRoutes], meta: { isHeader: true } },
+  { path: 'workspace', children: [...agentRoutes], meta: { isHeader: true, label: 'gongzuotai' } },
   { path: 'messages', element: lazyPage(() => import('./messages')), meta: { hidden: true } },
   { path: 'client_settings', element: lazyPage(() => import('./settings')), meta: { hidden: true } },
   { path: '*', element: <ResultPage status={404} />, meta: { hidden: true } },

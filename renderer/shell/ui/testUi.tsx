@@ -100,6 +100,7 @@ export function fakeHost(answers: Record<string, HostAnswer>) {
   vi.stubGlobal('DesktopBridge', bridge);
   return {
     requests,
+    listensTo: (channel: string) => Boolean(listeners.get(channel)?.size),
     send: (channel: string, payload?: unknown) => {
       for (const listener of listeners.get(channel) ?? []) listener(payload);
     },

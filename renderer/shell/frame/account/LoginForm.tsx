@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { chooseOrgAPI, JoinOrgAPI, LoginAPI, type LoginResult } from '../../../services/account';
 import { loginSuccess } from '../../core/auth';
+import { failureText } from '../../core/failures';
 import { storage } from '../../core/storage';
 import { CapCha, useCaptcha } from '../login/CapCha';
 import { savePostLoginPath } from '../url-login/postLoginPath';
@@ -38,8 +39,9 @@ export function LoginForm({ mode }: { mode: FormMode }) {
       storage.remove('token');
       if (mode === 'joinorg') await join({ ...values, checked: true });
       else await logIn({ ...values, ...captcha.answer(values.captcha), checked: true }, mode);
-    } catch {
-      captcha.renew(); // the shared client has said what went wrong
+    } catch (failure) {
+      captcha.renew();
+      message.error(await failureText(failure));
     } finally {
       setBusy(false);
     }

@@ -1,16 +1,14 @@
 import type { LoginResult, OrgChoiceResult } from '../../../services/account';
-import { auth, setLoginOrg, type User } from '../../core/auth';
+import { auth, setLoginOrg, storeLogin } from '../../core/auth';
 import { fetchFeaturePermissions } from '../../core/featurePermissions';
-import { setLastUserStorage } from '../../core/lastUser';
-import { storage } from '../../core/storage';
 
 /** Records who is logged in, and in which organisation. */
-export async function rememberLogin({ token, user }: LoginResult | OrgChoiceResult): Promise<void> {
-  const known: User | undefined = user ?? auth.get().user;
-  if (token) storage.set('token', token);
-  if (known) storage.setJSON('user', known);
-  if (known?.org) storage.setJSON('orgId', known.org.id);
-  setLastUserStorage(known);
-  setLoginOrg({ token: token ?? auth.get().token, user: known });
+export async function rememberLogin(login: LoginResult | OrgChoiceResult): Promise<void> {
+  const { token = auth.get().token, user = auth.get().user } = login;
+  const { orgs } = auth.get();
+  storeLogin({ token, user });
+  // One that was joined or created just now isn't in the list of the login.
+  const isNew = user?.org && !orgs.some(({ id }) => id === user.org?.id);
+  setLoginOrg({ token, user, orgs: isNew ? [...orgs, user.org!] : orgs });
   await fetchFeaturePermissions().catch(() => {}); // the shell asks again, and shows what fails
 }

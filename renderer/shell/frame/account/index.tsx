@@ -1,5 +1,6 @@
 import { useEffect, useMemo, useState } from 'react';
-import { useNavigate, useSearchParams } from 'react-router';
+import { useNavigate } from 'react-router';
+import { addressQuery } from '../../core/addressQuery';
 import { getLoginSettings } from '../../core/loginSettings';
 import { serverAddress } from '../../core/serverAddress';
 import { useAppStore } from '../../core/store';
@@ -17,7 +18,7 @@ const MODES: FormMode[] = ['password', 'phone', 'register', 'reset', 'joinorg'];
 /** Logging in from a browser: by password or SMS, registering, resetting the password, joining by invitation. */
 export default function AccountLoginPage() {
   const navigate = useNavigate();
-  const [query] = useSearchParams();
+  const [query] = useState(() => addressQuery());
   const inviteCode = query.get('invite_code') ?? '';
   const from = query.get('from') ?? undefined;
   const asked = MODES.find((mode) => mode === query.get('type'));

@@ -1,8 +1,10 @@
 import { useLayoutEffect, useRef, useState } from 'react';
 import { Outlet } from 'react-router';
 import { fetchApps } from '../../core/applications';
+import { fetchUserProfile } from '../../core/auth';
 import { desktopBridge } from '../../core/bridge';
 import { useEmbedLayoutOptions } from '../../core/embedLayout';
+import { onBackOnline } from '../../core/networkStatus';
 import { useOrganisationChange } from '../../core/organisation';
 import { LoadingPage } from '../../core/pages/LoadingPage';
 import { refreshPermissionSummary } from '../../core/permissionSummary';
@@ -36,9 +38,14 @@ function useUserData(): boolean {
   const [isStarted, setStarted] = useState(false);
   useLayoutEffect(() => {
     if (isChanging) return;
-    fetchApps().catch(() => {}); // the HTTP client has told the user
-    void refreshPermissionSummary();
+    const read = () => {
+      fetchApps().catch(() => {}); // the HTTP client has told the user
+      void refreshPermissionSummary();
+      void fetchUserProfile();
+    };
+    read();
     setStarted(true);
+    return onBackOnline(read);
   }, [isChanging]);
   return isStarted && !isChanging;
 }

@@ -1,13 +1,23 @@
 import { useOptimistic, useTransition } from 'react';
-import { useLocation, useNavigate } from 'react-router';
+import { Navigate, useLocation, useNavigate } from 'react-router';
+import { loginRouteFrom, selectIsAuthenticated } from '../../core/auth';
+import { desktopBridge } from '../../core/bridge';
 import { useClientLayout } from '../../core/clientLayout';
+import { useAppStore } from '../../core/store';
 import { AppShell } from './AppShell';
 import { preloadPage } from './preloadPage';
 import { ClientSidebar } from './sidebar/ClientSidebar';
 import './shell.css';
 
-/** The frame around every page of the main window. */
+/** The frame around every page of the main window. In a browser, whoever isn't logged in is led to the login first. */
 export function ClientShell() {
+  const isAuthenticated = useAppStore(selectIsAuthenticated);
+  const { pathname, search } = useLocation();
+  if (!isAuthenticated && !desktopBridge()) return <Navigate to={loginRouteFrom(pathname + search)} replace />;
+  return <Frame />;
+}
+
+function Frame() {
   const { isSidebarVisible } = useClientLayout();
   const { pathname } = useLocation();
   const navigate = useNavigate();

@@ -1,16 +1,15 @@
-import { LockOutlined, UserOutlined } from '@ant-design/icons';
-import { App, Button, Checkbox, Form, Input } from 'antd';
+import { App, Button, Checkbox, Form } from 'antd';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { chooseOrgAPI, LoginAPI, type LoginResult, type OrgRecord } from '../../../services/account';
 import { desktopBridge } from '../../core/bridge';
 import { failureText } from '../../core/failures';
-import { getLastUserStorage } from '../../core/lastUser';
 import { useActiveServer } from '../servers/useActiveServer';
-import { CapCha, useCaptcha } from './CapCha';
+import { useCaptcha } from './CapCha';
 import { completeDesktopLogin } from './completeDesktopLogin';
 import { LoginBrand } from './LoginBrand';
 import { OrgChoice } from './OrgChoice';
+import { PasswordFields } from './PasswordFields';
 import { ServerLine } from './ServerLine';
 
 interface LoginForm {
@@ -70,19 +69,8 @@ export function ClientLogin() {
   return (
     <main className="yqt-login">
       <LoginBrand server={server} />
-      <Form<LoginForm>
-        size="large"
-        requiredMark={false}
-        initialValues={{ username: getLastUserStorage()?.username }}
-        onFinish={submit}
-      >
-        <Form.Item name="username" rules={[{ required: true, whitespace: true, message: t('qingshuruyonghuming') }]}>
-          <Input prefix={<UserOutlined />} placeholder={t('yonghuming')} autoComplete="username" />
-        </Form.Item>
-        <Form.Item name="password" rules={[{ required: true, message: t('qingshurumima') }]}>
-          <Input.Password prefix={<LockOutlined />} placeholder={t('mima')} autoComplete="current-password" />
-        </Form.Item>
-        {captcha.image && <CapCha image={captcha.image} onRenew={captcha.renew} />}
+      <Form<LoginForm> size="large" requiredMark={false} onFinish={submit}>
+        <PasswordFields captcha={captcha} autoFocus />
         <Form.Item name="remember" valuePropName="checked">
           <Checkbox>{t('baochidenglu')}</Checkbox>
         </Form.Item>
@@ -114,5 +102,5 @@ async function login({ username, password, remember }: LoginForm, verification: 
     keep_logged_in: Boolean(remember),
     ...verification,
   };
-  return LoginAPI(request, 'password', { skipErrorMessage: true });
+  return LoginAPI(request);
 }

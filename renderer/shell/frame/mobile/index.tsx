@@ -1,20 +1,21 @@
-import { LeftOutlined, LockOutlined, UserOutlined } from '@ant-design/icons';
-import { Alert, Button, Form, Input, Spin } from 'antd';
+import { LeftOutlined } from '@ant-design/icons';
+import { Alert, Button, Form, Spin } from 'antd';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { useNavigate, useSearchParams } from 'react-router';
+import { useNavigate } from 'react-router';
 import { chooseOrgAPI, LoginAPI, type LoginResult, type OrgRecord, ssoLoginAPI } from '../../../services/account';
+import { addressQuery } from '../../core/addressQuery';
 import { loginSuccess } from '../../core/auth';
 import { failureText } from '../../core/failures';
-import { getLastUserStorage } from '../../core/lastUser';
 import { getLoginSettings } from '../../core/loginSettings';
 import { detectMobileRuntime } from '../../core/mobileRuntime';
 import { storage } from '../../core/storage';
 import { describeLanguage } from '../../core/translations';
 import { rememberLogin } from '../account/enterApplication';
-import { CapCha, useCaptcha } from '../login/CapCha';
+import { useCaptcha } from '../login/CapCha';
 import { LoginBrand } from '../login/LoginBrand';
 import { OrgList } from '../login/OrgList';
+import { PasswordFields } from '../login/PasswordFields';
 import { consumePostLoginPath } from '../url-login/postLoginPath';
 import { buildMobileSsoExchangePayload, requestMobileSsoCode } from './ssoCode';
 import './mobile.css';
@@ -36,7 +37,7 @@ export const normalizeLanguage = (tag?: string) => describeLanguage(tag).normali
 export default function MobileLoginPage() {
   const { t, i18n } = useTranslation('pages/login');
   const navigate = useNavigate();
-  const [query] = useSearchParams();
+  const [query] = useState(() => addressQuery());
   const [pending, setPending] = useState<LoginResult>();
   const [error, setError] = useState<string>();
   const [busy, setBusy] = useState(false);
@@ -84,7 +85,7 @@ export default function MobileLoginPage() {
   const submit = ({ captcha: answer, ...values }: Values) =>
     attempt(async () => {
       const data = { ...values, ...captcha.answer(answer), checked: true };
-      await enter(await LoginAPI(data, 'password', { skipErrorMessage: true }));
+      await enter(await LoginAPI(data));
     });
 
   const choose = (org: OrgRecord) =>
@@ -117,22 +118,8 @@ export default function MobileLoginPage() {
         <section>
           <h2>{t('denglu')}</h2>
           {tip}
-          <Form<Values>
-            size="large"
-            initialValues={{ username: getLastUserStorage()?.username }}
-            requiredMark={false}
-            onFinish={submit}
-          >
-            <Form.Item
-              name="username"
-              rules={[{ required: true, whitespace: true, message: t('qingshuruyonghuming') }]}
-            >
-              <Input prefix={<UserOutlined />} placeholder={t('yonghuming')} autoComplete="username" />
-            </Form.Item>
-            <Form.Item name="password" rules={[{ required: true, message: t('qingshurumima') }]}>
-              <Input.Password prefix={<LockOutlined />} placeholder={t('mima')} autoComplete="current-password" />
-            </Form.Item>
-            {captcha.image && <CapCha image={captcha.image} onRenew={captcha.renew} />}
+          <Form<Values> size="large" requiredMark={false} onFinish={submit}>
+            <PasswordFields captcha={captcha} />
             <Button block type="primary" htmlType="submit" loading={busy}>
               {t('denglu')}
             </Button>

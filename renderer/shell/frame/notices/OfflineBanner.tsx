@@ -1,6 +1,6 @@
 import { useState, useSyncExternalStore } from 'react';
 import { useTranslation } from 'react-i18next';
-import { networkStatus } from './networkStatus';
+import { networkStatus } from '../../core/networkStatus';
 import './notices.css';
 
 export function OfflineBanner() {

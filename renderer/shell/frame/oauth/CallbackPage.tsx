@@ -6,7 +6,7 @@ import { getErrorAPI } from '../../../services/authorisation';
 import { desktopBridge } from '../../core/bridge';
 import { getPageServer } from '../../core/serverAddress';
 import type { CallbackMessage } from '../../ui/oauth/callbackMessage';
-import { SuccessPicture } from './SuccessPicture';
+import { OutcomePicture } from './OutcomePicture';
 import './callback.css';
 
 const CLOSE_AFTER_SUCCESS_MS = 2000;
@@ -16,7 +16,7 @@ const CLOSE_AFTER_FAILURE_MS = 4000;
 export default function Window() {
   const { t } = useTranslation('components/layout');
   const [query] = useSearchParams();
-  const [failure, setFailure] = useState<string>();
+  const [reason, setReason] = useState<string>();
   const success = query.get('success');
   const token = query.get('token') ?? undefined;
   const ek = query.get('ek') ?? '';
@@ -27,9 +27,8 @@ export default function Window() {
     if (success !== 'true' && success !== 'false') return;
     Object.assign(window, { success: success === 'true' });
     if (success === 'false') {
-      setFailure(t('shouquanshibai'));
       getErrorAPI({ ek }).then(
-        ({ error }) => setFailure(error || t('weizhicuowu')),
+        ({ error }) => setReason(error || t('weizhicuowu')),
         () => {}, // the shared client has said what went wrong
       );
     }
@@ -39,12 +38,9 @@ export default function Window() {
 
   return (
     <main className="yqt-oauth-callback">
-      {failure ?? (
-        <>
-          <SuccessPicture />
-          {t('shouquanchenggongtiaozhuan')}
-        </>
-      )}
+      <OutcomePicture outcome={success === 'false' ? 'failure' : 'success'} />
+      {t(success === 'false' ? 'shouquanshibai' : 'shouquanchenggongtiaozhuan')}
+      {reason && <p>{reason}</p>}
     </main>
   );
 }

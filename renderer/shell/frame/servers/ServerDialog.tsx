@@ -32,7 +32,6 @@ export function ServerDialog({ server, onSave, onCancel }: Props) {
   return (
     <Modal
       open
-      centered
       title={t(server ? 'bianjifuwuqi' : 'tianjiafuwuqi')}
       okText={t('baocun')}
       confirmLoading={saving}

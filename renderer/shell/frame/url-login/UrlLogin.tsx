@@ -66,7 +66,7 @@ async function byToken(token: string): Promise<UserLogin> {
 
 async function byPassword(request: Extract<UrlLoginRequest, { mode: 'password' }>): Promise<UserLogin> {
   const { username, password, orgId } = request;
-  const login = await LoginAPI({ username, password, checked: true }, 'password', { skipErrorMessage: true });
+  const login = await LoginAPI({ username, password, checked: true });
   const choice = orgId ? await chooseOrgAPI({ id: orgId }, login.token) : undefined;
   const token = choice?.token ?? login.token;
   if (!token) throw new UrlLoginError('meiyouzuzhi');

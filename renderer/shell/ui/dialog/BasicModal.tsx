@@ -55,7 +55,6 @@ export function BasicModal({
   return (
     <Modal
       width={520}
-      centered
       destroyOnHidden
       {...modal}
       mask={{ closable: maskClosable }}

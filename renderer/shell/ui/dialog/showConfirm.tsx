@@ -18,7 +18,6 @@ export function showConfirm({ title, content, okText, okButtonProps, type = 'war
   feedback?.modal.confirm({
     title,
     content,
-    centered: true,
     okText: okText ?? i18n.t('common:queding'),
     cancelText: i18n.t('common:quxiao'),
     okButtonProps: { danger: type === 'error', ...okButtonProps },

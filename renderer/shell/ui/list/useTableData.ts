@@ -105,6 +105,11 @@ export function useTableData<Row extends object>({ request, pageSize = 20, fixed
     };
     return {
       fetchData,
+      /** For the next request; the rows stay until then. */
+      setQueryParams(query: Query) {
+        asked.current = { ...asked.current, query };
+        setQueryParams(query);
+      },
       refresh: () => fetchData(),
       handlePageChange(page: number, size: number) {
         void fetchData(size === asked.current.pageSize ? page : 1, size);
@@ -120,6 +125,7 @@ export function useTableData<Row extends object>({ request, pageSize = 20, fixed
     };
   }, [fetchData]);
 
-  const dataLayer: ListDataLayer<Row> = { dataSource, loading, pagination, ...operations };
-  return { ...dataLayer, dataLayer, queryParams, setQueryParams };
+  const { setQueryParams: changeQueryParams, ...handlers } = operations;
+  const dataLayer: ListDataLayer<Row> = { dataSource, loading, pagination, ...handlers };
+  return { ...dataLayer, dataLayer, queryParams, setQueryParams: changeQueryParams };
 }

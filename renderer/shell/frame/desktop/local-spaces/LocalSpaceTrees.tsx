@@ -60,7 +60,7 @@ function Trees({ spaces }: { spaces: LocalSpace[] }) {
   const titleOf = (node: SpaceNode) => (
     <span className="yqt-local-title">
       <span className="yqt-local-name" title={node.isRoot ? node.file.path : undefined}>
-        {node.title}
+        {node.isRoot ? getLocalSpaceDisplayName(node.space) : node.title}
       </span>
       {errors[node.key] && (
         <Tooltip title={errors[node.key]}>
@@ -94,9 +94,9 @@ function Trees({ spaces }: { spaces: LocalSpace[] }) {
   );
 
   return (
-    <section className="yqt-local-spaces" aria-label={t('bendikongjian')}>
+    <section className="yqt-local-spaces" aria-label={t('bendikongjianliebiao')}>
       <header>
-        <h2>{t('bendikongjian')}</h2>
+        <h2>{t('bendikongjianliebiao')}</h2>
         <Tooltip title={t('tianjiabendikongjian')}>
           <button
             type="button"
@@ -134,7 +134,6 @@ function rootOf(space: LocalSpace, tree?: LocalSpaceTreeNode): SpaceNode {
   const file = tree ?? { name: space.name, path: space.path, kind: 'directory' as const };
   return {
     ...nodeOf(space, file),
-    title: getLocalSpaceDisplayName(space),
     icon: <LocalSpaceNavIcon />,
     isRoot: true,
   };

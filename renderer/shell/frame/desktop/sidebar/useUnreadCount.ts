@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { onBackOnline } from '../../../core/networkStatus';
 import { MESSAGE_COUNT_EVENT, readUnreadCount } from '../../messages/messageCount';
 
 /** Read again when something about the messages has changed, and when the window comes to the front. */
@@ -10,8 +11,10 @@ export function useUnreadCount(): number {
     read();
     window.addEventListener(MESSAGE_COUNT_EVENT, read);
     window.addEventListener('focus', read);
+    const endOnline = onBackOnline(read);
     return () => {
       isCurrent = false;
+      endOnline();
       window.removeEventListener(MESSAGE_COUNT_EVENT, read);
       window.removeEventListener('focus', read);
     };

@@ -1,5 +1,5 @@
 /** Whether the active server can be reached, as the host sees it. One subscription to the host serves the whole page. */
-import { desktopBridge } from '../../core/bridge';
+import { desktopBridge } from './bridge';
 
 type Listener = (online: boolean) => void;
 
@@ -39,3 +39,12 @@ export const networkStatus = {
     return online;
   },
 };
+
+/** Calls when the server answers again after it was lost, for what could not be read meanwhile. */
+export function onBackOnline(listener: () => void): () => void {
+  let wasOnline = networkStatus.isOnline;
+  return networkStatus.subscribe((isOnline) => {
+    if (isOnline && !wasOnline) listener();
+    wasOnline = isOnline;
+  });
+}
