@@ -217,15 +217,16 @@ export class Invocations {
     const { signal } = entry.controller;
     let context: LocalExecutionContext | undefined;
     let isStarted = false;
+    const stopped = () => (entry.uncertain ? (isStarted ? INTERRUPTED : undefined) : CANCELLED);
     try {
       const invocation = await this.loadClaimedInvocation(run);
       const taskId = invocation.automation_task_id;
       const task = taskId ? await this.options.tasks.findTask(taskId) : undefined;
-      if (signal.aborted || wantsCancellation(invocation)) return entry.uncertain ? undefined : CANCELLED;
+      if (signal.aborted || wantsCancellation(invocation)) return stopped();
       if (taskId && !task) throw new Error(`未找到自动化任务本地快照: ${taskId}`);
       context = this.buildExecutionContext(invocation, task);
       const refusal = await this.findRefusal(invocation, context, run);
-      if (signal.aborted) return entry.uncertain ? undefined : CANCELLED;
+      if (signal.aborted) return stopped();
       if (refusal) return refusal;
       const server = this.options.createBridge(session);
       server.conversationId = context.conversation_id;
@@ -236,10 +237,10 @@ export class Invocations {
       isStarted = true;
       void this.reportProgress(run, sanitizeLocalToolText(`正在执行 ${tool.label}`, context));
       const result = await tool.execute(invocation.id, invocation.arguments ?? {}, signal);
-      if (signal.aborted) return entry.uncertain ? INTERRUPTED : CANCELLED;
+      if (signal.aborted) return stopped();
       return await this.succeeded(run, result, context);
     } catch (error) {
-      if (signal.aborted) return entry.uncertain ? (isStarted ? INTERRUPTED : undefined) : CANCELLED;
+      if (signal.aborted) return stopped();
       const message = cutText(sanitizeLocalToolText(error, context), LONGEST_ERROR);
       return { action: 'failed', payload: { error_code: 'LOCAL_TOOL_FAILED', error_message: message } };
     }
