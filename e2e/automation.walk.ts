@@ -71,7 +71,7 @@ walk('a task starts with a new file, at its time and by hand, and works with all
     await lookNow(main);
     return triggersOf('7');
   }, patience);
-  await triggers.toEqual([['file', '华东 一月.csv']]);
+  await triggers.toEqual([['schedule', '华东 一月.csv']]);
   await expect.poll(() => triggersOf('8')[0], patience).toEqual(['schedule']);
 
   for (const [tool_name, args, answer, artifact] of work(server.url)) {
@@ -89,7 +89,7 @@ walk('a task starts with a new file, at its time and by hand, and works with all
   // What the run has made is no new file.
   await lookNow(main);
   expect(await main.evaluate(() => window.DesktopBridge?.automation.runTask('7'))).toMatchObject({ ok: true });
-  expect(triggersOf('7')).toEqual([['file', '华东 一月.csv'], ['manual']]);
+  expect(triggersOf('7')).toEqual([['schedule', '华东 一月.csv'], ['manual']]);
 });
 
 walk(

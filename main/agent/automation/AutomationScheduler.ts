@@ -19,7 +19,7 @@ import { type FileCandidate, filePatterns, scanFiles } from './scanFiles';
 import { type Job, runAt, startRepeating } from './schedule';
 import { type EventFile, type TriggerOutbox, taskKey } from './TriggerOutbox';
 
-export type TriggerType = 'schedule' | 'manual' | 'file';
+export type TriggerType = 'schedule' | 'manual';
 
 export interface RunSummary {
   status: 'success';
@@ -301,7 +301,8 @@ export class AutomationScheduler {
         const waiting = new Set(this.options.outbox.queuedFiles(this.keyOf(task)).map(fileMark));
         const found = await this.newFiles(task, this.options.getTaskRoot(String(task.id)));
         const settled = found.filter((file) => file.mtime <= Date.now() - SETTLE_MS && !waiting.has(fileMark(file)));
-        if (settled.length) await this.runTask(task, 'file', settled);
+        // Named like the runs at set times, so that the server takes the same files only once when both find them.
+        if (settled.length) await this.runTask(task, 'schedule', settled);
       } catch (error) {
         this.logFailedRun(task, error as Error);
       }
