@@ -1,0 +1,47 @@
+import type { Page } from 'playwright-core';
+import { expect } from 'vitest';
+import { button, walk } from './kit/walk';
+
+/** The conversation as the user reads it, without times that pass. */
+const readConversation = (page: Page) =>
+  page.getByRole('log').evaluate((list) => list.textContent.replace(/\d+(\.\d+)?s\b/g, 's'));
+
+walk('an answer with tools, sources and a page reads the same after a restart', async ({ client, server }) => {
+  const main = await client.logIn(server);
+  const title = await main.title();
+  await main.getByRole('textbox', { name: '消息' }).click();
+  await main.keyboard.type('演示');
+  await main.keyboard.press('Enter');
+
+  // The server refuses the grant: the call goes on waiting, with the reason.
+  await main.getByText('在本机执行“写入文件”？').waitFor();
+  server.control.next(/grant-for-conversation/, { status: 403, body: { error: '组织不允许会话授权' } });
+  await button(main, '本会话都允许').click();
+  await main.getByText('组织不允许会话授权').waitFor();
+  await main.getByRole('button', { name: '允许', exact: true }).click();
+
+  await main.getByRole('radio', { name: '华东' }).click();
+  await main.getByText('看哪些指标？').waitFor();
+  await button(main, '提交').click();
+  await main.getByText('以上为结果。').waitFor();
+  await main.getByText('输入 4.8K · 输出 400').waitFor();
+  const frame = main.frameLocator('iframe[title="回答中的页面"]');
+  await frame.getByText('图表已运行').waitFor();
+  expect(await main.title()).toBe(title);
+  expect(await main.locator('.chat-sdk-citation-marker').count()).toBe(1);
+  await main.getByText('const first = rows[1];').waitFor();
+
+  await main.getByText('写入汇总文件').click();
+  await main.getByRole('region', { name: '写入文件' }).getByText('月份,金额').waitFor();
+  await main.keyboard.press('Escape');
+  await main.getByRole('log').getByText('汇总.csv').click();
+  await main.getByRole('cell', { name: '120' }).waitFor();
+  await main.keyboard.press('Escape');
+  const streamed = await readConversation(main);
+
+  await client.restart();
+  const again = await client.window('main');
+  await again.getByRole('navigation', { name: '会话' }).getByText('演示', { exact: true }).click();
+  await again.getByText('以上为结果。').waitFor();
+  await expect.poll(() => readConversation(again)).toBe(streamed);
+});
