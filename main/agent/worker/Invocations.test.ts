@@ -106,3 +106,21 @@ workerTest(
     vi.useRealTimers();
   },
 );
+
+workerTest('what one user left behind runs no second time when they come back after another', async ({ rig }) => {
+  const { server, secrets } = rig;
+  await rig.connect();
+  const streamOf = (username: string) => {
+    secrets.setToken(server.loginByName(username));
+    const before = server.control.streams(/stream/);
+    return vi.waitUntil(() => server.control.streams(/stream/).some((stream) => !before.includes(stream)), 5000);
+  };
+  const accountId = [...server.areas.localTools.devices.values()][0]?.accountId;
+  const left = rig.bash('echo run >> runs.txt; sleep 20', { accountId });
+  await vi.waitUntil(() => left.progress.length);
+  await streamOf('wangfang');
+  await vi.waitUntil(() => server.control.calls(/pending/).length > 1);
+  await streamOf('demo');
+  expect((await left.finished).payload.error_code).toBe('LOCAL_TOOL_INTERRUPTED');
+  expect(readFileSync(rig.file('runs.txt'), 'utf8')).toBe('run\n');
+});

@@ -4,6 +4,7 @@ import type { LocalExecutionContext, LocalToolInvocation, LocalToolResult, Log }
 import { decideLocalToolAccess, needsUserConsent, normalizeAutomationAccessMode } from '../policy/access';
 import { sanitizeLocalToolText } from '../policy/redaction';
 import type { EncryptedRecordStore } from '../records/EncryptedRecordStore';
+import { sha256 } from '../sha256';
 import { buildToolMap, type ServerBridge } from '../tools';
 import type { Workspaces } from '../workspace/Workspaces';
 import type { Confirmations } from './Confirmations';
@@ -46,6 +47,7 @@ interface Run {
 }
 
 const LONGEST_ERROR = 4000;
+const LONGEST_MEMORY_MS = 7 * 24 * 3600 * 1000;
 
 const STALE_LEASES: ReadonlySet<unknown> = new Set([
   'STALE_DEVICE_SESSION',
@@ -121,9 +123,12 @@ export class Invocations {
     }
   }
 
+  /** What the server lists no more is settled. What an earlier login claimed may only be hidden from this one. */
   private pruneInbox(session: DeviceSession, pending: ReadonlySet<string>): void {
-    for (const [id] of this.inboxOf(session)) {
-      if (!pending.has(id) && !this.isInFlight(id)) this.options.inboxStore.delete(id);
+    for (const [id, { login, claimed_at }] of this.inboxOf(session)) {
+      if (pending.has(id) || this.isInFlight(id)) continue;
+      const isOwn = login === sha256(session.token);
+      if (isOwn || Date.now() - Date.parse(claimed_at) > LONGEST_MEMORY_MS) this.options.inboxStore.delete(id);
     }
   }
 
@@ -381,6 +386,8 @@ function inboxRecord(session: DeviceSession, invocation: LocalToolInvocation, st
   return {
     server_id: session.serverId,
     device_id: session.deviceId,
+    login: sha256(session.token),
+    claimed_at: new Date().toISOString(),
     fencing_token: invocation.fencing_token,
     started,
   };

@@ -23,6 +23,9 @@ export interface LocalToolOutboxRecord extends ToolOutcome {
 export interface InboxRecord {
   server_id: string;
   device_id: string;
+  /** The digest of the token under which it was claimed. */
+  login: string;
+  claimed_at: string;
   fencing_token: unknown;
   /** Set before the tool starts: from then on it must never run again. */
   started: boolean;
