@@ -9,8 +9,8 @@ class PackagedData {
   async fetch({ filename }: { filename: string }): Promise<Uint8Array> {
     const { pdfData } = await import('./pdfData');
     const address = pdfData.get(filename);
-    const response = address && (await fetch(address));
-    if (!response || !response.ok) throw new Error(`The PDF viewer lacks ${filename}`);
+    const response = address ? await fetch(address) : undefined;
+    if (!response?.ok) throw new Error(`The PDF viewer lacks ${filename}`);
     return new Uint8Array(await response.arrayBuffer());
   }
 }

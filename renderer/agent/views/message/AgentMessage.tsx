@@ -107,7 +107,7 @@ function MessageFooter({ message, answer }: { message: Message; answer: string }
 
   function download() {
     const name = extractReportTitle(page ?? text) || t('huida');
-    if (page || /<script\b/i.test(text)) void downloadHtmlFile(page ?? text, `${name}.html`);
+    if (page) void downloadHtmlFile(page, `${name}.html`);
     else downloadBlob(new Blob([text], { type: 'text/markdown;charset=utf-8' }), `${name}.md`);
   }
 
