@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { formatDate, readDate } from './dates';
-import { DateTimeType, relativeDate, relativeRange } from './relativeDates';
+import { DateTimeType, dateUtils, rangeDate } from './relativeDates';
 
 test.each<[unknown, string | undefined, string?]>([
   ['2024-03-05', '2024-03-05 00:00:00.0', 'day'],
@@ -73,7 +73,7 @@ test.each([
   ['明年初', '2025-01-01', '2026-01-01', '2025-01-01'],
   ['后年初', '2026-01-01', '2027-01-01', '2026-01-01'],
 ])('%s', (label, onLeapDay, onEndOfMarch, onMonday) => {
-  const found = Object.values(dates).map((today) => relativeDate(DateTimeType[label], today)!);
+  const found = Object.values(dates).map((today) => dateUtils(DateTimeType[label], today)!);
   expect(found.map((date) => formatDate(date, 'yyyy-MM-dd'))).toEqual([onLeapDay, onEndOfMarch, onMonday]);
   expect(found.every((date) => date.getHours() === 0)).toBe(true);
 });
@@ -94,5 +94,5 @@ test.each([
   [23, '2024-02-29', '2024-02-29'],
   [24, '2024-02-28', '2024-02-28'],
 ])('preset range %s', (code, first, last) => {
-  expect(relativeRange(code, dates.leapDay)?.map((date) => formatDate(date, 'yyyy-MM-dd'))).toEqual([first, last]);
+  expect(rangeDate(code, dates.leapDay)?.map((date) => formatDate(date, 'yyyy-MM-dd'))).toEqual([first, last]);
 });

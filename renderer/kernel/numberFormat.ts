@@ -30,7 +30,8 @@ export interface NumberStyle {
 }
 
 export const PERCENT = 5;
-const DIVISORS = [1, 1e3, 1e4, 1e6, 1e8];
+/** By the code of a unit. */
+export const DIVISORS = [1, 1e3, 1e4, 1e6, 1e8];
 
 /** Writes the number of a value in a style and keeps its unit. A value without a number stays as it is. */
 export function writeNumber(value: unknown, { scale = 0, units = [], decimal = 0, group }: NumberStyle): unknown {

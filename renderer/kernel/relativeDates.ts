@@ -52,7 +52,7 @@ export const DateTimeType: Readonly<Record<string, string>> = Object.fromEntries
 const readers = new Map(SINGLE_DATES.map(([code, , read]) => [code, read]));
 
 /** The date of a code, written "1" or "$(1)"; nothing for an unknown code. */
-export function relativeDate(code: unknown, today = new Date()): Date | undefined {
+export function dateUtils(code: unknown, today = new Date()): Date | undefined {
   const bare = String(code).replace(/^\$\((\d+)\)$/, '$1');
   return readers.get(bare)?.(today);
 }
@@ -75,6 +75,6 @@ const RANGES: Record<number, (today: Date) => [Date, Date]> = {
 };
 
 /** The first and the last day of a preset range, today included; these codes are a set of their own. */
-export function relativeRange(code: unknown, today = new Date()): [Date, Date] | undefined {
+export function rangeDate(code: unknown, today = new Date()): [Date, Date] | undefined {
   return RANGES[Number(code)]?.(today);
 }

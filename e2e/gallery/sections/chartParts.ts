@@ -1,24 +1,9 @@
 import type { WidgetRecord } from '../../../renderer/charts/contracts';
-import { chartshow } from '../../../renderer/charts/core/base/chartshow';
+import type { LMChart } from '../../../renderer/charts/core/LMChart';
 import { DashboardThemeRuntime } from '../../../renderer/charts/core/theme/DashboardThemeRuntime';
-import { themeManager } from '../../../renderer/charts/core/theme/ThemeManager';
 import { ChartFactory } from '../../../renderer/charts/types/ChartFactory';
-import { createDatasets } from '../../../sample-server/data/datasets';
+import { bound, chart, cost, followGallery, inTenThousands, region, revenue } from '../sampleCharts';
 import type { SectionFactory } from '../section';
-
-const SIZE = { width: '520px', height: '320px' };
-
-const [dataset] = createDatasets(new Date(2026, 5, 15));
-const reply = {
-  columns: dataset!.columns.filter(({ formula }) => !formula).map(({ name }) => name),
-  data: dataset!.rows,
-};
-
-const inTenThousands = { scale: 'tenThousand', decimal: 1, thousandSeparator: true };
-const region = { name: '大区', type: 3 } as const;
-const revenue = { name: '销售额', type: 2, aggregate: 'sum', format: inTenThousands } as const;
-const cost = { name: '成本', type: 2, aggregate: 'sum', format: inTenThousands } as const;
-const valueAxis = { axisLabel: { show: true, formatter: { Magnification: 2 } } };
 
 /** The place of a field in a text. */
 const slot = (name: string) => `\${${name}}`;
@@ -40,31 +25,13 @@ const measure = (name: string) => ({ name, encodingRole: 'measure', aggregate: '
 
 /** The frame of charts and what all of them can have: titles, toolbars, selectors, lines, labels and sliders. */
 export const chartParts: SectionFactory = (say) => {
+  followGallery(say);
   const dark = document.documentElement.dataset.theme === 'dark';
-  chartshow.setLang(say('zh', 'en'));
-  themeManager.setMode(dark ? 'dark' : 'light');
   const presetId = dark ? 'classic-dark' : 'classic-light';
   const themed = (overrides: object) =>
     new ChartFactory([], new DashboardThemeRuntime({ version: 1, presetId, overrides }));
-
-  const bar =
-    (record: WidgetRecord, factory = new ChartFactory()) =>
-    (holder: HTMLElement) => {
-      const box = document.createElement('div');
-      holder.append(box);
-      Object.assign(box.style, SIZE);
-      const { chartConfig, ...rest } = record;
-      const widget = factory.createChart('Bar', box, {
-        dimensions: [region],
-        measures: [revenue, cost],
-        option: { dataConfig: { data_id: dataset!.id } },
-        chartConfig: { yAxis: valueAxis, ...chartConfig },
-        ...rest,
-      })!;
-      widget.ensureRuntimeInit();
-      void widget.update(null, reply);
-      return widget;
-    };
+  const bar = ({ chartConfig, ...record }: WidgetRecord, factory?: ChartFactory) =>
+    chart('Bar', { ...bound, ...record, chartConfig: { ...bound.chartConfig, ...chartConfig } }, { factory });
 
   const title = { show: true, text: say('各大区销售额与成本', 'Revenue and cost by region') };
   const richText = say(
@@ -207,7 +174,7 @@ export const chartParts: SectionFactory = (say) => {
       {
         label: say('缩放滑块', 'Zoom sliders'),
         build: (holder) => {
-          const widget = bar({ dimensions: [{ name: '产品' }] })(holder);
+          const widget = bar({ dimensions: [{ name: '产品' }] })(holder) as LMChart;
           const window = { start: 0, end: 50 };
           const orient = {
             horizontal: { width: 90, height: 10, ...window },

@@ -16,7 +16,7 @@ import {
 import { type DatePrecision, readDate, startOf } from '../../../kernel/dates';
 import type { DataFrame } from '../../../kernel/frame/DataFrame';
 import { Series } from '../../../kernel/frame/Series';
-import { relativeDate } from '../../../kernel/relativeDates';
+import { dateUtils } from '../../../kernel/relativeDates';
 import type { BoundField, FilterCondition, FilterConditionGroup } from '../../contracts';
 import { columnRename, type FieldListKey, sourceColumn } from './columns';
 
@@ -77,7 +77,7 @@ export function conditionTest(condition: FilterCondition): Test {
   }
   if (type === 2) return orderTest(code, condition.marks ? (value as number) : readNumber(value), numbers);
   const isRelative = (condition.date_value_type || condition.date_type) === 2;
-  const day = isRelative ? relativeDate(condition.date_dynamic_value) : undefined;
+  const day = isRelative ? dateUtils(condition.date_dynamic_value) : undefined;
   return day ? dateTest(code, day, 'day') : dateTest(code, isRelative ? undefined : (condition.date_value ?? value));
 }
 

@@ -5,7 +5,7 @@ import { fitCategoryLabels, wrapName } from './categoryLabels';
 
 test.each([
   ['广州', 4, '广州'],
-  ['北京市朝阳区', 4, '北京市朝\n阳区'],
+  ['北京市朝阳区', 4, '北京市\n朝阳区'],
   ['北京市朝阳区望京街道办事处', 4, '北京市朝\n阳区望…'],
   ['Very long name', 4, 'Very\nlong…'],
   ['Incomprehensibilities', 4, 'Incompr\nehens…'],
@@ -24,7 +24,7 @@ test('the names on an axis follow the width of the widget, and what its author s
   };
   const { formatter, interval } = fit();
   const shown = () => names.map(formatter as (name: string) => string);
-  expect([interval, ...shown()]).toEqual([0, '华东销售\n大区', '2024-01-01', '华南销售\n大区']);
+  expect([interval, ...shown()]).toEqual([0, '华东销\n售大区', '2024-01-01', '华南销\n售大区']);
   element.clientWidth = 600;
   expect(shown()).toEqual(names);
   expect(fit({}, 41).interval).toBe('auto');

@@ -6,7 +6,9 @@ import { themeManager } from '../theme/ThemeManager';
 /** More labels than these can't all be read. */
 const MOST_LABELS = 40;
 /** What the labels of a value axis and the margins take of the width, in pixels. */
-const BESIDE = 80;
+const BESIDE = 100;
+/** Between two names, in letters. */
+const GAP = 1;
 /** Of the width, what the names beside level bars may take. */
 const SIDE_SHARE = 0.3;
 /** With less room than this, in letters, a name says nothing any more: then some get more, and the others go. */
@@ -30,13 +32,16 @@ function startOf(text: string, room: number): string {
   return text.slice(0, end);
 }
 
-const shorten = (text: string, room: number) =>
-  startOf(text, room) === text ? text : `${startOf(text, room - 0.8).trimEnd()}…`;
+const lengthOf = (text: string) => [...text].reduce((length, letter) => length + widthOf(letter), 0);
 
-/** A name in at most two lines of that many letters, broken between words where there are any. */
+const shorten = (text: string, room: number) =>
+  lengthOf(text) <= room ? text : `${startOf(text, room - 0.8).trimEnd()}…`;
+
+/** A name in at most two lines of that many letters, about as long as each other and broken between words if it can be. */
 export function wrapName(text: string, room: number): string {
-  const start = startOf(text, room);
-  if (start === text) return text;
+  const length = lengthOf(text);
+  if (length <= room) return text;
+  const start = startOf(text, Math.min(room, length / 2 + 0.5));
   const space = text[start.length] === ' ' ? start.length : start.lastIndexOf(' ');
   const first = space > 0 ? text.slice(0, space) : start;
   return `${first}\n${shorten(text.slice(first.length).trimStart(), room)}`;
@@ -56,12 +61,13 @@ export function fitCategoryLabels({ chartOptions, chartConfig, controlEl }: LMCh
       if (['formatter', 'rotate', 'width', 'overflow'].some((own) => axisLabel[own])) return;
 
       const size = Number(axisLabel.fontSize) || themeManager.tokens.chartTextSize;
+      axisLabel.lineHeight ??= Math.round(size * 1.25);
       // Asked for at every layout, so that the names follow the size of the widget.
       axisLabel.formatter = (name: unknown) => {
         const text = String(name ?? '');
         const width = controlEl.el.clientWidth / size;
         if (key === 'yAxis') return shorten(text, Math.max(width * SIDE_SHARE, ENOUGH_LETTERS));
-        const room = (width - BESIDE / size) / data.length - 0.5;
+        const room = (width - BESIDE / size) / data.length - GAP;
         return IN_SEQUENCE.test(text) ? text : wrapName(text, room < LEAST_LETTERS ? ENOUGH_LETTERS : room);
       };
     });

@@ -1,4 +1,4 @@
-import { PERCENT, readQuantity, separateGroups } from '../../../../kernel/numberFormat';
+import { DIVISORS, PERCENT, readQuantity, separateGroups } from '../../../../kernel/numberFormat';
 import { plainText, roundTo } from '../../../../kernel/numbers';
 import { scaleCode, unitTexts } from './steps';
 
@@ -15,7 +15,6 @@ export interface NumberSwitch {
   decimal?: number | string | null;
 }
 
-const DIVISORS = [1, 1e3, 1e4, 1e6, 1e8];
 const isSet = (setting: unknown) => ![undefined, null, '', 'null', 'undefined'].includes(setting as string);
 
 /** Writes a number with unit, decimals and groups of digits; a format that asks for none of them changes nothing. */
