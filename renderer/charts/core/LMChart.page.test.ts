@@ -142,10 +142,10 @@ test('measures without a chosen aggregation are saved raw by types that show det
 
 test('settings that make no sense leave a notice in their place, and sections without a record count as missing', async () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});
-  const widget = create({ dimensions, measures: [sales], chartConfig: { grid: 'wide' as never } });
+  const widget = create({ dimensions, measures: [sales], chartConfig: { title: 'Sales' } });
   await widget.update(null, reply);
   expect(widget.errorContainer.el.textContent).toContain('图表配置错误');
-  await widget.update({ chartConfig: { grid: { top: 4 } } });
+  await widget.update({ chartConfig: { title: { show: false } } });
   expect([widget.errorContainer.el.style.display, drawn(widget)]).toEqual(['none', [['sales', 60, 30]]]);
   widget.destroy();
   log.mockRestore();

@@ -32,7 +32,8 @@ function startOf(text: string, room: number): string {
   return text.slice(0, end);
 }
 
-const lengthOf = (text: string) => [...text].reduce((length, letter) => length + widthOf(letter), 0);
+/** The length of a text in letters. */
+export const lengthOf = (text: string) => [...text].reduce((length, letter) => length + widthOf(letter), 0);
 
 const shorten = (text: string, room: number) =>
   lengthOf(text) <= room ? text : `${startOf(text, room - 0.8).trimEnd()}…`;

@@ -1,6 +1,7 @@
-import { listOf } from '../../../kernel/records';
-import type { LegendOption } from '../../../platform/drawing';
+import { listOf, type PlainRecord } from '../../../kernel/records';
+import type { AxisOption, LegendOption, SeriesOption } from '../../../platform/drawing';
 import type { LMChart } from '../LMChart';
+import { lengthOf } from './categoryLabels';
 
 const isSet = (value: unknown) => value !== null && value !== undefined;
 
@@ -52,4 +53,31 @@ export const normalizeLegendPosition = (legend: LegendSettings): void => applyLe
 /** Entries beyond the first line, or column, come with a press: they would lie over the drawing. */
 export function pageLegends({ chartOptions }: LMChart): void {
   for (const legend of listOf<LegendOption>(chartOptions.legend)) legend.type ??= 'scroll';
+}
+
+/** What a legend takes, in pixels: a line of entries, and beside a name its icon. */
+const LINE = 40;
+const BESIDE_NAME = 44;
+const LETTER = 12;
+const WIDEST = 160;
+/** What the labels over the highest marks take. */
+const ABOVE = 20;
+
+const isAtBottom = ({ top, bottom }: LegendSettings) => top === 'bottom' || isSet(bottom);
+
+/** Gives the drawing the room that its legend leaves, where the author left a margin open. */
+export function fitLegends({ chartOptions }: LMChart): void {
+  const [grid = {}, ...otherGrids] = listOf<PlainRecord>(chartOptions.grid);
+  if (!chartOptions.xAxis || otherGrids.length > 0) return;
+  const names = listOf<SeriesOption>(chartOptions.series).map(({ name }) => lengthOf(name ?? ''));
+  const width = Math.min(Math.max(0, ...names) * LETTER + BESIDE_NAME, WIDEST);
+  const margins: PlainRecord = listOf<AxisOption>(chartOptions.yAxis).some(({ name }) => name) ? {} : { top: ABOVE };
+  for (const legend of listOf<LegendSettings>(chartOptions.legend)) {
+    const { show, orient, left, right } = legend;
+    if (show === false) continue;
+    if (orient === 'vertical') margins[left === 'right' || isSet(right) ? 'right' : 'left'] = width;
+    else if (isAtBottom(legend)) margins.bottom = LINE;
+    else delete margins.top;
+  }
+  chartOptions.grid = { ...margins, ...grid };
 }

@@ -11,7 +11,7 @@ import { applyBarStyle } from './barStyle';
 import { setCustomScalePanel } from './colours';
 import { createTooltip } from './defaultTooltip';
 import { generateGradientColors, gradientBetween, replaceTransparentWithReplaceColor } from './gradients';
-import { applyLegendPosition } from './legend';
+import { applyLegendPosition, fitLegends } from './legend';
 import { mergeChartOption } from './merge';
 import { mergeConfigOverride, mergeSeriesOverride, stripSeriesRuntimeData } from './overrides';
 import { applySeriesExtensions } from './seriesExtensions';
@@ -240,4 +240,16 @@ test('a tooltip says every value of a point, and never runs what a name holds', 
   expect(formatter(points)).toBe(
     '<span>&lt;img&gt;:&lt;b&gt;</span><br>(0)<span>zero:0</span><br>(1)<span>none:无数据</span><br><span>hidden:无权限</span><br>',
   );
+});
+
+test.each<[LegendOption, ChartOption['grid'], object]>([
+  [{}, undefined, {}],
+  [{ top: 'bottom' }, { bottom: 70 }, { top: 20, bottom: 70 }],
+  [{ bottom: 4 }, undefined, { top: 20, bottom: 40 }],
+  [{ orient: 'vertical', left: 'right' }, { top: 4 }, { top: 4, right: 68 }],
+  [{ show: false }, undefined, { top: 20 }],
+])('the drawing keeps clear of the legend %j', (legend, grid, expected) => {
+  const chartOptions: ChartOption = { legend, grid, xAxis: {}, series: [{ name: '成本' }, { name: 'a' }] };
+  fitLegends({ chartOptions } as LMChart);
+  expect(chartOptions.grid).toEqual(expected);
 });

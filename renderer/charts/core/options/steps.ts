@@ -4,7 +4,7 @@ import { normalizeCartesianAxisGrids } from './axes';
 import { fitCategoryLabels } from './categoryLabels';
 import { containLabels } from './containLabels';
 import { applyVisualEncodings } from './encodings';
-import { pageLegends } from './legend';
+import { fitLegends, pageLegends } from './legend';
 import { placeLegendIcons } from './legendIcons';
 import { setMarkLine } from './markLines';
 import { overrideSeries, useSavedCategories } from './overrides';
@@ -31,6 +31,7 @@ export const POST_DATA_STEPS: readonly OptionStep[] = [
   applyAdHocAxisConfig,
   placeLegendIcons,
   pageLegends,
+  fitLegends,
   ({ chartOptions }) => normalizeCartesianAxisGrids(chartOptions),
   fitCategoryLabels,
   containLabels,

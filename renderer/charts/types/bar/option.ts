@@ -25,7 +25,7 @@ export const standardOption = (tokens: ThemeTokens): ChartOption => ({
   series: [{ type: 'bar', data: [] }],
   tooltip: { trigger: 'axis', axisPointer: { type: 'shadow' } },
   legend: { show: false },
-  grid: { top: 16, containLabel: true },
+  grid: { containLabel: true },
   xAxis: { ...categories([]), axisLabel: { show: true, interval: 0, fontSize: tokens.fontSizeBase } },
   yAxis: { type: 'value', axisLabel: { show: false, fontSize: tokens.fontSizeBase } },
 });

@@ -1,4 +1,5 @@
 import type { SeriesOption } from '../../../../platform/drawing';
+import { lengthOf } from '../categoryLabels';
 import { change } from './changes';
 import { type EncodingContext, isContinuous, numberIn } from './context';
 import type { Row } from './fields';
@@ -48,8 +49,18 @@ function colourScaleOf(job: EncodingJob, placing: Placing = {}): ColourScaleRequ
   return { field: colorField!, extent, settings, seriesCount: seriesOf(job).length, ...placing };
 }
 
-function categoriesOf({ context: { colorMap } }: EncodingJob): CategoryScaleRequest {
-  return { categories: [...colorMap.keys()], colors: [...colorMap.values()], seriesCount: 0 };
+/** What an entry of a scale takes beside its name, and a letter of the name, in pixels. */
+const BESIDE_NAME = 34;
+const LETTER = 12;
+
+/** As many of the values as fit into one line; a scale can't turn pages. */
+function categoriesOf({ context: { colorMap }, width = Number.POSITIVE_INFINITY }: EncodingJob): CategoryScaleRequest {
+  let taken = 0;
+  const shown = [...colorMap].filter(([name]) => {
+    taken += lengthOf(name) * LETTER + BESIDE_NAME;
+    return taken <= width;
+  });
+  return { categories: shown.map(([name]) => name), colors: shown.map(([, colour]) => colour), seriesCount: 0 };
 }
 
 /** Lets a scale of numbers colour the points. */

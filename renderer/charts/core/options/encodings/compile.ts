@@ -1,5 +1,5 @@
 import { listOf } from '../../../../kernel/records';
-import type { ChartOption, SeriesOption } from '../../../../platform/drawing';
+import type { SeriesOption } from '../../../../platform/drawing';
 import { undoEncodings } from './changes';
 import { explainMarks } from './colourScale';
 import { compileBar3D } from './compilers/bar3D';
@@ -20,7 +20,6 @@ import { compileRing } from './compilers/ring';
 import { compileWaterFill } from './compilers/waterFill';
 import { compileWordcloud } from './compilers/wordcloud';
 import { buildContext, extentOf } from './context';
-import type { EncodedField } from './fields';
 import { applyLabels, applySpecialLabelVisibility } from './labels';
 import { decorateExistingSeries, type EncodingJob, summariesOf } from './points';
 import { toRows } from './rows';
@@ -85,14 +84,9 @@ function compilerOf(chartType: string, [first, second]: readonly SeriesOption[])
   return SERIES_COMPILERS[first?.type ?? ''];
 }
 
-interface EncodingRequest {
-  chartType: string;
-  chartOptions: ChartOption;
+interface EncodingRequest extends Omit<EncodingJob, 'rows' | 'encodings' | 'context'> {
   visualEncodings: unknown;
-  dimensions: readonly EncodedField[];
-  measures: readonly EncodedField[];
   data: unknown;
-  categories?: readonly unknown[];
 }
 
 /** Binds fields to the look of what a chart has drawn. What an earlier call did is taken back first. */

@@ -8,6 +8,7 @@ export function applyVisualEncodings({
   visualEncodings,
   dataHandler,
   measures,
+  controlEl,
 }: LMChart): void {
   const { renderIndexs, bindDimensions, bindMeasures, originalData } = dataHandler;
   const dimensions = renderIndexs.length > 0 ? renderIndexs : bindDimensions;
@@ -20,5 +21,6 @@ export function applyVisualEncodings({
     measures: measures.length > 0 ? measures.filter(({ usage }) => !usage || usage === 'bindAxis') : bindMeasures,
     data: originalData,
     categories: category && dataHandler.getDataByColumn(category.uuid),
+    width: controlEl.el.clientWidth || undefined,
   });
 }

@@ -18,6 +18,8 @@ export interface EncodingJob {
   context: EncodingContext;
   /** The values behind the names of the categories, as they stand in the rows. */
   categories?: readonly unknown[];
+  /** That of the widget, in pixels. */
+  width?: number;
 }
 
 /** A point with the row behind it. */
