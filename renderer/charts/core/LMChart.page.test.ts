@@ -93,6 +93,7 @@ const records: Record<string, WidgetRecord> = {
     autoRefresh: { interval: 30 },
   },
   'drill levels': { dimensions: [{ name: 'region', drill: levels }], measures: [sales], drilldown: { a: 1 } },
+  'drill paths': { dimensions: ['region'], measures: [sales], drilldown: { region: ['region', { field: 'city' }] } },
   'an ad-hoc analysis': {
     dimensions,
     measures: [sales],

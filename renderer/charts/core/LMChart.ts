@@ -38,7 +38,7 @@ import noDataPicture from './frame/noData.svg?url';
 import { applyThemeCSS } from './frame/themeCss';
 import { XSelect } from './frame/XSelect';
 import { normalizeAdHocAppearance } from './intake/adHoc';
-import { createSample, readFields, type Sample } from './intake/binding';
+import { createSample, readFields, type Sample, withLevels } from './intake/binding';
 import { checkUseColumnsCount, dataConfigIsNull } from './intake/bindingError';
 import { buildClickEvents } from './intake/clickEvents';
 import { normalizeField } from './intake/fieldIds';
@@ -387,14 +387,16 @@ export abstract class LMChart {
       this._dataSourceName = dataConfig.data_name;
       this._dataSourceId = dataConfig.data_id;
     }
-    this._clickEvents = buildClickEvents(this.interactions, this.dimensions, { deriveDimensionDrill: true });
     this.#bind(record.config ?? record.option?.config ?? this.option.config);
   }
 
   #bind(config: unknown): void {
     this.#sample = this.mockData ? createSample(this.definitions.jsonConfig.dataConfig) : null;
     const { dimensions, measures } = this.#sample ?? this;
-    this.dataHandler.bind({ dimensions, measures });
+    this.dataHandler.bind({ dimensions: withLevels(dimensions, this.drilldown), measures });
+    this._clickEvents = buildClickEvents(this.interactions, this.dataHandler.dimensions, {
+      deriveDimensionDrill: true,
+    });
     const source = this.#sample
       ? { data: this.#sample.data }
       : { data_name: this._dataSourceName, data_id: this._dataSourceId };

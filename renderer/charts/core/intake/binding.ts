@@ -1,4 +1,4 @@
-import { deepCopy } from '../../../kernel/records';
+import { deepCopy, isRecord } from '../../../kernel/records';
 import type { BoundField, DataBinding, SavedField, WidgetRecord } from '../../contracts';
 import { giveFieldIds, normalizeField } from './fieldIds';
 
@@ -22,6 +22,25 @@ function complete(fields: { dimensions: SavedField[]; measures: SavedField[] }):
   const measures = deepCopy(fields.measures).filter(Boolean).map(normalizeField);
   giveFieldIds([...dimensions, ...measures]);
   return { dimensions, measures } as BoundFields;
+}
+
+const fieldOf = (level: SavedField) => (typeof level === 'string' ? level : (level.field ?? level.name));
+
+/**
+ * The dimensions with the levels below them. Records keep these in `drilldown`: lists of levels, by the field of the first
+ * one. A dimension may have been saved at a lower level, and then goes on from there.
+ */
+export function withLevels(dimensions: readonly BoundField[], drilldown: unknown): BoundField[] {
+  const paths = isRecord(drilldown) ? Object.values(drilldown).filter(Array.isArray) : [];
+  return dimensions.map((dimension) => {
+    const { field, o_name, name, drill, usage } = dimension;
+    const isMeant = (level: SavedField) => [field, o_name, name].includes(fieldOf(level));
+    const path: SavedField[] =
+      paths.find(([root]) => isMeant(root)) ?? paths.find((levels) => levels.some(isMeant)) ?? [];
+    const below = deepCopy(path.slice(path.findIndex(isMeant) + 1)).map(normalizeField) as BoundField[];
+    const isDrillable = below.length > 0 && !drill?.length && usage !== 'filter';
+    return isDrillable ? { ...dimension, drill: [dimension, ...below] } : dimension;
+  });
 }
 
 /** A widget that was saved while it showed its sample has the sample's rows and no dataset. */

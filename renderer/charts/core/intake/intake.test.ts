@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { BoundField, Interactions, WidgetRecord } from '../../contracts';
 import { normalizeAdHocAppearance } from './adHoc';
+import { withLevels } from './binding';
 import { buildClickEvents } from './clickEvents';
 import { readRecord } from './readRecord';
 
@@ -77,4 +78,17 @@ test('the padding of an ad-hoc component moves to its content', () => {
   expect(normalizeAdHocAppearance(padded, {})).toBe(padded);
   const both = { component: { padding: '4px', contentPadding: '2px' } };
   expect(normalizeAdHocAppearance(both, { adHocRuntime: {} })).toBe(both);
+});
+
+test.each<[Partial<BoundField>, string[]]>([
+  [{ field: 'region' }, ['region', 'city', 'shop']],
+  [{ name: 'Town', field: 'city' }, ['Town', 'shop']],
+  [{ field: 'shop' }, []],
+  [{ field: 'region', usage: 'filter' }, []],
+  [{ field: 'year' }, []],
+])('the levels of %j', (dimension, levels) => {
+  const saved = { name: dimension.field!, uuid: 'd', ...dimension };
+  const [drillable] = withLevels([saved], { region: ['region', { field: 'city' }, 'shop'], empty: null });
+  expect(drillable!.drill?.map(({ name }) => name) ?? []).toEqual(levels);
+  expect(saved.drill).toBeUndefined();
 });
