@@ -160,7 +160,11 @@ test('settings that make no sense leave a notice in their place, and sections wi
 
 test.each(['global', 'dashboard'])('a switch of the %s theme keeps data, drill level and clicks', async (kind) => {
   const runtime = kind === 'dashboard' ? new DashboardThemeRuntime(createDefaultVisualTheme()) : undefined;
-  const record: WidgetRecord = { dimensions: [{ name: 'region', drill: levels }], measures: [sales] };
+  const record: WidgetRecord = {
+    dimensions: [{ name: 'region', drill: levels }],
+    measures: [sales],
+    interactions: { click: { dataPoint: 'crossFilter' } },
+  };
   const widget = create(record, 'Bar', new ChartFactory([], runtime));
   await widget.update(null, reply);
   widget.drillDown({ name: 'region', value: 'East' });
@@ -176,7 +180,8 @@ test.each(['global', 'dashboard'])('a switch of the %s theme keeps data, drill l
 
   click(widget, 1, 0);
   const dialog = holder.querySelector('.lmdashboard_myDialog');
-  expect(dialog?.textContent).toBe('钻取');
+  // There is no level below any more.
+  expect(dialog?.textContent).toBe('联动');
   widget.destroy();
 });
 

@@ -161,6 +161,11 @@ export class DataHandler implements ColumnLookup {
     this.#run(() => this.#aggregate(binding));
   }
 
+  /** Whether there is a level below the one of a clicked value. */
+  isDrillable(config: DrillRequest): boolean {
+    return getDrillIndex(this.bindDimensions, config)?.drill !== undefined;
+  }
+
   /** Goes from a clicked value to the level below it. Answers "bottom" where there is no further one. */
   drillDown(config: DrillRequest): 'bottom' | undefined {
     const step = getDrillIndex(this.bindDimensions, config);

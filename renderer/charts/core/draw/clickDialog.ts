@@ -23,6 +23,8 @@ export interface ClickData extends LinkedData {
 const DIALOG = `${cssPrefix}_myDialog`;
 const MARGIN = 4;
 
+const DRILL = 2;
+
 /** The texts of the buttons, by the kind of their click event. */
 const CAPTIONS = { 1: 'liandong', 2: 'zuanqu', 3: 'chuantou' } as const;
 
@@ -71,7 +73,7 @@ export function createEventBtn({ btnText, newDiv, data, btnClickFn, self, item }
   const button = h('button', `${cssPrefix}_chartbtn`).attr('type', 'button').innerText(btnText);
   newDiv.child(
     button.on('click.stop', () => {
-      if (item.eventType === 2) self.breadEl.updateBread(data.indexs[0] ?? null, done);
+      if (item.eventType === DRILL) self.breadEl.updateBread(data.indexs[0] ?? null, done);
       else btnClickFn?.(data, self, done, item);
     }),
   );
@@ -101,9 +103,14 @@ export const chart_event = {
     const box = widget.controlEl.el;
     chart_event.resizeRemove(box);
     const position = isAxisLabel(point) ? 2 : 1;
-    const events = widget._clickEvents.filter((event) => event.position === position);
-    if (events.length === 0) return;
     const data = clickDataOf(widget, point);
+    const [clicked] = data.indexs;
+    const events = widget._clickEvents.filter(
+      (event) =>
+        Number(event.position) === position &&
+        (event.eventType !== DRILL || (clicked && widget.dataHandler.isDrillable(clicked))),
+    );
+    if (events.length === 0) return;
     const dialog = h('div', DIALOG);
     for (const item of events) {
       createEventBtn({
