@@ -45,7 +45,7 @@ export function get_urlParams(search = location.search): Record<string, string> 
 let onFullScreenEnd: (() => void) | null = null;
 
 /** Shows an element on the full screen, and calls back when that ends. */
-export function enterFullScreen(element: HTMLElement, whenEnded: () => void): void {
+export function enterFullScreen(element: HTMLElement, whenEnded: (() => void) | null = null): void {
   onFullScreenEnd = whenEnded;
   document.addEventListener('fullscreenchange', endFullScreen);
   // The page may not be allowed to, as in a frame: then it stays as it is.

@@ -176,6 +176,7 @@ test('selectors start at their first values, and a choice is kept over a refresh
     { name: 'city', type: 3, value: '深圳' },
   ]);
   expect(handler.df?.$data).toEqual(shown(['深圳']));
+  expect(handler.drawnRows).toEqual({ ...reply, data: reply.data.filter(([, city]) => city === '深圳') });
   handler.setTriggerMode('refresh');
   handler.updateData(null, reply);
   expect([inForce(handler), handler.df?.$data]).toEqual([['华南', '深圳'], shown(['深圳'])]);

@@ -19,6 +19,7 @@ import {
   findItemByName,
   getColumns,
   getUuidByName,
+  sourceColumn,
 } from './columns';
 import type { ColumnLookup } from './conditions';
 import { csvText, downloadCsv } from './csv';
@@ -26,6 +27,7 @@ import { aggregateRows, arrangeGroups, type Binding, selectRows } from './DataPi
 import { type DrillStep, followPath, getDrillIndex, isLastLevel } from './drill';
 import { FilterContext, type TriggerMode } from './FilterContext';
 import { createFormatter, type Formatter, fieldType } from './format/format';
+import { filter_by_selector } from './selectors';
 import type { FormulaColumns } from './weightedMean';
 
 /** What the data layer reads of its widget. */
@@ -83,7 +85,8 @@ export class DataHandler implements ColumnLookup {
 
   /** The rows of the dataset that count; drilling starts from them again. */
   #sourceDf = new DataFrame([]);
-  /** Those that are drawn, with the bound columns only. */
+  /** Those below the drilled value, and the same with the bound columns only. */
+  #levelDf = new DataFrame([]);
   #selectedDf = new DataFrame([]);
   #binding: Binding | null = null;
   #shownDf: DataFrame | null = null;
@@ -110,6 +113,16 @@ export class DataHandler implements ColumnLookup {
         return selected.$data;
       },
     };
+  }
+
+  /** The rows of the dataset behind what is drawn: filtered, drilled and chosen. */
+  get drawnRows(): DataBlock {
+    const df = this.#levelDf;
+    const selector = this.filterContext.selectorConditions.flatMap((chosen) => {
+      const field = this.option.selectors.find(({ uuid }) => uuid === chosen.uuid);
+      return field ? [{ ...chosen, uuid: sourceColumn(field, df.$columns) }] : [];
+    });
+    return { columns: df.$columns.map(String), data: filter_by_selector({ df, selector, formatDf: df }).$data };
   }
 
   get drillStatus(): 'bottom' | undefined {
@@ -264,6 +277,7 @@ export class DataHandler implements ColumnLookup {
     const columns = getColumns({ option, renames, ...levels });
     this.renderIndexs = columns.renderIndexs;
     const binding = { option, columns, filterContext, aggMap: createAggMap(option, this.$parent.$formulaColumns) };
+    this.#levelDf = rows;
     this.#selectedDf = selectRows(rows, binding);
     this.#binding = this.#selectedDf.$columns.length > 0 ? binding : null;
     if (!this.#binding) return;

@@ -111,7 +111,6 @@ export class Toolbar extends EventRegistry {
       for (const one of this.dropdowns) one.close();
       if (wasOpen) return;
       applyThemeCSS(this.widget, menu.el);
-      document.fullscreenElement?.append(menu.el);
       dropdown.open();
     });
   }

@@ -1,5 +1,4 @@
 import { captureElement } from '../../../platform/capture';
-import { holds } from '../../../widgets/base/outside';
 import { chartshow } from '../base/chartshow';
 import { cssPrefix } from '../base/cssPrefix';
 import { downloadFile } from '../base/download';
@@ -20,15 +19,9 @@ export interface ToolbarButton {
 const fileName = ({ container }: LMChart, ending: string) =>
   `${container.title?.text?.trim() || chartshow.t('shuju')}.${ending}`;
 
-/** On the full screen only what lies in the widget shows, so its popups go there with it. */
 function enlarge({ rootEl: { el } }: LMChart): void {
-  if (document.fullscreenElement === el) {
-    void document.exitFullscreen();
-    return;
-  }
-  const popups = [...document.querySelectorAll('.lm-popup')].filter((popup) => holds(el, popup));
-  el.append(...popups);
-  enterFullScreen(el, () => document.body.append(...popups.filter(({ isConnected }) => isConnected)));
+  if (document.fullscreenElement === el) void document.exitFullscreen();
+  else enterFullScreen(el);
 }
 
 async function exportPicture(widget: LMChart): Promise<void> {

@@ -10,7 +10,7 @@ export function applyVisualEncodings({
   measures,
   controlEl,
 }: LMChart): void {
-  const { renderIndexs, bindDimensions, bindMeasures, originalData } = dataHandler;
+  const { renderIndexs, bindDimensions, bindMeasures } = dataHandler;
   const dimensions = renderIndexs.length > 0 ? renderIndexs : bindDimensions;
   const category = dimensions.at(-1);
   compileVisualEncodings({
@@ -19,7 +19,7 @@ export function applyVisualEncodings({
     visualEncodings,
     dimensions,
     measures: measures.length > 0 ? measures.filter(({ usage }) => !usage || usage === 'bindAxis') : bindMeasures,
-    data: originalData,
+    data: visualEncodings ? dataHandler.drawnRows : null,
     categories: category && dataHandler.getDataByColumn(category.uuid),
     width: controlEl.el.clientWidth || undefined,
   });
