@@ -17,6 +17,9 @@ async function chooseFor(page: Page, title: string, ...path: string[]): Promise<
   const row = conversationRow(page, title);
   await row.hover();
   await button(row, '更多').click();
+  await page.getByRole('menuitem', { name: path[0] }).waitFor();
+  // While the menu unfolds, its entries still move away under the pointer.
+  await page.locator('.ant-dropdown[class*="-enter"]').waitFor({ state: 'detached' });
   for (const name of path.slice(0, -1)) await page.getByRole('menuitem', { name }).hover();
   await page.getByRole('menuitem', { name: path.at(-1) }).click();
 }
@@ -55,6 +58,7 @@ walk('names, pins and groups are there after a restart', async ({ client, server
   await main.keyboard.type('停机原因');
   await main.keyboard.press('Enter');
   await chooseFor(main, '停机原因', '置顶会话');
+  await conversationRow(main, '停机原因').getByLabel('已置顶').waitFor();
   await chooseFor(main, '供应商交期对比', '移动到分组', '新建分组');
   await main.getByPlaceholder('分组名称').fill('供应商');
   await button(main, '确定').click();
