@@ -119,7 +119,7 @@ export const getOrgsAPI = (options?: RequestOptions) =>
   service.get<Organisation[]>(`${KR_BASE}/account/orgs/`, options);
 
 export async function clearIdentity(): Promise<void> {
-  for (const key of ['token', 'user', 'permissions']) storage.remove(key);
+  for (const key of ['token', 'user', 'permissions', 'orgId']) storage.remove(key);
   await forgetUser();
 }
 

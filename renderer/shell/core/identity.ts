@@ -3,7 +3,7 @@
  * take the identity from the host, which keeps the token, and from the login window's hand-over.
  */
 import type { LoginPayload } from '../../../bridge/records';
-import { auth, forgetUser, getAccountMe, getOrgsAPI, type User } from './auth';
+import { auth, forgetUser, getAccountMe, getOrgsAPI, storeLogin, type User } from './auth';
 import { desktopBridge } from './bridge';
 import { onBackOnline } from './networkStatus';
 import { getPageServer } from './serverAddress';
@@ -38,7 +38,7 @@ async function takeOver({ token, user, orgs = [] }: LoginPayload): Promise<void>
   const { token: before } = auth.get();
   if (before && before !== token) await forgetUser();
   adoptToken(token, (await bridge?.auth.isTokenPersistent()) ?? false);
-  if (user) storage.setJSON('user', user);
+  storeLogin({ user });
   auth.set({ token, user: user ?? auth.get().user, orgs, isAuthenticated: true });
   await runSessionSteps('login');
 }
@@ -51,7 +51,7 @@ async function completeLogin(): Promise<void> {
   if (!auth.get().user) {
     const user = await getAccountMe().catch(() => undefined);
     if (user && isCurrent() && !auth.get().user) {
-      storage.setJSON('user', user);
+      storeLogin({ user });
       auth.set({ user });
     }
   }

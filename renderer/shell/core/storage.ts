@@ -27,7 +27,7 @@ export function setAuthPersistence(persist: boolean): void {
 export function adoptToken(token: string | undefined, persist: boolean): void {
   persistent = persist;
   if (!token || get('token') !== token) {
-    for (const key of ['token', 'user', 'permissions']) drop(key);
+    for (const key of ['token', 'user', 'permissions', 'orgId']) drop(key);
   }
   if (token) write('token', token);
 }

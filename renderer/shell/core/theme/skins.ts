@@ -12,19 +12,19 @@ interface SkinBase {
   dark: string;
   /** Text on the primary colour, where white would be too faint. */
   onPrimary?: string;
-  /** Text in the primary colour on a light page. */
+  /** Text in the primary colour on a light page, where it has to be deeper than a button. */
   link?: string;
 }
 
 // Somewhat deeper than the swatches in the settings, so that white text stands on them.
 const skins: Record<Skin, SkinBase> = {
   default: { primary: lightColors.qnColorPrimary, dark: darkColors.qnColorPrimary },
-  orange: { primary: '#E86F00', dark: '#F28322' },
-  red: { primary: '#E83A00', dark: '#F8623A' },
+  orange: { primary: '#E86F00', dark: '#F28322', link: '#B85600' },
+  red: { primary: '#E83A00', dark: '#F8623A', link: '#D13400' },
   yellow: { primary: '#E5AC00', dark: '#FFD43B', onPrimary: '#1A1A1A', link: '#8A6700' },
-  green: { primary: '#3BA00F', dark: '#56B52A' },
-  cyan: { primary: '#0C9C9C', dark: '#22B5B5' },
-  purple: { primary: '#8034EA', dark: '#9A66F0' },
+  green: { primary: '#3BA00F', dark: '#56B52A', link: '#2F7F0C' },
+  cyan: { primary: '#0C9C9C', dark: '#22B5B5', link: '#0A7D7D' },
+  purple: { primary: '#8034EA', dark: '#AB7DF5' },
 };
 
 export function skinBase(skin: string): SkinBase {

@@ -3,6 +3,7 @@ import { Navigate, useLocation, useNavigate } from 'react-router';
 import { loginRouteFrom, selectIsAuthenticated } from '../../core/auth';
 import { desktopBridge } from '../../core/bridge';
 import { useClientLayout } from '../../core/clientLayout';
+import { useEmbedLayoutOptions } from '../../core/embedLayout';
 import { useAppStore } from '../../core/store';
 import { AppShell } from './AppShell';
 import { preloadPage } from './preloadPage';
@@ -19,6 +20,7 @@ export function ClientShell() {
 
 function Frame() {
   const { isSidebarVisible } = useClientLayout();
+  const isHidden = useEmbedLayoutOptions().hideSidebar && !desktopBridge(); // embedded in a page of others
   const { pathname } = useLocation();
   const navigate = useNavigate();
   const [isPending, startTransition] = useTransition();
@@ -35,7 +37,7 @@ function Frame() {
 
   return (
     <div className="yqt-client-shell">
-      {isSidebarVisible && <ClientSidebar activePath={activePath} onNavigate={show} />}
+      {isSidebarVisible && !isHidden && <ClientSidebar activePath={activePath} onNavigate={show} />}
       <div className="yqt-client-content" aria-busy={isPending}>
         <AppShell />
         {isPending && <div className="yqt-client-cover" aria-hidden="true" />}

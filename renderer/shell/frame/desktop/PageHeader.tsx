@@ -3,6 +3,7 @@ import { Button } from 'antd';
 import type { RefObject } from 'react';
 import { useTranslation } from 'react-i18next';
 import { toggleSidebar, useClientLayout } from '../../core/clientLayout';
+import { useEmbedLayoutOptions } from '../../core/embedLayout';
 import { selectLoginTitle } from '../../core/loginSettings';
 import { useAppStore } from '../../core/store';
 import { LoginLogo } from '../../ui/page/LoginLogo';
@@ -11,15 +12,18 @@ import { LoginLogo } from '../../ui/page/LoginLogo';
 export function PageHeader({ layoutRef }: { layoutRef: RefObject<HTMLElement | null> }) {
   const { t } = useTranslation('components/layout');
   const { isSidebarVisible } = useClientLayout();
+  const { hideSidebar } = useEmbedLayoutOptions();
   const title = useAppStore(selectLoginTitle);
   return (
     <header className="yqt-page-header">
-      <Button
-        type="text"
-        aria-label={t(isSidebarVisible ? 'yincangcebianlan' : 'xianshicebianlan')}
-        icon={isSidebarVisible ? <MenuFoldOutlined /> : <MenuUnfoldOutlined />}
-        onClick={toggleSidebar}
-      />
+      {!hideSidebar && (
+        <Button
+          type="text"
+          aria-label={t(isSidebarVisible ? 'yincangcebianlan' : 'xianshicebianlan')}
+          icon={isSidebarVisible ? <MenuFoldOutlined /> : <MenuUnfoldOutlined />}
+          onClick={toggleSidebar}
+        />
+      )}
       <LoginLogo />
       <h1>{title}</h1>
       <Button

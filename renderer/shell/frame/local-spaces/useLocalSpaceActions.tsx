@@ -28,14 +28,15 @@ export function useLocalSpaceActions(spaces: LocalSpace[]) {
   }
 
   function rename(space: LocalSpace): void {
-    let name = space.name;
+    const shown = getLocalSpaceDisplayName(space);
+    let name = shown;
     modal.confirm({
       title: t('shezhibieming'),
       icon: null,
       content: (
         <Input
           autoFocus
-          defaultValue={name}
+          defaultValue={shown}
           maxLength={MAX_ALIAS_LENGTH}
           placeholder={t('biemingkeyiweikong')}
           onChange={(event) => {
@@ -45,7 +46,10 @@ export function useLocalSpaceActions(spaces: LocalSpace[]) {
       ),
       okText: t('baocun'),
       cancelText: t('quxiao'),
-      onOk: () => save(spaces.map((one) => (one.id === space.id ? { ...one, name: name.trim() } : one))),
+      async onOk() {
+        if (name !== shown)
+          await save(spaces.map((one) => (one.id === space.id ? { ...one, name: name.trim() } : one)));
+      },
     });
   }
 

@@ -2,6 +2,7 @@ import { BgColorsOutlined, FolderOpenOutlined, GlobalOutlined, LayoutOutlined } 
 import { theme as libraryTheme, Segmented } from 'antd';
 import { useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { desktopBridge } from '../../core/bridge';
 import { useTheme } from '../../core/theme';
 import { useCurrentLanguage } from '../../core/translations';
 import { LocalSpaceSettings } from './LocalSpaceSettings';
@@ -24,14 +25,24 @@ export default function ClientSettings() {
   const { token } = libraryTheme.useToken();
   const scrolled = useRef<HTMLDivElement>(null);
   const [active, setActive] = useState('skin');
+  const isClient = desktopBridge() !== undefined; // a browser has neither folders nor versions
   const colours = { primaryColor: token.colorLink, isDark };
 
   const sections = [
     { id: 'skin', icon: <BgColorsOutlined />, title: t('pifu'), description: t('pifushuoming') },
     { id: 'appearance', icon: <LayoutOutlined />, title: t('waiguan'), description: t('waiguanshuoming') },
     { id: 'language', icon: <GlobalOutlined />, title: t('yuyan'), description: t('yuyanshuoming') },
-    { id: 'local-spaces', icon: <FolderOpenOutlined />, title: t('bendikongjian'), description: t('kongjianshuoming') },
-  ] as const;
+    ...(isClient
+      ? [
+          {
+            id: 'local-spaces',
+            icon: <FolderOpenOutlined />,
+            title: t('bendikongjian'),
+            description: t('kongjianshuoming'),
+          },
+        ]
+      : []),
+  ];
   const section = (id: string) => ({ ...colours, ...sections.find((one) => one.id === id)! });
 
   /** The section at the top of the view is the current one; at the end of the page, the last. */
@@ -53,7 +64,7 @@ export default function ClientSettings() {
         {sections.map(({ id, icon, title }) => (
           <SettingNavItem key={id} icon={icon} label={title} target={id} active={id === active} {...colours} />
         ))}
-        <VersionLine />
+        {isClient && <VersionLine />}
       </nav>
       <div className="yqt-settings-scroll" ref={scrolled} onScroll={followScroll}>
         <SettingSection {...section('skin')}>
@@ -82,9 +93,11 @@ export default function ClientSettings() {
             />
           </SettingRow>
         </SettingSection>
-        <SettingSection {...section('local-spaces')}>
-          <LocalSpaceSettings />
-        </SettingSection>
+        {isClient && (
+          <SettingSection {...section('local-spaces')}>
+            <LocalSpaceSettings />
+          </SettingSection>
+        )}
       </div>
     </div>
   );
