@@ -5,7 +5,7 @@ import type { RowHeightMode } from '../../core/theme';
 import { useElementSize } from '../hooks/useElementSize';
 import { ListFilterBar } from '../list/ListFilterBar';
 import type { QueryCondition } from '../list/queryCondition';
-import { columnWidth, type DynamicColumn, getLeafColumns, walkLeafColumns } from './columns';
+import { columnWidth, type DynamicColumn, getLeafColumns, headerRows, walkLeafColumns } from './columns';
 import { ResizableTitleCell, type ResizableTitleCellProps } from './ResizableTitleCell';
 import type { TableAction } from './TableAction';
 import { HEADER_HEIGHT, tableStyles } from './tableStyles';
@@ -96,7 +96,7 @@ export function DynamicTable<Row extends object>(props: DynamicTableProps<Row>) 
             rowSelection={rowSelection && { columnWidth: SELECTION_WIDTH, fixed: true, ...rowSelection }}
             components={{ header: { cell: ResizableTitleCell } }}
             {...tableProps}
-            scroll={{ x: Math.max(scrollX, box.width), y: Math.max(box.height - HEADER_HEIGHT, 1) }}
+            scroll={{ x: Math.max(scrollX, box.width), y: Math.max(box.height - HEADER_HEIGHT * headerRows(sized), 1) }}
           />
         )}
       </div>

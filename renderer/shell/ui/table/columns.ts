@@ -42,6 +42,11 @@ export function getLeafColumns<Column extends ColumnLike>(columns: readonly Colu
   return leaves;
 }
 
+/** How many rows the header takes. */
+export function headerRows(columns: readonly ColumnLike[]): number {
+  return 1 + Math.max(0, ...columns.map(({ children }) => (children ? headerRows(children) : 0)));
+}
+
 /** Groups stay with their remaining leaves. A leaf without a key is known by its place, such as "1.0". */
 export function filterColumnsByKeys<Column extends ColumnLike>(
   columns: readonly Column[],
