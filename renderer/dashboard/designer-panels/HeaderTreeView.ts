@@ -114,7 +114,8 @@ export class HeaderTreeView {
   private makeSortable(holder: HTMLElement): void {
     const sortable = Sortable.create(holder, {
       group: `${cssPrefix}-heads`,
-      draggable: `.${NODE}`,
+      // Its own, and not the row of a group: nothing goes before that.
+      draggable: `>.${NODE}`,
       handle: `.${cssPrefix}-drag_handle`,
       animation: 150,
       swapThreshold: 0.65,
@@ -142,6 +143,13 @@ export class HeaderTreeView {
         input.destroy();
         holder.el.remove();
       },
+    });
+    // Escape gives up the new name, not the whole dialog.
+    holder.on('keydown', (event) => {
+      if (event.key !== 'Escape') return;
+      event.stopPropagation();
+      input.setValue(element.dataset.name);
+      input.blur();
     });
     input.focus();
     input.select();

@@ -79,8 +79,10 @@ test('new groups count on, take headers by drag and drop, and hide what lies in 
   group.querySelector<HTMLElement>('.lm-switch')!.click();
   await userEvent.dragAndDrop(node('a').querySelector('.lmdashboard-drag_handle')!, group, {
     targetPosition: { x: 100, y: group.offsetHeight - 3 },
+    steps: 15,
   });
   expect(outline()).toEqual(['Date', '新建分组2', 'Amount in 新建分组2']);
+  expect(group.firstElementChild!.matches('.lmdashboard-heads_node_edit')).toBe(true);
   confirm();
   expect(update.mock.calls[0]![0].value.map(({ show }: HeaderEntry) => show)).toEqual([true, false, false]);
 });
@@ -90,6 +92,8 @@ test('a header gets another name, as plain text', async () => {
   open();
   button('b', '编辑').click();
   await userEvent.keyboard('<b>Day</b>{Enter}');
+  button('b', '编辑').click();
+  await userEvent.keyboard('x{Escape}');
   expect(node('b').querySelector('.lmdashboard-span-name')!.textContent).toBe('<b>Day</b>');
   confirm();
   expect(control.isheads({ uuid: 'b' })).toMatchObject({ name: '<b>Day</b>' });

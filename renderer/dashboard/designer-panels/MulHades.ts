@@ -93,12 +93,13 @@ export class MulHades extends PropertyControl<readonly HeaderEntry[], HeaderChan
     const bar = h('div', `${cssPrefix}-add-group`).children(add, showAll);
 
     const actions = h('div', `${cssPrefix}-mulheads_modal_actions`);
-    const button = (key: string, type: 'default' | 'primary', name: string, onClick: () => void) => {
-      const children = chartshow.t(key);
-      this.buttons.push(new LmButton(actions.el, { type, children, classNames: { root: name }, onClick }));
+    const button = (key: string, type: 'default' | 'primary', [root, label]: string[], onClick: () => void) => {
+      const children = h('span', `${cssPrefix}-ae_md_a_${label}`).innerText(chartshow.t(key)).el;
+      const classNames = { root: `${cssPrefix}-ae_md_a_${root}` };
+      this.buttons.push(new LmButton(actions.el, { type, children, classNames, onClick }));
     };
-    button('quxiao', 'default', `${cssPrefix}-ae_md_a_cancel`, () => this.modal.close());
-    button('queding', 'primary', `${cssPrefix}-ae_md_a_ok`, () => this.confirm());
+    button('quxiao', 'default', ['cancel', 'c_span'], () => this.modal.close());
+    button('queding', 'primary', ['ok', 'o_span'], () => this.confirm());
     return h('div', `${cssPrefix}-mulheads_modal`).children(
       h('div', `${cssPrefix}-mulheads_modal_content`).children(bar, this.tree.el),
       actions,
