@@ -52,6 +52,15 @@ export class Cursor {
     return true;
   }
 
+  /** Points at what has come into the place of a choice that was drawn anew. */
+  restore(): void {
+    if (!this.place || this.pointed?.isConnected) return;
+    const { x, y } = this.place;
+    const way = (choice: Element) => Math.hypot(centreOf(choice).x - x, centreOf(choice).y - y);
+    const [nearest] = this.list().sort((a, b) => way(a) - way(b));
+    if (nearest) this.point(nearest);
+  }
+
   private get className(): string {
     return `${getPrefix()}-pointed`;
   }
@@ -67,7 +76,6 @@ export class Cursor {
   }
 
   private nearest(x: number, y: number): HTMLElement | undefined {
-    // A panel that was drawn anew has another choice in the same place.
     const from = this.pointed?.isConnected ? centreOf(this.pointed) : this.place!;
     let best: { choice: HTMLElement; way: number } | undefined;
     for (const choice of this.list()) {

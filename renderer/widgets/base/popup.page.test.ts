@@ -43,6 +43,25 @@ test('a popup follows its anchor when the page scrolls, and leaves nothing behin
   });
 });
 
+test('a popup goes when its anchor is scrolled out of sight or hidden', async () => {
+  const scroller = block(stage, 'position: absolute; left: 0; top: 100px; width: 300px; height: 100px; overflow: auto');
+  block(scroller, 'height: 1000px');
+  const anchor = block(scroller, ANCHOR);
+  const onDismiss = vi.fn(() => popup.close());
+  const { popup } = build(anchor, { onDismiss });
+  popup.open();
+  scroller.scrollTop = 70;
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(onDismiss).not.toHaveBeenCalled();
+  scroller.scrollTop = 90;
+  await vi.waitFor(() => expect(onDismiss).toHaveBeenCalledTimes(1));
+  scroller.scrollTop = 0;
+  popup.open();
+  scroller.hidden = true;
+  await vi.waitFor(() => expect(onDismiss).toHaveBeenCalledTimes(2));
+  popup.destroy();
+});
+
 test('inside a scaled canvas that cuts off and is covered, a popup is seen beside its anchor in its own size', () => {
   const canvas = block(
     stage,

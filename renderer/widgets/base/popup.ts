@@ -1,5 +1,5 @@
 import './popup.css';
-import { autoUpdate } from '@floating-ui/dom';
+import { autoUpdate, getOverflowAncestors } from '@floating-ui/dom';
 import { getPrefix } from './config';
 import { listen, type Release } from './events';
 import { layerOf, POPUP_LAYER } from './layers';
@@ -40,6 +40,7 @@ const dismissable: Popup[] = [];
 export class Popup {
   readonly container: HTMLElement;
   isOpen = false;
+  private wasSeen = false;
   private releases: Release[] = [];
 
   constructor(private readonly options: PopupOptions) {
@@ -62,6 +63,7 @@ export class Popup {
     const isRaised = this.container !== document.body || document.fullscreenElement || owner.closest('[popover]');
     element.popover = isRaised ? 'manual' : null;
     if (isRaised && element.isConnected) element.showPopover();
+    this.wasSeen = isSeen(anchor);
     this.releases = [autoUpdate(anchor, element, () => this.follow())];
     if (onDismiss) {
       dismissable.push(this);
@@ -106,10 +108,10 @@ export class Popup {
     this.options.element.remove();
   }
 
-  /** A popup whose widget has gone out of sight, for instance with its tab, goes too. */
+  /** A popup goes when its anchor is scrolled out of sight, or is hidden with its tab. */
   private follow(): void {
     const { anchor, onDismiss } = this.options;
-    if (onDismiss && anchor instanceof Element && anchor.isConnected && !anchor.checkVisibility()) onDismiss();
+    if (onDismiss && this.wasSeen && !isSeen(anchor)) onDismiss();
     else this.update();
   }
 
@@ -124,4 +126,18 @@ export class Popup {
     event.stopPropagation();
     this.options.onDismiss?.();
   }
+}
+
+/** Whether the parts of the page that an anchor lies in show it. */
+function isSeen(anchor: PopupOptions['anchor']): boolean {
+  if (!(anchor instanceof Element)) return true;
+  const { left, top, right, bottom } = anchor.getBoundingClientRect();
+  const frames = getOverflowAncestors(anchor).filter((frame) => frame instanceof Element && frame !== document.body);
+  return (
+    anchor.checkVisibility() &&
+    (frames as Element[]).every((frame) => {
+      const box = frame.getBoundingClientRect();
+      return right >= box.left && left <= box.right && bottom >= box.top && top <= box.bottom;
+    })
+  );
 }

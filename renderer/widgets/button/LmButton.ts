@@ -42,8 +42,6 @@ export interface ButtonOptions {
   styles?: { root?: StyleRecord; icon?: StyleRecord };
 }
 
-const TWO_CHINESE_CHARACTERS = /^[\u4e00-\u9fa5]{2}$/;
-
 export class LmButton extends KitWidget<ButtonOptions> {
   constructor(container: Node, options?: ButtonOptions) {
     super(
@@ -161,7 +159,6 @@ export class LmButton extends KitWidget<ButtonOptions> {
     }
     const label = document.createElement('span');
     label.textContent = String(children);
-    label.classList.toggle(this._cls('-btn-spaced'), TWO_CHINESE_CHARACTERS.test(label.textContent));
     root.append(label);
   }
 

@@ -3,6 +3,7 @@ import { cls } from '../base/cls';
 import { listenText } from '../base/events';
 import { type ElementWrapper, h } from '../base/h';
 import { DOWN_OUTLINED_SVG, icon, RIGHT_OUTLINED_SVG } from '../base/icons';
+import { VirtualRows } from '../base/VirtualRows';
 import { PopupField, type PopupFieldOptions } from '../picker/PopupField';
 
 interface FieldNames {
@@ -181,7 +182,7 @@ export class LmCascader<Item extends object = object> extends PopupField<Cascade
   }
 
   private _renderMenu(nodes: readonly Item[], depth: number): ElementWrapper {
-    return h('ul', this._cls('-cascader-menu')).children(...nodes.map((node) => this._renderItem(node, depth)));
+    return h('div', this._cls('-cascader-menu')).children(...nodes.map((node) => this._renderItem(node, depth)));
   }
 
   private _renderItem(node: Item, depth: number): ElementWrapper {
@@ -205,7 +206,7 @@ export class LmCascader<Item extends object = object> extends PopupField<Cascade
     const names = Object.keys(states).filter((name) => states[name]);
     const text = h('span', `${stem}-label`).innerText(label).attr('title', label);
     return h(
-      'li',
+      'div',
       cls(
         stem,
         names.map((name) => stem + name),
@@ -257,14 +258,19 @@ export class LmCascader<Item extends object = object> extends PopupField<Cascade
   }
 
   private _renderSearchResults(results: readonly FoundPath[]): HTMLElement {
-    const items = results.map(({ labels, values, isDisabled }) => {
-      const item = this._item(labels.join(SEPARATOR), { '-disabled': isDisabled });
-      if (isDisabled) return item;
-      return item.on('click.stop', () => this._change(values, true));
-    });
-    if (items.length === 0) items.push(this._item('无匹配结果', { '-empty': true }));
-    const menu = h('ul', this._cls('-cascader-menu', '-cascader-menu-search')).children(...items);
-    return h('div', this._cls('-cascader-menus')).child(menu).el;
+    const menus = h('div', this._cls('-cascader-menus'));
+    const names = { listClass: this._cls('-cascader-menu', '-cascader-menu-search'), holderClass: '' };
+    if (results.length === 0) {
+      return menus.child(h('div', names.listClass).child(this._item('无匹配结果', { '-empty': true }))).el;
+    }
+    const rows = new VirtualRows({ ...names, render: (place) => this._renderResult(results[place]!) });
+    rows.setCount(results.length);
+    return menus.child(rows.el).el;
+  }
+
+  private _renderResult({ labels, values, isDisabled }: FoundPath): HTMLElement {
+    const item = this._item(labels.join(SEPARATOR), { '-disabled': isDisabled });
+    return isDisabled ? item.el : item.on('click.stop', () => this._change(values, true)).el;
   }
 }
 

@@ -135,6 +135,9 @@ test('a format shows its own fields', async () => {
   expect(fields.map((field) => field.value)).toEqual(['22', '119', '255']);
   await userEvent.fill(fields[0]!, '200');
   expect(picker.getValue()).toBe('#c877ff');
+  await userEvent.fill(fields[0]!, '20.4');
+  await userEvent.tab();
+  expect([picker.getValue(), fields[0]!.value]).toEqual(['#1477ff', '20']);
   expect(picker._popupEl.hidden).toBe(false);
   picker.destroy();
 });

@@ -22,6 +22,7 @@ export function createInputs(owner: PanelOwner): PanelPart {
   function number(holder: HTMLElement, look: InputNumberOptions, read: () => number, write: (value: number) => void) {
     const input = new LmInputNumber(holder, {
       min: 0,
+      precision: 0,
       size: 'small',
       ...look,
       value: read(),

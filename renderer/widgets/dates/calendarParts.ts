@@ -1,13 +1,7 @@
 import './calendar.css';
 import { cls } from '../base/cls';
 import { type ElementWrapper, h } from '../base/h';
-import {
-  DOUBLE_LEFT_OUTLINED_SVG,
-  DOUBLE_RIGHT_OUTLINED_SVG,
-  icon,
-  LEFT_OUTLINED_SVG,
-  RIGHT_OUTLINED_SVG,
-} from '../base/icons';
+import { DOUBLE_LEFT_OUTLINED_SVG, DOUBLE_RIGHT_OUTLINED_SVG, icon, NEXT_SVG, PREVIOUS_SVG } from '../base/icons';
 import { daysAround } from './calendar';
 
 const WEEKDAYS = '一二三四五六日';
@@ -32,10 +26,10 @@ export class CalendarParts {
   header({ title, turnYears, turnMonths, side }: HeaderOptions): ElementWrapper {
     const back = [
       this.button('super-prev', DOUBLE_LEFT_OUTLINED_SVG, () => turnYears(-1)),
-      turnMonths && this.button('prev', LEFT_OUTLINED_SVG, () => turnMonths(-1)),
+      turnMonths && this.button('prev', PREVIOUS_SVG, () => turnMonths(-1)),
     ];
     const forward = [
-      turnMonths && this.button('next', RIGHT_OUTLINED_SVG, () => turnMonths(1)),
+      turnMonths && this.button('next', NEXT_SVG, () => turnMonths(1)),
       this.button('super-next', DOUBLE_RIGHT_OUTLINED_SVG, () => turnYears(1)),
     ];
     return h('div', `${this.prefix}-header`).children(

@@ -62,12 +62,7 @@ export class LmMobilePopup extends KitWidget<MobilePopupOptions> {
     document.body.append(this.rootElement);
     this.rootElement.getBoundingClientRect();
     this.rootElement.dataset.open = '';
-    this._releases = [
-      lockScroll(),
-      listen(document, 'keydown', (event) => {
-        if (event.key === 'Escape') this._cancel();
-      }),
-    ];
+    this._releases = [lockScroll(), listen(document, 'keydown', (event) => this._onKeyDown(event), { capture: true })];
   }
 
   close(): void {
@@ -83,6 +78,13 @@ export class LmMobilePopup extends KitWidget<MobilePopupOptions> {
     this._release();
     window.clearTimeout(this._timer);
     super.destroy();
+  }
+
+  /** Before a dialog below sees the key, which would close too. */
+  private _onKeyDown(event: KeyboardEvent): void {
+    if (event.key !== 'Escape') return;
+    event.stopPropagation();
+    this._cancel();
   }
 
   private _cancel(): void {

@@ -155,6 +155,7 @@ export abstract class PopupField<Options extends PopupFieldOptions> extends KitW
       this._setOpen(false);
     } else if (this._onPanelKey(event)) {
       event.preventDefault();
+      this._cursor.restore();
     }
   }
 

@@ -33,4 +33,9 @@ export class LmTooltip extends LmPopover {
     super.hide();
     this._host.removeAttribute('aria-describedby');
   }
+
+  override destroy(): void {
+    super.destroy();
+    this._host.removeAttribute('aria-describedby');
+  }
 }

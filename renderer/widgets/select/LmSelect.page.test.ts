@@ -163,6 +163,7 @@ test('options that arrive while the list opens are shown in it', async () => {
   });
   await userEvent.click(root);
   expect(rows()).toHaveLength(3);
+  expect(stage).toHaveProperty('_lmSelect', select);
 });
 
 test('the report engine’s select translates its labels and marks its list', () => {

@@ -71,7 +71,7 @@ export class LmSelect<Value = unknown, Mode extends SelectMode = undefined> exte
   private readonly _list: OptionList<Value>;
   private readonly _popup: Popup;
 
-  constructor(container: Node, options?: SelectOptions<Value, Mode>) {
+  constructor(container: Node & { _lmSelect?: unknown }, options?: SelectOptions<Value, Mode>) {
     const defaults: SelectOptions<Value, Mode> = {
       size: 'middle',
       variant: 'outlined',
@@ -94,6 +94,11 @@ export class LmSelect<Value = unknown, Mode extends SelectMode = undefined> exte
     this._clearIcon = icon(CLOSE_SVG, this._cls('-select-clear-icon', '-end-clear', '-field-clear'));
     this._root = this._render();
     container.appendChild(this._root);
+    // Other parts of a designer refill the select through the element that holds it.
+    container._lmSelect = this;
+    this.own(() => {
+      if (container._lmSelect === this) delete container._lmSelect;
+    });
 
     this._list = new OptionList({
       prefix: this._cls('-select'),

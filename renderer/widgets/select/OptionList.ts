@@ -2,8 +2,8 @@ import { type ClassValue, cls } from '../base/cls';
 import { type Content, replaceContent } from '../base/content';
 import { h } from '../base/h';
 import { CHECK_OUTLINED_SVG, icon } from '../base/icons';
+import { MOST_DRAWN_ROWS, VirtualRows } from '../base/VirtualRows';
 import { arrangeOptions, type FilterSettings, isGrouped, type SelectEntry, type SelectOption } from './options';
-import { MOST_DRAWN_ROWS, VirtualRows } from './VirtualRows';
 
 export interface OptionListSettings<Value> extends FilterSettings<Value> {
   options?: readonly SelectEntry<Value>[];

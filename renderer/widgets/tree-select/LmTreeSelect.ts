@@ -6,8 +6,8 @@ import { applyFieldLook } from '../base/field';
 import { type ElementWrapper, h } from '../base/h';
 import { CARET_DOWN_OUTLINED_SVG, DOWN_OUTLINED_SVG, icon } from '../base/icons';
 import { tText } from '../base/texts';
+import { VirtualRows } from '../base/VirtualRows';
 import { PopupField, type PopupFieldOptions } from '../picker/PopupField';
-import { VirtualRows } from '../select/VirtualRows';
 
 type TreeKey = string | number;
 type TreeSelectValue = TreeKey | readonly TreeKey[] | null | undefined;
@@ -53,8 +53,8 @@ export class LmTreeSelect<Item extends object = object> extends PopupField<TreeS
   private _searchText = '';
   /** The nodes in the order of their rows. */
   private _shown: TreeNode[] = [];
-  /** The row that the arrow keys point at. */
-  private _pointed = -1;
+  /** The node that the arrow keys point at. */
+  private _pointed: TreeNode | null = null;
   /** The chosen keys; at most one where there can't be several. */
   private _keys: readonly TreeKey[];
 
@@ -71,7 +71,7 @@ export class LmTreeSelect<Item extends object = object> extends PopupField<TreeS
     this._rows = new VirtualRows({
       listClass: this._cls('-tree-select-tree'),
       holderClass: this._cls('-tree-select-rows'),
-      render: (place) => this._renderRow(this._shown[place]!, place === this._pointed),
+      render: (place) => this._renderRow(this._shown[place]!),
     });
     this._box.append(this._value);
     this._empty.textContent = tText('暂无数据') || '暂无数据';
@@ -98,12 +98,12 @@ export class LmTreeSelect<Item extends object = object> extends PopupField<TreeS
   }
 
   protected _prepare(): void {
+    this._pointed = null;
     this._renderTree();
   }
 
   protected override _onOpenChange(open: boolean): void {
     const field = this._panel.querySelector<HTMLInputElement>('input[type=text]');
-    this._pointed = -1;
     if (open) {
       field?.focus({ preventScroll: true });
       const chosen = this._shown.findIndex(({ key }) => this._keys.includes(key));
@@ -114,15 +114,13 @@ export class LmTreeSelect<Item extends object = object> extends PopupField<TreeS
     }
   }
 
-  protected override _onPanelKey({ key }: KeyboardEvent): boolean {
-    const node = this._shown[this._pointed];
-    const isOpen = node && this._expanded.has(node.key);
-    if (key === 'ArrowDown' || key === 'ArrowUp') this._point(this._pointed + (key === 'ArrowDown' ? 1 : -1));
-    else if (!node) return false;
-    else if (key === 'Enter') this._choose(node.key);
-    else if (key === 'ArrowRight' && !isOpen && node.children.length > 0) this._toggleExpanded(node.key);
-    else if (key === 'ArrowLeft' && isOpen) this._toggleExpanded(node.key);
-    else return key === 'ArrowRight' || key === 'ArrowLeft';
+  /** To the right a branch opens, to the left it closes. */
+  protected override _onPanelKey(event: KeyboardEvent): boolean {
+    const isAside = event.key === 'ArrowLeft' || event.key === 'ArrowRight';
+    if (!this._pointed || !isAside) return !isAside && super._onPanelKey(event);
+    const { key, children } = this._pointed;
+    const opens = event.key === 'ArrowRight';
+    if (children.length > 0 && opens !== this._expanded.has(key)) this._toggleExpanded(key);
     return true;
   }
 
@@ -183,11 +181,6 @@ export class LmTreeSelect<Item extends object = object> extends PopupField<TreeS
     this.options.onChange?.(key);
   }
 
-  private _point(place: number): void {
-    this._pointed = Math.max(0, Math.min(place, this._shown.length - 1));
-    this._rows.reveal(this._pointed);
-  }
-
   private _toggleExpanded(key: TreeKey): void {
     if (!this._expanded.delete(key)) this._expanded.add(key);
     this._renderTree();
@@ -224,7 +217,8 @@ export class LmTreeSelect<Item extends object = object> extends PopupField<TreeS
     field.attr({ type: 'text', placeholder: '搜索' });
     listenText(field.el, (text) => {
       this._searchText = text;
-      this._pointed = -1;
+      this._pointed = null;
+      this._cursor.reset();
       this._renderTree();
     });
     const box = h('div', this._cls('-tree-select-search')).child(field).el;
@@ -259,12 +253,16 @@ export class LmTreeSelect<Item extends object = object> extends PopupField<TreeS
     return found;
   }
 
-  private _renderRow({ key, title, depth, children }: TreeNode, isPointed: boolean): HTMLElement {
+  private _renderRow(node: TreeNode): HTMLElement {
+    const { key, title, depth, children } = node;
     const isChosen = this._keys.includes(key);
     const stem = this._cls('-tree-select');
-    const states = { [`${stem}-treenode-selected`]: isChosen, [this._cls('-pointed')]: isPointed };
-    const row = h('div', cls(`${stem}-treenode`, states))
+    const row = h('div', cls(`${stem}-treenode`, { [`${stem}-treenode-selected`]: isChosen }))
+      .attr({ role: 'treeitem', 'aria-level': depth + 1, 'aria-selected': isChosen })
       .css('paddingLeft', `${depth * INDENT + 8}px`)
+      .on('point', () => {
+        this._pointed = node;
+      })
       .on('click', () => this._choose(key));
     row.child(this._renderSwitcher(key, children.length > 0));
     if (this.options.treeCheckable) {

@@ -1,4 +1,4 @@
-import { h } from '../base/h';
+import { h } from './h';
 
 interface VirtualRowsOptions {
   listClass: string;
@@ -21,28 +21,30 @@ export class VirtualRows {
   private readonly spacer = h('div').el;
   private readonly holder: HTMLElement;
   private count = 0;
-  private first = 0;
+  /** The rows that exist, by their places. */
+  private readonly rows = new Map<number, HTMLElement>();
 
   constructor(private readonly options: VirtualRowsOptions) {
     this.holder = h('div', options.holderClass).el;
     this.el = h('div', options.listClass)
       .css({ position: 'relative', maxHeight: `${ROW_HEIGHT * VISIBLE_ROWS}px`, overflowY: 'auto' })
-      .on('scroll', () => {
-        if (this.isLong) this.render();
-      })
+      .on('scroll', () => this.render())
       .children(this.spacer, this.holder).el;
   }
 
+  /** Draws the list anew with so many rows. */
   setCount(count: number): void {
     this.count = count;
     this.spacer.style.height = this.isLong ? `${count * ROW_HEIGHT}px` : '';
     this.holder.style.cssText = this.isLong ? 'position: absolute; left: 0; right: 0' : '';
+    this.holder.replaceChildren();
+    this.rows.clear();
     this.render();
   }
 
   /** The row at a place, when it exists. */
-  rowAt(place: number): Element | undefined {
-    return this.holder.children[place - this.first];
+  rowAt(place: number): HTMLElement | undefined {
+    return this.rows.get(place);
   }
 
   /** Scrolls just so far that the row is in view. */
@@ -57,16 +59,22 @@ export class VirtualRows {
     return this.count > MOST_DRAWN_ROWS;
   }
 
+  /** Rows that stay in reach are kept as they are. */
   private render(): void {
-    this.first = this.isLong ? Math.max(0, Math.floor(this.el.scrollTop / ROW_HEIGHT) - SPARE_ROWS) : 0;
-    const end = this.isLong ? Math.min(this.count, this.first + VISIBLE_ROWS + 2 * SPARE_ROWS) : this.count;
-    this.holder.style.top = `${this.first * ROW_HEIGHT}px`;
-    this.holder.replaceChildren(
-      ...Array.from({ length: end - this.first }, (_, offset) => {
-        const row = this.options.render(this.first + offset);
-        row.style.height = `${ROW_HEIGHT}px`;
-        return row;
-      }),
-    );
+    const first = this.isLong ? Math.max(0, Math.floor(this.el.scrollTop / ROW_HEIGHT) - SPARE_ROWS) : 0;
+    const end = this.isLong ? Math.min(this.count, first + VISIBLE_ROWS + 2 * SPARE_ROWS) : this.count;
+    for (const [place, row] of this.rows) {
+      if (place >= first && place < end) continue;
+      row.remove();
+      this.rows.delete(place);
+    }
+    for (let place = first; place < end; place++) {
+      if (this.rows.has(place)) continue;
+      const row = this.options.render(place);
+      row.style.height = `${ROW_HEIGHT}px`;
+      this.holder.insertBefore(row, this.holder.children[place - first] ?? null);
+      this.rows.set(place, row);
+    }
+    this.holder.style.top = `${first * ROW_HEIGHT}px`;
   }
 }
