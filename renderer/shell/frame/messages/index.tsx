@@ -1,7 +1,6 @@
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { getMessageList, type MessageRecord } from '../../../services/message';
-import { ListFilterBar } from '../../ui/list/ListFilterBar';
 import { ModernListLayout } from '../../ui/list/ModernListLayout';
 import { useModernListPage } from '../../ui/list/useModernListPage';
 import { useTableData } from '../../ui/list/useTableData';
@@ -36,10 +35,7 @@ export default function MyMessage({ hideTitle = false }: { hideTitle?: boolean }
     <ModernListLayout
       title={hideTitle ? undefined : t('shenhexiaoxi')}
       actions={<ViewSwitch {...{ showsAll, unreadCount }} onSwitch={() => setShowsAll(!showsAll)} />}
-      filterBar={<ListFilterBar {...list.listFilterBarProps} />}
-      toolbarExtra={list.toolbarExtra}
-      batchToolbar={list.batchToolbar}
-      density={list.density}
+      {...list.layoutProps}
     >
       <DynamicTable
         {...list.tableProps}

@@ -2,7 +2,6 @@ import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { DynamicTable } from '../table/DynamicTable';
 import { show } from '../testUi';
-import { ListFilterBar } from './ListFilterBar';
 import { ModernListLayout } from './ModernListLayout';
 import type { QueryCondition } from './queryCondition';
 import { type BatchAction, useModernListPage } from './useModernListPage';
@@ -38,14 +37,8 @@ function List({ request, batch = () => {} }: ListProps) {
     dataLayer,
     batchActions: [{ key: 'delete', label: '删除所选', onClick: batch }],
   });
-  const filterBar = <ListFilterBar {...list.listFilterBarProps} />;
   return (
-    <ModernListLayout
-      title="任务"
-      filterBar={filterBar}
-      toolbarExtra={list.toolbarExtra}
-      batchToolbar={list.batchToolbar}
-    >
+    <ModernListLayout title="任务" {...list.layoutProps}>
       <DynamicTable {...list.tableProps} actions={['查看', '编辑', '复制'].map((label) => ({ key: label, label }))} />
     </ModernListLayout>
   );

@@ -12,6 +12,7 @@ import {
 } from '../table/columns';
 import { ColumnSettingsPopover } from './ColumnSettingsPopover';
 import { FloatingBatchBar } from './FloatingBatchBar';
+import { ListFilterBar } from './ListFilterBar';
 import {
   getStoredListDensity,
   getStoredVisibleKeys,
@@ -61,7 +62,12 @@ interface ModernListPageOptions<Row extends object> {
 const NO_CONDITIONS: QueryCondition[] = [];
 
 /**
- * Joins columns, filters, data and the user's settings into the properties of a list page's parts.
+ * Joins columns, filters, data and the user's settings into a list page:
+ *
+ *   <ModernListLayout title={t('tuisongrenwu')} {...list.layoutProps}>
+ *     <DynamicTable {...list.tableProps} actions={actions} />
+ *   </ModernListLayout>
+ *
  * `renderer/shell/frame/messages` is a whole page made this way.
  */
 export function useModernListPage<Row extends object>(options: ModernListPageOptions<Row>) {
@@ -149,6 +155,28 @@ export function useModernListPage<Row extends object>(options: ModernListPageOpt
     </>
   );
 
+  const listFilterBarProps = { queryConditions, onQuery: handleQuery, onReset: handleReset };
+  const batchToolbar = batchActions && (
+    <FloatingBatchBar visible={selectedRows.length > 0}>
+      <span>{t('yixuanzetiao', { total: selectedRows.length })}</span>
+      {batchActions.map((action) => (
+        <BatchButton
+          key={action.key}
+          action={action}
+          context={{
+            selectedRowKeys: selectedRows.map(keyOf),
+            selectedRows,
+            clearSelection,
+            refresh: dataLayer.refresh,
+          }}
+        />
+      ))}
+      <Button type="text" onClick={clearSelection}>
+        {t('quxiaoxuanze')}
+      </Button>
+    </FloatingBatchBar>
+  );
+
   return {
     tableProps: {
       columns: visibleColumns,
@@ -175,28 +203,14 @@ export function useModernListPage<Row extends object>(options: ModernListPageOpt
         },
       }),
     },
-    listFilterBarProps: { queryConditions, onQuery: handleQuery, onReset: handleReset },
+    listFilterBarProps,
     toolbarExtra,
-    batchToolbar: batchActions && (
-      <FloatingBatchBar visible={selectedRows.length > 0}>
-        <span>{t('yixuanzetiao', { total: selectedRows.length })}</span>
-        {batchActions.map((action) => (
-          <BatchButton
-            key={action.key}
-            action={action}
-            context={{
-              selectedRowKeys: selectedRows.map(keyOf),
-              selectedRows,
-              clearSelection,
-              refresh: dataLayer.refresh,
-            }}
-          />
-        ))}
-        <Button type="text" onClick={clearSelection}>
-          {t('quxiaoxuanze')}
-        </Button>
-      </FloatingBatchBar>
-    ),
+    layoutProps: {
+      filterBar: queryConditions.length > 0 && <ListFilterBar {...listFilterBarProps} />,
+      toolbarExtra,
+      batchToolbar,
+      density,
+    },
     density,
     selectedRows,
     clearSelection,
