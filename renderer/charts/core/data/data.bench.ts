@@ -121,6 +121,8 @@ const collectGarbage: () => void = runInNewContext('gc');
 
 function usedMemory(): number {
   collectGarbage();
+  // Freed buffers only leave the count when the next collection begins.
+  collectGarbage();
   const { heapUsed, arrayBuffers } = process.memoryUsage();
   return heapUsed + arrayBuffers;
 }
