@@ -27,7 +27,8 @@ export class VirtualRows {
   constructor(private readonly options: VirtualRowsOptions) {
     this.holder = h('div', options.holderClass).el;
     this.el = h('div', options.listClass)
-      .css({ position: 'relative', maxHeight: `${ROW_HEIGHT * VISIBLE_ROWS}px`, overflowY: 'auto' })
+      .css({ position: 'relative', maxHeight: `${ROW_HEIGHT * VISIBLE_ROWS}px` })
+      .css({ overflowY: 'auto', overscrollBehavior: 'contain' })
       .on('scroll', () => this.render())
       .children(this.spacer, this.holder).el;
   }

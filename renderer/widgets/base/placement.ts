@@ -10,7 +10,7 @@ export interface PlacementRules {
   minWidth?: number;
   /** When the popup would come closer than this to the viewport's edge, it goes to the side with more luck. */
   flip?: number;
-  /** The popup is moved sideways to keep this distance from the viewport's edges. */
+  /** The popup is moved along its anchor to keep this distance from the viewport's edges. */
   clamp?: number;
   /** A popup that is too high for either side covers its anchor rather than leave the viewport. */
   shift?: boolean;
@@ -35,16 +35,17 @@ export function placeBeside(
   viewport: Size,
   { placement = 'bottomLeft', gap = 4, flip, clamp, shift }: PlacementRules,
 ): { left: number; top: number; side: Side } {
-  if (placement === 'left' || placement === 'right') {
-    const left = placement === 'left' ? anchor.left - popup.width - gap : anchor.right + gap;
-    return { left, top: anchor.top + (anchor.height - popup.height) / 2, side: placement };
-  }
-  if (placement === 'rightTop') {
-    const fits = anchor.right + gap + popup.width <= viewport.width - (flip ?? 0);
-    const side = flip === undefined || fits || anchor.left - gap - popup.width < TURNED_MARGIN ? 'right' : 'left';
-    const lowest = clamp === undefined ? anchor.top : viewport.height - popup.height - clamp;
-    const left = side === 'right' ? anchor.right + gap : anchor.left - gap - popup.width;
-    return { left, top: Math.max(clamp ?? anchor.top, Math.min(anchor.top, lowest)), side };
+  if (placement === 'left' || placement === 'right' || placement === 'rightTop') {
+    const [toLeft, toRight] = [anchor.left - popup.width - gap, anchor.right + gap];
+    let side: Side = placement === 'left' ? 'left' : 'right';
+    if (flip !== undefined) {
+      const [fitsLeft, fitsRight] = [toLeft >= TURNED_MARGIN, toRight + popup.width <= viewport.width - flip];
+      if (side === 'right' && !fitsRight && fitsLeft) side = 'left';
+      else if (side === 'left' && !fitsLeft && fitsRight) side = 'right';
+    }
+    let top = placement === 'rightTop' ? anchor.top : anchor.top + (anchor.height - popup.height) / 2;
+    if (clamp !== undefined) top = Math.max(clamp, Math.min(top, viewport.height - popup.height - clamp));
+    return { left: side === 'left' ? toLeft : toRight, top, side };
   }
 
   const above = anchor.top - popup.height - gap;

@@ -99,6 +99,9 @@ export class Popup {
     element.dataset.side = side;
     element.style.left = `${left}px`;
     element.style.top = `${top}px`;
+    // For an arrow that points at the anchor.
+    element.style.setProperty('--anchor-x', `${box.left + box.width / 2 - left}px`);
+    element.style.setProperty('--anchor-y', `${box.top + box.height / 2 - top}px`);
   }
 
   /** Ends following and removes the popup from the page. */

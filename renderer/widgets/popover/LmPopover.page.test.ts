@@ -71,3 +71,19 @@ test('a tooltip shows under the pointer and for the keyboard', async () => {
     tooltip.destroy();
   });
 });
+
+test.each([
+  ['top', 'left: 0; top: 0', 4, 48],
+  ['left', 'left: 0; top: 0', 108, 4],
+  ['right', 'right: 0; bottom: 0', -308, -64],
+] as const)('a tooltip on the side %s keeps within the window', (placement, place, left, top) => {
+  const corner = document.createElement('div');
+  corner.style.cssText = `position: fixed; ${place}; width: 100px; height: 40px`;
+  document.body.append(corner);
+  const tooltip = new LmTooltip(corner, { title: 'text', placement, style: { ...size, maxWidth: 'none' }, open: true });
+  const { style } = tooltip.nativeElement;
+  const fromStart = (distance: number, length: number) => `${distance < 0 ? length + distance : distance}px`;
+  expect([style.left, style.top]).toEqual([fromStart(left, window.innerWidth), fromStart(top, window.innerHeight)]);
+  tooltip.destroy();
+  corner.remove();
+});

@@ -4,7 +4,7 @@ import { type Content, hasContent, replaceContent } from '../base/content';
 import type { Release } from '../base/events';
 import { KitWidget } from '../base/KitWidget';
 import { clickOutside } from '../base/outside';
-import { type Placement, Popup } from '../base/popup';
+import { type Placement, type PlacementRules, Popup } from '../base/popup';
 import { applyElementStyles, type StyleRecord } from '../base/styles';
 
 export interface PopoverOptions {
@@ -96,15 +96,19 @@ export class LmPopover extends KitWidget<PopoverOptions> {
     }
   }
 
+  protected get _rules(): PlacementRules {
+    const { placement, showArrow } = this.options;
+    return { placement, gap: showArrow ? ARROW_GAP : 0 };
+  }
+
   private _createPopup(): Popup {
-    const { placement, showArrow, getPopupContainer } = this.options;
     this._card = this._renderCard();
     return new Popup({
       anchor: this._host,
       owner: this._host,
       element: this._card,
-      getPopupContainer,
-      rules: { placement, gap: showArrow ? ARROW_GAP : 0 },
+      getPopupContainer: this.options.getPopupContainer,
+      rules: this._rules,
     });
   }
 

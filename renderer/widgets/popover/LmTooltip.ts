@@ -2,6 +2,7 @@ import './tooltip.css';
 import { cls } from '../base/cls';
 import { getPrefix } from '../base/config';
 import type { Content } from '../base/content';
+import type { PlacementRules } from '../base/popup';
 import { LmPopover, type PopoverOptions } from './LmPopover';
 
 export interface TooltipOptions extends Omit<PopoverOptions, 'title' | 'content'> {
@@ -32,6 +33,11 @@ export class LmTooltip extends LmPopover {
   override hide(): void {
     super.hide();
     this._host.removeAttribute('aria-describedby');
+  }
+
+  /** Unlike a popover, which stands exactly where its owner wants it, a tooltip keeps within the window. */
+  protected override get _rules(): PlacementRules {
+    return { ...super._rules, flip: 4, clamp: 4 };
   }
 
   override destroy(): void {
