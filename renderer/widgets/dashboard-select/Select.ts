@@ -153,8 +153,9 @@ export class Select extends EventRegistry<{ change: (item: SelectItem) => void }
     this.ulEl.removeClass(`${this.prefix}-hide`);
     // As wide as a box that was made smaller, the list needs smaller letters.
     this.ulEl.css('fontSize', `max(11px, calc(var(--lm-font-size) * ${Math.min(this.getScalen(), 1)}))`);
+    const current = this.markCurrent();
     this.popper.open();
-    this.markCurrent();
+    current?.scrollIntoView({ block: 'nearest' });
     this.cursor.reset();
     this.inputEl.el.focus({ preventScroll: true });
   }
@@ -220,13 +221,15 @@ export class Select extends EventRegistry<{ change: (item: SelectItem) => void }
     this.inputEl.val(String(item?.name ?? value ?? ''));
   }
 
-  private markCurrent(): void {
+  private markCurrent(): Element | undefined {
     const text = this.inputEl.val();
+    let current: Element | undefined;
     for (const row of this.ulEl.el.children) {
       const isCurrent = row.textContent === text;
       row.classList.toggle('active', isCurrent);
       row.ariaCurrent = isCurrent ? 'true' : null;
-      if (isCurrent) row.scrollIntoView({ block: 'nearest' });
+      if (isCurrent) current ??= row;
     }
+    return current;
   }
 }
