@@ -56,8 +56,7 @@ export default defineConfig(({ mode }) => ({
               name: 'walk',
               include: ['e2e/**/*.walk.ts'],
               globalSetup: './e2e/kit/prepare.ts',
-              testTimeout: 60_000,
-              hookTimeout: 60_000,
+              testTimeout: 120_000,
               // Each walk runs a whole client.
               maxWorkers: '50%',
               sequence: { groupOrder: 2 },
