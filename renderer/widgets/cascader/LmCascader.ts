@@ -59,7 +59,7 @@ export class LmCascader<Item extends object = object> extends PopupField<Cascade
     if (this._search) this._box.append(this._search);
     this._placeholder.textContent = placeholder ?? '';
     this._box.append(this._selection, this._placeholder);
-    this._mount(container, DOWN_OUTLINED_SVG, { gap: 4, clamp: 4, shift: true, minWidth: 0 }, this._search);
+    this._mount(container, DOWN_OUTLINED_SVG, { gap: 4, flip: 4, clamp: 4, shift: true, minWidth: 0 }, this._search);
     this._updateDisplay();
   }
 

@@ -45,9 +45,10 @@ test('the format and the steps decide what there is to choose', () => {
 });
 
 test('near the bottom of the window the whole panel is in view, and the keyboard chooses in it', async () => {
-  const { events } = build({ style: { position: 'fixed', bottom: '0' } });
+  const { root, events } = build({ style: { position: 'fixed', bottom: '0' } });
   await userEvent.tab();
   await userEvent.keyboard('{Enter}{ArrowDown}{ArrowRight}{ArrowDown}{Enter}');
   expect(events).toEqual([['00:01:00', { h: 0, m: 1, s: 0 }]]);
-  expect(panel().offsetTop + panel().offsetHeight).toBe(window.innerHeight - 4);
+  expect(panel().offsetTop).toBeGreaterThan(0);
+  expect(panel().offsetTop + panel().offsetHeight).toBe(root.offsetTop - 4);
 });

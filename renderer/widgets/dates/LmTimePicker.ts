@@ -58,7 +58,7 @@ export class LmTimePicker extends PopupField<TimePickerOptions> {
     this._field = this._textField('-input-el', this.options.placeholder);
     this._box.append(this._field);
     this._panel.append(this._columns, this._renderFooter());
-    this._mount(container, CLOCK_SVG, { gap: 4, clamp: 4, shift: true }, this._field);
+    this._mount(container, CLOCK_SVG, { gap: 4, flip: 4, clamp: 4, shift: true }, this._field);
     this._updateText();
   }
 
