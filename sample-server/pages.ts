@@ -1,11 +1,13 @@
-import { createReadStream } from 'node:fs';
+import { createReadStream, existsSync } from 'node:fs';
 import { stat } from 'node:fs/promises';
 import type { ServerResponse } from 'node:http';
 import { extname, join, normalize, sep } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
-/** The built pages stand beside the built server in dist/. */
-const folder = fileURLToPath(new URL('../pages', import.meta.url));
+/** The built pages stand beside the built server in dist/; a server run from its source finds them there too. */
+const folder = ['../pages', '../dist/pages']
+  .map((path) => fileURLToPath(new URL(path, import.meta.url)))
+  .reduce((built, fromSource) => (existsSync(built) ? built : fromSource));
 
 const types: Record<string, string> = {
   '.html': 'text/html; charset=utf-8',

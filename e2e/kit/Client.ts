@@ -1,6 +1,6 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
@@ -22,18 +22,13 @@ export class Client {
   private browser: Browser | undefined;
   private flags: string[] = [];
 
-  constructor() {
-    // The pages speak the browser's language: Chinese, whatever this machine speaks.
-    const profile = join(this.userDataDir, 'browser', 'Default');
-    mkdirSync(profile, { recursive: true });
-    writeFileSync(join(profile, 'Preferences'), JSON.stringify({ intl: { selected_languages: 'zh-CN,zh' } }));
-  }
-
   /** `start('--server', server.url)` starts with a server in the list. */
   async start(...flags: string[]): Promise<void> {
     this.flags = flags;
     const own = ['--headless', '--user-data-dir', this.userDataDir, '--remote-debugging-port', '0'];
-    const child = spawn(process.execPath, [START_FILE, ...own, ...flags], { stdio: ['ignore', 'pipe', 'pipe'] });
+    // The walks read Chinese pages, whatever this machine speaks.
+    const env = { ...process.env, LANGUAGE: 'zh_CN:zh' };
+    const child = spawn(process.execPath, [START_FILE, ...own, ...flags], { env, stdio: ['ignore', 'pipe', 'pipe'] });
     for (const output of [child.stdout, child.stderr]) output.on('data', (text) => (this.log += text));
     this.process = child;
     rmSync(this.portFile, { force: true });

@@ -3,6 +3,7 @@ import { once } from 'node:events';
 import type { Readable, Writable } from 'node:stream';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { Cdp, type Session } from './cdp';
+import { userLanguages } from './languages';
 
 export interface BrowserOptions {
   browserPath: string;
@@ -99,6 +100,7 @@ function switches({ profileDir, headless, pagesPort, remoteDebuggingPort }: Brow
     '--disable-features=Translate,MediaRouter,OptimizationHints',
     // A window that was never shown counts as covered, and its page would not be drawn.
     '--disable-backgrounding-occluded-windows',
+    ...(process.platform === 'linux' ? [`--accept-lang=${userLanguages(process.env)}`] : []),
     ...(headless ? ['--headless=new'] : []),
     ...(remoteDebuggingPort === undefined ? [] : [`--remote-debugging-port=${remoteDebuggingPort}`]),
     ...systemSwitches(),
