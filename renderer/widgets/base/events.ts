@@ -23,16 +23,16 @@ export function listen<Target extends EventTarget, Type extends keyof EventsOf<T
  * for "shang" would find nothing on the way to 上海.
  */
 export function listenText(field: HTMLInputElement, callback: (text: string) => void): Release {
-  let composed: string | null = null;
+  let before = '';
   const releases = [
     listen(field, 'input', (event) => {
-      const isKnown = field.value === composed;
-      composed = null;
-      if (!(event as InputEvent).isComposing && !isKnown) callback(field.value);
+      if (!(event as InputEvent).isComposing) callback(field.value);
+    }),
+    listen(field, 'compositionstart', () => {
+      before = field.value;
     }),
     listen(field, 'compositionend', () => {
-      composed = field.value;
-      callback(composed);
+      if (field.value !== before) callback(field.value);
     }),
   ];
   return () => {

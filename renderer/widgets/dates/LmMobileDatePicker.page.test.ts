@@ -1,4 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { expectNoLeaks } from '../base/leakCheck';
 import { LmMobileDatePicker, type MobileDatePickerOptions } from './LmMobileDatePicker';
 
@@ -55,6 +56,16 @@ test('after 31 January comes the last of February, and only a confirmed choice c
     picker.destroy();
     picker.destroy();
   });
+});
+
+test('the keyboard opens the sheet and turns its wheels', async () => {
+  const { root, events } = build({ defaultValue: new Date(2024, 0, 31), precision: 'month' });
+  root.focus();
+  await userEvent.keyboard('{Enter}{ArrowDown}{Tab}{ArrowUp}{ArrowDown}');
+  expect(chosen()).toEqual(['2025年', '2月']);
+  await userEvent.keyboard('{Escape}');
+  await closed();
+  expect([events, document.activeElement]).toEqual([[], root]);
 });
 
 test('a year that is not on the wheel gives way to the one that is shown', async () => {

@@ -70,9 +70,14 @@ export class LmMobileDatePicker extends KitWidget<MobileDatePickerOptions> {
     this._value = copyOf(this.options.defaultValue);
     const arrow = h('span', `${this._stem}-trigger-arrow`).child(downOutlined());
     this._root = h('div', `${this._stem}-trigger`)
-      .attr('role', 'button')
+      .attr({ role: 'button', tabindex: 0 })
       .children(this._text, arrow)
-      .on('click', () => this._open()).el;
+      .on('click', () => this._open())
+      .on('keydown', (event) => {
+        if (event.key !== 'Enter' && event.key !== ' ') return;
+        event.preventDefault();
+        this._open();
+      }).el;
     container.appendChild(this._root);
     this.setDisabled(Boolean(this.options.disabled));
     this._updateTrigger();
@@ -124,6 +129,7 @@ export class LmMobileDatePicker extends KitWidget<MobileDatePickerOptions> {
         this.options.onChange?.(new Date(this._draft));
       },
       afterClose: () => {
+        if (document.activeElement === document.body) this.rootElement.focus({ preventScroll: true });
         this._sheet?.destroy();
         this._sheet = null;
         this._wheels.clear();
@@ -137,6 +143,7 @@ export class LmMobileDatePicker extends KitWidget<MobileDatePickerOptions> {
     const columns = [...this._wheels.values()].map(({ el }) => el);
     this._sheet.contentElement.append(h('div', `${this._stem}-wheels`).children(...columns).el);
     this._sheet.show();
+    columns[0]?.focus({ preventScroll: true });
   }
 
   private _fillWheel(part: Part): void {

@@ -18,7 +18,7 @@ const VISIBLE_COUNT = 5;
 /** Blank rows, so that the first and the last item can reach the middle. */
 const PAD_COUNT = Math.floor(VISIBLE_COUNT / 2);
 
-/** A strip of values under a window; the one in its middle is chosen. It is drawn by a finger or a mouse wheel. */
+/** A strip of values under a window; the one in its middle is chosen. It is moved by a finger, a mouse wheel or the arrow keys. */
 export class Wheel {
   readonly el: HTMLElement;
   private readonly strip: HTMLElement;
@@ -31,6 +31,8 @@ export class Wheel {
     this.strip = h('div', `${options.prefix}-column-inner`).el;
     this.el = h('div', `${options.prefix}-column`)
       .css('height', `${VISIBLE_COUNT * ITEM_HEIGHT}px`)
+      .attr('tabindex', 0)
+      .on('keydown', (event) => this.onKeyDown(event))
       .child(this.strip).el;
     this.bindTouch();
     this.el.addEventListener(
@@ -76,6 +78,13 @@ export class Wheel {
   private shift(offset: number): void {
     this.offset = offset;
     this.strip.style.transform = `translateY(${offset}px)`;
+  }
+
+  private onKeyDown(event: KeyboardEvent): void {
+    const step = { ArrowUp: -1, ArrowDown: 1 }[event.key];
+    if (!step) return;
+    event.preventDefault();
+    this.choose(this.selectedIndex + step);
   }
 
   private bindTouch(): void {
