@@ -1,11 +1,14 @@
 import { createHash } from 'node:crypto';
-import { existsSync, mkdirSync, renameSync, rmSync } from 'node:fs';
+import { linkSync, mkdirSync, rmSync, statSync } from 'node:fs';
 import net from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 
 // Longer paths are cut by the system, on some without a word.
 const LONGEST_SOCKET_PATH = 100;
+const LOCK_CHECK_MS = 20;
+const LOCK_LIFE_MS = 5000;
 
 export interface Instance {
   release(): void;
@@ -22,7 +25,7 @@ export async function claimFolder(userDataDir: string, onSecondStart: () => void
     const server = await listen(address, onSecondStart);
     if (server) return { release: () => server.close() };
     if (await wake(address)) return undefined;
-    removeStale(address);
+    await removeStale(address);
   }
 }
 
@@ -58,13 +61,24 @@ function wake(address: string): Promise<boolean> {
   });
 }
 
-/** A client that was killed leaves its socket. Moved aside first: of two processes that start now, one finds it gone. */
-function removeStale(address: string): void {
-  const aside = `${address}.${process.pid}`;
+/**
+ * A client that was killed leaves its socket. Of several that start now only one may remove it, or it might remove that of
+ * the first to take its place: a second link to the socket says who.
+ */
+async function removeStale(address: string): Promise<void> {
+  const lock = `${address}.stale`;
   try {
-    renameSync(address, aside);
-    rmSync(aside);
-  } catch {
-    if (existsSync(address)) rmSync(address, { force: true });
+    linkSync(address, lock);
+  } catch (error) {
+    const { code } = error as NodeJS.ErrnoException;
+    if (code === 'ENOENT') return; // it is gone
+    if (code !== 'EEXIST') throw error;
+    if (Date.now() - (statSync(lock, { throwIfNoEntry: false })?.ctimeMs ?? Infinity) > LOCK_LIFE_MS) rmSync(lock);
+    return sleep(LOCK_CHECK_MS);
+  }
+  try {
+    if (!(await wake(address))) rmSync(address, { force: true });
+  } finally {
+    rmSync(lock, { force: true });
   }
 }
