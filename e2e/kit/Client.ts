@@ -100,13 +100,16 @@ export class Client {
   }
 
   /**
-   * The client's browser processes by their id, the first one first; they name the user-data folder on their command
-   * line. Known on Linux only.
+   * The client's browser processes by their id, the one that started the others first; they name the user-data folder on
+   * their command line. Known on Linux only.
    */
   browserProcesses(): number[] {
     if (process.platform !== 'linux') return [];
     const pids = readdirSync('/proc').map(Number).filter(Boolean);
-    return pids.filter((pid) => pid !== this.process?.pid && commandLine(pid).includes(this.userDataDir));
+    const isHelper = (pid: number) => Number(commandLine(pid).includes('--type='));
+    return pids
+      .filter((pid) => pid !== this.process?.pid && commandLine(pid).includes(this.userDataDir))
+      .sort((a, b) => isHelper(a) - isHelper(b));
   }
 
   /** Leaves nothing behind, and fails when the client would have. */

@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import { PAGE_ORIGIN } from '../../bridge/addresses';
 import type { Session } from './cdp';
 import { loadFailure } from './loadFailure';
@@ -11,6 +12,8 @@ interface Load {
   resolve(): void;
   reject(error: Error): void;
 }
+
+const EMPTY_PAGE_CHECK_MS = 10;
 
 /** Two frames: what the page has drawn by then can be seen. A hidden page may draw none. */
 const DRAWN = `new Promise((done) => {
@@ -62,6 +65,7 @@ export class PageLoads {
   }
 
   async load(url: string): Promise<void> {
+    if (this.isEmpty()) await this.emptyPageCame();
     this.giveUp('Another page was loaded instead');
     const onlyFragment = new Promise<void>((resolve) => {
       this.onFragment = resolve;
@@ -85,6 +89,15 @@ export class PageLoads {
   giveUp(reason: string): void {
     this.wanted?.reject(new Error(reason));
     this.wanted = undefined;
+  }
+
+  /** The browser reports nothing of a page that a window is sent to before the one that it began with has come. */
+  private async emptyPageCame(): Promise<void> {
+    const came = async () => {
+      const { entries } = await this.page.send('Page.getNavigationHistory');
+      return entries.some(({ url }) => url.startsWith(PAGE_ORIGIN + EMPTY_PAGE));
+    };
+    while (!(await came())) await sleep(EMPTY_PAGE_CHECK_MS);
   }
 
   private async finish(): Promise<void> {

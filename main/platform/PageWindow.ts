@@ -47,6 +47,11 @@ export class PageWindow implements ClientWindow {
   /** A "blob:" page that is served under a name of its own while this window lives. */
   private servedDocument: string | undefined;
 
+  private begin: () => void = () => {};
+  /** The page can be loaded and asked, while its window still takes its place. */
+  private readonly running = new Promise<void>((resolve) => {
+    this.begin = resolve;
+  });
   private open: () => void = () => {};
   private readonly opened = new Promise<void>((resolve) => {
     this.open = resolve;
@@ -106,6 +111,7 @@ export class PageWindow implements ClientWindow {
     if (backgroundColor) calls.push(this.sendBackground(backgroundColor));
     calls.push(page.send('Runtime.runIfWaitingForDebugger'));
     await Promise.all(calls);
+    this.begin();
   }
 
   /** Lets the waiting calls happen, now that the system's window is there. One that we opened is put in its place first. */
@@ -120,8 +126,9 @@ export class PageWindow implements ClientWindow {
       else await this.placement.set({});
       if (this.visible) await control.show();
       else await control.hide();
+    } else {
+      await this.placement.refresh();
     }
-    await this.placement.refresh();
     this.on('closed', this.placement.watch());
     this.open();
   }
@@ -131,7 +138,8 @@ export class PageWindow implements ClientWindow {
     if (this.destroyed) return;
     this.destroyed = true;
     this.visible = false;
-    this.open(); // what still waits sees that it came too late
+    this.begin(); // what still waits sees that it came too late
+    this.open();
     this.loads?.giveUp(CLOSED);
     if (this.servedDocument) this.surroundings.server.removeDocument(this.servedDocument);
     this.events.emit('closed');
@@ -277,7 +285,7 @@ export class PageWindow implements ClientWindow {
   }
 
   private async getPage(): Promise<Session> {
-    await this.opened;
+    await this.running;
     if (this.destroyed) throw new Error(CLOSED);
     return this.page;
   }

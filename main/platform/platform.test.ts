@@ -276,7 +276,7 @@ test('a browser that ends by itself is noticed and can be started again', async 
   const closed = new Promise<void>((resolve) => window.on('closed', resolve));
   const gone = new Promise<void>((resolve) => platform.on('browserGone', resolve));
   const processes = execFileSync('ps', ['-eo', 'pid=,args=', '-ww'], { encoding: 'utf8' }).split('\n');
-  const browser = processes.find((line) => line.includes(folder) && line.includes('--remote-debugging-pipe'));
+  const browser = processes.find((line) => line.includes(folder) && !line.includes('--type='));
   process.kill(Number.parseInt(browser ?? '', 10), 'SIGKILL');
   await Promise.all([closed, gone]);
   await platform.restartBrowser();
