@@ -67,13 +67,14 @@ export class AgentRun {
 
   /** Sends what came after an event, then whatever comes; a run that is over ends the stream. */
   attach(stream: EventStream, after = 0): void {
+    const isStill = this.isOver || this.status === 'waiting';
     const last = this.frames.at(-1);
     for (const frame of this.frames) {
-      // An earlier "done" only paused the run; sent again it would end the reading.
-      const isPassed = frame.type === 'done' && frame !== last;
+      // A "done" after which the run went on only paused it; sent again it would end the reading.
+      const isPassed = frame.type === 'done' && !(isStill && frame === last);
       if (frame.event_id > after && !isPassed) this.host.write(stream, frame);
     }
-    if (this.isOver || this.status === 'waiting') stream.close();
+    if (isStill) stream.close();
     else this.#listen(stream);
   }
 
@@ -82,7 +83,7 @@ export class AgentRun {
     stream.onClose(() => this.#streams.delete(stream));
   }
 
-  /** Ends the present answer, and goes on when the user's decision has come and the client asks for the rest. */
+  /** Ends the present answer until `resume`. */
   async pause(metadata: Record<string, unknown>): Promise<void> {
     const resumed = new Promise<void>((resolve, reject) => {
       this.#resumed = resolve;
@@ -93,9 +94,10 @@ export class AgentRun {
     await this.emit({ type: 'session', conversation_id: this.conversation.id, run_id: this.id });
   }
 
-  resume(stream: EventStream): void {
+  /** Goes on; a client that asks for the rest gets it. */
+  resume(stream?: EventStream): void {
     this.status = 'running';
-    this.#listen(stream);
+    if (stream) this.#listen(stream);
     this.host.changed(this);
     this.#resumed?.();
   }

@@ -244,14 +244,19 @@ const approval: Script = async (run, { message, ask }) => {
     limit,
   );
   const isSent = decision === 'approved';
+  const refusal = decision === 'expired' ? '超过确认时间，操作未执行' : '用户拒绝了该操作';
   await run.emit({
     type: 'tool_result',
     ...call,
     status: isSent ? 'success' : 'error',
     duration: 0.6,
-    ...(isSent ? { tool_output: '{"sent":2}' } : { error_message: '用户拒绝了该操作' }),
+    ...(isSent ? { tool_output: '{"sent":2}' } : { error_message: refusal }),
   });
-  await run.type(step, isSent ? '通知已发送给 2 位同事。' : '好的，通知没有发送。');
+  const answers: Record<string, string> = {
+    approved: '通知已发送给 2 位同事。',
+    expired: '您没有在时限内确认，通知没有发送。需要时请告诉我重新发送。',
+  };
+  await run.type(step, answers[decision] ?? '好的，通知没有发送。');
   await finish(run, step);
 };
 
@@ -287,8 +292,10 @@ const handoff: Script = async (run, { message }) => {
   });
   if (message.includes('退回')) {
     await run.emit({ type: 'error', step_id: expert, ...transfer, message: '知识库连接超时' });
-    await run.type(manager, '专家暂时无法处理，我先按通用口径回答：差旅票据请在当月提交。');
-    return finish(run, manager);
+    const own = run.idOf('s', 3);
+    await run.emit({ type: 'agent_start', step_id: own, agent_name: AGENT, step_index: 2 });
+    await run.type(own, '专家暂时无法处理，我先按通用口径回答：差旅票据请在当月提交。');
+    return finish(run, own);
   }
   await run.type(expert, '增值税专用发票须在开具之日起 360 日内勾选确认；本月还有 **3 张**待确认，合计 4.2 万元。');
   await run.emit({ type: 'agent_end', step_id: expert, content: '' });

@@ -79,6 +79,11 @@ export function storedMessages(frames: readonly Frame[], id: string, turn: numbe
         ? '专家执行遇到问题，正在退回 AI 助手继续处理。'
         : `处理异常: ${text(frame.message)}`;
     }
+    if (frame.type === 'error' && !frame.step_id) {
+      const { message, metadata } = stepOf({ ...frame, step_id: `error-${frame.event_id}` });
+      metadata.error_message = frame.message;
+      Object.assign(message, { content: text(frame.message), content_type: 'error' });
+    }
     if (frame.type === 'done') {
       const final =
         steps.get(text(frame.final_step_id)) ?? [...steps.values()].findLast((step) => !step.message.parent_step_id);

@@ -98,7 +98,9 @@ export function agentChatRoutes(server: SampleServer): AgentChatControl {
     const item = list.get(id);
     if (item) item.status = status;
     publish('interaction_resolved');
-    if (status === 'expired') run.cancel();
+    // Then no client asks for the rest.
+    if (status === 'expired') run.resume();
+    if (status === 'cancelled') run.cancel();
     await paused;
     return status;
   };

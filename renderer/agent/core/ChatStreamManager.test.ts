@@ -4,7 +4,7 @@ import type { SampleDevice, SampleInvocation } from '../../../sample-server/rout
 import { createSampleServer, type SampleServer } from '../../../sample-server/server';
 import { ChatStreamManager } from './ChatStreamManager';
 import { isFinishedTool } from './toolRecords';
-import type { ChatConfig, InteractionItem, Message } from './types';
+import type { ApprovalItem, ChatConfig, InteractionItem, Message } from './types';
 
 let server: SampleServer;
 let config: ChatConfig;
@@ -154,6 +154,35 @@ test('a question or approval settled elsewhere disappears without an error', asy
   const result = await manager.respondInteraction(question!, { action: 'declined', answers: {} });
   expect(result).toEqual({ status: 'submitted' });
   expect(manager.getSnapshot().pendingInteractions).toEqual([]);
+});
+
+test('windows tell whether all of a run came to them, and ask an answered question only once', async () => {
+  const open = async () => {
+    const other = new ChatStreamManager();
+    other.configure(config);
+    other.loadConversation('c-1', await stored('c-1'));
+    return other;
+  };
+  await send('演示');
+  expect(manager.lastEvent).toBeUndefined(); // somebody else may answer
+  const other = await open();
+  await vi.waitFor(() => expect(other.getSnapshot().pendingInteractions).toHaveLength(1));
+  server.areas.agentChat.pace = 20;
+  const answered = other.respondInteraction('q-1', { action: 'submitted', answers: {} });
+  await vi.waitFor(() => expect(other.getSnapshot().isStreaming).toBe(true));
+  const late = await open();
+  await late.reconnect({ runId: 'r-1', lastEventId: 0 }, config);
+  await answered;
+  const texts = [other, late].map((window) => window.getSnapshot().messages.map(({ content }) => content));
+  expect(texts[1]).toEqual(texts[0]);
+  expect(late.getSnapshot().pendingInteractions).toEqual([]);
+  expect(other.lastEvent?.runId).toBe('r-1');
+
+  await send('审批');
+  await other.loadPendingConfirmations('c-1');
+  const [approval] = other.getSnapshot().pendingInteractions;
+  await other.respondConfirmation(approval as ApprovalItem, { decision: 'approved' });
+  expect(other.lastEvent).toBeUndefined(); // the question and the first words are missing there
 });
 
 test.each([

@@ -46,8 +46,12 @@ const BUSY = '当前会话正在处理其他消息，请稍后重试';
 interface Thread {
   state: ChatState;
   connection?: AbortController;
-  /** The last event taken, so that a run that is received again doubles nothing. */
+  /** The last event taken, so that nothing doubles when the run is received again. */
   lastEvent?: { runId: string | null; eventId: number };
+  /** The run waits for the user. Whoever answers gets the rest, perhaps in another window. */
+  isPaused?: boolean;
+  /** The beginning of the run is missing: it was asked for in another window. */
+  isPartial?: boolean;
   /** Id of the message that tells of a lost connection. */
   lossNotice?: string;
   /** The user has logged out: nothing may go on in it. */
@@ -61,6 +65,8 @@ interface RunStart {
   onFirstEvent?: () => void;
   /** Events up to this one are in the thread already. */
   knownUpTo?: number;
+  /** The run began before this stream, which may tell of questions that have their answer by now. */
+  isUnderWay?: boolean;
   fallbackError: string;
   open: (signal: AbortSignal, onEvent: (event: ChatStreamEvent) => void) => Promise<void>;
 }
@@ -81,7 +87,7 @@ export class ChatStreamManager {
 
   readonly #listeners = new Set<() => void>();
   /** Conversations not on show whose run goes on or ended there, by conversation id; oldest first. */
-  #stash = new Map<string, Thread>();
+  readonly #stash = new Map<string, Thread>();
   #shown: Thread = { state: EMPTY_CHAT_STATE };
   #config: ChatConfig = {};
   #approvalLoads = 0;
@@ -102,9 +108,10 @@ export class ChatStreamManager {
     this.#config = config;
   }
 
-  /** The last event received of the conversation on show: where `reconnect` can go on. */
+  /** The last event of the conversation on show, when all of its run has come here. */
   get lastEvent(): { runId: string | null; eventId: number } | undefined {
-    return this.#shown.lastEvent;
+    const { lastEvent, isPaused, isPartial } = this.#shown;
+    return isPaused || isPartial ? undefined : lastEvent;
   }
 
   // Streams
@@ -114,6 +121,7 @@ export class ChatStreamManager {
     const thread = this.#shown;
     if (params.conversationId && !thread.state.conversationId) this.setConversationId(params.conversationId);
     thread.lastEvent = undefined;
+    thread.isPartial = false;
     return this.#run(thread, config, {
       fallbackError: '发送失败',
       open: async (signal, onEvent) => {
@@ -136,6 +144,8 @@ export class ChatStreamManager {
   }
 
   #resume(thread: Thread, { conversationId, stepId, interactionId }: ResumeParams, config: ChatConfig): Promise<void> {
+    const hasStep = thread.state.messages.some((message) => stepId && message.step_id === stepId);
+    thread.isPartial ||= !thread.isPaused && !hasStep;
     return this.#run(thread, config, {
       fallbackError: '继续对话失败',
       open: (signal, onEvent) =>
@@ -160,6 +170,7 @@ export class ChatStreamManager {
     if (lastEventId !== undefined) query.set('last_event_id', String(lastEventId));
     return this.#run(thread, config, {
       runId,
+      isUnderWay: true,
       knownUpTo: known?.eventId,
       fallbackError: '重连失败',
       onFirstEvent: () => {
@@ -188,6 +199,7 @@ export class ChatStreamManager {
     const connection = new AbortController();
     thread.connection?.abort();
     thread.connection = connection;
+    thread.isPaused = false;
     this.#config = config;
     const isOpen = () => thread.connection === connection;
     this.#change(thread, {
@@ -198,18 +210,24 @@ export class ChatStreamManager {
     if (thread === this.#shown) config.onStreamStart?.();
 
     let isFirst = true;
-    let isDone = false;
+    /** With it the run has ended, or waits for the user. */
+    let last: ChatStreamEvent | undefined;
+    const dispatch = (event: ChatStreamEvent) => {
+      const { conversationId } = thread.state;
+      const asksServer = start.isUnderWay && REQUESTS.includes(event.type) && thread === this.#shown;
+      if (asksServer && conversationId) this.#loadWaitingItems(conversationId);
+      else this.#apply(thread, event, config);
+    };
     const receive = (event: ChatStreamEvent) => {
       if (!isOpen()) return;
       if (isFirst) start.onFirstEvent?.();
       isFirst = false;
-      isDone ||= event.type === eventKinds.done || (event.type === eventKinds.error && !event.step_id);
+      if (event.type === eventKinds.done || (event.type === eventKinds.error && !event.step_id)) last = event;
       if (typeof event.event_id === 'number') {
         if (event.event_id <= (start.knownUpTo ?? -1)) return;
         const runId = event.run_id ?? start.runId ?? thread.lastEvent?.runId ?? thread.state.activeRunId;
         thread.lastEvent = { runId, eventId: event.event_id };
       }
-      const dispatch = (accepted: ChatStreamEvent) => this.#apply(thread, accepted, config);
       if (config.onEvent) config.onEvent(event, dispatch);
       else dispatch(event);
       if (thread === this.#shown) config.onMessage?.(event);
@@ -223,12 +241,13 @@ export class ChatStreamManager {
     try {
       await start.open(connection.signal, receive);
       // A proxy can end an answer in good order whose server was lost.
-      if (isOpen() && !isDone && isUnfinished(thread.state)) fail(new Error(CONNECTION_LOST), CONNECTION_LOST);
+      if (isOpen() && !last && isUnfinished(thread.state)) fail(new Error(CONNECTION_LOST), CONNECTION_LOST);
     } catch (error) {
       if (isOpen()) fail(error, (error instanceof Error && error.message) || start.fallbackError);
     } finally {
       if (isOpen()) {
         thread.connection = undefined;
+        thread.isPaused = waitsForUser(thread, last);
         this.#publish(thread, finalizeTransientRunState(thread.state));
         if (thread === this.#shown) config.onStreamEnd?.();
       }
@@ -241,12 +260,8 @@ export class ChatStreamManager {
     if (event.type === eventKinds.interactionResolved) this.#dropLoads(); // their answer may still list the item
     if (event.type !== eventKinds.session || !event.conversation_id) return;
     const conversationId = String(event.conversation_id);
-    if (thread === this.#shown) {
-      void this.loadPendingConfirmations(conversationId);
-      void this.loadPendingInteractions(conversationId);
-    } else {
-      this.#nameStashed(thread, conversationId);
-    }
+    if (thread === this.#shown) this.#loadWaitingItems(conversationId);
+    else if (this.#stash.get(conversationId) !== thread) this.#renameStashed(thread);
   }
 
   #publish(thread: Thread, state: ChatState): void {
@@ -374,9 +389,7 @@ export class ChatStreamManager {
         pendingInteractions: question ? [question] : [],
       },
     });
-    if (!id) return;
-    void this.loadPendingConfirmations(id);
-    void this.loadPendingInteractions(id);
+    if (id) this.#loadWaitingItems(id);
   }
 
   /**
@@ -416,9 +429,10 @@ export class ChatStreamManager {
     }
   }
 
-  #nameStashed(thread: Thread, conversationId: string): void {
-    const entries = [...this.#stash].filter(([key, entry]) => entry === thread || key !== conversationId);
-    this.#stash = new Map(entries.map(([key, entry]) => [entry === thread ? conversationId : key, entry]));
+  /** A new conversation was left before it had its id. */
+  #renameStashed(thread: Thread): void {
+    for (const [key, entry] of this.#stash) if (entry === thread) this.#stash.delete(key);
+    this.#keep(thread);
   }
 
   appendMessage(message: Message): void {
@@ -443,6 +457,11 @@ export class ChatStreamManager {
   }
 
   // Waiting items
+
+  #loadWaitingItems(conversationId: string): void {
+    void this.loadPendingConfirmations(conversationId);
+    void this.loadPendingInteractions(conversationId);
+  }
 
   loadPendingConfirmations(conversationId: string): Promise<ChatStreamEvent[]> {
     const url =
@@ -698,6 +717,17 @@ function thinkingNotice(messages: readonly Message[], { locale }: ChatConfig): M
     status_text: locale?.running || '正在思考...',
     created_at: new Date().toISOString(),
   };
+}
+
+const REQUESTS: readonly string[] = [eventKinds.confirmationRequired, eventKinds.interactionRequired];
+
+/** The run goes on when the user has answered. */
+function waitsForUser({ state, lastEvent }: Thread, last: ChatStreamEvent | undefined): boolean {
+  if (last?.metadata?.awaiting_user_interaction || last?.metadata?.awaiting_confirmation) return true;
+  return state.pendingInteractions.some((item) => {
+    const isAnsweredHere = !isApproval(item) && item.response_mode === 'chat_message';
+    return !isAnsweredHere && (!item.run_id || item.run_id === lastEvent?.runId);
+  });
 }
 
 /** The stream ended, though an agent was at work and nothing waits for the user. */
