@@ -90,12 +90,7 @@ const windows = new AppWindows({
 const requests = registerAllIpc(
   { platform, broadcast, secrets, files, servers, children, versions, cache, network, settings, spaces, agent },
   {
-    openLoginWindow: async () => {
-      secrets.removeToken();
-      agent.userEventBus.stop();
-      await children.closeAll();
-      await windows.loadLoginWindow(true);
-    },
+    openLoginWindow: logOut,
     completeLogin: (loginWindow, payload) => {
       agent.userEventBus.start();
       return windows.completeLogin(loginWindow, payload);
@@ -118,7 +113,7 @@ platform.setHandlers({
   onPopup: (popup) => children.register(popup),
 });
 if (flags.server) activateNewServer(flags.server);
-const splashSeen = windows.createSplashWindow();
+windows.createSplashWindow();
 platform.createTray({
   icons: [logo],
   tooltip: 'Movara',
@@ -126,28 +121,43 @@ platform.createTray({
   onClick: () => void windows.toggleCurrent().catch(logFailure),
 });
 network.start();
-servers.onActiveChanged(() => void network.check());
+servers.onActiveChanged(() => {
+  void network.check();
+  if (windows.isMainOpen() && !isLoggedIn()) void logOut(); // the login was at another server
+});
 cache.prune();
 settings.getClientDeviceName();
 spaces.syncLocalSpaceWatchers();
 platform.on('activate', showCurrent);
 platform.on('browserGone', restartBrowser);
-process.on('unhandledRejection', logFailure); // one failed step is no reason to end the user's work
+// One failed step is no reason to end the user's work.
+process.on('unhandledRejection', logFailure);
+process.on('uncaughtException', logFailure);
 for (const signal of ['SIGTERM', 'SIGINT', 'SIGHUP'] as const) process.on(signal, quit);
 
-setTimeout(async () => {
+const agentStart = setTimeout(async () => {
   await agent.automationScheduler
     .start()
     .catch((error) => console.error('[Main] AutomationScheduler 启动失败:', error));
   agent.localToolWorker.start();
-}, AGENT_START_DELAY_MS).unref();
+}, AGENT_START_DELAY_MS);
 
-await splashSeen;
 if (isLoggedIn()) agent.userEventBus.start();
 showCurrent();
 
 function showCurrent(): void {
   windows.showCurrent().catch(logFailure);
+}
+
+async function logOut(): Promise<void> {
+  agent.userEventBus.stop();
+  try {
+    secrets.removeToken();
+  } catch (error) {
+    logFailure(error);
+  }
+  await children.closeAll();
+  await windows.loadLoginWindow(true);
 }
 
 function activateNewServer(url: string): void {
@@ -171,16 +181,21 @@ function quit(): Promise<void> {
   return quitting;
 }
 
-/** Ends what works for the user, then the windows. */
 async function end(): Promise<void> {
+  await endWork().catch(logFailure);
+  await platform?.stop().catch(logFailure);
+  process.exit();
+}
+
+/** Ends all that works for the user; the windows go last. */
+async function endWork(): Promise<void> {
+  clearTimeout(agentStart);
   agent.userEventBus.stop();
   agent.automationScheduler.stop();
   network.stop();
   windows.close();
   cache.close();
   await Promise.race([Promise.all([agent.localToolWorker.stop(), spaces.stop()]), wait(QUIT_PATIENCE_MS)]);
-  await platform?.stop();
-  process.exit();
 }
 
 function logFailure(error: unknown): void {

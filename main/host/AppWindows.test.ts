@@ -1,5 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { DEFAULT_WINDOW_SIZE, LOGIN_RETRY_MS, SPLASH_MINIMUM_MS, WINDOW_STATE_DELAY_MS } from '../limits';
 import type { ClientWindow, WindowEvents, WindowOptions } from '../platform/types';
 import { AppWindows } from './AppWindows';
@@ -72,12 +72,14 @@ const settle = () => wait(5);
 
 let opened: FakeWindow[];
 let state: unknown;
+let diskIsFull: boolean;
 let loggedIn: boolean;
 let windows: AppWindows;
 
 beforeEach(() => {
   opened = [];
   state = undefined;
+  diskIsFull = false;
   loggedIn = true;
   const bounds = { x: 0, y: 0, width: 1920, height: 1080 };
   windows = new AppWindows({
@@ -92,6 +94,7 @@ beforeEach(() => {
     store: {
       get: () => state,
       set: (_key, value) => {
+        if (diskIsFull) throw new Error('ENOSPC');
         state = value;
       },
     },
@@ -140,6 +143,15 @@ test('the main window takes the place of the splash after its minimum time, as i
   expect(state).toEqual({ x: 100, y: 50, width: 1100, height: 800, isMaximized: true });
   await windows.showCurrent();
   expect(nth(1)).toMatchObject({ visible: true, maximized: true });
+});
+
+test('a full disk keeps no window from closing', async () => {
+  const main = await startLoggedIn();
+  await settle();
+  diskIsFull = true;
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  await windows.hide(main as unknown as ClientWindow);
+  expect(main.visible).toBe(false);
 });
 
 test('a position on no display is forgotten, the size is not; moves are saved once', async () => {

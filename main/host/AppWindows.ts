@@ -41,6 +41,8 @@ export interface AppWindowsOptions {
 /** The splash, the login window and the main window, and the way from one to the other. */
 export class AppWindows {
   private splashWindow: ClientWindow | undefined;
+  /** Settles when the splash is seen, or can't be. The first window loads meanwhile, and shows after it. */
+  private splashReady: Promise<void> = Promise.resolve();
   private splashCreatedAt = Number.NEGATIVE_INFINITY;
   private mainWindow: ClientWindow | undefined;
   /** Gives false when the window was closed before its page had loaded. */
@@ -53,8 +55,7 @@ export class AppWindows {
 
   constructor(private readonly options: AppWindowsOptions) {}
 
-  /** Settles when the splash is seen, or can't be. */
-  async createSplashWindow(): Promise<void> {
+  createSplashWindow(): void {
     const splash = this.options.platform.createWindow({
       ...SPLASH_SIZE,
       frame: false,
@@ -69,6 +70,10 @@ export class AppWindows {
     splash.on('closed', () => {
       this.splashWindow = undefined;
     });
+    this.splashReady = this.showSplash(splash);
+  }
+
+  private async showSplash(splash: ClientWindow): Promise<void> {
     try {
       await splash.load('/splash.html');
       await splash.run(`
@@ -80,6 +85,11 @@ export class AppWindows {
     } catch (error) {
       console.error('[Main] Splash not shown:', error);
     }
+  }
+
+  /** Whether the user works in the main window, be it hidden, and not in the login window. */
+  isMainOpen(): boolean {
+    return this.mainWindow !== undefined && this.loginWindow === undefined;
   }
 
   /** Brings the window forward in which the user works: the main window after a login, else the login window. */
@@ -111,6 +121,7 @@ export class AppWindows {
   async openMainWindow(): Promise<void> {
     if (!(await this.createWindow())) return;
     if (!this.options.isLoggedIn()) return this.loadLoginWindow();
+    await this.splashReady;
     await wait(SPLASH_MINIMUM_MS - (performance.now() - this.splashCreatedAt));
     if (this.options.isLoggedIn()) await this.showMainWindow(this.splashWindow);
   }
@@ -165,8 +176,8 @@ export class AppWindows {
     main.on('loaded', () => this.options.onMainLoaded(main));
     connectPageWindow(main, '[Main] Page load failed');
     const load = async () => {
-      await this.trackWindowState(main, state);
-      await loadAppRoute(main).catch(() => {}); // logged, and shown all the same
+      const loaded = loadAppRoute(main).catch(() => {}); // logged, and shown all the same
+      await Promise.all([loaded, this.trackWindowState(main, state)]);
       return !main.isDestroyed();
     };
     this.mainReady = load();
@@ -184,10 +195,12 @@ export class AppWindows {
 
   private async showLoginPage(): Promise<void> {
     const previousMain = this.mainWindow;
+    const hidden = Promise.all([previousMain?.hide(), this.loginWindow?.hide()]);
     const login = this.getLoginWindow();
-    await Promise.all([previousMain?.hide(), login.hide()]);
+    await hidden;
     const loaded = await this.loadLoginPage(login);
     if (loaded) {
+      await this.splashReady;
       await this.splashWindow?.destroy();
       await login.show();
     }
@@ -266,7 +279,11 @@ export class AppWindows {
     if (!main || main.isDestroyed() || main.isMinimized()) return;
     // The last normal bounds outlast the maximised state.
     const state = main.isMaximized() ? this.loadWindowState() : main.getBounds();
-    this.options.store.set('windowState', { ...state, isMaximized: main.isMaximized() });
+    try {
+      this.options.store.set('windowState', { ...state, isMaximized: main.isMaximized() });
+    } catch (error) {
+      console.error('[Main] Window state not saved:', error); // a full disk must not keep a window from closing
+    }
   }
 }
 

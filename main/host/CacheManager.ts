@@ -35,7 +35,7 @@ export class CacheManager {
     const entry = entries.find((item) => item.hash === hashOf(key));
     if (!entry) return null;
     if (!existsSync(this.file(entry))) {
-      this.save(entries.filter((item) => item !== entry));
+      this.tidy(entries.filter((item) => item !== entry));
       return null;
     }
     try {
@@ -77,7 +77,7 @@ export class CacheManager {
     const limit = this.now() - CACHE_AGE_LIMIT_MS;
     const entries = this.entries();
     for (const entry of entries) if (entry.createdAt < limit) this.deleteFile(entry);
-    this.save(entries.filter((entry) => entry.createdAt >= limit));
+    this.tidy(entries.filter((entry) => entry.createdAt >= limit));
   }
 
   getStats(): CacheStats {
@@ -87,7 +87,7 @@ export class CacheManager {
 
   /** Saves what is not saved yet. */
   close(): void {
-    if (this.reads.size) this.save(this.entries());
+    if (this.reads.size) this.tidy(this.entries());
   }
 
   private evictIfNeeded(entries: CacheEntry[], limit: number): CacheEntry[] {
@@ -106,6 +106,15 @@ export class CacheManager {
   private entries(): CacheEntry[] {
     const entries = (this.index.get('entries') as CacheEntry[] | undefined) ?? [];
     return entries.map((entry) => ({ ...entry, accessedAt: this.reads.get(entry.hash) ?? entry.accessedAt }));
+  }
+
+  /** Nobody has asked for this, so a full disk is no failure. */
+  private tidy(entries: CacheEntry[]): void {
+    try {
+      this.save(entries);
+    } catch (error) {
+      console.error('[Cache] Index not saved:', error);
+    }
   }
 
   private save(entries: CacheEntry[]): void {

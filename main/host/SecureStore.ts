@@ -31,10 +31,13 @@ export class SecureStore {
   }
 
   setToken(token: string, persist = true): void {
-    const entry = { token, serverId: this.activeServerId() };
-    this.passing = persist ? undefined : entry;
-    if (persist) this.write('token', entry);
-    else this.options.store.delete('token');
+    this.passing = { token, serverId: this.activeServerId() };
+    if (persist) {
+      this.write('token', this.passing); // a disk that refuses leaves the login for this run
+      this.passing = undefined;
+    } else {
+      this.options.store.delete('token');
+    }
   }
 
   /** Whether the stored token outlasts a restart. */

@@ -10,6 +10,7 @@ import { LoopbackServer } from './loopbackServer';
 import { openOutside } from './openOutside';
 import type { PageWindow } from './PageWindow';
 import { claimFolder, type Instance } from './singleInstance';
+import { trustSystemCertificates } from './systemCertificates';
 import { createTray } from './tray';
 import { drawTrayIcon } from './trayIcon';
 import type {
@@ -39,6 +40,7 @@ export const startPlatform: StartPlatform = async (options) => {
   const events = new Listeners<PlatformEvents>();
   const instance = await claimFolder(options.userDataDir, () => events.emit('activate'));
   if (!instance) return undefined;
+  trustSystemCertificates();
   const platform = new BrowserPlatform(options, events, instance);
   try {
     await platform.start();

@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmdirSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
@@ -33,6 +33,20 @@ test('a damaged file is set aside, not replaced', () => {
   const aside = readdirSync(folder).find((name) => name.startsWith('damaged.json.damaged-'));
   expect(readFileSync(join(folder, aside ?? ''), 'utf8')).toBe('[["servers",[{"id"');
   expect(log).toHaveBeenCalledOnce();
+});
+
+test('a disk that refuses keeps the old values, and brings nothing deleted back', () => {
+  const file = join(folder, 'full.json');
+  const store = new KeyValueStore(file);
+  store.set('token', 'secret');
+  store.set('name', 'old');
+  mkdirSync(`${file}.new`); // nothing can be written beside the file now
+  expect(() => store.set('name', 'new')).toThrow('EISDIR');
+  expect(() => store.delete('token')).toThrow('EISDIR');
+  expect([store.get('name'), store.get('token')]).toEqual(['old', undefined]);
+  rmdirSync(`${file}.new`);
+  store.set('name', 'new');
+  expect(new KeyValueStore(file).get('token')).toBeUndefined();
 });
 
 test('a process killed while it writes leaves the old or the new state', async () => {

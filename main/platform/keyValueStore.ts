@@ -25,10 +25,12 @@ export class KeyValueStore {
     else if (text !== this.texts.get(key)) this.write(new Map(this.texts).set(key, text));
   }
 
+  /** What is to be forgotten is forgotten in this run even when the disk refuses; the next change takes it along. */
   delete(key: string): void {
     if (!this.texts.has(key)) return;
     const texts = new Map(this.texts);
     texts.delete(key);
+    this.texts = texts;
     this.write(texts);
   }
 

@@ -1,9 +1,14 @@
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import http from 'node:http';
 import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { EMPTY_PAGE, LoopbackServer } from './loopbackServer';
 
-const server = new LoopbackServer({ pages: { directory: tmpdir() }, getServerAddress: () => undefined });
+const directory = mkdtempSync(join(tmpdir(), 'pages-'));
+mkdirSync(join(directory, 'assets'));
+for (const file of ['index.html', 'assets/index-1.js']) writeFileSync(join(directory, file), '');
+const server = new LoopbackServer({ pages: { directory }, getServerAddress: () => undefined });
 const [pageKey, frameKey] = server.getCookies().map(({ name, value }) => `${name}=${value}`);
 const page = { host: 'app.localhost', cookie: pageKey };
 let port: number;
@@ -11,16 +16,26 @@ let port: number;
 beforeAll(async () => {
   port = await server.listen();
 });
-afterAll(() => server.close());
+afterAll(() => {
+  server.close();
+  rmSync(directory, { recursive: true });
+});
 
-function ask(method: string, headers: http.OutgoingHttpHeaders): Promise<number | undefined> {
+function ask(method: string, headers: http.OutgoingHttpHeaders, path = EMPTY_PAGE): Promise<http.IncomingMessage> {
   return new Promise((resolve, reject) => {
-    const request = http.request({ port, method, path: EMPTY_PAGE, headers }, (reply) =>
-      resolve(reply.resume().statusCode),
-    );
+    const request = http.request({ port, method, path, headers }, (reply) => resolve(reply.resume()));
     request.on('error', reject).end();
   });
 }
+
+test('files named after their content are kept by the browser, and no page of another name shows ours inside it', async () => {
+  const headers = async (path: string) => (await ask('GET', page, path)).headers;
+  expect((await headers('/assets/index-1.js'))['cache-control']).toContain('immutable');
+  expect(await headers('/index.html')).toMatchObject({
+    'cache-control': 'no-cache',
+    'content-security-policy': "frame-ancestors 'self'",
+  });
+});
 
 test.each([
   ['our page', 'GET', page, 200],
@@ -37,5 +52,5 @@ test.each([
     403,
   ],
 ])('%s (%s)', async (_who, method, headers, status) => {
-  expect(await ask(method, headers)).toBe(status);
+  expect((await ask(method, headers)).statusCode).toBe(status);
 });

@@ -214,8 +214,11 @@ export class LoopbackServer {
   }
 
   private serveDocument(name: string, request: IncomingMessage, response: ServerResponse): void {
-    if (request.url === ICON && this.options.icon) void sendFile(this.options.icon, request, response);
-    else send(response, request.url === '/' ? this.documents.get(name) : undefined);
+    const { url = '/' } = request;
+    if (url === ICON && this.options.icon) void sendFile(this.options.icon, request, response);
+    // Shown from there, an uploaded picture can be seen in the document but not read by its scripts.
+    else if (serverResourcePath(url)) response.writeHead(302, { location: PAGE_ORIGIN + url }).end();
+    else send(response, url === '/' ? this.documents.get(name) : undefined);
   }
 
   private keepBody(name: string, body: Body): void {
@@ -258,8 +261,11 @@ async function sendFile(file: string | undefined, request: IncomingMessage, resp
   const etag = `"${found.mtimeMs}-${found.size}"`;
   const headers = {
     etag,
-    'cache-control': 'no-cache',
+    // The build names these after their content, so the browser may keep them, and compiled scripts with them.
+    'cache-control': request.url?.startsWith('/assets/') ? 'max-age=31536000, immutable' : 'no-cache',
     'content-type': CONTENT_TYPES[extname(file)] ?? 'application/octet-stream',
+    // No document of another name may show the client's pages inside it and lead the user's clicks.
+    'content-security-policy': "frame-ancestors 'self'",
   };
   if (request.headers['if-none-match'] === etag) {
     response.writeHead(304, headers).end();

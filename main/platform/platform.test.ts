@@ -244,8 +244,13 @@ test('a request that breaks off reaches the server once, and looks like a failed
 });
 
 test('a document is printed as it looks when its page says so, and reaches no file', async () => {
+  routes['/media/a.svg'] = (_request, response) => {
+    response
+      .setHeader('content-type', 'image/svg+xml')
+      .end('<svg xmlns="http://www.w3.org/2000/svg" width="7" height="7"/>');
+  };
   const page = await platform.openHiddenPage(
-    `<canvas width="1440" height="600"></canvas><script>
+    `<img src="/media/a.svg"><canvas width="1440" height="600"></canvas><script>
       drawn = new Promise((resolve) => setTimeout(() => {
         document.querySelector('canvas').getContext('2d').fillRect(0, 0, 900, 500);
         resolve();
@@ -255,7 +260,7 @@ test('a document is printed as it looks when its page says so, and reaches no fi
   );
   await page.loaded;
   expect(await page.run(`fetch('file:///etc/hostname').catch(() => 'refused')`)).toBe('refused');
-  expect(await page.run('[innerWidth, innerHeight]')).toEqual([1440, 900]);
+  expect(await page.run('[innerWidth, innerHeight, document.images[0].naturalWidth]')).toEqual([1440, 900, 7]);
   const paper = { paperWidth: 8.27, paperHeight: 11.69, landscape: true, margin: 0.4, scale: 1045 / 1440 };
   const empty = (await page.printToPdf(paper)).toString('latin1');
   await page.run('drawn');
