@@ -87,3 +87,27 @@ test('a gutter stands between the tabs, and without tabs nothing is marked', () 
   expect(empty.root.querySelector<HTMLElement>('.lm-tabs-ink-bar')!.style.width).toBe('0px');
   empty.tabs.destroy();
 });
+
+test.each(['top', 'left'] as const)(
+  'in a bar at the %s that is too short, an active tab is brought into view',
+  (side) => {
+    const { tabs, root, tab } = build({ tabPosition: side, style: { width: '120px', height: '60px' } });
+    const wrap = root.querySelector('.lm-tabs-nav-wrap')!;
+    const isInView = (key: string) => {
+      const [inner, outer] = [tab(key).getBoundingClientRect(), wrap.getBoundingClientRect()];
+      return inner.right <= outer.right + 1 && inner.bottom <= outer.bottom + 1;
+    };
+    expect(isInView('d')).toBe(false);
+    tabs.setActiveKey('d');
+    expect(isInView('d')).toBe(true);
+    tabs.destroy();
+  },
+);
+
+test('a mouse wheel goes through the tabs, and at their end through the page', () => {
+  const { tabs, root } = build({ style: { width: '120px' } });
+  const wrap = root.querySelector('.lm-tabs-nav-wrap')!;
+  const turn = (deltaY: number) => wrap.dispatchEvent(new WheelEvent('wheel', { deltaY, cancelable: true }));
+  expect([turn(40), wrap.scrollLeft, turn(999), turn(40)]).toEqual([false, 40, false, true]);
+  tabs.destroy();
+});

@@ -116,6 +116,7 @@ export class LmTabs extends KitWidget<TabsOptions> {
     }
     this.listen(bar, 'click', (event) => this._onBarClick(event));
     this.listen(bar, 'keydown', (event) => this._onKeyDown(event));
+    if (!this._isVertical) this.listen(wrap, 'wheel', (event) => this._onWheel(event, wrap), { passive: false });
 
     this._content = this._element('div', '-tabs-content');
     this._root.append(bar, this._content);
@@ -223,8 +224,17 @@ export class LmTabs extends KitWidget<TabsOptions> {
   private _reveal(tab: HTMLElement): void {
     const wrap = this._list.parentElement;
     if (!wrap) return;
-    const end = tab.offsetLeft + tab.offsetWidth - wrap.clientWidth;
-    wrap.scrollLeft = Math.min(Math.max(wrap.scrollLeft, end), tab.offsetLeft);
+    const right = tab.offsetLeft + tab.offsetWidth - wrap.clientWidth;
+    const bottom = tab.offsetTop + tab.offsetHeight - wrap.clientHeight;
+    wrap.scrollLeft = Math.min(Math.max(wrap.scrollLeft, right), tab.offsetLeft);
+    wrap.scrollTop = Math.min(Math.max(wrap.scrollTop, bottom), tab.offsetTop);
+  }
+
+  /** A mouse has no other way to the tabs that don't fit. */
+  private _onWheel(event: WheelEvent, wrap: HTMLElement): void {
+    const { scrollLeft } = wrap;
+    wrap.scrollLeft += event.deltaX || event.deltaY;
+    if (wrap.scrollLeft !== scrollLeft) event.preventDefault();
   }
 
   private _tab(key: string): HTMLElement | undefined {

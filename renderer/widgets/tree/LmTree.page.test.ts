@@ -72,11 +72,12 @@ test('new data keep what was expanded, and the tree goes to the end of its conta
 });
 
 test('mouse and keyboard expand and choose, and the focus stays on its row', async () => {
-  const { row, titles, onExpand, onSelect, finish } = build();
+  const { tree, row, titles, onExpand, onSelect, finish } = build({ style: { height: '40px', overflow: 'auto' } });
   await userEvent.click(row('China').querySelector('.lm-tree-switcher')!);
   expect(titles()).toEqual(['China', 'East', 'North']);
   await userEvent.click(row('East').querySelector('.lm-tree-title')!);
   expect(onSelect.mock.calls).toEqual([[['east']]]);
+  expect(tree.rootElement.scrollTop).toBeGreaterThan(0);
   row('East').focus();
   await userEvent.keyboard('{ArrowRight}{ArrowRight}{Enter}');
   expect(onExpand).toHaveBeenLastCalledWith(['cn', 'east']);

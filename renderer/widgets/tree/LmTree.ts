@@ -190,9 +190,11 @@ export class LmTree<Item extends object = object> extends KitWidget<TreeOptions<
     const old = this._root;
     if (!old || old.parentNode !== this._container) return;
     const focused = this._rows[this._rowIndex(document.activeElement)];
+    const { scrollTop } = old;
     this._root = this._render();
     old.remove();
     this._container.append(this._root);
+    this._root.scrollTop = scrollTop;
     if (focused) this._focusRow(this._rows.findIndex((row) => row.key === focused.key));
   }
 
