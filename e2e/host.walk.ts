@@ -128,7 +128,7 @@ walk(
 );
 
 walk(
-  'pages follow a switch of server; pictures come from the active one, and its token stays with it',
+  'a switch of server leads to its login; pictures come from the active one, and the token stays with its own',
   async ({ client, server }) => {
     const second = createSampleServer();
     await second.listen();
@@ -144,13 +144,13 @@ walk(
     await main.getByText('99.1.0').waitFor();
     await main.reload();
     await main.getByText('99.1.0').waitFor();
-    const pictureWidth = (name: string) =>
-      main.evaluate(async (src) => {
+    const pictureWidth = (page: Page, name: string) =>
+      page.evaluate(async (src) => {
         const picture = Object.assign(new Image(), { src });
         await picture.decode();
         return picture.naturalWidth;
       }, `/media/a.svg?${name}=1`);
-    expect(await pictureWidth('x')).toBe(11);
+    expect(await pictureWidth(main, 'x')).toBe(11);
     expect(server.control.calls('/media/a.svg').map(({ query }) => query)).toEqual([{ x: '1' }]);
 
     const token = await main.evaluate(() => window.DesktopBridge?.auth.getToken());
@@ -166,7 +166,9 @@ walk(
       return { told: await told, token: await bridge?.auth.getToken() };
     }, second.url);
     expect(after).toEqual({ told: 'Second', token: undefined });
-    expect(await pictureWidth('y')).toBe(22);
+    const login = await client.window('login', '/login');
+    await expect.poll(() => main.isClosed()).toBe(true);
+    expect(await pictureWidth(login, 'y')).toBe(22);
     await second.close();
   },
 );
