@@ -60,7 +60,7 @@ export class Popup {
     element.hidden = false;
     element.style.setProperty('--lm-popup-layer', String(Math.max(POPUP_LAYER, layerOf(owner) + 1)));
     // Inside a part of the page it would be made smaller, cut off and covered with that part.
-    const isRaised = this.container !== document.body || document.fullscreenElement || owner.closest('[popover]');
+    const isRaised = this.container !== document.body || owner.closest('[popover]') !== null;
     element.popover = isRaised ? 'manual' : null;
     if (isRaised && element.isConnected) element.showPopover();
     this.wasSeen = isSeen(anchor);
