@@ -22,12 +22,13 @@ export async function loadAppRoute(window: ClientWindow, route?: string): Promis
   await window.run(`(${waitForContent})()`).catch(() => {}); // the page has moved on by itself
 }
 
-/** Runs inside the page as text: a page has loaded some time before its parts have, and would be seen empty. */
+/** Runs inside the page as text: a page has loaded some time before its parts and texts have, and would be seen empty. */
 function waitForContent(): Promise<void> {
   const deadline = performance.now() + 3000;
   return new Promise((resolve) => {
     const look = () => {
-      if (document.getElementById('root')?.firstElementChild || performance.now() > deadline) setTimeout(resolve, 20);
+      // Two frames later it has been drawn, too.
+      if (document.getElementById('root')?.textContent || performance.now() > deadline) setTimeout(resolve, 32);
       else setTimeout(look, 20);
     };
     look();

@@ -30,6 +30,11 @@ export class PageConnection {
     });
   }
 
+  /** Whether the window shows a page of the client. */
+  isOwnPage(): boolean {
+    return this.ownContext !== undefined;
+  }
+
   /** Sends to the client's own page. False when the window shows none. */
   post(message: HostMessage, context = this.ownContext): boolean {
     if (context === undefined) return false;

@@ -62,8 +62,8 @@ export class PageWindow implements ClientWindow {
   private waitingLoads = 0;
   private destroyed = false;
   private visible: boolean;
-  /** A navigation was announced, so that the question before it is not about closing the window. */
-  private leaving = false;
+  /** Where the page is about to go. Without it the browser's question before that is about closing the window. */
+  private goingTo: string | undefined;
   private pageObjects = false;
   private crashedAt = 0;
 
@@ -77,19 +77,19 @@ export class PageWindow implements ClientWindow {
   /** Takes the page over before its first script runs. Settles when the page runs. */
   async attach(page: Session, targetId: string, withBridge: boolean): Promise<void> {
     const { server, frameless } = this.surroundings;
-    const { argument, frame, onCloseRequest, backgroundColor } = this.options;
+    const { argument, frame, backgroundColor } = this.options;
     this.page = page;
     this.targetId = targetId;
     this.connection = new PageConnection(page, targetId, server, (message, reply) => this.receive(message, reply));
     this.loads = new PageLoads(page, targetId, (name, ...values) => this.events.emit(name, ...values));
-    page.on('Page.frameRequestedNavigation', ({ frameId, disposition }) => {
-      if (frameId === targetId && disposition === 'currentTab') this.leaving = true;
+    page.on('Page.frameRequestedNavigation', ({ frameId, disposition, url }) => {
+      if (frameId === targetId && disposition === 'currentTab') this.goingTo = url;
     });
-    page.on('Page.frameStartedNavigating', ({ frameId, navigationType }) => {
-      if (frameId === targetId && !navigationType.endsWith('ameDocument')) this.leaving = true;
+    page.on('Page.frameStartedNavigating', ({ frameId, navigationType, url }) => {
+      if (frameId === targetId && !navigationType.endsWith('ameDocument')) this.goingTo = url;
     });
     page.on('Page.frameStoppedLoading', ({ frameId }) => {
-      if (frameId === targetId) this.leaving = false;
+      if (frameId === targetId) this.goingTo = undefined;
     });
     page.on('Inspector.targetCrashed', () => this.recover());
     page.on('Page.javascriptDialogOpening', (dialog) => void this.answerDialog(dialog));
@@ -104,7 +104,7 @@ export class PageWindow implements ClientWindow {
     ];
     if (withBridge) {
       const kind = (argument?.split('=')[1] ?? 'main') as WindowKind;
-      const source = pageScript({ kind, frameless: frameless && frame === false }, onCloseRequest !== undefined);
+      const source = pageScript({ kind, frameless: frameless && frame === false });
       calls.push(page.send('Runtime.addBinding', { name: TO_HOST }));
       calls.push(page.send('Page.addScriptToEvaluateOnNewDocument', { source }));
     }
@@ -329,15 +329,17 @@ export class PageWindow implements ClientWindow {
   /** The browser asks before it closes the window or leaves the page, because the page objects. */
   private async answerDialog({ type }: Protocol.Page.JavascriptDialogOpeningEvent): Promise<void> {
     if (type !== 'beforeunload') return;
-    const { onCloseRequest } = this.options;
-    const closing = !this.leaving;
-    const userDecides = !this.surroundings.headless && (this.pageObjects || !onCloseRequest);
-    this.leaving = false;
+    const { goingTo, pageObjects } = this;
+    const isOwnPage = this.connection.isOwnPage();
+    this.goingTo = undefined;
     this.pageObjects = false;
-    const hides = closing && onCloseRequest?.() === 'hide';
+    const hides = goingTo === undefined && this.options.onCloseRequest?.() === 'hide';
+    // A page of the client keeps its window, as there would be no way back without a title bar. It opens others beside it.
+    const opens = isOwnPage && this.waitingLoads === 0 && goingTo !== undefined && isForeign(goingTo);
     if (hides) await this.hide();
-    else if (userDecides) return;
-    await this.page.send('Page.handleJavaScriptDialog', { accept: !hides }).catch(() => {}); // someone has answered it
+    else if (!opens && !this.surroundings.headless && (pageObjects || !isOwnPage)) return; // the user decides
+    await this.page.send('Page.handleJavaScriptDialog', { accept: !hides && !opens }).catch(() => {}); // it was answered
+    if (opens) await this.run(`window.open(${JSON.stringify(goingTo)}); 0`).catch(() => {}); // the page has gone
   }
 
   /** The page's own process has ended, for example for want of memory. */
@@ -357,4 +359,9 @@ export class PageWindow implements ClientWindow {
     const [r = 0, g = 0, b = 0] = (color.match(/[0-9a-f]{2}/gi) ?? []).map((part) => Number.parseInt(part, 16));
     return this.page.send('Emulation.setDefaultBackgroundColorOverride', { color: { r, g, b } });
   }
+}
+
+/** A page of another site, or a "blob:" page, which would run as one of the client's. */
+function isForeign(address: string): boolean {
+  return /^(https?|blob):/.test(address) && !address.startsWith(`${PAGE_ORIGIN}/`);
 }

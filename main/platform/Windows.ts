@@ -131,15 +131,20 @@ export class Windows {
 
   /** The browser opened this page for the user: a new tab, or a link of its context menu. Its address comes with its load. */
   private judgeLater(page: Session, targetId: string): void {
-    page.on('Page.frameNavigated', ({ frame }) => {
-      // Without a display there is no such user, but a test tool that opens pages of its own.
-      if (frame.parentId || this.byTarget.has(targetId) || this.options.headless || frame.url.startsWith('devtools:'))
-        return;
-      this.judge(page, targetId, { address: frame.url, features: '' });
-    });
-    for (const method of ['Page.enable', 'Runtime.runIfWaitingForDebugger'] as const) {
-      page.send(method).catch(() => {}); // closed at once
-    }
+    // Without a display there is no such user, but a test tool that opens pages of its own.
+    let judged = this.options.headless;
+    const look = ({ parentId, url }: Protocol.Page.Frame) => {
+      if (judged || parentId || url === '' || url === 'about:blank' || url.startsWith('devtools:')) return;
+      judged = true;
+      this.judge(page, targetId, { address: url, features: '' });
+    };
+    page.on('Page.frameNavigated', ({ frame }) => look(frame));
+    const calls = [
+      page.send('Page.enable'),
+      page.send('Runtime.runIfWaitingForDebugger'),
+      page.send('Page.getFrameTree').then(({ frameTree }) => look(frameTree.frame)), // it may have loaded already
+    ];
+    for (const call of calls) call.catch(() => {}); // closed at once
   }
 
   private attach(window: PageWindow, page: Session, targetId: string, withBridge: boolean): Promise<void> {

@@ -35,8 +35,6 @@ interface PageSettings {
   toHost: string;
   fromHost: string;
   largeMessage: number;
-  /** The host may keep the window when the user closes it. */
-  hidesOnClose: boolean;
 }
 
 /**
@@ -98,15 +96,13 @@ function connectPage(settings: PageSettings): BridgeTransport | undefined {
     },
   });
 
-  if (settings.hidesOnClose) {
-    // Because a listener objects, the browser asks the host before it closes the window. Should a listener of the page
-    // object too, the host has to know.
-    addEventListener('beforeunload', (event) => {
-      event.preventDefault();
-      const pageObjects = () => void send({ pageObjects: true });
-      Object.defineProperties(event, { preventDefault: { value: pageObjects }, returnValue: { set: pageObjects } });
-    });
-  }
+  // Because a listener objects, the browser asks the host before it closes the window or leaves the page. Should a listener
+  // of the page object too, the host has to know.
+  addEventListener('beforeunload', (event) => {
+    event.preventDefault();
+    const pageObjects = () => void send({ pageObjects: true });
+    Object.defineProperties(event, { preventDefault: { value: pageObjects }, returnValue: { set: pageObjects } });
+  });
 
   return {
     invoke(channel, args) {
@@ -174,21 +170,20 @@ function openThroughHost(
   addEventListener('click', followLink);
   addEventListener('auxclick', followLink);
 
-  // New windows and tabs of the browser itself have no place in the client.
+  // The browser's own windows have no place in the client: new tabs, history, downloads, bookmarks, saved pages.
   addEventListener('keydown', (event) => {
-    if ((event.ctrlKey || event.metaKey) && /^[nt]$/i.test(event.key)) event.preventDefault();
+    if ((event.ctrlKey || event.metaKey) && /^[hjnost]$/i.test(event.key)) event.preventDefault();
   });
 }
 
 /** The script that the browser runs at the start of each document of a window. */
-export function pageScript(values: BridgeValues, hidesOnClose: boolean): string {
+export function pageScript(values: BridgeValues): string {
   const settings: PageSettings = {
     origin: PAGE_ORIGIN,
     bodyOrigin: BODY_ORIGIN,
     toHost: TO_HOST,
     fromHost: FROM_HOST,
     largeMessage: LARGE_MESSAGE,
-    hidesOnClose,
   };
   return `(() => {
     const settings = ${JSON.stringify(settings)};

@@ -147,6 +147,19 @@ test('new windows are the business of the host', async () => {
   expect(platform.getWindows()).toHaveLength(count + 1);
 });
 
+test('no other site takes the place of a page of the client', async () => {
+  const window = await openWindow();
+  popups.length = 0;
+  opens.length = 0;
+  await window.run(`typed = 'half a sentence'; window.open('${site}/login', '', 'popup,width=300,height=200'); 0`);
+  await vi.waitFor(async () => expect(await popups[0]?.run('seen')).toBeTruthy());
+  await popups[0]?.run(`opener.location = '${site}/phishing'; 0`);
+  await vi.waitFor(() => expect(opens.at(-1)?.address).toBe(`${site}/phishing`));
+  await window.run(`location.href = '${site}/report'; 0`);
+  await vi.waitFor(() => expect(opens.at(-1)?.address).toBe(`${site}/report`));
+  expect(await window.run('[typed, location.pathname]')).toEqual(['half a sentence', '/index.html']);
+});
+
 test('a page that is not there fails to load', async () => {
   const window = platform.createWindow({ width: 800, height: 600 });
   const failures: string[] = [];
