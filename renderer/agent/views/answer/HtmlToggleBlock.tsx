@@ -1,20 +1,19 @@
 import { CodeOutlined, CopyOutlined, EyeOutlined } from '@ant-design/icons';
 import DOMPurify from 'dompurify';
-import { type ReactNode, useContext, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { type ReactNode, useContext, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { GrowingBlock } from './growing';
 import { CodeText } from './HighlightedCode';
 import { highlight } from './highlight';
 import { ResultRenderer } from './ResultRenderer';
+import { SandboxedHtml } from './SandboxedHtml';
 import { useCopy } from './useCopy';
 import './code.css';
 
 const ALLOWED = {
   ADD_TAGS: ['style'],
   ADD_ATTR: ['target', 'rel', 'colspan', 'rowspan', 'scope', 'cellpadding', 'cellspacing'],
-  // A form would take the client's own page along.
-  FORBID_TAGS: ['form'],
-  FORCE_BODY: true,
+  WHOLE_DOCUMENT: true,
 };
 
 /** HTML that an answer holds as code: as it looks, or its source. */
@@ -59,20 +58,13 @@ function RenderedHtml({ html }: { html: string }) {
   return hasScript ? <ResultRenderer html={html} showToolbar={false} /> : <CleanHtml html={html} />;
 }
 
-/**
- * Cleaned markup with its styles. They reach nothing outside: the markup stands in a shadow root, and the box around that
- * can't be left.
- */
+/** Cleaned markup with its styles. Outside a frame, these could still open a layer over the whole client. */
 function CleanHtml({ html }: { html: string }) {
-  const host = useRef<HTMLDivElement>(null);
-  useLayoutEffect(() => {
-    if (!host.current) return;
-    const root = host.current.shadowRoot ?? host.current.attachShadow({ mode: 'open' });
-    root.innerHTML = DOMPurify.sanitize(html, ALLOWED);
-  }, [html]);
+  const { t } = useTranslation('components/agentChat');
+  const clean = useMemo(() => DOMPurify.sanitize(html, ALLOWED), [html]);
   return (
     <div className="html-rendered-content">
-      <div ref={host} />
+      <SandboxedHtml html={clean} title={t('yemianneirong')} />
     </div>
   );
 }

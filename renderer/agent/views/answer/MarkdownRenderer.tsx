@@ -32,7 +32,7 @@ export const MarkdownRenderer = memo(function MarkdownRenderer({
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: only the links in it are followed, by keyboard too
     // biome-ignore lint/a11y/useKeyWithClickEvents: the browser makes a click of the keys on a link
-    <div className="markdown-content markdown-body" onClick={followLink}>
+    <div className="markdown-content markdown-body" onClick={followLink} onAuxClick={followLink}>
       {segments.map((segment, index) => (
         <AnswerSegment key={index} segment={segment} isStreaming={isStreaming} isLast={index === segments.length - 1} />
       ))}

@@ -46,8 +46,9 @@ export function SandboxedHtml({ html, title, height = 'content', className = '' 
       const message = data?.sandboxedHtml;
       if (!message || !frame.current || source !== frame.current.contentWindow) return;
       if ('open' in message) {
-        // Only what the user clicks: a page may not open windows by itself.
-        if (navigator.userActivation?.isActive !== false) openLink(String(message.open));
+        // Only what the user clicks there: a page may not open windows by itself.
+        const isClicked = document.activeElement === frame.current && navigator.userActivation?.isActive !== false;
+        if (isClicked) openLink(String(message.open));
         return;
       }
       const next = Math.min(Math.max(Number(message.height) || 0, LEAST_HEIGHT), GREATEST_HEIGHT);

@@ -51,36 +51,58 @@ parent.postMessage({ report: {
 });
 
 test('a page grows to its content, and not for ever when it is as high as its frame', async () => {
-  const open = vi.spyOn(window, 'open').mockReturnValue(null);
   showView(
     <SandboxedHtml title="t" html="<style>body{margin:0;min-height:100vh;padding-bottom:9px}</style><p>a</p>" />,
   );
   await expect.poll(() => frame()?.clientHeight).toBeGreaterThan(60);
   await new Promise((resolve) => setTimeout(resolve, 300));
   expect(frame().clientHeight).toBeLessThan(600);
-  // A page can ask for a link at any time, but only the user's click opens it.
+});
+
+test('a page of an answer opens what the user clicks in it, and nothing by itself', async () => {
+  const open = vi.spyOn(window, 'open').mockReturnValue(null);
+  const asked = heard();
+  const ask = `parent.postMessage({ sandboxedHtml: { open: 'https://a.example/self' } }, '*');
+    parent.postMessage({ report: {} }, '*');`;
+  const links = `<style>a{display:block;height:50px}</style><a href="javascript:alert(1)">脚本</a>
+    <a href="/media/a.pdf" target="_top">文件</a><svg><a href="https://a.example/svg"><text y="50" font-size="60">图形</text></a></svg>`;
+  showView(
+    <>
+      <button type="button">别处</button>
+      <SandboxedHtml title="t" html={`${links}<script>addEventListener('message', () => { ${ask} })</script>`} />
+    </>,
+  );
+  await expect.poll(() => frame()?.clientHeight).toBeGreaterThan(48);
+  await page.getByRole('button', { name: '别处' }).click();
   frame().contentWindow?.postMessage('', '*');
+  await asked;
   expect(open).not.toHaveBeenCalled();
+  const inside = page.frameLocator(page.getByTitle('t'));
+  for (const name of ['脚本', '文件', '图形']) await inside.getByText(name).click();
+  expect(open.mock.calls.map(([address]) => address)).toEqual([
+    `${location.origin}/media/a.pdf`,
+    'https://a.example/svg',
+  ]);
 });
 
 test('HTML in an answer neither runs nor changes the client', async () => {
   const text = `<img src="x" onerror="document.title='LEAK'"><style>body{display:none}</style>**文字**
 
 \`\`\`html
-<style>:host,.html-rendered-content,body{position:fixed!important;inset:0;z-index:99999;color:rgb(1,2,3)}</style>
-<img src="x" onerror="document.title='LEAK'"><form action="/x"><b>页面</b></form>
+<style>p,#layer{position:fixed!important;inset:0;width:99vw;height:99vh;z-index:99999;background:red}</style>
+<img src="x" onerror="document.title='LEAK'"><b>页面</b>
+<button popovertarget="layer">打开</button><div popover id="layer">盖住一切</div>
 \`\`\``;
   const { title } = document;
   showView(<MarkdownRenderer text={text} />);
   await expect.element(page.getByText('文字')).toBeVisible();
-  await expect.element(page.getByText('页面')).toBeVisible();
-  const content = document.querySelector('.html-rendered-content')!;
-  const [inside, box] = [content.firstElementChild!, content].map((element) => element.getBoundingClientRect());
-  expect(inside!.height).toBeLessThanOrEqual(box!.height);
-  expect(box!.height).toBeLessThan(300);
-  expect(getComputedStyle(page.getByText('页面').element()).color).toBe('rgb(1, 2, 3)');
-  expect(getComputedStyle(page.getByText('文字').element()).color).not.toBe('rgb(1, 2, 3)');
-  expect(content.firstElementChild?.shadowRoot?.querySelector('form')).toBeNull();
+  const inside = page.frameLocator(page.getByTitle('回答中的页面'));
+  await inside.getByText('打开').click();
+  await inside.getByText('盖住一切').click();
+  const { left, top, height } = frame().getBoundingClientRect();
+  expect(height).toBeLessThan(300);
+  expect(document.elementFromPoint(left + 20, top - 10)).not.toBe(frame());
+  expect(getComputedStyle(page.getByText('文字').element()).position).toBe('static');
   expect(document.title).toBe(title);
   await page.getByRole('button', { name: '查看源码' }).click();
   await expect.element(page.getByText('z-index:99999')).toBeVisible();

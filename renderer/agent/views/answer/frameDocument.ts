@@ -10,22 +10,22 @@ export type FrameMessage = { sandboxedHtml: { height: number } | { open: string 
 function connectFrame(): void {
   const send = (message: FrameMessage['sandboxedHtml']) => parent.postMessage({ sandboxedHtml: message }, '*');
 
-  addEventListener('click', (event) => {
-    const link = event.composedPath().find((part) => part instanceof HTMLAnchorElement);
-    const target = link?.getAttribute('href');
-    if (event.defaultPrevented || !link || !target || target.startsWith('javascript:')) return;
+  const followLink = (event: MouseEvent) => {
+    const link = event.composedPath().find((part) => part instanceof Element && part.matches('a, area')) as Element;
+    const target = link?.getAttribute('href') ?? link?.getAttribute('xlink:href');
+    if (event.defaultPrevented || event.button > 1 || !target || target.startsWith('javascript:')) return;
     event.preventDefault();
+    const base = document.querySelector('base')?.href;
     if (target.startsWith('#')) document.getElementById(decodeURIComponent(target.slice(1)))?.scrollIntoView();
-    else send({ open: link.href });
-  });
+    else send({ open: base && URL.canParse(target, base) ? new URL(target, base).href : target });
+  };
+  addEventListener('click', followLink);
+  addEventListener('auxclick', followLink);
 
   addEventListener('DOMContentLoaded', () => {
-    const { body } = document;
-    const tell = () => {
-      const { marginTop, marginBottom } = getComputedStyle(body);
-      const height = Math.max(body.offsetHeight, body.scrollHeight);
-      send({ height: Math.ceil(height + Number.parseFloat(marginTop) + Number.parseFloat(marginBottom)) });
-    };
+    const { body, documentElement } = document;
+    // The element around the body also holds the margins at its ends.
+    const tell = () => send({ height: Math.max(documentElement.offsetHeight, body.scrollHeight) });
     new ResizeObserver(tell).observe(body);
     new MutationObserver(tell).observe(body, { childList: true, subtree: true });
     addEventListener('load', tell);

@@ -14,7 +14,7 @@ export function followLink(event: MouseEvent<HTMLElement>): void {
   const path = event.nativeEvent.composedPath();
   const link = path.find((part) => part instanceof HTMLAnchorElement);
   const target = link?.getAttribute('href');
-  if (!target || event.defaultPrevented) return;
+  if (!target || event.defaultPrevented || event.button > 1) return;
   event.preventDefault();
   if (!target.startsWith('#')) {
     openLink(target);
