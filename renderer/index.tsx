@@ -1,7 +1,7 @@
 /** The entry of every page. */
 import dayjs from 'dayjs';
 import 'dayjs/locale/zh-cn';
-import { lazy, Suspense } from 'react';
+import { Suspense } from 'react';
 import { createRoot } from 'react-dom/client';
 import { publishPageGlobals } from './globals';
 import { desktopBridge } from './shell/core/bridge';
@@ -22,9 +22,8 @@ const loadApplication =
       };
 
 async function bootstrap(): Promise<void> {
-  const loading = loadApplication(); // while the host answers
-  const Application = lazy(() => loading);
-  await Promise.all([httpConfig.init(), restoreIdentity()]);
+  // All that is needed comes first: once the page has shown an empty place, it would leave that for 300 ms.
+  const [{ default: Application }] = await Promise.all([loadApplication(), httpConfig.init(), restoreIdentity()]);
   restoreClientLayout();
   publishPageGlobals();
   dayjs.locale('zh-cn');

@@ -5,7 +5,7 @@ import { WindowFrame } from '../window/WindowFrame';
 import { ClientLogin } from './ClientLogin';
 import './loginWindow.css';
 
-void i18n.loadNamespaces('pages/login');
+await i18n.loadNamespaces('pages/login');
 
 /** The pages of the login window. */
 const router = createHashRouter([
