@@ -1,6 +1,6 @@
 /**
  * What has to happen at login, at logout and at a switch of organisation. Each area registers its own steps, in a small
- * module that `renderer/index.tsx` imports:
+ * module that its `routes.tsx` imports:
  *
  *   onLogout(clearAIAgentCache);
  *

@@ -97,6 +97,7 @@ export function fakeHost(answers: Record<string, HostAnswer>) {
     },
     { kind: 'main', frameless: true },
   );
+  listeners.clear(); // the bridge's own, which keep early messages only in a young page: tests wait for the page's
   vi.stubGlobal('DesktopBridge', bridge);
   return {
     requests,

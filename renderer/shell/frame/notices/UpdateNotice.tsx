@@ -14,7 +14,7 @@ export function UpdateNotice() {
   const { latestVersion, currentVersion, releaseNotes, downloadUrl } = update;
   return (
     <div role="status" className="yqt-update-notice">
-      <span className="yqt-update-notice-text">
+      <span className="yqt-update-notice-text" title={releaseNotes}>
         {t('faxianxinbanben', { latestVersion, currentVersion })}
         {releaseNotes && ` — ${releaseNotes}`}
       </span>
