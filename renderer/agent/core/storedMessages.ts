@@ -160,8 +160,27 @@ export function normalizeLoadedMessages(messages: readonly Partial<Message>[] | 
     .map((message, index) => normalizeLoadedMessage({ ...message, id: String(message.id ?? `stored-${index}`) }));
 }
 
+const LISTS = ['tools', 'timeline', 'segments', 'file_links', 'html_links', 'citations'] as const;
+
+/** Servers of many versions wrote these records: members of another form than the views read are left out. */
+function readStored(stored: Partial<Message> & { id: string }): Message {
+  const { content, answer_content, metadata } = stored;
+  const lists = LISTS.map((name) => {
+    const list: unknown = stored[name];
+    return [name, Array.isArray(list) ? list.filter((entry) => entry !== null) : undefined];
+  });
+  return {
+    ...stored,
+    ...Object.fromEntries(lists),
+    role: stored.role ?? 'assistant',
+    content: typeof content === 'string' ? content : content ? JSON.stringify(content) : '',
+    answer_content: typeof answer_content === 'string' ? answer_content : undefined,
+    metadata: typeof metadata === 'object' && metadata !== null ? metadata : {},
+  };
+}
+
 function normalizeLoadedMessage(stored: Partial<Message> & { id: string }): Message {
-  const message: Message = { ...stored, role: stored.role ?? 'assistant', content: stored.content ?? '' };
+  const message = readStored(stored);
   if (message.role === 'user') return message;
   const notice = normalizeCancelNoticeContent(message.content);
   if (notice.reason) {

@@ -1,6 +1,8 @@
 import {
+  Component,
   createContext,
   memo,
+  type PropsWithChildren,
   type ReactNode,
   type RefObject,
   startTransition,
@@ -80,21 +82,45 @@ function estimatedHeight(text: string): number {
   return 56 + lines * 24;
 }
 
-/** Until its part is near, the plain text of a message stands in its place, for the search and for screen readers. */
 export const LazyMessage = memo(function LazyMessage(props: MessageItemProps) {
   const isNear = useContext(NearContext);
   const { message } = props;
-  if (isNear) {
-    return (
+  if (!isNear) return <PlainMessage message={message} text={textOf(message)} isPlace />;
+  return (
+    <MessageBoundary message={message}>
       <div className={`chat-sdk-message ${message.role}`} data-message-id={message.id}>
         <MessageItem {...props} />
       </div>
-    );
-  }
-  const text = textOf(message);
+    </MessageBoundary>
+  );
+});
+
+/** Holds the place of a message that is not near, for the search and for screen readers too. */
+function PlainMessage({ message, text, isPlace }: { message: Message; text: string; isPlace?: boolean }) {
+  const height = isPlace ? estimatedHeight(text) : undefined;
   return (
-    <div className="chat-sdk-message distant" data-message-id={message.id} style={{ height: estimatedHeight(text) }}>
+    <div className="chat-sdk-message distant" data-message-id={message.id} style={{ height }}>
       {text}
     </div>
   );
-});
+}
+
+type BoundaryProps = PropsWithChildren<{ message: Message }>;
+
+/** Whatever a message holds: when it can't be drawn, its text shows, and the conversation goes on. */
+class MessageBoundary extends Component<BoundaryProps, { hasFailed: boolean }> {
+  override state = { hasFailed: false };
+
+  static getDerivedStateFromError() {
+    return { hasFailed: true };
+  }
+
+  override componentDidUpdate({ message }: BoundaryProps) {
+    if (this.state.hasFailed && message !== this.props.message) this.setState({ hasFailed: false });
+  }
+
+  override render() {
+    const { message, children } = this.props;
+    return this.state.hasFailed ? <PlainMessage message={message} text={String(message.content)} /> : children;
+  }
+}

@@ -163,6 +163,14 @@ test('a long conversation draws what is near, and has the text of all', async ()
   await expect.element(page.getByText('3', { exact: true })).toBeInTheDocument();
 });
 
+test('a message of another form than expected leaves its text, and all others', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const odd = [{ agent_name: { zh: '甲' } }, { answer_content: {}, metadata: { timeline: {} } }, { tools: [null] }];
+  const messages = odd.map((more, index) => ({ id: `${index}`, content: `正文${index}`, ...more }));
+  showChat(<MessageList />, [...messages, { id: 'last', content: '最后' }] as Partial<Message>[]);
+  for (const text of ['正文0', '正文1', '正文2', '最后']) await expect.element(page.getByText(text)).toBeVisible();
+});
+
 test('what was written before a tool that still waits shows once, live and stored', async () => {
   const timeline = [node({ id: '1', kind: 'text', content: '发送前请确认。' }), node({ id: '2', tool_call_id: 't1' })];
   const waiting = {

@@ -8,7 +8,7 @@ import { FileContent } from './FileContent';
 import { FileFailure } from './FileFailure';
 import { getFileIcon } from './fileIcons';
 import { formatFileSize, getFileExt } from './fileKinds';
-import { type LoadedFile, loadFile } from './loadFile';
+import { isLocalFile, type LoadedFile, loadFile } from './loadFile';
 import { saveFile } from './saveFile';
 import { defaultResourceConfig, fileLinkPath, getServerResourceRequest } from './serverResource';
 import './files.css';
@@ -42,10 +42,13 @@ export function FilePreviewPanel({ file, onClose, isMaximized, onToggleMaximize 
     setFailure('');
     loadFile(file, requestOf(file.preview_url || fileLinkPath(file, conversationId)), left.signal).then(
       (result) => !left.signal.aborted && setLoaded(result),
-      (error: unknown) => !left.signal.aborted && setFailure(error instanceof Error ? error.message : String(error)),
+      (error: Error) => {
+        // The host says why in words for the user, the browser doesn't.
+        if (!left.signal.aborted) setFailure(isLocalFile(file) ? error.message : t('wenjianjiazaishibai'));
+      },
     );
     return () => left.abort();
-  }, [file, requestOf, conversationId, attempt]);
+  }, [file, requestOf, conversationId, attempt, t]);
 
   return (
     <SidePanel

@@ -27,6 +27,7 @@ test.each<[string, ChatConfig, string, Record<string, string>]>([
   ['/x', { serverAuthHeaders: {} }, `${BASE}/x`, {}],
   ['https://foreign.example/x', {}, 'https://foreign.example/x', {}],
   ['//foreign.example/x', {}, '//foreign.example/x', {}],
+  ['https://platform.example:no/x', {}, 'https://platform.example:no/x', {}],
   ['https://platform.example/media/x', {}, 'http://app.localhost/server/s1/media/x', TOKEN],
   ['/../../../other-server/x', {}, `${BASE}/../../../other-server/x`, {}],
   ['/x', { resolveServerResourceUrl: () => 'https://files.example/x' }, 'https://files.example/x', TOKEN],

@@ -38,6 +38,7 @@ export function joinUrl(base: string | undefined, path: string): string {
 
 /** All servers of the user share the origin of the client's pages, so that the path has to fit too. */
 function isOwnServer(url: string, agentsBase: string | undefined): boolean {
+  if (!URL.canParse(url, location.href)) return false;
   const target = new URL(url, location.href);
   const own = [serverBase(), agentsBase?.replace(AGENT_BASE, ''), getPageServer() ? undefined : location.origin];
   return own.some((base) => {
