@@ -58,7 +58,7 @@ class BrowserPlatform implements Platform {
   private readonly dialogs: Dialogs;
   private handlers: PlatformHandlers | undefined;
   private encryption: Encryption | undefined;
-  private desktop: X11Desktop | undefined;
+  private desktop: Promise<X11Desktop | undefined> | undefined;
   private browser: Browser | undefined;
   private windows: Windows | undefined;
   private pagesPort = 0;
@@ -85,7 +85,7 @@ class BrowserPlatform implements Platform {
       throw new Error('No display found. Start it in a desktop session, or use --headless for tests.');
     }
     this.pagesPort = await this.server.listen();
-    if (needsDisplay && DISPLAY) this.desktop = await this.connectDesktop();
+    if (needsDisplay && DISPLAY) this.desktop = this.connectDesktop();
     [this.encryption] = await Promise.all([
       Encryption.open({ userDataDir, headless, log: options.log }),
       this.startBrowser(),
@@ -109,7 +109,7 @@ class BrowserPlatform implements Platform {
   async stop(): Promise<void> {
     this.stopping = true;
     await this.browser?.close();
-    this.desktop?.close();
+    (await this.desktop)?.close();
     this.server.close();
     this.instance.release();
   }
@@ -185,7 +185,7 @@ class BrowserPlatform implements Platform {
   }
 
   private async startBrowser(): Promise<void> {
-    const { server, headless, desktop, pagesPort, options } = this;
+    const { server, headless, pagesPort, options } = this;
     const browser = await Browser.start({
       browserPath: options.browserPath,
       profileDir: join(this.userDataDir, 'browser'),
@@ -193,6 +193,7 @@ class BrowserPlatform implements Platform {
       pagesPort,
       remoteDebuggingPort: options.remoteDebuggingPort,
     });
+    const desktop = await this.desktop;
     const windows = new Windows(browser, {
       server,
       headless,
