@@ -144,7 +144,8 @@ export class AgentRun {
         });
       }
     }
-    conversation.messages = [...earlier, ...messages];
+    // A run that was stopped late must not stand behind the next one.
+    conversation.messages = [...earlier, ...messages].sort((one, other) => one.turn_id - other.turn_id);
     conversation.update_time = new Date().toISOString();
   }
 }

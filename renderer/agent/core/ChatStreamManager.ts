@@ -7,6 +7,7 @@ import {
   isApproval,
   waitingItemKey,
 } from './interactions';
+import { OWN_TEXTS } from './ownTexts';
 import {
   CONNECTION_LOST,
   EMPTY_CHAT_STATE,
@@ -35,7 +36,10 @@ import type {
 } from './types';
 
 /** Why a run was stopped, unless somebody gives another reason. */
-export const DEFAULT_CANCEL_REASON = '用户取消了本次对话';
+export const DEFAULT_CANCEL_REASON = OWN_TEXTS.cancelled;
+
+/** What the browser itself says when a connection fails tells the user nothing. */
+const CONNECTION_FAILED = /^(failed to fetch|fetch failed|network error|terminated|load failed)$/i;
 
 const BUSY = '当前会话正在处理其他消息，请稍后重试';
 
@@ -243,7 +247,9 @@ export class ChatStreamManager {
       // A proxy can end an answer in good order whose server was lost.
       if (isOpen() && !last && isUnfinished(thread.state)) fail(new Error(CONNECTION_LOST), CONNECTION_LOST);
     } catch (error) {
-      if (isOpen()) fail(error, (error instanceof Error && error.message) || start.fallbackError);
+      const message = (error instanceof Error && error.message) || start.fallbackError;
+      const lost = isFirst ? OWN_TEXTS.offline : CONNECTION_LOST;
+      if (isOpen()) fail(error, CONNECTION_FAILED.test(message) ? lost : message);
     } finally {
       if (isOpen()) {
         thread.connection = undefined;
@@ -714,7 +720,7 @@ function thinkingNotice(messages: readonly Message[], { locale }: ChatConfig): M
     content_type: 'text',
     is_thinking_notice: true,
     is_loading: true,
-    status_text: locale?.running || '正在思考...',
+    status_text: locale?.running || OWN_TEXTS.thinking,
     created_at: new Date().toISOString(),
   };
 }

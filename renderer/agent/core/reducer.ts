@@ -2,6 +2,7 @@ import { mergeHtmlBiArtifacts } from './artifacts';
 import { eventKinds } from './eventKinds';
 import { mergeFileLinks } from './fileLinks';
 import { buildTaskSkillQuestionInteraction, isApproval, mergePendingInteraction, waitingItemKey } from './interactions';
+import { OWN_TEXTS } from './ownTexts';
 import { appendPiece, finishTimeline, settleTimeline, settleToolNode, startToolNode } from './timeline';
 import { getTimelineAnswerText, splitTimelineForDisplay } from './timelineDisplay';
 import {
@@ -194,7 +195,7 @@ function announceAgent(state: ChatState, event: ChatStreamEvent, { locale }: Red
     is_streaming: false,
     is_pending_agent_notice: true,
     tools: [],
-    status_text: event.message || locale?.running || '运行中...',
+    status_text: event.message || locale?.running || OWN_TEXTS.running,
     created_at: new Date().toISOString(),
   };
   return { ...state, messages: [...messages, placeholder] };
@@ -208,7 +209,7 @@ function startStep(state: ChatState, event: ChatStreamEvent, { locale }: Reducer
     role: 'agent',
     is_loading: !message.timeline?.length,
     is_streaming: Boolean(message.timeline?.length),
-    status_text: event.message || locale?.running || '运行中...',
+    status_text: event.message || locale?.running || OWN_TEXTS.running,
     output_policy: event.output_policy ?? message.output_policy,
   };
   changeParentTool(messages, event.step_id, (tool) => ({ ...tool, sub_status: 'running' }));
@@ -353,7 +354,7 @@ function resolveInteraction(state: ChatState, event: ChatStreamEvent): ChatState
 }
 
 function showError(state: ChatState, event: ChatStreamEvent, options: ReducerOptions): ChatState {
-  const raw = event.message || event.error || '未知错误';
+  const raw = event.message || event.error || OWN_TEXTS.unknownError;
   const index = event.step_id ? findStep(state.messages, event.step_id) : -1;
   const message = state.messages[index];
   if (message?.role !== 'agent') return showNotice(state, event, raw, options);
@@ -361,7 +362,7 @@ function showError(state: ChatState, event: ChatStreamEvent, options: ReducerOpt
   const policy = message.output_policy || message.metadata?.output_policy;
   const isHandoff = Boolean(event.handoff_id || event.manager_step_id || policy === 'handoff');
   const text = isHandoff
-    ? options.locale?.handoffErrorMessage || '专家执行遇到问题，正在退回 AI 助手继续处理。'
+    ? options.locale?.handoffErrorMessage || OWN_TEXTS.handoffFailed
     : errorText(_friendlyErrorMessage(raw), options);
   const messages = state.messages.slice();
   messages[index] = {
@@ -384,17 +385,15 @@ function errorText(readable: string, { locale }: ReducerOptions): string {
 }
 
 /** The answer was cut off on the way; on the server the run may have gone on. */
-export const CONNECTION_LOST = '网络连接已中断，回答可能不完整。重新打开对话可查看最新进展。';
+export const CONNECTION_LOST = OWN_TEXTS.connectionLost;
 
-/** What the browser itself says when a connection fails tells the user nothing. */
-const CONNECTION_FAILED = /^(failed to fetch|fetch failed|network error|terminated|load failed)$/i;
+/** A gateway answers for a server that is down, with a page of its own. */
+const isPage = (text: string) => /^\s*<(!doctype|html)\b/i.test(text);
 
 /** An error that belongs to no step, such as a refused send, stands in the conversation as a message of its own. */
 function showNotice(state: ChatState, event: ChatStreamEvent, raw: string, { locale }: ReducerOptions): ChatState {
   const messages = withoutNotices(state.messages);
-  const readable = CONNECTION_FAILED.test(raw)
-    ? CONNECTION_LOST
-    : _friendlyErrorMessage(textMember(raw, 'detail') ?? raw);
+  const readable = isPage(raw) ? OWN_TEXTS.serverFailed : _friendlyErrorMessage(textMember(raw, 'detail') ?? raw);
   const notice: Message = {
     id: freeId(messages, 'error', Date.now()).id,
     role: 'assistant',

@@ -33,6 +33,8 @@ export const MCP_TOOL_DISPLAY_NAMES: Readonly<Record<string, string>> = {
 /** A call that reaches a tool through its group of tools. */
 export const NAMESPACE_TOOL = 'use_tool_namespace';
 export const NAMESPACE_LABEL = '工具域';
+/** Its name where nothing tells which tool it reached. */
+export const NAMESPACE_TASK = '任务处理';
 
 /** The table's own entry: a tool may be called "constructor". */
 export function nameIn(table: Readonly<Record<string, string>> | undefined, name: string | undefined): string {
@@ -43,7 +45,7 @@ export function getToolDisplayName(tool: Partial<ToolRecord>): string {
   const { name = '', display_name } = tool;
   const known = nameIn(MCP_TOOL_DISPLAY_NAMES, name);
   if (tool.is_handoff && tool.to_agent) return `转交给 ${tool.to_agent}`;
-  if (name === NAMESPACE_TOOL) return display_name && display_name !== NAMESPACE_LABEL ? display_name : '任务处理';
+  if (name === NAMESPACE_TOOL) return display_name && display_name !== NAMESPACE_LABEL ? display_name : NAMESPACE_TASK;
   if (name === 'AskUserQuestion') return known;
   if (known && (!display_name || display_name === name)) return known;
   return display_name || known || name;

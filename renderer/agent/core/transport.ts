@@ -1,5 +1,6 @@
 import { streamAddress } from '../../shell/core/serverAddress';
 import { eventKinds } from './eventKinds';
+import { OWN_TEXTS } from './ownTexts';
 import type { ChatConfig, ChatStreamEvent } from './types';
 
 type OnEvent = (event: ChatStreamEvent) => void;
@@ -105,8 +106,8 @@ const GONE = ['Run 不存在', '已过期', 'run not found'];
 /** What the user reads in place of a server's raw error text. */
 export function _friendlyErrorMessage(raw?: string | null): string {
   const text = (raw && textMember(raw, 'error')) ?? raw;
-  if (!text) return '未知错误';
-  return GONE.some((mark) => text.includes(mark)) ? '对话已结束或已在其他窗口打开' : text;
+  if (!text) return OWN_TEXTS.unknownError;
+  return GONE.some((mark) => text.includes(mark)) ? OWN_TEXTS.runGone : text;
 }
 
 /** A text member of a text that holds a JSON object. */

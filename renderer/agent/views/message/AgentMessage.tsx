@@ -17,6 +17,7 @@ import { answerOf } from './answerOf';
 import { MixedContent } from './MixedContent';
 import { extractReportTitle, filesOf, getCitations, getTokenUsage } from './messageInfo';
 import { CancelledNotice, ErrorNotice } from './notices';
+import { ownText } from './ownText';
 import { TokenUsagePopover } from './TokenUsagePopover';
 import { ToolActivitiesPanel } from './ToolActivitiesPanel';
 import { formatTime } from './time';
@@ -32,6 +33,7 @@ export interface AgentMessageProps {
 
 /** One step of an agent: how it worked, then what it answers. */
 export function AgentMessage({ message, isCollapsed, isFinal, onContentClick }: AgentMessageProps) {
+  const { t } = useTranslation('components/agentChat');
   const list = useListContext();
   const { manager } = useChatContext();
   const { metadata, segments } = message;
@@ -69,7 +71,7 @@ export function AgentMessage({ message, isCollapsed, isFinal, onContentClick }: 
               reportPanelSegmentIndex={list.reportPanelSegmentIndex}
             />
           ) : (
-            <MarkdownRenderer text={answer} citations={getCitations(message)} isStreaming={isActive} />
+            <MarkdownRenderer text={ownText(answer, t)} citations={getCitations(message)} isStreaming={isActive} />
           )}
         </div>
       )}

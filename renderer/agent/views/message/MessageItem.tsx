@@ -1,5 +1,6 @@
 import { type MouseEvent, memo, useCallback, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { OWN_TEXTS } from '../../core/ownTexts';
 import { isMessageActive } from '../../core/reducer';
 import { getMessageAnswerText } from '../../core/timelineDisplay';
 import type { Citation, Message } from '../../core/types';
@@ -8,6 +9,7 @@ import { AgentMark } from './AgentMark';
 import { AgentMessage, type AgentMessageProps } from './AgentMessage';
 import { MessageBubble } from './MessageBubble';
 import { getAgentOwnershipBadge, getCitations } from './messageInfo';
+import { ownText } from './ownText';
 
 export interface MessageItemProps extends Omit<AgentMessageProps, 'onContentClick'> {
   /** Tells who speaks: the first message of an agent after another one or the user. */
@@ -56,7 +58,7 @@ function Waiting({ text }: { text?: string }) {
   return (
     <div className="chat-sdk-waiting">
       <span className="chat-sdk-pulse" aria-hidden />
-      {text || t('zhengzaisikao')}
+      {ownText(text || OWN_TEXTS.thinking, t)}
     </div>
   );
 }

@@ -32,7 +32,10 @@ function StatusDot({ status }: { status: string }) {
 export function CompactToolRow({ tool, onExpandTool, activeTool, interrupted }: ToolRowProps) {
   const toolName = useToolName();
   const status = getToolDisplayStatus(tool, interrupted);
-  const label = tool.purpose && !looksLikeToolInputJson(tool.purpose) ? tool.purpose : toolName(tool);
+  const { t } = useTranslation('components/agentChat');
+  const isHandedOver = tool.is_handoff && tool.from_agent && tool.to_agent;
+  const purpose = isHandedOver ? t('yizhuanjiaogei', { from: tool.from_agent, to: tool.to_agent }) : tool.purpose;
+  const label = purpose && !looksLikeToolInputJson(purpose) ? purpose : toolName(tool);
   const hasDetails = Boolean(tool.activity_id || tool.input || tool.output);
   const isClickable = Boolean(onExpandTool) && status !== 'running' && hasDetails;
   const isActive = isActiveTool(tool, activeTool);

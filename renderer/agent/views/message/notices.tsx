@@ -2,6 +2,7 @@ import { PauseCircleOutlined } from '@ant-design/icons';
 import { useTranslation } from 'react-i18next';
 import { DEFAULT_CANCEL_REASON } from '../../core/ChatStreamManager';
 import { getErrorSummary } from './messageInfo';
+import { ownText } from './ownText';
 
 /** The user has stopped the run. */
 export function CancelledNotice({ reason = DEFAULT_CANCEL_REASON }: { reason?: string }) {
@@ -10,7 +11,7 @@ export function CancelledNotice({ reason = DEFAULT_CANCEL_REASON }: { reason?: s
     <div className="chat-sdk-notice cancelled">
       <PauseCircleOutlined aria-hidden />
       <strong>{t('yitingzhishengcheng')}</strong>
-      <span>{reason === DEFAULT_CANCEL_REASON ? t('yonghuquxiao') : reason}</span>
+      <span>{ownText(reason, t)}</span>
     </div>
   );
 }
@@ -33,7 +34,7 @@ export function ErrorNotice({ content, isCollapsed = false, onToggleCollapse }: 
       onClick={onToggleCollapse}
     >
       <span aria-hidden>{'\u26a0\ufe0f'}</span>
-      <span className="chat-sdk-notice-text">{isCollapsed ? getErrorSummary(content, t) : content}</span>
+      <span className="chat-sdk-notice-text">{isCollapsed ? getErrorSummary(content, t) : ownText(content, t)}</span>
       {onToggleCollapse && <span aria-hidden>{isCollapsed ? '▸' : '▾'}</span>}
     </button>
   );

@@ -1,0 +1,12 @@
+/** What the conversation itself says in its messages. Views show it in the user's language, under the same names. */
+export const OWN_TEXTS = {
+  thinking: '正在思考...',
+  running: '运行中...',
+  cancelled: '用户取消了本次对话',
+  unknownError: '未知错误',
+  runGone: '对话已结束或已在其他窗口打开',
+  handoffFailed: '专家执行遇到问题，正在退回 AI 助手继续处理。',
+  offline: '网络连接失败，请检查网络',
+  connectionLost: '网络连接已中断，回答可能不完整。重新打开对话可查看最新进展。',
+  serverFailed: '服务暂时不可用，请稍后重试',
+} as const;
