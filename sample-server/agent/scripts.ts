@@ -375,22 +375,39 @@ const planConfirmed: Script = async (run) => {
   });
 };
 
+const SAMPLE_SQL = 'select region, sum(amount) as amount\nfrom sales\ngroup by region\norder by amount desc';
+const SAMPLE_PYTHON = "rows = [row for row in rows if row['amount']]\nresult = rows";
+/** What the agent of each editor writes, and where it belongs. */
+const EDITORS: Record<string, { target: string; language: string; code: string }> = {
+  sql_editor: { target: 'sql', language: 'sql', code: SAMPLE_SQL },
+  excel_editor: { target: 'excel_script', language: 'python', code: SAMPLE_PYTHON },
+  composite_editor: { target: 'composite_script', language: 'python', code: SAMPLE_PYTHON },
+};
+
 /** The assistant beside an editor or a designer: its tools give results that the page applies at once. */
 const designer: Script = async (run, { scope, scopeContext }) => {
   const step = await begin(run);
   const call = { step_id: step, call_id: run.idOf('t', 1), activity_id: run.idOf('a', 1) };
-  if (scope.endsWith('_editor')) {
+  const editor = EDITORS[scope];
+  if (editor) {
+    const { target, language, code } = editor;
     const artifact = {
       type: 'editor_update',
       schema_version: 1,
-      target: scope,
-      code: 'select 1',
+      target,
+      code,
       validation: { status: 'success' },
-      preview: { columns: [], data: [] },
+      preview: {
+        columns: ['region', 'amount'],
+        data: [
+          ['华东', 1286],
+          ['华南', 974],
+        ],
+      },
     };
     await run.emit({ type: 'tool_start', ...call, tool_name: 'update_editor', purpose: '更新编辑器内容' });
     await run.emit({ type: 'tool_result', ...call, status: 'success', duration: 0.4, artifacts: [artifact] });
-    await run.type(step, '已更新编辑器：\n\n```sql\nselect 1\n```\n');
+    await run.type(step, `已更新编辑器：\n\n\`\`\`${language}\n${code}\n\`\`\`\n`);
     return finish(run, step);
   }
   const preview = { type: 'report_config_preview', designer_config: scopeContext.designer_config ?? {} };

@@ -29,7 +29,7 @@ test.each([
   [{ message: '专家退回' }, '知识库连接超时'],
   [{ message: '出错整体' }, '模型服务暂时不可用'],
   [{ message: '开始', scope: 'skill_generation' }, 'monthly'],
-  [{ message: '改一下', scope: 'sql_editor' }, '"target":"sql_editor"'],
+  [{ message: '改一下', scope: 'sql_editor' }, '"target":"sql"'],
   [{ message: '改一下', scope: 'report', scope_context: { chart_id: 'c9' } }, '"chart_id":"c9"'],
   [{ message: '各大区卖得怎么样' }, '工业泵'],
 ])('%j is answered to its end', async (body, text) => {

@@ -1,6 +1,6 @@
 import type { SampleConversation } from '../agent/records';
 import { seedConversations } from '../agent/seed';
-import { digitalEmployees, knowledgeBases, skills } from '../data/agentCatalog';
+import { connectorGroups, digitalEmployees, knowledgeBases, skills } from '../data/agentCatalog';
 import { conversationGroups } from '../data/agentConversations';
 import { administrator } from '../data/company';
 import { notFound, reply, type SampleRequest, type UploadedFile } from '../http';
@@ -72,8 +72,8 @@ export function agentServiceRoutes(server: SampleServer): AgentServiceControl {
     },
     selection(body) {
       const files = listOf(body.file_ids).flatMap((id) => control.uploads.get(String(id)) ?? []);
-      const bases = knowledgeBases.filter((base) => listOf(body.knowledge_base_ids).map(String).includes(base.id));
-      const chosen = skills.filter((skill) => listOf(body.skill_ids).map(String).includes(skill.id));
+      const chosen = <Item extends { id: string }>(items: readonly Item[], ids: unknown) =>
+        items.filter(({ id }) => listOf(ids).map(String).includes(id));
       const metadata: Record<string, unknown> = {};
       if (files.length) {
         metadata.attachments = files.map(({ id, name }) => ({ id, name, type: name.split('.').pop()?.toLowerCase() }));
@@ -81,11 +81,27 @@ export function agentServiceRoutes(server: SampleServer): AgentServiceControl {
       if (body.resources) metadata.resource_refs = body.resources;
       if (body.knowledge_base_ids) {
         metadata.knowledge_base_ids = body.knowledge_base_ids;
-        metadata.knowledge_bases = bases.map(({ id, name }) => ({ id, name }));
+        metadata.knowledge_bases = chosen(knowledgeBases, body.knowledge_base_ids).map(({ id, name }) => ({
+          id,
+          name,
+        }));
       }
       if (body.skill_ids) {
         metadata.skill_ids = body.skill_ids;
-        metadata.skills = chosen.map(({ id, name, display_name }) => ({ id, name, display_name }));
+        metadata.skills = chosen(skills, body.skill_ids).map(({ id, name, display_name }) => ({
+          id,
+          name,
+          display_name,
+        }));
+      }
+      if (body.connector_ids) {
+        metadata.connector_ids = body.connector_ids;
+        const connectors = connectorGroups.flatMap((group) => group.connectors);
+        metadata.connectors = chosen(connectors, body.connector_ids).map(({ id, name, connector_type }) => ({
+          id,
+          name,
+          connector_type,
+        }));
       }
       return metadata;
     },

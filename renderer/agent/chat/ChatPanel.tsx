@@ -3,7 +3,6 @@ import { ChatProvider } from '../core/ChatProvider';
 import { makeAgentChatConfig } from '../core/chatConfig';
 import type { ChatConfig } from '../core/types';
 import { ChatPanelInner, type ChatPanelInnerProps } from './ChatPanelInner';
-import { prepareRequestBody } from './sendMessage';
 import { useStreamSettings } from './useStreamSettings';
 
 export interface ChatPanelProps extends ChatPanelInnerProps {
@@ -24,7 +23,6 @@ export function ChatPanel({ chatConfig, onStreamEnd, ...panel }: ChatPanelProps)
         className: 'ai-agent-chat-sdk',
         autoCollapse: true,
         autoScroll: true,
-        prepareRequestBody,
         ...chatConfig,
       }),
       onStreamEnd: combineStreamEnds([settings?.onStreamEnd, chatConfig?.onStreamEnd, () => latest.current?.()]),
@@ -33,7 +31,7 @@ export function ChatPanel({ chatConfig, onStreamEnd, ...panel }: ChatPanelProps)
   );
   return (
     <ChatProvider config={config}>
-      <ChatPanelInner {...panel} />
+      <ChatPanelInner key={config.scopeKey} {...panel} />
     </ChatProvider>
   );
 }

@@ -6,9 +6,9 @@ import type { ModelNode } from '../../services/agent/models';
 import type { PromptTemplate } from '../../services/agent/skills';
 import { storage } from '../../shell/core/storage';
 import { ChatComposer, type ChatComposerHandle, type ComposedMessage } from '../composer/ChatComposer';
+import { useDraft } from '../composer/drafts';
 import { quietAgentApi } from '../composer/quietApi';
 import { bindDesktopUploadConversation, getDesktopUploadOptions, uploadBatch } from '../composer/uploads';
-import type { FileSource } from '../composer/useAttachments';
 import { useDataTrees } from '../composer/useDataTrees';
 import { getLastUserWorkModes, type WorkModeGroup } from '../composer/workModes';
 import { useChatContext, useChatStream } from '../core/ChatProvider';
@@ -98,14 +98,13 @@ export function ChatPanelInner({
   const conversationId = useChatValue((state) => state.conversationId);
   const panel = useRef<HTMLDivElement>(null);
   const composer = useRef<ChatComposerHandle>(null);
-  const uploadConversation = useRef<string>(null);
   const focusComposer = useCallback(() => composer.current?.focus(), []);
   const shown = useShownConversation({
     target,
     hostRevision: conversationRevision,
-    uploadConversation,
     onLoaded: onConversationLoaded,
   });
+  const draft = useDraft(config.scopeKey, shown);
   const side = useSide();
   const dataTrees = useDataTrees();
   const artifacts = useConversationArtifacts();
@@ -113,8 +112,8 @@ export function ChatPanelInner({
   const modes = useMemo(() => [workModeValue ?? []].flat(), [workModeValue]);
 
   // What the host decides may change at any time; the effects below call the latest.
-  const latest = useRef({ onConversationCreated, onWorkModeChange, deliver });
-  latest.current = { onConversationCreated, onWorkModeChange, deliver };
+  const latest = useRef({ onConversationCreated, onWorkModeChange, deliver, draft });
+  latest.current = { onConversationCreated, onWorkModeChange, deliver, draft };
 
   useEffect(() => {
     if (conversationId && !target) latest.current.onConversationCreated?.(conversationId);
@@ -122,7 +121,10 @@ export function ChatPanelInner({
 
   useEffect(() => {
     side.close();
-    if (shown.number && target) latest.current.onWorkModeChange?.(getLastUserWorkModes(manager.getSnapshot().messages));
+    const isOpened = shown.number > 0 && Boolean(target);
+    const lastModes = isOpened ? getLastUserWorkModes(manager.getSnapshot().messages) : undefined;
+    const modes = draft.workModes ?? lastModes;
+    if (modes) latest.current.onWorkModeChange?.(modes);
   }, [shown.number]);
 
   useEffect(
@@ -137,7 +139,7 @@ export function ChatPanelInner({
     manager.appendMessage(message);
     void connect({
       ...params,
-      conversationId: conversationId ?? uploadConversation.current,
+      conversationId: conversationId ?? draft.conversationId,
       agentId: agentId ?? digitalEmployeeId,
       agentName,
       llmModelId,
@@ -147,25 +149,28 @@ export function ChatPanelInner({
     return true;
   }
 
-  async function upload(files: File[], _source: FileSource) {
+  async function upload(files: File[]) {
     const desktop = await getDesktopUploadOptions();
     return uploadBatch({
       files,
-      conversationId: target ?? manager.getSnapshot().conversationId ?? uploadConversation.current,
+      conversationId: shown.id ?? conversationId ?? draft.conversationId,
       upload: (file, conversation) =>
         quietAgentApi.uploadFile(file, conversation, { llmModelId, digitalEmployeeId, scope, ...desktop }),
       onConversation(id) {
-        uploadConversation.current = id;
+        draft.conversationId = id;
         bindDesktopUploadConversation(id, workspacePath).catch(() => {}); // it gets a folder of its own
-        manager.setConversationId(id);
+        // Who reads another conversation meanwhile finds the files with the begun message.
+        if (latest.current.draft === draft && !manager.getSnapshot().conversationId) manager.setConversationId(id);
       },
     });
   }
 
   useKeptFocus(panel, focusComposer);
   /** Whoever begins to write means the composer, wherever the focus is. */
-  function writeAnywhere({ key, target, ctrlKey, metaKey, altKey }: KeyboardEvent) {
-    const isWriting = target instanceof Element && target.closest('input, textarea, [contenteditable], [role="menu"]');
+  function writeAnywhere({ key, target, currentTarget, ctrlKey, metaKey, altKey }: KeyboardEvent) {
+    // Dialogs and menus only seem to be inside.
+    if (!(target instanceof Element) || !currentTarget.contains(target)) return;
+    const isWriting = target.closest('input, textarea, [contenteditable]');
     if (key.length === 1 && key !== ' ' && !ctrlKey && !metaKey && !altKey && !isWriting) focusComposer();
   }
 
@@ -238,7 +243,7 @@ export function ChatPanelInner({
         <ChatComposer
           key={shown.number}
           ref={composer}
-          draftKey={`${config.scopeKey}:${shown.id ?? ''}`}
+          draft={draft}
           placeholder={placeholder ?? t('aiAgent.placeholder')}
           initialPrompt={shown.id ? undefined : initialPrompt}
           isStreaming={isStreaming}

@@ -1,5 +1,6 @@
-import { type RefObject, useCallback, useEffect, useRef, useState, useSyncExternalStore } from 'react';
+import { useCallback, useEffect, useRef, useState, useSyncExternalStore } from 'react';
 import { agentApi, type ConversationRecord } from '../../services/agent';
+import { getDraft } from '../composer/drafts';
 import { useChatContext } from '../core/ChatProvider';
 import { CONNECTION_LOST } from '../core/reducer';
 import type { ChatState, Message } from '../core/types';
@@ -38,19 +39,12 @@ interface ShownConversationOptions {
   target: Id;
   /** Rises when the host wants it read again. */
   hostRevision?: number;
-  /** The conversation that an upload of this panel began. */
-  uploadConversation: RefObject<string | null>;
   /** Gets the server's record of each conversation that is read. */
   onLoaded?(conversation: ConversationRecord): void;
 }
 
 /** Shows the host's conversation in the chat around it. */
-export function useShownConversation({
-  target,
-  hostRevision = 0,
-  uploadConversation,
-  onLoaded,
-}: ShownConversationOptions) {
+export function useShownConversation({ target, hostRevision = 0, onLoaded }: ShownConversationOptions) {
   const { manager, config } = useChatContext();
   const latest = useRef({ config, onLoaded });
   latest.current = { config, onLoaded };
@@ -78,10 +72,8 @@ export function useShownConversation({
       return take(null);
     }
     if (isAgain && state.isStreaming && state.conversationId === target) return; // it is being written
-    if (
-      !isAgain &&
-      isCurrentConversationPromotion(target, state.conversationId, hasMessages, uploadConversation.current)
-    ) {
+    const begun = getDraft(latest.current.config.scopeKey, null).conversationId;
+    if (!isAgain && isCurrentConversationPromotion(target, state.conversationId, hasMessages, begun)) {
       return setShown(({ number }) => ({ id: target, number }));
     }
 

@@ -15,13 +15,7 @@ import {
   skillMode,
   type WorkModeGroup,
 } from '../composer/workModes';
-import type { Message, MessageMetadata, SendBody, SendParams } from '../core/types';
-
-/** The service also takes connectors with a message. */
-export type PanelSendParams = SendParams & { connectorIds?: string[] };
-
-export const prepareRequestBody = (body: SendBody, { connectorIds }: PanelSendParams): SendBody =>
-  connectorIds?.length ? { ...body, connector_ids: connectorIds } : body;
+import type { Message, MessageMetadata, SendParams } from '../core/types';
 
 interface WorkModes {
   modes: readonly string[];
@@ -32,7 +26,7 @@ interface WorkModes {
 export function composeMessage(
   { text, files, data, knowledge }: ComposedMessage,
   { modes, workModeOptions }: WorkModes,
-): { message: Message; params: PanelSendParams } {
+): { message: Message; params: SendParams } {
   const skillIds = skillIdsOf(modes);
   const connectorIds = connectorIdsOf(modes);
   const resources = data && toResources(data);

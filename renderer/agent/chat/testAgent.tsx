@@ -1,8 +1,8 @@
 /** For page tests: an agent service that answers as told, and the agent pages on top of it. */
 import { afterEach, vi } from 'vitest';
-import { disposeAllChatStreamManagers } from '../core/managers';
-import { clearAIAgentCache } from '../core/pageCache';
+import { runSessionSteps } from '../../shell/core/session';
 import type { ChatStreamEvent } from '../core/types';
+import '../session';
 
 export interface AgentCall {
   method: string;
@@ -32,10 +32,7 @@ const DEFAULTS: Record<string, Answer> = {
   'GET /agent-configs/selectable/': () => [{ id: 'agent-1', name: 'Lumo', agent_mode: 'agentic', is_system: true }],
 };
 
-afterEach(() => {
-  disposeAllChatStreamManagers();
-  clearAIAgentCache();
-});
+afterEach(() => runSessionSteps('organisation'));
 
 /** A stream of events; it ends after them, or goes on when `isOpen`. */
 export function streamOf(events: readonly ChatStreamEvent[], isOpen = false): Response {

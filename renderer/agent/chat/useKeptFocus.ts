@@ -1,24 +1,37 @@
 import { type RefObject, useEffect } from 'react';
 
-/** The keyboard's place is never lost: when the element that had it goes, `fallback` takes it. */
-export function useKeptFocus(area: RefObject<HTMLElement | null>, fallback: () => void): void {
+/**
+ * The keyboard's place is never lost: when the element that had it goes, also behind an open dialog, and nothing else takes
+ * its place, `fallback` does. It watches over all that belongs to the chat around `view`.
+ */
+export function useKeptFocus(view: RefObject<HTMLElement | null>, fallback: () => void): void {
   useEffect(() => {
-    const element = area.current;
-    if (!element) return;
+    const chat = view.current?.closest('.chat-sdk-root') ?? view.current;
+    if (!chat) return;
     let last: Element | null = null;
     const note = ({ target }: FocusEvent) => {
-      last = target instanceof Element && element.contains(target) ? target : null;
+      if (target instanceof Element && chat.contains(target)) last = target;
     };
-    const keep = new MutationObserver(() => {
-      if (!last || last.isConnected || (document.activeElement && document.activeElement !== document.body)) return;
+    // Who presses where nothing takes the focus, to select a text for instance, wants none.
+    const forget = () => {
       last = null;
+    };
+    const check = () => {
+      if (!last || last.isConnected || document.activeElement !== document.body) return;
+      forget();
       fallback();
+    };
+    const watch = new MutationObserver(() => {
+      if (last && !last.isConnected) requestAnimationFrame(check);
     });
     document.addEventListener('focusin', note);
-    keep.observe(element, { childList: true, subtree: true });
+    chat.addEventListener('pointerdown', forget);
+    watch.observe(chat, { childList: true, subtree: true });
+    watch.observe(document.body, { childList: true }); // dialogs come and go there
     return () => {
       document.removeEventListener('focusin', note);
-      keep.disconnect();
+      chat.removeEventListener('pointerdown', forget);
+      watch.disconnect();
     };
-  }, [area, fallback]);
+  }, [view, fallback]);
 }

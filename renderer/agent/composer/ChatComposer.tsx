@@ -7,13 +7,13 @@ import {
   TableOutlined,
   ThunderboltOutlined,
 } from '@ant-design/icons';
-import { Dropdown } from 'antd';
-import { type ReactNode, type Ref, useEffect, useImperativeHandle, useMemo, useRef, useState } from 'react';
+import { type ReactNode, type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ModelNode } from '../../services/agent/models';
 import type { PromptTemplate } from '../../services/agent/skills';
 import { useChatContext } from '../core/ChatProvider';
-import { ChatInputComposer, type ComposerHandle } from './ChatInputComposer';
+import { useAttachments } from './attachments';
+import { ChatInputComposer } from './ChatInputComposer';
 import { DataSelector } from './DataSelector';
 import {
   type DataNode,
@@ -22,14 +22,15 @@ import {
   getLastUserDatasheets,
   indexLeaves,
 } from './dataSelection';
-import { getDraft, keepDraft } from './drafts';
+import type { Draft } from './drafts';
 import { KnowledgeBaseTransfer } from './KnowledgeBaseTransfer';
 import type { KnowledgeNode, KnowledgeSelection } from './knowledgeSelection';
 import { ModelSelect } from './ModelSelect';
 import { ComposerChip, PickerPopover, ToolButton } from './parts';
-import { parseTemplateToEditorValue } from './templates';
+import { ChoiceMenu } from './popups';
+import type { TokenEditorHandle } from './TokenEditor';
+import { editorText, parseTemplateToEditorValue } from './templates';
 import type { UploadEntry } from './uploads';
-import { type FileSource, useAttachments } from './useAttachments';
 import type { DataTrees } from './useDataTrees';
 import { useKnowledgeSelection } from './useKnowledgeSelection';
 import { extractPlainTextFromNode, WorkModePicker } from './WorkModePicker';
@@ -53,14 +54,13 @@ export interface ChatComposerHandle {
 
 export interface ChatComposerProps {
   ref?: Ref<ChatComposerHandle>;
-  /** Under which the text is kept while the conversation is not on show. */
-  draftKey: string;
+  draft: Draft;
   placeholder: string;
   /** A text to begin with; each key counts once. */
   initialPrompt?: { key: string; value: string };
   isStreaming: boolean;
   /** Missing where no files can be sent. */
-  upload?(files: File[], source: FileSource): Promise<UploadEntry[]>;
+  upload?(files: File[]): Promise<UploadEntry[]>;
   enableDataSelector: boolean;
   enableKnowledgeBase: boolean;
   dataTrees: DataTrees;
@@ -85,44 +85,49 @@ const DATA_ICONS = { form: <FormOutlined />, folder: null, table: <TableOutlined
 
 /** The composer of a conversation, with everything that can go with a message. */
 export function ChatComposer(props: ChatComposerProps) {
-  const { ref, draftKey, initialPrompt, upload, dataTrees, templates, workModeOptions, workModeValue } = props;
+  const { ref, draft, initialPrompt, upload, dataTrees, templates, workModeOptions, workModeValue } = props;
   const { t } = useTranslation('pages/dataApplication');
   const { manager } = useChatContext();
-  const composer = useRef<ComposerHandle>(null);
-  const card = useMemo(
-    () => ({
-      get current() {
-        return composer.current?.card ?? null;
-      },
-    }),
-    [],
-  );
-  const attachments = useAttachments(upload ?? noFiles);
-  const [data, setData] = useState<DataSelection & { isChanged?: boolean }>(() =>
-    getLastUserDatasheets(manager.getSnapshot().messages, dataTrees.sheetNames),
-  );
-  const [knowledge, setKnowledge] = useKnowledgeSelection(props.enableKnowledgeBase);
+  const composer = useRef<TokenEditorHandle>(null);
+  const card = useRef<HTMLDivElement>(null);
+  const attachments = useAttachments(draft.attachments, upload ?? noFiles);
+  const [data, setData] = useState(() => draft.data ?? getLastUserDatasheets(manager.getSnapshot().messages));
+  const [knowledge, setKnowledge] = useKnowledgeSelection(props.enableKnowledgeBase, draft.knowledge);
+  const titleOf = useSheetTitles(data, dataTrees);
+
+  const chooseData = (selection: DataSelection) => {
+    draft.data = selection;
+    setData(selection);
+  };
+  const chooseKnowledge = (selection: KnowledgeSelection) => {
+    draft.knowledge = selection;
+    setKnowledge(selection);
+  };
+  const chooseWorkModes = (modes: string[]) => {
+    draft.workModes = modes;
+    props.onWorkModeChange?.(modes);
+  };
 
   const compose = (text: string, files: readonly UploadEntry[]): ComposedMessage => ({
     text,
     files,
-    data: data.isChanged ? data.nodes : undefined,
+    data: draft.data?.nodes,
     knowledge: knowledge.nodes,
   });
 
   async function applyTemplate({ content, title, skill_id, related_datasheets }: Partial<PromptTemplate>) {
     composer.current?.setValue(parseTemplateToEditorValue(content || title));
     const mode = skill_id ? findSkillMode(workModeOptions, skill_id) : undefined;
-    if (mode && !workModeValue.includes(mode)) props.onWorkModeChange?.([...workModeValue, mode]);
+    if (mode && !workModeValue.includes(mode)) chooseWorkModes([...workModeValue, mode]);
     const sheets = (related_datasheets ?? []) as ({ id?: string | number } | string | number)[];
     if (!props.enableDataSelector || !sheets.length) return;
-    setData({ keys: [], nodes: [], isChanged: true });
+    chooseData({ keys: [], nodes: [] });
     const leaves = indexLeaves(dataTrees.center.length ? dataTrees.center : await dataTrees.load());
     const nodes = sheets.flatMap((sheet) => {
       const id = typeof sheet === 'object' ? sheet?.id : sheet;
       return leaves.get(getDataSelectionKey('datasheet', id ?? '')) ?? [];
     });
-    setData({ keys: nodes.map(({ key }) => key), nodes, isChanged: true });
+    chooseData({ keys: nodes.map(({ key }) => key), nodes });
   }
 
   useImperativeHandle(ref, () => ({
@@ -131,43 +136,33 @@ export function ChatComposer(props: ChatComposerProps) {
     compose: (text) => compose(text, []),
   }));
 
-  // A new conversation has got its id: the text goes along.
-  const keptUnder = useRef(draftKey);
-  useEffect(() => {
-    if (keptUnder.current === draftKey) return;
-    keepDraft(draftKey, getDraft(keptUnder.current));
-    keepDraft(keptUnder.current, '');
-    keptUnder.current = draftKey;
-  }, [draftKey]);
-
   // A text of the user's own, kept from before, comes first.
-  const hadDraft = useRef(Boolean(getDraft(draftKey)));
+  const hadText = useRef(Boolean(draft.text && editorText(draft.text).trim()));
   useEffect(() => {
-    const isKept = hadDraft.current;
-    hadDraft.current = false;
+    const isKept = hadText.current;
+    hadText.current = false;
     if (initialPrompt?.value && !isKept) composer.current?.setValue(parseTemplateToEditorValue(initialPrompt.value));
   }, [initialPrompt?.key]);
 
   function send(text: string): boolean {
     if (!props.onSend(compose(text, attachments.files))) return false;
-    attachments.clear();
-    setData((current) => ({ ...current, isChanged: false }));
-    keepDraft(draftKey, '');
+    draft.clear();
     return true;
   }
-  const chooseData = (selection: DataSelection) => setData({ ...selection, isChanged: true });
-  const chooseKnowledge = ({ ids, nodes }: KnowledgeSelection) => setKnowledge({ ids, nodes });
 
   return (
     <ChatInputComposer
       ref={composer}
+      card={card}
       autoFocus
       placeholder={props.placeholder}
-      initialText={getDraft(draftKey)}
+      initialValue={draft.text}
       isStreaming={props.isStreaming}
       attachments={upload && attachments}
       accept={ACCEPTED}
-      onTextChange={(text) => keepDraft(draftKey, text)}
+      onTextChange={(value) => {
+        draft.text = value;
+      }}
       onSend={send}
       onStop={props.onStop}
       footer={props.footer}
@@ -177,7 +172,7 @@ export function ChatComposer(props: ChatComposerProps) {
             <ComposerChip
               key={node.key}
               icon={DATA_ICONS[node.type]}
-              label={node.title}
+              label={titleOf(node)}
               onRemove={() => {
                 const nodes = data.nodes.filter((entry) => entry !== node);
                 chooseData({ keys: nodes.map(({ key }) => key), nodes });
@@ -203,7 +198,7 @@ export function ChatComposer(props: ChatComposerProps) {
                 key={value}
                 icon={<ThunderboltOutlined />}
                 label={extractPlainTextFromNode(label)}
-                onRemove={() => props.onWorkModeChange?.(workModeValue.filter((entry) => entry !== value))}
+                onRemove={() => chooseWorkModes(workModeValue.filter((entry) => entry !== value))}
               />
             ))}
         </>
@@ -236,15 +231,9 @@ export function ChatComposer(props: ChatComposerProps) {
               )}
             </PickerPopover>
           )}
-          <WorkModePicker
-            card={card}
-            groups={workModeOptions}
-            value={workModeValue}
-            onChange={(value) => props.onWorkModeChange?.(value)}
-          />
+          <WorkModePicker card={card} groups={workModeOptions} value={workModeValue} onChange={chooseWorkModes} />
           {templates.length > 0 && (
-            <Dropdown
-              trigger={['click']}
+            <ChoiceMenu
               placement="topLeft"
               menu={{
                 items: templates.map(({ id, title }) => ({
@@ -260,7 +249,7 @@ export function ChatComposer(props: ChatComposerProps) {
               }}
             >
               <ToolButton label={t('aiAgent.templates')} icon={<SnippetsOutlined />} />
-            </Dropdown>
+            </ChoiceMenu>
           )}
         </>
       }
@@ -280,4 +269,14 @@ export function ChatComposer(props: ChatComposerProps) {
       }
     />
   );
+}
+
+/** Servers may keep only the ids of what was chosen; the trees know the names. */
+function useSheetTitles({ nodes }: DataSelection, { sheetNames, load }: DataTrees) {
+  const isNameless = ({ id, title, type }: DataNode) => type !== 'form' && title === String(id);
+  const needsNames = nodes.some(isNameless);
+  useEffect(() => {
+    if (needsNames) void load();
+  }, [needsNames, load]);
+  return (node: DataNode) => (isNameless(node) && sheetNames.get(String(node.id))) || node.title;
 }

@@ -1,27 +1,26 @@
 import { ArrowUpOutlined, AudioOutlined, LoadingOutlined, PaperClipOutlined } from '@ant-design/icons';
 import { type ReactNode, type Ref, useImperativeHandle, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import type { Descendant } from 'slate';
 import { feedback } from '../../shell/core/feedback';
 import { getFileIcon } from '../views/files/fileIcons';
+import type { ComposerFiles } from './attachments';
 import { ComposerChip, ToolButton } from './parts';
 import { TokenEditor, type TokenEditorHandle } from './TokenEditor';
-import type { Attachments } from './useAttachments';
+import { editorText } from './templates';
 import { useVoiceInput } from './useVoiceInput';
 import './composer.css';
 
-export interface ComposerHandle extends TokenEditorHandle {
-  /** The frame of the composer, by which pickers take their place. */
-  card: HTMLElement | null;
-}
-
 interface ChatInputComposerProps {
-  ref?: Ref<ComposerHandle>;
+  ref?: Ref<TokenEditorHandle>;
+  /** The frame of the composer, by which pickers take their place. */
+  card?: Ref<HTMLDivElement>;
   placeholder: string;
-  initialText?: string;
+  initialValue?: Descendant[];
   autoFocus?: boolean;
-  isDisabled?: boolean;
   isStreaming: boolean;
-  attachments?: Attachments;
+  attachments?: ComposerFiles;
+  canAddFiles?: boolean;
   /** File types for the file dialog. */
   accept?: string;
   /** What a message of files alone says; without it, a message needs words. */
@@ -37,21 +36,24 @@ interface ChatInputComposerProps {
   footer?: ReactNode;
   /** Speech is written down for logged-in users only. */
   hasVoice?: boolean;
-  onTextChange?(text: string): void;
+  onTextChange?(value: Descendant[]): void;
   /** False when the message can't be sent now; it then stays. */
   onSend(text: string): boolean;
   onStop(): void;
 }
 
+const isBlank = (value: Descendant[]) => !editorText(value).trim();
+
 /** Where a message is written: Enter sends it, Shift + Enter begins a new line, Escape stops the answer. */
 export function ChatInputComposer({
   ref,
+  card,
   placeholder,
-  initialText = '',
+  initialValue,
   autoFocus,
-  isDisabled,
   isStreaming,
   attachments,
+  canAddFiles = true,
   accept,
   fileOnlyMessage = '',
   place = 'composer',
@@ -66,10 +68,9 @@ export function ChatInputComposer({
 }: ChatInputComposerProps) {
   const { t } = useTranslation('pages/dataApplication');
   const editor = useRef<TokenEditorHandle>(null);
-  const card = useRef<HTMLDivElement>(null);
   const picker = useRef<HTMLInputElement>(null);
-  const [isEmpty, setEmpty] = useState(!initialText.trim());
-  useImperativeHandle(ref, () => ({ ...editor.current!, card: card.current }), []);
+  const [isEmpty, setEmpty] = useState(!initialValue || isBlank(initialValue));
+  useImperativeHandle(ref, () => editor.current!, []);
 
   const isBusy = Boolean(attachments?.isUploading);
   const wordless = attachments?.files.length ? fileOnlyMessage : '';
@@ -111,16 +112,15 @@ export function ChatInputComposer({
           ref={editor}
           label={t('aiAgent.message')}
           placeholder={placeholder}
-          initialText={initialText}
+          initialValue={initialValue}
           autoFocus={autoFocus}
-          isDisabled={isDisabled}
-          onChange={(text) => {
-            setEmpty(!text.trim());
-            onTextChange?.(text);
+          onChange={(value) => {
+            setEmpty(isBlank(value));
+            onTextChange?.(value);
           }}
           onSubmit={send}
           onEscape={isStreaming ? onStop : undefined}
-          onFiles={attachments?.add}
+          onFiles={canAddFiles ? attachments?.add : undefined}
         />
         <div className="chat-sdk-composer-bar">
           {attachments && (
@@ -128,6 +128,7 @@ export function ChatInputComposer({
               <ToolButton
                 label={t('aiAgent.addFiles')}
                 icon={<PaperClipOutlined />}
+                disabled={!canAddFiles}
                 onClick={() => picker.current?.click()}
               />
               <input
@@ -173,7 +174,7 @@ export function ChatInputComposer({
               className="chat-sdk-send"
               title={`${t('aiAgent.send')} (Enter)`}
               aria-label={t('aiAgent.send')}
-              disabled={(isEmpty && !wordless) || isBusy || isDisabled}
+              disabled={(isEmpty && !wordless) || isBusy}
               onClick={() => {
                 send();
                 editor.current?.focus();

@@ -1,9 +1,10 @@
 import { CheckOutlined, DownOutlined } from '@ant-design/icons';
-import { Dropdown, type MenuProps } from 'antd';
+import type { MenuProps } from 'antd';
 import { useTranslation } from 'react-i18next';
 import type { ModelNode } from '../../services/agent/models';
 import { findModel } from './models';
 import { ToolButton } from './parts';
+import { ChoiceMenu } from './popups';
 
 interface ModelSelectProps {
   tree: readonly ModelNode[];
@@ -28,8 +29,7 @@ export function ModelSelect({ tree, value, onChange }: ModelSelectProps) {
     })),
   }));
   return (
-    <Dropdown
-      trigger={['click']}
+    <ChoiceMenu
       placement="topRight"
       menu={{
         items,
@@ -48,6 +48,6 @@ export function ModelSelect({ tree, value, onChange }: ModelSelectProps) {
           </>
         }
       />
-    </Dropdown>
+    </ChoiceMenu>
   );
 }

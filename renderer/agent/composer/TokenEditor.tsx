@@ -1,4 +1,12 @@
-import { type KeyboardEvent, type MouseEvent, type Ref, useImperativeHandle, useLayoutEffect, useMemo } from 'react';
+import {
+  type KeyboardEvent,
+  type MouseEvent,
+  type Ref,
+  useEffect,
+  useImperativeHandle,
+  useLayoutEffect,
+  useMemo,
+} from 'react';
 import { createEditor, type Descendant, Editor, type NodeEntry, Path, Range, Transforms } from 'slate';
 import { withHistory } from 'slate-history';
 import { Editable, ReactEditor, type RenderElementProps, Slate, useSlateStatic, withReact } from 'slate-react';
@@ -17,12 +25,13 @@ export interface TokenEditorHandle {
 
 interface TokenEditorProps {
   ref?: Ref<TokenEditorHandle>;
-  initialText?: string;
+  /** The text to begin with; later ones are set through the handle. */
+  initialValue?: Descendant[];
   label: string;
   placeholder: string;
-  isDisabled?: boolean;
+  /** Takes the focus at first, unless the user is writing elsewhere: a new name in a list, for instance. */
   autoFocus?: boolean;
-  onChange?(text: string): void;
+  onChange?(value: Descendant[]): void;
   /** Enter, or Ctrl + Enter. */
   onSubmit?(): void;
   onEscape?(): void;
@@ -33,10 +42,9 @@ interface TokenEditorProps {
 /** A text of several lines with slots in it. Typing on a chosen slot fills it in, and Tab goes to the next one. */
 export function TokenEditor({
   ref,
-  initialText = '',
+  initialValue,
   label,
   placeholder,
-  isDisabled = false,
   autoFocus,
   onChange,
   onSubmit,
@@ -44,7 +52,7 @@ export function TokenEditor({
   onFiles,
 }: TokenEditorProps) {
   const editor = useMemo(createTextEditor, []);
-  const initialValue = useMemo<Descendant[]>(() => [{ type: 'paragraph', children: [{ text: initialText }] }], []);
+  const firstValue = useMemo(() => initialValue ?? createEmptySlateValue(), []);
 
   useImperativeHandle(ref, () => {
     const replace = (value: Descendant[]) =>
@@ -77,6 +85,10 @@ export function TokenEditor({
     if (!editor.selection) Transforms.select(editor, Editor.end(editor, []));
   }, [editor]);
 
+  useEffect(() => {
+    if (autoFocus && !document.activeElement?.matches('input, textarea')) ReactEditor.focus(editor);
+  }, []);
+
   function onKeyDown(event: KeyboardEvent<HTMLDivElement>) {
     // Enter also ends the choice of a Chinese word.
     if (event.nativeEvent.isComposing || event.keyCode === 229) return;
@@ -104,15 +116,13 @@ export function TokenEditor({
   }
 
   return (
-    <Slate editor={editor} initialValue={initialValue} onValueChange={(value) => onChange?.(editorText(value))}>
+    <Slate editor={editor} initialValue={firstValue} onValueChange={onChange}>
       <Editable
         className="chat-sdk-editor"
         role="textbox"
         aria-multiline
         aria-label={label}
         placeholder={placeholder}
-        readOnly={isDisabled}
-        autoFocus={autoFocus}
         spellCheck={false}
         renderElement={renderElement}
         onKeyDown={onKeyDown}

@@ -1,14 +1,60 @@
+import { useEffect, useMemo } from 'react';
+import type { Descendant } from 'slate';
 import { onLogout, onOrganisationSwitch } from '../../shell/core/session';
+import { Attachments } from './attachments';
+import type { DataSelection } from './dataSelection';
+import type { KnowledgeSelection } from './knowledgeSelection';
 
-/** What was written and not yet sent, by surface and conversation. */
-const drafts = new Map<string, string>();
+/** A message that is being written. It waits here while its conversation isn't on show. */
+export class Draft {
+  text?: Descendant[];
+  readonly attachments = new Attachments();
+  /** The conversation that its first file has begun. */
+  conversationId?: string;
+  /** Chosen for this message. Without a choice, what the conversation had last goes on. */
+  data?: DataSelection;
+  knowledge?: KnowledgeSelection;
+  workModes?: string[];
 
-export const getDraft = (key: string): string => drafts.get(key) ?? '';
-
-export function keepDraft(key: string, text: string): void {
-  if (text.trim()) drafts.set(key, text);
-  else drafts.delete(key);
+  /** It has been sent. */
+  clear(): void {
+    this.attachments.clear();
+    this.text = this.conversationId = this.data = this.knowledge = this.workModes = undefined;
+  }
 }
 
-onLogout(() => drafts.clear());
-onOrganisationSwitch(() => drafts.clear());
+/** By surface and conversation; a new conversation has none yet. */
+const drafts = new Map<string, Draft>();
+
+const keyOf = (surface: string | undefined, conversationId: string | null | undefined) =>
+  `${surface}:${conversationId ?? ''}`;
+
+export function getDraft(surface: string | undefined, conversationId: string | null | undefined): Draft {
+  const key = keyOf(surface, conversationId);
+  const draft = drafts.get(key) ?? new Draft();
+  drafts.set(key, draft);
+  return draft;
+}
+
+interface ShownConversation {
+  id: string | null | undefined;
+  /** Rises with each other conversation, not when a new one gets its id: it keeps its draft. */
+  number: number;
+}
+
+export function useDraft(surface: string | undefined, { id, number }: ShownConversation): Draft {
+  const draft = useMemo(() => getDraft(surface, id), [surface, number]);
+  useEffect(() => {
+    if (!id || drafts.get(keyOf(surface, id)) === draft) return;
+    drafts.delete(keyOf(surface, null));
+    drafts.set(keyOf(surface, id), draft);
+  }, [surface, id, draft]);
+  return draft;
+}
+
+function forgetDrafts(): void {
+  for (const draft of drafts.values()) draft.clear();
+  drafts.clear();
+}
+onLogout(forgetDrafts);
+onOrganisationSwitch(forgetDrafts);

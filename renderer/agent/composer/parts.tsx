@@ -1,9 +1,9 @@
 /** The small parts of a composer: its buttons, and the chips of what goes with the message. */
 import { CloseOutlined } from '@ant-design/icons';
-import { Popover } from 'antd';
 import { type ComponentProps, type ReactNode, type RefObject, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { placeDataSelector, type SelectorPlace } from './placeDataSelector';
+import { ChoicePanel } from './popups';
 
 interface ToolButtonProps extends ComponentProps<'button'> {
   label: string;
@@ -54,49 +54,35 @@ interface PickerPopoverProps {
   label: string;
   icon: ReactNode;
   isOn: boolean;
-  isDisabled?: boolean;
   /** The composer's card, by which the picker takes its place. */
   card: RefObject<HTMLElement | null>;
   children(treeHeight: number): ReactNode;
 }
 
 /** A button that opens a large picker. */
-export function PickerPopover({ label, icon, isOn, isDisabled, card, children }: PickerPopoverProps) {
+export function PickerPopover({ label, icon, isOn, card, children }: PickerPopoverProps) {
   const trigger = useRef<HTMLButtonElement>(null);
   const [place, setPlace] = useState<SelectorPlace>();
 
-  function toggle(isOpen: boolean) {
+  function takePlace() {
     const box = card.current?.getBoundingClientRect();
     const size = box && innerHeight - box.bottom > innerHeight / 3 ? 'normal' : 'large';
-    const next = placeDataSelector(size, box, trigger.current?.getBoundingClientRect(), innerHeight);
-    setPlace(isOpen ? next : undefined);
+    setPlace(placeDataSelector(size, box, trigger.current?.getBoundingClientRect(), innerHeight));
   }
   return (
-    <Popover
-      trigger="click"
-      arrow={false}
-      open={Boolean(place)}
+    <ChoicePanel
       placement="bottomLeft"
       align={place && { offset: [0, place.offset], overflow: { adjustX: true, adjustY: false } }}
-      destroyOnHidden
-      onOpenChange={toggle}
-      content={
-        // biome-ignore lint/a11y/noStaticElementInteractions: Escape closes it from anywhere inside
-        <div
-          className="chat-sdk-picker"
-          style={place && { width: place.width, height: place.panelHeight - PADDING }}
-          onKeyDown={(event) => {
-            if (event.key !== 'Escape') return;
-            event.stopPropagation();
-            toggle(false);
-            trigger.current?.focus();
-          }}
-        >
-          {place && children(place.treeHeight)}
-        </div>
+      onOpenChange={(isOpen) => isOpen && takePlace()}
+      content={() =>
+        place && (
+          <div className="chat-sdk-picker" style={{ width: place.width, height: place.panelHeight - PADDING }}>
+            {children(place.treeHeight)}
+          </div>
+        )
       }
     >
-      <ToolButton ref={trigger} label={label} icon={icon} isOn={isOn} disabled={isDisabled} aria-haspopup="dialog" />
-    </Popover>
+      <ToolButton ref={trigger} label={label} icon={icon} isOn={isOn} aria-haspopup="dialog" />
+    </ChoicePanel>
   );
 }

@@ -15,3 +15,10 @@ export const quietAgentApi = createAgentApi({
   put: (url, data, options) => service.put(url, data, quietly(options)),
   patch: (url, data, options) => service.patch(url, data, quietly(options)),
 });
+
+/** What the server answered to a refused call, however the shared client hands it over; `error` is meant for the user. */
+export function refusalOf<Details extends object>(failure: unknown): Partial<Details> & { error?: string } {
+  const { response } = (failure ?? {}) as { response?: { data?: unknown } };
+  const body = (response?.data ?? failure) as (Partial<Details> & { error?: unknown }) | undefined;
+  return { ...(body as Partial<Details>), error: typeof body?.error === 'string' ? body.error : undefined };
+}

@@ -11,16 +11,16 @@ import { quietAgentApi } from './quietApi';
 
 const NOTHING: KnowledgeSelection = { ids: [], nodes: [] };
 
-/** The chosen knowledge bases; an opened conversation brings back its last choice. */
-export function useKnowledgeSelection(isEnabled: boolean) {
+/** The chosen knowledge bases: those of the message being written, else those that the conversation had last. */
+export function useKnowledgeSelection(isEnabled: boolean, chosen: KnowledgeSelection | undefined) {
   const { manager } = useChatContext();
-  const [selection, setSelection] = useState(() =>
-    isEnabled ? getLastUserKnowledgeBases(manager.getSnapshot().messages) : NOTHING,
+  const [selection, setSelection] = useState(
+    () => chosen ?? (isEnabled ? getLastUserKnowledgeBases(manager.getSnapshot().messages) : NOTHING),
   );
 
   useEffect(() => {
     const { messages } = manager.getSnapshot();
-    if (!isEnabled || !collectMessageKnowledgeBaseIds(messages).length) return;
+    if (chosen || !isEnabled || !collectMessageKnowledgeBaseIds(messages).length) return;
     let isCurrent = true;
     quietAgentApi.getUsableKnowledgeBases().then(
       (available) => {

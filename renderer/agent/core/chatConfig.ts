@@ -40,6 +40,7 @@ export function buildSendBody(params: SendParams): SendBody {
     agent_id: params.agentId,
     agent_name: params.agentName,
     skill_ids: params.skillIds,
+    connector_ids: params.connectorIds,
     llm_model_id: params.llmModelId,
     thinking_enabled: params.thinkingEnabled,
     scope: params.scope,

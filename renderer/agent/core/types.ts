@@ -425,6 +425,7 @@ export interface SendParams {
   agentId?: string | number | null;
   agentName?: string;
   skillIds?: (string | number)[];
+  connectorIds?: (string | number)[];
   llmModelId?: string | number | null;
   thinkingEnabled?: boolean;
   scope?: string;

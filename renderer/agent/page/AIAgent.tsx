@@ -1,5 +1,4 @@
 import { useMemo } from 'react';
-import { prepareRequestBody } from '../chat/sendMessage';
 import { useStreamSettings } from '../chat/useStreamSettings';
 import { ChatProvider } from '../core/ChatProvider';
 import { makeAgentChatConfig } from '../core/chatConfig';
@@ -20,7 +19,6 @@ export function AIAgent({ defaultCollapsed = false, scope }: AIAgentProps) {
     () =>
       makeAgentChatConfig({
         ...settings,
-        prepareRequestBody,
         scopeKey: `ai-agent:${cacheKey}`,
         className: 'ai-agent-chat-sdk',
         autoCollapse: true,

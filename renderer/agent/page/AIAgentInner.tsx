@@ -15,17 +15,17 @@ import { PageDialogsProvider } from './sidebar/pageDialogs';
 import { Sidebar } from './sidebar/Sidebar';
 import { SidebarToggle } from './sidebar/SidebarToggle';
 import { applyAccessToNewConversation, readAccess } from './state/access';
+import { currentAgent, loadChoices, type Partner, startConversation, workModeGroups } from './state/choices';
 import {
-  currentAgent,
+  findConversation,
+  itemOf,
   leaveConversation,
-  loadChoices,
-  type Partner,
-  startConversation,
-  workModeGroups,
-} from './state/choices';
-import { findConversation, itemOf, moveConversations, refreshConversations } from './state/conversations';
+  moveConversations,
+  prepareNewConversation,
+  refreshConversations,
+} from './state/conversations';
 import { loadGroups } from './state/groups';
-import { AgentPageProvider, createAgentPage, useAgentPage, usePageState } from './state/pageStore';
+import { AgentPageProvider, createAgentPage, shownWorkspace, useAgentPage, usePageState } from './state/pageStore';
 import { useRefreshAfterRuns, useUserEvents } from './state/useUserEvents';
 import { bindNewConversation, readWorkspace } from './state/workspace';
 import './agentPage.css';
@@ -63,7 +63,7 @@ function PageBody({ defaultCollapsed }: { defaultCollapsed: boolean }) {
   const connectors = usePageState((state) => state.connectors);
   const modes = usePageState((state) => state.selectedSkillValues);
   const initialPrompt = usePageState((state) => state.initialPrompt);
-  const workspacePath = usePageState((state) => state.workspace.path);
+  const workspacePath = usePageState(shownWorkspace);
   const [isSidebarOpen, setSidebarOpen] = useState(!defaultCollapsed);
   const [hasToggled, setToggled] = useState(false);
   /** How often the user has asked for the conversation that is open already. */
@@ -75,6 +75,7 @@ function PageBody({ defaultCollapsed }: { defaultCollapsed: boolean }) {
     void loadChoices(page);
     void loadGroups(page);
     void refreshConversations(page, 'none');
+    if (!page.store.getState().selectedConversationId) prepareNewConversation(page);
   }, [page]);
 
   useEffect(() => {
@@ -95,8 +96,13 @@ function PageBody({ defaultCollapsed }: { defaultCollapsed: boolean }) {
     (id: string) => {
       const { selectedConversationId, view } = store.getState();
       if (selectedConversationId === id && view === 'chat') setReopened((times) => times + 1);
-      const digitalEmployee = findConversation(store.getState(), id)?.digitalEmployee ?? null;
-      store.setState({ selectedConversationId: id, view: 'chat', selectedDigitalEmployee: digitalEmployee });
+      const { digitalEmployee, groupId } = findConversation(store.getState(), id) ?? {};
+      store.setState({
+        selectedConversationId: id,
+        selectedGroupId: groupId ? String(groupId) : null,
+        selectedDigitalEmployee: digitalEmployee ?? null,
+        view: 'chat',
+      });
       if (defaultCollapsed) closeSidebar();
     },
     [page, store, defaultCollapsed, closeSidebar],

@@ -1,12 +1,14 @@
 import { CheckOutlined, DownOutlined, LoadingOutlined } from '@ant-design/icons';
-import { Input, type InputRef, Popover } from 'antd';
-import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
+import { Input } from 'antd';
+import { type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { DigitalEmployeeAvatar, getDigitalEmployeeDisplayName } from '../../shell/ui/DigitalEmployeeAvatar';
+import { ChoicePanel } from '../composer/popups';
 import { AgentMark } from '../views/message/AgentMark';
 import { SearchIcon } from './sidebar/icons';
 import { currentPartner, type Partner } from './state/choices';
 import { useAgentPage, usePageState } from './state/pageStore';
+import { walkRows } from './walkRows';
 
 /** Tell an agent from a digital employee where both stand in one list. */
 const AGENT_PREFIX = 'agent:';
@@ -31,8 +33,6 @@ export function AgentPicker({ onChoose }: { onChoose(partner: Partner): void }) 
   const isLoading = usePageState((state) => state.isLoadingEmployees);
   usePageState((state) => state.selectedAgentId);
   usePageState((state) => state.selectedDigitalEmployee);
-  const [isOpen, setOpen] = useState(false);
-  const button = useRef<HTMLButtonElement>(null);
   const current = currentPartner(page);
 
   const groups: { label: string; choices: Choice[] }[] = [
@@ -67,36 +67,26 @@ export function AgentPicker({ onChoose }: { onChoose(partner: Partner): void }) 
   );
   if (isOnly) return <span className="chat-sdk-partner">{face}</span>;
 
-  const close = () => {
-    setOpen(false);
-    button.current?.focus();
-  };
   return (
-    <Popover
-      trigger="click"
-      arrow={false}
+    <ChoicePanel
       placement="bottomLeft"
-      destroyOnHidden
-      open={isOpen}
-      onOpenChange={setOpen}
-      content={
+      content={(close) => (
         <PartnerList
           groups={groups}
           chosen={keyOf(current)}
           isLoading={isLoading}
-          onClose={close}
           onChoose={(partner) => {
-            setOpen(false);
+            close();
             onChoose(partner);
           }}
         />
-      }
+      )}
     >
-      <button ref={button} type="button" className="chat-sdk-partner" aria-haspopup="dialog" aria-expanded={isOpen}>
+      <button type="button" className="chat-sdk-partner" aria-haspopup="dialog">
         {face}
         <DownOutlined aria-hidden />
       </button>
-    </Popover>
+    </ChoicePanel>
   );
 }
 
@@ -105,33 +95,17 @@ interface PartnerListProps {
   chosen: string;
   isLoading: boolean;
   onChoose(partner: Partner): void;
-  onClose(): void;
 }
 
-function PartnerList({ groups, chosen, isLoading, onChoose, onClose }: PartnerListProps) {
+function PartnerList({ groups, chosen, isLoading, onChoose }: PartnerListProps) {
   const { t } = useTranslation('pages/dataApplication');
   const [search, setSearch] = useState('');
-  const input = useRef<InputRef>(null);
-  const list = useRef<HTMLDivElement>(null);
-  useEffect(() => input.current?.focus(), []);
   const wanted = search.trim().toLowerCase();
 
-  /** The arrow keys walk from the search through the list. */
-  function walk(event: KeyboardEvent) {
-    if (event.key === 'Escape') return onClose();
-    const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
-    if (!step) return;
-    event.preventDefault();
-    const buttons = Array.from(list.current?.querySelectorAll('button') ?? []);
-    const next = buttons.indexOf(document.activeElement as HTMLButtonElement) + step;
-    if (next < 0) input.current?.focus();
-    else buttons[Math.min(next, buttons.length - 1)]?.focus();
-  }
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: leads the arrow keys from one control to the next
-    <div ref={list} className="chat-sdk-partners" onKeyDown={walk}>
+    <div className="chat-sdk-partners" onKeyDown={(event) => walkRows(event, 'section > button')}>
       <Input
-        ref={input}
         allowClear
         prefix={<SearchIcon />}
         placeholder={t('common:sousuo')}

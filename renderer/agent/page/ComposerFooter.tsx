@@ -1,15 +1,16 @@
 import { CheckOutlined, DownOutlined, FolderOpenOutlined, PlusOutlined, SafetyOutlined } from '@ant-design/icons';
-import { Button, Dropdown, type MenuProps, Popover, Radio } from 'antd';
-import { useEffect, useRef, useState } from 'react';
+import { Button, type MenuProps, Radio } from 'antd';
+import { useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ToolGrant } from '../../services/agent';
 import { desktopBridge } from '../../shell/core/bridge';
 import { folderName, getLocalSpaceDisplayName, useLocalSpaces } from '../../shell/core/localSpaces';
 import { ToolButton } from '../composer/parts';
+import { ChoiceMenu, ChoicePanel } from '../composer/popups';
 import { quietAgentApi } from '../composer/quietApi';
 import { useToolName } from '../views/message/toolNames';
 import { changeAccessMode } from './state/access';
-import { useAgentPage, usePageState } from './state/pageStore';
+import { shownAccessMode, shownWorkspace, useAgentPage, usePageState } from './state/pageStore';
 import { tellFailure } from './state/tellFailure';
 import { ADD_LOCAL_SPACE_VALUE, chooseWorkspace } from './state/workspace';
 
@@ -28,7 +29,7 @@ function WorkspaceChoice() {
   const { t } = useTranslation('pages/dataApplication');
   const page = useAgentPage();
   const spaces = useLocalSpaces() ?? [];
-  const { path } = usePageState((state) => state.workspace);
+  const path = usePageState(shownWorkspace);
   const isNew = usePageState((state) => !state.selectedConversationId);
   const paths = [...new Set([...spaces.map((space) => space.path), path])].filter(Boolean);
   const nameOf = (folder: string) => {
@@ -48,8 +49,7 @@ function WorkspaceChoice() {
     { key: ADD_LOCAL_SPACE_VALUE, icon: <PlusOutlined />, label: t('aiAgent.otherFolder') },
   ];
   return (
-    <Dropdown
-      trigger={['click']}
+    <ChoiceMenu
       placement="topLeft"
       menu={{ items, onClick: ({ key }) => void chooseWorkspace(page, key === 'none' ? '' : key).catch(tellFailure) }}
     >
@@ -58,31 +58,16 @@ function WorkspaceChoice() {
         icon={<FolderOpenOutlined />}
         text={path ? nameOf(path) : t('aiAgent.noWorkspace')}
       />
-    </Dropdown>
+    </ChoiceMenu>
   );
 }
 
 function AccessChoice() {
   const { t } = useTranslation('pages/dataApplication');
-  const button = useRef<HTMLButtonElement>(null);
-  const [isOpen, setOpen] = useState(false);
-  const { mode } = usePageState((state) => state.access);
-  const close = () => {
-    setOpen(false);
-    button.current?.focus();
-  };
+  const mode = usePageState(shownAccessMode);
   return (
-    <Popover
-      trigger="click"
-      arrow={false}
-      placement="topLeft"
-      destroyOnHidden
-      open={isOpen}
-      onOpenChange={setOpen}
-      content={<AccessPanel onClose={close} />}
-    >
+    <ChoicePanel placement="topLeft" content={() => <AccessPanel />}>
       <ToolButton
-        ref={button}
         className={mode === 'full' ? 'warning' : ''}
         label={t('aiAgent.access')}
         icon={<SafetyOutlined />}
@@ -93,26 +78,25 @@ function AccessChoice() {
         }
         aria-haspopup="dialog"
       />
-    </Popover>
+    </ChoicePanel>
   );
 }
 
-function AccessPanel({ onClose }: { onClose(): void }) {
+function AccessPanel() {
   const { t } = useTranslation('pages/dataApplication');
   const page = useAgentPage();
-  const { mode } = usePageState((state) => state.access);
+  const mode = usePageState(shownAccessMode);
   const isUpdating = usePageState((state) => state.isUpdatingAccess);
   const conversationId = usePageState((state) => state.selectedConversationId) ?? '';
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: Escape closes it from anywhere inside
-    <div className="chat-sdk-access" onKeyDown={({ key }) => key === 'Escape' && onClose()}>
+    <div className="chat-sdk-access">
       <Radio.Group
         disabled={isUpdating}
         value={mode}
         onChange={({ target }) => void changeAccessMode(page, target.value, conversationId).catch(() => {})}
       >
         {(['default', 'full'] as const).map((value) => (
-          <Radio key={value} value={value} autoFocus={value === mode}>
+          <Radio key={value} value={value}>
             {t(`aiAgent.accessMode.${value}`)}
             <small>{t(`aiAgent.accessModeNote.${value}`)}</small>
           </Radio>

@@ -1,11 +1,13 @@
 import { EditOutlined, FolderOutlined, MoreOutlined } from '@ant-design/icons';
-import { Button, Dropdown } from 'antd';
-import { useEffect, useState } from 'react';
+import { Button } from 'antd';
+import { useEffect } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ConversationGroup } from '../../services/agent';
+import { ChoiceMenu } from '../composer/popups';
 import { useGroupMenu } from './sidebar/GroupList';
 import { RenameInput } from './sidebar/RenameInput';
 import { ConversationList } from './sidebar/Sidebar';
+import { useRenaming } from './sidebar/useRenaming';
 import { loadConversations } from './state/conversations';
 import { handleRenameGroup } from './state/groups';
 import { useAgentPage, usePageState } from './state/pageStore';
@@ -24,8 +26,8 @@ export function GroupView(props: GroupViewProps) {
 function Group({ group, onOpen, onNew }: GroupViewProps & { group: ConversationGroup }) {
   const { t } = useTranslation('pages/dataApplication');
   const page = useAgentPage();
-  const [isRenaming, setRenaming] = useState(false);
-  const menu = useGroupMenu(group, () => setRenaming(true));
+  const { isRenaming, begin, end, home } = useRenaming<HTMLButtonElement>();
+  const menu = useGroupMenu(group, begin);
   const list = String(group.id);
   useEffect(() => void loadConversations(page, list), [page, list]);
   return (
@@ -37,18 +39,18 @@ function Group({ group, onOpen, onNew }: GroupViewProps & { group: ConversationG
             name={group.name}
             label={t('aiAgent.rename')}
             onRename={(name) => void handleRenameGroup(page, group.id, name)}
-            onEnd={() => setRenaming(false)}
+            onEnd={end}
           />
         ) : (
           <h1>
-            <button type="button" title={t('aiAgent.rename')} onClick={() => setRenaming(true)}>
+            <button ref={home} type="button" title={t('aiAgent.rename')} onClick={begin}>
               {group.name}
             </button>
           </h1>
         )}
-        <Dropdown menu={menu} trigger={['click']} placement="bottomRight">
+        <ChoiceMenu menu={menu} placement="bottomRight">
           <Button type="text" icon={<MoreOutlined />} aria-label={t('common:gengduo')} />
-        </Dropdown>
+        </ChoiceMenu>
         <Button type="primary" icon={<EditOutlined />} onClick={onNew}>
           {t('aiAgent.newConversation')}
         </Button>

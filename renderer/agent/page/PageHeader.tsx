@@ -1,7 +1,8 @@
-import { BulbOutlined, EditOutlined, LeftOutlined } from '@ant-design/icons';
+import { EditOutlined, LeftOutlined, ThunderboltOutlined } from '@ant-design/icons';
 import { type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useChatValue } from '../chat/conversationSwitch';
+import { ToolButton } from '../composer/parts';
 import { useChatContext } from '../core/ChatProvider';
 import { ConversationEmployeeAvatar } from '../views/ConversationEmployeeAvatar';
 import { PanelButton } from '../views/SidePanel';
@@ -25,8 +26,11 @@ export function PageHeader({ sidebarToggle, onNew, onStart }: PageHeaderProps) {
   const page = useAgentPage();
   const { manager } = useChatContext();
   const conversationId = usePageState((state) => state.selectedConversationId);
-  const group = usePageState((state) => state.groupList.find(({ id }) => String(id) === state.selectedGroupId));
   const conversation = usePageState((state) => findConversation(state, conversationId));
+  const group = usePageState(({ groupList, selectedGroupId }) => {
+    const own = conversation ? conversation.groupId : selectedGroupId;
+    return groupList.find(({ id }) => String(id) === String(own));
+  });
   const modelId = usePageState((state) => state.llmModelId);
   const canBecomeSkill = useChatValue((state) => !state.isStreaming && state.messages.length > 1);
   const [isDrafting, setDrafting] = useState(false);
@@ -37,7 +41,7 @@ export function PageHeader({ sidebarToggle, onNew, onStart }: PageHeaderProps) {
         <button
           type="button"
           className="chat-sdk-back"
-          onClick={() => page.store.setState({ view: 'group' })}
+          onClick={() => page.store.setState({ view: 'group', selectedGroupId: String(group.id) })}
           title={t('aiAgent.backToGroup', { name: group.name })}
         >
           <LeftOutlined aria-hidden />
@@ -54,7 +58,12 @@ export function PageHeader({ sidebarToggle, onNew, onStart }: PageHeaderProps) {
       )}
       <span className="chat-sdk-composer-space" />
       {conversationId && !page.scope && canBecomeSkill && (
-        <PanelButton label={t('aiAgent.toSkill')} icon={<BulbOutlined />} onClick={() => setDrafting(true)} />
+        <ToolButton
+          label={t('aiAgent.toSkill')}
+          icon={<ThunderboltOutlined />}
+          text={t('aiAgent.toSkill')}
+          onClick={() => setDrafting(true)}
+        />
       )}
       {onNew && <PanelButton label={t('aiAgent.newConversation')} icon={<EditOutlined />} onClick={onNew} />}
       {isDrafting && conversationId && (

@@ -54,6 +54,77 @@ test('who comes back to the page finds the conversation and the begun message, a
   expect([...seen].filter((text) => !text.includes('完成 90%。'))).toEqual([]);
 });
 
+test('files stay with the message that they were chosen for, wherever the user goes meanwhile', async () => {
+  let finishUpload = () => {};
+  const upload = new Promise<void>((resolve) => {
+    finishUpload = resolve;
+  });
+  const calls = fakeAgentService({
+    'POST /upload/': async () => {
+      await upload;
+      return { id: 'f-1', name: '台账.csv', conversation_id: 'c-7' };
+    },
+    'POST /chat/stream/': () => streamOf([{ type: 'done' }]),
+  });
+  show(<AgentPage />);
+  const message = page.getByRole('textbox', { name: '消息' });
+  const sent = () => calls.filter(({ path }) => path === '/chat/stream/').map(({ body }) => body);
+  await message.click();
+  await userEvent.upload(document.querySelector('input[type=file]')!, new File(['x'], '台账.csv'));
+  await userEvent.keyboard('看看台账');
+  await row('回款情况').click();
+  await expect.element(page.getByText('完成 90%。')).toBeVisible();
+  finishUpload();
+  await message.click();
+  await userEvent.keyboard('西南呢{Enter}');
+  await expect.poll(sent).toEqual([expect.objectContaining({ message: '西南呢', conversation_id: 'c-1' })]);
+  expect(sent()[0]).not.toHaveProperty('file_ids');
+
+  const begin = page.getByRole('navigation', { name: '会话' }).getByRole('button', { name: '新对话' });
+  await begin.click();
+  await expect.element(page.getByText('台账.csv')).toBeVisible();
+  await message.click();
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => sent()[1]).toMatchObject({ message: '看看台账', conversation_id: 'c-7', file_ids: ['f-1'] });
+  // The next new conversation has nothing to do with them.
+  await begin.click();
+  await message.click();
+  await userEvent.keyboard('另一个话题{Enter}');
+  await expect.poll(() => sent()[2]).toMatchObject({ message: '另一个话题' });
+  expect(sent()[2]).not.toHaveProperty('conversation_id');
+});
+
+test('a new name is written into the list, not to the agent', async () => {
+  const calls = fakeAgentService({ 'PATCH /conversations/c-1/': ({ body }) => body });
+  show(<AgentPage />);
+  await row('回款情况').dblClick();
+  await expect.element(page.getByText('完成 90%。')).toBeVisible();
+  await userEvent.keyboard('三季度回款{Enter}');
+  await expect.element(row('三季度回款')).toHaveFocus();
+  expect(calls.filter(({ method }) => method !== 'GET').map(({ path, body }) => [path, body])).toEqual([
+    ['/conversations/c-1/', { title: '三季度回款' }],
+  ]);
+});
+
+test('full access ends with the conversation that it was given to', async () => {
+  fakeHost({ 'settings:getLocalSpaces': () => [] });
+  const calls = fakeAgentService({
+    'GET /conversations/c-1/authorization/': () => ({ mode: 'full', version: 2 }),
+    'GET /conversations/c-9/authorization/': () => ({ mode: 'default', version: 1 }),
+    'POST /chat/stream/': () => streamOf([{ type: 'session', conversation_id: 'c-9' }, { type: 'done' }]),
+  });
+  show(<AgentPage />);
+  await row('回款情况').click();
+  await expect.element(page.getByRole('button', { name: '本机权限' })).toHaveTextContent('完全访问');
+  await row('回款情况').click({ button: 'right' });
+  await page.getByRole('menuitem', { name: '删除会话' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: '删除' }).click();
+  await page.getByRole('textbox', { name: '消息' }).click();
+  await userEvent.keyboard('开始{Enter}');
+  await expect.poll(() => calls.some(({ path }) => path === '/conversations/c-9/authorization/')).toBe(true);
+  expect(calls.filter(({ method }) => method === 'PUT')).toEqual([]);
+});
+
 test('a new conversation takes what was chosen for it', async () => {
   const host = fakeHost({
     'settings:getLocalSpaces': () => [{ id: 's', name: '报表', path: '/data/reports' }],

@@ -9,7 +9,7 @@ import { makeAgentChatConfig } from '../core/chatConfig';
 import type { ToolRecord } from '../core/types';
 import { MessageList } from '../views/MessageList';
 import { PanelButton } from '../views/SidePanel';
-import { ChatInputArea } from './ChatInputArea';
+import { ChatInputArea, type ChatInputAreaProps } from './ChatInputArea';
 import { ConversationSync, resolveInitialConversationId } from './ConversationSync';
 import type { EditorUpdate } from './editorUpdates';
 import type { PanelResource } from './resources';
@@ -77,23 +77,24 @@ export function BaseAiPanel(props: BaseAiPanelProps) {
   // A run goes on while the panel is hidden, and its results still reach the editor.
   const [wasShown, setShown] = useState(visible);
   if (visible && !wasShown) setShown(true);
+  const [isLoading, setLoading] = useState(false);
   if (!wasShown) return null;
   return (
     <aside className="chat-sdk-assistant" hidden={!visible} style={{ width, ...style }} aria-label={props.title}>
       {props.resizable !== false && <div {...handle} className="chat-sdk-side-handle" />}
-      <ChatProvider config={config}>
+      <ChatProvider key={chatScopeKey} config={config}>
         <ConversationSync
-          key={chatScopeKey}
           initialConversationId={resolveInitialConversationId(props.initialConversationId, props.editData)}
           onConversationIdChange={props.onConversationIdChange}
+          onLoadingChange={setLoading}
         />
-        <PanelBody {...props} />
+        <PanelBody {...props} isReady={!isLoading} />
       </ChatProvider>
     </aside>
   );
 }
 
-function PanelBody(props: BaseAiPanelProps) {
+function PanelBody(props: ChatInputAreaProps) {
   const { t } = useTranslation('pages/dataApplication');
   const { manager } = useChatContext();
   const side = useSide();

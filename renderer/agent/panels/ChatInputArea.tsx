@@ -3,30 +3,36 @@ import { useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ModelNode } from '../../services/agent/models';
 import { feedback } from '../../shell/core/feedback';
+import { Attachments, useAttachments } from '../composer/attachments';
 import { ChatInputComposer } from '../composer/ChatInputComposer';
 import { ModelSelect } from '../composer/ModelSelect';
 import { getDefaultModelId } from '../composer/models';
 import { ComposerChip, ToolButton } from '../composer/parts';
 import { quietAgentApi } from '../composer/quietApi';
 import { releaseThumbnails, toAttachments, type UploadEntry, uploadBatch } from '../composer/uploads';
-import { useAttachments } from '../composer/useAttachments';
 import { useChatContext, useChatStream } from '../core/ChatProvider';
 import type { ChatResource } from '../core/types';
 import { getFileIcon } from '../views/files/fileIcons';
 import type { BaseAiPanelProps } from './BaseAiPanel';
-import { RunResults } from './RunResults';
 import { resolveActiveResources } from './resources';
+import { useRunResults } from './useRunResults';
 
 interface SendOptions {
   includeInputFiles?: boolean;
   tempIdPrefix?: string;
 }
 
+export interface ChatInputAreaProps extends BaseAiPanelProps {
+  /** False while the conversation to go on with is being read. */
+  isReady: boolean;
+}
+
 /** The composer of an assistant beside an editor. It hands the results of each run over to the editor's page. */
-export function ChatInputArea(props: BaseAiPanelProps) {
+export function ChatInputArea(props: ChatInputAreaProps) {
   const { t } = useTranslation('pages/dataApplication');
   const { manager } = useChatContext();
   const { connect, cancelRun, isStreaming } = useChatStream();
+  /** Begun by an upload before the first message. */
   const uploadConversation = useRef<string>(null);
   const dictionaryPicker = useRef<HTMLInputElement>(null);
   const [dictionary, setDictionary] = useState<UploadEntry>();
@@ -44,7 +50,9 @@ export function ChatInputArea(props: BaseAiPanelProps) {
         uploadConversation.current = id;
       },
     });
-  const attachments = useAttachments(upload);
+  const [files] = useState(() => new Attachments());
+  const attachments = useAttachments(files, upload, '上传失败');
+  useRunResults(props);
 
   useEffect(() => {
     let isCurrent = true;
@@ -63,22 +71,22 @@ export function ChatInputArea(props: BaseAiPanelProps) {
 
   const send = (text: string, { includeInputFiles = true, tempIdPrefix = 'temp' }: SendOptions = {}): boolean => {
     const message = text.trim();
-    if (!message || manager.getSnapshot().isStreaming) return false;
-    const files = includeInputFiles ? attachments.files : [];
+    if (!message || !props.isReady || manager.getSnapshot().isStreaming) return false;
+    const sent = includeInputFiles ? attachments.files : [];
     manager.appendMessage({
       id: `${tempIdPrefix}-${Date.now()}`,
       role: 'user',
       content: message,
       content_type: 'text',
       created_at: new Date().toISOString(),
-      ...(files.length && { metadata: { attachments: toAttachments(files) } }),
+      ...(sent.length && { metadata: { attachments: toAttachments(sent) } }),
     });
-    latest.current.onStreamingChange?.(true);
+    props.onStreamingChange?.(true);
     void connect({
       message,
       conversationId: manager.getSnapshot().conversationId ?? uploadConversation.current,
       resources: resolveActiveResources(props.getResources, props.resources) as ChatResource[],
-      fileIds: [...(includeInputFiles && dictionary ? [dictionary] : []), ...files].map(({ id }) => id),
+      fileIds: [...(includeInputFiles && dictionary ? [dictionary] : []), ...sent].map(({ id }) => id),
       scope,
       llmModelId: modelId,
       contextCode: props.getCurrentCode?.() || undefined,
@@ -87,39 +95,17 @@ export function ChatInputArea(props: BaseAiPanelProps) {
       clientSource: 'client',
       clientName,
     });
-    if (includeInputFiles) attachments.clear();
+    uploadConversation.current = null;
+    if (includeInputFiles) files.clear();
     return true;
   };
 
-  const latest = useRef({ ...props, send });
-  latest.current = { ...props, send };
+  const latestSend = useRef(send);
+  latestSend.current = send;
   useEffect(
-    () => manager.setInteractionMessageSender((text) => latest.current.send(text, { includeInputFiles: false })),
+    () => manager.setInteractionMessageSender((text) => latestSend.current(text, { includeInputFiles: false })),
     [manager],
   );
-
-  const results = useRef(new RunResults());
-  const wasStreaming = useRef(false);
-  useEffect(() => {
-    const { messages } = manager.getSnapshot();
-    if (isStreaming) {
-      wasStreaming.current = true;
-      results.current.begin(messages);
-      return;
-    }
-    if (!wasStreaming.current) return;
-    wasStreaming.current = false;
-    latest.current.onStreamingChange?.(false);
-    results.current.deliver(messages, latest.current.codeLanguage, latest.current);
-  }, [isStreaming, manager]);
-  useEffect(() => {
-    if (!isStreaming || !props.liveResults) return;
-    return manager.subscribe(() => {
-      const { messages } = manager.getSnapshot();
-      const question = messages.findLastIndex(({ role }) => role === 'user');
-      results.current.deliverTools(messages.slice(question + 1), latest.current);
-    });
-  }, [isStreaming, manager, props.liveResults]);
 
   async function uploadDictionary(file: File | undefined) {
     if (!file) return;
@@ -139,6 +125,7 @@ export function ChatInputArea(props: BaseAiPanelProps) {
       placeholder={props.placeholder ?? t('aiAgent.placeholder')}
       isStreaming={isStreaming}
       attachments={attachments}
+      canAddFiles={!isStreaming}
       accept={props.fileAccept}
       fileOnlyMessage={props.fileOnlyMessage}
       onSend={send}

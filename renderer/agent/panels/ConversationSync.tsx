@@ -10,6 +10,8 @@ interface ConversationSyncProps {
   initialConversationId: string | null;
   onConversationIdChange?(conversationId: string): void;
   onConversationLoaded?(conversation: object): void;
+  /** A message sent meanwhile would begin another conversation. */
+  onLoadingChange?(isLoading: boolean): void;
 }
 
 /** Keeps the chat around it at the conversation of the record that the host page edits. */
@@ -17,12 +19,13 @@ export function ConversationSync({
   initialConversationId: start,
   onConversationIdChange,
   onConversationLoaded,
+  onLoadingChange,
 }: ConversationSyncProps) {
   const { manager } = useChatContext();
   const conversationId = useChatValue((state) => state.conversationId);
   const loaded = useRef<string>(null);
-  const latest = useRef({ onConversationIdChange, onConversationLoaded });
-  latest.current = { onConversationIdChange, onConversationLoaded };
+  const latest = useRef({ onConversationIdChange, onConversationLoaded, onLoadingChange });
+  latest.current = { onConversationIdChange, onConversationLoaded, onLoadingChange };
 
   useEffect(() => {
     if (start === loaded.current) {
@@ -37,17 +40,22 @@ export function ConversationSync({
     const shown = manager.getSnapshot();
     if (shown.conversationId === start && shown.messages.length) return;
     let isCurrent = true;
-    Promise.all([quietAgentApi.getConversation<Message>(start), readToolMetadata()]).then(
-      ([conversation, metadata]) => {
-        if (!isCurrent) return;
-        manager.loadConversation(start, prepareStoredMessages(conversation.messages, metadata));
-        latest.current.onConversationLoaded?.(conversation);
-      },
-      () => {}, // the panel stays as it is
-    );
-    return () => {
+    const load = async (id: string) => {
+      const [conversation, metadata] = await Promise.all([
+        quietAgentApi.getConversation<Message>(id),
+        readToolMetadata(),
+      ]);
+      if (!isCurrent) return;
+      manager.loadConversation(id, prepareStoredMessages(conversation.messages, metadata));
+      latest.current.onConversationLoaded?.(conversation);
+    };
+    const end = () => {
+      if (isCurrent) latest.current.onLoadingChange?.(false);
       isCurrent = false;
     };
+    latest.current.onLoadingChange?.(true);
+    load(start).then(end, end); // after a failure the panel stays as it is
+    return end;
   }, [start, manager]);
 
   useEffect(() => {

@@ -1,5 +1,5 @@
 import { FundProjectionScreenOutlined } from '@ant-design/icons';
-import { Alert, Dropdown, Spin } from 'antd';
+import { Alert, Spin } from 'antd';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { agentApi, type DigitalEmployeeInfo } from '../../services/agent';
@@ -7,6 +7,7 @@ import { DigitalEmployeeAvatar, getDigitalEmployeeDisplayName } from '../../shel
 import { findArtifactToOpen, SideView, useSide } from '../chat/side';
 import { ChatInputComposer } from '../composer/ChatInputComposer';
 import { ToolButton } from '../composer/parts';
+import { ChoiceMenu } from '../composer/popups';
 import { attachHtmlBiArtifactsToMessages, mergeConversationHtmlBiArtifacts } from '../core/artifacts';
 import { ChatProvider, useChatContext, useChatStream } from '../core/ChatProvider';
 import { makeAgentChatConfig } from '../core/chatConfig';
@@ -124,8 +125,7 @@ function EmbedConversation({ accessToken, origin, employee }: EmbedChatProps) {
           <DigitalEmployeeAvatar employee={employee} size="small" />
           <h1>{getDigitalEmployeeDisplayName(employee) || t('aiAgent.assistant')}</h1>
           {available.length > 0 && (
-            <Dropdown
-              trigger={['click']}
+            <ChoiceMenu
               menu={{
                 selectedKeys: activeArtifactId ? [activeArtifactId] : [],
                 items: available.map(({ id, name }) => ({ key: id, label: name || id })).toReversed(),
@@ -137,7 +137,7 @@ function EmbedConversation({ accessToken, origin, employee }: EmbedChatProps) {
                 icon={<FundProjectionScreenOutlined />}
                 text={available.length}
               />
-            </Dropdown>
+            </ChoiceMenu>
           )}
         </header>
         {failure && <Alert banner type="error" title={failure} role="alert" />}

@@ -1,4 +1,4 @@
-import { CaretRightOutlined, LoadingOutlined, ThunderboltOutlined } from '@ant-design/icons';
+import { CaretRightOutlined, ClockCircleOutlined, LoadingOutlined } from '@ant-design/icons';
 import { type MouseEvent, useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { AutomationRun, AutomationTaskRecord } from '../../../services/agent/automation';
@@ -79,7 +79,7 @@ function TaskRow({ task, onOpen }: { task: Task } & AutomationListProps) {
           title={task.name}
           onClick={() => setOpen(!isOpen)}
         >
-          <ThunderboltOutlined aria-hidden />
+          <ClockCircleOutlined aria-hidden />
           <span className="chat-sdk-row-title">{task.name}</span>
           {task.is_running && (
             <span className="chat-sdk-signal running" role="img" aria-label={t('aiAgent.runStatus.running')} />

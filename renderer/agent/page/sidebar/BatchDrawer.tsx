@@ -1,9 +1,10 @@
 import { DeleteOutlined, FolderOutlined } from '@ant-design/icons';
-import { Button, Checkbox, Drawer, Dropdown, Empty, Spin } from 'antd';
+import { Button, Checkbox, Drawer, Empty, Spin } from 'antd';
 import { useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { feedback } from '../../../shell/core/feedback';
 import { useDeleteConfirm } from '../../../shell/ui/dialog/showConfirm';
+import { ChoiceMenu } from '../../composer/popups';
 import {
   deleteConversations,
   loadConversations,
@@ -74,8 +75,7 @@ export function BatchDrawer({ isOpen, onClose }: BatchDrawerProps) {
       footer={
         <div className="chat-sdk-batch-foot">
           <span aria-live="polite">{t('common:yixuanzetiao', { total: selected.length })}</span>
-          <Dropdown
-            trigger={['click']}
+          <ChoiceMenu
             disabled={!selected.length || isBusy}
             menu={{
               items: [
@@ -86,7 +86,7 @@ export function BatchDrawer({ isOpen, onClose }: BatchDrawerProps) {
             }}
           >
             <Button icon={<FolderOutlined />}>{t('aiAgent.moveToGroup')}</Button>
-          </Dropdown>
+          </ChoiceMenu>
           <Button
             danger
             icon={<DeleteOutlined />}

@@ -1,13 +1,18 @@
-import { MoreOutlined, PushpinFilled } from '@ant-design/icons';
-import { Dropdown } from 'antd';
-import { memo, useRef, useState } from 'react';
+import { PushpinFilled } from '@ant-design/icons';
+import { memo } from 'react';
 import { useTranslation } from 'react-i18next';
+import { ChoiceMenu } from '../../composer/popups';
 import type { ConversationItem } from '../../core/userEvents';
 import { ConversationEmployeeAvatar } from '../../views/ConversationEmployeeAvatar';
 import { formatTime } from '../../views/message/time';
+import { handleRenameConversation } from '../state/conversations';
+import { useAgentPage } from '../state/pageStore';
+import { tellFailure } from '../state/tellFailure';
 import { useConversationSignal } from '../state/useUserEvents';
 import { RenameInput } from './RenameInput';
+import { RowMenu } from './RowMenu';
 import { useConversationMenu } from './useConversationMenu';
+import { useRenaming } from './useRenaming';
 
 interface ConversationRowProps {
   conversation: ConversationItem;
@@ -15,7 +20,6 @@ interface ConversationRowProps {
   /** Where there is room for it. */
   showsTime?: boolean;
   onOpen(id: string): void;
-  onRename(id: ConversationItem['id'], title: string): void;
 }
 
 export const ConversationRow = memo(function ConversationRow({
@@ -23,13 +27,12 @@ export const ConversationRow = memo(function ConversationRow({
   isActive,
   showsTime,
   onOpen,
-  onRename,
 }: ConversationRowProps) {
   const { t, i18n } = useTranslation('pages/dataApplication');
-  const [isRenaming, setRenaming] = useState(false);
-  const row = useRef<HTMLButtonElement>(null);
+  const page = useAgentPage();
+  const { isRenaming, begin, end, home } = useRenaming<HTMLButtonElement>();
   const { id, title, updatedAt, isPinned, digitalEmployee } = conversation;
-  const menu = useConversationMenu(conversation, () => setRenaming(true));
+  const menu = useConversationMenu(conversation, begin);
 
   if (isRenaming) {
     return (
@@ -37,26 +40,23 @@ export const ConversationRow = memo(function ConversationRow({
         <RenameInput
           name={title}
           label={t('aiAgent.rename')}
-          onRename={(name) => onRename(id, name)}
-          onEnd={() => {
-            setRenaming(false);
-            requestAnimationFrame(() => row.current?.focus());
-          }}
+          onRename={(name) => void handleRenameConversation(page, id, name).catch(tellFailure)}
+          onEnd={end}
         />
       </li>
     );
   }
   return (
-    <Dropdown menu={menu} trigger={['contextMenu']}>
+    <ChoiceMenu menu={menu} trigger={['contextMenu']}>
       <li className="chat-sdk-row">
         <button
-          ref={row}
+          ref={home}
           type="button"
           className="chat-sdk-row-main"
           aria-current={isActive || undefined}
           title={title}
           onClick={() => onOpen(String(id))}
-          onDoubleClick={() => setRenaming(true)}
+          onDoubleClick={begin}
         >
           <ConversationEmployeeAvatar employee={digitalEmployee} />
           <span className="chat-sdk-row-title">{title}</span>
@@ -64,13 +64,9 @@ export const ConversationRow = memo(function ConversationRow({
           <Signal conversationId={id} />
           {showsTime && <time>{formatTime(updatedAt, i18n.language)}</time>}
         </button>
-        <Dropdown menu={menu} trigger={['click']} placement="bottomRight">
-          <button type="button" className="chat-sdk-row-more" aria-label={t('common:gengduo')}>
-            <MoreOutlined rotate={90} />
-          </button>
-        </Dropdown>
+        <RowMenu menu={menu} />
       </li>
-    </Dropdown>
+    </ChoiceMenu>
   );
 });
 

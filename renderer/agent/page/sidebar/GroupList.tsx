@@ -1,11 +1,4 @@
-import {
-  DeleteOutlined,
-  EditOutlined,
-  FolderOutlined,
-  MoreOutlined,
-  PushpinFilled,
-  PushpinOutlined,
-} from '@ant-design/icons';
+import { DeleteOutlined, EditOutlined, FolderOutlined, PushpinFilled, PushpinOutlined } from '@ant-design/icons';
 import { closestCenter, DndContext, KeyboardSensor, PointerSensor, useSensor, useSensors } from '@dnd-kit/core';
 import {
   SortableContext,
@@ -13,8 +6,8 @@ import {
   useSortable,
   verticalListSortingStrategy,
 } from '@dnd-kit/sortable';
-import { Dropdown, type MenuProps } from 'antd';
-import { type CSSProperties, useState } from 'react';
+import type { MenuProps } from 'antd';
+import type { CSSProperties } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ConversationGroup } from '../../../services/agent';
 import { showDeleteConfirm } from '../../../shell/ui/dialog/showConfirm';
@@ -22,6 +15,8 @@ import { deleteGroup, handleMoveGroup, handlePinGroup, handleRenameGroup } from 
 import { useAgentPage, usePageState } from '../state/pageStore';
 import { tellFailure } from '../state/tellFailure';
 import { RenameInput } from './RenameInput';
+import { RowMenu } from './RowMenu';
+import { useRenaming } from './useRenaming';
 
 /** Groups in the user's order, which he changes by dragging them. */
 export function GroupList() {
@@ -75,9 +70,9 @@ function GroupRow({ group }: { group: ConversationGroup }) {
   const isActive = usePageState(
     (state) => state.view === 'group' && String(state.selectedGroupId) === String(group.id),
   );
-  const [isRenaming, setRenaming] = useState(false);
+  const { isRenaming, begin, end, home } = useRenaming<HTMLButtonElement>();
   const { setNodeRef, attributes, listeners, transform, transition, isDragging } = useSortable({ id: group.id });
-  const menu = useGroupMenu(group, () => setRenaming(true));
+  const menu = useGroupMenu(group, begin);
   const style: CSSProperties = {
     transform: transform ? `translateY(${transform.y}px)` : undefined,
     transition,
@@ -91,7 +86,7 @@ function GroupRow({ group }: { group: ConversationGroup }) {
           name={group.name}
           label={t('aiAgent.rename')}
           onRename={(name) => void handleRenameGroup(page, group.id, name)}
-          onEnd={() => setRenaming(false)}
+          onEnd={end}
         />
       </li>
     );
@@ -101,6 +96,7 @@ function GroupRow({ group }: { group: ConversationGroup }) {
       <button
         {...attributes}
         {...listeners}
+        ref={home}
         type="button"
         className="chat-sdk-row-main"
         aria-current={isActive || undefined}
@@ -111,11 +107,7 @@ function GroupRow({ group }: { group: ConversationGroup }) {
         <span className="chat-sdk-row-title">{group.name}</span>
         {group.is_pinned && <PushpinFilled className="chat-sdk-row-pin" aria-label={t('aiAgent.pinned')} />}
       </button>
-      <Dropdown menu={menu} trigger={['click']} placement="bottomRight">
-        <button type="button" className="chat-sdk-row-more" aria-label={t('common:gengduo')}>
-          <MoreOutlined rotate={90} />
-        </button>
-      </Dropdown>
+      <RowMenu menu={menu} />
     </li>
   );
 }

@@ -2,10 +2,11 @@ import { EditOutlined, FolderAddOutlined } from '@ant-design/icons';
 import { Empty, Input } from 'antd';
 import { type ReactNode, useDeferredValue, useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import type { ConversationItem } from '../../core/userEvents';
 import { PanelButton } from '../../views/SidePanel';
-import { handleRenameConversation, loadConversations, loadMoreConversations } from '../state/conversations';
+import { loadConversations, loadMoreConversations } from '../state/conversations';
 import { NO_PAGES, useAgentPage, usePageState } from '../state/pageStore';
-import { tellFailure } from '../state/tellFailure';
+import { walkRows } from '../walkRows';
 import { AutomationList } from './AutomationList';
 import { ConversationRow } from './ConversationRow';
 import { GroupList } from './GroupList';
@@ -30,7 +31,14 @@ export function Sidebar({ onOpen, onNew, toggle }: SidebarProps) {
   const [search, setSearch] = useState<string>();
   const isNew = usePageState((state) => state.view === 'chat' && !state.selectedConversationId);
   return (
-    <nav className="chat-sdk-sidebar" aria-label={t('aiAgent.conversations')}>
+    <nav
+      className="chat-sdk-sidebar"
+      aria-label={t('aiAgent.conversations')}
+      onKeyDown={(event) => {
+        const isDragging = (event.target as Element).ariaPressed === 'true';
+        if (!isDragging) walkRows(event, '.chat-sdk-row-main');
+      }}
+    >
       <header className="chat-sdk-sidebar-head">
         {toggle}
         <h2>{t('aiAgent.conversations')}</h2>
@@ -113,22 +121,9 @@ export function ConversationList({ list, showsTime, onOpen }: ConversationListPr
   const { t } = useTranslation('pages/dataApplication');
   const page = useAgentPage();
   const { items, hasMore, isLoading, page: read } = usePageState((state) => state.lists[list] ?? NO_PAGES);
-  const activeId = usePageState((state) => (state.view === 'chat' ? state.selectedConversationId : null));
-  const rename = useRename();
   return (
     <>
-      <ul className="chat-sdk-rows">
-        {items.map((conversation) => (
-          <ConversationRow
-            key={conversation.id}
-            conversation={conversation}
-            isActive={String(conversation.id) === activeId}
-            onOpen={onOpen}
-            onRename={rename}
-            showsTime={showsTime}
-          />
-        ))}
-      </ul>
+      <ConversationRows conversations={items} onOpen={onOpen} showsTime={showsTime} />
       {!items.length && !isLoading && read > 0 && (
         <p className="chat-sdk-sidebar-note">{t('aiAgent.noConversations')}</p>
       )}
@@ -142,12 +137,24 @@ export function ConversationList({ list, showsTime, onOpen }: ConversationListPr
   );
 }
 
-function useRename() {
-  const page = useAgentPage();
-  const [rename] = useState(() => (id: string | number, title: string) => {
-    void handleRenameConversation(page, id, title).catch(tellFailure);
-  });
-  return rename;
+interface ConversationRowsProps extends Omit<ConversationListProps, 'list'> {
+  conversations: readonly ConversationItem[];
+}
+
+function ConversationRows({ conversations, ...row }: ConversationRowsProps) {
+  const activeId = usePageState((state) => (state.view === 'chat' ? state.selectedConversationId : null));
+  return (
+    <ul className="chat-sdk-rows">
+      {conversations.map((conversation) => (
+        <ConversationRow
+          key={conversation.id}
+          conversation={conversation}
+          isActive={String(conversation.id) === activeId}
+          {...row}
+        />
+      ))}
+    </ul>
+  );
 }
 
 /** Among all conversations, also those in groups. */
@@ -155,9 +162,7 @@ function FoundConversations({ search, onOpen }: { search: string; onOpen(convers
   const { t } = useTranslation('pages/dataApplication');
   const page = useAgentPage();
   const { items, hasMore, isLoading, page: read } = usePageState((state) => state.lists.all ?? NO_PAGES);
-  const activeId = usePageState((state) => state.selectedConversationId);
   const wanted = useDeferredValue(search.toLowerCase());
-  const rename = useRename();
   useEffect(() => void loadConversations(page, 'all'), [page]);
   // The server has no search: what isn't read yet is read while the user looks at what was found.
   useEffect(() => {
@@ -168,17 +173,5 @@ function FoundConversations({ search, onOpen }: { search: string; onOpen(convers
   if (!found.length && read > 0 && !hasMore) {
     return <Empty image={Empty.PRESENTED_IMAGE_SIMPLE} description={t('aiAgent.nothingFound')} />;
   }
-  return (
-    <ul className="chat-sdk-rows">
-      {found.map((conversation) => (
-        <ConversationRow
-          key={conversation.id}
-          conversation={conversation}
-          isActive={String(conversation.id) === activeId}
-          onOpen={onOpen}
-          onRename={rename}
-        />
-      ))}
-    </ul>
-  );
+  return <ConversationRows conversations={found} onOpen={onOpen} />;
 }

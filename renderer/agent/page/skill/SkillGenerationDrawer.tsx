@@ -21,6 +21,7 @@ interface SkillGenerationDrawerProps {
   messages: readonly Message[];
   llmModelId?: string | number | null;
   onPublished(skill: SkillConfig): void;
+  /** The drawer is gone. */
   onClose(): void;
 }
 
@@ -33,6 +34,8 @@ export function SkillGenerationDrawer({
   onClose,
 }: SkillGenerationDrawerProps) {
   const { t } = useTranslation('pages/dataApplication');
+  const [isOpen, setOpen] = useState(true);
+  const close = () => setOpen(false);
   const [form] = Form.useForm<SkillDraft>();
   const [request, setRequest] = useState<GenerationRequest>();
   const [generated, setGenerated] = useState<GeneratedSkill>();
@@ -81,7 +84,7 @@ export function SkillGenerationDrawer({
       });
       feedback?.message.success(`技能“${skill.display_name || values.display_name}”已保存到我的技能`);
       onPublished(skill);
-      onClose();
+      close();
     } catch (failure) {
       feedback?.message.error(await failureText(failure, '技能发布失败'));
     } finally {
@@ -93,12 +96,14 @@ export function SkillGenerationDrawer({
   const required = [{ required: true, whitespace: true, message: t('aiAgent.skill.required') }];
   return (
     <Drawer
-      open
+      open={isOpen}
       size={Math.min(980, innerWidth - 80)}
       title={t('aiAgent.skill.title')}
       classNames={{ body: 'chat-sdk-skill' }}
       mask={{ closable: false }}
-      onClose={onClose}
+      keyboard={!generated} // nobody loses a draft by a slip
+      onClose={close}
+      afterOpenChange={(isShown) => !isShown && onClose()}
       extra={
         <Button icon={<ReloadOutlined />} disabled={isStreaming} onClick={() => void generate()}>
           {t('aiAgent.skill.again')}
@@ -106,7 +111,7 @@ export function SkillGenerationDrawer({
       }
       footer={
         <div className="chat-sdk-skill-foot">
-          <Button onClick={onClose}>{t('common:quxiao')}</Button>
+          <Button onClick={close}>{t('common:quxiao')}</Button>
           <Button type="primary" disabled={!generated} loading={isPublishing} onClick={() => void publish()}>
             {t('aiAgent.skill.publish')}
           </Button>

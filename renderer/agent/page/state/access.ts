@@ -2,7 +2,7 @@
 import { feedback } from '../../../shell/core/feedback';
 import { storage } from '../../../shell/core/storage';
 import { i18n } from '../../../shell/core/translations';
-import { quietAgentApi } from '../../composer/quietApi';
+import { quietAgentApi, refusalOf } from '../../composer/quietApi';
 import { getStoredUserId } from '../../composer/uploads';
 import type { AccessSnapshot, AgentPage } from './pageStore';
 
@@ -31,14 +31,10 @@ export async function readAccess(page: AgentPage, conversationId: string): Promi
   }
 }
 
+/** What another window has chosen meanwhile. */
 interface Conflict {
-  error?: string;
-  current?: { mode?: string; version?: number };
+  current: { mode?: string; version?: number };
 }
-
-/** The body of the refusal, however the shared client hands it over. */
-const conflictOf = (failure: unknown): Conflict =>
-  ((failure as { response?: { data?: Conflict } })?.response?.data ?? failure ?? {}) as Conflict;
 
 /** Fails, after it has told the user, when the server refuses; another window's choice then shows. */
 export async function changeAccessMode({ store }: AgentPage, chosen: string, conversationId: string): Promise<void> {
@@ -56,11 +52,9 @@ export async function changeAccessMode({ store }: AgentPage, chosen: string, con
   try {
     take(await quietAgentApi.updateConversationAuthorization(conversationId, mode, version));
   } catch (failure) {
-    const { error, current } = conflictOf(failure);
+    const { error, current } = refusalOf<Conflict>(failure);
     if (current) take(current);
-    feedback?.message.error(
-      typeof error === 'string' && error ? error : i18n.t('pages/dataApplication:aiAgent.accessFailed'),
-    );
+    feedback?.message.error(error || i18n.t('pages/dataApplication:aiAgent.accessFailed'));
     throw failure;
   } finally {
     store.setState({ isUpdatingAccess: false });

@@ -2,14 +2,12 @@
 import type { DigitalEmployeeInfo } from '../../../services/agent';
 import type { SelectableAgent } from '../../../services/agent/models';
 import type { DigitalEmployee } from '../../../services/agent/people';
-import { rememberConversation } from '../../chat/conversationSwitch';
 import { getDefaultModelId } from '../../composer/models';
 import { quietAgentApi } from '../../composer/quietApi';
 import type { ConnectorItem, WorkModeGroup } from '../../composer/workModes';
 import { connectorMode, skillMode } from '../../composer/workModes';
-import { restoreLastConversationAccessMode } from './access';
+import { leaveConversation, type StartOptions } from './conversations';
 import type { AgentPage, PageState } from './pageStore';
-import { restoreLastConversationWorkspace } from './workspace';
 
 type Id = string | number;
 
@@ -83,25 +81,6 @@ export function workModeGroups(
 }
 
 export type Partner = { type: 'agent'; item: SelectableAgent } | { type: 'digitalEmployee'; item: DigitalEmployee };
-
-interface StartOptions {
-  /** Else the conversation joins the group that was shown last. */
-  clearGroup?: boolean;
-}
-
-/** Leaves the conversation on show for a new one. Its run goes on in the background. */
-export function leaveConversation(page: AgentPage, { clearGroup = true }: StartOptions = {}): void {
-  rememberConversation(page.manager.getSnapshot());
-  page.manager.detach();
-  page.store.setState({
-    selectedConversationId: null,
-    view: 'chat',
-    workspace: { conversationId: '', path: '' },
-    ...(clearGroup && { selectedGroupId: null }),
-  });
-  void restoreLastConversationWorkspace(page);
-  restoreLastConversationAccessMode(page);
-}
 
 /** Begins a new conversation with somebody. */
 export function startConversation(page: AgentPage, partner: Partner | undefined, options?: StartOptions): void {

@@ -1,10 +1,13 @@
 /** Reading and changing the user's conversations. Every change shows at once in all lists. */
 import type { ConversationRecord } from '../../../services/agent';
 import { i18n } from '../../../shell/core/translations';
+import { rememberConversation } from '../../chat/conversationSwitch';
 import { recentConversations } from '../../chat/recentConversations';
 import { quietAgentApi } from '../../composer/quietApi';
 import { type ConversationItem, mapConversation } from '../../core/userEvents';
+import { restoreLastConversationAccessMode } from './access';
 import { type AgentPage, type ConversationPages, NO_PAGES, type PageState } from './pageStore';
+import { restoreLastConversationWorkspace } from './workspace';
 
 type Id = string | number;
 
@@ -111,6 +114,27 @@ export async function moveConversations(agentPage: AgentPage, ids: Id[], group: 
   await refreshConversations(agentPage);
 }
 
+export interface StartOptions {
+  /** Else the conversation joins the group that was shown last. */
+  clearGroup?: boolean;
+}
+
+/** Leaves the conversation on show for a new one. Its run goes on in the background. */
+export function leaveConversation(agentPage: AgentPage, { clearGroup = true }: StartOptions = {}): void {
+  const { manager, store } = agentPage;
+  rememberConversation(manager.getSnapshot());
+  manager.detach();
+  store.setState({ selectedConversationId: null, view: 'chat', ...(clearGroup && { selectedGroupId: null }) });
+  prepareNewConversation(agentPage);
+}
+
+/** It begins with the folder and the rights that the user chose for the last one, not with those of another conversation. */
+export function prepareNewConversation(agentPage: AgentPage): void {
+  agentPage.store.setState({ workspace: { conversationId: '', path: '' } });
+  void restoreLastConversationWorkspace(agentPage);
+  restoreLastConversationAccessMode(agentPage);
+}
+
 export async function handleDeleteConversation(agentPage: AgentPage, id: Id): Promise<void> {
   await quietAgentApi.deleteConversation(id);
   await leaveDeleted(agentPage, [id]);
@@ -130,7 +154,10 @@ async function leaveDeleted(agentPage: AgentPage, ids: Id[]): Promise<void> {
   }
   const isDeleted = (id: Id | null) => ids.some((entry) => isSame(entry, id));
   if (isDeleted(manager.getSnapshot().conversationId)) manager.clearMessages();
-  if (isDeleted(store.getState().selectedConversationId)) store.setState({ selectedConversationId: null });
+  if (isDeleted(store.getState().selectedConversationId)) {
+    store.setState({ selectedConversationId: null });
+    prepareNewConversation(agentPage);
+  }
   await refreshConversations(agentPage);
 }
 

@@ -113,6 +113,12 @@ export function createAgentPage(cacheKey: string, manager: ChatStreamManager, sc
   return { store, manager, cacheKey, scope };
 }
 
+/** What was read for another conversation says nothing about the one on show. */
+const ofShown = <Snapshot extends { conversationId: string }>(state: PageState, snapshot: Snapshot) =>
+  snapshot.conversationId === (state.selectedConversationId ?? '') ? snapshot : undefined;
+export const shownAccessMode = (state: PageState) => ofShown(state, state.access)?.mode ?? 'default';
+export const shownWorkspace = (state: PageState) => ofShown(state, state.workspace)?.path ?? '';
+
 const PageContext = createContext<AgentPage | null>(null);
 export const AgentPageProvider = PageContext;
 

@@ -1,0 +1,119 @@
+/** What opens from a button: a menu, or a panel with fields. Both give the focus back to where they were opened. */
+import { Dropdown, type DropdownProps, Popover, type PopoverProps } from 'antd';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
+
+/** Who takes the focus when it closes. */
+function useOpener() {
+  const opener = useRef<Element>(null);
+  return {
+    note: () => {
+      opener.current = document.activeElement;
+      return opener.current?.matches(':focus-visible') ?? false;
+    },
+    focus: () => opener.current instanceof HTMLElement && opener.current.focus(),
+  };
+}
+
+export function ChoiceMenu({ menu, trigger = ['click'], ...dropdown }: DropdownProps) {
+  const opener = useOpener();
+  const [isByKeyboard, setByKeyboard] = useState(false);
+  return (
+    <Dropdown
+      {...dropdown}
+      trigger={trigger}
+      autoFocus={isByKeyboard}
+      onOpenChange={(isOpen) => {
+        if (isOpen) setByKeyboard(opener.note());
+      }}
+      menu={{
+        ...menu,
+        onClick(choice) {
+          opener.focus();
+          menu?.onClick?.(choice);
+        },
+      }}
+    />
+  );
+}
+
+interface ChoicePanelProps extends Pick<PopoverProps, 'placement' | 'align'> {
+  /** The button. */
+  children: ReactNode;
+  content(close: () => void): ReactNode;
+  onOpenChange?(isOpen: boolean): void;
+}
+
+export function ChoicePanel({ children, content, onOpenChange, ...place }: ChoicePanelProps) {
+  const opener = useOpener();
+  const [isOpen, setOpen] = useState(false);
+  const [isPlaced, setPlaced] = useState(false);
+  function change(next: boolean) {
+    if (next) opener.note();
+    setOpen(next);
+    onOpenChange?.(next);
+  }
+  const close = () => {
+    change(false);
+    opener.focus();
+  };
+  return (
+    <Popover
+      {...place}
+      trigger="click"
+      arrow={false}
+      destroyOnHidden
+      open={isOpen}
+      onOpenChange={change}
+      afterOpenChange={setPlaced}
+      content={
+        <PanelBody isPlaced={isPlaced} onClose={close}>
+          {content(close)}
+        </PanelBody>
+      }
+    >
+      {children}
+    </Popover>
+  );
+}
+
+interface PanelBodyProps {
+  children: ReactNode;
+  /** It has reached its place. Before, it may be hidden, and then it loses the focus. */
+  isPlaced: boolean;
+  onClose(): void;
+}
+
+function PanelBody({ children, isPlaced, onClose }: PanelBodyProps) {
+  const panel = useRef<HTMLDivElement>(null);
+
+  // The first field may only come when something has been read.
+  useEffect(() => {
+    const element = panel.current!;
+    const takeFocus = () => {
+      const { activeElement } = document;
+      if (activeElement !== element && element.contains(activeElement)) return;
+      const field = element.querySelector<HTMLElement>('[type=radio]:checked') ?? element.querySelector('input');
+      (field ?? element).focus({ preventScroll: true });
+    };
+    const watch = new MutationObserver(takeFocus);
+    watch.observe(element, { childList: true, subtree: true });
+    takeFocus();
+    return () => watch.disconnect();
+  }, [isPlaced]);
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: Escape closes it from anywhere inside
+    <div
+      ref={panel}
+      tabIndex={-1}
+      className="chat-sdk-choice-panel"
+      onKeyDown={(event) => {
+        if (event.key !== 'Escape') return;
+        event.stopPropagation();
+        onClose();
+      }}
+    >
+      {children}
+    </div>
+  );
+}
