@@ -1,4 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises';
+import { documentIdOf } from '../data/agentDocuments';
 import type { AgentRun } from './AgentRun';
 
 /** What the actors of a run may do besides writing. */
@@ -194,7 +195,7 @@ async function salesPage(run: AgentRun, region: string): Promise<void> {
     source_name: '销售制度.pdf',
     page_number: 3,
     snippet: '区域划分：华东大区包括上海、江苏、浙江、安徽、福建、江西。',
-    document_id: 'doc-1',
+    document_id: documentIdOf('销售制度.pdf'),
   };
   await run.emit({ type: 'agent_end', step_id: step, content: '', citations: [citation] });
   const metadata = {

@@ -1,5 +1,6 @@
 import { digitalEmployees } from '../data/agentCatalog';
 import { type ConversationSeed, conversationSeeds } from '../data/agentConversations';
+import { documentIdOf } from '../data/agentDocuments';
 import type { SampleConversation, StoredMessage } from './records';
 
 const HOUR = 3600_000;
@@ -95,7 +96,9 @@ function toMessages(
           context_size: 128000,
           detail: { history: 1500, tools: 710 },
         },
-        ...(citation ? { citations: [{ index: 1, document_id: 'doc-1', ...citation }] } : {}),
+        ...(citation
+          ? { citations: [{ index: 1, document_id: documentIdOf(citation.source_name), ...citation }] }
+          : {}),
       },
     },
   ];

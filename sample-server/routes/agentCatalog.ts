@@ -13,7 +13,9 @@ import {
   skills,
   tools,
 } from '../data/agentCatalog';
+import { findDocument } from '../data/agentDocuments';
 import { notFound, reply, type SampleRequest } from '../http';
+import { pdfOf } from '../pdf';
 import type { SampleServer } from '../server';
 
 type Item = { id: string; [field: string]: unknown };
@@ -193,6 +195,12 @@ export function agentCatalogRoutes(server: SampleServer): AgentCatalogControl {
       .filter(inScope)
       .map(({ id, name }) => ({ id, name, type: 'folder', children: basesIn(id) }));
     return [...tree, ...basesIn(null)];
+  });
+
+  server.get(path('documents/:id/content/'), ({ params }) => {
+    const found = findDocument(params.id);
+    if (!found) return notFound('文档不存在');
+    return reply(200, pdfOf(found.pages), { 'content-type': 'application/pdf' });
   });
 
   automation(server);

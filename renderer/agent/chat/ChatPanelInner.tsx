@@ -1,7 +1,17 @@
 import { Button, Result } from 'antd';
-import { type KeyboardEvent, type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import {
+  type DragEvent,
+  type KeyboardEvent,
+  type ReactNode,
+  useCallback,
+  useEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ConversationRecord } from '../../services/agent';
+import { documentContentPath } from '../../services/agent/knowledge';
 import type { ModelNode } from '../../services/agent/models';
 import type { PromptTemplate } from '../../services/agent/skills';
 import { storage } from '../../shell/core/storage';
@@ -174,10 +184,23 @@ export function ChatPanelInner({
     if (key.length === 1 && key !== ' ' && !ctrlKey && !metaKey && !altKey && !isWriting) focusComposer();
   }
 
+  /** Files may be dropped anywhere; elsewhere the browser would open them in place of the page. */
+  function takeDrop(event: DragEvent) {
+    if (event.defaultPrevented || !event.dataTransfer.types.includes('Files')) return;
+    event.preventDefault();
+    composer.current?.addFiles(Array.from(event.dataTransfer.files));
+  }
+
   const { side: open } = side;
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: only leads the keys to where they belong
-    <div ref={panel} className="chat-sdk-panel" onKeyDown={writeAnywhere}>
+    <div
+      ref={panel}
+      className="chat-sdk-panel"
+      onKeyDown={writeAnywhere}
+      onDragOver={(event) => event.dataTransfer.types.includes('Files') && event.preventDefault()}
+      onDrop={takeDrop}
+    >
       <div className={`chat-sdk-panel-main ${shown.isPending ? 'pending' : ''}`} inert={side.isMaximized}>
         {header}
         {shown.hasFailed ? (
@@ -204,6 +227,9 @@ export function ChatPanelInner({
             activeTool={open?.kind === 'tool' ? open.tool : null}
             onExpandTool={(tool) => side.open({ kind: 'tool', tool })}
             onPreviewFile={(file) => side.open({ kind: 'file', file })}
+            onPreviewDocument={({ source_name: filename, document_id = '' }) =>
+              side.open({ kind: 'file', file: { filename, download_url: documentContentPath(document_id) } })
+            }
             reportPanelMessageId={open?.kind === 'segment' ? open.message.id : null}
             reportPanelSegmentIndex={open?.kind === 'segment' ? open.segmentIndex : null}
             onExpandReport={(message, segmentIndex) => {

@@ -48,6 +48,7 @@ export interface ComposedMessage {
 export interface ChatComposerHandle {
   applyTemplate(template: Partial<PromptTemplate>): Promise<void>;
   focus(): void;
+  addFiles(files: File[]): void;
   /** A message that the user has written elsewhere, with what the composer adds to each. */
   compose(text: string): ComposedMessage;
 }
@@ -133,6 +134,7 @@ export function ChatComposer(props: ChatComposerProps) {
   useImperativeHandle(ref, () => ({
     applyTemplate,
     focus: () => composer.current?.focus(),
+    addFiles: (files) => upload && attachments.add(files, 'picked'),
     compose: (text) => compose(text, []),
   }));
 

@@ -25,11 +25,13 @@ export function useVoiceInput({ language, onText, onError }: VoiceInputOptions) 
   const recording = useRef<Recording>(undefined);
   const request = useRef<AbortController>(undefined);
 
-  const leave = () => {
-    recording.current?.finish(false);
-    request.current?.abort();
-  };
-  useEffect(() => leave, []);
+  useEffect(
+    () => () => {
+      recording.current?.finish(false);
+      request.current?.abort();
+    },
+    [],
+  );
 
   async function transcribe(audio: Blob, { signal }: AbortController) {
     setStatus('transcribing');
@@ -48,8 +50,9 @@ export function useVoiceInput({ language, onText, onError }: VoiceInputOptions) 
     request.current = current;
     setMeter(SILENT);
     setStatus('recording');
+    let microphone: MediaStream | undefined;
     try {
-      const microphone = await navigator.mediaDevices.getUserMedia({ audio: true });
+      microphone = await navigator.mediaDevices.getUserMedia({ audio: true });
       if (current.signal.aborted) return stopTracks(microphone);
       recording.current = record(microphone, setMeter, (audio) => {
         recording.current = undefined;
@@ -57,6 +60,7 @@ export function useVoiceInput({ language, onText, onError }: VoiceInputOptions) 
         else if (!current.signal.aborted) setStatus('idle');
       });
     } catch (error) {
+      if (microphone) stopTracks(microphone);
       if (current.signal.aborted) return;
       setStatus('idle');
       onError(error);
@@ -69,10 +73,6 @@ export function useVoiceInput({ language, onText, onError }: VoiceInputOptions) 
     start: () => void start(),
     /** Ends the recording and writes it down. */
     stop: () => recording.current?.finish(true),
-    cancel() {
-      leave();
-      setStatus('idle');
-    },
   };
 }
 
@@ -93,7 +93,7 @@ function record(
   const samples = new Uint8Array(analyser.frequencyBinCount);
   const pieces: Blob[] = [];
   let voice = startVoice(Date.now());
-  let isKept = false;
+  let isKept = true;
 
   const listen = setInterval(() => {
     analyser.getByteTimeDomainData(samples);
@@ -105,14 +105,17 @@ function record(
   function finish(keeps: boolean) {
     if (recorder.state === 'inactive') return;
     isKept = keeps;
-    clearInterval(listen);
     recorder.stop();
-    stopTracks(microphone);
-    void context.close();
   }
 
   recorder.addEventListener('dataavailable', ({ data }) => pieces.push(data));
-  recorder.addEventListener('stop', () => onEnd(isKept ? new Blob(pieces, { type: recorder.mimeType }) : undefined));
+  // It also stops by itself, when the microphone is unplugged.
+  recorder.addEventListener('stop', () => {
+    clearInterval(listen);
+    stopTracks(microphone);
+    void context.close();
+    onEnd(isKept ? new Blob(pieces, { type: recorder.mimeType }) : undefined);
+  });
   recorder.start();
   return { finish };
 }

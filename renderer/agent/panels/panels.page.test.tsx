@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { fakeHost, show } from '../../shell/ui/testUi';
@@ -82,6 +83,44 @@ test('the assistant knows the editor, and the editor gets its results', async ()
     context_code: 'select 0',
     resources: [{ type: 'datasource', id: 3 }],
   });
+});
+
+test('another record has nothing to do with the run and the files of the last one', async () => {
+  const calls = fakeAgentService({
+    'GET /conversations/c-2/': () => ({
+      id: 'c-2',
+      messages: [{ id: 'm-2', role: 'assistant', content: '旧的回答', tools: [{ name: 'Read', status: 'done' }] }],
+    }),
+    'POST /upload/': () => ({ id: 'f-1', name: '字典.csv', conversation_id: 'c-7' }),
+    'POST /chat/stream/': () => streamOf([{ type: 'agent_start', step_id: 's-1' }], true),
+  });
+  const host = { onStreamingChange: vi.fn(), onToolResult: vi.fn(), onCodeGenerated: vi.fn() };
+  function Editor() {
+    const [record, setRecord] = useState<{ id: number; ai_conversation_id?: string }>({ id: 1 });
+    return (
+      <>
+        <button type="button" onClick={() => setRecord({ id: 2, ai_conversation_id: 'c-2' })}>
+          下一张表
+        </button>
+        <BaseAiPanel visible scope="sql_editor" chatScopeKey={`sql-${record.id}`} editData={record} {...host} />
+      </>
+    );
+  }
+  show(<Editor />);
+  const message = page.getByRole('textbox', { name: '消息' });
+  await message.click();
+  await userEvent.keyboard('改一下{Enter}');
+  await vi.waitFor(() => expect(host.onStreamingChange).toHaveBeenCalledWith(true));
+  await page.getByRole('button', { name: '下一张表' }).click();
+  await expect.element(page.getByText('旧的回答')).toBeVisible();
+  expect(host.onStreamingChange.mock.calls).toEqual([[true], [false]]);
+  expect(host.onToolResult).not.toHaveBeenCalled();
+
+  await userEvent.upload(document.querySelector('input[type=file]')!, new File(['x'], '字典.csv'));
+  await message.click();
+  await userEvent.keyboard('再看看{Enter}');
+  await vi.waitFor(() => expect(calls.filter(({ path }) => path === '/chat/stream/')).toHaveLength(2));
+  expect(calls.at(-1)?.body).toMatchObject({ conversation_id: 'c-2', file_ids: ['f-1'] });
 });
 
 test('the report designer shows the work of its assistant while that goes on', async () => {

@@ -28,6 +28,9 @@ export type KnowledgeTransferNode = {
 
 const UPLOAD_TIMEOUT = 120_000;
 
+/** The file of a document as it was uploaded. */
+export const documentContentPath = (id: Id): string => agentPath('documents', id, 'content');
+
 export function knowledgeCalls(http: AgentHttp) {
   const base = (id: Id, ...rest: Id[]) => agentPath('knowledge-bases', id, ...rest);
   const folder = (id: Id, ...rest: Id[]) => agentPath('knowledge-base-folders', id, ...rest);
