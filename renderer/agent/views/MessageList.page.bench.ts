@@ -1,7 +1,7 @@
 import { createElement } from 'react';
 import { cdp } from 'vitest/browser';
 import { figure } from '../../../e2e/kit/bench';
-import type { Message } from '../core/types';
+import type { ChatStreamEvent, Message } from '../core/types';
 import { MessageList } from './MessageList';
 import { closeView, showChat, startAnswer } from './testChat';
 
@@ -50,10 +50,14 @@ async function longestTask(work: () => Promise<unknown>): Promise<string> {
   return longest ? `${Math.round(longest)} ms` : 'below 50 ms';
 }
 
-async function stream(text: string, pieces: number): Promise<void> {
+/** The longest task while `text` arrives in a conversation that is open already. */
+async function stream(text: string, pieces: number): Promise<string> {
   const manager = showChat(createElement(MessageList), conversation(20));
-  await new Promise((resolve) => setTimeout(resolve, 500));
-  const arrive = startAnswer(manager);
+  await new Promise((resolve) => setTimeout(resolve, 1000));
+  return longestTask(() => send(startAnswer(manager), text, pieces));
+}
+
+async function send(arrive: (event: ChatStreamEvent) => void, text: string, pieces: number): Promise<void> {
   const size = Math.ceil(text.length / pieces);
   for (let start = 0, sent = 0; start < text.length; start += size) {
     arrive({ type: 'agent_chunk', step_id: 's', content: text.slice(start, start + size) });
@@ -66,19 +70,19 @@ async function stream(text: string, pieces: number): Promise<void> {
 
 const repeated = Array.from({ length: 150 }, (_, index) => paragraph.replace('N', String(index))).join('');
 figure('longest task while an answer of 10,000 pieces arrives', {
-  measure: () => longestTask(() => stream(repeated, 10_000)),
+  measure: () => stream(repeated, 10_000),
   goal: 'none above 50 ms',
 });
 
 const lines = Array.from({ length: 10_000 }, (_, index) => `第 ${index} 批订单已核对。\n`).join('');
 figure('the same for 10,000 lines of plain text', {
-  measure: () => longestTask(() => stream(lines, 10_000)),
+  measure: () => stream(lines, 10_000),
   goal: 'none above 50 ms',
 });
 
 const code = `\`\`\`js\n${'const amount = rows.map((row) => row.amount); // 汇总\n'.repeat(1000)}`;
 figure('the same for one block of code', {
-  measure: () => longestTask(() => stream(code, 10_000)),
+  measure: () => stream(code, 10_000),
   goal: 'none above 50 ms',
 });
 
