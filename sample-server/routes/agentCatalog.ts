@@ -236,9 +236,8 @@ function automation(server: SampleServer): void {
     );
   const save = (item: Item) => {
     tasks.set(item.id, item);
-    // Tasks of a device reach it with its next synchronisation.
-    const shared = { ...item, updated_at: new Date().toISOString() } as never;
-    if (item.execution_target === 'client') server.areas.automation.tasks.set(item.id, shared);
+    // Devices learn of it with their next synchronisation, also that a task is theirs no longer.
+    server.areas.automation.tasks.set(item.id, { ...item, updated_at: new Date().toISOString() } as never);
     return item;
   };
 
@@ -265,7 +264,10 @@ function automation(server: SampleServer): void {
     const task = tasks.get(params.id ?? '');
     return task ? save({ ...task, ...body, id: task.id }) : notFound();
   });
-  server.route('DELETE', `${base}:id/`, ({ params }) => (tasks.delete(params.id ?? '') ? reply(204) : notFound()));
+  server.route('DELETE', `${base}:id/`, ({ params }) => {
+    server.areas.automation.tasks.delete(params.id ?? '');
+    return tasks.delete(params.id ?? '') ? reply(204) : notFound();
+  });
   server.post(`${base}:id/toggle/`, ({ params }) => {
     const task = tasks.get(params.id ?? '');
     return task ? save({ ...task, is_enabled: !task.is_enabled }) : notFound();
