@@ -6,12 +6,19 @@ import { button, walk } from './kit/walk';
 const readConversation = (page: Page) =>
   page.getByRole('log').evaluate((list) => list.textContent.replace(/\d+(\.\d+)?s\b/g, 's'));
 
+async function write(page: Page, text: string): Promise<void> {
+  await page.getByRole('textbox', { name: '消息' }).click();
+  await page.keyboard.insertText(text);
+  await page.keyboard.press('Enter');
+}
+
+const openConversation = (page: Page, title: string) =>
+  page.getByRole('navigation', { name: '会话' }).getByText(title, { exact: true }).click();
+
 walk('an answer with tools, sources and a page reads the same after a restart', async ({ client, server }) => {
   const main = await client.logIn(server);
   const title = await main.title();
-  await main.getByRole('textbox', { name: '消息' }).click();
-  await main.keyboard.type('演示');
-  await main.keyboard.press('Enter');
+  await write(main, '演示');
 
   // The server refuses the grant: the call goes on waiting, with the reason.
   await main.getByText('在本机执行“写入文件”？').waitFor();
@@ -41,7 +48,29 @@ walk('an answer with tools, sources and a page reads the same after a restart', 
 
   await client.restart();
   const again = await client.window('main');
-  await again.getByRole('navigation', { name: '会话' }).getByText('演示', { exact: true }).click();
+  await openConversation(again, '演示');
   await again.getByText('以上为结果。').waitFor();
   await expect.poll(() => readConversation(again)).toBe(streamed);
 });
+
+walk(
+  'an open conversation gets what another window answers, and what goes on when nobody does',
+  async ({ client, server }) => {
+    const main = await client.logIn(server);
+    await write(main, '演示');
+    await main.getByRole('button', { name: '允许', exact: true }).click();
+    await main.getByText('分析哪个区域？').waitFor();
+    await main.evaluate(() => window.open(location.href));
+    const other = await client.window('child', '/workspace/agent');
+    await openConversation(other, '演示');
+    await other.getByRole('radio', { name: '华南' }).click();
+    await button(other, '提交').click();
+    for (const page of [main, other]) await page.getByText('以上为结果。').waitFor();
+    await expect.poll(() => readConversation(main)).toBe(await readConversation(other));
+
+    await write(main, '审批：超时');
+    await main.getByText('确认执行“消息发送”？').waitFor();
+    await main.getByText('您没有在时限内确认').waitFor();
+    expect(await main.getByText('确认执行“消息发送”？').count()).toBe(0);
+  },
+);
