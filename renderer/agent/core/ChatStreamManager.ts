@@ -12,14 +12,11 @@ import {
   CONNECTION_LOST,
   EMPTY_CHAT_STATE,
   finalizeTransientRunState,
-  freeId,
-  isMessageActive,
   sseEventReducer,
   withoutNotices,
 } from './reducer';
+import { abortMessages, cancelMessages, isUnfinished, stopMessages, thinkingNotice } from './stopping';
 import { normalizeLoadedMessages } from './storedMessages';
-import { cancelTimeline } from './timeline';
-import { finalizeToolForCancel, isToolRunning } from './toolRecords';
 import { connectSSE, connectSSEGet } from './transport';
 import type {
   ApprovalDecision,
@@ -311,9 +308,7 @@ export class ChatStreamManager {
     for (const thread of this.#stash.values()) abort(thread);
     this.#stash.clear();
     if (state.isStreaming) {
-      const messages = showCancelNotice
-        ? cancelMessages(state.messages, cancelReason)
-        : withoutNotices(state.messages).map((message) => (isMessageActive(message) ? stopMessage(message) : message));
+      const messages = showCancelNotice ? cancelMessages(state.messages, cancelReason) : stopMessages(state.messages);
       this.#change(this.#shown, { messages, isStreaming: false, activeRunId: null });
     }
     if (connection) this.#config.onStreamEnd?.();
@@ -326,17 +321,7 @@ export class ChatStreamManager {
     if (thread.state.conversationId === id && thread.connection) {
       abort(thread);
       if (thread.state.isStreaming) {
-        const messages = withoutNotices(thread.state.messages).map((message) =>
-          isMessageActive(message)
-            ? {
-                ...message,
-                ...STOPPED,
-                tools: message.tools?.map((tool) =>
-                  tool.status === 'running' ? { ...tool, status: 'cancelled' as const } : tool,
-                ),
-              }
-            : message,
-        );
+        const messages = abortMessages(thread.state.messages);
         this.#change(thread, { messages, isStreaming: false, activeRunId: null });
       }
     }
@@ -711,20 +696,6 @@ function abort(thread: Thread): void {
   thread.connection = undefined;
 }
 
-/** Shown from the click until the first word or the first announced agent. */
-function thinkingNotice(messages: readonly Message[], { locale }: ChatConfig): Message {
-  return {
-    id: freeId(messages, 'thinking', Date.now()).id,
-    role: 'agent',
-    content: '',
-    content_type: 'text',
-    is_thinking_notice: true,
-    is_loading: true,
-    status_text: locale?.running || OWN_TEXTS.thinking,
-    created_at: new Date().toISOString(),
-  };
-}
-
 const REQUESTS: readonly string[] = [eventKinds.confirmationRequired, eventKinds.interactionRequired];
 
 /** The run goes on when the user has answered. */
@@ -734,44 +705,4 @@ function waitsForUser({ state, lastEvent }: Thread, last: ChatStreamEvent | unde
     const isAnsweredHere = !isApproval(item) && item.response_mode === 'chat_message';
     return !isAnsweredHere && (!item.run_id || item.run_id === lastEvent?.runId);
   });
-}
-
-/** The stream ended, though an agent was at work and nothing waits for the user. */
-function isUnfinished({ messages, pendingInteractions }: ChatState): boolean {
-  if (pendingInteractions.length) return false;
-  return messages.some((message) => isMessageActive(message) || message.tools?.some(isToolRunning));
-}
-
-const STOPPED = { is_loading: false, is_streaming: false, is_reasoning: false } as const;
-
-function stopMessage(message: Message): Message {
-  return {
-    ...message,
-    ...STOPPED,
-    tools: message.tools?.some(isToolRunning) ? message.tools.map(finalizeToolForCancel) : message.tools,
-    timeline: message.timeline?.length ? cancelTimeline(message.timeline) : message.timeline,
-  };
-}
-
-/** The messages of a run that the user stopped, with the notice of it on the last answer. */
-function cancelMessages(running: readonly Message[], reason: string): Message[] {
-  const messages = withoutNotices(running).map((message) => {
-    if (isMessageActive(message)) return { ...stopMessage(message), status_text: reason };
-    return message.tools?.some(isToolRunning) ? stopMessage(message) : message;
-  });
-  const index = messages.findLastIndex((message) => message.role === 'agent' || message.role === 'user');
-  const answer = messages[index];
-  const notice = { interrupted: true, cancel_reason: reason };
-  if (answer?.role === 'agent') {
-    messages[index] = {
-      ...answer,
-      role: 'assistant',
-      content_type: answer.content_type || 'text',
-      metadata: { ...answer.metadata, ...notice },
-    };
-    return messages;
-  }
-  const { id } = freeId(messages, 'cancel', Date.now());
-  const created_at = new Date().toISOString();
-  return [...messages, { id, role: 'assistant', content: '', content_type: 'text', created_at, metadata: notice }];
 }

@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest';
 import { formatInteractionAnswers, mergePendingInteraction } from './interactions';
 import { EMPTY_CHAT_STATE, finalizeTransientRunState, sseEventReducer } from './reducer';
+import { mergeTimelines } from './timeline';
 import { getMessageAnswerText } from './timelineDisplay';
-import type { ChatState, ChatStreamEvent, InteractionItem, Message, WaitingItem } from './types';
+import type { ChatState, ChatStreamEvent, InteractionItem, Message, TimelineNode, WaitingItem } from './types';
 
 const user: Message = { id: 'u', role: 'user', content: '你好' };
 const asked: ChatState = { ...EMPTY_CHAT_STATE, messages: [user], isStreaming: true };
@@ -175,6 +176,18 @@ test('waiting items are one each, oldest first, and leave when they are settled'
   const both = fold([question], twice);
   const left = fold([{ type: 'user_interaction_resolved', interaction_id: 'p-1', kind: 'question' }], both);
   expect(left.pendingInteractions).toMatchObject([{ kind: 'approval', tool_input }]);
+});
+
+test('the expert’s work follows the manager’s, each call once', () => {
+  const node = (id: string, tool_call_id?: string) => ({ id, kind: tool_call_id ? 'tool' : 'text', tool_call_id });
+  const manager = [node('1'), node('2', 'a'), node('3', 'b'), node('4', 'b')] as TimelineNode[];
+  const expert = [node('5', 'a'), node('6')] as TimelineNode[];
+  expect(
+    mergeTimelines(manager, expert)
+      .map(({ id }) => id)
+      .join(''),
+  ).toBe('1356');
+  expect(mergeTimelines([], expert)).toBe(expert);
 });
 
 test('answers go into a chat message by their labels', () => {

@@ -8,6 +8,7 @@ import {
 import { useTranslation } from 'react-i18next';
 import { getHtmlBiArtifactId } from '../core/artifacts';
 import type { HtmlBiArtifact } from '../core/types';
+import { formatTime } from './message/time';
 import './HtmlBiCard.css';
 
 interface HtmlBiCardProps {
@@ -24,7 +25,7 @@ export function HtmlBiCard({ artifact, onExpand, isExpanded = false }: HtmlBiCar
   const title = artifact.name || t('weimingming');
   const isChanged = wasChanged(artifact);
   const isWarning = Boolean(artifact.needs_regeneration);
-  const createdAt = formatCreatedAt(artifact.created_at, i18n.language);
+  const createdAt = formatTime(artifact.created_at, i18n.language);
   const status = t(getArtifactStatus(artifact));
   return (
     <button
@@ -71,18 +72,4 @@ const STATUS_KEYS: Record<string, string> = {
 function getArtifactStatus({ status, needs_regeneration }: HtmlBiArtifact): string {
   if (status !== 'discarded' && needs_regeneration) return 'xuyaochongxinshengcheng';
   return STATUS_KEYS[status ?? ''] ?? 'kechakan';
-}
-
-function formatCreatedAt(time: string | undefined, language: string): string {
-  const date = new Date(time ?? '');
-  if (Number.isNaN(date.getTime())) return '';
-  const isThisYear = date.getFullYear() === new Date().getFullYear();
-  return new Intl.DateTimeFormat(language, {
-    year: isThisYear ? undefined : 'numeric',
-    month: '2-digit',
-    day: '2-digit',
-    hour: '2-digit',
-    minute: '2-digit',
-    hour12: false,
-  }).format(date);
 }

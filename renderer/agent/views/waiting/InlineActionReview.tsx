@@ -3,32 +3,18 @@ import { Button } from 'antd';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useChatContext } from '../../core/ChatProvider';
-import type { InteractionAction, InteractionItem } from '../../core/types';
+import type { InteractionAction } from '../../core/types';
 import { ToolArguments } from './ToolArguments';
 import { useTimeLeft } from './useTimeLeft';
-import { useWaitingItems } from './useWaitingItems';
+import { type InteractionPanelProps, useInteractions } from './useWaitingItems';
 import { WaitingCard } from './WaitingCard';
 
 /** What the agent wants to do and have looked at first. */
 export function InlineActionReview() {
-  const reviews = useWaitingItems().filter((item): item is InteractionItem => item.kind === 'action_review');
-  return reviews.map((interaction, position) => (
-    <ReviewPanel
-      key={interaction.interaction_id}
-      interaction={interaction}
-      position={position}
-      total={reviews.length}
-    />
-  ));
+  return useInteractions('action_review').map(({ key, ...panel }) => <ReviewPanel key={key} {...panel} />);
 }
 
-interface ReviewPanelProps {
-  interaction: InteractionItem;
-  position: number;
-  total: number;
-}
-
-export function ReviewPanel({ interaction, position, total }: ReviewPanelProps) {
+export function ReviewPanel({ interaction, position, total }: InteractionPanelProps) {
   const { t } = useTranslation('components/agentChat');
   const { manager } = useChatContext();
   const [pressed, setPressed] = useState<InteractionAction>();

@@ -4,28 +4,14 @@ import { type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { feedback } from '../../../shell/core/feedback';
 import { useChatContext } from '../../core/ChatProvider';
-import type { InteractionAction, InteractionAnswer, InteractionItem, Question } from '../../core/types';
+import type { InteractionAction, InteractionAnswer, Question } from '../../core/types';
 import { PanelButton } from '../SidePanel';
-import { useWaitingItems } from './useWaitingItems';
+import { type InteractionPanelProps, useInteractions } from './useWaitingItems';
 import { WaitingCard } from './WaitingCard';
 
 /** What the agent asks. */
 export function InlineQuestion() {
-  const questions = useWaitingItems().filter((item): item is InteractionItem => item.kind === 'question');
-  return questions.map((interaction, position) => (
-    <QuestionPanel
-      key={interaction.interaction_id}
-      interaction={interaction}
-      position={position}
-      total={questions.length}
-    />
-  ));
-}
-
-interface PanelProps {
-  interaction: InteractionItem;
-  position: number;
-  total: number;
+  return useInteractions('question').map(({ key, ...panel }) => <QuestionPanel key={key} {...panel} />);
 }
 
 type Answers = Record<string, { values: string[]; text: string }>;
@@ -38,7 +24,7 @@ export function answerPayload(action: InteractionAction, answers: Answers): Inte
   return { action, answers: Object.fromEntries(given) };
 }
 
-export function QuestionPanel({ interaction, position, total }: PanelProps) {
+export function QuestionPanel({ interaction, position, total }: InteractionPanelProps) {
   const { t } = useTranslation('components/agentChat');
   const { manager } = useChatContext();
   const questions = interaction.payload?.questions ?? [];
