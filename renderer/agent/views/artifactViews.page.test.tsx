@@ -42,7 +42,7 @@ test('a card opens its artifact; a discarded one can’t', async () => {
   );
   await page.getByRole('button', { name: '打开会话产物：华东销售页' }).click();
   expect(onExpand.mock.calls).toEqual([[expect.objectContaining({ id: 'h' })]]);
-  await expect.element(page.getByText('草稿 · 2025/03/01 02:05')).toBeVisible();
+  await expect.element(page.getByText('草稿 · 2025/3/1 02:05')).toBeVisible();
   await expect.element(page.getByRole('button', { name: '未命名 HTML BI' })).toBeDisabled();
   expect(page.getByRole('button').elements()).toHaveLength(2);
 });
