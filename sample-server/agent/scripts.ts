@@ -22,7 +22,8 @@ export interface DeviceResult {
 
 type Script = (run: AgentRun, stage: Stage) => Promise<void>;
 
-const AGENT = 'Lumo';
+/** A digital employee answers in their own name. */
+const speakerOf = ({ conversation }: AgentRun) => String(conversation.digital_employee_info?.nickname ?? 'Lumo');
 
 /**
  * A word in the message chooses what happens:
@@ -47,8 +48,8 @@ export function chooseScript({ message, scope }: Pick<Stage, 'message' | 'scope'
 async function begin(run: AgentRun): Promise<string> {
   const step = run.idOf('s', 1);
   await run.emit({ type: 'session', conversation_id: run.conversation.id, run_id: run.id }, 0);
-  await run.emit({ type: 'agent_pending', agent_display_name: AGENT, message: '正在思考...' });
-  await run.emit({ type: 'agent_start', step_id: step, agent_name: AGENT, step_index: 0 });
+  await run.emit({ type: 'agent_pending', agent_display_name: speakerOf(run), message: '正在思考...' });
+  await run.emit({ type: 'agent_start', step_id: step, agent_name: speakerOf(run), step_index: 0 });
   return step;
 }
 
@@ -164,7 +165,7 @@ async function askAnalyst(run: AgentRun, manager: string): Promise<void> {
 async function salesPage(run: AgentRun, region: string): Promise<void> {
   const step = run.idOf('s', 3);
   const now = new Date().toISOString();
-  await run.emit({ type: 'agent_start', step_id: step, agent_name: AGENT, step_index: 1 });
+  await run.emit({ type: 'agent_start', step_id: step, agent_name: speakerOf(run), step_index: 1 });
   await run.write(
     step,
     `${region} 1 月销售额 **120 万**，见制度说明[1]。\n\n\`\`\`js\nconst first = rows[1];\n\`\`\`\n\n`,
@@ -277,7 +278,7 @@ const handoff: Script = async (run, { message }) => {
   const transfer = {
     manager_step_id: manager,
     handoff_id: run.idOf('ho', 1),
-    from_agent: AGENT,
+    from_agent: speakerOf(run),
     to_agent: '财务专家',
     reason: '税务问题',
   };
@@ -294,7 +295,7 @@ const handoff: Script = async (run, { message }) => {
   if (message.includes('退回')) {
     await run.emit({ type: 'error', step_id: expert, ...transfer, message: '知识库连接超时' });
     const own = run.idOf('s', 3);
-    await run.emit({ type: 'agent_start', step_id: own, agent_name: AGENT, step_index: 2 });
+    await run.emit({ type: 'agent_start', step_id: own, agent_name: speakerOf(run), step_index: 2 });
     await run.type(own, '专家暂时无法处理，我先按通用口径回答：差旅票据请在当月提交。');
     return finish(run, own);
   }

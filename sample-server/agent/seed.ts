@@ -26,7 +26,7 @@ function toConversation(seed: ConversationSeed, id: string, now: number): Sample
     client_name: seed.source === 'client' ? '林清的工作电脑' : '',
     ...(employee ? { digital_employee_info: employee } : {}),
     messages: seed.turns.flatMap((turn, index) =>
-      toMessages(turn, `${id}-${index + 1}`, index + 1, start + index * 120_000),
+      toMessages(turn, `${id}-${index + 1}`, index + 1, start + index * 120_000, employee?.nickname ?? 'Lumo'),
     ),
     artifacts: [],
     authorization: { mode: 'default', version: 1 },
@@ -39,6 +39,7 @@ function toMessages(
   id: string,
   turnId: number,
   time: number,
+  speaker: string,
 ): StoredMessage[] {
   const { question, reasoning, tools = [], answer, citation } = turn;
   const reasoned = reasoning
@@ -75,7 +76,7 @@ function toMessages(
       content_type: 'text',
       created_at: new Date(time + 9000).toISOString(),
       turn_id: turnId,
-      agent_name: 'Lumo',
+      agent_name: speaker,
       ...(reasoning ? { reasoning } : {}),
       tool_activities: tools.map(({ name, purpose, input, output, seconds }, index) => ({
         call_id: `${id}-t${index}`,

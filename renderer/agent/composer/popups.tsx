@@ -28,6 +28,7 @@ export function ChoiceMenu({ menu, trigger = ['click'], ...dropdown }: DropdownP
       menu={{
         ...menu,
         onClick(choice) {
+          choice.domEvent.preventDefault(); // else Enter would press the button that has the focus next
           opener.focus();
           menu?.onClick?.(choice);
         },
