@@ -20,6 +20,7 @@ const texts = {
   'elements over several blocks':
     '<details><summary>s</summary>\n\n**b**\n\n- c\n\n</details>\n\nafter `<div>` and a < b\n\nend',
   'targets defined elsewhere': 'see [a] and [b][1]\n\n[a]: https://a.example\n\ntext [a]\n\n[1]: https://b.example "t"',
+  'code by indentation': 'a\n\n    b\n\n    c\n\n- d\n\nend',
   footnotes: 'a[^1]\n\nb[^2]\n\n[^1]: one\n[^2]: two',
 };
 
@@ -57,4 +58,9 @@ test('long lists and long plain texts are cut too', () => {
   expect(blocks.map(({ isContinued }) => isContinued)).toEqual([false, true, true]);
   expect(draw(blocks[1]!.source)).toContain('<ol start="41">');
   expect(splitLines(lines.join('\n'))).toHaveLength(3);
+
+  // Not where the parts would be numbered or nested in another way.
+  expect(splitMarkdownBlocks('1. line\n'.repeat(100))).toHaveLength(1);
+  const nested = splitMarkdownBlocks('- a\n  - b\n  - c\n'.repeat(50));
+  expect(nested.map(({ source }) => source.startsWith('- a'))).toEqual([true, true]);
 });

@@ -3,7 +3,8 @@
  * outside code, lists and HTML elements.
  */
 const FENCE = /^ {0,3}(`{3,}|~{3,})/;
-const LIST_ITEM = /^ {0,3}(?:[-+*]|\d{1,9}[.)])(?:\s|$)/;
+const INDENTED_CODE = /^(?: {4}|\t)/;
+const LIST_ITEM = /^( {0,3})(?:[-+*]|(\d{1,9})[.)])(?:\s|$)/;
 const DEFINITION = /^ {0,3}\[(?!\^)[^\]\n]+\]:\s*\S.*$/gm;
 const FOOTNOTE = /^ {0,3}\[\^[^\]\n]+\]:/m;
 const TAG = /<(\/?)([a-z][a-z0-9-]*)\b[^>]*?(\/?)>/gi;
@@ -35,15 +36,17 @@ export function splitMarkdownBlocks(text: string): MarkdownBlock[] {
   let lines: string[] = [];
   let fence = '';
   let depth = 0;
+  /** The list that the block began with, and how many items it has. */
+  let list: ListItem | undefined;
   let items = 0;
-  let isList = false;
+  /** What is indented after a blank line still belongs to the block. */
+  let isNesting = false;
   let continues = false;
   let isAfterBlank = false;
 
   const close = (isCut: boolean) => {
     if (lines.some((line) => line.trim())) blocks.push({ source: lines.join('\n'), isContinued: continues });
     lines = [];
-    items = 0;
     continues = isCut;
   };
 
@@ -54,14 +57,21 @@ export function splitMarkdownBlocks(text: string): MarkdownBlock[] {
       continue;
     }
     const isBlank = !line.trim();
-    const isItem = LIST_ITEM.test(line);
+    const item = readListItem(line);
     const isIndented = /^(?: {2,}|\t)/.test(line);
+    // An inner item begins no list of its own, nor does one that would get another number.
+    const isNext = item && item.indent === list?.indent && item.number === (list.number && list.number + items);
     if (!isBlank && depth === 0 && lines.length) {
-      if (isAfterBlank && !(isList && (isItem || isIndented))) close(false);
-      else if (isList && isItem && items >= LONG) close(true);
+      if (isAfterBlank && !(isNesting && (item || isIndented))) close(false);
+      else if (isNext && items >= LONG) close(true);
     }
-    if (!lines.length && !isBlank) isList = isItem;
-    if (isItem) items += 1;
+    if (!lines.length && !isBlank) {
+      list = item;
+      items = 1;
+      isNesting = Boolean(item) || INDENTED_CODE.test(line);
+    } else if (isNext) {
+      items += 1;
+    }
     lines.push(line);
     isAfterBlank = isBlank;
     fence = FENCE.exec(line)?.[1] ?? '';
@@ -69,6 +79,16 @@ export function splitMarkdownBlocks(text: string): MarkdownBlock[] {
   }
   close(false);
   return withDefinitions(text, blocks);
+}
+
+interface ListItem {
+  indent: number;
+  number?: number;
+}
+
+function readListItem(line: string): ListItem | undefined {
+  const [found, indent = '', digits] = LIST_ITEM.exec(line) ?? [];
+  return found === undefined ? undefined : { indent: indent.length, number: digits ? Number(digits) : undefined };
 }
 
 export interface Fence {
@@ -89,7 +109,7 @@ export function readFence(source: string): Fence | undefined {
 
 /** The lines of a block without any mark, link or element. */
 export function readPlainLines(source: string): string[] | undefined {
-  if (/[\\`*_{}[\]<>#+|~&@\t]|:\/\/|www\.|^ *(-|=|\d+[.)])/im.test(source)) return undefined;
+  if (/[\\`*_{}[\]<>#+|~&@\t]|:\/\/|www\.|^ *(-|=|\d+[.)])|^ {4}/im.test(source)) return undefined;
   return source.trim().split(/ {2,}\n/);
 }
 
