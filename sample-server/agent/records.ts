@@ -48,6 +48,8 @@ export interface SampleConversation {
   llm_model_id?: string;
   messages: StoredMessage[];
   artifacts: Record<string, unknown>[];
+  /** Texts that agents have written to the conversation's folder on the server, by path. */
+  files?: Record<string, string>;
   authorization: { mode: 'default' | 'full'; version: number };
   tool_grants: { id: string; tool_name: string; created_at: string }[];
 }

@@ -1,6 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { documentIdOf } from '../data/agentDocuments';
 import type { AgentRun } from './AgentRun';
+import { regionQuestions } from './regionQuestions';
 
 /** What the actors of a run may do besides writing. */
 export interface Stage {
@@ -107,33 +108,6 @@ const demonstration: Script = async (run, { runOnDevice, ask }) => {
   });
   await salesPage(run, answer === 'submitted' ? '华东' : '全国');
 };
-
-const regionQuestions = [
-  {
-    id: 'range',
-    header: '范围',
-    question: '分析哪个区域？',
-    options: [
-      { label: '华东', value: 'east', description: '5 省 1 市' },
-      { label: '华南', value: 'south' },
-    ],
-    multi_select: false,
-    allow_free_text: true,
-    required: true,
-  },
-  {
-    id: 'metrics',
-    header: '指标',
-    question: '看哪些指标？',
-    options: [
-      { label: '销售额', value: 'amount' },
-      { label: '利润', value: 'profit' },
-    ],
-    multi_select: true,
-    allow_free_text: false,
-    required: false,
-  },
-];
 
 async function askAnalyst(run: AgentRun, manager: string): Promise<void> {
   const analyst = run.idOf('s', 2);
@@ -436,6 +410,11 @@ const conversation: Script = async (run, { message }) => {
     tool_input: '{"table":"区域销售","months":3}',
     tool_output: '[{"大区":"华东","金额":1286},{"大区":"华南","金额":974},{"大区":"西南","金额":611}]',
   });
+  const file = { filename: '区域销售.csv', relative_path: 'output/区域销售.csv' };
+  const content = '\ufeff大区,销售额（万元）,环比\n华东,1286,8.2%\n华南,974,3.5%\n西南,611,-2.1%\n';
+  run.conversation.files = { ...run.conversation.files, [file.relative_path]: content };
+  const size = Buffer.byteLength(content);
+  await run.emit({ type: 'message_files', step_id: step, file_links: [{ ...file, size }] });
   const question = message.replace(/\s+/g, ' ').slice(0, 24);
   await run.type(
     step,

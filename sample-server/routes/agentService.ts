@@ -107,7 +107,13 @@ export function agentServiceRoutes(server: SampleServer): AgentServiceControl {
     },
   };
 
-  const describe = ({ messages: _messages, artifacts: _artifacts, owner: _owner, ...told }: SampleConversation) => told;
+  const describe = ({
+    messages: _messages,
+    artifacts: _artifacts,
+    files: _files,
+    owner: _owner,
+    ...told
+  }: SampleConversation) => told;
   const own = (request: SampleRequest) => {
     const conversation = conversations.get(request.params.id ?? '');
     return conversation?.owner === request.account.id ? conversation : undefined;
@@ -238,6 +244,15 @@ export function agentServiceRoutes(server: SampleServer): AgentServiceControl {
     const owned = [...conversations.values()].filter((conversation) => conversation.owner === account.id);
     return owned.flatMap(({ artifacts }) => artifacts).find((entry) => entry.artifact_id === params.id) ?? notFound();
   });
+
+  server.get(
+    path(':id/files/'),
+    forOwn(({ files = {} }, { query }) => {
+      const content = Object.hasOwn(files, query.path ?? '') ? files[query.path!] : undefined;
+      if (content === undefined) return notFound('文件不存在');
+      return reply(200, content, { 'content-type': 'text/csv; charset=utf-8' });
+    }),
+  );
 
   const groupPath = '/api/agents/conversation-groups/';
   server.get(groupPath, ({ account }) =>

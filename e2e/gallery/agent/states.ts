@@ -1,4 +1,5 @@
 import type { InteractionItem, Message, ToolRecord } from '../../../renderer/agent/core/types';
+import { regionQuestions } from '../../../sample-server/agent/regionQuestions';
 
 /** One state of a conversation, with what waits in it. */
 export interface ChatSample {
@@ -309,32 +310,7 @@ export const samples: Record<string, ChatSample> = {
         kind: 'question',
         created_at: time(3),
         payload: {
-          questions: [
-            {
-              id: 'range',
-              header: '范围',
-              question: '分析哪个区域？',
-              options: [
-                { label: '华东', value: 'east', description: '5 省 1 市' },
-                { label: '华南', value: 'south' },
-              ],
-              multi_select: false,
-              allow_free_text: true,
-              required: true,
-            },
-            {
-              id: 'metrics',
-              header: '指标',
-              question: '看哪些指标？',
-              options: [
-                { label: '销售额', value: 'amount' },
-                { label: '利润', value: 'profit' },
-              ],
-              multi_select: true,
-              allow_free_text: false,
-              required: false,
-            },
-          ],
+          questions: regionQuestions,
         },
       },
     ],

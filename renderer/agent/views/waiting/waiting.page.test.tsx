@@ -1,30 +1,11 @@
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { LocalToolConfirmationChange } from '../../../../bridge/records';
+import { metricsQuestion, regionQuestion as single } from '../../../../sample-server/agent/regionQuestions';
 import { MessageList } from '../MessageList';
 import { showChat } from '../testChat';
 
-const single = {
-  id: 'range',
-  question: '分析哪个区域？',
-  options: [
-    { label: '华东', value: 'east', description: '5 省 1 市' },
-    { label: '华南', value: 'south' },
-  ],
-  multi_select: false,
-  allow_free_text: true,
-  required: true,
-};
-const several = {
-  ...single,
-  id: 'metrics',
-  question: '看哪些指标？',
-  options: [
-    { label: '销售额', value: 'amount' },
-    { label: '利润', value: 'profit' },
-  ],
-  multi_select: true,
-};
+const several = { ...metricsQuestion, allow_free_text: true, required: true };
 const ask = (questions: object[]) => [
   { interaction_id: 'q-1', kind: 'question', status: 'pending', payload: { questions } },
 ];
