@@ -78,9 +78,6 @@ async function readJson(response: Response): Promise<Record<string, unknown>> {
 export const agentApi = createAgentApi(service);
 
 export type {
-  ArtifactRecord,
-  Authorization,
-  ConversationDetail,
   ConversationGroup,
   ConversationRecord,
   DigitalEmployeeInfo,

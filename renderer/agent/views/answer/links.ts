@@ -6,7 +6,9 @@ export function openLink(address: string): void {
   const target = originalAddress(address);
   if (!URL.canParse(target, location.href)) return;
   const { protocol, href } = new URL(target, location.href);
-  if (/^(https?|mailto):$/.test(protocol)) window.open(href, '_blank', 'noopener');
+  if (protocol === 'mailto:')
+    location.assign(href); // for the mail program: the page stays
+  else if (/^https?:$/.test(protocol)) window.open(href, '_blank', 'noopener');
 }
 
 /** For the container of an answer: its links open outside, and those to a place in it scroll there. */
