@@ -11,7 +11,6 @@ import {
 } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ConversationRecord } from '../../services/agent';
-import { documentContentPath } from '../../services/agent/knowledge';
 import type { ModelNode } from '../../services/agent/models';
 import type { PromptTemplate } from '../../services/agent/skills';
 import { storage } from '../../shell/core/storage';
@@ -22,13 +21,11 @@ import { bindDesktopUploadConversation, getDesktopUploadOptions, uploadBatch } f
 import { useDataTrees } from '../composer/useDataTrees';
 import { getLastUserWorkModes, type WorkModeGroup } from '../composer/workModes';
 import { useChatContext, useChatStream } from '../core/ChatProvider';
-import { MessageList } from '../views/MessageList';
+import { Conversation } from './Conversation';
 import { useChatValue, useShownConversation } from './conversationSwitch';
-import { editHistory } from './editHistory';
-import { recentConversations } from './recentConversations';
 import { ScenarioCards } from './ScenarioCards';
 import { composeMessage } from './sendMessage';
-import { findArtifactToOpen, SideView, useSide } from './side';
+import { SideView, useSide } from './side';
 import { useConversationArtifacts } from './useConversationArtifacts';
 import { useKeptFocus } from './useKeptFocus';
 import './chatPanel.css';
@@ -191,7 +188,6 @@ export function ChatPanelInner({
     composer.current?.addFiles(Array.from(event.dataTransfer.files));
   }
 
-  const { side: open } = side;
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: only leads the keys to where they belong
     <div
@@ -211,8 +207,12 @@ export function ChatPanelInner({
             extra={<Button onClick={shown.reload}>{t('common:chongshi')}</Button>}
           />
         ) : (
-          <MessageList
+          <Conversation
+            side={side}
+            artifacts={artifacts}
             agentAvatar={agentAvatar}
+            onShortened={shown.reload}
+            onDialogClosed={focusComposer}
             emptyView={
               !shown.isPending && (
                 <div className="chat-sdk-welcome">
@@ -224,46 +224,6 @@ export function ChatPanelInner({
                 </div>
               )
             }
-            activeTool={open?.kind === 'tool' ? open.tool : null}
-            onExpandTool={(tool) => side.open({ kind: 'tool', tool })}
-            onPreviewFile={(file) => side.open({ kind: 'file', file })}
-            onPreviewDocument={({ source_name: filename, document_id = '' }) =>
-              side.open({ kind: 'file', file: { filename, download_url: documentContentPath(document_id) } })
-            }
-            reportPanelMessageId={open?.kind === 'segment' ? open.message.id : null}
-            reportPanelSegmentIndex={open?.kind === 'segment' ? open.segmentIndex : null}
-            onExpandReport={(message, segmentIndex) => {
-              const isOpen =
-                open?.kind === 'segment' && open.message.id === message.id && open.segmentIndex === segmentIndex;
-              side.open(isOpen ? undefined : { kind: 'segment', message, segmentIndex });
-            }}
-            activeArtifactId={open?.kind === 'html_bi' ? open.artifact.id : null}
-            onExpandArtifact={(message, chosen) => {
-              const artifact = findArtifactToOpen(
-                { message, artifact: chosen },
-                manager.getSnapshot().messages,
-                artifacts,
-              );
-              if (!artifact) return;
-              const isOpen = open?.kind === 'html_bi' && open.artifact.id === artifact.id;
-              side.open(isOpen ? undefined : { kind: 'html_bi', message, artifact });
-            }}
-            onEditHistory={(message, mode) => {
-              if (!conversationId || isStreaming) return;
-              editHistory({
-                conversationId,
-                message,
-                mode,
-                messages: manager.getSnapshot().messages,
-                t,
-                afterClose: focusComposer,
-                onDone() {
-                  side.close();
-                  recentConversations.forget(conversationId);
-                  shown.reload();
-                },
-              });
-            }}
           />
         )}
         <ChatComposer

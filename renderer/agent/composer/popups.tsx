@@ -1,6 +1,6 @@
 /** What opens from a button: a menu, or a panel with fields. Both give the focus back to where they were opened. */
 import { Dropdown, type DropdownProps, Popover, type PopoverProps } from 'antd';
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { type ReactNode, type RefObject, useEffect, useRef, useState } from 'react';
 
 /** Who takes the focus when it closes. */
 function useOpener() {
@@ -48,7 +48,9 @@ export function ChoicePanel({ children, content, onOpenChange, ...place }: Choic
   const opener = useOpener();
   const [isOpen, setOpen] = useState(false);
   const [isPlaced, setPlaced] = useState(false);
+  const wantsFocus = useRef(false);
   function change(next: boolean) {
+    wantsFocus.current = next;
     if (next) opener.note();
     setOpen(next);
     onOpenChange?.(next);
@@ -67,7 +69,7 @@ export function ChoicePanel({ children, content, onOpenChange, ...place }: Choic
       onOpenChange={change}
       afterOpenChange={setPlaced}
       content={
-        <PanelBody isPlaced={isPlaced} onClose={close}>
+        <PanelBody wantsFocus={wantsFocus} isPlaced={isPlaced} onClose={close}>
           {content(close)}
         </PanelBody>
       }
@@ -79,12 +81,14 @@ export function ChoicePanel({ children, content, onOpenChange, ...place }: Choic
 
 interface PanelBodyProps {
   children: ReactNode;
+  /** False while it fades away, drawn as it was. */
+  wantsFocus: RefObject<boolean>;
   /** It has reached its place. Before, it may be hidden, and then it loses the focus. */
   isPlaced: boolean;
   onClose(): void;
 }
 
-function PanelBody({ children, isPlaced, onClose }: PanelBodyProps) {
+function PanelBody({ children, wantsFocus, isPlaced, onClose }: PanelBodyProps) {
   const panel = useRef<HTMLDivElement>(null);
 
   // The first field may only come when something has been read.
@@ -92,7 +96,8 @@ function PanelBody({ children, isPlaced, onClose }: PanelBodyProps) {
     const element = panel.current!;
     const takeFocus = () => {
       const { activeElement } = document;
-      if (activeElement !== element && element.contains(activeElement)) return;
+      const hasFocus = activeElement !== element && element.contains(activeElement);
+      if (hasFocus || !wantsFocus.current) return;
       const field = element.querySelector<HTMLElement>('[type=radio]:checked') ?? element.querySelector('input');
       (field ?? element).focus({ preventScroll: true });
     };
@@ -100,7 +105,7 @@ function PanelBody({ children, isPlaced, onClose }: PanelBodyProps) {
     watch.observe(element, { childList: true, subtree: true });
     takeFocus();
     return () => watch.disconnect();
-  }, [isPlaced]);
+  }, [wantsFocus, isPlaced]);
 
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: Escape closes it from anywhere inside

@@ -69,7 +69,12 @@ function PageBody({ defaultCollapsed }: { defaultCollapsed: boolean }) {
   /** How often the user has asked for the conversation that is open already. */
   const [reopened, setReopened] = useState(0);
   useUserEvents();
-  useRefreshAfterRuns();
+  // A conversation then has a new time, and often a new name.
+  useRefreshAfterRuns(() => {
+    const { view, selectedGroupId } = store.getState();
+    void refreshConversations(page, 'none');
+    if (view === 'group' && selectedGroupId) void refreshConversations(page, selectedGroupId);
+  });
 
   useEffect(() => {
     void loadChoices(page);

@@ -7,6 +7,7 @@ import { quietAgentApi } from '../../composer/quietApi';
 import { getStoredUserId } from '../../composer/uploads';
 import { formatTime } from '../../views/message/time';
 import { AUTOMATION_PAGE_SIZE, appendRunPage, NO_RUNS, type RunPages } from '../state/automationRuns';
+import { useRefreshAfterRuns } from '../state/useUserEvents';
 import { SidebarSection } from './SidebarSection';
 
 type Task = AutomationTaskRecord & { recent_runs?: AutomationRun[]; run_count?: number };
@@ -22,16 +23,13 @@ interface AutomationListProps {
 export function AutomationList({ onOpen }: AutomationListProps) {
   const { t } = useTranslation('pages/dataApplication');
   const [tasks, setTasks] = useState<Task[]>([]);
-  useEffect(() => {
-    let isCurrent = true;
+  const load = () =>
     quietAgentApi.getAutomationSidebar().then(
-      ({ results }) => isCurrent && Array.isArray(results) && setTasks(results),
-      () => {}, // the section stays away
+      ({ results }) => Array.isArray(results) && setTasks(results),
+      () => {}, // the section stays as it is
     );
-    return () => {
-      isCurrent = false;
-    };
-  }, []);
+  useEffect(() => void load(), []);
+  useRefreshAfterRuns(load);
   if (!tasks.length) return null;
   return (
     <SidebarSection name="automation" title={t('aiAgent.automation')} isFolded={tasks.length > FEW}>
@@ -48,7 +46,9 @@ function TaskRow({ task, onOpen }: { task: Task } & AutomationListProps) {
   const { t } = useTranslation('pages/dataApplication');
   const [isOpen, setOpen] = useState(false);
   const [paging, setPaging] = useState<RunPages>(NO_RUNS);
-  const runs = paging.page ? paging.runs : (task.recent_runs ?? []);
+  const recent = task.recent_runs ?? [];
+  const isEarlier = ({ id }: AutomationRun) => !recent.some((run) => run.id === id);
+  const runs = [...recent, ...paging.runs.filter(isEarlier)];
   const hasMore = paging.page ? paging.hasMore : (task.run_count ?? runs.length) > runs.length;
 
   async function handleLoadMoreRuns(event: MouseEvent) {

@@ -3,7 +3,6 @@ import type { UserEvent } from '../../../../bridge/records';
 import { useChatValue } from '../../chat/conversationSwitch';
 import { userEventFeed } from '../../core/userEventFeed';
 import { getConversationSignal, getResolvedInteractionIds } from '../../core/userEvents';
-import { refreshConversations } from './conversations';
 import { useAgentPage, usePageState } from './pageStore';
 
 /** Takes the shown conversation as read, and keeps what waits in it as the server has it. */
@@ -40,9 +39,10 @@ export function useUserEvents(): void {
 
 const AFTER_RUN_MS = 300;
 
-/** A conversation whose run begins or ends has a new time, and often a new name. */
-export function useRefreshAfterRuns(): void {
-  const page = useAgentPage();
+/** Reads again what a run changes, whenever one has begun or ended: here, in another window, or by an automation task. */
+export function useRefreshAfterRuns(refresh: () => void): void {
+  const latest = useRef(refresh);
+  latest.current = refresh;
   const isStreaming = useChatValue((state) => state.isStreaming);
   const running = useSyncExternalStore(userEventFeed.subscribe, () =>
     Array.from(userEventFeed.getSnapshot().conversations)
@@ -56,13 +56,9 @@ export function useRefreshAfterRuns(): void {
       isFirst.current = false;
       return;
     }
-    const timer = setTimeout(() => {
-      const { view, selectedGroupId } = page.store.getState();
-      void refreshConversations(page, 'none');
-      if (view === 'group' && selectedGroupId) void refreshConversations(page, selectedGroupId);
-    }, AFTER_RUN_MS);
+    const timer = setTimeout(() => latest.current(), AFTER_RUN_MS);
     return () => clearTimeout(timer);
-  }, [page, isStreaming, running]);
+  }, [isStreaming, running]);
 }
 
 /** "pending 2", "running", "unread" or nothing, so that a row renders again only when its mark changes. */
