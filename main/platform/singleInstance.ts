@@ -5,8 +5,8 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 
-// Longer paths are cut by the system, on some without a word.
-const LONGEST_SOCKET_PATH = 100;
+// Longer paths are cut by the system, on some without a word. A process number is added to it.
+const LONGEST_SOCKET_PATH = 90;
 const LOCK_CHECK_MS = 20;
 const LOCK_LIFE_MS = 5000;
 
@@ -23,10 +23,15 @@ export async function claimFolder(userDataDir: string, onSecondStart: () => void
   const address = socketAddress(userDataDir);
   for (;;) {
     const server = await listen(address, onSecondStart);
-    if (server) return { release: () => server.close() };
+    if (server) return { release: () => release(server, address) };
     if (await wake(address)) return undefined;
     await removeStale(address);
   }
+}
+
+function release(server: net.Server, address: string): void {
+  if (process.platform !== 'win32') rmSync(address, { force: true });
+  server.close();
 }
 
 function socketAddress(userDataDir: string): string {
@@ -36,18 +41,30 @@ function socketAddress(userDataDir: string): string {
   return inside.length <= LONGEST_SOCKET_PATH ? inside : join(tmpdir(), `movara-${name}.sock`);
 }
 
-function listen(address: string, onConnection: () => void): Promise<net.Server | undefined> {
-  return new Promise((resolve, reject) => {
-    const server = net.createServer((socket) => {
-      socket.on('error', () => {}).end();
-      onConnection();
-    });
-    server.once('error', (error: NodeJS.ErrnoException) => {
-      if (error.code === 'EADDRINUSE') resolve(undefined);
-      else reject(error);
-    });
-    server.listen(address, () => resolve(server));
+/**
+ * Listens at the address, unless another process does. The socket gets its name when it already listens: one that were
+ * named first would for a moment look like that of a killed client.
+ */
+async function listen(address: string, onConnection: () => void): Promise<net.Server | undefined> {
+  const server = net.createServer((socket) => {
+    socket.on('error', () => {}).end();
+    onConnection();
   });
+  const isFile = process.platform !== 'win32';
+  const own = isFile ? `${address}.${process.pid}` : address;
+  try {
+    if (isFile) rmSync(own, { force: true });
+    await new Promise<void>((resolve, reject) => server.once('error', reject).listen(own, resolve));
+    if (isFile) linkSync(own, address);
+    return server;
+  } catch (error) {
+    server.close();
+    const { code } = error as NodeJS.ErrnoException;
+    if (code === 'EADDRINUSE' || code === 'EEXIST') return undefined;
+    throw error;
+  } finally {
+    if (isFile) rmSync(own, { force: true });
+  }
 }
 
 function wake(address: string): Promise<boolean> {
