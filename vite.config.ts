@@ -39,6 +39,7 @@ export default defineConfig(({ mode }) => ({
   cacheDir: process.env.VITE_CACHE_DIR ?? 'node_modules/.vite',
   optimizeDeps: { include: pagePackages() },
   test: {
+    setupFiles: './e2e/kit/setup.ts',
     // A slow machine gets its time; a good test never waits that long.
     testTimeout: 30_000,
     expect: { poll: { timeout: 10_000 } },

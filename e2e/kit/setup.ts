@@ -1,0 +1,13 @@
+import { vi } from 'vitest';
+
+// Waits of tests end as soon as they may. On a busy machine a second is not long enough to call them failed.
+const PATIENCE_MS = 10_000;
+const { waitFor, waitUntil } = vi;
+vi.waitFor = (callback, options = PATIENCE_MS) => waitFor(callback, options);
+vi.waitUntil = (callback, options = PATIENCE_MS) => waitUntil(callback, options);
+
+// Test files of one run share a browser: what one stored must not be another's language or login.
+if (typeof localStorage !== 'undefined') {
+  localStorage.clear();
+  sessionStorage.clear();
+}
