@@ -1,4 +1,4 @@
-import { Button, Result } from 'antd';
+import { Button, Result, Spin } from 'antd';
 import {
   type DragEvent,
   type KeyboardEvent,
@@ -128,11 +128,11 @@ export function ChatPanelInner({
 
   useEffect(() => {
     side.close();
-    const isOpened = shown.number > 0 && Boolean(target);
+    const isOpened = shown.readings > 0 && Boolean(target);
     const lastModes = isOpened ? getLastUserWorkModes(manager.getSnapshot().messages) : undefined;
     const modes = draft.workModes ?? lastModes;
     if (modes) latest.current.onWorkModeChange?.(modes);
-  }, [shown.number]);
+  }, [shown.readings]);
 
   useEffect(
     () => manager.setInteractionMessageSender((text) => latest.current.deliver(composer.current?.compose(text))),
@@ -204,55 +204,66 @@ export function ChatPanelInner({
             className="chat-sdk-panel-failure"
             status="warning"
             title={t('aiAgent.openFailed')}
-            extra={<Button onClick={shown.reload}>{t('common:chongshi')}</Button>}
-          />
-        ) : (
-          <Conversation
-            side={side}
-            artifacts={artifacts}
-            agentAvatar={agentAvatar}
-            onShortened={shown.reload}
-            onDialogClosed={focusComposer}
-            emptyView={
-              !shown.isPending && (
-                <div className="chat-sdk-welcome">
-                  {greeting}
-                  <ScenarioCards
-                    templates={templates}
-                    onChoose={(template) => void composer.current?.applyTemplate(template)}
-                  />
-                </div>
-              )
+            extra={
+              <Button autoFocus onClick={shown.reload}>
+                {t('common:chongshi')}
+              </Button>
             }
           />
+        ) : (
+          <>
+            <Conversation
+              side={side}
+              artifacts={artifacts}
+              agentAvatar={agentAvatar}
+              onShortened={shown.reload}
+              onDialogClosed={focusComposer}
+              emptyView={
+                <div className="chat-sdk-welcome">
+                  {shown.isPending ? (
+                    <Spin delay={400} />
+                  ) : (
+                    <>
+                      {greeting}
+                      <ScenarioCards
+                        templates={templates}
+                        onChoose={(template) => void composer.current?.applyTemplate(template)}
+                      />
+                    </>
+                  )}
+                </div>
+              }
+            />
+            <ChatComposer
+              key={shown.number}
+              ref={composer}
+              draft={draft}
+              hasHistory={!shown.isPending}
+              placeholder={placeholder ?? t('aiAgent.placeholder')}
+              initialPrompt={shown.id ? undefined : initialPrompt}
+              isStreaming={isStreaming}
+              upload={enableFileUpload ? upload : undefined}
+              enableDataSelector={enableDataSelector}
+              enableKnowledgeBase={enableKnowledgeBase}
+              dataTrees={dataTrees}
+              templates={templates}
+              workModeOptions={workModeOptions}
+              workModeValue={modes}
+              onWorkModeChange={onWorkModeChange}
+              models={models}
+              modelId={llmModelId}
+              onModelChange={onModelChange}
+              isThinking={isThinking}
+              onThinkingChange={(next) => {
+                setThinking(next);
+                storage.set(THINKING_KEY, String(next));
+              }}
+              footer={composerFooter}
+              onSend={deliver}
+              onStop={() => void cancelRun()}
+            />
+          </>
         )}
-        <ChatComposer
-          key={shown.number}
-          ref={composer}
-          draft={draft}
-          placeholder={placeholder ?? t('aiAgent.placeholder')}
-          initialPrompt={shown.id ? undefined : initialPrompt}
-          isStreaming={isStreaming}
-          upload={enableFileUpload ? upload : undefined}
-          enableDataSelector={enableDataSelector}
-          enableKnowledgeBase={enableKnowledgeBase}
-          dataTrees={dataTrees}
-          templates={templates}
-          workModeOptions={workModeOptions}
-          workModeValue={modes}
-          onWorkModeChange={onWorkModeChange}
-          models={models}
-          modelId={llmModelId}
-          onModelChange={onModelChange}
-          isThinking={isThinking}
-          onThinkingChange={(next) => {
-            setThinking(next);
-            storage.set(THINKING_KEY, String(next));
-          }}
-          footer={composerFooter}
-          onSend={deliver}
-          onStop={() => void cancelRun()}
-        />
       </div>
       <SideView state={side} artifacts={artifacts} />
     </div>

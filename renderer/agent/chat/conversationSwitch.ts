@@ -43,13 +43,22 @@ interface ShownConversationOptions {
   onLoaded?(conversation: ConversationRecord): void;
 }
 
-/** Shows the host's conversation in the chat around it. */
+/** Shows the host's conversation in the chat around it. What the user writes belongs to it at once, also while it is read. */
 export function useShownConversation({ target, hostRevision = 0, onLoaded }: ShownConversationOptions) {
   const { manager, config } = useChatContext();
   const latest = useRef({ config, onLoaded });
   latest.current = { config, onLoaded };
-  /** `number` rises when another conversation takes the place, not when a new one gets its id. */
-  const [shown, setShown] = useState(() => ({ id: manager.getSnapshot().conversationId as Id, number: 0 }));
+  const isOnShow = () => {
+    const { conversationId, messages } = manager.getSnapshot();
+    const begun = getDraft(config.scopeKey, null).conversationId;
+    return isCurrentConversationPromotion(target, conversationId, messages.length > 0, begun);
+  };
+  const [place, setPlace] = useState(() => ({ target, number: 0, isPromoted: isOnShow() }));
+  if (place.target !== target) {
+    const isPromoted = isOnShow();
+    setPlace({ target, isPromoted, number: place.number + (isPromoted ? 0 : 1) });
+  }
+  const [shown, setShown] = useState(() => ({ id: manager.getSnapshot().conversationId as Id, readings: 0 }));
   const [hasFailed, setFailed] = useState(false);
   const [ownRevision, setRevision] = useState(0);
   const revision = ownRevision + hostRevision;
@@ -58,12 +67,11 @@ export function useShownConversation({ target, hostRevision = 0, onLoaded }: Sho
 
   useEffect(() => {
     const state = manager.getSnapshot();
-    const hasMessages = state.messages.length > 0;
     const isFirst = done.current.target === target && done.current.revision === revision;
     const isAgain = done.current.revision !== revision && done.current.target === target;
     done.current = { target, revision };
     setFailed(false);
-    const take = (id: Id) => setShown((before) => (before.id === id ? before : { id, number: before.number + 1 }));
+    const take = (id: Id) => setShown((before) => (before.id === id ? before : { id, readings: before.readings + 1 }));
 
     if (!target) {
       if (isFirst) return; // what the chat shows is the panel's own
@@ -72,10 +80,7 @@ export function useShownConversation({ target, hostRevision = 0, onLoaded }: Sho
       return take(null);
     }
     if (isAgain && state.isStreaming && state.conversationId === target) return; // it is being written
-    const begun = getDraft(latest.current.config.scopeKey, null).conversationId;
-    if (!isAgain && isCurrentConversationPromotion(target, state.conversationId, hasMessages, begun)) {
-      return setShown(({ number }) => ({ id: target, number }));
-    }
+    if (!isAgain && place.isPromoted) return setShown(({ readings }) => ({ id: target, readings }));
 
     let isCurrent = true;
     rememberConversation(state);
@@ -101,7 +106,8 @@ export function useShownConversation({ target, hostRevision = 0, onLoaded }: Sho
       const isRunning = run?.runStatus === 'running' || run?.runStatus === 'queued';
       if (isRunning && run?.runId) void manager.reconnect({ runId: run.runId, lastEventId: 0 }, latest.current.config);
     };
-    open().catch(() => isCurrent && setFailed(true)); // the shared client has told the user why
+    // The shared client has told the user why. What is known of the conversation stays.
+    open().catch(() => isCurrent && setFailed(manager.getSnapshot().conversationId !== target));
     return () => {
       isCurrent = false;
     };
@@ -111,8 +117,11 @@ export function useShownConversation({ target, hostRevision = 0, onLoaded }: Sho
   const active = useChatValue((state) => state.conversationId);
   const hasMessages = useChatValue((state) => state.messages.length > 0);
   return {
-    id: shown.id,
-    number: shown.number,
+    id: target ?? null,
+    /** Rises with each other conversation, but not when a new one gets its id. */
+    number: place.number,
+    /** Rises when the messages of another conversation are there. */
+    readings: shown.readings,
     isPending: isConversationSwitchPending(target, shown.id, active, hasMessages),
     hasFailed,
     /** Reads the conversation from the server again. */

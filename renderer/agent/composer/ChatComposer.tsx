@@ -7,7 +7,7 @@ import {
   TableOutlined,
   ThunderboltOutlined,
 } from '@ant-design/icons';
-import { type ReactNode, type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
+import { type ReactNode, type Ref, useEffect, useImperativeHandle, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ModelNode } from '../../services/agent/models';
 import type { PromptTemplate } from '../../services/agent/skills';
@@ -56,6 +56,8 @@ export interface ChatComposerHandle {
 export interface ChatComposerProps {
   ref?: Ref<ChatComposerHandle>;
   draft: Draft;
+  /** The conversation's messages are there, with what was chosen for them. */
+  hasHistory: boolean;
   placeholder: string;
   /** A text to begin with; each key counts once. */
   initialPrompt?: { key: string; value: string };
@@ -86,14 +88,19 @@ const DATA_ICONS = { form: <FormOutlined />, folder: null, table: <TableOutlined
 
 /** The composer of a conversation, with everything that can go with a message. */
 export function ChatComposer(props: ChatComposerProps) {
-  const { ref, draft, initialPrompt, upload, dataTrees, templates, workModeOptions, workModeValue } = props;
+  const { ref, draft, hasHistory, initialPrompt, upload, dataTrees, templates, workModeOptions, workModeValue } = props;
   const { t } = useTranslation('pages/dataApplication');
   const { manager } = useChatContext();
   const composer = useRef<TokenEditorHandle>(null);
   const card = useRef<HTMLDivElement>(null);
   const attachments = useAttachments(draft.attachments, upload ?? noFiles);
-  const [data, setData] = useState(() => draft.data ?? getLastUserDatasheets(manager.getSnapshot().messages));
-  const [knowledge, setKnowledge] = useKnowledgeSelection(props.enableKnowledgeBase, draft.knowledge);
+  const [chosenData, setData] = useState(draft.data);
+  const lastData = useMemo(
+    () => getLastUserDatasheets(hasHistory ? manager.getSnapshot().messages : []),
+    [manager, hasHistory],
+  );
+  const data = chosenData ?? lastData;
+  const [knowledge, setKnowledge] = useKnowledgeSelection(props.enableKnowledgeBase && hasHistory, draft.knowledge);
   const titleOf = useSheetTitles(data, dataTrees);
 
   const chooseData = (selection: DataSelection) => {

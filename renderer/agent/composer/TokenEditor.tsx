@@ -86,7 +86,8 @@ export function TokenEditor({
   }, [editor]);
 
   useEffect(() => {
-    if (autoFocus && !document.activeElement?.matches('input, textarea')) ReactEditor.focus(editor);
+    // The editor's own way to the focus is a detour, on which the user may have begun to write elsewhere.
+    if (autoFocus && !document.activeElement?.matches('input, textarea')) ReactEditor.toDOMNode(editor, editor).focus();
   }, []);
 
   function onKeyDown(event: KeyboardEvent<HTMLDivElement>) {

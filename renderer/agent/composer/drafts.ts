@@ -36,13 +36,8 @@ export function getDraft(surface: string | undefined, conversationId: string | n
   return draft;
 }
 
-interface ShownConversation {
-  id: string | null | undefined;
-  /** Rises with each other conversation, not when a new one gets its id: it keeps its draft. */
-  number: number;
-}
-
-export function useDraft(surface: string | undefined, { id, number }: ShownConversation): Draft {
+/** `number` rises with each other conversation, but not when a new one gets its id: it keeps its draft. */
+export function useDraft(surface: string | undefined, { id, number }: { id: string | null; number: number }): Draft {
   const draft = useMemo(() => getDraft(surface, id), [surface, number]);
   useEffect(() => {
     if (!id || drafts.get(keyOf(surface, id)) === draft) return;

@@ -1,8 +1,8 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useMemo, useState } from 'react';
+import type { KnowledgeBase } from '../../services/agent/knowledge';
 import { useChatContext } from '../core/ChatProvider';
 import {
   buildKnowledgeBaseNameMap,
-  collectMessageKnowledgeBaseIds,
   filterAvailableKnowledgeBaseSelection,
   getLastUserKnowledgeBases,
   type KnowledgeSelection,
@@ -11,31 +11,32 @@ import { quietAgentApi } from './quietApi';
 
 const NOTHING: KnowledgeSelection = { ids: [], nodes: [] };
 
-/** The chosen knowledge bases: those of the message being written, else those that the conversation had last. */
-export function useKnowledgeSelection(isEnabled: boolean, chosen: KnowledgeSelection | undefined) {
+/**
+ * The knowledge bases for the next message: `chosen` at first, else those that the conversation had last, as far as the user
+ * can still use them. `hasHistory` tells that its messages have been read.
+ */
+export function useKnowledgeSelection(hasHistory: boolean, chosen: KnowledgeSelection | undefined) {
   const { manager } = useChatContext();
-  const [selection, setSelection] = useState(
-    () => chosen ?? (isEnabled ? getLastUserKnowledgeBases(manager.getSnapshot().messages) : NOTHING),
-  );
+  const [choice, choose] = useState(chosen);
+  const [usable, setUsable] = useState<KnowledgeBase[]>();
+  const last = useMemo(() => {
+    const names = usable && buildKnowledgeBaseNameMap(usable);
+    return hasHistory ? getLastUserKnowledgeBases(manager.getSnapshot().messages, names) : NOTHING;
+  }, [manager, hasHistory, usable]);
 
+  const isRestored = !choice && last.ids.length > 0;
   useEffect(() => {
-    const { messages } = manager.getSnapshot();
-    if (chosen || !isEnabled || !collectMessageKnowledgeBaseIds(messages).length) return;
+    if (!isRestored) return;
     let isCurrent = true;
     quietAgentApi.getUsableKnowledgeBases().then(
-      (available) => {
-        if (!isCurrent) return;
-        const restored = getLastUserKnowledgeBases(messages, buildKnowledgeBaseNameMap(available));
-        const usable = filterAvailableKnowledgeBaseSelection(restored, available);
-        // The user may have chosen anew meanwhile.
-        setSelection((current) => (current.ids.join() === restored.ids.join() ? usable : current));
-      },
+      (found) => isCurrent && setUsable(found),
       () => {}, // the choice stays as the conversation has it
     );
     return () => {
       isCurrent = false;
     };
-  }, [manager, isEnabled]);
+  }, [isRestored]);
 
-  return [selection, setSelection] as const;
+  const selection = choice ?? (usable ? filterAvailableKnowledgeBaseSelection(last, usable) : last);
+  return [selection, choose] as const;
 }
