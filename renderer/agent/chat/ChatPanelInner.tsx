@@ -5,6 +5,7 @@ import {
   type ReactNode,
   useCallback,
   useEffect,
+  useLayoutEffect,
   useMemo,
   useRef,
   useState,
@@ -68,6 +69,7 @@ export interface ChatPanelInnerProps {
 
 const THINKING_KEY = 'ai_agent_thinking';
 const NO_MODES: readonly WorkModeGroup[] = [];
+const NO_CHOICE: readonly string[] = [];
 const NO_TEMPLATES: readonly PromptTemplate[] = [];
 const NO_MODELS: readonly ModelNode[] = [];
 
@@ -126,7 +128,8 @@ export function ChatPanelInner({
     if (conversationId && !target) latest.current.onConversationCreated?.(conversationId);
   }, [conversationId, target]);
 
-  useEffect(() => {
+  // Before anything is painted: the choices of the last conversation are none of this one.
+  useLayoutEffect(() => {
     side.close();
     const isOpened = shown.readings > 0 && Boolean(target);
     const lastModes = isOpened ? getLastUserWorkModes(manager.getSnapshot().messages) : undefined;
@@ -248,7 +251,7 @@ export function ChatPanelInner({
               dataTrees={dataTrees}
               templates={templates}
               workModeOptions={workModeOptions}
-              workModeValue={modes}
+              workModeValue={shown.isPending ? (draft.workModes ?? NO_CHOICE) : modes}
               onWorkModeChange={onWorkModeChange}
               models={models}
               modelId={llmModelId}

@@ -94,6 +94,25 @@ test('files stay with the message that they were chosen for, wherever the user g
   expect(sent()[2]).not.toHaveProperty('conversation_id');
 });
 
+test('who writes at once writes into the conversation that was clicked, though it is still being read', async () => {
+  const messages = [{ id: 'm-1', role: 'assistant', content: '完成 90%。' }];
+  fakeAgentService({
+    'GET /conversations/c-1/': async () => {
+      await new Promise((resolve) => setTimeout(resolve, 300));
+      return { id: 'c-1', title: '回款情况', messages };
+    },
+  });
+  show(<AgentPage />);
+  const message = page.getByRole('textbox', { name: '消息' });
+  await row('回款情况').click();
+  await userEvent.keyboard('西南');
+  await expect.element(page.getByText('完成 90%。')).toBeVisible();
+  await userEvent.keyboard('呢');
+  await expect.element(message).toHaveTextContent('西南呢');
+  await page.getByRole('navigation', { name: '会话' }).getByRole('button', { name: '新对话' }).click();
+  await expect.element(message).not.toHaveTextContent('西南呢');
+});
+
 test('a new name is written into the list, not to the agent', async () => {
   const calls = fakeAgentService({ 'PATCH /conversations/c-1/': ({ body }) => body });
   show(<AgentPage />);
