@@ -1,28 +1,30 @@
 import { type RefObject, useEffect } from 'react';
 
 /**
- * The keyboard's place is never lost: when the element that had it goes, also behind an open dialog, and nothing else takes
- * its place, `fallback` does. It watches over all that belongs to the chat around `view`.
+ * The keyboard's place is never lost. When the element that had it goes, and nothing else takes its place, `fallback` does;
+ * when a dialog goes, the focus returns from there. It watches over all that belongs to the chat around `view`.
  */
 export function useKeptFocus(view: RefObject<HTMLElement | null>, fallback: () => void): void {
   useEffect(() => {
     const chat = view.current?.closest('.chat-sdk-root') ?? view.current;
     if (!chat) return;
-    let last: Element | null = null;
+    let last: HTMLElement | null = null;
     const note = ({ target }: FocusEvent) => {
-      if (target instanceof Element && chat.contains(target)) last = target;
+      if (target instanceof HTMLElement && chat.contains(target)) last = target;
     };
     // Who presses where nothing takes the focus, to select a text for instance, wants none.
     const forget = () => {
       last = null;
     };
-    const check = () => {
-      if (!last || last.isConnected || document.activeElement !== document.body) return;
+    const restore = () => {
+      if (!last || document.activeElement !== document.body) return;
+      if (last.isConnected) return last.focus();
       forget();
       fallback();
     };
-    const watch = new MutationObserver(() => {
-      if (last && !last.isConnected) requestAnimationFrame(check);
+    const watch = new MutationObserver((changes) => {
+      const hasDialogGone = changes.some(({ target, removedNodes }) => target === document.body && removedNodes.length);
+      if (hasDialogGone || !last?.isConnected) requestAnimationFrame(restore);
     });
     document.addEventListener('focusin', note);
     chat.addEventListener('pointerdown', forget);

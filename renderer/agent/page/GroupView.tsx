@@ -1,6 +1,6 @@
 import { EditOutlined, FolderOutlined, MoreOutlined } from '@ant-design/icons';
 import { Button } from 'antd';
-import { useEffect } from 'react';
+import { useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ConversationGroup } from '../../services/agent';
 import { ChoiceMenu } from '../composer/popups';
@@ -30,8 +30,13 @@ function Group({ group, onOpen, onNew }: GroupViewProps & { group: ConversationG
   const menu = useGroupMenu(group, begin);
   const list = String(group.id);
   useEffect(() => void loadConversations(page, list), [page, list]);
+  // Who has come back from one of its conversations has left the button there.
+  const view = useRef<HTMLElement>(null);
+  useEffect(() => {
+    if (!document.activeElement?.checkVisibility()) view.current?.focus();
+  }, []);
   return (
-    <section className="chat-sdk-group" aria-label={group.name}>
+    <section ref={view} tabIndex={-1} className="chat-sdk-group" aria-label={group.name}>
       <header>
         <FolderOutlined />
         {isRenaming ? (

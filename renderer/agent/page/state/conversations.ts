@@ -111,6 +111,7 @@ export async function handlePinConversation(agentPage: AgentPage, id: Id, isPinn
 
 export async function moveConversations(agentPage: AgentPage, ids: Id[], group: Id | null): Promise<void> {
   await quietAgentApi.bulkMoveConversations(ids, group);
+  for (const id of ids) patch(agentPage, id, { groupId: group ?? undefined });
   await refreshConversations(agentPage);
 }
 
