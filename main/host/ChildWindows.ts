@@ -96,7 +96,7 @@ export class ChildWindows {
     const parts = splitServerPath(url.pathname);
     if (!parts) return resolvePackagedServerResourceUrl(address, this.servers.getActive()?.url);
     const server = this.servers.getList().find((entry) => entry.id === parts.serverId);
-    return server && server.url.replace(/\/+$/, '') + parts.rest + url.search + url.hash;
+    return server && server.url + parts.rest + url.search + url.hash;
   }
 }
 

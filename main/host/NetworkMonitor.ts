@@ -37,7 +37,7 @@ export class NetworkMonitor {
   private async pingServer(url: string | undefined): Promise<boolean> {
     if (!url) return true;
     try {
-      await ping(url.replace(/\/+$/, ''));
+      await ping(url);
       return true;
     } catch {
       return false;

@@ -44,7 +44,7 @@ export class VersionChecker {
   private async ask(): Promise<VersionAnswer | undefined> {
     const server = this.servers.getActive();
     if (!server) return undefined;
-    const address = `${server.url.replace(/\/+$/, '')}${YBI_BASE}/system/client-version/`;
+    const address = `${server.url}${YBI_BASE}/system/client-version/`;
     const response = await httpFetch(address, { timeout: SERVER_CHECK_TIMEOUT_MS });
     const body: unknown = response.ok ? await response.json() : undefined;
     return typeof body === 'object' && body !== null ? body : undefined;

@@ -1,8 +1,9 @@
+import { execFile } from 'node:child_process';
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
 import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
 import { APP_NAME } from './appName';
 import { KeyValueStore } from './keyValueStore';
-import { within } from './within';
 
 export interface EncryptionOptions {
   userDataDir: string;
@@ -34,8 +35,7 @@ export class Encryption {
     const inRing = store.get('keyRing') === true;
     if (!headless && (inRing || keys.length === 0)) {
       try {
-        const answer = readKeyRing(userDataDir);
-        keys.unshift(await within(inRing ? KNOWN_ANSWER_MS : FIRST_ANSWER_MS, answer, 'It does not answer'));
+        keys.unshift(await readKeyRing(userDataDir, inRing ? KNOWN_ANSWER_MS : FIRST_ANSWER_MS));
         store.set('keyRing', true);
       } catch (error) {
         log(
@@ -75,13 +75,14 @@ export class Encryption {
   }
 }
 
-async function readKeyRing(userDataDir: string): Promise<Buffer> {
-  const { AsyncEntry } = await import('@napi-rs/keyring');
-  // Left to itself, the package would fall back to a store that forgets everything when the machine is shut down.
-  const entry = new AsyncEntry(APP_NAME, userDataDir, { linux: { store: 'secret-service' } });
-  const stored = await entry.getPassword();
-  if (stored) return Buffer.from(stored, 'base64');
-  const key = randomBytes(KEY_BYTES);
-  await entry.setPassword(key.toString('base64'));
-  return key;
+/** The key that the system's key ring keeps for this folder. */
+function readKeyRing(userDataDir: string, timeout: number): Promise<Buffer> {
+  const script = fileURLToPath(new URL('./keyRing.worker.mjs', import.meta.url));
+  const options = { timeout, killSignal: 'SIGKILL' } as const;
+  return new Promise((resolve, reject) => {
+    execFile(process.execPath, [script, APP_NAME, userDataDir, String(KEY_BYTES)], options, (error, key, problem) => {
+      if (!error) resolve(Buffer.from(key, 'base64'));
+      else reject(new Error(error.killed ? 'It does not answer' : /^\w*Error: .*$/m.exec(problem)?.[0]));
+    });
+  });
 }

@@ -55,10 +55,6 @@ export class PageLoads {
     return this.address;
   }
 
-  isLoading(): boolean {
-    return this.unfinished || this.wanted !== undefined;
-  }
-
   /** Whether the window still shows the page that it began with. */
   isEmpty(): boolean {
     return this.address === '' || this.address.startsWith(PAGE_ORIGIN + EMPTY_PAGE);

@@ -162,10 +162,6 @@ export class PageWindow implements ClientWindow {
     }
   }
 
-  isLoading(): boolean {
-    return this.waitingLoads > 0 || Boolean(this.loads?.isLoading());
-  }
-
   getAddress(): string {
     return this.loads?.getAddress() ?? '';
   }
@@ -190,21 +186,18 @@ export class PageWindow implements ClientWindow {
     return this.do(() => this.surroundings.browser.send('Target.openDevTools', { targetId: this.targetId }));
   }
 
-  show({ focus = true } = {}): Promise<void> {
+  show(): Promise<void> {
     this.visible = true;
     return this.do(async () => {
       await this.control.show();
-      if (focus) await this.bringForward();
+      await this.page.send('Page.bringToFront');
+      await this.control.activate();
     });
   }
 
   hide(): Promise<void> {
     this.visible = false;
     return this.do(() => this.control.hide());
-  }
-
-  focus(): Promise<void> {
-    return this.do(() => this.bringForward());
   }
 
   minimize(): Promise<void> {
@@ -217,10 +210,6 @@ export class PageWindow implements ClientWindow {
 
   restore(): Promise<void> {
     return this.do(() => this.placement.setState('normal'));
-  }
-
-  center(): Promise<void> {
-    return this.do(() => this.placement.center());
   }
 
   setBounds(bounds: Partial<Bounds>): Promise<void> {
@@ -348,11 +337,6 @@ export class PageWindow implements ClientWindow {
     this.crashedAt = Date.now();
     this.surroundings.log(`[Platform] A page has crashed${again ? ' again' : ' and is loaded anew'}`);
     if (!again) void this.reload();
-  }
-
-  private async bringForward(): Promise<void> {
-    await this.page.send('Page.bringToFront');
-    await this.control.activate();
   }
 
   private sendBackground(color: string): Promise<unknown> {

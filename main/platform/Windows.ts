@@ -122,7 +122,7 @@ export class Windows {
     const popup = new PageWindow(this.surroundings, { width: 0, height: 0 });
     this.keep(popup);
     const running = this.attach(popup, page, targetId, false);
-    this.options.onPopup(popup, request.opener);
+    this.options.onPopup(popup);
     running
       .then(() => page.send('Browser.getWindowForTarget'))
       .then(({ windowId }) => popup.settle(windowId, plainControl(page, windowId, this.options.headless), false))

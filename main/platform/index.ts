@@ -23,7 +23,6 @@ import type {
   PlatformHandlers,
   PlatformOptions,
   StartPlatform,
-  Tray,
   TrayOptions,
   WindowOptions,
 } from './types';
@@ -148,9 +147,10 @@ class BrowserPlatform implements Platform {
     if (!shown) this.options.log(`[Platform] No window to show the notification from: ${notice.title}`);
   }
 
-  createTray(options: TrayOptions): Tray {
-    if (this.headless) return { setMenu: () => {}, destroy: () => {} };
-    return createTray(options, () => drawTrayIcon(options.icons, () => this.getWindows()), this.options.log);
+  createTray(options: TrayOptions): void {
+    if (this.headless) return;
+    const drawIcon = () => drawTrayIcon(options.icons, () => this.getWindows());
+    createTray(options, drawIcon).catch((error) => this.options.log(`[Platform] No tray icon: ${error}`));
   }
 
   openHiddenPage(html: string, size: { width: number; height: number }): Promise<HiddenPage> {
@@ -202,7 +202,7 @@ class BrowserPlatform implements Platform {
       log: options.log,
       onRequest: (sender, channel, args) => this.handlers?.onRequest(sender, channel, args),
       onOpen: (request) => this.handlers?.onOpen(request) ?? 'deny',
-      onPopup: (popup, opener) => this.handlers?.onPopup(popup, opener),
+      onPopup: (popup) => this.handlers?.onPopup(popup),
     });
     this.browser = browser;
     this.windows = windows;

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { fileURLToPath } from 'node:url';
 import { APP_NAME } from './appName';
 import type { FileDialog } from './dialogs';
-import { callBus, connectSessionBus } from './sessionBus';
+import { callBus, connectSessionBus, listenOnBus } from './sessionBus';
 
 const PORTAL = 'org.freedesktop.portal.Desktop';
 const PORTAL_PATH = '/org/freedesktop/portal/desktop';
@@ -18,16 +18,8 @@ export async function chooseWithPortal(dialog: FileDialog): Promise<string[]> {
     // The answer comes as a signal of an object whose name we choose, so that we can listen before we ask.
     const sender = (bus.name ?? '').slice(1).replaceAll('.', '_');
     const request = `${PORTAL_PATH}/request/${sender}/${token}`;
-    const answer = new Promise<unknown[]>((resolve) => {
-      bus.signals.once(bus.mangle(request, REQUEST, 'Response'), resolve);
-    });
-    await callBus(bus, {
-      destination: 'org.freedesktop.DBus',
-      path: '/org/freedesktop/DBus',
-      interface: 'org.freedesktop.DBus',
-      member: 'AddMatch',
-      signature: 's',
-      body: [`type='signal',interface='${REQUEST}',path='${request}'`],
+    const answer = new Promise<unknown[]>((resolve, reject) => {
+      listenOnBus(bus, [request, REQUEST, 'Response'], resolve).catch(reject);
     });
     const save = dialog.kind === 'save';
     await callBus(bus, {

@@ -6,11 +6,10 @@ export interface SessionBus {
     on(name: 'error' | 'end', listener: (error?: Error) => void): void;
     end(): void;
   };
-  signals: { once(name: string, listener: (body: unknown[]) => void): void };
+  signals: { on(name: string, listener: (body: unknown[]) => void): void };
   mangle(path: string, interfaceName: string, member: string): string;
   requestName(name: string, flags: number, done: (error?: Error | null) => void): void;
   exportInterface(object: object, path: string, description: object): void;
-  sendSignal(path: string, interfaceName: string, name: string, signature: string, body: unknown[]): void;
   invoke(call: BusCall, done: (error: unknown, ...answer: unknown[]) => void): void;
 }
 
@@ -23,21 +22,39 @@ export interface BusCall {
   body?: unknown[];
 }
 
+const MESSAGE_BUS = {
+  destination: 'org.freedesktop.DBus',
+  path: '/org/freedesktop/DBus',
+  interface: 'org.freedesktop.DBus',
+};
+
 /** Connects with the desktop's message bus; fails where there is none. */
 export async function connectSessionBus(): Promise<SessionBus> {
   const { sessionBus } = (await import('@homebridge/dbus-native')) as unknown as { sessionBus(): SessionBus };
   const bus = sessionBus();
   await new Promise<void>((resolve, reject) => {
     bus.connection.on('error', (error) => reject(error));
-    const ready = {
-      destination: 'org.freedesktop.DBus',
-      path: '/',
-      interface: 'org.freedesktop.DBus.Peer',
-      member: 'Ping',
-    };
-    callBus(bus, ready).then(() => resolve(), reject);
+    callBus(bus, { ...MESSAGE_BUS, interface: 'org.freedesktop.DBus.Peer', member: 'Ping' }).then(
+      () => resolve(),
+      reject,
+    );
   });
   return bus;
+}
+
+/** Calls the listener at each such signal; returns once it can't miss one. */
+export async function listenOnBus(
+  bus: SessionBus,
+  [path, interfaceName, member]: [path: string, interfaceName: string, member: string],
+  listener: (body: unknown[]) => void,
+): Promise<void> {
+  bus.signals.on(bus.mangle(path, interfaceName, member), listener);
+  await callBus(bus, {
+    ...MESSAGE_BUS,
+    member: 'AddMatch',
+    signature: 's',
+    body: [`type='signal',path='${path}',interface='${interfaceName}',member='${member}'`],
+  });
 }
 
 export function callBus(bus: SessionBus, call: BusCall): Promise<unknown[]> {

@@ -1,37 +1,25 @@
-import { callBus, connectSessionBus, type SessionBus } from './sessionBus';
+import { callBus, connectSessionBus, listenOnBus, type SessionBus } from './sessionBus';
 import type { Pixels } from './trayIcon';
-import type { Tray, TrayItem, TrayOptions } from './types';
+import type { TrayItem, TrayOptions } from './types';
 
 const ITEM = 'org.kde.StatusNotifierItem';
 const ITEM_PATH = '/StatusNotifierItem';
 const MENU = 'com.canonical.dbusmenu';
 const MENU_PATH = '/Menu';
 const WATCHER = 'org.kde.StatusNotifierWatcher';
+const NAME_OWNER_CHANGED: [string, string, string] = [
+  '/org/freedesktop/DBus',
+  'org.freedesktop.DBus',
+  'NameOwnerChanged',
+];
+/** The menu stays as it is. */
+const REVISION = 1;
 
 /**
- * Puts an icon with a menu into the panel of a Linux desktop. Where there is no such panel, and on other systems, there is none:
- * a second start of the client brings its window back, too.
+ * Puts an icon with a menu into the panel of a Linux desktop. Fails where there is no such panel, and on other systems: a
+ * second start of the client brings its window back, too.
  */
-export function createTray(
-  options: TrayOptions,
-  drawIcon: () => Promise<Pixels | undefined>,
-  log: (line: string) => void,
-): Tray {
-  const menu = new TrayMenu(options.menu);
-  const bus = connect(options, menu, drawIcon);
-  bus.catch((error) => log(`[Platform] No tray icon: ${error}`));
-  const withBus = (action: (bus: SessionBus) => void) => void bus.then(action, () => {}); // without a panel there is nothing to do
-  return {
-    setMenu: (items) => withBus((connected) => menu.change(items, connected)),
-    destroy: () => withBus((connected) => connected.connection.end()),
-  };
-}
-
-async function connect(
-  options: TrayOptions,
-  menu: TrayMenu,
-  drawIcon: () => Promise<Pixels | undefined>,
-): Promise<SessionBus> {
+export async function createTray(options: TrayOptions, drawIcon: () => Promise<Pixels | undefined>): Promise<void> {
   const bus = await connectSessionBus();
   const icon = await drawIcon();
   const item = {
@@ -60,20 +48,25 @@ async function connect(
     },
     methods: { Activate: ['ii', ''], SecondaryActivate: ['ii', ''] },
   });
-  menu.export(bus);
+  new TrayMenu(options.menu).export(bus);
   const name = `${ITEM}-${process.pid}-1`;
   await new Promise<void>((resolve, reject) => {
     bus.requestName(name, 0, (error) => (error ? reject(error) : resolve()));
   });
-  await callBus(bus, {
-    destination: WATCHER,
-    path: '/StatusNotifierWatcher',
-    interface: WATCHER,
-    member: 'RegisterStatusNotifierItem',
-    signature: 's',
-    body: [name],
+  const register = () =>
+    callBus(bus, {
+      destination: WATCHER,
+      path: '/StatusNotifierWatcher',
+      interface: WATCHER,
+      member: 'RegisterStatusNotifierItem',
+      signature: 's',
+      body: [name],
+    });
+  // The panel may start after the client, or start again.
+  await listenOnBus(bus, NAME_OWNER_CHANGED, ([changed, _before, owner]) => {
+    if (changed === WATCHER && owner) register().catch(() => {}); // gone again
   });
-  return bus;
+  await register();
 }
 
 /** The menu as the panel reads it: entry 0 is the menu itself, the others follow in their order. */
@@ -82,14 +75,12 @@ class TrayMenu {
   readonly Status = 'normal';
   readonly TextDirection = 'ltr';
   readonly IconThemePath = [];
-  private revision = 1;
 
-  constructor(private items: TrayItem[]) {}
+  constructor(private readonly items: TrayItem[]) {}
 
   export(bus: SessionBus): void {
     bus.exportInterface(this, MENU_PATH, {
       name: MENU,
-      signals: { LayoutUpdated: ['ui'] },
       properties: { Version: 'u', Status: 's', TextDirection: 's', IconThemePath: 'as' },
       methods: {
         GetLayout: ['iias', 'u(ia{sv}av)'],
@@ -102,15 +93,9 @@ class TrayMenu {
     });
   }
 
-  change(items: TrayItem[], bus: SessionBus): void {
-    this.items = items;
-    this.revision += 1;
-    bus.sendSignal(MENU_PATH, MENU, 'LayoutUpdated', 'ui', [this.revision, 0]);
-  }
-
   GetLayout(id: number): unknown[] {
     const children = this.items.map((_item, index) => ['(ia{sv}av)', [index + 1, this.describe(index + 1), []]]);
-    return [this.revision, [id, this.describe(id), id === 0 ? children : []]];
+    return [REVISION, [id, this.describe(id), id === 0 ? children : []]];
   }
 
   GetGroupProperties(ids: number[]): unknown[] {

@@ -29,7 +29,7 @@ export interface PlatformHandlers {
    */
   onOpen(request: OpenRequest): 'popup' | 'deny';
   /** A page that was let through has its window now. It shows by itself. */
-  onPopup(popup: ClientWindow, opener: ClientWindow | undefined): void;
+  onPopup(popup: ClientWindow): void;
 }
 
 export interface OpenRequest {
@@ -76,7 +76,8 @@ export interface Platform {
   showSaveDialog(parent: ClientWindow | undefined, options: SaveDialogOptions): Promise<string | undefined>;
   showOpenDialog(parent: ClientWindow | undefined, options: OpenDialogOptions): Promise<string[] | undefined>;
   notify(notice: Notice): void;
-  createTray(options: TrayOptions): Tray;
+  /** Puts an icon into the system's panel, where there is one. */
+  createTray(options: TrayOptions): void;
 
   /** Shows an HTML document in a page that nobody sees, apart from the client's pages, storage and files. */
   openHiddenPage(html: string, size: { width: number; height: number }): Promise<HiddenPage>;
@@ -146,7 +147,6 @@ export interface ClientWindow {
    * client's own pages get the bridge.
    */
   load(address: string): Promise<void>;
-  isLoading(): boolean;
   getAddress(): string;
   goBack(): Promise<void>;
   goForward(): Promise<void>;
@@ -154,14 +154,13 @@ export interface ClientWindow {
   clearCache(): Promise<void>;
   openDevTools(): Promise<void>;
 
-  show(options?: { focus?: boolean }): Promise<void>;
+  /** Shows the window on top of the others, ready to be typed in. */
+  show(): Promise<void>;
   hide(): Promise<void>;
-  focus(): Promise<void>;
   minimize(): Promise<void>;
   maximize(): Promise<void>;
   /** Back to normal from minimised or maximised. */
   restore(): Promise<void>;
-  center(): Promise<void>;
   setBounds(bounds: Partial<Bounds>): Promise<void>;
   setBackgroundColor(color: string): Promise<void>;
   /** Closes the window for good, without a close request. */
@@ -202,11 +201,6 @@ export interface TrayOptions {
 }
 
 export type TrayItem = 'separator' | { label: string; onClick(): void };
-
-export interface Tray {
-  setMenu(menu: TrayItem[]): void;
-  destroy(): void;
-}
 
 export interface HiddenPage {
   /** Settles when the document and all it names have loaded; a picture that never comes holds it up for ever. */

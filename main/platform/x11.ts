@@ -15,6 +15,7 @@ const STATIC_GRAVITY = 10;
 const ANY_TYPE = 0;
 const OFF_SCREEN = -20_000;
 const MAX_SIZE = 32_767;
+const DROPPED_AFTER_MS = 500;
 
 /** What the browser's own protocol can't do with a window: hide and show it, take its frame off, keep it on top. */
 export class X11Desktop {
@@ -115,6 +116,7 @@ export class X11Desktop {
   private handle({ name, wid }: X11Event): void {
     if (name === 'CreateNotify' && this.expected.size > 0) {
       this.client.ChangeWindowAttributes(wid, { eventMask: PropertyChange });
+      void this.divert(wid); // it may have its class already
     } else if (name === 'PropertyNotify' && this.expected.size > 0) {
       void this.divert(wid);
     } else if (name === 'MapNotify') {
@@ -137,6 +139,11 @@ export class X11Desktop {
       this.client.ChangeWindowAttributes(window, { overrideRedirect: 0 });
       caught(window);
     });
+    // Had the browser asked to show it before, the window manager either has done so or has now dropped the request.
+    this.client.GetWindowAttributes(window, (_error, attributes) => {
+      if (attributes?.mapState) this.diverted.get(window)?.();
+    });
+    setTimeout(() => this.diverted.has(window) && this.client.MapWindow(window), DROPPED_AFTER_MS);
   }
 
   private atom(name: string): Promise<number> {
