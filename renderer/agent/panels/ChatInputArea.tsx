@@ -51,7 +51,7 @@ export function ChatInputArea(props: ChatInputAreaProps) {
       },
     });
   const [files] = useState(() => new Attachments());
-  const attachments = useAttachments(files, upload, '上传失败');
+  const attachments = useAttachments(files, upload, t('aiAgent.uploadFailed.panel'));
   useRunResults(props);
 
   useEffect(() => {
@@ -114,7 +114,7 @@ export function ChatInputArea(props: ChatInputAreaProps) {
       setDictionary(entry);
     } catch (error) {
       console.error('文件上传失败:', error);
-      feedback?.message.error('上传失败');
+      feedback?.message.error(t('aiAgent.uploadFailed.panel'));
     }
   }
 

@@ -82,11 +82,11 @@ export function SkillGenerationDrawer({
           .map(({ message_id, relative_path, filename }) => ({ message_id, relative_path, filename })),
         metadata: { trigger_policy: 'explicit', generated_from: 'conversation' },
       });
-      feedback?.message.success(`技能“${skill.display_name || values.display_name}”已保存到我的技能`);
+      feedback?.message.success(t('aiAgent.skill.published', { name: skill.display_name || values.display_name }));
       onPublished(skill);
       close();
     } catch (failure) {
-      feedback?.message.error(await failureText(failure, '技能发布失败'));
+      feedback?.message.error(await failureText(failure, t('aiAgent.skill.publishFailed')));
     } finally {
       setPublishing(false);
     }

@@ -5,6 +5,7 @@ import type { SkillGenerationContext } from '../../../services/agent/skills';
 import { feedback } from '../../../shell/core/feedback';
 import { useChatContext, useChatStream } from '../../core/ChatProvider';
 import { getMessageAnswerText } from '../../core/timelineDisplay';
+import type { Message } from '../../core/types';
 import { MessageList } from '../../views/MessageList';
 import { extractGeneratedDraft, type GeneratedSkill } from './skillDraft';
 
@@ -61,18 +62,17 @@ export function SkillGenerationStream({ request, onGenerated, onStreamingChange 
     if (isStreaming) current.wasStreaming = true;
     if (isStreaming || !current.wasStreaming || current.isHandled || !request) return;
     current.isHandled = true;
+    const textOf = (message: Message) => message.content || getMessageAnswerText(message);
     const answer = manager
       .getSnapshot()
-      .messages.findLast(
-        (message) => message.role !== 'user' && (message.content || getMessageAnswerText(message)).trim(),
-      );
-    if (!answer) return void feedback?.message.error('技能沉淀未返回可保存的草稿');
+      .messages.filter(({ role, content_type }) => role !== 'user' && content_type !== 'error')
+      .map(textOf)
+      .findLast((text) => text.trim());
+    if (!answer) return void feedback?.message.error(t('aiAgent.skill.noAnswer'));
     try {
-      latest.current.onGenerated(
-        extractGeneratedDraft(answer.content || getMessageAnswerText(answer), request.scopeContext),
-      );
-    } catch (error) {
-      feedback?.message.error((error instanceof Error && error.message) || '无法解析技能草稿');
+      latest.current.onGenerated(extractGeneratedDraft(answer, request.scopeContext));
+    } catch {
+      feedback?.message.error(t('aiAgent.skill.noDraft'));
     }
   }, [isStreaming, request, manager]);
 
