@@ -82,7 +82,7 @@ function readKeyRing(userDataDir: string, timeout: number): Promise<Buffer> {
   return new Promise((resolve, reject) => {
     execFile(process.execPath, [script, APP_NAME, userDataDir, String(KEY_BYTES)], options, (error, key, problem) => {
       if (!error) resolve(Buffer.from(key, 'base64'));
-      else reject(new Error(error.killed ? 'It does not answer' : /^\w*Error: .*$/m.exec(problem)?.[0]));
+      else reject(new Error(error.killed ? 'It does not answer' : /^\w*Error: (.*)$/m.exec(problem)?.[1]));
     });
   });
 }

@@ -29,13 +29,14 @@ export async function openHiddenPage(
 ): Promise<HiddenPage> {
   const profileDir = await mkdtemp(join(tmpdir(), 'yqt_pdf_export_'));
   const address = server.addDocument({ type: 'text/html; charset=utf-8', content: html });
-  const browser = await Browser.start({ browserPath, profileDir, headless: true, pagesPort });
+  let browser: Browser | undefined;
   const close = async () => {
-    await browser.close();
+    await browser?.close();
     server.removeDocument(address);
     await rm(profileDir, { recursive: true, force: true, maxRetries: 10 });
   };
   try {
+    browser = await Browser.start({ browserPath, profileDir, headless: true, pagesPort });
     const page = await openPage(browser, server, size);
     const loaded = new Promise<void>((resolve) => page.on('Page.loadEventFired', () => resolve()));
     const { errorText } = await page.send('Page.navigate', { url: address });
