@@ -5,10 +5,15 @@ import type { SampleConversation, StoredMessage } from './records';
 
 const HOUR = 3600_000;
 
+const idOf = (index: number) => `c-${1000 + index}`;
+
 /** The sample conversations, dated back from the server's clock. */
 export function seedConversations(now: Date): SampleConversation[] {
-  return conversationSeeds.map((seed, index) => toConversation(seed, `c-${1000 + index}`, now.getTime()));
+  return conversationSeeds.map((seed, index) => toConversation(seed, idOf(index), now.getTime()));
 }
+
+export const seedConversationId = (title: string): string =>
+  idOf(conversationSeeds.findIndex((seed) => seed.title === title));
 
 function toConversation(seed: ConversationSeed, id: string, now: number): SampleConversation {
   const end = now - seed.hoursAgo * HOUR;

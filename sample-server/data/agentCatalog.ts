@@ -304,6 +304,8 @@ export const automationSeeds = [
     prompt: '检查低于安全库存的型号并提醒采购。',
     schedule_type: 'cron',
     cron_expr: '0 8 * * *',
+    /** Of the last run. */
+    conversation: '低于安全库存的型号',
     runs: ['success', 'success', 'failed', 'success', 'success', 'success', 'success'],
   },
   {

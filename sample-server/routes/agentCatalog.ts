@@ -1,3 +1,4 @@
+import { seedConversationId } from '../agent/seed';
 import {
   agents,
   automationSeeds,
@@ -212,7 +213,7 @@ function automation(server: SampleServer): void {
   const tasks = new Map<string, Item>();
   const runs: Item[] = [];
   if (server.seed === 'demo') {
-    automationSeeds.forEach(({ runs: statuses, ...seed }, index) => {
+    automationSeeds.forEach(({ runs: statuses, conversation, ...seed }, index) => {
       const id = `task-${index + 1}`;
       const isRunning = statuses.at(-1) === 'running';
       tasks.set(id, {
@@ -225,7 +226,17 @@ function automation(server: SampleServer): void {
       });
       statuses.forEach((status, turn) => {
         const started_at = new Date(server.now.getTime() - (statuses.length - turn) * DAY).toISOString();
-        runs.unshift({ id: `run-${id}-${turn + 1}`, task: id, task_name: seed.name, status, started_at });
+        const isLast = turn === statuses.length - 1;
+        const conversation_id = isLast && conversation ? seedConversationId(conversation) : null;
+        const run = {
+          id: `run-${id}-${turn + 1}`,
+          task: id,
+          task_name: seed.name,
+          status,
+          started_at,
+          conversation_id,
+        };
+        runs.unshift(run);
       });
     });
   }

@@ -3,6 +3,7 @@ import type { KnowledgeBase } from '../../services/agent/knowledge';
 import { useChatContext } from '../core/ChatProvider';
 import {
   buildKnowledgeBaseNameMap,
+  collectMessageKnowledgeBaseIds,
   filterAvailableKnowledgeBaseSelection,
   getLastUserKnowledgeBases,
   type KnowledgeSelection,
@@ -24,9 +25,9 @@ export function useKnowledgeSelection(hasHistory: boolean, chosen: KnowledgeSele
     return hasHistory ? getLastUserKnowledgeBases(manager.getSnapshot().messages, names) : NOTHING;
   }, [manager, hasHistory, usable]);
 
-  const isRestored = !choice && last.ids.length > 0;
+  const isRestored = hasHistory && !choice;
   useEffect(() => {
-    if (!isRestored) return;
+    if (!isRestored || !collectMessageKnowledgeBaseIds(manager.getSnapshot().messages).length) return;
     let isCurrent = true;
     quietAgentApi.getUsableKnowledgeBases().then(
       (found) => isCurrent && setUsable(found),
@@ -35,7 +36,7 @@ export function useKnowledgeSelection(hasHistory: boolean, chosen: KnowledgeSele
     return () => {
       isCurrent = false;
     };
-  }, [isRestored]);
+  }, [manager, isRestored]);
 
   const selection = choice ?? (usable ? filterAvailableKnowledgeBaseSelection(last, usable) : last);
   return [selection, choose] as const;
