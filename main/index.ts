@@ -26,6 +26,8 @@ const isCheckout = existsSync(join(installation, 'main', 'index.ts'));
 const logo = join(installation, 'dist', 'pages', 'static', 'logo.svg');
 const pageServer = process.env.MOVARA_PAGES;
 
+for (const output of [process.stdout, process.stderr]) output.on('error', () => {}); // nobody reads the log any more
+
 const flags = readCommandLine(process.argv.slice(2));
 const { userDataDir } = flags;
 const platform = await startPlatform({
@@ -112,8 +114,22 @@ platform.setHandlers({
   onOpen: (request) => children.decideOpen(request),
   onPopup: (popup) => children.register(popup),
 });
+platform.on('activate', showCurrent);
+platform.on('browserGone', restartBrowser);
+for (const signal of ['SIGTERM', 'SIGINT', 'SIGHUP'] as const) process.on(signal, quit);
+// One failed step is no reason to end the user's work.
+process.on('unhandledRejection', logFailure);
+process.on('uncaughtException', logFailure);
+
 if (flags.server) activateNewServer(flags.server);
+servers.onActiveChanged(() => {
+  void network.check();
+  if (windows.isMainOpen() && !isLoggedIn()) void logOut(); // the login was at another server
+});
 windows.createSplashWindow();
+if (isLoggedIn()) agent.userEventBus.start();
+showCurrent();
+
 platform.createTray({
   icons: [logo],
   tooltip: 'Movara',
@@ -121,29 +137,15 @@ platform.createTray({
   onClick: () => void windows.toggleCurrent().catch(logFailure),
 });
 network.start();
-servers.onActiveChanged(() => {
-  void network.check();
-  if (windows.isMainOpen() && !isLoggedIn()) void logOut(); // the login was at another server
-});
 cache.prune();
 settings.getClientDeviceName();
 spaces.syncLocalSpaceWatchers();
-platform.on('activate', showCurrent);
-platform.on('browserGone', restartBrowser);
-// One failed step is no reason to end the user's work.
-process.on('unhandledRejection', logFailure);
-process.on('uncaughtException', logFailure);
-for (const signal of ['SIGTERM', 'SIGINT', 'SIGHUP'] as const) process.on(signal, quit);
-
 const agentStart = setTimeout(async () => {
   await agent.automationScheduler
     .start()
     .catch((error) => console.error('[Main] AutomationScheduler 启动失败:', error));
   agent.localToolWorker.start();
 }, AGENT_START_DELAY_MS);
-
-if (isLoggedIn()) agent.userEventBus.start();
-showCurrent();
 
 function showCurrent(): void {
   windows.showCurrent().catch(logFailure);
