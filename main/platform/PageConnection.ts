@@ -38,11 +38,20 @@ export class PageConnection {
   /** Sends to the client's own page. False when the window shows none. */
   post(message: HostMessage, context = this.ownContext): boolean {
     if (context === undefined) return false;
-    const text = JSON.stringify(message);
-    const large = text.length >= LARGE_MESSAGE && JSON.stringify({ largeMessage: this.server.putBody(text) });
-    const expression = `${FROM_HOST}(${JSON.stringify(large || text)})`;
+    const expression = `${FROM_HOST}(${JSON.stringify(this.write(message))})`;
     this.page.send('Runtime.evaluate', { expression, contextId: context }).catch(() => {}); // the page has left
     return true;
+  }
+
+  private write(message: HostMessage): string {
+    const leave = (text: string, answerTo?: number) =>
+      JSON.stringify({ largeMessage: this.server.putBody(text), answerTo } satisfies LargeMessage);
+    // The text of a file goes as it is: to wrap it would take as long as to send it.
+    if ('id' in message && typeof message.result === 'string' && message.result.length >= LARGE_MESSAGE) {
+      return leave(message.result, message.id);
+    }
+    const text = JSON.stringify(message);
+    return text.length < LARGE_MESSAGE ? text : leave(text);
   }
 
   private read(payload: string): PageMessage {

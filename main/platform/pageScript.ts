@@ -21,6 +21,8 @@ export type PageMessage =
 /** A message too long for the direct way waits at the loopback server under this name. */
 export interface LargeMessage {
   largeMessage: string;
+  /** What waits there is no message but the text that answers this call. */
+  answerTo?: number;
 }
 
 /** What the host says to a page: an answer, a message for subscribers, or a desktop notification to show. */
@@ -81,9 +83,11 @@ function connectPage(settings: PageSettings): BridgeTransport | undefined {
     }
   }
 
-  async function fetchLarge(name: string): Promise<HostMessage> {
-    const reply = await fetch(`${settings.bodyOrigin}/${name}`, { credentials: 'include' });
-    return reply.json();
+  async function fetchLarge({ largeMessage, answerTo }: LargeMessage): Promise<HostMessage> {
+    const reply = await fetch(`${settings.bodyOrigin}/${largeMessage}`, { credentials: 'include' });
+    if (answerTo === undefined) return reply.json();
+    const text = new TextDecoder('utf-8', { ignoreBOM: true }).decode(await reply.arrayBuffer());
+    return { id: answerTo, result: text };
   }
 
   Object.defineProperty(window, settings.fromHost, {
@@ -91,7 +95,7 @@ function connectPage(settings: PageSettings): BridgeTransport | undefined {
       const message = JSON.parse(text) as HostMessage | LargeMessage;
       // Messages arrive in the order in which they were sent, however large they are.
       received = received
-        .then(async () => receive('largeMessage' in message ? await fetchLarge(message.largeMessage) : message))
+        .then(async () => receive('largeMessage' in message ? await fetchLarge(message) : message))
         .catch(reportError);
     },
   });

@@ -90,8 +90,8 @@ test('requests and messages arrive whole and in order, however large', async () 
   const window = await openWindow();
   expect(await window.run(`DesktopBridge.auth.setToken('token', undefined)`)).toEqual(['string', 'undefined']);
   expect(await window.run(`DesktopBridge.server.remove('x').catch((error) => error.message)`)).toBe('Server not found');
-  const large = `DesktopBridge.cache.set('key', '中'.repeat(2_000_000)).then((text) => [text.length, text.at(-1)])`;
-  expect(await window.run(large)).toEqual([2_000_000, '中']);
+  const text = `'\\ufeff' + '中'.repeat(2_000_000)`; // with the mark that text files may begin with
+  expect(await window.run(`DesktopBridge.cache.set('key', ${text}).then((answer) => answer === ${text})`)).toBe(true);
 
   await window.run('got = []; DesktopBridge.agent.onUserEvent((event) => got.push(event.length)); 0');
   window.send('agent:userEvent', 'x'.repeat(3_000_000));
