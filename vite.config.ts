@@ -47,7 +47,8 @@ export default defineConfig(({ mode }) => ({
       mode === 'bench'
         ? [
             inNode({ name: 'node', include: ['**/*.bench.ts'], exclude: ['**/*.page.bench.ts', ...outside] }),
-            inPage({ name: 'page', include: ['**/*.page.bench.ts'] }),
+            // Nor one kind beside the other: what runs beside a measurement changes it.
+            inPage({ name: 'page', include: ['**/*.page.bench.ts'], sequence: { groupOrder: 1 } }),
           ]
         : [
             // One kind after the other: a browser beside busy workers answers late.
