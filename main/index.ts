@@ -184,6 +184,7 @@ function quit(): Promise<void> {
 }
 
 async function end(): Promise<void> {
+  platform?.leave();
   await endWork().catch(logFailure);
   await platform?.stop().catch(logFailure);
   process.exit();

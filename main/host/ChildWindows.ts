@@ -48,7 +48,8 @@ export class ChildWindows {
     const outside = this.outsideAddress(address);
     if (outside) {
       console.log(`[Window] open external: ${maskValues(outside)}`);
-      this.platform.openExternal(outside).catch((error) => console.error('[Window] open external failed:', error));
+      const fail = (error: Error) => console.error(`[Window] open external failed: ${maskValues(error.message)}`);
+      this.platform.openExternal(outside).catch(fail);
     } else {
       console.log(`[Window] deny open: ${maskValues(address)}`);
     }

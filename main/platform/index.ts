@@ -105,6 +105,10 @@ class BrowserPlatform implements Platform {
     await this.startBrowser();
   }
 
+  leave(): void {
+    this.instance.leave();
+  }
+
   async stop(): Promise<void> {
     this.stopping = true;
     await this.browser?.close();

@@ -3,11 +3,27 @@ import { once } from 'node:events';
 import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
 import { transformWithOxc } from 'vite';
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, expect, test, vi } from 'vitest';
+import { claimFolder } from './singleInstance';
 
 const folder = mkdtempSync(join(tmpdir(), 'movara-instance-'));
 afterAll(() => rmSync(folder, { recursive: true }));
+
+test('a client that starts while another one ends waits and takes its place', async () => {
+  const data = join(folder, 'ending');
+  const activated = vi.fn();
+  const first = await claimFolder(data, activated);
+  expect(await claimFolder(data, () => {})).toBeUndefined();
+  expect(activated).toHaveBeenCalledOnce();
+  first?.leave();
+  const next = claimFolder(data, () => {});
+  expect(await Promise.race([next, wait(200, 'waiting')])).toBe('waiting');
+  first?.release();
+  expect(await next).toBeDefined();
+  (await next)?.release();
+});
 
 test('of several clients that start at once after a killed one, one gets the folder', async () => {
   const source = join(import.meta.dirname, 'singleInstance.ts');

@@ -11,6 +11,8 @@ const LOCK_CHECK_MS = 20;
 const LOCK_LIFE_MS = 5000;
 
 export interface Instance {
+  /** From now on a second start waits until the folder is free, and gets it. */
+  leave(): void;
   release(): void;
 }
 
@@ -22,16 +24,11 @@ export async function claimFolder(userDataDir: string, onSecondStart: () => void
   mkdirSync(userDataDir, { recursive: true, mode: 0o700 });
   const address = socketAddress(userDataDir);
   for (;;) {
-    const server = await listen(address, onSecondStart);
-    if (server) return { release: () => release(server, address) };
+    const instance = await listen(address, onSecondStart);
+    if (instance) return instance;
     if (await wake(address)) return undefined;
     await removeStale(address);
   }
-}
-
-function release(server: net.Server, address: string): void {
-  if (process.platform !== 'win32') rmSync(address, { force: true });
-  server.close();
 }
 
 function socketAddress(userDataDir: string): string {
@@ -45,10 +42,14 @@ function socketAddress(userDataDir: string): string {
  * Listens at the address, unless another process does. The socket gets its name when it already listens: one that were
  * named first would for a moment look like that of a killed client.
  */
-async function listen(address: string, onConnection: () => void): Promise<net.Server | undefined> {
+async function listen(address: string, onSecondStart: () => void): Promise<Instance | undefined> {
+  let leaving = false;
+  const waiting: net.Socket[] = [];
   const server = net.createServer((socket) => {
-    socket.on('error', () => {}).end();
-    onConnection();
+    socket.on('error', () => {});
+    if (leaving) return void waiting.push(socket);
+    socket.end('came forward');
+    onSecondStart();
   });
   const isFile = process.platform !== 'win32';
   const own = isFile ? `${address}.${process.pid}` : address;
@@ -56,7 +57,15 @@ async function listen(address: string, onConnection: () => void): Promise<net.Se
     if (isFile) rmSync(own, { force: true });
     await new Promise<void>((resolve, reject) => server.once('error', reject).listen(own, resolve));
     if (isFile) linkSync(own, address);
-    return server;
+    const leave = () => {
+      leaving = true;
+    };
+    const release = () => {
+      if (isFile) rmSync(address, { force: true });
+      server.close();
+      for (const socket of waiting) socket.destroy();
+    };
+    return { leave, release };
   } catch (error) {
     server.close();
     const { code } = error as NodeJS.ErrnoException;
@@ -67,14 +76,13 @@ async function listen(address: string, onConnection: () => void): Promise<net.Se
   }
 }
 
+/** Whether a client has come forward. One that is just ending leaves the question open until it has ended. */
 function wake(address: string): Promise<boolean> {
   return new Promise((resolve) => {
     const socket = net.connect(address);
-    socket.once('connect', () => {
-      socket.end();
-      resolve(true);
-    });
-    socket.once('error', () => resolve(false));
+    socket.on('error', () => {}); // nobody listens
+    socket.once('data', () => resolve(true));
+    socket.once('close', () => resolve(false));
   });
 }
 

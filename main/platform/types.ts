@@ -58,6 +58,8 @@ export interface Platform {
   on<Name extends keyof PlatformEvents>(name: Name, listener: (...values: PlatformEvents[Name]) => void): () => void;
   /** Fails when the browser can't be started, or has ended three times within a minute. */
   restartBrowser(): Promise<void>;
+  /** Says that this client is about to end: a second start waits for that and takes its place. */
+  leave(): void;
   /** Destroys all windows without asking them, and ends the browser. */
   stop(): Promise<void>;
 
