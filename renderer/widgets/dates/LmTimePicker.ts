@@ -2,6 +2,7 @@ import './time-picker.css';
 import { type ElementWrapper, h } from '../base/h';
 import { CLOCK_SVG } from '../base/icons';
 import { LmButton } from '../button/LmButton';
+import { CustomScrollbar } from '../layout/CustomScrollbar';
 import { PopupField, type PopupFieldOptions } from '../picker/PopupField';
 import { twoDigits } from './dateText';
 
@@ -108,7 +109,9 @@ export class LmTimePicker extends PopupField<TimePickerOptions> {
         .on('click.stop', () => this._selectTime({ h: 0, m: 0, s: 0, ...this._value, [part]: value }));
       cells.push(cell);
     }
-    return h('ul', this._cls('-time-picker-column')).children(...cells).el;
+    const column = h('ul', this._cls('-time-picker-column')).children(...cells).el;
+    new CustomScrollbar(column);
+    return column;
   }
 
   private _selectTime(time: TimeValue): void {
