@@ -1,3 +1,6 @@
+import Icon from '@ant-design/icons';
+import type { ComponentProps } from 'react';
+
 export const SearchIcon = () => (
   <svg width="12" height="13" viewBox="0 0 12 13" fill="none" stroke="currentColor" aria-hidden>
     <circle cx="5.2" cy="5.7" r="4.4" strokeWidth="1.2" />
@@ -6,10 +9,12 @@ export const SearchIcon = () => (
 );
 
 /** Two lines with a slider each. */
-export const BatchIcon = () => (
-  <svg width="16" height="16" viewBox="0 0 16 16" fill="none" stroke="currentColor" strokeLinecap="round" aria-hidden>
-    <path d="M2 5h5M11 5h3M2 11h2M8 11h6" strokeWidth="1.2" />
-    <circle cx="9" cy="5" r="2" strokeWidth="1.2" />
-    <circle cx="6" cy="11" r="2" strokeWidth="1.2" />
-  </svg>
+export const BatchIcon = (props: ComponentProps<typeof Icon>) => (
+  <Icon {...props} viewBox="0 0 16 16" aria-hidden>
+    <g fill="none" stroke="currentColor" strokeWidth="1.2" strokeLinecap="round">
+      <path d="M2 5h5M11 5h3M2 11h2M8 11h6" />
+      <circle cx="9" cy="5" r="2" />
+      <circle cx="6" cy="11" r="2" />
+    </g>
+  </Icon>
 );
