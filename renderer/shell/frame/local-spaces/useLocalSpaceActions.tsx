@@ -30,9 +30,13 @@ export function useLocalSpaceActions(spaces: LocalSpace[]) {
   function rename(space: LocalSpace): void {
     const shown = getLocalSpaceDisplayName(space);
     let name = shown;
-    modal.confirm({
+    const store = async () => {
+      if (name !== shown) await save(spaces.map((one) => (one.id === space.id ? { ...one, name: name.trim() } : one)));
+    };
+    const dialog = modal.confirm({
       title: t('shezhibieming'),
       icon: null,
+      autoFocusButton: null, // the name has it
       content: (
         <Input
           autoFocus
@@ -42,14 +46,13 @@ export function useLocalSpaceActions(spaces: LocalSpace[]) {
           onChange={(event) => {
             name = event.target.value;
           }}
+          onFocus={(event) => event.target.select()}
+          onPressEnter={() => void store().then(dialog.destroy)}
         />
       ),
       okText: t('baocun'),
       cancelText: t('quxiao'),
-      async onOk() {
-        if (name !== shown)
-          await save(spaces.map((one) => (one.id === space.id ? { ...one, name: name.trim() } : one)));
-      },
+      onOk: store,
     });
   }
 
