@@ -109,8 +109,10 @@ function Catalogue({ onClose, iconOf }: Omit<ServiceCatalogPanelProps, 'open'>) 
         onFavouriteChange={(isFavourite) => void changeFavourite(service, isFavourite)}
       />
     ));
+  const wanted = search.trim().toLowerCase();
+  const isWanted = ({ title }: Service) => title.toLowerCase().includes(wanted);
   const found = sections
-    .map((section) => ({ ...section, children: section.children.filter(({ title }) => title.includes(search)) }))
+    .map((section) => ({ ...section, children: section.children.filter(isWanted) }))
     .filter(({ children }) => children.length > 0);
   const ofCodes = (codes: string[]) =>
     codes.map((code) => services.find(({ n_code }) => n_code === code)).filter((service) => service !== undefined);
@@ -162,6 +164,9 @@ function Catalogue({ onClose, iconOf }: Omit<ServiceCatalogPanelProps, 'open'>) 
                   <div className="yqt-catalog-cards">{cards(children)}</div>
                 </section>
               ))}
+          {menuKey !== OWN && wanted && !found.length && (
+            <Empty image={Empty.PRESENTED_IMAGE_SIMPLE} description={t('meiyouzhaodao')} />
+          )}
         </div>
       </div>
     </div>
