@@ -33,8 +33,11 @@ function connectFrame(): void {
   });
 }
 
-const BASE_STYLE =
-  ':root{color-scheme:light}body{font:14px/1.6 system-ui,"PingFang SC","Microsoft YaHei","Noto Sans CJK SC",sans-serif;color:#1a1a1a;background:#fff}';
+/** Scroll bars look like those around the frame, whose styles don't reach into it. */
+const BASE_STYLE = `:root{color-scheme:light}
+body{font:14px/1.6 system-ui,"PingFang SC","Microsoft YaHei","Noto Sans CJK SC",sans-serif;color:#1a1a1a;background:#fff}
+::-webkit-scrollbar{width:8px;height:8px}
+::-webkit-scrollbar-thumb{border:1px solid transparent;border-radius:4px;background:rgba(0,0,0,.15) content-box}`;
 
 /** Our script and the plain look come first, so that the page can change the look but never runs before the script. */
 export function frameDocument(html: string): string {
