@@ -72,7 +72,10 @@ test('the divider of two panels stops at their limits', async () => {
     [900, 600],
     [20, 250],
   ] as const) {
-    await userEvent.dragAndDrop(handle, document.querySelector('.ant-splitter')!, { targetPosition: { x, y: 300 } });
-    await expect.poll(width).toBe(expected);
+    // A drag that begins while the page is still busy with the last one moves nothing.
+    await vi.waitFor(async () => {
+      await userEvent.dragAndDrop(handle, document.querySelector('.ant-splitter')!, { targetPosition: { x, y: 300 } });
+      expect(width()).toBe(expected);
+    });
   }
 });
