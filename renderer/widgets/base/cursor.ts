@@ -12,11 +12,6 @@ const DIRECTIONS: Record<string, readonly [x: number, y: number]> = {
 /** What lies aside has to be so many times nearer than what lies straight ahead. */
 const DETOUR = 3;
 
-const centreOf = (element: Element) => {
-  const { left, top, width, height } = element.getBoundingClientRect();
-  return { x: left + width / 2, y: top + height / 2 };
-};
-
 /**
  * The choice of a panel that the arrow keys point at, while the focus stays in the field. A choice that is pointed at
  * hears of it by the event "point", and Enter clicks it.
@@ -56,13 +51,23 @@ export class Cursor {
   restore(): void {
     if (!this.place || this.pointed?.isConnected) return;
     const { x, y } = this.place;
-    const way = (choice: Element) => Math.hypot(centreOf(choice).x - x, centreOf(choice).y - y);
+    const way = (choice: Element) => Math.hypot(this.centreOf(choice).x - x, this.centreOf(choice).y - y);
     const [nearest] = this.list().sort((a, b) => way(a) - way(b));
     if (nearest) this.point(nearest);
   }
 
   private get className(): string {
     return `${getPrefix()}-pointed`;
+  }
+
+  /** The centre of a choice inside the panel, which may be moving or growing into its place just now. */
+  private centreOf(choice: Element): { x: number; y: number } {
+    const panel = this.panel.getBoundingClientRect();
+    const { left, top, width, height } = choice.getBoundingClientRect();
+    return {
+      x: ((left + width / 2 - panel.left) * this.panel.offsetWidth) / panel.width,
+      y: ((top + height / 2 - panel.top) * this.panel.offsetHeight) / panel.height,
+    };
   }
 
   private list(): HTMLElement[] {
@@ -76,10 +81,10 @@ export class Cursor {
   }
 
   private nearest(x: number, y: number): HTMLElement | undefined {
-    const from = this.pointed?.isConnected ? centreOf(this.pointed) : this.place!;
+    const from = this.pointed?.isConnected ? this.centreOf(this.pointed) : this.place!;
     let best: { choice: HTMLElement; way: number } | undefined;
     for (const choice of this.list()) {
-      const to = centreOf(choice);
+      const to = this.centreOf(choice);
       const [right, down] = [to.x - from.x, to.y - from.y];
       const ahead = right * x + down * y;
       const way = ahead + DETOUR * (Math.abs(right * y) + Math.abs(down * x));
@@ -93,7 +98,7 @@ export class Cursor {
     this.pointed = choice;
     choice.classList.add(this.className);
     choice.scrollIntoView({ block: 'nearest', inline: 'nearest' });
-    this.place = centreOf(choice);
+    this.place = this.centreOf(choice);
     choice.dispatchEvent(new Event('point'));
   }
 }
