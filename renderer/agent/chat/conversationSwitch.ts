@@ -137,8 +137,11 @@ export function rememberConversation({ conversationId, messages, isStreaming }: 
   if (!isUnchanged) recentConversations.keep(conversationId, { messages });
 }
 
-/** A run that went on without this page, in another window or after a lost connection, has ended: its answer is there. */
-function useRunsElsewhere(conversationId: Id, onEnd: () => void): void {
+/**
+ * A run that began without this page, in another window or by an automation task, is followed from now on; one that went on
+ * without it has ended: its answer is there.
+ */
+function useRunsElsewhere(conversationId: Id, onNews: () => void): void {
   const { manager } = useChatContext();
   const runId = useSyncExternalStore(userEventFeed.subscribe, () =>
     conversationId ? (userEventFeed.getSnapshot().conversations.get(conversationId)?.runId ?? '') : '',
@@ -147,10 +150,10 @@ function useRunsElsewhere(conversationId: Id, onEnd: () => void): void {
   useEffect(() => {
     const last = before.current;
     before.current = { conversationId, runId };
-    if (last.conversationId !== conversationId || !last.runId || runId) return;
+    if (last.conversationId !== conversationId || last.runId === runId) return;
     const { isStreaming, messages } = manager.getSnapshot();
-    const isOwn = manager.lastEvent?.runId === last.runId;
-    const wasLost = messages.at(-1)?.content === CONNECTION_LOST;
-    if (!isStreaming && (!isOwn || wasLost)) onEnd();
-  }, [conversationId, runId, manager, onEnd]);
+    const isOwn = manager.lastEvent?.runId === (runId || last.runId);
+    const wasLost = !runId && messages.at(-1)?.content === CONNECTION_LOST;
+    if (!isStreaming && (!isOwn || wasLost)) onNews();
+  }, [conversationId, runId, manager, onNews]);
 }
