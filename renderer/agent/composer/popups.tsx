@@ -22,8 +22,10 @@ export function ChoiceMenu({ menu, trigger = ['click'], ...dropdown }: DropdownP
       {...dropdown}
       trigger={trigger}
       autoFocus={isByKeyboard}
-      onOpenChange={(isOpen) => {
+      destroyOnHidden // else it begins at the entry chosen last
+      onOpenChange={(isOpen, { source }) => {
         if (isOpen) setByKeyboard(opener.note());
+        else if (isByKeyboard && source === 'trigger') opener.focus(); // Escape or Tab
       }}
       menu={{
         ...menu,

@@ -125,6 +125,21 @@ test('a new name is written into the list, not to the agent', async () => {
   ]);
 });
 
+test('a menu that the keyboard opened begins at its first entry, and Escape gives the focus back', async () => {
+  fakeAgentService();
+  show(<AgentPage />);
+  await expect.element(row('回款情况')).toBeVisible();
+  const more = page.getByRole('listitem').filter({ hasText: '回款情况' }).getByRole('button', { name: '更多' });
+  for (const _time of [1, 2]) {
+    (row('回款情况').element() as HTMLElement).focus();
+    await userEvent.keyboard('{Tab}{Enter}');
+    await expect.element(page.getByRole('menuitem', { name: '重命名' })).toHaveFocus();
+    await userEvent.keyboard('{ArrowDown}{Escape}');
+    await expect.element(more).toHaveFocus();
+    await expect.element(page.getByRole('menuitem', { name: '重命名' })).not.toBeInTheDocument();
+  }
+});
+
 test('full access ends with the conversation that it was given to', async () => {
   fakeHost({ 'settings:getLocalSpaces': () => [] });
   const calls = fakeAgentService({
