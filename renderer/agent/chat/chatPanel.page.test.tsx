@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { fakeHost, show } from '../../shell/ui/testUi';
 import type { ChatStreamEvent } from '../core/types';
+import policy from '../views/files/samples/policy.pdf?url';
 import { ChatPanel, type ChatPanelProps } from './ChatPanel';
 import { fakeAgentService, refusal, streamOf } from './testAgent';
 
@@ -145,6 +146,26 @@ test('a shortened history is read again, and what stood beside it closes', async
   await expect.element(page.getByText('西南呢？')).not.toBeInTheDocument();
   expect(page.getByRole('region', { name: '读取文件' }).query()).toBeNull();
   expect(bodiesOf(calls, '/conversations/c-1/history/edit/').at(-1)).toEqual({ turn_id: 2, mode: 'truncate' });
+});
+
+test('the document behind a source opens at the cited page, and Escape leads back to the source', async () => {
+  const citations = [{ index: 1, source_name: '制度.pdf', page_number: 3, document_id: 'd-1' }];
+  fakeAgentService({
+    'GET /conversations/c-1/': () => ({
+      id: 'c-1',
+      messages: [{ id: 'm-1', role: 'assistant', content: '见制度[1]。', citations }],
+    }),
+    'GET /documents/d-1/content/': () => fetch(policy),
+  });
+  showPanel({ externalConversationId: 'c-1' });
+  const source = page.getByRole('button', { name: '[1]' });
+  await source.click();
+  await page.getByRole('button', { name: '查看原文档' }).click();
+  const cited = () => document.querySelector('canvas[data-page="3"]')?.getBoundingClientRect();
+  await expect.poll(() => cited()?.top).toBeLessThan(300);
+  expect(page.getByText('第 3 页').query()).toBeNull();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(source).toHaveFocus();
 });
 
 test('what was said lands in the message, and the microphone is free again', async () => {

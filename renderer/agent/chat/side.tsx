@@ -11,6 +11,7 @@ import {
 import type { FileLink, HtmlBiArtifact, Message, ToolRecord } from '../core/types';
 import { downloadHtmlFile } from '../views/answer/downloads';
 import { SandboxedHtml } from '../views/answer/SandboxedHtml';
+import type { FilePlace } from '../views/files/FileContent';
 import { FilePreviewPanel } from '../views/files/FilePreviewPanel';
 import { extractReportTitle } from '../views/message/messageInfo';
 import { type SideViewProps as ArtifactViewProps, getSideView, registerSideView } from '../views/parts';
@@ -21,7 +22,7 @@ import './side.css';
 
 export type Side =
   | { kind: 'tool'; tool: ToolRecord }
-  | { kind: 'file'; file: FileLink }
+  | { kind: 'file'; file: FileLink; place?: FilePlace }
   | { kind: 'segment'; message: Message; segmentIndex: number }
   | { kind: 'html_bi'; message?: Message; artifact: HtmlBiArtifact };
 
@@ -109,7 +110,7 @@ interface FrameProps {
 
 function SideContent({ side, ...frame }: FrameProps & { side: Side }) {
   if (side.kind === 'tool') return <ToolDetailPanel tool={side.tool} {...frame} />;
-  if (side.kind === 'file') return <FilePreviewPanel file={side.file} {...frame} />;
+  if (side.kind === 'file') return <FilePreviewPanel file={side.file} place={side.place} {...frame} />;
   if (side.kind === 'segment') {
     const segment = side.message.segments?.[side.segmentIndex];
     return <PagePanel html={segment?.content ?? ''} {...frame} />;

@@ -10,7 +10,13 @@ import type { LoadedFile } from './loadFile';
 import { PdfView } from './PdfView';
 import { SheetView } from './SheetView';
 
-export function FileContent({ file }: { file: LoadedFile }) {
+/** Where a file is opened. Another object leads there again. */
+export interface FilePlace {
+  page?: number | null;
+  sheet?: string | null;
+}
+
+export function FileContent({ file, place }: { file: LoadedFile; place?: FilePlace }) {
   const { t } = useTranslation('components/agentChat');
   const { view, blob, text = '', filename, mimeType } = file;
   if (view === 'picture' && blob) return <Picture blob={blob} name={filename} />;
@@ -29,8 +35,8 @@ export function FileContent({ file }: { file: LoadedFile }) {
       </div>
     );
   }
-  if (view === 'pdf' && blob) return <PdfView file={blob} />;
-  if (view === 'sheet' && blob) return <SheetView file={blob} />;
+  if (view === 'pdf' && blob) return <PdfView file={blob} place={place} />;
+  if (view === 'sheet' && blob) return <SheetView file={blob} place={place} />;
   return <FileFailure reason={t('wufayulan')} />;
 }
 

@@ -4,7 +4,7 @@ import { useTranslation } from 'react-i18next';
 import { useOptionalChatContext } from '../../core/ChatProvider';
 import type { FileLink } from '../../core/types';
 import { SidePanel } from '../SidePanel';
-import { FileContent } from './FileContent';
+import { FileContent, type FilePlace } from './FileContent';
 import { FileFailure } from './FileFailure';
 import { getFileIcon } from './fileIcons';
 import { formatFileSize, getFileExt } from './fileKinds';
@@ -15,6 +15,8 @@ import './files.css';
 
 interface FilePreviewPanelProps {
   file: FileLink;
+  /** What the user wants to see of it. */
+  place?: FilePlace;
   onClose(): void;
   isMaximized?: boolean;
   /** Without it the panel keeps its size. */
@@ -22,7 +24,7 @@ interface FilePreviewPanelProps {
 }
 
 /** A file of a conversation beside it. Works outside a chat too. */
-export function FilePreviewPanel({ file, onClose, isMaximized, onToggleMaximize }: FilePreviewPanelProps) {
+export function FilePreviewPanel({ file, place, onClose, isMaximized, onToggleMaximize }: FilePreviewPanelProps) {
   const { t } = useTranslation('components/agentChat');
   const chat = useOptionalChatContext();
   const conversationId = chat?.manager.getSnapshot().conversationId;
@@ -65,7 +67,7 @@ export function FilePreviewPanel({ file, onClose, isMaximized, onToggleMaximize 
           <Button onClick={() => setAttempt(attempt + 1)}>{t('common:chongshi')}</Button>
         </FileFailure>
       ) : loaded ? (
-        <FileContent file={loaded} />
+        <FileContent file={loaded} place={place} />
       ) : (
         <Spin className="chat-sdk-file-notice" />
       )}

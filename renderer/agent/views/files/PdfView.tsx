@@ -1,9 +1,10 @@
 import { ZoomInOutlined, ZoomOutOutlined } from '@ant-design/icons';
 import { Segmented, Spin } from 'antd';
-import { useEffect, useRef, useState } from 'react';
+import { type CSSProperties, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { openPdfDocument, type PDFDocumentProxy, type RenderTask } from '../../../platform/pdfViewer';
 import { PanelButton } from '../SidePanel';
+import type { FilePlace } from './FileContent';
 import { FileFailure } from './FileFailure';
 
 export const ACTUAL_SIZE = 'actual';
@@ -36,13 +37,13 @@ interface OpenPdf {
   height: number;
 }
 
-export function PdfView({ file }: { file: Blob }) {
+export function PdfView({ file, place }: { file: Blob; place?: FilePlace }) {
   const { t } = useTranslation('components/agentChat');
   const [open, setOpen] = useState<OpenPdf>();
   const [isBroken, setBroken] = useState(false);
   const [mode, setMode] = useState<FitMode>(FIT_WIDTH);
   const [zoom, setZoom] = useState(1);
-  const [scale, setScale] = useState(1);
+  const [scale, setScale] = useState<number>();
   const pages = useRef<HTMLDivElement>(null);
 
   useEffect(() => {
@@ -67,10 +68,16 @@ export function PdfView({ file }: { file: Blob }) {
     return () => sizes.disconnect();
   }, [mode, open]);
 
+  const isLaidOut = scale !== undefined;
+  useLayoutEffect(() => {
+    if (isLaidOut && place?.page) pages.current?.children[place.page - 1]?.scrollIntoView();
+  }, [isLaidOut, place]);
+
   if (isBroken) return <FileFailure reason={t('wenjianwufaduqu')} />;
   if (!open) return <Spin className="chat-sdk-file-notice" />;
-  const shown = Math.min(Math.max(scale * zoom, LEAST_SCALE), GREATEST_SCALE);
-  const zoomBy = (factor: number) => setZoom((shown * factor) / scale);
+  const fitting = scale ?? 1;
+  const shown = Math.min(Math.max(fitting * zoom, LEAST_SCALE), GREATEST_SCALE);
+  const zoomBy = (factor: number) => setZoom((shown * factor) / fitting);
   return (
     <div className="chat-sdk-pdf">
       <div className="chat-sdk-pdf-tools">
@@ -94,9 +101,10 @@ export function PdfView({ file }: { file: Blob }) {
       </div>
       {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the pages are scrolled with the keyboard */}
       <div ref={pages} className="chat-sdk-pdf-pages" tabIndex={0}>
-        {Array.from({ length: open.pdf.numPages }, (_, index) => (
-          <PdfPlace key={`${index + 1}`} {...open} pageNumber={index + 1} scale={shown} />
-        ))}
+        {isLaidOut &&
+          Array.from({ length: open.pdf.numPages }, (_, index) => (
+            <PdfPlace key={`${index + 1}`} {...open} pageNumber={index + 1} scale={shown} />
+          ))}
       </div>
     </div>
   );
@@ -127,8 +135,9 @@ function PdfPlace({ width, height, ...page }: PdfPageProps & OpenPdf) {
     observer.observe(place.current);
     return () => observer.disconnect();
   }, []);
+  const size = { '--pdf-width': `${width * page.scale}px`, '--pdf-height': `${height * page.scale}px` };
   return (
-    <div ref={place} style={isNear ? undefined : { width: width * page.scale, height: height * page.scale }}>
+    <div ref={place} style={size as CSSProperties}>
       {isNear && <PdfPage {...page} />}
     </div>
   );

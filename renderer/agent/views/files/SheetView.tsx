@@ -1,10 +1,11 @@
 import { Spin } from 'antd';
 import { useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import type { FilePlace } from './FileContent';
 import { FileFailure } from './FileFailure';
 import { readSheets, type SheetTable } from './readSheets';
 
-export function SheetView({ file }: { file: Blob }) {
+export function SheetView({ file, place }: { file: Blob; place?: FilePlace }) {
   const { t } = useTranslation('components/agentChat');
   const [sheets, setSheets] = useState<SheetTable[]>();
   const [failure, setFailure] = useState('');
@@ -18,6 +19,11 @@ export function SheetView({ file }: { file: Blob }) {
     );
     return () => left.abort();
   }, [file]);
+
+  useEffect(() => {
+    const wanted = sheets?.findIndex(({ name }) => name === place?.sheet) ?? -1;
+    if (wanted >= 0) setActive(wanted);
+  }, [sheets, place]);
 
   if (failure) return <FileFailure reason={t('wenjianwufaduqu')} />;
   if (!sheets) return <Spin className="chat-sdk-file-notice" />;

@@ -85,7 +85,13 @@ export function CitationPopover({ citation, anchorRect, onPreviewDocument, onClo
       {location && <span className="chat-sdk-citation-place">{location}</span>}
       {citation.snippet && <p>{citation.snippet}</p>}
       {citation.document_id !== undefined && citation.document_id !== '' && onPreviewDocument && (
-        <button type="button" onClick={() => onPreviewDocument(citation)}>
+        <button
+          type="button"
+          onClick={() => {
+            onClose();
+            onPreviewDocument(citation);
+          }}
+        >
           {t('chakanyuanwendang')}
         </button>
       )}
