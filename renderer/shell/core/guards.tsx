@@ -3,10 +3,9 @@
  *
  *   <AuthWrapper permission={PERMISSIONS.m_user.f_user_edit}>{editButton}</AuthWrapper>
  */
-import { lazy, type PropsWithChildren, type ReactNode, Suspense } from 'react';
+import { lazy, type PropsWithChildren, type ReactNode } from 'react';
 import { Outlet } from 'react-router';
 import { useFeaturePermission } from './featurePermissions';
-import { LoadingPage } from './pages/LoadingPage';
 import type { AppRoute, RouteMeta } from './routes';
 
 interface AuthWrapperProps {
@@ -56,11 +55,9 @@ function asksForRights(meta: RouteMeta = {}): boolean {
 function guarded({ element, meta = {} }: AppRoute, withOutlet: boolean): ReactNode {
   const { requiredPermissions = [], requiredRoles = [], requiredPermissionRules = [] } = meta;
   return (
-    <Suspense fallback={<LoadingPage />}>
-      <ProtectedRoute {...{ requiredPermissions, requiredRoles, requiredPermissionRules }}>
-        {element}
-        {withOutlet && <Outlet />}
-      </ProtectedRoute>
-    </Suspense>
+    <ProtectedRoute {...{ requiredPermissions, requiredRoles, requiredPermissionRules }}>
+      {element}
+      {withOutlet && <Outlet />}
+    </ProtectedRoute>
   );
 }

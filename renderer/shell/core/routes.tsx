@@ -12,8 +12,7 @@
  *
  * The entry hands the joined table down with `setRoutes`, for whoever builds menus from it.
  */
-import { type ComponentType, lazy, type ReactElement, type ReactNode, Suspense } from 'react';
-import { LoadingPage } from './pages/LoadingPage';
+import { type ComponentType, lazy, type ReactElement, type ReactNode } from 'react';
 import { PageBoundary } from './pages/PageBoundary';
 
 export interface RouteMeta {
@@ -48,7 +47,7 @@ export interface AppRoute {
 type PageModule = { default: ComponentType };
 export type PageLoader = () => Promise<unknown>;
 
-/** A page whose code loads when it is first opened. */
+/** A page whose code loads when it is first opened. Until it can show, the frame keeps the page before it. */
 export function lazyPage(load: () => Promise<PageModule>): ReactElement<{ load: PageLoader }> {
   let Page = lazy(load);
   const CurrentPage = () => <Page />;
@@ -59,9 +58,7 @@ export function lazyPage(load: () => Promise<PageModule>): ReactElement<{ load: 
     };
     return (
       <PageBoundary onRetry={renew}>
-        <Suspense fallback={<LoadingPage />}>
-          <CurrentPage />
-        </Suspense>
+        <CurrentPage />
       </PageBoundary>
     );
   }

@@ -1,5 +1,7 @@
 import { App, ConfigProvider, Layout } from 'antd';
+import { Suspense } from 'react';
 import { Outlet } from 'react-router';
+import { LoadingPage } from '../core/pages/LoadingPage';
 import { ContextHolderProvier } from '../ui/feedback/ContextHolderProvier';
 
 /** Around the pages that are shown without the frame: no header, no sidebar, no menus. */
@@ -10,7 +12,9 @@ export function StandaloneLayout() {
         <ContextHolderProvier>
           <Layout style={{ height: '100%' }}>
             <Layout.Content style={{ minHeight: 0, overflow: 'auto' }}>
-              <Outlet />
+              <Suspense fallback={<LoadingPage />}>
+                <Outlet />
+              </Suspense>
             </Layout.Content>
           </Layout>
         </ContextHolderProvier>

@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef, useState } from 'react';
+import { Suspense, useLayoutEffect, useRef, useState } from 'react';
 import { Outlet } from 'react-router';
 import { fetchApps } from '../../core/applications';
 import { fetchUserProfile } from '../../core/auth';
@@ -25,7 +25,9 @@ export function AppShell() {
       <ShellContext value={{ layoutRef }}>
         <main ref={layoutRef} className="yqt-app-shell">
           {hasHeader && <PageHeader layoutRef={layoutRef} />}
-          <div className="yqt-app-page">{isReady ? <Outlet /> : <LoadingPage />}</div>
+          <div className="yqt-app-page">
+            <Suspense fallback={<LoadingPage />}>{isReady ? <Outlet /> : <LoadingPage />}</Suspense>
+          </div>
         </main>
       </ShellContext>
     </ContextHolderProvier>

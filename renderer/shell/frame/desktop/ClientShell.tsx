@@ -1,4 +1,4 @@
-import { useOptimistic, useTransition } from 'react';
+import { useLayoutEffect, useRef, useState } from 'react';
 import { Navigate, useLocation, useNavigate } from 'react-router';
 import { loginRouteFrom, selectIsAuthenticated } from '../../core/auth';
 import { desktopBridge } from '../../core/bridge';
@@ -21,20 +21,7 @@ export function ClientShell() {
 function Frame() {
   const { isSidebarVisible } = useClientLayout();
   const isHidden = useEmbedLayoutOptions().hideSidebar && !desktopBridge(); // embedded in a page of others
-  const { pathname } = useLocation();
-  const navigate = useNavigate();
-  const [isPending, startTransition] = useTransition();
-  // The clicked item lights up at once, while its page is still loading.
-  const [activePath, setActivePath] = useOptimistic(pathname);
-
-  function show(target: string, state?: unknown): void {
-    startTransition(async () => {
-      setActivePath(target);
-      await preloadPage(target);
-      await navigate(target, { state });
-    });
-  }
-
+  const { activePath, isPending, show } = usePageChange();
   return (
     <div className="yqt-client-shell">
       {isSidebarVisible && !isHidden && <ClientSidebar activePath={activePath} onNavigate={show} />}
@@ -44,4 +31,26 @@ function Frame() {
       </div>
     </div>
   );
+}
+
+/** The clicked item lights up at once. Its page shows when its code is there, unless the user has gone elsewhere. */
+function usePageChange() {
+  const { pathname, search, key } = useLocation();
+  const navigate = useNavigate();
+  const [askedPath, setAskedPath] = useState<string>();
+  const turn = useRef(0);
+  useLayoutEffect(() => {
+    turn.current += 1;
+    setAskedPath(undefined);
+  }, [key]);
+
+  async function show(path: string, state?: unknown): Promise<void> {
+    turn.current += 1;
+    const own = turn.current;
+    setAskedPath(path);
+    await preloadPage(path);
+    if (own === turn.current) await navigate(path, { state, replace: path === pathname + search });
+  }
+
+  return { activePath: askedPath ?? pathname, isPending: askedPath !== undefined, show };
 }

@@ -34,7 +34,7 @@ function showFrame(pages: AppRoute[], at = '/') {
 const Report = () => <h1>报表页</h1>;
 const Data = () => <h1>数据页</h1>;
 
-test('a clicked page lights up at once, while the one before it stays, marked as busy', async () => {
+test('a clicked page lights up at once and shows when it is there, unless the user has gone elsewhere', async () => {
   fakeHost({});
   fakeServer(summary([]));
   let finish!: () => void;
@@ -47,18 +47,30 @@ test('a clicked page lights up at once, while the one before it stays, marked as
       children: [
         { path: 'a', element: <Report />, meta: { label: '报表' } },
         { path: 'b', element: slow, meta: { label: '数据' } },
+        { path: 'c', element: <h1>表单页</h1>, meta: { label: '表单' } },
       ],
     },
   ]);
-  await expect.element(page.getByRole('heading', { name: '报表页' })).toBeVisible();
+  const heading = (name: string) => page.getByRole('heading', { name });
+  const item = (name: string) => page.getByRole('button', { name });
+  const busyText = () => document.querySelector('[aria-busy="true"]')?.textContent;
+  await expect.element(heading('报表页')).toBeVisible();
   expect(document.querySelector('.yqt-page-header')).toBeNull();
-  const item = page.getByRole('button', { name: '数据' });
-  await item.click();
-  await expect.element(item).toHaveAttribute('aria-current', 'page');
-  await expect.poll(() => document.querySelector('[aria-busy="true"]')?.textContent).toContain('报表页');
+  await item('数据').click();
+  await expect.element(item('数据')).toHaveAttribute('aria-current', 'page');
+  await expect.poll(busyText).toContain('报表页');
+
+  await item('表单').click();
+  await expect.element(heading('表单页')).toBeVisible();
   finish();
-  await expect.element(page.getByRole('heading', { name: '数据页' })).toBeVisible();
-  expect(document.querySelector('[aria-busy="true"]')).toBeNull();
+  await loaded;
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  await expect.element(heading('表单页')).toBeVisible();
+  await expect.element(item('表单')).toHaveAttribute('aria-current', 'page');
+
+  await item('数据').click();
+  await expect.element(heading('数据页')).toBeVisible();
+  expect(busyText()).toBeUndefined();
 });
 
 test('an address without the right to it shows the refusal, and a browser has a head around it', async () => {
