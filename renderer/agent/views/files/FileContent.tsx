@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { HighlightedCode } from '../answer/HighlightedCode';
 import { MarkdownRenderer } from '../answer/MarkdownRenderer';
@@ -24,20 +24,50 @@ export function FileContent({ file, place }: { file: LoadedFile; place?: FilePla
   if (view === 'markdown') {
     return (
       <div className="chat-sdk-file-text">
-        <MarkdownRenderer text={text} />
+        <TextStart text={text} longest={LONGEST_MARKDOWN}>
+          {(start) => <MarkdownRenderer text={start} />}
+        </TextStart>
       </div>
     );
   }
   if (view === 'text') {
+    const language = text.length > LONGEST_COLOURED ? 'text' : getLanguage(mimeType, filename);
     return (
       <div className="chat-sdk-file-code">
-        <HighlightedCode code={text} language={getLanguage(mimeType, filename)} />
+        <TextStart text={text} longest={LONGEST_TEXT}>
+          {(start) => <HighlightedCode code={start} language={language} />}
+        </TextStart>
       </div>
     );
   }
   if (view === 'pdf' && blob) return <PdfView file={blob} place={place} />;
   if (view === 'sheet' && blob) return <SheetView file={blob} place={place} />;
   return <FileFailure reason={t('wufayulan')} />;
+}
+
+// More than a page can lay out in a moment is left out.
+const LONGEST_TEXT = 500_000;
+const LONGEST_COLOURED = 100_000;
+const LONGEST_MARKDOWN = 100_000;
+
+interface TextStartProps {
+  text: string;
+  longest: number;
+  children(start: string): ReactNode;
+}
+
+function TextStart({ text, longest, children }: TextStartProps) {
+  const { t } = useTranslation('components/agentChat');
+  if (text.length <= longest) return children(text);
+  const end = text.lastIndexOf('\n', longest);
+  const start = text.slice(0, end > 0 ? end : longest);
+  const rows = text.slice(start.length).trim().split('\n').length;
+  return (
+    <>
+      {children(start)}
+      <p className="chat-sdk-file-rest">{t('weixianshihangshu', { rows })}</p>
+    </>
+  );
 }
 
 function Picture({ blob, name }: { blob: Blob; name: string }) {

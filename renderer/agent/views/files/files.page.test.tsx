@@ -46,6 +46,14 @@ test.each<[string, string, string]>([
   else await expect.element(page.getByRole(kind as 'cell', { name: '华东' })).toBeVisible();
 });
 
+test('of a long log the beginning shows, and how much more there is', async () => {
+  const log = Array.from({ length: 60_000 }, (_, line) => `第 ${line} 行`).join('\n');
+  show({ filename: 'app.log', download_url: URL.createObjectURL(new Blob([log])) });
+  await expect.element(page.getByText(/^其余 \d+ 行未显示/)).toBeVisible();
+  const lines = document.querySelector('pre')!.textContent.split('\n').length;
+  await expect.element(page.getByText(`其余 ${60_000 - lines} 行未显示`)).toBeVisible();
+});
+
 test('a file on this device is saved by the host, without a request', async () => {
   const request = vi.spyOn(globalThis, 'fetch');
   const agent = {
