@@ -1,10 +1,11 @@
 import { Button } from 'antd';
 import type { PropsWithChildren } from 'react';
 import { useTranslation } from 'react-i18next';
-import { Navigate, useLocation } from 'react-router';
+import { useLocation } from 'react-router';
 import { useFeaturePermission } from './featurePermissions';
 import { getFirstNavigableMenuKey, getRoutePrefix, getTopLevelMenus } from './menus';
 import { LoadingPage } from './pages/LoadingPage';
+import { RedirectPage } from './pages/RedirectPage';
 import { ResultPage } from './pages/ResultPage';
 import { refreshPermissionSummary, usePermissionSummaryStatus } from './permissionSummary';
 import { meetsRules } from './routeFilter';
@@ -37,7 +38,7 @@ function Refused() {
   const { visibleRouters } = useVisibleRouters();
   const section = getRoutePrefix(pathname);
   const first = pathname === section && getFirstNavigableMenuKey(getTopLevelMenus(visibleRouters, section, t));
-  return first && first !== pathname ? <Navigate to={first} replace /> : <Page403 />;
+  return first && first !== pathname ? <RedirectPage to={first} /> : <Page403 />;
 }
 
 export const Page403 = () => <ResultPage status={403} />;

@@ -1,4 +1,4 @@
-import { Suspense, useLayoutEffect, useRef, useState } from 'react';
+import { Suspense, startTransition, useLayoutEffect, useRef, useState } from 'react';
 import { Outlet } from 'react-router';
 import { fetchApps } from '../../core/applications';
 import { fetchUserProfile } from '../../core/auth';
@@ -46,8 +46,13 @@ function useUserData(): boolean {
       void fetchUserProfile();
     };
     read();
-    setStarted(true);
-    return onBackOnline(read);
+    const endOnline = onBackOnline(read);
+    // As a transition it comes together with the page that the user is led to at a change of organisation.
+    startTransition(() => setStarted(true));
+    return () => {
+      endOnline();
+      setStarted(false);
+    };
   }, [isChanging]);
   return isStarted && !isChanging;
 }

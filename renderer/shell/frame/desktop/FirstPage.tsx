@@ -1,5 +1,5 @@
-import { Navigate } from 'react-router';
 import { LoadingPage } from '../../core/pages/LoadingPage';
+import { RedirectPage } from '../../core/pages/RedirectPage';
 import { ResultPage } from '../../core/pages/ResultPage';
 import { usePermissionSummaryStatus } from '../../core/permissionSummary';
 import { findFirstPage } from '../../core/routeFilter';
@@ -11,5 +11,5 @@ export function FirstPage() {
   const { visibleRouters } = useVisibleRouters();
   if (status === 'unknown') return <LoadingPage />;
   const first = visibleRouters.find(({ meta }) => meta?.isHeader);
-  return first ? <Navigate to={findFirstPage(first)} replace /> : <ResultPage status={403} showHome={false} />;
+  return first ? <RedirectPage to={findFirstPage(first)} /> : <ResultPage status={403} showHome={false} />;
 }

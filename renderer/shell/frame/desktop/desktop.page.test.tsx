@@ -1,3 +1,5 @@
+import { useEffect } from 'react';
+import { Outlet } from 'react-router';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { LocalSpaceTreeNode } from '../../../../bridge/records';
@@ -126,14 +128,19 @@ test.each([
     element: <h1>{label}</h1>,
     meta: { label, requiredPermissions: [path] },
   });
-  showFrame([
-    { path: 'workspace', meta: { isHeader: true }, children: [pageFor('m_old', '旧'), pageFor('m_new', '新')] },
-  ]);
+  const opened = vi.fn();
+  function Section() {
+    useEffect(opened, []);
+    return <Outlet />;
+  }
+  const children = [pageFor('m_old', '旧'), pageFor('m_new', '新')];
+  showFrame([{ path: 'workspace', meta: { isHeader: true }, element: <Section />, children }]);
   await expect.element(page.getByRole('heading', { name: '旧' })).toBeVisible();
   await page.getByRole('button', { name: /林清/ }).click();
   await page.getByRole('menuitem', { name: '云岭新零售' }).click();
   await expect.element(page.getByRole('heading', { name: '新' })).toBeVisible();
   await expect.element(page.getByRole('button', { name: '旧' })).not.toBeInTheDocument();
+  expect(opened).toHaveBeenCalledTimes(2);
   expect(host.requests).toContainEqual(['auth:setToken', 't2', expect.anything()]);
   await page.getByRole('button', { name: /林清/ }).click();
   await expect.poll(() => page.getByRole('menuitem').elements().length).toBe(orgs === 1 ? 1 : 3);

@@ -30,10 +30,7 @@ export function useLocalSpaceActions(spaces: LocalSpace[]) {
   function rename(space: LocalSpace): void {
     const shown = getLocalSpaceDisplayName(space);
     let name = shown;
-    const store = async () => {
-      if (name !== shown) await save(spaces.map((one) => (one.id === space.id ? { ...one, name: name.trim() } : one)));
-    };
-    const dialog = modal.confirm({
+    modal.confirm({
       title: t('shezhibieming'),
       icon: null,
       autoFocusButton: null, // the name has it
@@ -47,12 +44,14 @@ export function useLocalSpaceActions(spaces: LocalSpace[]) {
             name = event.target.value;
           }}
           onFocus={(event) => event.target.select()}
-          onPressEnter={() => void store().then(dialog.destroy)}
         />
       ),
       okText: t('baocun'),
       cancelText: t('quxiao'),
-      onOk: store,
+      async onOk() {
+        if (name !== shown)
+          await save(spaces.map((one) => (one.id === space.id ? { ...one, name: name.trim() } : one)));
+      },
     });
   }
 

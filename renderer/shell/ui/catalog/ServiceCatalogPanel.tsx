@@ -74,25 +74,33 @@ function Catalogue({ onClose, iconOf }: Omit<ServiceCatalogPanelProps, 'open'>) 
     onClose();
   }
 
-  const titleOf = (key: string) => area.current?.querySelector(`#service-section-${key}`);
+  /** How far a section's title lies below the top of the area; undefined for one that isn't shown. */
+  function topOf(key: string): number | undefined {
+    const box = area.current;
+    const title = box?.querySelector(`#service-section-${key}`);
+    return box && title ? title.getBoundingClientRect().top - box.getBoundingClientRect().top : undefined;
+  }
 
   function choose(key: string): void {
     setMenuKey(key === ALL ? '1' : key);
+    setSearch(''); // what was chosen must not stay hidden
     if (key === OWN) return;
     requestAnimationFrame(() => {
-      scrollsItself.current = true;
-      if (key === ALL) area.current?.scrollTo({ top: 0, behavior: 'smooth' });
-      else titleOf(key)?.scrollIntoView({ behavior: 'smooth', block: 'start' });
+      const box = area.current;
+      if (!box) return;
+      const wantedTop = key === ALL ? 0 : box.scrollTop + (topOf(key) ?? 0);
+      const top = Math.min(wantedTop, box.scrollHeight - box.clientHeight);
+      scrollsItself.current = Math.abs(top - box.scrollTop) >= 1; // else no end of it would be told
+      box.scrollTo({ top, behavior: 'smooth' });
     });
   }
 
   /** The section whose title is nearest to the top is the current one. */
   function followScroll(): void {
-    if (scrollsItself.current || !area.current) return;
-    const line = area.current.getBoundingClientRect().top + REFERENCE_LINE;
+    if (scrollsItself.current) return;
     const distances = sections.flatMap(({ key }) => {
-      const top = titleOf(key)?.getBoundingClientRect().top;
-      return top === undefined ? [] : [{ key, distance: Math.abs(top - line) }];
+      const top = topOf(key);
+      return top === undefined ? [] : [{ key, distance: Math.abs(top - REFERENCE_LINE) }];
     });
     const nearest = distances.reduce((best, one) => (one.distance < best.distance ? one : best), distances[0]!);
     if (nearest) setMenuKey(nearest.key);
@@ -137,7 +145,12 @@ function Catalogue({ onClose, iconOf }: Omit<ServiceCatalogPanelProps, 'open'>) 
       </nav>
       <div className="yqt-catalog-main">
         {menuKey !== OWN && (
-          <Input.Search allowClear placeholder={t('sousuofuwu')} onChange={(event) => setSearch(event.target.value)} />
+          <Input.Search
+            allowClear
+            placeholder={t('sousuofuwu')}
+            value={search}
+            onChange={(event) => setSearch(event.target.value)}
+          />
         )}
         <div
           ref={area}

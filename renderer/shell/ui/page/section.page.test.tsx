@@ -51,6 +51,9 @@ test('a service becomes a favourite, opens, and leads the recent ones from then 
   await expect.element(page.getByText('收藏成功')).toBeVisible();
   expect(calls.find(({ method }) => method === 'POST')?.body).toEqual({ module: 'm_b', module_name: '推送' });
   await page.getByRole('button', { name: '我的服务' }).click();
+  await page.getByRole('button', { name: '工作' }).click();
+  await expect.element(page.getByRole('button', { name: '报表' })).toBeVisible();
+  await page.getByRole('button', { name: '我的服务' }).click();
   await page.getByRole('button', { name: '推送' }).click();
   expect(router.state.location.pathname).toBe('/work/b');
   expect(onClose).toHaveBeenCalled();

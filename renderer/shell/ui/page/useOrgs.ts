@@ -21,8 +21,10 @@ export function useOrgs() {
     try {
       const org = list.find(({ id }) => String(id) === key);
       const entered = await chooseOrgAPI({ id: org?.id ?? key });
-      await changeOrganisation({ ...entered, user: entered.user ?? { ...user, org } }, getOrgsAPI);
-      navigate('/', { replace: true });
+      const readOrgs = () => getOrgsAPI({ skipErrorMessage: true }); // the switch succeeds without it
+      const change = changeOrganisation({ ...entered, user: entered.user ?? { ...user, org } }, readOrgs);
+      navigate('/', { replace: true }); // while no page shows: else the present one would load once more
+      await change;
     } catch (failure) {
       message.error(await failureText(failure));
     }

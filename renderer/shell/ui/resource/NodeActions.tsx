@@ -1,5 +1,5 @@
-import { Dropdown } from 'antd';
 import type { SyntheticEvent } from 'react';
+import { ChoiceMenu } from '../menu/ChoiceMenu';
 import type { NodeAction, ResourceNode } from './resourceNode';
 
 interface NodeActionsProps {
@@ -32,16 +32,15 @@ export function NodeActions({ node, actions, onActiveChange }: NodeActionsProps)
     }
     const items = action.items.map(({ onClick, ...item }) => ({ ...item, onClick: () => onClick(node) }));
     return (
-      <Dropdown
+      <ChoiceMenu
         key={key}
-        trigger={['click']}
         menu={{ items, onClick: ({ domEvent }) => stop(domEvent) }}
         onOpenChange={(open) => onActiveChange?.(open ? index : undefined)}
       >
         <button type="button" aria-label={action.label} title={action.label} onClick={stop}>
           {action.icon}
         </button>
-      </Dropdown>
+      </ChoiceMenu>
     );
   });
 }

@@ -1,8 +1,9 @@
 import { CopyOutlined, DeleteOutlined, EditOutlined, FormOutlined, MoreOutlined } from '@ant-design/icons';
-import { Checkbox, Dropdown, Empty, type MenuProps } from 'antd';
+import { Checkbox, Empty, type MenuProps } from 'antd';
 import { type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { SvgAssFolder, SvgMoveToIcon } from '../icons';
+import { ChoiceMenu } from '../menu/ChoiceMenu';
 import { RenameNodeInput } from './RenameNodeInput';
 import { isFolder, type NodeKey, type Renaming, type ResourceNode } from './resourceNode';
 import './resource.css';
@@ -124,11 +125,11 @@ export function TableOfContents(props: TableOfContentsProps) {
                     </button>
                   )}
                   {!selectionMode && !!menu?.length && (
-                    <Dropdown trigger={['click']} placement="bottomRight" menu={{ items: menu }}>
+                    <ChoiceMenu placement="bottomRight" menu={{ items: menu }}>
                       <button type="button" className="yqt-contents-more" aria-label={t('gengduo')}>
                         <MoreOutlined />
                       </button>
-                    </Dropdown>
+                    </ChoiceMenu>
                   )}
                 </li>
               );

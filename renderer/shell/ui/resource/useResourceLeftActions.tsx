@@ -1,8 +1,9 @@
 import { DownOutlined, FolderAddOutlined } from '@ant-design/icons';
-import { Button, Dropdown, type MenuProps } from 'antd';
+import { Button, type MenuProps } from 'antd';
 import { type ReactNode, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { SvgAssFolder } from '../icons';
+import { ChoiceMenu } from '../menu/ChoiceMenu';
 import { isFolder, type ResourceNode } from './resourceNode';
 
 interface LeftActions {
@@ -54,9 +55,8 @@ export function useResourceLeftActions({
     }
     if (canAddEntity && dropdownEntityItems?.length) {
       buttons.push(
-        <Dropdown
+        <ChoiceMenu
           key="newEntityDropdown"
-          trigger={['click']}
           placement="bottomLeft"
           disabled={isEntityView}
           menu={{ items: dropdownEntityItems }}
@@ -65,7 +65,7 @@ export function useResourceLeftActions({
             {dropdownEntityLabel ?? t('xinjianfenxi')}
             <DownOutlined style={{ marginLeft: 'auto', fontSize: 10 }} />
           </Button>
-        </Dropdown>,
+        </ChoiceMenu>,
       );
     } else if (canAddEntity && onAddEntity && addEntityLabel) {
       buttons.push(

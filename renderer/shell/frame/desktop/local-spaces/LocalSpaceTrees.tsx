@@ -1,10 +1,11 @@
 import { MoreOutlined, PlusOutlined, WarningFilled } from '@ant-design/icons';
-import { Dropdown, Tooltip, Tree } from 'antd';
+import { Tooltip, Tree } from 'antd';
 import { type ReactNode, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { LocalSpace, LocalSpaceTreeNode } from '../../../../../bridge/records';
 import { getLocalSpaceDisplayName, useLocalSpaces } from '../../../core/localSpaces';
 import { useElementSize } from '../../../ui/hooks/useElementSize';
+import { ChoiceMenu } from '../../../ui/menu/ChoiceMenu';
 import { useLocalSpaceActions } from '../../local-spaces/useLocalSpaceActions';
 import { LocalSpaceNavIcon } from '../sidebar/navIcons';
 import { getFileIcon } from './fileIcons';
@@ -39,7 +40,9 @@ function Trees({ spaces }: { spaces: LocalSpace[] }) {
   const { add, rename, remove } = useLocalSpaceActions(spaces);
   const [expanded, setExpanded] = useState<string[]>([]);
   const [reading, setReading] = useState<string[]>([]);
-  const [preview, setPreview] = useState<LocalSpaceTreeNode>();
+  // It stays marked when its preview has closed: there the user goes on, also by keyboard.
+  const [shown, setShown] = useState<SpaceNode>();
+  const [showsFile, setShowsFile] = useState(false);
   const [boxRef, { height }] = useElementSize<HTMLDivElement>();
   const nodes = useMemo(() => spaces.map((space) => rootOf(space, trees[space.id])), [spaces, trees]);
 
@@ -55,7 +58,11 @@ function Trees({ spaces }: { spaces: LocalSpace[] }) {
     setExpanded((keys) => [...keys, key]);
   }
 
-  const open = (node: SpaceNode) => (node.file.kind === 'file' ? setPreview(node.file) : void toggle(node));
+  function open(node: SpaceNode): void {
+    if (node.file.kind === 'directory') return void toggle(node);
+    setShown(node);
+    setShowsFile(true);
+  }
 
   const titleOf = (node: SpaceNode) => (
     <span className="yqt-local-title">
@@ -70,8 +77,7 @@ function Trees({ spaces }: { spaces: LocalSpace[] }) {
         </Tooltip>
       )}
       {node.isRoot && (
-        <Dropdown
-          trigger={['click']}
+        <ChoiceMenu
           menu={{
             items: [
               { key: 'rename', label: t('shezhibieming'), onClick: () => rename(node.space) },
@@ -88,7 +94,7 @@ function Trees({ spaces }: { spaces: LocalSpace[] }) {
           >
             <MoreOutlined />
           </button>
-        </Dropdown>
+        </ChoiceMenu>
       )}
     </span>
   );
@@ -118,14 +124,14 @@ function Trees({ spaces }: { spaces: LocalSpace[] }) {
             itemHeight={ROW_HEIGHT}
             treeData={nodes}
             expandedKeys={expanded}
-            selectedKeys={NO_KEYS}
+            selectedKeys={shown ? [shown.key] : NO_KEYS}
             titleRender={titleOf}
             onExpand={(_keys, { node }) => void toggle(node)}
             onSelect={(_keys, { node }) => open(node)}
           />
         )}
       </div>
-      <LocalFilePreview file={preview} onClose={() => setPreview(undefined)} />
+      <LocalFilePreview file={showsFile ? shown?.file : undefined} onClose={() => setShowsFile(false)} />
     </section>
   );
 }

@@ -19,11 +19,12 @@ export function useLocalTrees(spaces: LocalSpace[]) {
   async function list(space: LocalSpace, path: string): Promise<boolean> {
     const key = nodeKey(space.id, path);
     const turn = (latest.current.get(key) ?? 0) + 1;
+    const isLatest = () => latest.current.get(key) === turn;
     latest.current.set(key, turn);
     setError(key);
     try {
       const answer = await desktopBridge()?.localSpace.listTree(path, 0);
-      if (latest.current.get(key) !== turn) return true; // a later listing has the newer entries
+      if (!isLatest()) return true; // a later listing has the newer entries
       setTrees((all) => {
         const root = all[space.id] ?? { name: space.name, path: space.path, kind: 'directory' as const };
         const [updated = root] = updateTreeNodeChildren([root], path, answer?.children);
@@ -31,7 +32,7 @@ export function useLocalTrees(spaces: LocalSpace[]) {
       });
       return true;
     } catch (error) {
-      setError(key, (error instanceof Error && error.message) || t('muluduqushibai'));
+      if (isLatest()) setError(key, (error instanceof Error && error.message) || t('muluduqushibai'));
       return false;
     }
   }

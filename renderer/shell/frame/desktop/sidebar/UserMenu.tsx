@@ -1,8 +1,9 @@
 import { CheckOutlined, LogoutOutlined } from '@ant-design/icons';
-import { Dropdown, type MenuProps } from 'antd';
+import type { MenuProps } from 'antd';
 import { useTranslation } from 'react-i18next';
 import { logout, selectOrgId, selectUser } from '../../../core/auth';
 import { useAppStore } from '../../../core/store';
+import { ChoiceMenu } from '../../../ui/menu/ChoiceMenu';
 import { useOrgs } from '../../../ui/page/useOrgs';
 import { getUserDisplayName } from '../../../ui/userName';
 
@@ -33,7 +34,7 @@ export function UserMenu() {
   ];
   const onClick: MenuProps['onClick'] = ({ key }) => (key === LOGOUT ? void logout() : menuProps.onClick({ key }));
   return (
-    <Dropdown menu={{ items, onClick }} trigger={['click']} placement="topLeft">
+    <ChoiceMenu menu={{ items, onClick }} placement="topLeft">
       <button type="button" className="yqt-user">
         <span className="yqt-user-picture" aria-hidden="true">
           {Array.from(name)[0]?.toUpperCase()}
@@ -47,6 +48,6 @@ export function UserMenu() {
           </span>
         </span>
       </button>
-    </Dropdown>
+    </ChoiceMenu>
   );
 }
