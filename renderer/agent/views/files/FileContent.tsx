@@ -9,6 +9,7 @@ import { prepareHtmlPreview } from './htmlPreview';
 import type { LoadedFile } from './loadFile';
 import { PdfView } from './PdfView';
 import { SheetView } from './SheetView';
+import { WordView } from './WordView';
 
 /** Where a file is opened. Another object leads there again. */
 export interface FilePlace {
@@ -42,6 +43,7 @@ export function FileContent({ file, place }: { file: LoadedFile; place?: FilePla
   }
   if (view === 'pdf' && blob) return <PdfView file={blob} place={place} />;
   if (view === 'sheet' && blob) return <SheetView file={blob} place={place} />;
+  if (view === 'word' && blob) return <WordView file={blob} />;
   return <FileFailure reason={t('wufayulan')} />;
 }
 

@@ -46,9 +46,10 @@ export function formatFileSize(bytes: number | null | undefined): string {
   return kilobytes < 1024 ? `${kilobytes.toFixed(1)} KB` : `${(kilobytes / 1024).toFixed(1)} MB`;
 }
 
-export type FileView = 'pdf' | 'sheet' | 'picture' | 'markdown' | 'html' | 'text' | 'none';
+export type FileView = 'pdf' | 'sheet' | 'word' | 'picture' | 'markdown' | 'html' | 'text' | 'none';
 
 const PICTURES = ['png', 'jpg', 'jpeg', 'gif', 'webp', 'bmp', 'svg'];
+const WORD_FILES = ['docx', 'docm', 'dotx', 'dotm'];
 const SHEETS = ['xlsx', 'xlsm', 'xls', 'csv', 'tsv'];
 
 /** How a file is shown. */
@@ -57,6 +58,7 @@ export function viewOf(filename: string, mimeType: string | null | undefined): F
   const type = mimeType?.split(';')[0]?.trim().toLowerCase() ?? '';
   if (extension === 'pdf' || type === 'application/pdf') return 'pdf';
   if (SHEETS.includes(extension) || /spreadsheetml|ms-excel|text\/csv/.test(type)) return 'sheet';
+  if (WORD_FILES.includes(extension) || type.includes('wordprocessingml')) return 'word';
   if (PICTURES.includes(extension) || type.startsWith('image/')) return 'picture';
   if (extension === 'html' || extension === 'htm' || type === 'text/html') return 'html';
   if (extension === 'md' || type === 'text/markdown') return 'markdown';

@@ -2,6 +2,7 @@
 import { _loadStyledWorkbookReader, loadPlainWorkbookReader } from '../../../platform/workbookReader';
 import { decodeText } from './decodeText';
 import type { SheetTable } from './readSheets';
+import { answerWith } from './runFileWorker';
 import { _worksheetToHtml, plainWorksheetToHtml } from './sheetHtml';
 
 /** More cells than a page can lay out in a moment are left out. */
@@ -37,11 +38,4 @@ async function readPlain(bytes: Uint8Array): Promise<SheetTable[]> {
   });
 }
 
-self.onmessage = async ({ data }: MessageEvent<ArrayBuffer>) => {
-  const bytes = new Uint8Array(data);
-  try {
-    self.postMessage({ sheets: await (isZip(bytes) ? readStyled(bytes) : readPlain(bytes)) });
-  } catch (error) {
-    self.postMessage({ error: error instanceof Error ? error.message : String(error) });
-  }
-};
+answerWith((bytes) => (isZip(bytes) ? readStyled(bytes) : readPlain(bytes)));

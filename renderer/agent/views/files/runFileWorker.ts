@@ -1,0 +1,30 @@
+const LIMIT_MS = 60_000;
+
+/** Lets a worker read a file, and ends it with `signal`, or when the file takes too long. */
+export async function runFileWorker<Result>(worker: Worker, file: Blob, signal: AbortSignal): Promise<Result> {
+  const ended = AbortSignal.any([signal, AbortSignal.timeout(LIMIT_MS)]);
+  try {
+    const bytes = await file.arrayBuffer();
+    ended.throwIfAborted();
+    return await new Promise<Result>((resolve, reject) => {
+      worker.onmessage = ({ data }: MessageEvent<{ result: Result } | { error: string }>) =>
+        'error' in data ? reject(new Error(data.error)) : resolve(data.result);
+      worker.onerror = ({ message }) => reject(new Error(message));
+      ended.addEventListener('abort', () => reject(ended.reason));
+      worker.postMessage(bytes, [bytes]);
+    });
+  } finally {
+    worker.terminate();
+  }
+}
+
+/** The worker's side of it. */
+export function answerWith<Result>(read: (bytes: Uint8Array<ArrayBuffer>) => Result | Promise<Result>): void {
+  self.onmessage = async ({ data }: MessageEvent<ArrayBuffer>) => {
+    try {
+      self.postMessage({ result: await read(new Uint8Array(data)) });
+    } catch (error) {
+      self.postMessage({ error: error instanceof Error ? error.message : String(error) });
+    }
+  };
+}

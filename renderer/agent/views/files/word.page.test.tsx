@@ -1,0 +1,88 @@
+import { strToU8, zipSync } from 'fflate';
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { showView } from '../testChat';
+import { FilePreviewPanel } from './FilePreviewPanel';
+import { formatListNumber } from './wordNumbering';
+
+const W = 'xmlns:w="urn:w" xmlns:r="urn:r"';
+const relations = (...entries: [id: string, type: string, target: string, mode?: string][]) => {
+  const parts = entries.map(
+    ([id, type, target, mode = 'Internal']) =>
+      `<Relationship Id="${id}" Type="http://x/${type}" Target="${target}" TargetMode="${mode}"/>`,
+  );
+  return `<Relationships>${parts.join('')}</Relationships>`;
+};
+const text = (words: string, properties = '') => `<w:r><w:rPr>${properties}</w:rPr><w:t>${words}</w:t></w:r>`;
+const paragraph = (content: string, properties = '') => `<w:p><w:pPr>${properties}</w:pPr>${content}</w:p>`;
+const cell = (words: string, properties = '') => `<w:tc><w:tcPr>${properties}</w:tcPr>${paragraph(text(words))}</w:tc>`;
+
+function wordFile(body: string): string {
+  const files = {
+    '_rels/.rels': relations(['r1', 'officeDocument', 'word/document.xml']),
+    'word/_rels/document.xml.rels': relations(
+      ['r1', 'styles', 'styles.xml'],
+      ['r2', 'numbering', '/word/numbering.xml'],
+      ['r3', 'footnotes', 'footnotes.xml'],
+      ['r4', 'hyperlink', 'javascript:alert(1)', 'External'],
+    ),
+    'word/document.xml': `<w:document ${W}><w:body>${body}</w:body></w:document>`,
+    'word/styles.xml': `<w:styles ${W}>
+      <w:style w:type="paragraph" w:styleId="1"><w:name w:val="heading 1"/>
+        <w:pPr><w:numPr><w:numId w:val="7"/></w:numPr></w:pPr><w:rPr><w:b/></w:rPr></w:style>
+      <w:style w:type="paragraph" w:styleId="a3"><w:basedOn w:val="1"/></w:style></w:styles>`,
+    'word/numbering.xml': `<w:numbering ${W}>
+      <w:abstractNum w:abstractNumId="0"><w:lvl><w:numFmt w:val="chineseCounting"/><w:lvlText w:val="第%1章"/></w:lvl>
+        <w:lvl><w:numFmt w:val="decimal"/><w:lvlText w:val="%2)"/></w:lvl></w:abstractNum>
+      <w:num w:numId="7"><w:abstractNumId w:val="0"/></w:num></w:numbering>`,
+    'word/footnotes.xml': `<w:footnotes ${W}><w:footnote w:id="2">${paragraph(text('按到账日期'))}</w:footnote></w:footnotes>`,
+  };
+  const packed = zipSync(Object.fromEntries(Object.entries(files).map(([name, xml]) => [name, strToU8(xml)])));
+  return URL.createObjectURL(new Blob([packed]));
+}
+
+test('a word-processor file shows with its chapters, lists, tables and notes', async () => {
+  const item = '<w:numPr><w:ilvl w:val="1"/><w:numId w:val="7"/></w:numPr>';
+  const body = [
+    paragraph(text('总则'), '<w:pStyle w:val="1"/>'),
+    paragraph(text('甲'), item),
+    paragraph(text('乙') + text('暗语', '<w:vanish/>'), item),
+    paragraph(`${text('职责')}<w:del>${text('删去')}</w:del>`, '<w:pStyle w:val="a3"/>'),
+    paragraph(text('丙'), item),
+    paragraph(
+      '<w:r><w:footnoteReference w:id="2"/></w:r><w:hyperlink r:id="r4"><w:r><w:t>链接</w:t></w:r></w:hyperlink>',
+    ),
+    `<w:tbl><w:tr>${cell('华东', '<w:vMerge w:val="restart"/>')}${cell('7 月')}</w:tr>
+      <w:tr>${cell('', '<w:vMerge/>')}${cell('8 月')}</w:tr><w:tr>${cell('合计', '<w:gridSpan w:val="2"/>')}</w:tr></w:tbl>`,
+  ].join('');
+  showView(<FilePreviewPanel file={{ filename: '制度.docx', download_url: wordFile(body) }} onClose={() => {}} />);
+
+  await expect.element(page.getByRole('heading', { name: '第一章 总则' })).toBeVisible();
+  await expect.element(page.getByRole('heading', { name: '第二章 职责' })).toHaveStyle({ fontWeight: '700' });
+  // biome-ignore lint/performance/useDomNodeTextContent: hidden words don't count
+  const lines = Array.from(document.querySelectorAll('article p'), (line) => (line as HTMLElement).innerText);
+  expect(lines).toEqual(['1)甲', '2)乙', '1)丙', '1链接', '华东', '7 月', '8 月', '合计', '按到账日期']);
+  const cells = Array.from(document.querySelectorAll('td'), ({ rowSpan, colSpan }) => [rowSpan, colSpan]);
+  expect(cells).toEqual([
+    [2, 1],
+    [1, 1],
+    [1, 1],
+    [1, 2],
+  ]);
+  expect(page.getByRole('link').query()).toBeNull();
+});
+
+test('a file that is none says so', async () => {
+  const file = { filename: '制度.docx', download_url: 'data:,x' };
+  showView(<FilePreviewPanel file={file} onClose={() => {}} />);
+  await expect.element(page.getByText('文件无法读取')).toBeVisible();
+});
+
+test.each([
+  ['chineseCountingThousand', [1, 10, 12, 20, 35], '一 十 十二 二十 三十五'],
+  ['upperRoman', [4, 9, 14], 'IV IX XIV'],
+  ['lowerLetter', [1, 26, 27, 28], 'a z aa bb'],
+  ['decimalEnclosedCircle', [1, 20, 21], '① ⑳ 21'],
+])('%s counts %j as %s', (format, numbers, marks) => {
+  expect(numbers.map((number) => formatListNumber(format, number)).join(' ')).toBe(marks);
+});
