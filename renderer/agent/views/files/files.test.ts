@@ -43,7 +43,7 @@ test.each([
   ['notes.MD', null, 'markdown', 'markdown'],
   ['x', 'application/json', 'json', 'text'],
   ['data.bin', 'application/octet-stream', 'text', 'none'],
-  ['a.docx', 'application/vnd.openxmlformats-officedocument.wordprocessingml.document', 'xml', 'none'],
+  ['a.docx', 'application/vnd.openxmlformats-officedocument.wordprocessingml.document', 'xml', 'word'],
   ['a', 'application/x-yaml; charset=utf-8', 'yaml', 'text'],
   ['a.constructor', null, 'text', 'none'],
   ['a.csv', 'text/csv', 'csv', 'sheet'],
