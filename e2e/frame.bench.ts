@@ -18,7 +18,7 @@ beforeAll(async () => {
     return route.continue({ url: address.href });
   });
   await page.getByRole('button', { name: '消息' }).click();
-  await page.locator('.ant-table-row').first().waitFor();
+  await page.locator('[data-row-key]').first().waitFor();
 }, 60_000);
 afterAll(async () => {
   await client.close();
@@ -28,14 +28,14 @@ afterAll(async () => {
 /** Scrolls by so many px in each of 100 frames, and gives the longest that the page was busy at a stretch. */
 async function longestTask(step: number): Promise<string> {
   const longest = await page.evaluate(`(async () => {
-    const rows = document.querySelector('.ant-table-tbody-virtual-holder');
+    const list = document.querySelector('.yqt-grid');
     let longest = 0;
     const tasks = new PerformanceObserver((list) => {
       for (const { duration } of list.getEntries()) longest = Math.max(longest, duration);
     });
     tasks.observe({ entryTypes: ['longtask'] });
     for (let frame = 0; frame < 100; frame++) {
-      rows.dispatchEvent(new WheelEvent('wheel', { deltaY: ${step}, bubbles: true, cancelable: true }));
+      list.scrollTop += ${step};
       await new Promise(requestAnimationFrame);
     }
     await new Promise((done) => setTimeout(done, 100));

@@ -196,11 +196,7 @@ export function useModernListPage<Row extends object>(options: ModernListPageOpt
       columnWidths,
       onColumnWidthsChange: keepWidths,
       ...(batchActions?.length && {
-        rowSelection: {
-          selectedRowKeys: selectedRows.map(keyOf),
-          preserveSelectedRowKeys: true,
-          onChange: (_keys: Key[], rows: Row[]) => setSelectedRows(rows),
-        },
+        rowSelection: { selectedRows, onChange: setSelectedRows },
       }),
     },
     listFilterBarProps,

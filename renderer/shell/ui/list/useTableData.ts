@@ -1,5 +1,6 @@
-import type { TableProps } from 'antd';
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import type { TableChange } from '../table/DynamicTable';
+import type { ColumnOrder } from '../table/gridColumns';
 
 type Query = Record<string, unknown>;
 
@@ -17,7 +18,7 @@ export interface ListDataLayer<Row extends object> {
   refresh(): Promise<void>;
   fetchData(current?: number, pageSize?: number, params?: Query): Promise<void>;
   handlePageChange(current: number, pageSize: number): void;
-  handleTableChange: NonNullable<TableProps<Row>['onChange']>;
+  handleTableChange: TableChange;
   handleQuery(values: Query): void;
   handleReset(): void;
 }
@@ -36,23 +37,11 @@ interface TableData<Row> {
   fixedParams?: Query;
 }
 
-interface Sorter {
-  field?: unknown;
-  columnKey?: unknown;
-  order?: 'ascend' | 'descend' | null;
-}
-
 /** The server's `ordering`: "-create_time,name". Undefined when nothing is sorted. */
-export function dealSort(sorters: readonly Sorter[]): string | undefined {
+export function dealSort(sorters: readonly ColumnOrder[]): string | undefined {
   const sorted = sorters.filter(({ order }) => order);
   const text = sorted.map(({ field, order }) => `${order === 'descend' ? '-' : ''}${String(field)}`).join(',');
   return text || undefined;
-}
-
-/** The sorters of a table's change event, whichever way the table gives them. */
-export function sortersOf(sorter: Sorter | Sorter[]): Sorter[] {
-  if (Array.isArray(sorter)) return sorter;
-  return sorter.field ? [sorter] : [];
 }
 
 /** Loads a list page by page from the server. */
@@ -114,12 +103,11 @@ export function useTableData<Row extends object>({ request, pageSize = 20, fixed
       handlePageChange(page: number, size: number) {
         void fetchData(size === asked.current.pageSize ? page : 1, size);
       },
-      handleTableChange: ((_pagination, _filters, sorter, extra) => {
-        if (extra?.action && extra.action !== 'sort') return;
+      handleTableChange: ((_pagination, _filters, sorters) => {
         const { ordering: _before, ...rest } = asked.current.query;
-        const ordering = dealSort(sortersOf(sorter));
+        const ordering = dealSort(sorters);
         void fetchData(undefined, undefined, ordering ? { ...rest, ordering } : rest);
-      }) satisfies ListDataLayer<Row>['handleTableChange'],
+      }) satisfies TableChange,
       handleQuery: (values: Query) => void fetchData(1, undefined, sorted(values)),
       handleReset: () => void fetchData(1, undefined, sorted({})),
     };

@@ -1,30 +1,39 @@
-import { Pagination, Table, type TableProps } from 'antd';
+import { Pagination } from 'antd';
 import { type ReactNode, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { RowHeightMode } from '../../core/theme';
-import { useElementSize } from '../hooks/useElementSize';
 import { ListFilterBar } from '../list/ListFilterBar';
 import type { QueryCondition } from '../list/queryCondition';
-import { columnWidth, type DynamicColumn, getLeafColumns, headerRows, walkLeafColumns } from './columns';
-import { ResizableTitleCell, type ResizableTitleCellProps } from './ResizableTitleCell';
+import { columnWidth, type DynamicColumn, getLeafColumns, walkLeafColumns } from './columns';
+import { DataGrid, type DataGridProps } from './DataGrid';
+import type { ColumnOrder, GridColumn } from './gridColumns';
 import type { TableAction } from './TableAction';
-import { HEADER_HEIGHT, tableStyles } from './tableStyles';
-import { type InnerColumn, useTableColumns } from './useTableColumns';
+import { tableStyles } from './tableStyles';
+import type { RowSelection } from './useRowSelection';
+import { useTableColumns } from './useTableColumns';
 import { type TablePaging, useTablePagination } from './useTablePagination';
 import './table.css';
+
+/** The change event. The server or the page sorts by `sorters`, the most important first. */
+export type TableChange = (
+  pagination: TablePaging | false,
+  filters: Record<string, never>,
+  sorters: ColumnOrder[],
+  extra: { action: 'sort' },
+) => void;
 
 export interface DynamicTableProps<Row extends object> {
   columns: DynamicColumn<Row>[];
   dataSource: Row[];
-  rowKey?: TableProps<Row>['rowKey'];
+  rowKey?: DataGridProps<Row>['rowKey'];
   loading?: boolean;
   actions?: TableAction<Row>[];
   actionColumnTitle?: ReactNode;
   actionColumnWidth?: number;
   pagination?: TablePaging | false;
   showPagination?: boolean;
-  onChange?: TableProps<Row>['onChange'];
-  rowSelection?: TableProps<Row>['rowSelection'];
+  onChange?: TableChange;
+  rowSelection?: RowSelection<Row>;
   headerTitle?: ReactNode;
   topButtons?: ReactNode;
   /** With these two, the columns' `search` fields make up a search panel above the table. */
@@ -37,19 +46,18 @@ export interface DynamicTableProps<Row extends object> {
   /** Widths that the user has dragged, by column key; without them the table keeps them itself. */
   columnWidths?: Record<string, number>;
   onColumnWidthsChange?(widths: Record<string, number>): void;
-  tableProps?: Partial<TableProps<Row>>;
+  /** Further properties of the inner table. */
+  tableProps?: Pick<DataGridProps<Row>, 'rowClassName' | 'locale'>;
 }
 
 const FALLBACK_COLUMN_WIDTH = 160;
 const ACTION_COLUMN_WIDTH = 160;
-const SELECTION_WIDTH = 44;
 
 /** The records table of the list pages. It fills the height that it is given and draws only the rows in view. */
 export function DynamicTable<Row extends object>(props: DynamicTableProps<Row>) {
-  const { columns, actions, dataSource, rowKey = 'id', loading, density = 'standard', rowSelection } = props;
-  const { pagination, showPagination = true, headerTitle, topButtons, tableProps, onQuery, onReset } = props;
+  const { columns, actions, dataSource, rowKey = 'id', loading, density = 'standard' } = props;
+  const { pagination = false, showPagination = true, headerTitle, topButtons, onQuery, onReset, onChange } = props;
   const { t } = useTranslation('common');
-  const [boxRef, box] = useElementSize<HTMLDivElement>();
   const [ownWidths, setOwnWidths] = useState<Record<string, number>>({});
   const widths = props.columnWidths ?? ownWidths;
   const setWidths = props.onColumnWidthsChange ?? setOwnWidths;
@@ -67,9 +75,7 @@ export function DynamicTable<Row extends object>(props: DynamicTableProps<Row>) 
   );
   const paging = useTablePagination(pagination);
   const conditions = useMemo(() => searchFields(columns), [columns]);
-  const columnsWidth = getLeafColumns(sized).reduce((sum, { width }) => sum + Number(width), 0);
-  const scrollX = Math.max(props.tableScrollX ?? 0, columnsWidth + (rowSelection ? SELECTION_WIDTH : 0));
-  const { bodyRow } = tableStyles(density);
+  const columnsWidth = getLeafColumns(sized).reduce((sum, { width = 0 }) => sum + width, 0);
 
   return (
     <div className="yqt-table" data-row-height={density}>
@@ -82,24 +88,18 @@ export function DynamicTable<Row extends object>(props: DynamicTableProps<Row>) 
           <div>{topButtons}</div>
         </header>
       )}
-      <div className="yqt-table-box" ref={boxRef} style={{ '--yqt-row-height': `${bodyRow.height}px` } as object}>
-        {box.height > 0 && (
-          <Table<Row>
-            virtual
-            tableLayout="fixed"
-            columns={sized}
-            dataSource={dataSource}
-            rowKey={rowKey}
-            loading={loading}
-            pagination={false}
-            onChange={props.onChange}
-            rowSelection={rowSelection && { columnWidth: SELECTION_WIDTH, fixed: true, ...rowSelection }}
-            components={{ header: { cell: ResizableTitleCell } }}
-            {...tableProps}
-            scroll={{ x: Math.max(scrollX, box.width), y: Math.max(box.height - HEADER_HEIGHT * headerRows(sized), 1) }}
-          />
-        )}
-      </div>
+      <DataGrid<Row>
+        columns={sized}
+        rows={dataSource}
+        rowKey={rowKey}
+        rowHeight={Number(tableStyles(density).bodyRow.height)}
+        width={Math.max(props.tableScrollX ?? 0, columnsWidth)}
+        isLoading={loading}
+        page={paging?.current}
+        rowSelection={props.rowSelection}
+        onSort={(sorters) => onChange?.(pagination, {}, sorters, { action: 'sort' })}
+        {...props.tableProps}
+      />
       {showPagination && paging && (
         <Pagination
           className="yqt-table-paging"
@@ -114,23 +114,17 @@ export function DynamicTable<Row extends object>(props: DynamicTableProps<Row>) 
 
 type SetWidths = (widths: Record<string, number>) => void;
 
-/** Rows that are drawn one by one need the width of every column. */
 function sizeColumn<Row extends object>(
-  column: InnerColumn<Row>,
+  { children, ...column }: DynamicColumn<Row>,
   widths: Record<string, number>,
   setWidths?: SetWidths,
-): InnerColumn<Row> {
-  if (column.children) {
-    return { ...column, children: column.children.map((child) => sizeColumn(child, widths, setWidths)) };
-  }
+): GridColumn<Row> {
+  if (children)
+    return { ...column, width: undefined, children: children.map((child) => sizeColumn(child, widths, setWidths)) };
   const key = String(column.key ?? '');
   const width = widths[key] ?? columnWidth(column.width, FALLBACK_COLUMN_WIDTH);
-  if (!setWidths || !key || !column.width || key === 'actions') return { ...column, width };
-  const header: ResizableTitleCellProps = {
-    width,
-    onResizeWidth: (next) => setWidths({ ...widths, [key]: next }),
-  };
-  return { ...column, width, onHeaderCell: () => header };
+  const canResize = setWidths && key && column.width && key !== 'actions';
+  return { ...column, width, onResizeWidth: canResize ? (next) => setWidths({ ...widths, [key]: next }) : undefined };
 }
 
 function searchFields<Row extends object>(columns: DynamicColumn<Row>[]): QueryCondition[] {

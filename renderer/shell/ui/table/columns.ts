@@ -1,18 +1,13 @@
 /** Column records of the list pages, and the rules by which the user's choice of columns is kept. */
-import type { TableColumnType } from 'antd';
-import type { Key, ReactNode } from 'react';
+import type { Key } from 'react';
 import type { QueryCondition } from '../list/queryCondition';
+import type { GridColumn } from './gridColumns';
 
 export interface DynamicColumn<Row extends object>
-  extends Pick<
-    TableColumnType<Row>,
-    'dataIndex' | 'render' | 'ellipsis' | 'sorter' | 'sortOrder' | 'defaultSortOrder' | 'align' | 'className' | 'onCell'
-  > {
+  extends Omit<GridColumn<Row>, 'width' | 'children' | 'onResizeWidth'> {
   /** Column choice and stored widths go by it. */
   key?: Key;
-  title?: ReactNode;
   width?: number | string;
-  fixed?: 'left' | 'right';
   /** The leaf columns of a group. */
   children?: DynamicColumn<Row>[];
   /** The field with which the table's own search panel asks for this column. */

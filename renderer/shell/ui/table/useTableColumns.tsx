@@ -1,4 +1,3 @@
-import type { TableColumnType } from 'antd';
 import { type ReactNode, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { ActionCell } from './ActionCell';
@@ -13,28 +12,25 @@ interface TableColumns<Row extends object> {
   enableEllipsis?: boolean;
 }
 
-export type InnerColumn<Row extends object> = TableColumnType<Row> & { children?: InnerColumn<Row>[] };
-
-/** The columns as the inner table takes them, with the actions of each row at the right. */
+/** The columns as the grid takes them, with the actions of each row at the right. */
 export function useTableColumns<Row extends object>({
   columns,
   actions,
   actionColumnTitle,
   actionColumnWidth,
   enableEllipsis = true,
-}: TableColumns<Row>): InnerColumn<Row>[] {
+}: TableColumns<Row>): DynamicColumn<Row>[] {
   const { t } = useTranslation('common');
   const moreLabel = t('gengduo');
   return useMemo(() => {
-    const inner = ({ search, children, ...column }: DynamicColumn<Row>): InnerColumn<Row> => ({
+    const inner = ({ search, children, ...column }: DynamicColumn<Row>): DynamicColumn<Row> => ({
       ...column,
       sorter: column.sorter ?? false,
-      showSorterTooltip: false,
       ellipsis: enableEllipsis && (column.ellipsis ?? true),
       ...(children && { children: children.map(inner) }),
     });
     if (!actions?.length) return columns.map(inner);
-    const actionColumn: InnerColumn<Row> = {
+    const actionColumn: DynamicColumn<Row> = {
       key: 'actions',
       title: actionColumnTitle,
       width: actionColumnWidth,

@@ -1,0 +1,80 @@
+import { Empty, Spin } from 'antd';
+import { type CSSProperties, type Key, type ReactNode, useCallback, useMemo, useState } from 'react';
+import { getLeafColumns, headerRows } from './columns';
+import { GridHeader } from './GridHeader';
+import { GridView } from './GridView';
+import {
+  type ColumnOrder,
+  fixedEdges,
+  type GridColumn,
+  type Orders,
+  orderOf,
+  ordersOf,
+  sortedColumns,
+  sortRows,
+  toggleOrder,
+} from './gridColumns';
+import { HEADER_HEIGHT } from './tableStyles';
+import { type RowSelection, useRowSelection } from './useRowSelection';
+
+export interface DataGridProps<Row extends object> {
+  columns: GridColumn<Row>[];
+  rows: readonly Row[];
+  /** The field that identifies a row, or a function that does. */
+  rowKey: string | ((row: Row) => Key);
+  rowHeight: number;
+  /** The least width of the columns together. */
+  width: number;
+  isLoading?: boolean;
+  /** Another page begins at its first row. */
+  page?: number;
+  locale?: { emptyText?: ReactNode };
+  rowSelection?: RowSelection<Row>;
+  rowClassName?(row: Row, index: number): string;
+  onSort?(sorted: ColumnOrder[]): void;
+}
+
+/** Header and rows of a table, with sorting, selection and fixed columns. */
+export function DataGrid<Row extends object>(props: DataGridProps<Row>) {
+  const { columns, rowKey, rowHeight, width, isLoading = false, page, locale, rowClassName, onSort } = props;
+  const keyOf = useCallback(
+    (row: Row) => (typeof rowKey === 'function' ? rowKey(row) : ((row as Record<string, unknown>)[rowKey] as Key)),
+    [rowKey],
+  );
+  const [ownOrders, setOwnOrders] = useState<Orders>();
+  const dataLeaves = useMemo(() => getLeafColumns(columns), [columns]);
+  const orders = ordersOf(dataLeaves, 'sortOrder') ?? ownOrders ?? ordersOf(dataLeaves, 'defaultSortOrder') ?? {};
+  const ordersText = JSON.stringify(orders);
+  const rows = useMemo(() => sortRows(props.rows, dataLeaves, orders), [props.rows, dataLeaves, ordersText]);
+  const selection = useRowSelection(props.rowSelection, rows, keyOf);
+  const all = useMemo(() => (selection.column ? [selection.column, ...columns] : columns), [selection.column, columns]);
+  const leaves = useMemo(() => getLeafColumns(all), [all]);
+  const edges = useMemo(() => fixedEdges(leaves), [leaves]);
+  const headerHeight = headerRows(columns) * HEADER_HEIGHT;
+
+  function sort(column: GridColumn<Row>): void {
+    const next = toggleOrder(dataLeaves, orders, column);
+    setOwnOrders(next);
+    onSort?.(
+      sortedColumns(dataLeaves, next).map((sorted) => ({
+        columnKey: sorted.key,
+        field: sorted.dataIndex,
+        order: orderOf(next, sorted),
+      })),
+    );
+  }
+
+  return (
+    <div className="yqt-grid-frame" style={{ '--yqt-header-height': `${headerHeight}px` } as CSSProperties}>
+      <GridView<Row>
+        header={<GridHeader columns={all} {...{ edges, orders }} onSort={sort} />}
+        {...{ rows, keyOf, leaves, edges, rowHeight, width, isLoading, page, rowClassName }}
+        selectedKeys={selection.selectedKeys}
+      />
+      {!isLoading && rows.length === 0 && (
+        <Empty className="yqt-grid-note" image={Empty.PRESENTED_IMAGE_SIMPLE} description={locale?.emptyText} />
+      )}
+      <Spin className="yqt-grid-note" spinning={isLoading} delay={rows.length ? 200 : 0} />
+    </div>
+  );
+}

@@ -1,0 +1,83 @@
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { show } from '../testUi';
+import { DynamicTable, type DynamicTableProps } from './DynamicTable';
+
+interface Row {
+  id: number;
+  name: string;
+  amount: number;
+}
+
+const rowsOf = (count: number): Row[] =>
+  Array.from({ length: count }, (_, id) => ({ id, name: `订单 ${id}`, amount: (id * 7) % 10 }));
+const columns: DynamicTableProps<Row>['columns'] = [
+  { key: 'name', title: '名称', dataIndex: 'name', width: 300 },
+  {
+    title: '金额',
+    children: [
+      { key: 'amount', title: '含税', dataIndex: 'amount', sorter: (a, b) => a.amount - b.amount },
+      { key: 'note', title: '备注', render: (_value, { id }) => (id % 100 === 50 ? '很长的备注。'.repeat(60) : '无') },
+    ],
+  },
+];
+const drawn = () => [...document.querySelectorAll('[data-row-key]')];
+const firstCells = () => drawn().map((row) => row.children[1]?.textContent);
+
+test('of 5000 rows only those in view exist, the last ones are reached, and long notes get their height', async () => {
+  show(<DynamicTable columns={columns} dataSource={rowsOf(5000)} density="auto" />);
+  await expect.element(page.getByRole('cell', { name: '订单 3', exact: true })).toBeVisible();
+  expect(drawn().length).toBeLessThan(50);
+  const list = document.querySelector('.yqt-grid')!;
+  // The row with the long note moves what follows, and the list still ends with its last row.
+  list.scrollTop = 40 * 49;
+  await expect.element(page.getByRole('cell', { name: '订单 50', exact: true })).toBeVisible();
+  await expect.poll(() => document.querySelector('[data-row-key="50"]')!.clientHeight).toBeGreaterThan(100);
+  list.scrollTop = list.scrollHeight;
+  const last = page.getByRole('cell', { name: '订单 4999', exact: true });
+  await expect.element(last).toBeInViewport();
+  await expect.poll(() => list.scrollHeight - list.scrollTop - list.clientHeight).toBeLessThan(1);
+  expect(last.element().getBoundingClientRect().bottom).toBeCloseTo(list.getBoundingClientRect().bottom, 0);
+});
+
+test('a column that can compare sorts up, down and not at all, also by keyboard', async () => {
+  const onChange = vi.fn();
+  show(<DynamicTable columns={columns} dataSource={rowsOf(4)} onChange={onChange} />);
+  const header = page.getByRole('columnheader', { name: '含税' });
+  await header.click();
+  await expect.poll(firstCells).toEqual(['0', '1', '4', '7']);
+  await expect.element(header).toHaveAttribute('aria-sort', 'ascending');
+  expect(onChange.mock.lastCall?.[2]).toEqual([{ columnKey: 'amount', field: 'amount', order: 'ascend' }]);
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(firstCells).toEqual(['7', '4', '1', '0']);
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(firstCells).toEqual(['0', '7', '4', '1']);
+  expect(onChange.mock.lastCall?.[2]).toEqual([]);
+});
+
+test('rows are chosen one by one, as a range and all together; those of other pages stay', async () => {
+  const other = { id: 99, name: '订单 99', amount: 0 };
+  let chosen: Row[] = [other];
+  const draw = () => {
+    document.body.replaceChildren();
+    const onChange = (rows: Row[]) => {
+      chosen = rows;
+    };
+    show(<DynamicTable columns={columns} dataSource={rowsOf(5)} rowSelection={{ selectedRows: chosen, onChange }} />);
+  };
+  const ids = () => chosen.map(({ id }) => id);
+  draw();
+  await page.getByRole('checkbox', { name: '选择' }).nth(1).click();
+  expect(ids()).toEqual([99, 1]);
+  await page
+    .getByRole('checkbox', { name: '选择' })
+    .nth(3)
+    .click({ modifiers: ['Shift'] });
+  expect(ids()).toEqual([99, 1, 2, 3]);
+  draw();
+  await page.getByRole('checkbox', { name: '全选' }).click();
+  expect(ids().sort()).toEqual([0, 1, 2, 3, 4, 99]);
+  draw();
+  await page.getByRole('checkbox', { name: '全选' }).click();
+  expect(ids()).toEqual([99]);
+});

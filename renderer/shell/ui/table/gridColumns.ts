@@ -1,0 +1,144 @@
+/** The columns as the grid draws them: where header cells and fixed columns stand, and how columns sort. */
+import type { CSSProperties, Key, ReactNode, TdHTMLAttributes } from 'react';
+
+/** A field of the row, or the way to one inside it. */
+type FieldPath = string | number | readonly (string | number)[];
+
+export type SortOrder = 'ascend' | 'descend' | null;
+type Compare<Row> = (a: Row, b: Row) => number;
+
+/** True asks the page to sort, a function sorts here. Columns with `multiple` sort together, the highest first. */
+export type Sorter<Row> = boolean | Compare<Row> | { compare?: Compare<Row>; multiple: number };
+
+export interface GridColumn<Row extends object> {
+  key?: Key;
+  title?: ReactNode;
+  dataIndex?: FieldPath;
+  width?: number;
+  /** With it the user can drag the column's edge. */
+  onResizeWidth?(width: number): void;
+  fixed?: 'left' | 'right';
+  align?: 'left' | 'center' | 'right';
+  className?: string;
+  /** Cuts long text off; false lets it wrap. */
+  ellipsis?: boolean;
+  sorter?: Sorter<Row>;
+  /** With it the page keeps the order, without it the table does. */
+  sortOrder?: SortOrder;
+  defaultSortOrder?: SortOrder;
+  render?(value: unknown, record: Row, index: number): ReactNode;
+  onCell?(record: Row, index: number): TdHTMLAttributes<HTMLTableCellElement>;
+  /** The leaf columns of a group. */
+  children?: GridColumn<Row>[];
+}
+
+/** One sorted column in the table's change event. */
+export interface ColumnOrder {
+  columnKey?: Key;
+  field?: FieldPath;
+  order?: SortOrder;
+}
+
+export interface HeaderCell<Row extends object> {
+  column: GridColumn<Row>;
+  /** The place of its first leaf among all leaves. */
+  leaf: number;
+  colSpan: number;
+  rowSpan: number;
+}
+
+/** The cells of each row of the header. */
+export function headerCells<Row extends object>(
+  columns: readonly GridColumn<Row>[],
+  rows: number,
+): HeaderCell<Row>[][] {
+  const cells: HeaderCell<Row>[][] = Array.from({ length: rows }, () => []);
+  let leaf = 0;
+  const place = (column: GridColumn<Row>, row: number): number => {
+    const cell = { column, leaf, colSpan: 1, rowSpan: column.children ? 1 : rows - row };
+    cells[row]?.push(cell);
+    if (column.children) cell.colSpan = column.children.reduce((sum, child) => sum + place(child, row + 1), 0);
+    else leaf += 1;
+    return cell.colSpan;
+  };
+  for (const column of columns) place(column, 0);
+  return cells;
+}
+
+/** Fixed columns stay at their edge, beside the fixed ones further out. */
+export function fixedEdges<Row extends object>(leaves: readonly GridColumn<Row>[]): (CSSProperties | undefined)[] {
+  const edges: (CSSProperties | undefined)[] = leaves.map(() => undefined);
+  const fix = (side: 'left' | 'right', places: number[]) => {
+    let offset = 0;
+    for (const place of places) {
+      const column = leaves[place];
+      if (column?.fixed !== side) continue;
+      edges[place] = { [side]: offset };
+      offset += Number(column.width);
+    }
+  };
+  const places = leaves.map((_column, place) => place);
+  fix('left', places);
+  fix('right', places.toReversed());
+  return edges;
+}
+
+export function fieldOf(row: object, path: FieldPath | undefined): unknown {
+  if (path === undefined) return undefined;
+  const keys = typeof path === 'object' ? path : [path];
+  return keys.reduce<unknown>((value, key) => (value as Record<string, unknown> | null | undefined)?.[key], row);
+}
+
+export type Orders = Record<string, SortOrder | undefined>;
+
+const idOf = <Row extends object>({ key, dataIndex }: GridColumn<Row>) => String(key ?? dataIndex);
+const rankOf = <Row extends object>({ sorter }: GridColumn<Row>) => (typeof sorter === 'object' ? sorter.multiple : 0);
+
+/** The orders that the columns themselves ask for, by `sortOrder` or `defaultSortOrder`. */
+export function ordersOf<Row extends object>(
+  leaves: readonly GridColumn<Row>[],
+  from: 'sortOrder' | 'defaultSortOrder',
+): Orders | undefined {
+  const given = leaves.filter((column) => column[from] !== undefined);
+  return given.length ? Object.fromEntries(given.map((column) => [idOf(column), column[from]])) : undefined;
+}
+
+export function orderOf<Row extends object>(orders: Orders, column: GridColumn<Row>): SortOrder {
+  return (column.sorter && orders[idOf(column)]) || null;
+}
+
+const NEXT_ORDER = { none: 'ascend', ascend: 'descend', descend: null } as const;
+
+/** The orders after a click on the column's header. */
+export function toggleOrder<Row extends object>(
+  leaves: readonly GridColumn<Row>[],
+  orders: Orders,
+  column: GridColumn<Row>,
+): Orders {
+  const staying = rankOf(column) ? leaves.filter(rankOf) : [];
+  const kept = Object.fromEntries(staying.map((other) => [idOf(other), orderOf(orders, other)]));
+  return { ...kept, [idOf(column)]: NEXT_ORDER[orderOf(orders, column) ?? 'none'] };
+}
+
+/** The sorted columns, the most important first. */
+export function sortedColumns<Row extends object>(
+  leaves: readonly GridColumn<Row>[],
+  orders: Orders,
+): GridColumn<Row>[] {
+  return leaves.filter((column) => orderOf(orders, column)).sort((a, b) => rankOf(b) - rankOf(a));
+}
+
+/** Sorts by those columns that can compare rows themselves. */
+export function sortRows<Row extends object>(
+  rows: readonly Row[],
+  leaves: readonly GridColumn<Row>[],
+  orders: Orders,
+): readonly Row[] {
+  const compares = sortedColumns(leaves, orders).flatMap((column) => {
+    const compare = typeof column.sorter === 'object' ? column.sorter.compare : column.sorter;
+    if (typeof compare !== 'function') return [];
+    return [orderOf(orders, column) === 'descend' ? (a: Row, b: Row) => compare(b, a) : compare];
+  });
+  if (!compares.length) return rows;
+  return rows.toSorted((a, b) => compares.reduce((result, compare) => result || compare(a, b), 0));
+}

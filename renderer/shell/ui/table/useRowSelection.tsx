@@ -1,0 +1,69 @@
+import { Checkbox } from 'antd';
+import { type Key, type MouseEvent, useMemo, useRef } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { GridColumn } from './gridColumns';
+
+/** Rows of other pages stay chosen until the page lets them go. */
+export interface RowSelection<Row extends object> {
+  selectedRows: Row[];
+  onChange(rows: Row[]): void;
+}
+
+const SELECTION_WIDTH = 44;
+
+/** The column of check boxes. With the shift key a click chooses all rows from the last clicked one. */
+export function useRowSelection<Row extends object>(
+  selection: RowSelection<Row> | undefined,
+  rows: readonly Row[],
+  keyOf: (row: Row) => Key,
+) {
+  const { t } = useTranslation('common');
+  const lastClicked = useRef<Key>(undefined);
+  const { selectedRows, onChange } = selection ?? {};
+  return useMemo(() => {
+    if (!selectedRows || !onChange) return {};
+    const selectedKeys = new Set(selectedRows.map(keyOf));
+    const chosenHere = rows.filter((row) => selectedKeys.has(keyOf(row))).length;
+
+    const choose = (some: readonly Row[], chosen: boolean) => {
+      const keys = new Set(some.map(keyOf));
+      const others = selectedRows.filter((row) => !keys.has(keyOf(row)));
+      onChange(chosen ? [...others, ...some] : others);
+    };
+
+    function click(index: number, { currentTarget, shiftKey }: MouseEvent<HTMLInputElement>): void {
+      const last = rows.findIndex((row) => keyOf(row) === lastClicked.current);
+      const from = shiftKey && last >= 0 ? last : index;
+      choose(rows.slice(Math.min(from, index), Math.max(from, index) + 1), currentTarget.checked);
+      lastClicked.current = keyOf(rows[index] as Row);
+    }
+
+    const column: GridColumn<Row> = {
+      key: 'selection',
+      width: SELECTION_WIDTH,
+      fixed: 'left',
+      align: 'center',
+      title: (
+        <Checkbox
+          aria-label={t('quanxuan')}
+          checked={rows.length > 0 && chosenHere === rows.length}
+          indeterminate={chosenHere > 0 && chosenHere < rows.length}
+          disabled={!rows.length}
+          onChange={({ target }) => choose(rows, target.checked)}
+        />
+      ),
+      // A plain box, because a list draws many of them while it scrolls.
+      render: (_value, row, index) => (
+        <input
+          type="checkbox"
+          className="yqt-grid-check"
+          aria-label={t('xuanze')}
+          checked={selectedKeys.has(keyOf(row))}
+          onClick={(event) => click(index, event)}
+          readOnly
+        />
+      ),
+    };
+    return { column, selectedKeys };
+  }, [selectedRows, onChange, rows, keyOf, t]);
+}
