@@ -22,11 +22,20 @@ const tabs: SettingsTab[] = [
   {
     key: 'more',
     title: '更多',
-    fields: [{ name: ['style', 'width'], label: '宽度', rules: required('请输入宽度'), group: '外观' }],
+    fields: [
+      {
+        name: ['style', 'width'],
+        label: '宽度',
+        rules: required('请输入宽度'),
+        group: '外观',
+        _groupCollapsible: true,
+        _groupDefaultCollapsed: true,
+      },
+    ],
   },
 ];
 
-test('mistakes on a closed tab keep the dialog, hidden fields ask for nothing, and other values survive', async () => {
+test('a mistake in a closed card of another tab keeps the dialog and is shown, hidden fields ask for nothing, and other values survive', async () => {
   const onOk = vi.fn();
   const formData = { name: '报表', style: { height: 7 }, owner: 3 };
   show(<DynamicTabModal open title="设置" tabs={tabs} formData={formData} onOk={onOk} />);
@@ -35,6 +44,7 @@ test('mistakes on a closed tab keep the dialog, hidden fields ask for nothing, a
   await confirm.click();
   await expect.element(page.getByText('请输入宽度').first()).toBeVisible();
   expect(onOk).not.toHaveBeenCalled();
+  await expect.element(page.getByLabelText('宽度')).toHaveFocus();
 
   await page.getByLabelText('宽度').fill('9');
   await page.getByRole('tab', { name: '基本' }).click();

@@ -1,6 +1,6 @@
 import { MenuFoldOutlined, MenuUnfoldOutlined } from '@ant-design/icons';
-import { Button, Form, type FormInstance, Tabs } from 'antd';
-import { type ReactNode, useState } from 'react';
+import { Button, Form, Tabs } from 'antd';
+import { type ReactNode, useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { BasicModal } from '../dialog/BasicModal';
 import { BottomToolbar } from './BottomToolbar';
@@ -66,31 +66,51 @@ function Settings(props: SettingsProps) {
   const { activeTab, handleTabChange } = useTabManager(tabs, initialActiveKey);
   const { handleOk } = useFormSync(form, formData, onOk, activeTab);
   const [busy, setBusy] = useState(false);
-  const [failedTabs, setFailedTabs] = useState<string[]>([]);
+  const [mistakes, setMistakes] = useState<(string | number)[][]>([]);
   const [showsSide, setShowsSide] = useState(true);
   const step = tabs.findIndex(({ key }) => key === activeTab);
 
+  const isWrong = (field: SettingsField) => mistakes.some((name) => name.join('.') === fieldKey(field));
+
+  useEffect(() => {
+    const [first] = mistakes;
+    if (!first) return;
+    const frame = requestAnimationFrame(() => form.scrollToField(first, { focus: true })); // when its tab shows
+    return () => cancelAnimationFrame(frame);
+  }, [form, mistakes]);
+
   async function confirm(): Promise<void> {
     setBusy(true);
+    setMistakes([]);
     const isDone = await handleOk();
     setBusy(false);
-    if (isDone) return;
-    const failed = tabs.filter((tab) => hasErrors(form, tab)).map(({ key }) => key);
-    setFailedTabs(failed);
-    if (failed[0] && !failed.includes(activeTab)) handleTabChange(failed[0]);
+    if (!isDone) showMistakes();
   }
 
   async function next(): Promise<void> {
     const tab = tabs[step];
     const following = tabs[step + 1];
     if (!tab || !following) return;
+    setMistakes([]);
     try {
-      await form.validateFields(namesOf(tab));
-      setFailedTabs((keys) => keys.filter((key) => key !== tab.key));
+      await form.validateFields(tab.fields.map(({ name }) => name).filter((name) => name !== undefined));
       handleTabChange(following.key);
     } catch {
-      setFailedTabs((keys) => [...new Set([...keys, tab.key])]); // the fields show what is wrong
+      showMistakes();
     }
+  }
+
+  /** Leads to the first mistake, which may be on another tab or in a closed card. */
+  function showMistakes(): void {
+    const found = form.getFieldsError().flatMap(({ name, errors }) => (errors.length ? [name] : []));
+    const onTab = ({ fields }: SettingsTab) => {
+      const own = new Set(fields.map(fieldKey));
+      return found.filter((name) => own.has(name.join('.')));
+    };
+    const tab = [tabs[step], ...tabs].find((one) => one && onTab(one).length > 0);
+    if (!tab) return;
+    handleTabChange(tab.key);
+    setMistakes([...new Set([...onTab(tab), ...found])]);
   }
 
   const panes = tabs.map((tab) => ({
@@ -104,7 +124,7 @@ function Settings(props: SettingsProps) {
           section.type === 'flat' ? (
             <StyledDynamicForm key={index} form={form} fields={section.fields} {...layout} />
           ) : (
-            <SectionCard key={index} {...section}>
+            <SectionCard key={index} {...section} hasMistake={section.fields.some(isWrong)}>
               <StyledDynamicForm form={form} fields={section.fields} {...layout} />
             </SectionCard>
           ),
@@ -113,9 +133,10 @@ function Settings(props: SettingsProps) {
     ),
   }));
 
+  const failed = tabs.filter(({ fields }) => fields.some(isWrong)).map(({ key }) => key);
   return (
     <Form form={form} className="yqt-tab-form">
-      {wizard && <StepBar steps={tabs} current={step} failed={failedTabs} onChange={handleTabChange} />}
+      {wizard && <StepBar steps={tabs} current={step} failed={failed} onChange={handleTabChange} />}
       <div className="yqt-tab-content">
         <Tabs
           activeKey={activeTab}
@@ -150,11 +171,4 @@ function Settings(props: SettingsProps) {
       />
     </Form>
   );
-}
-
-const namesOf = ({ fields }: SettingsTab) => fields.map(({ name }) => name).filter((name) => name !== undefined);
-
-function hasErrors(form: FormInstance, tab: SettingsTab): boolean {
-  const own = new Set(tab.fields.map(fieldKey));
-  return form.getFieldsError().some(({ name, errors }) => errors.length > 0 && own.has(name.join('.')));
 }

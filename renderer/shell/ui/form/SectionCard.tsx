@@ -6,10 +6,18 @@ interface SectionCardProps {
   title: string;
   collapsible: boolean;
   defaultCollapsed: boolean;
+  /** Opens the card, so that the user sees what is wrong. */
+  hasMistake: boolean;
 }
 
-export function SectionCard({ title, collapsible, defaultCollapsed, children }: PropsWithChildren<SectionCardProps>) {
+export function SectionCard(props: PropsWithChildren<SectionCardProps>) {
+  const { title, collapsible, defaultCollapsed, hasMistake, children } = props;
   const [isCollapsed, setCollapsed] = useState(collapsible && defaultCollapsed);
+  const [hadMistake, setHadMistake] = useState(hasMistake);
+  if (hadMistake !== hasMistake) {
+    setHadMistake(hasMistake);
+    if (hasMistake) setCollapsed(false);
+  }
   return (
     <section className="yqt-section-card">
       {collapsible ? (

@@ -39,13 +39,14 @@ export function ConditionalField(props: FieldProps) {
 }
 
 function FieldItem({ field, form, layout }: FieldProps) {
-  const { name, label, type, rules, dependencies, validateTrigger, tooltip, colon, itemStyle } = field;
+  const { name, label, type, options, rules, dependencies, validateTrigger, tooltip, colon, itemStyle } = field;
   const { itemMarginBottom = 16, labelAlign = 'right' } = layout;
   const labelWidth = field.labelWidth ?? layout.labelWidth;
   const direction = field.layout ?? layout.layout ?? 'horizontal';
   return (
     <Form.Item
       {...{ name, rules, dependencies, validateTrigger, tooltip, colon }}
+      initialValue={type === 'segmented' ? firstChoice(options) : undefined}
       labelAlign={labelAlign === 'left' ? 'start' : 'end'}
       className="yqt-field"
       label={label ?? undefined}
@@ -57,6 +58,11 @@ function FieldItem({ field, form, layout }: FieldProps) {
       <FieldControl field={field} form={form} />
     </Form.Item>
   );
+}
+
+/** This control always shows a choice as taken, so the form holds it from the start. */
+function firstChoice([first]: unknown[] = []): unknown {
+  return typeof first === 'object' && first !== null && 'value' in first ? first.value : first;
 }
 
 const cssWidth = (width: number | string) => (typeof width === 'number' ? `${width}px` : width);
