@@ -106,6 +106,17 @@ walk('a click on the desktop notice opens the conversation that waits', async ({
   await main.getByText('在本机执行“写入文件”？').waitFor();
 });
 
+walk('a page that is loaded again goes on with the answer that is being written', async ({ client, server }) => {
+  const main = await client.logIn(server);
+  await write(main, '长跑测试');
+  await main.getByText('第 3 批订单已核对').waitFor();
+  await main.reload();
+  await main.getByText('第 3 批订单已核对').waitFor();
+  await button(main, '停止').click();
+  await main.getByText('已停止生成').waitFor();
+  await expect.poll(() => server.control.streams(/chat\/(stream|subscribe)/).length).toBe(0);
+});
+
 walk('a logout ends all answers and leaves nothing for the next user', async ({ client, server }) => {
   const main = await client.logIn(server);
   await write(main, '长跑测试');

@@ -1,4 +1,6 @@
 import type { DesktopBridge } from '../../../bridge/desktopBridge';
+import type { UserEventSnapshot } from '../../../bridge/records';
+import { agentApi } from '../../services/agent';
 import { desktopBridge } from '../../shell/core/bridge';
 import {
   applyUserEvent,
@@ -20,7 +22,10 @@ export class UserEventFeed {
   #isStarted = false;
   #heard = 0;
 
-  constructor(private readonly agent: () => DesktopBridge['agent'] | undefined) {}
+  constructor(
+    private readonly agent: () => DesktopBridge['agent'] | undefined,
+    private readonly readSnapshot: () => Promise<Partial<UserEventSnapshot>>,
+  ) {}
 
   /** The first subscription starts the feed, which then lives as long as the page. */
   readonly subscribe = (listener: () => void): (() => void) => {
@@ -57,11 +62,14 @@ export class UserEventFeed {
     void this.#load(agent);
   }
 
-  /** The feed may have begun before this page: it asks once, and again when something came meanwhile. */
+  /**
+   * The feed may have begun before this page: it asks once, and again when something came meanwhile. It asks the server,
+   * because the host knows the runs of the time when its stream began.
+   */
   async #load(agent: DesktopBridge['agent']): Promise<void> {
     const heard = this.#heard;
     try {
-      const snapshot = await agent.getUserEventSnapshot();
+      const snapshot = await this.readSnapshot().catch(() => agent.getUserEventSnapshot());
       if (heard !== this.#heard) return await this.#load(agent);
       if (snapshot) this.#publish(applyUserEventSnapshot(this.#state, snapshot));
     } catch {
@@ -81,4 +89,7 @@ export class UserEventFeed {
   }
 }
 
-export const userEventFeed = new UserEventFeed(() => desktopBridge()?.agent);
+export const userEventFeed = new UserEventFeed(
+  () => desktopBridge()?.agent,
+  () => agentApi.getUserEventSnapshot(),
+);

@@ -73,7 +73,7 @@ test('the page follows the host’s feed, and what the user looks at is read', a
     {
       async invoke(channel, args) {
         asked.push([channel, ...args]);
-        return channel === 'agent:getUserEventSnapshot' ? snapshots.shift() : undefined;
+        return undefined;
       },
       on(channel, callback) {
         listeners.set(channel, callback);
@@ -82,7 +82,10 @@ test('the page follows the host’s feed, and what the user looks at is read', a
     },
     { kind: 'main', frameless: true },
   );
-  const feed = new UserEventFeed(() => bridge.agent);
+  const feed = new UserEventFeed(
+    () => bridge.agent,
+    async () => snapshots.shift() ?? {},
+  );
   const changed = vi.fn();
   feed.subscribe(changed);
   listeners.get('agent:userEvent')?.(event('run_status', { conversation_id: 'd', status: 'completed' }));
