@@ -128,13 +128,15 @@ export function DataTransfer(props: DataTransferProps) {
             {t('quanxuan')}
           </Checkbox>
         )}
-        <TreeContent
-          treeData={shownTree}
-          checkedKeys={checked}
-          checkStrictly={checkStrictly}
-          height={TreeHeight}
-          onCheck={(keys) => report(check(choice, Array.isArray(keys) ? keys : keys.checked))}
-        />
+        <div className="yqt-transfer-tree" style={{ height: TreeHeight }}>
+          <TreeContent
+            treeData={shownTree}
+            checkedKeys={checked}
+            checkStrictly={checkStrictly}
+            height={TreeHeight}
+            onCheck={(keys) => report(check(choice, Array.isArray(keys) ? keys : keys.checked))}
+          />
+        </div>
       </section>
       {!hideRightPanel && (
         <ChosenItems
