@@ -1,4 +1,5 @@
 import { type Ref, useImperativeHandle, useMemo, useState } from 'react';
+import { useTranslation } from 'react-i18next';
 import { Amplifier } from './Amplifier';
 import { CodeEditor } from './CodeEditor';
 import { excerptOf } from './viewedText';
@@ -21,9 +22,13 @@ interface EditorProps {
 
 /** Shows a value in little; the control at its corner opens the whole. */
 export function Editor({ value, language = 'json', readOnly = true, onChange, height = 200, ref }: EditorProps) {
+  const { t } = useTranslation('components/codeEditor');
   const [own, setOwn] = useState<{ given: unknown; value: unknown }>();
   const shown = own && Object.is(own.given, value) ? own.value : value;
-  const excerpt = useMemo(() => excerptOf(shown, language), [shown, language]);
+  const excerpt = useMemo(
+    () => excerptOf(shown, language, { nothing: t('wuneirong'), tooLarge: t('neirongguoda') }),
+    [shown, language, t],
+  );
   const change = (next: unknown) => setOwn({ given: value, value: next });
   useImperativeHandle(ref, () => ({ setValue: change }));
   return (

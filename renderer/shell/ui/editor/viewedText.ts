@@ -9,8 +9,16 @@ const LARGE_TEXT = 50_000;
 const isLargeJson = (value: unknown, language: string): value is string =>
   language === 'json' && typeof value === 'string' && value.length > LARGE_TEXT;
 
-export function excerptOf(value: unknown, language: string): string {
-  return truncateContent(isLargeJson(value, language) ? formattedStart(value) : readable(value, language));
+interface ExcerptTexts {
+  nothing: string;
+  /** Ends an excerpt that leaves something out. */
+  tooLarge: string;
+}
+
+export function excerptOf(value: unknown, language: string, { nothing, tooLarge }: ExcerptTexts): string {
+  if (value === null || value === undefined) return nothing;
+  const text = isLargeJson(value, language) ? formattedStart(value) : readable(value, language);
+  return truncateContent(text, { ellipsis: tooLarge });
 }
 
 /** A promise where it takes a while. */
