@@ -1,4 +1,3 @@
-import { Button } from 'antd';
 import type { PropsWithChildren } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useLocation } from 'react-router';
@@ -7,7 +6,8 @@ import { getFirstNavigableMenuKey, getRoutePrefix, getTopLevelMenus } from './me
 import { LoadingPage } from './pages/LoadingPage';
 import { RedirectPage } from './pages/RedirectPage';
 import { ResultPage } from './pages/ResultPage';
-import { refreshPermissionSummary, usePermissionSummaryStatus } from './permissionSummary';
+import { SummaryFailed } from './pages/SummaryFailed';
+import { usePermissionSummaryStatus } from './permissionSummary';
 import { meetsRules } from './routeFilter';
 import { useAuth } from './useAuth';
 import { useVisibleRouters } from './visibleRoutes';
@@ -42,16 +42,3 @@ function Refused() {
 }
 
 export const Page403 = () => <ResultPage status={403} />;
-
-function SummaryFailed() {
-  const { t } = useTranslation('common');
-  return (
-    <ResultPage
-      extra={
-        <Button type="primary" onClick={() => void refreshPermissionSummary()}>
-          {t('chongshi')}
-        </Button>
-      }
-    />
-  );
-}

@@ -1,4 +1,5 @@
-import { createHashRouter, type RouteObject, RouterProvider } from 'react-router';
+import { createHashRouter, type RouteObject } from 'react-router';
+import { RouterProvider } from 'react-router/dom';
 import { processRoutes } from '../core/guards';
 import { getRoutes } from '../core/routes';
 

@@ -1,7 +1,8 @@
 /** For page tests: shows a component as a page of the client would, with a server and a host that answer as told. */
 import type { ReactNode } from 'react';
 import { createRoot, type Root } from 'react-dom/client';
-import { createMemoryRouter, type RouteObject, RouterProvider } from 'react-router';
+import { createMemoryRouter, type RouteObject } from 'react-router';
+import { RouterProvider } from 'react-router/dom';
 import { afterEach, beforeEach, vi } from 'vitest';
 import { page as browserPage } from 'vitest/browser';
 import { createDesktopBridge } from '../../../bridge/desktopBridge';

@@ -47,8 +47,7 @@ function useUserData(): boolean {
     };
     read();
     const endOnline = onBackOnline(read);
-    // As a transition it comes together with the page that the user is led to at a change of organisation.
-    startTransition(() => setStarted(true));
+    startTransition(() => setStarted(true)); // what stands in for the page stays until that can show
     return () => {
       endOnline();
       setStarted(false);

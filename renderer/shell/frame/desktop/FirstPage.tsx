@@ -1,6 +1,7 @@
 import { LoadingPage } from '../../core/pages/LoadingPage';
 import { RedirectPage } from '../../core/pages/RedirectPage';
 import { ResultPage } from '../../core/pages/ResultPage';
+import { SummaryFailed } from '../../core/pages/SummaryFailed';
 import { usePermissionSummaryStatus } from '../../core/permissionSummary';
 import { findFirstPage } from '../../core/routeFilter';
 import { useVisibleRouters } from '../../core/visibleRoutes';
@@ -11,5 +12,6 @@ export function FirstPage() {
   const { visibleRouters } = useVisibleRouters();
   if (status === 'unknown') return <LoadingPage />;
   const first = visibleRouters.find(({ meta }) => meta?.isHeader);
-  return first ? <RedirectPage to={findFirstPage(first)} /> : <ResultPage status={403} showHome={false} />;
+  if (first) return <RedirectPage to={findFirstPage(first)} />;
+  return status === 'failed' ? <SummaryFailed /> : <ResultPage status={403} showHome={false} />;
 }

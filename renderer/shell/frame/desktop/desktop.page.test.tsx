@@ -90,6 +90,26 @@ test('an address without the right to it shows the refusal, and a browser has a 
   await expect.element(page.getByText('数据页')).toBeVisible();
 });
 
+test('rights that could not be read are no refusal, and are asked for again', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  let isDown = true;
+  fakeHost({});
+  fakeServer({
+    ...quiet,
+    'GET /api/yqt/permissions/summary/': () => {
+      if (isDown) throw new Error('down');
+      return { operationCodes: ['m_user'] };
+    },
+  });
+  const users = { path: 'users', element: <Data />, meta: { label: '用户', requiredPermissions: ['m_user'] } };
+  showFrame([{ path: 'settings', meta: { isHeader: true, label: '设置' }, children: [users] }]);
+  const retry = page.getByRole('button', { name: /重\s?试/ });
+  await expect.element(retry).toBeVisible();
+  isDown = false;
+  await retry.click();
+  await expect.element(page.getByText('数据页')).toBeVisible();
+});
+
 test('the data portal goes only when the profile has come without it', async () => {
   let answer!: (profile: object) => void;
   fakeHost({});

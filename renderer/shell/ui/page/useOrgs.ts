@@ -21,10 +21,11 @@ export function useOrgs() {
     try {
       const org = list.find(({ id }) => String(id) === key);
       const entered = await chooseOrgAPI({ id: org?.id ?? key });
-      const readOrgs = () => getOrgsAPI({ skipErrorMessage: true }); // the switch succeeds without it
-      const change = changeOrganisation({ ...entered, user: entered.user ?? { ...user, org } }, readOrgs);
-      navigate('/', { replace: true }); // while no page shows: else the present one would load once more
-      await change;
+      await changeOrganisation({ ...entered, user: entered.user ?? { ...user, org } }, async () => {
+        // While no page shows: else the present one would load once more.
+        await navigate('/', { replace: true, flushSync: true });
+        return getOrgsAPI({ skipErrorMessage: true }); // the switch succeeds without it
+      });
     } catch (failure) {
       message.error(await failureText(failure));
     }
