@@ -3,7 +3,6 @@ import { ChatProvider } from '../core/ChatProvider';
 import { makeAgentChatConfig } from '../core/chatConfig';
 import type { ChatConfig } from '../core/types';
 import { ChatPanelInner, type ChatPanelInnerProps } from './ChatPanelInner';
-import { ChatTexts } from './ChatTexts';
 import { useStreamSettings } from './useStreamSettings';
 
 export interface ChatPanelProps extends ChatPanelInnerProps {
@@ -31,11 +30,9 @@ export function ChatPanel({ chatConfig, onStreamEnd, ...panel }: ChatPanelProps)
     [settings, chatConfig, token],
   );
   return (
-    <ChatTexts>
-      <ChatProvider config={config}>
-        <ChatPanelInner key={config.scopeKey} {...panel} />
-      </ChatProvider>
-    </ChatTexts>
+    <ChatProvider config={config}>
+      <ChatPanelInner key={config.scopeKey} {...panel} />
+    </ChatProvider>
   );
 }
 

@@ -1,9 +1,8 @@
 import { i18n } from '../../shell/core/translations';
-import { CHAT_TEXTS } from '../chat/ChatTexts';
 import { AIAgent } from './AIAgent';
 
 // With its texts at hand, the page shows in one step.
-await i18n.loadNamespaces(CHAT_TEXTS);
+await i18n.loadNamespaces(['pages/dataApplication', 'components/agentChat', 'components/agentArtifacts']);
 
 export default function AgentPage() {
   return <AIAgent />;

@@ -1,7 +1,6 @@
 import { CloseOutlined, EditOutlined } from '@ant-design/icons';
 import { type CSSProperties, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { ChatTexts } from '../chat/ChatTexts';
 import { SideView, useSide } from '../chat/side';
 import { useDragWidth } from '../chat/useDragWidth';
 import { useStreamSettings } from '../chat/useStreamSettings';
@@ -62,13 +61,7 @@ export interface BaseAiPanelProps {
 }
 
 /** An assistant beside an editor. */
-export const BaseAiPanel = (props: BaseAiPanelProps) => (
-  <ChatTexts>
-    <AssistantPanel {...props} />
-  </ChatTexts>
-);
-
-function AssistantPanel(props: BaseAiPanelProps) {
+export function BaseAiPanel(props: BaseAiPanelProps) {
   const { visible, scope, chatScopeKey = `ai-panel:${scope}`, style } = props;
   const { t } = useTranslation('pages/dataApplication');
   const { token, settings } = useStreamSettings();

@@ -4,7 +4,6 @@ import { useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { agentApi, type DigitalEmployeeInfo } from '../../services/agent';
 import { DigitalEmployeeAvatar, getDigitalEmployeeDisplayName } from '../../shell/ui/DigitalEmployeeAvatar';
-import { ChatTexts } from '../chat/ChatTexts';
 import { findArtifactToOpen, SideView, useSide } from '../chat/side';
 import { ChatInputComposer } from '../composer/ChatInputComposer';
 import { ToolButton } from '../composer/parts';
@@ -50,11 +49,9 @@ export function EmbedChat(props: EmbedChatProps) {
     });
   }, [accessToken, origin]);
   return (
-    <ChatTexts>
-      <ChatProvider config={config}>
-        <EmbedConversation {...props} />
-      </ChatProvider>
-    </ChatTexts>
+    <ChatProvider config={config}>
+      <EmbedConversation {...props} />
+    </ChatProvider>
   );
 }
 

@@ -2,20 +2,13 @@ import { Spin } from 'antd';
 import { lazy, Suspense, useContext, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { AIAssistantContext } from '../../shell/ui/AIAssistantContext';
-import { ChatTexts } from '../chat/ChatTexts';
 import { useDragWidth } from '../chat/useDragWidth';
 import './panels.css';
 
 const AIAgent = lazy(async () => ({ default: (await import('../page/AIAgent')).AIAgent }));
 
 /** The agent page at the right of another page's content. */
-export const RightContent = (props: { visible: boolean }) => (
-  <ChatTexts>
-    <RightPanel {...props} />
-  </ChatTexts>
-);
-
-function RightPanel({ visible }: { visible: boolean }) {
+export function RightContent({ visible }: { visible: boolean }) {
   const { t } = useTranslation('pages/dataApplication');
   const { scope } = useContext(AIAssistantContext);
   const { width, handle } = useDragWidth({ start: 800, least: 600, label: t('aiAgent.sideWidth') });

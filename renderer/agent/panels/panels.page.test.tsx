@@ -1,4 +1,4 @@
-import { Suspense, useState } from 'react';
+import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { fakeHost, show } from '../../shell/ui/testUi';
@@ -8,38 +8,6 @@ import { BaseAiPanel } from './BaseAiPanel';
 import { EmbedChat } from './EmbedChat';
 import { ReportAiPanel } from './ReportAiPanel';
 import { RightContent } from './RightContent';
-
-test('an assistant that opens leaves the page around it as it is', async () => {
-  fakeAgentService();
-  function Editor() {
-    const [isOpen, setOpen] = useState(false);
-    return (
-      <section>
-        <button type="button" onClick={() => setOpen(true)}>
-          AI
-        </button>
-        {isOpen && <BaseAiPanel visible scope="sql_editor" chatScopeKey="first" />}
-      </section>
-    );
-  }
-  show(
-    <Suspense>
-      <Editor />
-    </Suspense>,
-  );
-  const editor = page.getByRole('button', { name: 'AI' });
-  await expect.element(editor).toBeVisible();
-  const element = editor.element();
-  let isHidden = false;
-  const watch = new MutationObserver(() => {
-    isHidden ||= !element.checkVisibility();
-  });
-  watch.observe(document.body, { subtree: true, attributes: true, attributeFilter: ['style'] });
-  await editor.click();
-  await expect.element(page.getByRole('textbox', { name: '消息' })).toHaveFocus();
-  watch.disconnect();
-  expect(isHidden).toBe(false);
-});
 
 test('an embedded chat shows the answers that its token allows', async () => {
   const calls = fakeAgentService({

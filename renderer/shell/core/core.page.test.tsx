@@ -1,5 +1,6 @@
 import { theme } from 'antd';
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { createRoot, type Root } from 'react-dom/client';
 import { useTranslation } from 'react-i18next';
 import { createMemoryRouter, RouterProvider } from 'react-router';
@@ -7,7 +8,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { pageRenderer } from './pageRenderer';
 import { lazyPage } from './routes';
 import { ThemeProvider, useTheme } from './theme';
-import { i18n, translationsReady } from './translations';
+import { i18n, loadAllTexts, translationsReady } from './translations';
 
 let root: Root;
 
@@ -54,6 +55,25 @@ test('texts follow the language at once, and show in Chinese where English lacks
   await i18n.changeLanguage('en');
   await sees('Save 仅有中文');
   expect([localStorage.getItem('i18nextLng'), document.documentElement.lang]).toEqual(['en', 'en']);
+});
+
+test('a part that opens later has its texts at once, and hides nothing', async () => {
+  function Late() {
+    return useTranslation('components/resource').t('yidongdao');
+  }
+  function Page() {
+    const [isOpen, setOpen] = useState(false);
+    return (
+      <button type="button" onClick={() => setOpen(true)}>
+        打开 {isOpen && <Late />}
+      </button>
+    );
+  }
+  await loadAllTexts();
+  show(<Page />);
+  await sees('打开');
+  flushSync(() => document.querySelector('button')?.click());
+  expect(document.querySelector('button')?.textContent).toBe('打开 移动到');
 });
 
 test('skin and dark mode reach the document root and the component library', async () => {

@@ -51,6 +51,15 @@ export const translationsReady = i18n
     react: { useSuspense: true },
   });
 
+/**
+ * Brings the texts that nobody has asked for yet, one file after the other, so that the page stays free. A dialog that
+ * had to wait for its own would hide the page around it.
+ */
+export async function loadAllTexts(): Promise<void> {
+  const names = Object.keys(files).map((path) => path.replace(/^.*\/locales\/\w+\/|\.json$/g, ''));
+  for (const name of new Set(names)) await i18n.loadNamespaces(name);
+}
+
 export function useCurrentLanguage() {
   const { i18n: instance } = useTranslation();
   return describeLanguage(instance.language);
