@@ -2,7 +2,7 @@ import { CopyOutlined } from '@ant-design/icons';
 import { startTransition, useContext, useEffect, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { GrowingBlock } from './growing';
-import { hasGrammar, highlight } from './highlight';
+import { hasGrammar, highlight, isSlow } from './highlight';
 import { useCopy } from './useCopy';
 import './code.css';
 
@@ -13,7 +13,8 @@ const LONG = 10_000;
 export function HighlightedCode({ code, language }: { code: string; language?: string }) {
   const { t } = useTranslation('components/agentChat');
   const copy = useCopy();
-  const isPlain = useContext(GrowingBlock) && (code.length > LONGEST_GROWING || !hasGrammar(language));
+  const isPlain =
+    useContext(GrowingBlock) && (code.length > LONGEST_GROWING || !hasGrammar(language) || isSlow(language));
   const markup = useMarkup(isPlain ? '' : code, language);
   return (
     <div className="code-block-wrapper">
@@ -29,13 +30,13 @@ export function HighlightedCode({ code, language }: { code: string; language?: s
   );
 }
 
-/** Long code is highlighted beside the page, and shows plain until then. */
+/** What takes long is highlighted beside the page, and shows plain until then. */
 function useMarkup(code: string, language: string | undefined): string {
-  const isLong = code.length > LONG;
-  const markup = useMemo(() => (code && !isLong ? highlight(code, language) : ''), [code, language, isLong]);
+  const takesLong = code.length > LONG || (code !== '' && isSlow(language));
+  const markup = useMemo(() => (code && !takesLong ? highlight(code, language) : ''), [code, language, takesLong]);
   const [later, setLater] = useState({ code: '', markup: '' });
   useEffect(() => {
-    if (!isLong) return;
+    if (!takesLong) return;
     const worker = new Worker(new URL('./highlight.worker.ts', import.meta.url), { type: 'module' });
     worker.onmessage = ({ data }: MessageEvent<string>) => {
       startTransition(() => setLater({ code, markup: data }));
@@ -43,8 +44,8 @@ function useMarkup(code: string, language: string | undefined): string {
     };
     worker.postMessage({ code, language });
     return () => worker.terminate();
-  }, [code, language, isLong]);
-  return later.code === code && isLong ? later.markup : markup;
+  }, [code, language, takesLong]);
+  return later.code === code && takesLong ? later.markup : markup;
 }
 
 /** `markup` is the code as the highlighter wrote it, or empty. */

@@ -1,7 +1,7 @@
 import highlighter from 'highlight.js/lib/common';
 
 /** Where the language is unknown. Trying all of them would take long. */
-const LIKELY = ['json', 'sql', 'javascript', 'typescript', 'python', 'bash', 'xml', 'css', 'yaml', 'java', 'markdown'];
+const LIKELY = ['json', 'sql', 'javascript', 'typescript', 'python', 'bash', 'xml', 'css', 'yaml', 'markdown'];
 const LONGEST_GUESS = 100_000;
 
 const PYTHON =
@@ -15,6 +15,10 @@ export function detectLanguage(code: string): 'python' | 'javascript' | '' {
 }
 
 export const hasGrammar = (language: string | undefined) => Boolean(language && highlighter.getLanguage(language));
+
+/** Compiling this grammar alone would hold up the page for longer than a frame. */
+export const isSlow = (language: string | undefined) =>
+  Boolean(language && highlighter.getLanguage(language)?.name === 'Java');
 
 // A grammar is compiled on its first use, which all together would hold up the page.
 function prepare([language, ...others]: string[]): void {
