@@ -4,73 +4,36 @@ import {
   memo,
   type PropsWithChildren,
   type ReactNode,
+  type Ref,
   type RefObject,
   startTransition,
   useContext,
   useEffect,
-  useMemo,
   useRef,
   useState,
 } from 'react';
 import { getMessageAnswerText } from '../core/timelineDisplay';
 import type { Message } from '../core/types';
+import { NearElements } from './drawNear';
 import { MessageItem, type MessageItemProps } from './message/MessageItem';
 
 /** A long conversation is laid out in parts of so many messages, each when it comes near the visible part. */
 export const PART = 10;
-const MARGIN = '1500px 0px';
 
-type Observe = (element: Element, onNear: () => void) => () => void;
+const NearContext = createContext<NearElements['watch']>(() => () => {});
 
-const ObserveContext = createContext<Observe>(() => () => {});
-const NearContext = createContext(true);
-
-/** Watches which parts come near the visible part of `scroller`. */
+/** Around the parts of a conversation that scrolls in `scroller`. */
 export function ListParts({ scroller, children }: { scroller: RefObject<HTMLElement | null>; children: ReactNode }) {
-  const observe = useMemo<Observe>(() => {
-    const waiting = new Map<Element, () => void>();
-    let observer: IntersectionObserver | undefined;
-    const hear = (entries: IntersectionObserverEntry[]) => {
-      for (const { isIntersecting, target } of entries) if (isIntersecting) waiting.get(target)?.();
-    };
-    return (element, onNear) => {
-      observer ??= new IntersectionObserver(hear, { root: scroller.current, rootMargin: MARGIN });
-      waiting.set(element, onNear);
-      observer.observe(element);
-      return () => {
-        waiting.delete(element);
-        observer?.unobserve(element);
-      };
-    };
-  }, [scroller]);
-  return <ObserveContext value={observe}>{children}</ObserveContext>;
+  const [near] = useState(() => new NearElements(scroller));
+  return <NearContext value={near.watch}>{children}</NearContext>;
 }
 
-interface ListPartProps {
-  messages: readonly Message[];
-  /** Drawn from the beginning. */
-  isEager: boolean;
-  children: ReactNode;
-}
-
-export function ListPart({ messages, isEager, children }: ListPartProps) {
-  const observe = useContext(ObserveContext);
-  const [isNear, setNear] = useState(isEager);
+export function ListPart({ messages, children }: { messages: readonly Message[]; children: ReactNode }) {
   const [height] = useState(() => messages.reduce((sum, message) => sum + estimatedHeight(textOf(message)), 0));
-  const place = useRef<HTMLDivElement>(null);
-
-  useEffect(() => {
-    // In slices between the frames, so that scrolling stays smooth.
-    const draw = () => startTransition(() => setNear(true));
-    return isNear || !place.current ? undefined : observe(place.current, draw);
-  }, [isNear, observe]);
-
   return (
-    <NearContext value={isNear}>
-      <div ref={place} className="chat-sdk-part" style={{ containIntrinsicBlockSize: `auto ${height}px` }}>
-        {children}
-      </div>
-    </NearContext>
+    <div className="chat-sdk-part" style={{ containIntrinsicBlockSize: `auto ${height}px` }}>
+      {children}
+    </div>
   );
 }
 
@@ -82,10 +45,23 @@ function estimatedHeight(text: string): number {
   return 56 + lines * 24;
 }
 
-export const LazyMessage = memo(function LazyMessage(props: MessageItemProps) {
-  const isNear = useContext(NearContext);
+interface LazyMessageProps extends MessageItemProps {
+  /** Drawn from the beginning; the others when they come near the visible part. */
+  isEager: boolean;
+}
+
+export const LazyMessage = memo(function LazyMessage({ isEager, ...props }: LazyMessageProps) {
   const { message } = props;
-  if (!isNear) return <PlainMessage message={message} text={textOf(message)} isPlace />;
+  const watch = useContext(NearContext);
+  const place = useRef<HTMLDivElement>(null);
+  const [isDrawn, setDrawn] = useState(isEager);
+
+  useEffect(() => {
+    const draw = () => startTransition(() => setDrawn(true));
+    return isDrawn || !place.current ? undefined : watch(place.current, draw);
+  }, [isDrawn, watch]);
+
+  if (!isDrawn) return <PlainMessage ref={place} message={message} text={textOf(message)} isPlace />;
   return (
     <MessageBoundary message={message}>
       <div className={`chat-sdk-message ${message.role}`} data-message-id={message.id}>
@@ -95,11 +71,18 @@ export const LazyMessage = memo(function LazyMessage(props: MessageItemProps) {
   );
 });
 
+interface PlainMessageProps {
+  ref?: Ref<HTMLDivElement>;
+  message: Message;
+  text: string;
+  isPlace?: boolean;
+}
+
 /** Holds the place of a message that is not near, for the search and for screen readers too. */
-function PlainMessage({ message, text, isPlace }: { message: Message; text: string; isPlace?: boolean }) {
+function PlainMessage({ ref, message, text, isPlace }: PlainMessageProps) {
   const height = isPlace ? estimatedHeight(text) : undefined;
   return (
-    <div className="chat-sdk-message distant" data-message-id={message.id} style={{ height }}>
+    <div ref={ref} className="chat-sdk-message distant" data-message-id={message.id} style={{ height }}>
       {text}
     </div>
   );

@@ -64,6 +64,7 @@ export function MessageList({
       key: message.id,
       props: {
         message,
+        isEager: index >= shown.length - EAGER,
         isCollapsed: collapsedIds.has(message.id),
         isFinal: isFinal(shown, index) && !(isOpen && index > lastQuestion),
         showsAuthor: showsAuthor(shown, index),
@@ -92,7 +93,7 @@ export function MessageList({
                 const [start, end] = [place * PART, (place + 1) * PART];
                 return (
                   // Messages come and go only at the end.
-                  <ListPart key={`${start}`} messages={shown.slice(start, end)} isEager={end > shown.length - EAGER}>
+                  <ListPart key={`${start}`} messages={shown.slice(start, end)}>
                     {drawn.slice(start, end)}
                   </ListPart>
                 );
