@@ -29,7 +29,8 @@ const speakerOf = ({ conversation }: AgentRun) => String(conversation.digital_em
 /**
  * A word in the message chooses what happens:
  * 演示 (reasoning, local tool, sub-agent, question) · 审批 (with 超时: nobody decides in time) · 出错 (with 整体: no step is
- * named) · 专家 (with 退回: the expert fails) · 断线 · 长跑 · 计划; the scope decides for skills and designers.
+ * named) · 专家 (with 退回: the expert fails) · 断线 · 长跑 · 长文 (10,000 pieces, as fast as they go) · 计划; the scope
+ * decides for skills and designers.
  */
 export function chooseScript({ message, scope }: Pick<Stage, 'message' | 'scope'>): Script {
   if (scope === 'skill_generation' || message.includes('技能')) return skillDraft;
@@ -41,6 +42,7 @@ export function chooseScript({ message, scope }: Pick<Stage, 'message' | 'scope'
     ['专家', handoff],
     ['断线', lostConnection],
     ['长跑', longRun],
+    ['长文', longAnswer],
     ['计划', plan],
   ];
   return words.find(([word]) => message.includes(word))?.[1] ?? (scope ? designer : conversation);
@@ -297,6 +299,35 @@ const longRun: Script = async (run) => {
   const step = await begin(run);
   for (let second = 1; second <= 300; second += 1) {
     await run.write(step, `第 ${second} 批订单已核对。\n`, 'text', Math.min(200, run.host.pace * 2));
+  }
+  await finish(run, step);
+};
+
+const chapter = (number: number) => `### 第 ${number} 节
+
+华东 ${number} 月销售额 **120 万**，环比增长 8.2%，主要来自工业泵系列；西南小幅回落，两个大客户的订单推迟到下月。
+
+| 大区 | 销售额 | 环比 |
+|---|---:|---:|
+| 华东 | 1,286 | +8.2% |
+| 西南 | 611 | −2.1% |
+
+1. 由销售经理跟进逾期客户。
+2. 每周一更新回款进度，见 \`report.xlsx\`。
+
+\`\`\`sql
+select region, sum(amount) from orders group by region;
+\`\`\`
+
+`;
+
+const longAnswer: Script = async (run) => {
+  const step = await begin(run);
+  const text = Array.from({ length: 200 }, (_, index) => chapter(index + 1)).join('');
+  const size = Math.ceil(text.length / 10_000);
+  for (let start = 0; start < text.length; start += size) {
+    const isPause = start % (25 * size) === 0;
+    await run.write(step, text.slice(start, start + size), 'text', isPause ? Math.min(16, run.host.pace) : 0);
   }
   await finish(run, step);
 };

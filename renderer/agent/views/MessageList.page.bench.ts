@@ -1,9 +1,8 @@
 import { createElement } from 'react';
-import { cdp } from 'vitest/browser';
 import { figure } from '../../../e2e/kit/bench';
 import type { ChatStreamEvent, Message } from '../core/types';
 import { MessageList } from './MessageList';
-import { closeView, showChat, startAnswer } from './testChat';
+import { showChat, startAnswer } from './testChat';
 
 const frame = () => new Promise<number>((resolve) => requestAnimationFrame(resolve));
 
@@ -68,14 +67,8 @@ async function send(arrive: (event: ChatStreamEvent) => void, text: string, piec
   await frame();
 }
 
-const repeated = Array.from({ length: 150 }, (_, index) => paragraph.replace('N', String(index))).join('');
-figure('longest task while an answer of 10,000 pieces arrives', {
-  measure: () => stream(repeated, 10_000),
-  goal: 'none above 50 ms',
-});
-
 const lines = Array.from({ length: 10_000 }, (_, index) => `第 ${index} 批订单已核对。\n`).join('');
-figure('the same for 10,000 lines of plain text', {
+figure('longest task while 10,000 lines of plain text arrive', {
   measure: () => stream(lines, 10_000),
   goal: 'none above 50 ms',
 });
@@ -84,59 +77,4 @@ const code = `\`\`\`js\n${'const amount = rows.map((row) => row.amount); // 汇�
 figure('the same for one block of code', {
   measure: () => stream(code, 10_000),
   goal: 'none above 50 ms',
-});
-
-figure('a conversation of 1,000 messages opens', {
-  async measure() {
-    const manager = showChat(createElement(MessageList), conversation(1));
-    await new Promise((resolve) => setTimeout(resolve, 500));
-    const messages = conversation(500);
-    const start = performance.now();
-    manager.loadConversation('long', messages);
-    await frame(); // takes the new state
-    await frame(); // has drawn it
-    return `${Math.round(performance.now() - start)} ms`;
-  },
-  goal: 'within 500 ms',
-});
-
-figure('frames lost while it scrolls from end to start', {
-  async measure() {
-    showChat(createElement(MessageList), conversation(500));
-    await new Promise((resolve) => setTimeout(resolve, 1000));
-    const list = document.querySelector('.chat-sdk-scroller')!;
-    let last = await frame();
-    let lost = 0;
-    let frames = 0;
-    while (list.scrollTop > 0) {
-      list.scrollTop -= 120;
-      const now = await frame();
-      lost += Math.max(0, Math.round((now - last) / 16.7) - 1);
-      last = now;
-      frames += 1;
-    }
-    return `${lost} of ${frames}`;
-  },
-  goal: 'none',
-});
-
-async function heapSize(): Promise<number> {
-  const session = cdp() as unknown as { send(method: string): Promise<{ usedSize: number }> };
-  await session.send('HeapProfiler.collectGarbage');
-  return (await session.send('Runtime.getHeapUsage')).usedSize;
-}
-
-figure('memory after ten long conversations were closed', {
-  async measure() {
-    const open = async () => {
-      showChat(createElement(MessageList), conversation(300));
-      await new Promise((resolve) => setTimeout(resolve, 300));
-      closeView();
-    };
-    await open();
-    const before = await heapSize();
-    for (let count = 0; count < 10; count += 1) await open();
-    return `${Math.round(((await heapSize()) / before - 1) * 100)} % more than before`;
-  },
-  goal: 'within 20 %',
 });

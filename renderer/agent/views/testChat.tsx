@@ -22,7 +22,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-export function closeView(): void {
+function closeView(): void {
   root?.unmount();
   root = undefined;
   document.body.replaceChildren();
