@@ -11,6 +11,7 @@ import type {
   CacheStats,
   ConnectionTest,
   DeviceIdentity,
+  FileBeginning,
   FileContent,
   LocalSpace,
   LocalSpaceTreeChange,
@@ -121,6 +122,7 @@ export interface Requests {
   'automation:runTask': (taskId: string | number, task?: AutomationTask) => Outcome<{ summary: string }>;
 
   'localSpace:listTree': (path: string, depth?: number) => LocalSpaceTreeNode;
+  'localSpace:readBeginning': (path: string) => FileBeginning | undefined;
   'localSpace:openFile': (path: string) => void;
 
   'device:getIdentity': () => DeviceIdentity;
@@ -194,7 +196,7 @@ export const requestChannels = {
   ],
   print: ['exportPdf'],
   automation: ['getStatus', 'listTasks', 'getWorkspaceBindingStatus', 'bindWorkspace', 'runTask'],
-  localSpace: ['listTree', 'openFile'],
+  localSpace: ['listTree', 'readBeginning', 'openFile'],
   device: ['getIdentity'],
 } as const satisfies { [Group in ChannelGroup]: readonly Action<Group>[] };
 

@@ -26,6 +26,12 @@ export interface LocalSpaceTreeNode {
   children?: LocalSpaceTreeNode[];
 }
 
+export interface FileBeginning {
+  text: string;
+  /** Whether it is all of the file. */
+  isWhole: boolean;
+}
+
 export interface LocalSpaceTreeChange {
   spacePath: string;
   directoryPath: string;

@@ -105,6 +105,16 @@ describe('a registered folder', () => {
     await expect(spaces.listTree(target)).rejects.toThrow('路径不属于已登记的本地空间');
   });
 
+  test.each([
+    ['an empty one', Buffer.alloc(0), { text: '', isWhole: true }],
+    ['one in the older Chinese encoding', Buffer.from([0xd4, 0xc2, 0xb7, 0xdd]), { text: '月份', isWhole: true }],
+    ['a long one', Buffer.from(`a${'月'.repeat(2 ** 20)}`), { text: `a${'月'.repeat(87_381)}`, isWhole: false }],
+    ['one that is no text', Buffer.from([137, 80, 78, 71, 0, 1]), undefined],
+  ])('shows the beginning of a file: %s', async (_name, content, shown) => {
+    writeFileSync(join(root, 'file'), content);
+    expect(await spaces.readBeginning(join(root, 'file'))).toEqual(shown);
+  });
+
   const changedFolders = () => changes.map((change) => relative(root, change.directoryPath));
   /** Waits until the watcher answers: it starts in a thread of its own. */
   const untilWatched = async (watched = root) => {
@@ -149,5 +159,17 @@ describe('a registered folder', () => {
     writeFileSync(join(root, 'a.txt'), 'changed');
     await wait(500);
     expect(changes).toEqual([]);
+  });
+
+  test('is followed again when it comes back', async () => {
+    spaces.syncLocalSpaceWatchers();
+    await untilWatched();
+    await rename(root, `${root}-away`);
+    await vi.waitUntil(() => changes.length > 0);
+    await wait(500);
+    changes.length = 0;
+    await rename(`${root}-away`, root);
+    await vi.waitUntil(() => changes.length > 0);
+    await untilWatched(join(root, 'b'));
   });
 });

@@ -1,9 +1,9 @@
-import { readdir } from 'node:fs/promises';
+import { open, readdir } from 'node:fs/promises';
 import { basename, join, resolve } from 'node:path';
 import { Worker } from 'node:worker_threads';
-import type { LocalSpace, LocalSpaceTreeChange, LocalSpaceTreeNode } from '../../bridge/records';
+import type { FileBeginning, LocalSpace, LocalSpaceTreeChange, LocalSpaceTreeNode } from '../../bridge/records';
 import { isInside, realPathOf } from '../agent/policy/paths';
-import { TREE_CHANGE_DEBOUNCE_MS } from '../limits';
+import { ABSENT_FOLDER_RETRY_MS, LOCAL_PREVIEW_BYTES, TREE_CHANGE_DEBOUNCE_MS } from '../limits';
 import type { SettingsStore } from './SettingsStore';
 
 // Lock files and folder settings that other programs leave beside the user's files.
@@ -36,6 +36,20 @@ export class LocalSpaces {
     return { name: basename(target) || target, path: target, kind: 'directory', children };
   }
 
+  /** The beginning of a text file, for a look at it; undefined for a file of another kind. */
+  async readBeginning(path: string): Promise<FileBeginning | undefined> {
+    const file = await open(this.findSpaceForPath(path).target);
+    try {
+      const { size } = await file.stat();
+      const { buffer, bytesRead } = await file.read({ buffer: Buffer.alloc(Math.min(size, LOCAL_PREVIEW_BYTES)) });
+      const bytes = buffer.subarray(0, bytesRead);
+      const isWhole = bytesRead >= size;
+      return bytes.includes(0) ? undefined : { text: decodeText(bytes, isWhole), isWhole };
+    } finally {
+      await file.close();
+    }
+  }
+
   /** Brings the watched folders in line with the registered ones. */
   syncLocalSpaceWatchers(): void {
     const roots = this.settings.ensureLocalSpaces().map((space) => resolve(space.path));
@@ -49,7 +63,11 @@ export class LocalSpaces {
 
   // A thread of its own: to watch a large folder means to visit all of it.
   private startWatcher(): Worker {
-    const workerData = { debounce: TREE_CHANGE_DEBOUNCE_MS, ignored: PASSING_NAMES };
+    const workerData = {
+      debounce: TREE_CHANGE_DEBOUNCE_MS,
+      retry: ABSENT_FOLDER_RETRY_MS,
+      ignored: PASSING_NAMES,
+    };
     const watcher = new Worker(new URL('./watchFolders.worker.mjs', import.meta.url), { workerData });
     watcher.unref();
     watcher.on('message', this.onTreeChanged);
@@ -73,4 +91,14 @@ async function readTree(folder: string, depth: number): Promise<LocalSpaceTreeNo
       return { ...node, kind: 'directory' as const, ...children };
     }),
   );
+}
+
+/** Text files are UTF-8, or older ones in the Chinese encoding. A character that was cut at the end is left out. */
+function decodeText(bytes: Uint8Array, isWhole: boolean): string {
+  const cut = { stream: !isWhole };
+  try {
+    return new TextDecoder('utf-8', { fatal: true }).decode(bytes, cut);
+  } catch {
+    return new TextDecoder('gb18030').decode(bytes, cut);
+  }
 }

@@ -8,11 +8,17 @@ import { parentPort, workerData } from 'node:worker_threads';
  * list of roots as a message, again whenever that changes.
  */
 
-/** @type {{ debounce: number, ignored: RegExp }} */
-const { debounce, ignored } = workerData;
+/** @type {{ debounce: number, retry: number, ignored: RegExp }} */
+const { debounce, retry, ignored } = workerData;
 
 /** @type {Map<string, { close(): void }>} */
 const watched = new Map();
+
+/**
+ * The roots that can't be watched now. A stick or a network drive may come back.
+ * @type {Map<string, NodeJS.Timeout>}
+ */
+const absent = new Map();
 
 /** @type {Map<string, NodeJS.Timeout>} */
 const pending = new Map();
@@ -23,6 +29,8 @@ parentPort?.on('message', (/** @type {string[]} */ roots) => {
     watched.delete(root);
     tree.close();
   }
+  for (const timer of absent.values()) clearTimeout(timer);
+  absent.clear();
   for (const root of roots) {
     if (!watched.has(root)) watchRoot(root);
   }
@@ -34,12 +42,25 @@ function watchRoot(root) {
   const onChange = (folder) => watched.get(root) === tree && scheduleTreeChanged(root, folder);
   const onGone = () => {
     if (watched.get(root) !== tree) return;
-    watched.delete(root); // tried again when the list of roots comes next
+    watched.delete(root);
     tree.close();
+    parentPort?.postMessage({ spacePath: root, directoryPath: root });
+    awaitReturn(root);
   };
   const tree =
     process.platform === 'linux' ? watchByFolder(root, onChange, onGone) : watchWhole(root, onChange, onGone);
   watched.set(root, tree);
+}
+
+/** @param {string} root */
+function awaitReturn(root) {
+  const look = () => {
+    if (!existsSync(root)) return awaitReturn(root);
+    absent.delete(root);
+    watchRoot(root);
+    scheduleTreeChanged(root, root);
+  };
+  absent.set(root, setTimeout(look, retry));
 }
 
 /**
@@ -122,13 +143,13 @@ function watchByFolder(root, onChange, onGone) {
 
   /** @param {string} folder */
   function remove(folder) {
+    if (folder === root) queueMicrotask(onGone); // also when the first watcher fails, before the caller has this tree
     if (!folders.has(folder)) return;
     for (const [path, watcher] of folders) {
       if (path !== folder && !path.startsWith(folder + sep)) continue;
       watcher.close();
       folders.delete(path);
     }
-    if (folder === root) onGone();
   }
 
   void add(root);

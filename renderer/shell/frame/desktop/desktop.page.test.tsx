@@ -201,6 +201,24 @@ test('open folders follow the disk and stay open; one that can not be read says 
   await expect.element(entry('b.txt')).toBeVisible();
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
 
+  const top = disk['/w'];
+  const change = (list?: LocalSpaceTreeNode[]) => {
+    disk['/w'] = list;
+    host.send('localSpace:treeChanged', { spacePath: '/w', directoryPath: '/w' });
+  };
+  change([folder('/w/locked')]);
+  await expect.element(entry('docs')).not.toBeInTheDocument();
+  change(top);
+  await entry('docs').click(); // it is a new one, and closed
+  await expect.element(entry('new.csv')).toBeVisible();
+  change(undefined);
+  await expect.element(page.getByRole('alert')).toBeVisible();
+  change(top);
+  await expect.element(entry('docs')).toBeVisible();
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+  await entry('docs').click();
+  await expect.element(entry('new.csv')).toBeVisible();
+
   const listings = () => host.requests.filter(([channel]) => channel === 'localSpace:listTree').length;
   const before = listings();
   await entry('docs').click();

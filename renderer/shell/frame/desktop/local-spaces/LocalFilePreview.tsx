@@ -1,14 +1,11 @@
 import { Button } from 'antd';
 import { useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import type { LocalSpaceTreeNode } from '../../../../../bridge/records';
+import type { FileBeginning, LocalSpaceTreeNode } from '../../../../../bridge/records';
 import { desktopBridge } from '../../../core/bridge';
 import { BasicModal } from '../../../ui/dialog/BasicModal';
 import { useMessage } from '../../../ui/feedback/ContextHolderProvier';
 import { getFileIcon } from './fileIcons';
-
-const READABLE = /\.(txt|md|markdown|csv|tsv|json|xml|ya?ml|toml|ini|conf|sql|py|js|ts|html?|css|sh|log)$/i;
-const LONGEST_TEXT = 100_000;
 
 interface LocalFilePreviewProps {
   file?: LocalSpaceTreeNode;
@@ -21,7 +18,7 @@ export function LocalFilePreview({ file, onClose }: LocalFilePreviewProps) {
   const message = useMessage();
   const [isOpening, setOpening] = useState(false);
   const opening = useRef(false);
-  const text = useFileText(file?.path);
+  const read = useBeginning(file?.path);
 
   async function open(): Promise<void> {
     if (!file || opening.current) return;
@@ -41,7 +38,7 @@ export function LocalFilePreview({ file, onClose }: LocalFilePreviewProps) {
   return (
     <BasicModal
       open={file !== undefined}
-      width={text === undefined ? 480 : 820}
+      width={read ? 820 : 480}
       maskClosable
       title={
         <span className="yqt-local-preview-title">
@@ -57,26 +54,27 @@ export function LocalFilePreview({ file, onClose }: LocalFilePreviewProps) {
       onCancel={onClose}
     >
       <p className="yqt-local-preview-path">{file?.path}</p>
-      {text !== undefined && <pre className="yqt-local-preview-text">{text}</pre>}
+      {read && <pre className="yqt-local-preview-text">{read.text}</pre>}
+      {read?.isWhole === false && <p className="yqt-local-preview-path">{t('zhixianshikaitou')}</p>}
     </BasicModal>
   );
 }
 
 /** Undefined for a file that isn't text or can't be read. */
-function useFileText(path: string | undefined): string | undefined {
-  const [read, setRead] = useState<{ path: string; text: string }>();
+function useBeginning(path: string | undefined): FileBeginning | undefined {
+  const [read, setRead] = useState<FileBeginning & { path: string }>();
   useEffect(() => {
-    if (!path || !READABLE.test(path)) return;
+    if (!path) return;
     let isCurrent = true;
     desktopBridge()
-      ?.file.readFile(path)
+      ?.localSpace.readBeginning(path)
       .then(
-        (text) => isCurrent && setRead({ path, text: text.slice(0, LONGEST_TEXT) }),
+        (beginning) => isCurrent && beginning && setRead({ ...beginning, path }),
         () => {},
       );
     return () => {
       isCurrent = false;
     };
   }, [path]);
-  return read?.path === path ? read?.text : undefined;
+  return read?.path === path ? read : undefined;
 }

@@ -45,9 +45,10 @@ function Trees({ spaces }: { spaces: LocalSpace[] }) {
   const [showsFile, setShowsFile] = useState(false);
   const [boxRef, { height }] = useElementSize<HTMLDivElement>();
   const nodes = useMemo(() => spaces.map((space) => rootOf(space, trees[space.id])), [spaces, trees]);
+  const open = useMemo(() => openKeys(nodes, expanded), [nodes, expanded]);
 
   async function toggle({ key, space, file }: SpaceNode): Promise<void> {
-    if (expanded.includes(key)) return setExpanded((keys) => keys.filter((one) => one !== key));
+    if (open.includes(key)) return setExpanded((keys) => keys.filter((one) => one !== key));
     if (!file.children) {
       if (reading.includes(key)) return;
       setReading((keys) => [...keys, key]);
@@ -58,7 +59,7 @@ function Trees({ spaces }: { spaces: LocalSpace[] }) {
     setExpanded((keys) => [...keys, key]);
   }
 
-  function open(node: SpaceNode): void {
+  function choose(node: SpaceNode): void {
     if (node.file.kind === 'directory') return void toggle(node);
     setShown(node);
     setShowsFile(true);
@@ -123,16 +124,23 @@ function Trees({ spaces }: { spaces: LocalSpace[] }) {
             height={height}
             itemHeight={ROW_HEIGHT}
             treeData={nodes}
-            expandedKeys={expanded}
+            expandedKeys={open}
             selectedKeys={shown ? [shown.key] : NO_KEYS}
             titleRender={titleOf}
             onExpand={(_keys, { node }) => void toggle(node)}
-            onSelect={(_keys, { node }) => open(node)}
+            onSelect={(_keys, { node }) => choose(node)}
           />
         )}
       </div>
       <LocalFilePreview file={showsFile ? shown?.file : undefined} onClose={() => setShowsFile(false)} />
     </section>
+  );
+}
+
+/** A folder that was deleted and has come back under its name is a new one, and closed until it is read. */
+function openKeys(nodes: SpaceNode[], expanded: string[]): string[] {
+  return nodes.flatMap(({ key, children }) =>
+    children && expanded.includes(key) ? [key, ...openKeys(children, expanded)] : [],
   );
 }
 

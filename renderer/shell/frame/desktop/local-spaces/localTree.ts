@@ -15,10 +15,18 @@ export function mergeNodeChildren(previous: Nodes = [], next: Nodes = []): Nodes
 
 /** Merges a new listing into the node at `targetPath`, wherever it is. */
 export function updateTreeNodeChildren(nodes: Nodes = [], targetPath = '', children: Nodes = []): Nodes {
+  return changeChildren(nodes, targetPath, (before) => mergeNodeChildren(before, children));
+}
+
+/** What was below a directory that can't be read any more says nothing. */
+export function forgetChildren(nodes: Nodes, targetPath: string): Nodes {
+  return changeChildren(nodes, targetPath, () => undefined);
+}
+
+function changeChildren(nodes: Nodes, path: string, change: (before?: Nodes) => Nodes | undefined): Nodes {
   return nodes.map((node) => {
-    if (node.path === targetPath) return { ...node, children: mergeNodeChildren(node.children, children) };
-    if (!node.children) return node;
-    return { ...node, children: updateTreeNodeChildren(node.children, targetPath, children) };
+    if (node.path === path) return { ...node, children: change(node.children) };
+    return node.children ? { ...node, children: changeChildren(node.children, path, change) } : node;
   });
 }
 

@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { LocalSpace, LocalSpaceTreeNode } from '../../../../../bridge/records';
 import { desktopBridge } from '../../../core/bridge';
-import { findNode, updateTreeNodeChildren } from './localTree';
+import { findNode, forgetChildren, updateTreeNodeChildren } from './localTree';
 
 /** A place in a tree. One registered folder may lie inside another, so the path alone doesn't tell it. */
 export const nodeKey = (spaceId: string, path: string) => `${spaceId}|${path}`;
@@ -25,16 +25,22 @@ export function useLocalTrees(spaces: LocalSpace[]) {
     try {
       const answer = await desktopBridge()?.localSpace.listTree(path, 0);
       if (!isLatest()) return true; // a later listing has the newer entries
-      setTrees((all) => {
-        const root = all[space.id] ?? { name: space.name, path: space.path, kind: 'directory' as const };
-        const [updated = root] = updateTreeNodeChildren([root], path, answer?.children);
-        return { ...all, [space.id]: updated };
-      });
+      changeTree(space, (root) => updateTreeNodeChildren(root, path, answer?.children));
       return true;
     } catch (error) {
-      if (isLatest()) setError(key, (error instanceof Error && error.message) || t('muluduqushibai'));
+      if (!isLatest()) return false;
+      setError(key, (error instanceof Error && error.message) || t('muluduqushibai'));
+      changeTree(space, (root) => forgetChildren(root, path));
       return false;
     }
+  }
+
+  function changeTree(space: LocalSpace, change: (root: LocalSpaceTreeNode[]) => LocalSpaceTreeNode[]): void {
+    setTrees((all) => {
+      const root = all[space.id] ?? { name: space.name, path: space.path, kind: 'directory' as const };
+      const [changed = root] = change([root]);
+      return { ...all, [space.id]: changed };
+    });
   }
 
   const follow = useRef<(spacePath: string, directoryPath: string) => void>(() => {});
@@ -43,7 +49,7 @@ export function useLocalTrees(spaces: LocalSpace[]) {
       for (const space of spaces.filter((one) => one.path === spacePath)) {
         const root = trees[space.id];
         const isListed = findNode(root && [root], directoryPath)?.children !== undefined;
-        if (isListed) void list(space, directoryPath);
+        if (isListed || errors[nodeKey(space.id, directoryPath)]) void list(space, directoryPath);
       }
     };
   });
