@@ -1,3 +1,6 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
 import { expect, test } from 'vitest';
 import { isThemeAppearance } from './appearanceVersion';
 import { themeVariables } from './publish';
@@ -46,6 +49,20 @@ test('the sizes that style sheets count on are there', () => {
     '--ant-qn-medium-font-weight': '500',
   };
   for (const [name, value] of Object.entries(expected)) expect([name, variables.get(name)]).toEqual([name, value]);
+});
+
+test('every variable in the style sheets is one of the theme', () => {
+  const folder = fileURLToPath(new URL('../../../', import.meta.url));
+  const sheets = readdirSync(folder, { recursive: true, encoding: 'utf8' }).filter((file) => file.endsWith('.css'));
+  const known = themeVariables(getQNThemeVars(false), {});
+  const used = sheets.flatMap((file) =>
+    [...readFileSync(join(folder, file), 'utf8').matchAll(/var\((--(?:ant-)?qn-[\w-]+)/g)].map(([, name]) => [
+      name,
+      file,
+    ]),
+  );
+  expect(used.length).toBeGreaterThan(100);
+  expect(used.filter(([name = '']) => !known.has(name))).toEqual([]);
 });
 
 test('what was stored by another version reads as something valid', () => {
