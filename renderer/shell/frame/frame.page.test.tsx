@@ -2,6 +2,7 @@ import { act } from 'react';
 import { createRoot } from 'react-dom/client';
 import { expect, test, vi } from 'vitest';
 import type { ServerEntry } from '../../../bridge/records';
+import { BasicModal } from '../ui/dialog/BasicModal';
 import { OAuth } from '../ui/oauth/OAuth';
 import { fakeHost, show } from '../ui/testUi';
 import { useCountdown } from './account/useCountdown';
@@ -47,10 +48,17 @@ test('two servers are tested at once, each with its own result', async () => {
   expect(document.querySelectorAll('.yqt-server-card-active')).toHaveLength(1);
 });
 
-test('the title bar moves its window and follows its state', async () => {
+test('the title bar moves its window and follows its state, also beside an open dialog', async () => {
   const host = fakeHost({ 'window:isMaximized': () => false });
-  show(<TitleBar />);
-  await button('最大化');
+  show(
+    <>
+      <TitleBar />
+      <BasicModal open title="对话框" />
+    </>,
+  );
+  await vi.waitUntil(() => document.querySelector('.ant-modal-mask'));
+  const { x, y } = (await button('最大化')).getBoundingClientRect();
+  expect(document.elementFromPoint(x + 5, y + 5)?.closest('button')?.ariaLabel).toBe('最大化');
   const bar = document.querySelector('header') as HTMLElement;
   const pointer = (type: string, screenX: number, screenY: number) =>
     bar.dispatchEvent(

@@ -5,7 +5,7 @@ import {
   MenuUnfoldOutlined,
   ReloadOutlined,
 } from '@ant-design/icons';
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useLayoutEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { DesktopBridge } from '../../../../bridge/desktopBridge';
 import { desktopBridge } from '../../core/bridge';
@@ -22,6 +22,9 @@ const isMac = () => navigator.platform.toUpperCase().includes('MAC');
 export function TitleBar() {
   const host = desktopBridge()?.window;
   const maximized = useMaximized(host);
+  useLayoutEffect(() => {
+    document.documentElement.toggleAttribute('data-title-bar', !!host);
+  }, [host]);
   if (!host) return null;
   const resizable = host.kind !== 'login';
   return (
@@ -44,7 +47,11 @@ function MainWindowTools({ host }: { host: WindowHost }) {
   return (
     <>
       <img className="yqt-title-icon" src="./favicon.ico" alt="" />
-      <TitleButton label={t(isSidebarVisible ? 'yincangcebianlan' : 'xianshicebianlan')} onClick={toggleSidebar}>
+      <TitleButton
+        label={t(isSidebarVisible ? 'yincangcebianlan' : 'xianshicebianlan')}
+        tabIndex={0}
+        onClick={toggleSidebar}
+      >
         {isSidebarVisible ? <MenuFoldOutlined /> : <MenuUnfoldOutlined />}
       </TitleButton>
       <TitleButton label={t('houtui')} onClick={() => void host.goBack()}>
@@ -104,6 +111,8 @@ function WindowButtons({ host, resizable, maximized }: WindowButtonsProps) {
 interface TitleButtonProps {
   label: string;
   closes?: boolean;
+  /** Only what the keyboard has no other way to: the browser and the system know keys for the rest. */
+  tabIndex?: 0;
   onClick(): void;
   children: ReactNode;
 }
