@@ -1,5 +1,6 @@
 import { clearIdentity, redirectToLogin } from './auth';
 import { feedback } from './feedback';
+import { checkConnection } from './networkStatus';
 import type { RequestFailure } from './service';
 import { storage } from './storage';
 import { i18n } from './translations';
@@ -24,6 +25,8 @@ export async function handleFailure(failure: RequestFailure): Promise<never> {
   const { config, response } = failure;
   // Neither query, headers nor bodies: they carry tokens and passwords.
   console.error(`[service] ${config.method ?? 'get'} ${config.url.split(/[?#]/)[0]}: ${failure.message}`);
+
+  if (failure.request && !response && !failure.code) void checkConnection();
 
   const quiet = config.skipErrorMessage === true;
   const body = response?.data as Record<string, unknown> | undefined;

@@ -1,9 +1,14 @@
 /** Whether the active server can be reached, as the host sees it. One subscription to the host serves the whole page. */
+import { YBI_BASE } from '../../../bridge/addresses';
 import { desktopBridge } from './bridge';
+import { httpConfig } from './service';
 
 type Listener = (online: boolean) => void;
 
+const RETRY_MS = 2000;
+
 const listeners = new Set<Listener>();
+const returnListeners = new Set<() => void>();
 let online = true;
 let initialised = false;
 
@@ -16,8 +21,14 @@ function initialise(): void {
 }
 
 function announce(status: boolean): void {
+  if (status === online) return;
   online = status;
   for (const listener of listeners) listener(status);
+  if (online && !isAsking) announceReturn();
+}
+
+function announceReturn(): void {
+  for (const listener of returnListeners) listener();
 }
 
 export const networkStatus = {
@@ -33,18 +44,43 @@ export const networkStatus = {
     return () => listeners.delete(listener);
   },
 
-  /** Asks the host to check now. Other listeners hear of a change from the host's own message. */
-  async forceCheck(): Promise<boolean> {
-    online = (await desktopBridge()?.network.forceCheck()) ?? true;
-    return online;
+  /** Asks the host to check now. */
+  async forceCheck(): Promise<void> {
+    announce((await desktopBridge()?.network.forceCheck()) ?? true);
   },
 };
 
 /** Calls when the server answers again after it was lost, for what could not be read meanwhile. */
 export function onBackOnline(listener: () => void): () => void {
-  let wasOnline = networkStatus.isOnline;
-  return networkStatus.subscribe((isOnline) => {
-    if (isOnline && !wasOnline) listener();
-    wasOnline = isOnline;
-  });
+  initialise();
+  returnListeners.add(listener);
+  return () => returnListeners.delete(listener);
+}
+
+let isAsking = false;
+
+/**
+ * For a call that got no answer. The host's own checks are far apart: a short loss would escape them, and a long one
+ * show late. So this page asks until the server answers, and lets the host look each time.
+ */
+export async function checkConnection(): Promise<void> {
+  if (isAsking) return;
+  isAsking = true;
+  let wasLost = false;
+  while (!(await answers())) {
+    wasLost = true;
+    await Promise.all([hostCheck(), new Promise((resolve) => setTimeout(resolve, RETRY_MS))]);
+  }
+  if (wasLost) await hostCheck();
+  isAsking = false;
+  if (wasLost) announceReturn();
+}
+
+const hostCheck = () => networkStatus.forceCheck().catch(() => {});
+
+function answers(): Promise<boolean> {
+  return fetch(`${httpConfig.getBaseUrl()}${YBI_BASE}/system/ping/`).then(
+    () => true,
+    () => false,
+  );
 }

@@ -2,6 +2,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vi
 import { createSampleServer } from '../../../sample-server/server';
 import { auth } from './auth';
 import { connectFeedback, type Feedback } from './feedback';
+import { onBackOnline } from './networkStatus';
 import { http, httpConfig, pathOf, type RequestFailure, service, updateServiceBaseUrl, YBI_BASE } from './service';
 import { storage } from './storage';
 import { fakeHost } from './testPage';
@@ -65,6 +66,23 @@ test.each(cases)('status %i with %j: shows %s', async (status, reply, text, reje
   await new Promise((resolve) => setTimeout(resolve));
   expect(shown).toHaveLength(text ? 1 : 0);
   expect(storage.get('token')).not.toBeNull();
+});
+
+test('the page learns when a server answers again that was lost for a moment', async () => {
+  const ping = '/api/yqt/system/ping/';
+  const back = vi.fn();
+  const end = onBackOnline(back);
+  server.control.forgetCalls();
+  server.control.next(PATH, { drop: true });
+  await rejection(service.get(PATH));
+  await vi.waitFor(() => expect(server.control.calls(ping)).toHaveLength(1));
+  server.control.next(PATH, { drop: true, times: 3 });
+  server.control.next(ping, { drop: true });
+  await Promise.all([1, 2, 3].map(() => rejection(service.get(PATH))));
+  expect(back).not.toHaveBeenCalled();
+  await vi.waitFor(() => expect(back).toHaveBeenCalledOnce());
+  expect(server.control.calls(ping)).toHaveLength(3);
+  end();
 });
 
 test('a finished 202 is an answer; a dropped connection, a cancelled and a late call are told apart', async () => {
