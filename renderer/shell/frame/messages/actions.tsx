@@ -1,31 +1,23 @@
 import { CheckOutlined } from '@ant-design/icons';
-import { useCallback, useEffect, useMemo, useState } from 'react';
+import { useCallback, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { type MessageRecord, setMessageBatchRead } from '../../../services/message';
 import { useMessage } from '../../ui/feedback/ContextHolderProvier';
 import type { BatchAction } from '../../ui/list/useModernListPage';
 import type { TableAction } from '../../ui/table/TableAction';
-import { MESSAGE_COUNT_EVENT, readUnreadCount } from './messageCount';
+import { MESSAGE_COUNT_EVENT, readUnreadCount } from './unreadCount';
 
-/** What the user can do with messages, and the number of those that are unread. */
+/** What the user can do with messages. */
 export function useMessageActions(refresh: () => Promise<void>) {
   const { t } = useTranslation('pages/message');
   const notice = useMessage();
-  const [unreadCount, setUnreadCount] = useState(0);
   const [opened, setOpened] = useState<MessageRecord>();
-  useEffect(() => {
-    void readUnreadCount().then((count = 0) => setUnreadCount(count));
-  }, []);
 
   const markRead = useCallback(
     async (messages: MessageRecord[]) => {
       await setMessageBatchRead({ ids: messages.map(({ id }) => id) });
       void refresh();
-      void readUnreadCount().then((count) => {
-        if (count === undefined) return;
-        setUnreadCount(count);
-        window.dispatchEvent(new Event(MESSAGE_COUNT_EVENT));
-      });
+      void readUnreadCount().then((isRead) => isRead && window.dispatchEvent(new Event(MESSAGE_COUNT_EVENT)));
     },
     [refresh],
   );
@@ -57,5 +49,5 @@ export function useMessageActions(refresh: () => Promise<void>) {
     },
   ];
 
-  return { unreadCount, opened, close: () => setOpened(undefined), actions, batchActions };
+  return { opened, close: () => setOpened(undefined), actions, batchActions };
 }

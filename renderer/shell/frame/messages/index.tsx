@@ -1,6 +1,6 @@
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { getMessageList, type MessageRecord } from '../../../services/message';
+import { getMessageList, type MessageQuery, type MessageRecord } from '../../../services/message';
 import { ModernListLayout } from '../../ui/list/ModernListLayout';
 import { useModernListPage } from '../../ui/list/useModernListPage';
 import { useTableData } from '../../ui/list/useTableData';
@@ -9,18 +9,26 @@ import { useMessageActions } from './actions';
 import { messageColumns } from './columns';
 import { messageFilters } from './filters';
 import { MessageDialog } from './MessageDialog';
+import { readUnreadCount, useUnreadCount } from './unreadCount';
 import { ViewSwitch } from './ViewSwitch';
 import './messages.css';
 
 const ALL = {};
 const UNREAD = { is_read: false };
 
+/** The number above the list is as fresh as the list. */
+function requestMessages(query: MessageQuery) {
+  void readUnreadCount();
+  return getMessageList(query);
+}
+
 /** The logged-in user's messages; without a title it is a part of another page. */
 export default function MyMessage({ hideTitle = false }: { hideTitle?: boolean }) {
   const { t } = useTranslation('pages/message');
   const [showsAll, setShowsAll] = useState(false);
-  const { dataLayer } = useTableData<MessageRecord>({ request: getMessageList, fixedParams: showsAll ? ALL : UNREAD });
-  const { unreadCount, opened, close, actions, batchActions } = useMessageActions(dataLayer.refresh);
+  const { dataLayer } = useTableData<MessageRecord>({ request: requestMessages, fixedParams: showsAll ? ALL : UNREAD });
+  const unreadCount = useUnreadCount();
+  const { opened, close, actions, batchActions } = useMessageActions(dataLayer.refresh);
   const list = useModernListPage({
     columns: useMemo(() => messageColumns(t), [t]),
     queryConditions: useMemo(() => messageFilters(t), [t]),

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { fakeServer, show } from '../../ui/testUi';
 import MyMessage from '.';
-import { MESSAGE_COUNT_EVENT } from './messageCount';
+import { MESSAGE_COUNT_EVENT } from './unreadCount';
 
 const messages = Array.from({ length: 30 }, (_, id) => ({ id, title: `消息 ${id}`, is_read: false }));
 
@@ -31,6 +31,9 @@ test('two messages are marked as read: nothing stays selected, the same page is 
   expect(after.map(({ query }) => query)).toEqual([{ is_read: 'false', p: '2', count: '20' }]);
   expect(heard).toHaveBeenCalledOnce();
   await expect.element(page.getByRole('heading')).not.toBeInTheDocument();
+  unread = 31;
+  await page.getByRole('button', { name: '刷新' }).click();
+  await expect.element(page.getByText('31条')).toBeVisible();
 });
 
 test('a refused mark leaves the selection', async () => {

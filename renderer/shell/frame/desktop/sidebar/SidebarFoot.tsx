@@ -4,7 +4,7 @@ import { useTranslation } from 'react-i18next';
 import { preloadPage } from '../preloadPage';
 import type { Navigate } from './ClientSidebar';
 import { UserMenu } from './UserMenu';
-import { useUnreadCount } from './useUnreadCount';
+import { useFreshUnreadCount } from './useFreshUnreadCount';
 
 interface SidebarFootProps {
   activePath: string;
@@ -14,7 +14,7 @@ interface SidebarFootProps {
 /** Who is logged in, and the pages about oneself. */
 export function SidebarFoot({ activePath, onNavigate }: SidebarFootProps) {
   const { t } = useTranslation('components/layout');
-  const unread = useUnreadCount();
+  const unread = useFreshUnreadCount();
   const pages = [
     {
       path: '/messages',

@@ -1,26 +1,23 @@
-import { useEffect, useState } from 'react';
+import { useEffect } from 'react';
 import { onBackOnline } from '../../../core/networkStatus';
 import { useOrganisationChange } from '../../../core/organisation';
-import { MESSAGE_COUNT_EVENT, readUnreadCount } from '../../messages/messageCount';
+import { MESSAGE_COUNT_EVENT, readUnreadCount, useUnreadCount } from '../../messages/unreadCount';
 
 /** Read again when the messages or the organisation have changed, and when the window comes to the front. */
-export function useUnreadCount(): number {
-  const [count, setCount] = useState(0);
+export function useFreshUnreadCount(): number {
   const isChanging = useOrganisationChange();
   useEffect(() => {
     if (isChanging) return;
-    let isCurrent = true;
-    const read = () => void readUnreadCount().then((next) => isCurrent && next !== undefined && setCount(next));
+    const read = () => void readUnreadCount();
     read();
     window.addEventListener(MESSAGE_COUNT_EVENT, read);
     window.addEventListener('focus', read);
     const endOnline = onBackOnline(read);
     return () => {
-      isCurrent = false;
       endOnline();
       window.removeEventListener(MESSAGE_COUNT_EVENT, read);
       window.removeEventListener('focus', read);
     };
   }, [isChanging]);
-  return count;
+  return useUnreadCount();
 }
