@@ -134,13 +134,15 @@ test.each([
 ])('another organisation brings its token, menus and data, %s', async (_name, readOrgs, orgs) => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   const host = fakeHost({});
+  let agree!: () => void;
+  const agreed = new Promise<void>((resolve) => (agree = resolve));
   const second = { token: 't2', user: { ...user, org: { id: 2, name: '云岭新零售' } } };
   fakeServer({
     ...quiet,
     'GET /api/yqt/permissions/summary/': () => ({
       operationCodes: storage.get('token') === 't2' ? ['m_new'] : ['m_old'],
     }),
-    'POST /api/kr/account/choose_org/': () => second,
+    'POST /api/kr/account/choose_org/': () => agreed.then(() => second),
     'GET /api/kr/account/orgs/': readOrgs,
   });
   const pageFor = (path: string, label: string): AppRoute => ({
@@ -158,6 +160,8 @@ test.each([
   await expect.element(page.getByRole('heading', { name: '旧' })).toBeVisible();
   await page.getByRole('button', { name: /林清/ }).click();
   await page.getByRole('menuitem', { name: '云岭新零售' }).click();
+  await expect.element(page.getByRole('button', { name: /林清/ })).toHaveAttribute('aria-busy', 'true');
+  agree();
   await expect.element(page.getByRole('heading', { name: '新' })).toBeVisible();
   await expect.element(page.getByRole('button', { name: '旧' })).not.toBeInTheDocument();
   expect(opened).toHaveBeenCalledTimes(2);

@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { useNavigate } from 'react-router';
 import { chooseOrgAPI, getOrgsAPI } from '../../../services/account';
 import { selectOrgId, selectOrgs, selectUser } from '../../core/auth';
@@ -14,10 +15,12 @@ export function useOrgs() {
   const message = useMessage();
   const navigate = useNavigate();
   const items = list.map(({ id, name }) => ({ key: String(id), label: name }));
+  const [isEntering, setEntering] = useState(false);
   const organisation = user?.organization as { name?: string } | undefined;
 
   async function enter(key: string): Promise<void> {
-    if (key === String(current)) return;
+    if (key === String(current) || isEntering) return;
+    setEntering(true);
     try {
       const org = list.find(({ id }) => String(id) === key);
       const entered = await chooseOrgAPI({ id: org?.id ?? key });
@@ -28,11 +31,15 @@ export function useOrgs() {
       });
     } catch (failure) {
       message.error(await failureText(failure));
+    } finally {
+      setEntering(false);
     }
   }
 
   return {
     list,
+    /** The server has not agreed yet; until then another choice is ignored. */
+    isEntering,
     selectedLabel:
       items.find(({ key }) => key === String(current))?.label ?? user?.org?.name ?? organisation?.name ?? '',
     menuProps: { items, onClick: ({ key }: { key: string }) => void enter(key) },

@@ -1,4 +1,4 @@
-import { CheckOutlined, LogoutOutlined } from '@ant-design/icons';
+import { CheckOutlined, LoadingOutlined, LogoutOutlined } from '@ant-design/icons';
 import type { MenuProps } from 'antd';
 import { useTranslation } from 'react-i18next';
 import { logout, selectOrgId, selectUser } from '../../../core/auth';
@@ -14,7 +14,7 @@ export function UserMenu() {
   const { t } = useTranslation('components/layout');
   const user = useAppStore(selectUser);
   const current = useAppStore(selectOrgId);
-  const { menuProps, selectedLabel } = useOrgs();
+  const { menuProps, selectedLabel, isEntering } = useOrgs();
   const name = getUserDisplayName(user) ?? '';
   const items: MenuProps['items'] = [
     ...(menuProps.items.length > 1
@@ -35,9 +35,9 @@ export function UserMenu() {
   const onClick: MenuProps['onClick'] = ({ key }) => (key === LOGOUT ? void logout() : menuProps.onClick({ key }));
   return (
     <ChoiceMenu menu={{ items, onClick }} placement="topLeft">
-      <button type="button" className="yqt-user">
+      <button type="button" className="yqt-user" aria-busy={isEntering}>
         <span className="yqt-user-picture" aria-hidden="true">
-          {Array.from(name)[0]?.toUpperCase()}
+          {isEntering ? <LoadingOutlined /> : Array.from(name)[0]?.toUpperCase()}
         </span>
         <span className="yqt-user-text">
           <span className="yqt-user-name" title={name}>
