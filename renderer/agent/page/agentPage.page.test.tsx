@@ -230,3 +230,49 @@ test('a skill is published with its text and the chosen files, and its conversat
   expect(calls.find(({ path }) => path === '/chat/stream/')?.body).toMatchObject({ scope: 'skill_generation' });
   await expect.element(page.getByText('好了')).toBeVisible();
 });
+
+/** 250 conversations; the last page can't be read while `isBroken`. */
+function fakeManyConversations() {
+  const all = Array.from({ length: 250 }, (_, place) => ({ id: `n-${place}`, title: `会话 ${place}` }));
+  const state = { isBroken: false };
+  const calls = fakeAgentService({
+    'GET /conversations/': ({ query }) => {
+      const [size, number] = [Number(query.count), Number(query.p)];
+      if (state.isBroken && number === 3) return refusal(500);
+      const results = all.slice(size * (number - 1), size * number);
+      return { count: all.length, results, next_page: size * number < all.length ? number + 1 : null };
+    },
+    'POST /conversations/bulk-delete/': () => ({}),
+  });
+  return { state, calls };
+}
+
+test('a search comes to the last conversation, and leaves a server in peace that fails', async () => {
+  const { state, calls } = fakeManyConversations();
+  state.isBroken = true;
+  show(<AgentPage />);
+  await page.getByRole('button', { name: '搜索会话' }).click();
+  await userEvent.keyboard('会话 249');
+  const more = page.getByRole('button', { name: '加载更多' });
+  await expect.element(more).toBeVisible();
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  expect(calls.filter(({ query }) => query.p === '3').length).toBeLessThan(4);
+  state.isBroken = false;
+  await more.click();
+  await expect.element(row('会话 249')).toBeVisible();
+});
+
+test('“select all” takes all conversations, also those that nobody has scrolled to', async () => {
+  const { calls } = fakeManyConversations();
+  show(<AgentPage />);
+  await expect.element(row('会话 0')).toBeVisible();
+  (row('会话 0').element() as HTMLElement).focus();
+  await userEvent.keyboard('{Tab}{Enter}');
+  await expect.element(page.getByRole('menuitem', { name: '重命名' })).toHaveFocus();
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}{Enter}');
+  await page.getByRole('checkbox', { name: '全选（共 250 个）' }).click();
+  await expect.element(page.getByText('已选择 250 条')).toBeVisible();
+  await page.getByRole('button', { name: '删除' }).click();
+  await page.getByRole('dialog').last().getByRole('button', { name: '删除' }).click();
+  await expect.poll(() => calls.findLast(({ method }) => method === 'POST')?.body.ids).toHaveLength(250);
+});

@@ -9,10 +9,12 @@ import {
   deleteConversations,
   loadConversations,
   loadMoreConversations,
+  loadRemainingConversations,
   moveConversations,
 } from '../state/conversations';
 import { NO_PAGES, useAgentPage, usePageState } from '../state/pageStore';
 import { LoadMore } from './LoadMore';
+import { useFirstPart } from './useFirstPart';
 
 interface BatchDrawerProps {
   isOpen: boolean;
@@ -29,12 +31,23 @@ export function BatchDrawer({ isOpen, onClose }: BatchDrawerProps) {
   const [selection, setSelection] = useState<Record<string, boolean>>({});
   const [isBusy, setBusy] = useState(false);
   const selected = items.map(({ id }) => id).filter((id) => selection[id]);
+  const isAll = selected.length === items.length && !hasMore;
+  const { part, hasMore: isCut, showMore } = useFirstPart(items);
 
   useEffect(() => {
     if (!isOpen) return;
     setSelection({});
     void loadConversations(page, 'all');
   }, [isOpen, page]);
+
+  /** Also those that the user has not scrolled to. */
+  async function selectAll(isChosen: boolean) {
+    setBusy(true);
+    if (isChosen) await loadRemainingConversations(page, 'all');
+    const { items } = page.store.getState().lists.all ?? NO_PAGES;
+    setSelection(Object.fromEntries(items.map(({ id }) => [id, isChosen])));
+    setBusy(false);
+  }
 
   async function run(change: () => Promise<void>, success: string, failure: string) {
     setBusy(true);
@@ -102,14 +115,14 @@ export function BatchDrawer({ isOpen, onClose }: BatchDrawerProps) {
       {items.length > 0 && (
         <Checkbox
           className="chat-sdk-batch-all"
-          checked={selected.length === items.length}
-          indeterminate={selected.length > 0 && selected.length < items.length}
-          onChange={({ target }) => setSelection(Object.fromEntries(items.map(({ id }) => [id, target.checked])))}
+          checked={isAll}
+          indeterminate={selected.length > 0 && !isAll}
+          onChange={({ target }) => void selectAll(target.checked)}
         >
           {t('aiAgent.selectAll', { total: Math.max(total, items.length) })}
         </Checkbox>
       )}
-      {items.map(({ id, title, groupId }) => (
+      {part.map(({ id, title, groupId }) => (
         <Checkbox
           key={id}
           checked={Boolean(selection[id])}
@@ -121,10 +134,13 @@ export function BatchDrawer({ isOpen, onClose }: BatchDrawerProps) {
       ))}
       {!items.length && (isLoading ? <Spin /> : <Empty description={t('aiAgent.noConversations')} />)}
       <LoadMore
-        loaded={items.length}
-        hasMore={hasMore}
-        isLoading={isLoading}
-        onLoad={() => loadMoreConversations(page, 'all')}
+        loaded={part.length}
+        hasMore={isCut || hasMore}
+        isLoading={!isCut && isLoading}
+        onLoad={() => {
+          showMore();
+          if (!isCut) loadMoreConversations(page, 'all');
+        }}
       />
     </Drawer>
   );

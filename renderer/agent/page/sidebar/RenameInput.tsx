@@ -17,7 +17,7 @@ export function RenameInput({ name, label, onRename, onEnd }: RenameInputProps) 
         'aria-label': label,
         onKeyDown(event) {
           event.stopPropagation();
-          if (event.key !== 'Escape') return;
+          if (event.key !== 'Escape' || event.nativeEvent.isComposing) return;
           event.currentTarget.value = name;
           event.currentTarget.blur();
         },

@@ -1,10 +1,10 @@
 import { EditOutlined, FolderAddOutlined } from '@ant-design/icons';
 import { Empty, Input } from 'antd';
-import { type ReactNode, useDeferredValue, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useDeferredValue, useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ConversationItem } from '../../core/userEvents';
 import { PanelButton } from '../../views/SidePanel';
-import { loadConversations, loadMoreConversations } from '../state/conversations';
+import { loadConversations, loadMoreConversations, loadRemainingConversations } from '../state/conversations';
 import { NO_PAGES, useAgentPage, usePageState } from '../state/pageStore';
 import { walkRows } from '../walkRows';
 import { AutomationList } from './AutomationList';
@@ -14,6 +14,7 @@ import { SearchIcon } from './icons';
 import { LoadMore } from './LoadMore';
 import { usePageDialogs } from './pageDialogs';
 import { SidebarSection } from './SidebarSection';
+import { useFirstPart } from './useFirstPart';
 import './sidebar.css';
 
 interface SidebarProps {
@@ -72,8 +73,8 @@ export function Sidebar({ onOpen, onNew, toggle }: SidebarProps) {
           value={search}
           placeholder={t('aiAgent.searchConversations')}
           onChange={({ target }) => setSearch(target.value)}
-          onKeyDown={({ key }) => {
-            if (key !== 'Escape') return;
+          onKeyDown={({ key, nativeEvent }) => {
+            if (key !== 'Escape' || nativeEvent.isComposing) return;
             setSearch(undefined);
             searchButton.current?.focus();
           }}
@@ -161,17 +162,38 @@ function ConversationRows({ conversations, ...row }: ConversationRowsProps) {
 function FoundConversations({ search, onOpen }: { search: string; onOpen(conversationId: string): void }) {
   const { t } = useTranslation('pages/dataApplication');
   const page = useAgentPage();
-  const { items, hasMore, isLoading, page: read } = usePageState((state) => state.lists.all ?? NO_PAGES);
+  const { items, hasMore, page: read } = usePageState((state) => state.lists.all ?? NO_PAGES);
   const wanted = useDeferredValue(search.toLowerCase());
-  useEffect(() => void loadConversations(page, 'all'), [page]);
+  const [attempt, setAttempt] = useState(1);
+  const [isReading, setReading] = useState(true);
   // The server has no search: what isn't read yet is read while the user looks at what was found.
   useEffect(() => {
-    if (hasMore && !isLoading) loadMoreConversations(page, 'all');
-  }, [page, hasMore, isLoading]);
+    const left = new AbortController();
+    const readAll = async () => {
+      setReading(true);
+      if (attempt === 1 || !page.store.getState().lists.all?.page) await loadConversations(page, 'all');
+      await loadRemainingConversations(page, 'all', left.signal);
+      if (!left.signal.aborted) setReading(false);
+    };
+    void readAll();
+    return () => left.abort();
+  }, [page, attempt]);
 
-  const found = items.filter(({ title }) => title.toLowerCase().includes(wanted));
-  if (!found.length && read > 0 && !hasMore) {
+  const found = useMemo(() => items.filter(({ title }) => title.toLowerCase().includes(wanted)), [items, wanted]);
+  const { part, hasMore: isCut, showMore } = useFirstPart(found, wanted);
+  const isIncomplete = isReading || hasMore || !read;
+  if (!found.length && !isIncomplete) {
     return <Empty image={Empty.PRESENTED_IMAGE_SIMPLE} description={t('aiAgent.nothingFound')} />;
   }
-  return <ConversationRows conversations={found} onOpen={onOpen} />;
+  return (
+    <>
+      <ConversationRows conversations={part} onOpen={onOpen} />
+      <LoadMore
+        loaded={part.length}
+        hasMore={isCut || isIncomplete}
+        isLoading={!isCut && isReading}
+        onLoad={() => (isCut ? showMore() : setAttempt(attempt + 1))}
+      />
+    </>
+  );
 }

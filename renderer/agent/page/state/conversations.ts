@@ -39,17 +39,23 @@ export async function loadConversations(
   list: string,
   { page = 1, size = sizeOf(list), append = false }: LoadOptions = {},
 ): Promise<void> {
-  setList(agentPage, list, { isLoading: true });
+  const load = {};
+  const shown = () => agentPage.store.getState().lists[list] ?? NO_PAGES;
+  setList(agentPage, list, { isLoading: true, load });
   try {
     const group = list === 'all' ? undefined : list;
     const answer = await quietAgentApi.getConversations({ ...(group && { group }), count: size, page });
+    if (shown().load !== load) return; // it may still have what the user has deleted meanwhile
     const { results, count = 0, next_page } = Array.isArray(answer) ? { results: answer } : answer;
-    const items = (results ?? []).map((entry) => itemOf(agentPage, entry));
-    const before = append ? (agentPage.store.getState().lists[list]?.items ?? []) : [];
+    const before = shown().items;
+    const items = keepUnchanged(
+      before,
+      (results ?? []).map((entry) => itemOf(agentPage, entry)),
+    );
     // A conversation that has moved up meanwhile comes again.
-    const known = new Set(before.map(({ id }) => id));
+    const known = new Set(append ? before.map(({ id }) => id) : []);
     setList(agentPage, list, {
-      items: [...before, ...items.filter(({ id }) => !known.has(id))],
+      items: append ? [...before, ...items.filter(({ id }) => !known.has(id))] : items,
       total: count,
       page: append ? page : Math.max(1, Math.ceil(size / sizeOf(list))),
       hasMore: Boolean(next_page),
@@ -57,12 +63,35 @@ export async function loadConversations(
   } catch (error) {
     console.error(i18n.t('pages/dataApplication:aiAgent.loadConversationListFailed'), error);
   }
-  setList(agentPage, list, { isLoading: false });
+  if (shown().load === load) setList(agentPage, list, { isLoading: false });
+}
+
+/** A row is drawn again only when its conversation has changed. */
+function keepUnchanged(before: readonly ConversationItem[], items: readonly ConversationItem[]): ConversationItem[] {
+  const known = new Map(before.map((item) => [item.id, item]));
+  return items.map((item) => {
+    const old = known.get(item.id);
+    return old && JSON.stringify(old) === JSON.stringify(item) ? old : item;
+  });
 }
 
 export function loadMoreConversations(agentPage: AgentPage, list: string): void {
   const { page, hasMore, isLoading } = agentPage.store.getState().lists[list] ?? NO_PAGES;
   if (hasMore && !isLoading) void loadConversations(agentPage, list, { page: page + 1, append: true });
+}
+
+/** Reads a list on to its end, unless a page can't be read or nobody wants the rest any more. */
+export async function loadRemainingConversations(
+  agentPage: AgentPage,
+  list: string,
+  signal?: AbortSignal,
+): Promise<void> {
+  for (let last = 0; ; ) {
+    const { page, hasMore } = agentPage.store.getState().lists[list] ?? NO_PAGES;
+    if (!hasMore || page === last || signal?.aborted) return;
+    last = page;
+    await loadConversations(agentPage, list, { page: page + 1, append: true });
+  }
 }
 
 /** Reads again what is shown, as far down as it was read. */

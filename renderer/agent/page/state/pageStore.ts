@@ -19,6 +19,8 @@ export interface ConversationPages {
   page: number;
   hasMore: boolean;
   isLoading: boolean;
+  /** The last reading that was begun: what an earlier one still brings is out of date. */
+  load?: object;
 }
 
 /** A conversation's rights for tools on this device, as last read. Without an id: those for the next new conversation. */
