@@ -15,7 +15,7 @@ const VISIBLE_ROWS = 8;
 /** Rows that exist above the view, and as many below it. */
 const SPARE_ROWS = 2;
 
-/** A scrolling list of equally high rows. */
+/** A scrolling list. The rows of a long one are equally high; those of a short one may hold several lines. */
 export class VirtualRows {
   readonly el: HTMLElement;
   private readonly spacer = h('div').el;
@@ -37,7 +37,7 @@ export class VirtualRows {
   setCount(count: number): void {
     this.count = count;
     this.spacer.style.height = this.isLong ? `${count * ROW_HEIGHT}px` : '';
-    this.holder.style.cssText = this.isLong ? 'position: absolute; left: 0; right: 0' : '';
+    this.holder.style.cssText = this.isLong ? 'position: absolute; left: 0; right: 0; white-space: nowrap' : '';
     this.holder.replaceChildren();
     this.rows.clear();
     this.render();
@@ -50,8 +50,9 @@ export class VirtualRows {
 
   /** Scrolls just so far that the row is in view. */
   reveal(place: number): void {
-    const top = place * ROW_HEIGHT;
-    const lowest = top + ROW_HEIGHT - this.el.clientHeight;
+    const row = this.isLong ? undefined : this.rows.get(place);
+    const top = row?.offsetTop ?? place * ROW_HEIGHT;
+    const lowest = top + (row?.offsetHeight ?? ROW_HEIGHT) - this.el.clientHeight;
     this.el.scrollTop = Math.max(lowest, Math.min(top, this.el.scrollTop));
     this.render();
   }
@@ -72,7 +73,7 @@ export class VirtualRows {
     for (let place = first; place < end; place++) {
       if (this.rows.has(place)) continue;
       const row = this.options.render(place);
-      row.style.height = `${ROW_HEIGHT}px`;
+      row.style[this.isLong ? 'height' : 'minHeight'] = `${ROW_HEIGHT}px`;
       this.holder.insertBefore(row, this.holder.children[place - first] ?? null);
       this.rows.set(place, row);
     }

@@ -9,6 +9,7 @@ const items = [
   { name: 'West', value: 7 },
 ];
 const lists = () => document.querySelectorAll<HTMLElement>('.lm-options-box');
+const rowsOf = (list: HTMLElement) => list.querySelectorAll('li');
 
 test('a click on an item chooses it; a press elsewhere closes the list', async () => {
   await expectNoLeaks(async () => {
@@ -19,9 +20,9 @@ test('a click on an item chooses it; a press elsewhere closes the list', async (
     await userEvent.click(select.el.el);
     const [list] = lists();
     expect([...list!.querySelectorAll('.active')].map(({ textContent }) => textContent)).toEqual(['All']);
-    await userEvent.hover(list!.children[1]!);
+    await userEvent.hover(rowsOf(list!)[1]!);
     expect(list!.querySelectorAll('.active')).toHaveLength(2);
-    await userEvent.click(list!.children[2]!);
+    await userEvent.click(rowsOf(list!)[2]!);
     expect(change).toHaveBeenCalledExactlyOnceWith(items[2]);
     expect([select.getValue(), select.inputEl.val(), list!.matches('.lm-hide')]).toEqual([7, 'West', true]);
 
@@ -69,5 +70,23 @@ test('the keyboard alone opens and chooses', async () => {
   await userEvent.tab();
   await userEvent.keyboard('{Enter}{ArrowDown}{ArrowDown}{Enter}');
   expect([select.getValue(), lists()[0]!.hidden]).toEqual(['3', true]);
+  select.destroy();
+});
+
+test('a long list opens at the choice, and a refresh leaves it where the user is', async () => {
+  const many = Array.from({ length: 5000 }, (_, value) => ({ name: `Customer ${value}`, value }));
+  const select = new Select({}, many);
+  select.setStyle({ width: '160px' });
+  document.body.append(select.el.el);
+  select.setValue(3000);
+  await userEvent.click(select.el.el);
+  const shown = () => [...rowsOf(lists()[0]!)].filter((row) => row.getBoundingClientRect().height > 0);
+  expect(shown().find(({ ariaSelected }) => ariaSelected === 'true')!.textContent).toBe('Customer 3000');
+  expect(shown().length).toBeLessThan(20);
+  for (let step = 0; step < 20; step++) await userEvent.keyboard('{ArrowDown}');
+  select.update(many);
+  select.setValue(3000);
+  await userEvent.keyboard('{Enter}');
+  expect(select.getValue()).toBe(3019);
   select.destroy();
 });

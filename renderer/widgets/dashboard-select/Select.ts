@@ -10,6 +10,7 @@ import { Popup } from '../base/popup';
 import { scaleOf } from '../base/scale';
 import type { StyleRecord } from '../base/styles';
 import { extendDisplayTexts, tText } from '../base/texts';
+import { VirtualRows } from '../base/VirtualRows';
 
 export interface SelectItem {
   name: string | number | null | undefined;
@@ -44,6 +45,8 @@ const TEXT_STYLES = [
 /** A number and its text are the same value here, since saved choices come back as texts. */
 const isSameValue = (a: unknown, b: unknown) => a === b || (a != null && b != null && String(a) === String(b));
 
+const nameOf = ({ name }: SelectItem) => String(name ?? '');
+
 const POINTER_MOVES = ['pointerdown', 'pointerup', 'pointermove'] as const;
 
 /**
@@ -62,9 +65,14 @@ export class Select extends EventRegistry<{ change: (item: SelectItem) => void }
   readonly arrowEl = h(icon(DOWN_OUTLINED_SVG, `${this.prefix}-select__caret-icon`));
   readonly wrapperEl = h('div', `${this.prefix}-input__wrapper`);
   readonly el = h('div', `${this.prefix}-select-box`);
-  readonly ulEl = h('ul', `${this.prefix}-options-box ${this.prefix}-hide`);
+  readonly ulEl = h('ul', `${this.prefix}-options-box ${this.prefix}-hide`).attr('role', 'listbox');
+  private readonly rows = new VirtualRows({
+    listClass: `${this.prefix}-options-list`,
+    holderClass: '',
+    render: (place) => this.createItem(this.data[place]!),
+  });
   private readonly popper: Popup;
-  private readonly cursor = new Cursor(this.ulEl.el, 'li');
+  private readonly cursor = new Cursor(this.ulEl.el);
 
   constructor(
     option: SelectOption = {},
@@ -82,6 +90,7 @@ export class Select extends EventRegistry<{ change: (item: SelectItem) => void }
       .children(this.titleEl, this.wrapperEl)
       .on('click', () => this.showUl())
       .on('keydown', (event) => this.onKeyDown(event));
+    this.ulEl.child(this.rows.el);
     if (!zIndex) this.el.addClass(`${this.prefix}-high_z-index`);
     this.popper = new Popup({
       anchor: this.el.el,
@@ -92,7 +101,7 @@ export class Select extends EventRegistry<{ change: (item: SelectItem) => void }
     });
     // The list stays with the box while its widget is dragged.
     for (const type of POINTER_MOVES) this.el.on(type, () => this.popper.update());
-    this.createOptionItem();
+    this.chooseFirst();
   }
 
   getValue(): unknown {
@@ -102,6 +111,9 @@ export class Select extends EventRegistry<{ change: (item: SelectItem) => void }
   setValue(value: unknown): void {
     this.selectValue = value ?? null;
     this.showText(value);
+    if (!this.popper.isOpen) return;
+    this.rows.setCount(this.data.length);
+    this.cursor.restore();
   }
 
   /** Replaces the items and chooses the first value among them. */
@@ -109,7 +121,7 @@ export class Select extends EventRegistry<{ change: (item: SelectItem) => void }
     if (!items) return;
     this.data = items;
     this.setValue(null);
-    this.createOptionItem();
+    this.chooseFirst();
   }
 
   setFormatConfig(format?: Partial<SelectFormat> | null): void {
@@ -153,9 +165,10 @@ export class Select extends EventRegistry<{ change: (item: SelectItem) => void }
     this.ulEl.removeClass(`${this.prefix}-hide`);
     // As wide as a box that was made smaller, the list needs smaller letters.
     this.ulEl.css('fontSize', `max(11px, calc(var(--lm-font-size) * ${Math.min(this.getScalen(), 1)}))`);
-    const current = this.markCurrent();
+    this.rows.setCount(this.data.length);
     this.popper.open();
-    current?.scrollIntoView({ block: 'nearest' });
+    const current = this.data.findIndex((item) => this.isCurrent(item));
+    if (current >= 0) this.rows.reveal(current);
     this.cursor.reset();
     this.inputEl.el.focus({ preventScroll: true });
   }
@@ -195,22 +208,22 @@ export class Select extends EventRegistry<{ change: (item: SelectItem) => void }
     event.preventDefault();
   }
 
-  private createOptionItem(): void {
-    this.ulEl.el.replaceChildren(...this.data.map((item) => this.createItem(item)));
+  private chooseFirst(): void {
     const first = this.data[this.format.allShow ? 1 : 0];
     if (first?.value != null) this.setValue(first.value);
   }
 
   private createItem(item: SelectItem): HTMLElement {
-    const row = h('li').innerText(item.name ?? '');
-    const isCurrent = () => row.el.textContent === this.inputEl.val();
+    const row = h('li').innerText(nameOf(item));
+    const isCurrent = this.isCurrent(item);
     return row
-      .attr({ value: String(item.value ?? ''), title: row.el.textContent })
+      .attr({ value: String(item.value ?? ''), title: nameOf(item), role: 'option', 'aria-selected': isCurrent })
+      .active(isCurrent)
       .on('mouseenter', () => row.addClass('active'))
-      .on('mouseleave', () => row.active(isCurrent()))
+      .on('mouseleave', () => row.active(isCurrent))
       .on('click', () => {
         this.selectValue = item.value;
-        this.inputEl.val(row.el.textContent);
+        this.inputEl.val(nameOf(item));
         this.hide();
         this.trigger('change', item);
       }).el;
@@ -221,15 +234,7 @@ export class Select extends EventRegistry<{ change: (item: SelectItem) => void }
     this.inputEl.val(String(item?.name ?? value ?? ''));
   }
 
-  private markCurrent(): Element | undefined {
-    const text = this.inputEl.val();
-    let current: Element | undefined;
-    for (const row of this.ulEl.el.children) {
-      const isCurrent = row.textContent === text;
-      row.classList.toggle('active', isCurrent);
-      row.ariaCurrent = isCurrent ? 'true' : null;
-      if (isCurrent) current ??= row;
-    }
-    return current;
+  private isCurrent(item: SelectItem): boolean {
+    return nameOf(item) === this.inputEl.val();
   }
 }

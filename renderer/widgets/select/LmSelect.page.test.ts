@@ -142,10 +142,12 @@ test('tags without room are counted', async () => {
   const { root } = build({ mode: 'multiple', options, value: [0, 1, 2, 3, 4], maxTagCount: 2 });
   expect(tags(root)).toEqual(['Option 000', 'Option 001', '+3']);
 
+  // As wide as the letters of this machine make it.
+  const tag = root.querySelector<HTMLElement>('.lm-select-selection-item-tag')!.offsetWidth;
   const fitting = build({ mode: 'multiple', options, value: [0, 1, 2, 3, 4], maxTagCount: 'responsive' }).root;
   for (const [width, shown] of [
-    [300, ['Option 000', 'Option 001', '+3']],
-    [560, ['Option 000', 'Option 001', 'Option 002', 'Option 003', 'Option 004']],
+    [3 * tag + 40, ['Option 000', 'Option 001', '+3']],
+    [7 * tag, ['Option 000', 'Option 001', 'Option 002', 'Option 003', 'Option 004']],
     [90, ['+5']],
   ] as const) {
     fitting.style.width = `${width}px`;

@@ -144,7 +144,7 @@ test('each select offers what the choices before it leave, and a refresh keeps t
   const choose = async (position: number, name: string) => {
     const select = widget.xSelect.selects[position]!;
     await userEvent.click(select.el.el);
-    await userEvent.click([...select.ulEl.el.children].find(({ textContent }) => textContent === name)!);
+    await userEvent.click([...select.ulEl.el.querySelectorAll('li')].find(({ textContent }) => textContent === name)!);
   };
   await choose(0, 'South');
   expect(selects[1]!.data.map(({ name }) => name)).toEqual(['Shenzhen', 'Guangzhou']);
