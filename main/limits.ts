@@ -29,7 +29,7 @@ export const TREE_CHANGE_DEBOUNCE_MS = 300;
 /** How soon a registered folder that has gone is looked for again. */
 export const ABSENT_FOLDER_RETRY_MS = 3 * SECOND;
 /** What the preview of a local text file shows. */
-export const LOCAL_PREVIEW_BYTES = 256 * KIB;
+export const LOCAL_PREVIEW_BYTES = 64 * KIB;
 
 export const MAX_CONCURRENT_INVOCATIONS = 3;
 export const HEARTBEAT_INTERVAL_MS = 10 * SECOND;

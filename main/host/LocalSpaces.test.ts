@@ -108,7 +108,7 @@ describe('a registered folder', () => {
   test.each([
     ['an empty one', Buffer.alloc(0), { text: '', isWhole: true }],
     ['one in the older Chinese encoding', Buffer.from([0xd4, 0xc2, 0xb7, 0xdd]), { text: '月份', isWhole: true }],
-    ['a long one', Buffer.from(`a${'月'.repeat(2 ** 20)}`), { text: `a${'月'.repeat(87_381)}`, isWhole: false }],
+    ['a long one', Buffer.from(`a${'月'.repeat(2 ** 20)}`), { text: `a${'月'.repeat(21_845)}`, isWhole: false }],
     ['one that is no text', Buffer.from([137, 80, 78, 71, 0, 1]), undefined],
   ])('shows the beginning of a file: %s', async (_name, content, shown) => {
     writeFileSync(join(root, 'file'), content);

@@ -183,7 +183,7 @@ test('open folders follow the disk and stay open; one that can not be read says 
   const host = fakeHost({
     'settings:getLocalSpaces': () => spaces,
     'localSpace:listTree': (path: string) => {
-      if (!disk[path]) throw new Error('没有权限');
+      if (!disk[path]) throw new Error(`EACCES: permission denied, scandir '${path}'`);
       return { ...folder(path), children: disk[path] };
     },
   });
@@ -192,7 +192,7 @@ test('open folders follow the disk and stay open; one that can not be read says 
   const tree = page.getByRole('region', { name: '本地空间' });
   const entry = (name: string) => tree.getByText(name, { exact: true });
   for (const name of ['工作', 'docs', 'deep', 'locked']) await entry(name).click();
-  await expect.element(page.getByRole('alert').getByText('没有权限')).toBeVisible();
+  await expect.element(page.getByRole('alert').getByText('没有读取权限')).toBeVisible();
   await expect.element(entry('a.txt')).toBeVisible();
 
   disk['/w/docs'] = [folder('/w/docs/deep'), file('/w/docs/new.csv')];

@@ -7,6 +7,12 @@ import { findNode, forgetChildren, updateTreeNodeChildren } from './localTree';
 /** A place in a tree. One registered folder may lie inside another, so the path alone doesn't tell it. */
 export const nodeKey = (spaceId: string, path: string) => `${spaceId}|${path}`;
 
+const REASONS: Record<string, string | undefined> = {
+  ENOENT: 'wenjianjiabucunzai',
+  EACCES: 'meiyouduququanxian',
+  EPERM: 'meiyouduququanxian',
+};
+
 /** The listed part of each local space, by its id, kept in step with the disk. */
 export function useLocalTrees(spaces: LocalSpace[]) {
   const { t } = useTranslation('components/layout');
@@ -29,10 +35,17 @@ export function useLocalTrees(spaces: LocalSpace[]) {
       return true;
     } catch (error) {
       if (!isLatest()) return false;
-      setError(key, (error instanceof Error && error.message) || t('muluduqushibai'));
+      setError(key, reasonOf(error));
       changeTree(space, (root) => forgetChildren(root, path));
       return false;
     }
+  }
+
+  /** The system's own words, such as "ENOENT: no such file or directory, scandir …", say little to the user. */
+  function reasonOf(error: unknown): string {
+    const message = error instanceof Error ? error.message : '';
+    const code = /^E[A-Z]+(?=:)/.exec(message)?.[0] ?? '';
+    return REASONS[code] ? t(REASONS[code]) : message || t('muluduqushibai');
   }
 
   function changeTree(space: LocalSpace, change: (root: LocalSpaceTreeNode[]) => LocalSpaceTreeNode[]): void {
