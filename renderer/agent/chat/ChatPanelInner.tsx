@@ -25,7 +25,7 @@ import { useChatContext, useChatStream } from '../core/ChatProvider';
 import { Conversation } from './Conversation';
 import { useChatValue, useShownConversation } from './conversationSwitch';
 import { ScenarioCards } from './ScenarioCards';
-import { composeMessage } from './sendMessage';
+import { composeMessage, isRefused } from './sendMessage';
 import { SideView, useSide } from './side';
 import { useConversationArtifacts } from './useConversationArtifacts';
 import { useKeptFocus } from './useKeptFocus';
@@ -147,7 +147,7 @@ export function ChatPanelInner({
     if (!composed || !text || manager.getSnapshot().isStreaming || shown.isPending) return false;
     const { message, params } = composeMessage({ ...composed, text }, { modes, workModeOptions });
     manager.appendMessage(message);
-    void connect({
+    const answer = connect({
       ...params,
       conversationId: conversationId ?? draft.conversationId,
       agentId: agentId ?? digitalEmployeeId,
@@ -155,6 +155,9 @@ export function ChatPanelInner({
       llmModelId,
       thinkingEnabled: isThinking,
       scope,
+    });
+    void answer.then(() => {
+      if (isRefused(manager.getSnapshot().messages, message)) composer.current?.giveBack(composed);
     });
     return true;
   }

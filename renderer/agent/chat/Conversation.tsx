@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { documentContentPath } from '../../services/agent/knowledge';
+import { feedback } from '../../shell/core/feedback';
 import { useChatContext } from '../core/ChatProvider';
 import type { HtmlBiArtifact } from '../core/types';
 import { MessageList } from '../views/MessageList';
@@ -60,7 +61,8 @@ export function Conversation({
       }}
       onEditHistory={(message, mode) => {
         const { conversationId, isStreaming, messages } = manager.getSnapshot();
-        if (!conversationId || isStreaming) return;
+        if (isStreaming) return void feedback?.message.info(t('aiAgent.editHistoryLater'));
+        if (!conversationId) return;
         editHistory({
           conversationId,
           message,

@@ -69,6 +69,28 @@ test('of a batch with a failed file nothing is sent along', async () => {
   expect(page.getByText('.csv').query()).toBeNull();
 });
 
+test('what the server never took is in the composer again, with its files', async () => {
+  let isDown = true;
+  const calls = fakeAgentService({
+    'POST /upload/': () => ({ id: 1, name: '一.csv', conversation_id: 'c-7' }),
+    'POST /chat/stream/': () => (isDown ? refusal(503, { error: '服务维护中' }) : streamOf([...answer('好'), done])),
+  });
+  showPanel();
+  await message.click();
+  await userEvent.upload(filePicker(), [file('一.csv')]);
+  await expect.element(page.getByText('一.csv')).toBeVisible();
+  await userEvent.keyboard('第一行{Shift>}{Enter}{/Shift}第二行{Enter}');
+  await expect.element(page.getByText('服务维护中')).toBeVisible();
+  await expect.element(message).toHaveTextContent('第一行 第二行');
+  isDown = false;
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByText('好', { exact: true })).toBeVisible();
+  await expect.element(message).not.toHaveTextContent('第一行');
+  const [first, second] = bodiesOf(calls, '/chat/stream/');
+  expect(second).toEqual(first);
+  expect(second).toMatchObject({ message: '第一行\n第二行', file_ids: [1] });
+});
+
 test('the keys write, send and stop', async () => {
   const calls = fakeAgentService({ 'POST /chat/stream/': () => streamOf(answer('正在数'), true) });
   showPanel();

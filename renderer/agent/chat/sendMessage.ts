@@ -15,11 +15,18 @@ import {
   skillMode,
   type WorkModeGroup,
 } from '../composer/workModes';
+import { CONNECTION_LOST } from '../core/reducer';
 import type { Message, MessageMetadata, SendParams } from '../core/types';
 
 interface WorkModes {
   modes: readonly string[];
   workModeOptions: readonly WorkModeGroup[];
+}
+
+/** Nothing but an error has come back, and no answer is on its way: the user will want to send it again. */
+export function isRefused(messages: readonly Message[], sent: Message): boolean {
+  const [question, answer] = messages.slice(-2);
+  return question?.id === sent.id && answer?.content_type === 'error' && answer.content !== CONNECTION_LOST;
 }
 
 /** The user's message as the conversation shows it at once, and what the server gets of it. */

@@ -51,6 +51,8 @@ export interface ChatComposerHandle {
   addFiles(files: File[]): void;
   /** A message that the user has written elsewhere, with what the composer adds to each. */
   compose(text: string): ComposedMessage;
+  /** Takes a message that was sent in vain, unless the user has begun another one. */
+  giveBack(message: ComposedMessage): void;
 }
 
 export interface ChatComposerProps {
@@ -143,6 +145,12 @@ export function ChatComposer(props: ChatComposerProps) {
     focus: () => composer.current?.focus(),
     addFiles: (files) => upload && attachments.add(files, 'picked'),
     compose: (text) => compose(text, []),
+    giveBack({ text, files, data }) {
+      if (composer.current?.getText().trim()) return;
+      composer.current?.insertText(text);
+      draft.attachments.giveBack(files);
+      if (data) chooseData({ keys: data.map(({ key }) => key), nodes: [...data] });
+    },
   }));
 
   // A text of the user's own, kept from before, comes first.

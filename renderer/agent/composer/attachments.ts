@@ -47,6 +47,12 @@ export class Attachments {
     this.#show(this.#state.files.filter((file) => file !== entry));
   }
 
+  /** Takes files that were sent in vain. */
+  giveBack(files: readonly UploadEntry[]): void {
+    const faceless = files.map(({ thumbUrl: _released, ...file }) => file);
+    this.#show([...faceless, ...this.#state.files]);
+  }
+
   clear(): void {
     releaseThumbnails(this.#state.files);
     this.#show([]);

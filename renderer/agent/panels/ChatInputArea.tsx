@@ -3,15 +3,17 @@ import { useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ModelNode } from '../../services/agent/models';
 import { feedback } from '../../shell/core/feedback';
+import { isRefused } from '../chat/sendMessage';
 import { Attachments, useAttachments } from '../composer/attachments';
 import { ChatInputComposer } from '../composer/ChatInputComposer';
 import { ModelSelect } from '../composer/ModelSelect';
 import { getDefaultModelId } from '../composer/models';
 import { ComposerChip, ToolButton } from '../composer/parts';
 import { quietAgentApi } from '../composer/quietApi';
+import type { TokenEditorHandle } from '../composer/TokenEditor';
 import { releaseThumbnails, toAttachments, type UploadEntry, uploadBatch } from '../composer/uploads';
 import { useChatContext, useChatStream } from '../core/ChatProvider';
-import type { ChatResource } from '../core/types';
+import type { ChatResource, Message } from '../core/types';
 import { getFileIcon } from '../views/files/fileIcons';
 import type { BaseAiPanelProps } from './BaseAiPanel';
 import { resolveActiveResources } from './resources';
@@ -34,6 +36,7 @@ export function ChatInputArea(props: ChatInputAreaProps) {
   const { connect, cancelRun, isStreaming } = useChatStream();
   /** Begun by an upload before the first message. */
   const uploadConversation = useRef<string>(null);
+  const editor = useRef<TokenEditorHandle>(null);
   const dictionaryPicker = useRef<HTMLInputElement>(null);
   const [dictionary, setDictionary] = useState<UploadEntry>();
   const [models, setModels] = useState<ModelNode[]>([]);
@@ -73,16 +76,17 @@ export function ChatInputArea(props: ChatInputAreaProps) {
     const message = text.trim();
     if (!message || !props.isReady || manager.getSnapshot().isStreaming) return false;
     const sent = includeInputFiles ? attachments.files : [];
-    manager.appendMessage({
+    const shown: Message = {
       id: `${tempIdPrefix}-${Date.now()}`,
       role: 'user',
       content: message,
       content_type: 'text',
       created_at: new Date().toISOString(),
       ...(sent.length && { metadata: { attachments: toAttachments(sent) } }),
-    });
+    };
+    manager.appendMessage(shown);
     props.onStreamingChange?.(true);
-    void connect({
+    const answer = connect({
       message,
       conversationId: manager.getSnapshot().conversationId ?? uploadConversation.current,
       resources: resolveActiveResources(props.getResources, props.resources) as ChatResource[],
@@ -97,6 +101,11 @@ export function ChatInputArea(props: ChatInputAreaProps) {
     });
     uploadConversation.current = null;
     if (includeInputFiles) files.clear();
+    void answer.then(() => {
+      if (!isRefused(manager.getSnapshot().messages, shown) || editor.current?.getText().trim()) return;
+      editor.current?.insertText(message);
+      files.giveBack(sent);
+    });
     return true;
   };
 
@@ -120,6 +129,7 @@ export function ChatInputArea(props: ChatInputAreaProps) {
 
   return (
     <ChatInputComposer
+      ref={editor}
       autoFocus
       place="panel"
       placeholder={props.placeholder ?? t('aiAgent.placeholder')}
