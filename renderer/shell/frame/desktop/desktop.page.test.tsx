@@ -4,6 +4,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { LocalSpaceTreeNode } from '../../../../bridge/records';
 import { forgetUser, setLoginOrg } from '../../core/auth';
+import { toggleSidebar } from '../../core/clientLayout';
 import { processRoutes } from '../../core/guards';
 import { type AppRoute, lazyPage, setRoutes } from '../../core/routes';
 import { storage } from '../../core/storage';
@@ -221,6 +222,10 @@ test('open folders follow the disk and stay open; one that can not be read says 
   await expect.element(entry('docs')).toBeVisible();
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
   await entry('docs').click();
+  await expect.element(entry('new.csv')).toBeVisible();
+  toggleSidebar();
+  await expect.element(tree).not.toBeInTheDocument();
+  toggleSidebar();
   await expect.element(entry('new.csv')).toBeVisible();
 
   const listings = () => host.requests.filter(([channel]) => channel === 'localSpace:listTree').length;

@@ -1,9 +1,10 @@
 import { MoreOutlined, PlusOutlined, WarningFilled } from '@ant-design/icons';
 import { Tooltip, Tree } from 'antd';
-import { type ReactNode, useMemo, useState } from 'react';
+import { type ReactNode, useEffect, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { LocalSpace, LocalSpaceTreeNode } from '../../../../../bridge/records';
 import { getLocalSpaceDisplayName, useLocalSpaces } from '../../../core/localSpaces';
+import { storage } from '../../../core/storage';
 import { useElementSize } from '../../../ui/hooks/useElementSize';
 import { ChoiceMenu } from '../../../ui/menu/ChoiceMenu';
 import { useLocalSpaceActions } from '../../local-spaces/useLocalSpaceActions';
@@ -27,6 +28,7 @@ interface SpaceNode {
 
 const ROW_HEIGHT = 28;
 const NO_KEYS: string[] = [];
+const OPEN_FOLDERS = 'local_space_open_folders';
 
 /** The folders of this computer that the user has registered, live. */
 export function LocalSpaceTrees() {
@@ -38,7 +40,7 @@ function Trees({ spaces }: { spaces: LocalSpace[] }) {
   const { t } = useTranslation('components/layout');
   const { trees, errors, list } = useLocalTrees(spaces);
   const { add, rename, remove } = useLocalSpaceActions(spaces);
-  const [expanded, setExpanded] = useState<string[]>([]);
+  const [expanded, setExpanded] = useState(() => storage.getJSON<string[]>(OPEN_FOLDERS) ?? NO_KEYS);
   const [reading, setReading] = useState<string[]>([]);
   // It stays marked when its preview has closed: there the user goes on, also by keyboard.
   const [shown, setShown] = useState<SpaceNode>();
@@ -46,6 +48,17 @@ function Trees({ spaces }: { spaces: LocalSpace[] }) {
   const [boxRef, { height }] = useElementSize<HTMLDivElement>();
   const nodes = useMemo(() => spaces.map((space) => rootOf(space, trees[space.id])), [spaces, trees]);
   const open = useMemo(() => openKeys(nodes, expanded), [nodes, expanded]);
+
+  // They stay open while the sidebar is hidden, and when the page loads again.
+  useEffect(() => {
+    void (async () => {
+      for (const key of expanded) {
+        const space = spaces.find(({ id }) => key.startsWith(nodeKey(id, '')));
+        if (space) await list(space, key.slice(nodeKey(space.id, '').length));
+      }
+    })();
+  }, []);
+  useEffect(() => storage.setJSON(OPEN_FOLDERS, open), [open]);
 
   async function toggle({ key, space, file }: SpaceNode): Promise<void> {
     if (open.includes(key)) return setExpanded((keys) => keys.filter((one) => one !== key));
