@@ -51,7 +51,7 @@ export interface ChatComposerHandle {
   addFiles(files: File[]): void;
   /** A message that the user has written elsewhere, with what the composer adds to each. */
   compose(text: string): ComposedMessage;
-  /** Takes a message that was sent in vain, unless the user has begun another one. */
+  /** Takes a message that was sent in vain. When the user has begun another one, only the data goes along with it. */
   giveBack(message: ComposedMessage): void;
 }
 
@@ -146,10 +146,10 @@ export function ChatComposer(props: ChatComposerProps) {
     addFiles: (files) => upload && attachments.add(files, 'picked'),
     compose: (text) => compose(text, []),
     giveBack({ text, files, data }) {
+      if (data && !draft.data) chooseData({ keys: data.map(({ key }) => key), nodes: [...data] });
       if (composer.current?.getText().trim()) return;
       composer.current?.insertText(text);
       draft.attachments.giveBack(files);
-      if (data) chooseData({ keys: data.map(({ key }) => key), nodes: [...data] });
     },
   }));
 

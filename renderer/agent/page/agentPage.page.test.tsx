@@ -204,7 +204,9 @@ test('a skill is published with its text and the chosen files, and its conversat
   ];
   const calls = fakeAgentService({
     'GET /conversations/c-1/': () => ({ id: 'c-1', messages: stored }),
-    'POST /skill-configs/generation-context/': () => ({ tool_candidates: [] }),
+    'POST /skill-configs/generation-context/': () => ({
+      connector_requirements: [{ connector_type: ['mcp_server'], instance_ref: 'w-1' }, { connector_type: 'erp' }],
+    }),
     'POST /skill-configs/create-with-files/': () => ({ id: 's-1', display_name: '月报' }),
     'POST /chat/stream/': () =>
       streamOf([
@@ -217,6 +219,7 @@ test('a skill is published with its text and the chosen files, and its conversat
   await row('回款情况').click();
   await page.getByRole('button', { name: '沉淀为技能' }).click();
   await expect.element(page.getByLabelText('显示名称')).toHaveValue('月报');
+  await page.getByRole('checkbox', { name: 'erp' }).click();
   await page.getByRole('checkbox', { name: 'b.csv' }).click();
   await page.getByRole('button', { name: '发布技能' }).click();
   await expect.element(page.getByText('技能“月报”已保存到我的技能')).toBeVisible();
@@ -225,6 +228,9 @@ test('a skill is published with its text and the chosen files, and its conversat
   expect(await (skill_md as File).text()).toBe('# 月报');
   expect(JSON.parse(String(sent.artifact_refs))).toEqual([
     { message_id: 'm-1', relative_path: 'b.csv', filename: 'b.csv' },
+  ]);
+  expect(JSON.parse(String(sent.connector_requirements))).toEqual([
+    { connector_type: ['mcp_server'], instance_ref: 'w-1' },
   ]);
   expect(sent).toMatchObject({ name: 'monthly', allowed_tools: 'x', source_ns: 'user', is_active: 'true' });
   expect(calls.find(({ path }) => path === '/chat/stream/')?.body).toMatchObject({ scope: 'skill_generation' });

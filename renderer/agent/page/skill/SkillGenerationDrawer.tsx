@@ -42,6 +42,8 @@ export function SkillGenerationDrawer({
   const [isStreaming, setStreaming] = useState(false);
   const [isPublishing, setPublishing] = useState(false);
   const [chosenFiles, setChosenFiles] = useState<string[]>([]);
+  /** By their place in the draft. */
+  const [chosenConnectors, setChosenConnectors] = useState<number[]>([]);
   const files = useMemo(() => getMessageFiles(messages, messages.at(-1)?.id), [messages]);
   const config = useMemo(() => makeAgentChatConfig({ scopeKey: 'skill-generation' }), []);
 
@@ -60,6 +62,8 @@ export function SkillGenerationDrawer({
   }
   useEffect(() => void generate(), [conversationId]);
 
+  const connectors = generated?.draft.connector_requirements ?? [];
+
   async function publish() {
     if (!generated) return;
     setPublishing(true);
@@ -75,7 +79,9 @@ export function SkillGenerationDrawer({
         allowed_tools: values.allowed_tools.join(','),
         is_active: true,
         source_ns: 'user',
-        connector_requirements: denormalizeRequirements(generated.draft.connector_requirements),
+        connector_requirements: denormalizeRequirements(
+          connectors.filter((_connector, place) => chosenConnectors.includes(place)),
+        ),
         skill_md: new File([values.body.trim()], 'SKILL.md', { type: 'text/markdown' }),
         artifact_refs: files
           .filter(({ key }) => chosenFiles.includes(key))
@@ -125,6 +131,7 @@ export function SkillGenerationDrawer({
             onStreamingChange={setStreaming}
             onGenerated={(skill) => {
               setGenerated(skill);
+              setChosenConnectors([...skill.draft.connector_requirements.keys()]);
               form.setFieldsValue(skill.draft);
             }}
           />
@@ -152,6 +159,22 @@ export function SkillGenerationDrawer({
         <Form.Item name="allowed_tools" label={t('aiAgent.skill.allowedTools')} initialValue={[]}>
           <Select mode="tags" options={tools} />
         </Form.Item>
+        {connectors.length > 0 && (
+          <Form.Item label={t('aiAgent.skill.connectors')}>
+            <Checkbox.Group
+              value={chosenConnectors}
+              onChange={setChosenConnectors}
+              options={connectors.map(({ connector_type, instance_ref }, place) => ({
+                value: place,
+                label: (
+                  <>
+                    {connector_type} {instance_ref && <small>{instance_ref}</small>}
+                  </>
+                ),
+              }))}
+            />
+          </Form.Item>
+        )}
         {files.length > 0 && (
           <Form.Item label={t('aiAgent.skill.files')}>
             <Checkbox.Group
