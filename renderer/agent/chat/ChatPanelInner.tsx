@@ -131,10 +131,9 @@ export function ChatPanelInner({
   // Before anything is painted: the choices of the last conversation are none of this one.
   useLayoutEffect(() => {
     side.close();
-    const isOpened = shown.readings > 0 && Boolean(target);
-    const lastModes = isOpened ? getLastUserWorkModes(manager.getSnapshot().messages) : undefined;
-    const modes = draft.workModes ?? lastModes;
-    if (modes) latest.current.onWorkModeChange?.(modes);
+    if (!draft.workModes && !shown.readings) return; // the host knows them from before
+    const lastModes = target ? getLastUserWorkModes(manager.getSnapshot().messages) : [];
+    latest.current.onWorkModeChange?.(draft.workModes ?? lastModes);
   }, [shown.readings]);
 
   useEffect(

@@ -185,6 +185,21 @@ test('a new conversation takes what was chosen for it', async () => {
   expect(host.requests).toContainEqual(['agent:bindConversationWorkspace', 'c-9', '/data/reports', '']);
 });
 
+test('a conversation has the skills of its last message, and a new one has none', async () => {
+  const messages = [{ id: 'u-1', role: 'user', content: '写周报', metadata: { skill_ids: [12] } }];
+  fakeAgentService({
+    'GET /skill-configs/available/': () => [{ id: 12, name: 'weekly', display_name: '周报生成' }],
+    'GET /conversations/c-1/': () => ({ id: 'c-1', messages }),
+  });
+  show(<AgentPage />);
+  const skill = page.getByRole('button', { name: '移除“周报生成”' });
+  await row('回款情况').click();
+  await expect.element(skill).toBeVisible();
+  await page.getByRole('navigation', { name: '会话' }).getByRole('button', { name: '新对话' }).click();
+  await expect.element(page.getByText('写周报')).not.toBeInTheDocument();
+  await expect.element(skill).not.toBeInTheDocument();
+});
+
 test('a skill is published with its text and the chosen files, and its conversation stays as it was', async () => {
   const draft = {
     name: 'monthly',
