@@ -4,12 +4,15 @@ import { desktopBridge } from './bridge';
 import { httpConfig } from './service';
 
 type Listener = (online: boolean) => void;
+/** Learns since when the server was lost. */
+type ReturnListener = (lostAt: number) => void;
 
 const RETRY_MS = 2000;
 
 const listeners = new Set<Listener>();
-const returnListeners = new Set<() => void>();
+const returnListeners = new Set<ReturnListener>();
 let online = true;
+let lostAt = 0;
 let initialised = false;
 
 function initialise(): void {
@@ -24,11 +27,13 @@ function announce(status: boolean): void {
   if (status === online) return;
   online = status;
   for (const listener of listeners) listener(status);
-  if (online && !isAsking) announceReturn();
+  if (isAsking) return;
+  if (online) announceReturn();
+  else lostAt = Date.now();
 }
 
 function announceReturn(): void {
-  for (const listener of returnListeners) listener();
+  for (const listener of returnListeners) listener(lostAt);
 }
 
 export const networkStatus = {
@@ -51,7 +56,7 @@ export const networkStatus = {
 };
 
 /** Calls when the server answers again after it was lost, for what could not be read meanwhile. */
-export function onBackOnline(listener: () => void): () => void {
+export function onBackOnline(listener: ReturnListener): () => void {
   initialise();
   returnListeners.add(listener);
   return () => returnListeners.delete(listener);
@@ -66,6 +71,7 @@ let isAsking = false;
 export async function checkConnection(): Promise<void> {
   if (isAsking) return;
   isAsking = true;
+  if (online) lostAt = Date.now();
   let wasLost = false;
   while (!(await answers())) {
     wasLost = true;
@@ -79,7 +85,7 @@ export async function checkConnection(): Promise<void> {
 const hostCheck = () => networkStatus.forceCheck().catch(() => {});
 
 function answers(): Promise<boolean> {
-  return fetch(`${httpConfig.getBaseUrl()}${YBI_BASE}/system/ping/`).then(
+  return fetch(new Request(`${httpConfig.getBaseUrl()}${YBI_BASE}/system/ping/`)).then(
     () => true,
     () => false,
   );

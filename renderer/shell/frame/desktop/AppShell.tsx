@@ -1,4 +1,4 @@
-import { Suspense, startTransition, useLayoutEffect, useRef, useState } from 'react';
+import { Fragment, Suspense, startTransition, useLayoutEffect, useRef, useState } from 'react';
 import { Outlet } from 'react-router';
 import { fetchApps } from '../../core/applications';
 import { fetchUserProfile } from '../../core/auth';
@@ -11,6 +11,7 @@ import { refreshPermissionSummary } from '../../core/permissionSummary';
 import { ContextHolderProvier } from '../../ui/feedback/ContextHolderProvier';
 import { ShellContext } from '../../ui/page/ShellContext';
 import { PageHeader } from './PageHeader';
+import { usePageRound } from './usePageRound';
 import { usePermissionSummaryRefresh } from './usePermissionSummaryRefresh';
 
 /** The area in which the routed page renders. */
@@ -19,6 +20,7 @@ export function AppShell() {
   const { hideHeader } = useEmbedLayoutOptions();
   const hasHeader = !hideHeader && !desktopBridge()?.platform.isDesktop;
   const isReady = useUserData();
+  const round = usePageRound();
   usePermissionSummaryRefresh();
   return (
     <ContextHolderProvier>
@@ -26,7 +28,9 @@ export function AppShell() {
         <main ref={layoutRef} className="yqt-app-shell">
           {hasHeader && <PageHeader layoutRef={layoutRef} />}
           <div className="yqt-app-page">
-            <Suspense fallback={<LoadingPage />}>{isReady ? <Outlet /> : <LoadingPage />}</Suspense>
+            <Suspense fallback={<LoadingPage />}>
+              <Fragment key={round}>{isReady ? <Outlet /> : <LoadingPage />}</Fragment>
+            </Suspense>
           </div>
         </main>
       </ShellContext>

@@ -6,7 +6,9 @@ import type { LocalSpaceTreeNode } from '../../../../bridge/records';
 import { forgetUser, setLoginOrg } from '../../core/auth';
 import { toggleSidebar } from '../../core/clientLayout';
 import { processRoutes } from '../../core/guards';
+import { onBackOnline } from '../../core/networkStatus';
 import { type AppRoute, lazyPage, setRoutes } from '../../core/routes';
+import { service } from '../../core/service';
 import { storage } from '../../core/storage';
 import { fakeHost, fakeServer, showRoutes } from '../../ui/testUi';
 import { ClientShell, FirstPage } from '.';
@@ -109,6 +111,39 @@ test('rights that could not be read are no refusal, and are asked for again', as
   isDown = false;
   await retry.click();
   await expect.element(page.getByText('数据页')).toBeVisible();
+});
+
+test('a page that opened without its server opens anew when that is back, and keeps what was entered', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  fakeHost({});
+  fakeServer(summary([]));
+  const answer = fetch;
+  const lose = () => vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')));
+  const opened = vi.fn();
+  const read = () => service.get('/api/yqt/probe/', { skipErrorMessage: true }).catch(() => {});
+  function Form() {
+    useEffect(() => {
+      opened();
+      void read();
+    }, []);
+    return <input />;
+  }
+  const router = showFrame([{ path: 'form', element: <Form /> }], '/messages');
+  lose();
+  await router.navigate('/form');
+  await expect.poll(() => opened).toHaveBeenCalledTimes(1);
+  vi.stubGlobal('fetch', answer);
+  await expect.poll(() => opened).toHaveBeenCalledTimes(2);
+
+  await page.getByRole('textbox').fill('季度预算');
+  lose();
+  await read();
+  const back = vi.fn();
+  onBackOnline(back);
+  vi.stubGlobal('fetch', answer);
+  await expect.poll(() => back).toHaveBeenCalled();
+  await expect.element(page.getByRole('textbox')).toHaveValue('季度预算');
+  expect(opened).toHaveBeenCalledTimes(2);
 });
 
 test('the data portal goes only when the profile has come without it', async () => {
