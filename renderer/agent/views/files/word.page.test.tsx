@@ -5,7 +5,7 @@ import { showView } from '../testChat';
 import { FilePreviewPanel } from './FilePreviewPanel';
 import { formatListNumber } from './wordNumbering';
 
-const W = 'xmlns:w="urn:w" xmlns:r="urn:r"';
+const W = 'xmlns:w="urn:w" xmlns:r="urn:r" xmlns:a="urn:a"';
 const relations = (...entries: [id: string, type: string, target: string, mode?: string][]) => {
   const parts = entries.map(
     ([id, type, target, mode = 'Internal']) =>
@@ -16,6 +16,8 @@ const relations = (...entries: [id: string, type: string, target: string, mode?:
 const text = (words: string, properties = '') => `<w:r><w:rPr>${properties}</w:rPr><w:t>${words}</w:t></w:r>`;
 const paragraph = (content: string, properties = '') => `<w:p><w:pPr>${properties}</w:pPr>${content}</w:p>`;
 const cell = (words: string, properties = '') => `<w:tc><w:tcPr>${properties}</w:tcPr>${paragraph(text(words))}</w:tc>`;
+const NOTE = '<w:r><w:footnoteReference w:id="2"/></w:r>';
+const field = (step: string) => `<w:r><w:fldChar w:fldCharType="${step}"/></w:r>`;
 
 function wordFile(body: string): string {
   const files = {
@@ -33,9 +35,10 @@ function wordFile(body: string): string {
       <w:style w:type="paragraph" w:styleId="a3"><w:basedOn w:val="1"/></w:style></w:styles>`,
     'word/numbering.xml': `<w:numbering ${W}>
       <w:abstractNum w:abstractNumId="0"><w:lvl><w:numFmt w:val="chineseCounting"/><w:lvlText w:val="第%1章"/></w:lvl>
-        <w:lvl><w:numFmt w:val="decimal"/><w:lvlText w:val="%2)"/></w:lvl></w:abstractNum>
+        <w:lvl><w:numFmt w:val="decimal"/><w:lvlText w:val="%2)"/></w:lvl>
+        <w:lvl><w:numFmt w:val="decimal"/><w:isLgl/><w:lvlText w:val="%1.%2.%3"/></w:lvl></w:abstractNum>
       <w:num w:numId="7"><w:abstractNumId w:val="0"/></w:num></w:numbering>`,
-    'word/footnotes.xml': `<w:footnotes ${W}><w:footnote w:id="2">${paragraph(text('按到账日期'))}</w:footnote></w:footnotes>`,
+    'word/footnotes.xml': `<w:footnotes ${W}><w:footnote w:id="2">${paragraph(text('按到账日期') + NOTE)}</w:footnote></w:footnotes>`,
   };
   const packed = zipSync(Object.fromEntries(Object.entries(files).map(([name, xml]) => [name, strToU8(xml)])));
   return URL.createObjectURL(new Blob([packed]));
@@ -49,9 +52,12 @@ test('a word-processor file shows with its chapters, lists, tables and notes', a
     paragraph(text('乙') + text('暗语', '<w:vanish/>'), item),
     paragraph(`${text('职责')}<w:del>${text('删去')}</w:del>`, '<w:pStyle w:val="a3"/>'),
     paragraph(text('丙'), item),
+    paragraph(text('丁'), item.replace('"1"', '"2"')),
+    paragraph(`${NOTE}<w:hyperlink r:id="r4"><w:r><w:t>链接</w:t></w:r></w:hyperlink>`),
     paragraph(
-      '<w:r><w:footnoteReference w:id="2"/></w:r><w:hyperlink r:id="r4"><w:r><w:t>链接</w:t></w:r></w:hyperlink>',
+      `${field('begin')}<w:r><w:instrText>HYPERLINK "https://a.example/"</w:instrText></w:r>${field('separate')}${text('网站')}${field('end')}${text('外')}`,
     ),
+    paragraph('<w:r><w:sym w:font="Wingdings 2" w:char="0052"/><w:drawing><a:blip r:embed="r4"/></w:drawing></w:r>'),
     `<w:tbl><w:tr>${cell('华东', '<w:vMerge w:val="restart"/>')}${cell('7 月')}</w:tr>
       <w:tr>${cell('', '<w:vMerge/>')}${cell('8 月')}</w:tr><w:tr>${cell('合计', '<w:gridSpan w:val="2"/>')}</w:tr></w:tbl>`,
   ].join('');
@@ -60,8 +66,23 @@ test('a word-processor file shows with its chapters, lists, tables and notes', a
   await expect.element(page.getByRole('heading', { name: '第一章 总则' })).toBeVisible();
   await expect.element(page.getByRole('heading', { name: '第二章 职责' })).toHaveStyle({ fontWeight: '700' });
   // biome-ignore lint/performance/useDomNodeTextContent: hidden words don't count
-  const lines = Array.from(document.querySelectorAll('article p'), (line) => (line as HTMLElement).innerText);
-  expect(lines).toEqual(['1)甲', '2)乙', '1)丙', '1链接', '华东', '7 月', '8 月', '合计', '按到账日期']);
+  const lines = () => Array.from(document.querySelectorAll('article p'), (line) => (line as HTMLElement).innerText);
+  await expect
+    .poll(lines)
+    .toEqual([
+      '1)甲',
+      '2)乙',
+      '1)丙',
+      '2.1.1丁',
+      '1链接',
+      '网站外',
+      '☑此图形无法显示',
+      '华东',
+      '7 月',
+      '8 月',
+      '合计',
+      '按到账日期',
+    ]);
   const cells = Array.from(document.querySelectorAll('td'), ({ rowSpan, colSpan }) => [rowSpan, colSpan]);
   expect(cells).toEqual([
     [2, 1],
@@ -69,7 +90,21 @@ test('a word-processor file shows with its chapters, lists, tables and notes', a
     [1, 1],
     [1, 2],
   ]);
-  expect(page.getByRole('link').query()).toBeNull();
+  expect(Array.from(document.querySelectorAll('article [href]'), (link) => link.textContent)).toEqual(['网站']);
+});
+
+test('a huge table shows piece by piece, and holds up nobody', async () => {
+  const rows = Array.from({ length: 20_000 }, (_, row) => `<w:tr>${cell(`${row}`)}${cell('销售')}</w:tr>`);
+  let longest = 0;
+  const observer = new PerformanceObserver((list) => {
+    for (const { duration } of list.getEntries()) longest = Math.max(longest, duration);
+  });
+  const file = { filename: '明细.docx', download_url: wordFile(`<w:tbl>${rows.join('')}</w:tbl>`) };
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  observer.observe({ entryTypes: ['longtask'] });
+  showView(<FilePreviewPanel file={file} onClose={() => {}} />);
+  await expect.element(page.getByText('300', { exact: true })).toBeInTheDocument();
+  expect(longest).toBeLessThan(1000); // all at once takes many times as long
 });
 
 test('a file that is none says so', async () => {

@@ -1,5 +1,6 @@
 /** The numbers and marks before the paragraphs of lists and chapters, which a word-processor file doesn't write out. */
-import { attributeOf, childOf, type Look, paragraphLook, propertyOf } from './wordStyles';
+import { attributeOf, childOf, isOn, type Look, paragraphLook, propertyOf } from './wordStyles';
+import { symbolOf } from './wordSymbols';
 
 const DIGITS = '〇一二三四五六七八九';
 const STEMS = '甲乙丙丁戊己庚辛壬癸';
@@ -48,6 +49,8 @@ interface Level {
   format: string;
   text: string;
   start: number;
+  /** The numbers of higher levels are written in digits too: "第一章", then "1.1". */
+  isDecimal: boolean;
   look: Look;
 }
 
@@ -55,8 +58,8 @@ interface List {
   /** Lists of one kind go on counting. */
   kind: string;
   levels: Level[];
-  /** Begins anew with its first paragraph. */
-  restarts: boolean;
+  /** With what its levels begin anew at its first paragraph. */
+  starts?: number[];
 }
 
 export class WordNumbering {
@@ -65,19 +68,23 @@ export class WordNumbering {
 
   constructor(root: Element | undefined) {
     const entries = Array.from(root?.children ?? []);
-    const kinds = new Map(
-      entries
-        .filter(({ localName }) => localName === 'abstractNum')
-        .map((kind) => [attributeOf(kind, 'abstractNumId'), kind]),
-    );
+    const abstract = entries.filter(({ localName }) => localName === 'abstractNum');
+    const kinds = new Map(abstract.map((kind) => [attributeOf(kind, 'abstractNumId'), kind]));
+    /** A kind may only name the style whose kind has the levels. */
+    const withLevels = (kind: Element | undefined) => {
+      const style = propertyOf(kind, 'numStyleLink');
+      return style ? abstract.find((other) => propertyOf(other, 'styleLink') === style) : kind;
+    };
     for (const entry of entries) {
       if (entry.localName !== 'num') continue;
       const kind = propertyOf(entry, 'abstractNumId') ?? '';
-      const levels = Array.from(kinds.get(kind)?.children ?? []).filter(({ localName }) => localName === 'lvl');
+      const levels = Array.from(withLevels(kinds.get(kind))?.children ?? []).filter(
+        ({ localName }) => localName === 'lvl',
+      );
       this.#lists.set(attributeOf(entry, 'numId') ?? '', {
         kind,
         levels: levels.map(readLevel),
-        restarts: Boolean(childOf(childOf(entry, 'lvlOverride'), 'startOverride')),
+        starts: readStarts(entry),
       });
     }
   }
@@ -88,27 +95,39 @@ export class WordNumbering {
     const depth = Number(propertyOf(numbering, 'ilvl') ?? 0);
     const level = list?.levels[depth];
     if (!list || !level) return undefined;
-    const counts = (!list.restarts && this.#counts.get(list.kind)) || [];
-    list.restarts = false;
+    const counts = list.starts?.map((start) => start - 1) ?? this.#counts.get(list.kind) ?? [];
+    list.starts = undefined;
     this.#counts.set(list.kind, counts);
     counts[depth] = (counts[depth] ?? level.start - 1) + 1;
     counts.length = depth + 1; // what stands below begins anew
     const numberAt = (place: number) => {
       const { format, start } = list.levels[place] ?? level;
-      return formatListNumber(format, counts[place] ?? start);
+      return formatListNumber(level.isDecimal ? 'decimal' : format, counts[place] ?? start);
     };
-    // Bullets are signs of fonts that only the word processor has.
     const mark =
       level.format === 'bullet'
-        ? level.text.replace(/[\ue000-\uf8ff]/g, '•')
+        ? level.text.replace(/[\ue000-\uf8ff]/g, (sign) => symbolOf(sign.charCodeAt(0)))
         : level.text.replace(/%(\d)/g, (_place, digit) => numberAt(Number(digit) - 1));
     return { mark, look: level.look };
   }
 }
 
+/** The word processor itself counts no further. */
+const countOf = (value: string | undefined) => Math.min(Number(value) || 0, 32_767);
+
 const readLevel = (level: Element): Level => ({
   format: propertyOf(level, 'numFmt') ?? 'decimal',
   text: propertyOf(level, 'lvlText') ?? '',
-  start: Number(propertyOf(level, 'start') ?? 1),
+  start: countOf(propertyOf(level, 'start') ?? '1'),
+  isDecimal: isOn(childOf(level, 'isLgl')),
   look: paragraphLook(childOf(level, 'pPr')),
 });
+
+function readStarts(list: Element): number[] | undefined {
+  const starts: number[] = [];
+  for (const level of list.children) {
+    const start = propertyOf(level, 'startOverride');
+    if (start) starts[Math.min(Number(attributeOf(level, 'ilvl')) || 0, 8)] = countOf(start);
+  }
+  return starts.length ? starts : undefined;
+}

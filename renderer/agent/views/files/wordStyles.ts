@@ -6,21 +6,27 @@ export type Look = { [property: string]: string | undefined };
 export const childOf = (element: Element | undefined, name: string): Element | undefined =>
   element && Array.from(element.children).find((child) => child.localName === name);
 export const attributeOf = (element: Element | undefined, name = 'val') =>
-  element?.getAttribute(`w:${name}`) ?? undefined;
+  element?.getAttributeNS(element.namespaceURI, name) ?? undefined;
 /** The value of a property: `<w:jc w:val="center"/>`. */
 export const propertyOf = (element: Element | undefined, name: string) => attributeOf(childOf(element, name));
 
 const isOff = (value: string | undefined) => ['0', 'false', 'off', 'none'].includes(value ?? '');
+/** A property that is there without a value is on. */
+export const isOn = (property: Element | undefined) => Boolean(property) && !isOff(attributeOf(property));
 const points = (twentieths: string | undefined) => `${Number(twentieths) / 20}pt`;
-const colourOf = (value: string | undefined) => (/^[0-9a-f]{6}$/i.test(value ?? '') ? `#${value}` : '');
+export const colourOf = (value: string | undefined) => (/^[0-9a-f]{6}$/i.test(value ?? '') ? `#${value}` : '');
 /** Named colours are those of the page but one. */
 const highlightOf = (name = '') => (name === 'darkYellow' ? 'olive' : name.toLowerCase());
 
 const RUN_LOOKS: Record<string, (value: string | undefined, property: Element) => Look> = {
   b: (value) => ({ fontWeight: isOff(value) ? '400' : '700' }),
   i: (value) => ({ fontStyle: isOff(value) ? 'normal' : 'italic' }),
-  u: (value) => ({ textDecoration: isOff(value) ? 'none' : 'underline' }),
+  u: (value, property) => ({
+    textDecoration: `${isOff(value) ? '' : 'underline'} ${isOn(childOf(property.parentElement!, 'strike')) ? 'line-through' : ''}`,
+  }),
   strike: (value) => (isOff(value) ? {} : { textDecoration: 'line-through' }),
+  caps: (value) => ({ textTransform: isOff(value) ? 'none' : 'uppercase' }),
+  em: (value) => ({ textEmphasis: isOff(value) ? 'none' : 'dot', textEmphasisPosition: 'under right' }),
   color: (value) => ({ color: colourOf(value) }),
   highlight: (value) => ({ backgroundColor: highlightOf(value) }),
   shd: (_value, property) => ({ backgroundColor: colourOf(attributeOf(property, 'fill')) }),
@@ -78,23 +84,35 @@ export interface ParagraphStyle {
   /** 0 for the highest heading. */
   level?: number;
   numbering?: Element;
+  /** Stands close to others of its style. */
+  isClose: boolean;
 }
 
 /** The named styles of a file, each with what it inherits. */
 export class WordStyles {
   readonly #styles = new Map<string, Element>();
   readonly #paragraphs = new Map<string, ParagraphStyle>();
-  readonly #standard: string;
+  /** The style of paragraphs that name none. */
+  readonly standard: string;
+  readonly standardTable: string;
   /** Holds for the whole text. */
   readonly base: Look;
+  /** Holds for each paragraph. */
+  readonly paragraphBase: Look;
 
   constructor(root: Element | undefined) {
     const styles = Array.from(root?.children ?? []).filter(({ localName }) => localName === 'style');
     for (const style of styles) this.#styles.set(attributeOf(style, 'styleId') ?? '', style);
-    const isStandard = (style: Element) =>
-      attributeOf(style, 'type') === 'paragraph' && ['1', 'true'].includes(attributeOf(style, 'default') ?? '');
-    this.#standard = attributeOf(styles.find(isStandard), 'styleId') ?? '';
-    this.base = runLook(childOf(childOf(childOf(root, 'docDefaults'), 'rPrDefault'), 'rPr'));
+    const standard = (type: string) => {
+      const isStandard = (style: Element) =>
+        attributeOf(style, 'type') === type && ['1', 'true'].includes(attributeOf(style, 'default') ?? '');
+      return attributeOf(styles.find(isStandard), 'styleId') ?? '';
+    };
+    this.standard = standard('paragraph');
+    this.standardTable = standard('table');
+    const base = childOf(root, 'docDefaults');
+    this.base = runLook(childOf(childOf(base, 'rPrDefault'), 'rPr'));
+    this.paragraphBase = paragraphLook(childOf(childOf(base, 'pPrDefault'), 'pPr'));
   }
 
   /** From the most general one to the named one. */
@@ -111,7 +129,7 @@ export class WordStyles {
     return Object.assign({}, ...this.chain(id).map((style) => runLook(childOf(style, 'rPr'))));
   }
 
-  paragraph(id = this.#standard): ParagraphStyle {
+  paragraph(id = this.standard): ParagraphStyle {
     const known = this.#paragraphs.get(id);
     if (known) return known;
     const chain = this.chain(id);
@@ -123,6 +141,7 @@ export class WordStyles {
       look: Object.assign({}, ...looks),
       level: chain.map(levelOf).findLast((level) => level !== undefined),
       numbering: chain.map((entry) => childOf(childOf(entry, 'pPr'), 'numPr')).findLast(Boolean),
+      isClose: isOn(chain.map((entry) => childOf(childOf(entry, 'pPr'), 'contextualSpacing')).findLast(Boolean)),
     };
     this.#paragraphs.set(id, style);
     return style;
