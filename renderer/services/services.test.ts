@@ -4,10 +4,14 @@ import { updateAdminBaseUrl, updateServiceBaseUrl } from '../shell/core/service'
 import { fakeHost } from '../shell/core/testPage';
 import * as action from './action';
 import { getAuthList } from './admin_authList';
+import * as organisations from './admin_orgList';
 import * as accounts from './admin_userManage';
+import { getAuditLog } from './auditLog';
 import * as authorisation from './authorisation';
 import { biDataConfigWithData } from './datasheet';
 import * as masking from './masking_rule';
+import * as organisation from './organisation';
+import * as permission from './permission';
 import * as share from './share';
 import * as sheet from './sheet';
 import * as userExtension from './userExtension';
@@ -38,6 +42,24 @@ test.each<[call: () => Promise<unknown>, request: string, sent?: object]>([
   [() => accounts.updateAccount(id, data), 'POST /api/admin/account/a%2Fb/modify/', data],
   [() => accounts.disableAccount(id, data), 'PATCH /api/admin/account/a%2Fb/', data],
   [() => accounts.deleteAccount(id), 'DELETE /api/admin/account/a%2Fb/'],
+  [() => organisations.orgUserList({ search: '王' }, id), 'GET /api/admin/org/a%2Fb/users/?search=%E7%8E%8B'],
+  [() => organisations.updateOrgList(data, id), 'PATCH /api/admin/org/a%2Fb/', data],
+  [
+    () => organisations.setAdmin({ ids: [1], is_admin: true }, id),
+    'POST /api/admin/org/a%2Fb/set_admin/',
+    { ids: [1], is_admin: true },
+  ],
+  [() => organisations.removeUsers(id, { ids: [1] }), 'POST /api/admin/org/a%2Fb/remove_users/', { ids: [1] }],
+  [() => organisation.getUserList({ p: 1, count: 20, yqt_type: 2 }), 'GET /api/yqt/user/?p=1&count=20&yqt_type=2'],
+  [() => organisation.getDepartmentFullTree({ share_uid: 's' }), 'GET /api/yqt/department/full_tree/?share_uid=s'],
+  [() => organisation.updateUser(id, data), 'PATCH /api/yqt/user/a%2Fb/', data],
+  [() => organisation.deleteUser(id), 'DELETE /api/yqt/user/a%2Fb/'],
+  [
+    () => permission.getExplicitPermissions({ module: 'm', principal_type: 'role', principal_id: 3 }),
+    'GET /api/yqt/permissions/explicit/?module=m&principal_type=role&principal_id=3',
+  ],
+  [() => permission.getPermissionByItemId(id), 'GET /api/yqt/permissions/item/a%2Fb/'],
+  [() => getAuditLog({ p: 2, count: 20, action: 'login' }), 'GET /api/yqt/audit_log/?p=2&count=20&action=login'],
   [() => biDataConfigWithData({ id, params: data }, 'u1'), 'POST /api/yqt/datasheet/a%2Fb/data/?share_uid=u1', data],
   [() => share.getShareList({ p: 1 }), 'GET /api/yqt/share/?p=1'],
   [() => share.getShareList({}, 'form'), 'GET /api/yqt/form_share/'],

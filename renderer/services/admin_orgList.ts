@@ -1,0 +1,26 @@
+/** The organisations of a self-hosted server. */
+import type { User } from '../shell/core/auth';
+import { ADMIN_BASE, pathOf, serviceAdmin } from '../shell/core/service';
+
+type Id = string | number;
+
+const orgPath = (id: Id) => pathOf`${ADMIN_BASE}/org/${id}/`;
+
+export const orgUserList = (query: { search?: string }, orgId: Id) =>
+  serviceAdmin.get<User[] | { results: User[] }>(`${orgPath(orgId)}users/`, { params: query });
+
+export const addOrgList = <Reply = unknown>(data: {
+  code: string;
+  name: string;
+  admins: Id[];
+  bi_user_limit: number;
+}) => serviceAdmin.post<Reply>(`${ADMIN_BASE}/org/`, data);
+
+export const updateOrgList = <Reply = unknown>(data: object, orgId: Id) =>
+  serviceAdmin.patch<Reply>(orgPath(orgId), data);
+
+export const setAdmin = (data: { ids: Id[]; is_admin: boolean }, orgId: Id) =>
+  serviceAdmin.post(`${orgPath(orgId)}set_admin/`, data);
+
+export const removeUsers = (orgId: Id, data: { ids: Id[] }) =>
+  serviceAdmin.post(`${orgPath(orgId)}remove_users/`, data);
