@@ -71,6 +71,7 @@ const THINKING_KEY = 'ai_agent_thinking';
 const NO_MODES: readonly WorkModeGroup[] = [];
 const NO_CHOICE: readonly string[] = [];
 const NO_TEMPLATES: readonly PromptTemplate[] = [];
+const NO_PROMPT = { key: '', value: '' };
 const NO_MODELS: readonly ModelNode[] = [];
 
 /** A conversation with its composer, and what opens beside it. It needs a `ChatProvider` around it. */
@@ -245,7 +246,7 @@ export function ChatPanelInner({
               draft={draft}
               hasHistory={!shown.isPending}
               placeholder={placeholder ?? t('aiAgent.placeholder')}
-              initialPrompt={shown.id ? undefined : initialPrompt}
+              initialPrompt={shown.id ? undefined : (initialPrompt ?? NO_PROMPT)}
               isStreaming={isStreaming}
               upload={enableFileUpload ? upload : undefined}
               enableDataSelector={enableDataSelector}

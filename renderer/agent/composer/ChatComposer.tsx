@@ -61,7 +61,7 @@ export interface ChatComposerProps {
   /** The conversation's messages are there, with what was chosen for them. */
   hasHistory: boolean;
   placeholder: string;
-  /** A text to begin with; each key counts once. */
+  /** A text to begin with, until the user writes one of his own. With another key comes another text, or none. */
   initialPrompt?: { key: string; value: string };
   isStreaming: boolean;
   /** Missing where no files can be sent. */
@@ -153,12 +153,13 @@ export function ChatComposer(props: ChatComposerProps) {
     },
   }));
 
-  // A text of the user's own, kept from before, comes first.
-  const hadText = useRef(Boolean(draft.text && editorText(draft.text).trim()));
   useEffect(() => {
-    const isKept = hadText.current;
-    hadText.current = false;
-    if (initialPrompt?.value && !isKept) composer.current?.setValue(parseTemplateToEditorValue(initialPrompt.value));
+    if (!initialPrompt) return;
+    const written = editorText(draft.text ?? []).trim();
+    if (written && written !== draft.suggestion) return; // the user's own words
+    const value = parseTemplateToEditorValue(initialPrompt.value);
+    draft.suggestion = editorText(value).trim();
+    if (written !== draft.suggestion) composer.current?.setValue(value);
   }, [initialPrompt?.key]);
 
   function send(text: string): boolean {

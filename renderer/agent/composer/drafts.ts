@@ -8,6 +8,8 @@ import type { KnowledgeSelection } from './knowledgeSelection';
 /** A message that is being written. It waits here while its conversation isn't on show. */
 export class Draft {
   text?: Descendant[];
+  /** What the page has proposed to write. */
+  suggestion?: string;
   readonly attachments = new Attachments();
   /** The conversation that its first file has begun. */
   conversationId?: string;
@@ -19,7 +21,7 @@ export class Draft {
   /** It has been sent. */
   clear(): void {
     this.attachments.clear();
-    this.text = this.conversationId = this.data = this.knowledge = this.workModes = undefined;
+    this.text = this.suggestion = this.conversationId = this.data = this.knowledge = this.workModes = undefined;
   }
 }
 

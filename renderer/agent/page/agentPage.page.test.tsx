@@ -200,6 +200,26 @@ test('a conversation has the skills of its last message, and a new one has none'
   await expect.element(skill).not.toBeInTheDocument();
 });
 
+test('an employee’s question is proposed, never put in place of the user’s own, and goes with the employee', async () => {
+  const employee = { id: 'e-1', name: '财务顾问', suggested_questions: ['发票丢失怎么办？'] };
+  fakeAgentService({ 'GET /digital-employees/workbench/': () => [employee] });
+  show(<AgentPage />);
+  const message = page.getByRole('textbox', { name: '消息' });
+  const talkTo = async (from: string, to: string) => {
+    await page.getByRole('main').getByRole('button', { name: from }).click();
+    await page.getByRole('button', { name: to }).last().click();
+  };
+  await talkTo('Lumo', '财务顾问');
+  await expect.element(message).toHaveTextContent('发票丢失怎么办？');
+  await talkTo('财务顾问', 'Lumo');
+  await expect.element(message).not.toHaveTextContent('发票丢失怎么办？');
+  await message.click();
+  await userEvent.keyboard('预算还剩多少');
+  await talkTo('Lumo', '财务顾问');
+  await expect.element(page.getByRole('heading', { name: '财务顾问' })).toBeVisible();
+  await expect.element(message).toHaveTextContent('预算还剩多少');
+});
+
 test('a skill is published with its text and the chosen files, and its conversation stays as it was', async () => {
   const draft = {
     name: 'monthly',
