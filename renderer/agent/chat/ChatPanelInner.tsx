@@ -157,7 +157,7 @@ export function ChatPanelInner({
       scope,
     });
     void answer.then(() => {
-      if (isRefused(manager.getSnapshot().messages, message)) composer.current?.giveBack(composed);
+      if (isRefused(manager, message)) composer.current?.giveBack(composed);
     });
     return true;
   }

@@ -69,11 +69,13 @@ test('of a batch with a failed file nothing is sent along', async () => {
   expect(page.getByText('.csv').query()).toBeNull();
 });
 
+const failure: ChatStreamEvent = { type: 'error', step_id: 's-1', message: '模型忙' };
+
 test('what the server never took is in the composer again, with its files', async () => {
   let isDown = true;
   const calls = fakeAgentService({
     'POST /upload/': () => ({ id: 1, name: '一.csv', conversation_id: 'c-7' }),
-    'POST /chat/stream/': () => (isDown ? refusal(503, { error: '服务维护中' }) : streamOf([...answer('好'), done])),
+    'POST /chat/stream/': () => (isDown ? refusal(503, { error: '服务维护中' }) : streamOf([...answer('好'), failure])),
   });
   showPanel();
   await message.click();
@@ -84,7 +86,7 @@ test('what the server never took is in the composer again, with its files', asyn
   await expect.element(message).toHaveTextContent('第一行 第二行');
   isDown = false;
   await userEvent.keyboard('{Enter}');
-  await expect.element(page.getByText('好', { exact: true })).toBeVisible();
+  await expect.element(page.getByText('模型忙')).toBeVisible();
   await expect.element(message).not.toHaveTextContent('第一行');
   const [first, second] = bodiesOf(calls, '/chat/stream/');
   expect(second).toEqual(first);

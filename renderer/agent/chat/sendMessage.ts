@@ -15,7 +15,7 @@ import {
   skillMode,
   type WorkModeGroup,
 } from '../composer/workModes';
-import { CONNECTION_LOST } from '../core/reducer';
+import type { ChatStreamManager } from '../core/ChatStreamManager';
 import type { Message, MessageMetadata, SendParams } from '../core/types';
 
 interface WorkModes {
@@ -23,10 +23,10 @@ interface WorkModes {
   workModeOptions: readonly WorkModeGroup[];
 }
 
-/** Nothing but an error has come back, and no answer is on its way: the user will want to send it again. */
-export function isRefused(messages: readonly Message[], sent: Message): boolean {
-  const [question, answer] = messages.slice(-2);
-  return question?.id === sent.id && answer?.content_type === 'error' && answer.content !== CONNECTION_LOST;
+/** The server has never taken the message on show: nothing but an error came back. */
+export function isRefused({ lastEvent, getSnapshot }: ChatStreamManager, sent: Message): boolean {
+  const [question, answer] = getSnapshot().messages.slice(-2);
+  return !lastEvent && question?.id === sent.id && answer?.content_type === 'error' && !answer.step_id;
 }
 
 /** The user's message as the conversation shows it at once, and what the server gets of it. */

@@ -102,7 +102,7 @@ export function ChatInputArea(props: ChatInputAreaProps) {
     uploadConversation.current = null;
     if (includeInputFiles) files.clear();
     void answer.then(() => {
-      if (!isRefused(manager.getSnapshot().messages, shown) || editor.current?.getText().trim()) return;
+      if (!isRefused(manager, shown) || editor.current?.getText().trim()) return;
       editor.current?.insertText(message);
       files.giveBack(sent);
     });
