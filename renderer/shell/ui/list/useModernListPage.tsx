@@ -79,6 +79,7 @@ export function useModernListPage<Row extends object>(options: ModernListPageOpt
   const widthsKey = storageKey && `${storageKey}-widths`;
   const [columnWidths, setColumnWidths] = useState(() => getStoredWidths(widthsKey));
   const [selectedRows, setSelectedRows] = useState<Row[]>([]);
+  const [queryCount, setQueryCount] = useState(0);
 
   const leaves = useMemo(() => getLeafColumns(columns), [columns]);
   const allKeys = leaves.map(({ key }) => String(key));
@@ -150,12 +151,28 @@ export function useModernListPage<Row extends object>(options: ModernListPageOpt
         buttonText={null}
         buttonProps={{ 'aria-label': t('table.columnSettings') }}
         onChange={chooseColumns}
-        onReset={() => chooseColumns(defaultVisibleKeys.map(String))}
+        onReset={() => {
+          chooseColumns(defaultVisibleKeys.map(String));
+          keepWidths({});
+        }}
       />
     </>
   );
 
-  const listFilterBarProps = { queryConditions, onQuery: handleQuery, onReset: handleReset };
+  const filterHandlers = useMemo(() => {
+    const countQuery = () => setQueryCount((count) => count + 1);
+    return {
+      onQuery(values: Record<string, unknown>) {
+        countQuery();
+        handleQuery(values);
+      },
+      onReset() {
+        countQuery();
+        handleReset();
+      },
+    };
+  }, [handleQuery, handleReset]);
+  const listFilterBarProps = { queryConditions, ...filterHandlers };
   const batchToolbar = batchActions && (
     <FloatingBatchBar visible={selectedRows.length > 0}>
       <span>{t('yixuanzetiao', { total: selectedRows.length })}</span>
@@ -186,6 +203,7 @@ export function useModernListPage<Row extends object>(options: ModernListPageOpt
       density,
       pagination: { ...pagination, onChange: handlePageChange },
       onChange: handleTableChange,
+      subject: queryCount,
       tableScrollX: getColumnsScrollX({
         columns: visibleColumns,
         fallbackColumnWidth: DEFAULT_FALLBACK_COLUMN_WIDTH,

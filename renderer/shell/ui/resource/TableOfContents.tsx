@@ -3,7 +3,7 @@ import { Checkbox, Empty, type MenuProps } from 'antd';
 import { type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { SvgAssFolder, SvgMoveToIcon } from '../icons';
-import { ChoiceMenu } from '../menu/ChoiceMenu';
+import { MoreMenu } from '../menu/MoreMenu';
 import { RenameNodeInput } from './RenameNodeInput';
 import { isFolder, type NodeKey, type Renaming, type ResourceNode } from './resourceNode';
 import './resource.css';
@@ -125,11 +125,12 @@ export function TableOfContents(props: TableOfContentsProps) {
                     </button>
                   )}
                   {!selectionMode && !!menu?.length && (
-                    <ChoiceMenu placement="bottomRight" menu={{ items: menu }}>
-                      <button type="button" className="yqt-contents-more" aria-label={t('gengduo')}>
-                        <MoreOutlined />
-                      </button>
-                    </ChoiceMenu>
+                    <MoreMenu
+                      label={t('gengduo')}
+                      icon={<MoreOutlined />}
+                      className="yqt-contents-more"
+                      items={() => menu}
+                    />
                   )}
                 </li>
               );

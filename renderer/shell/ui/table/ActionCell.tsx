@@ -1,6 +1,7 @@
 import { EllipsisOutlined } from '@ant-design/icons';
-import { Dropdown } from 'antd';
+import type { MenuProps } from 'antd';
 import { memo, type ReactElement, useState } from 'react';
+import { MoreMenu } from '../menu/MoreMenu';
 import { DetailPopover } from './DetailPopover';
 import { partitionActions, type TableAction } from './TableAction';
 
@@ -28,7 +29,14 @@ export const ActionCell = memo(function ActionCell<Row extends object>(props: Ac
           <DirectAction key={action.key} action={action} record={record} />
         ),
       )}
-      {overflowActions.length > 0 && <MoreActions actions={overflowActions} record={record} label={moreLabel} />}
+      {overflowActions.length > 0 && (
+        <MoreMenu
+          label={moreLabel}
+          icon={<EllipsisOutlined />}
+          className="yqt-action yqt-action-more"
+          items={() => menuOf(overflowActions, record)}
+        />
+      )}
     </div>
   );
 }) as <Row extends object>(props: ActionCellProps<Row>) => ReactElement;
@@ -75,29 +83,9 @@ function DetailAction({ content, children }: DetailActionProps) {
   );
 }
 
-interface MoreActionsProps<Row extends object> {
-  actions: TableAction<Row>[];
-  record: Row;
-  label: string;
-}
-
-/** The menu itself comes with the first click. */
-function MoreActions<Row extends object>({ actions, record, label }: MoreActionsProps<Row>) {
-  const [isOpen, setOpen] = useState<boolean>();
-  const button = (
-    <button
-      type="button"
-      className="yqt-action"
-      data-type="text"
-      aria-label={label}
-      aria-haspopup="menu"
-      onClick={() => setOpen(true)}
-    >
-      <EllipsisOutlined />
-    </button>
-  );
-  if (isOpen === undefined) return button;
-  const items = actions.map((action) => ({
+/** Those that the row has no room for. */
+function menuOf<Row extends object>(actions: TableAction<Row>[], record: Row): MenuProps['items'] {
+  return actions.map((action) => ({
     key: action.key,
     label: action.label,
     icon: action.icon,
@@ -105,9 +93,4 @@ function MoreActions<Row extends object>({ actions, record, label }: MoreActions
     disabled: isDisabled(action, record),
     onClick: () => action.onClick?.(record),
   }));
-  return (
-    <Dropdown trigger={['click']} placement="bottomRight" open={isOpen} onOpenChange={setOpen} menu={{ items }}>
-      {button}
-    </Dropdown>
-  );
 }

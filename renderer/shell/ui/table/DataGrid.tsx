@@ -1,5 +1,6 @@
 import { Empty, Spin } from 'antd';
 import { type CSSProperties, type Key, type ReactNode, useCallback, useMemo, useState } from 'react';
+import type { RowHeightMode } from '../../core/theme';
 import { getLeafColumns, headerRows } from './columns';
 import { GridHeader } from './GridHeader';
 import { GridView } from './GridView';
@@ -14,7 +15,7 @@ import {
   sortRows,
   toggleOrder,
 } from './gridColumns';
-import { HEADER_HEIGHT } from './tableStyles';
+import { HEADER_HEIGHT, tableStyles } from './tableStyles';
 import { type RowSelection, useRowSelection } from './useRowSelection';
 
 export interface DataGridProps<Row extends object> {
@@ -22,21 +23,23 @@ export interface DataGridProps<Row extends object> {
   rows: readonly Row[];
   /** The field that identifies a row, or a function that does. */
   rowKey: string | ((row: Row) => Key);
-  rowHeight: number;
+  density: RowHeightMode;
   /** The least width of the columns together. */
-  width: number;
+  width?: number;
   isLoading?: boolean;
-  /** Another page begins at its first row. */
-  page?: number;
+  /** What the rows answer, such as a page or a query: another one begins at its first row. */
+  subject?: unknown;
   locale?: { emptyText?: ReactNode };
   rowSelection?: RowSelection<Row>;
   rowClassName?(row: Row, index: number): string;
   onSort?(sorted: ColumnOrder[]): void;
+  /** Gets the widths that the user has dragged, by column key. */
+  onResize?(widths: Record<string, number>): void;
 }
 
 /** Header and rows of a table, with sorting, selection and fixed columns. */
 export function DataGrid<Row extends object>(props: DataGridProps<Row>) {
-  const { columns, rowKey, rowHeight, width, isLoading = false, page, locale, rowClassName, onSort } = props;
+  const { columns, rowKey, density, width = 0, isLoading = false, subject, locale, rowClassName, onSort } = props;
   const keyOf = useCallback(
     (row: Row) => (typeof rowKey === 'function' ? rowKey(row) : ((row as Record<string, unknown>)[rowKey] as Key)),
     [rowKey],
@@ -50,6 +53,7 @@ export function DataGrid<Row extends object>(props: DataGridProps<Row>) {
   const all = useMemo(() => (selection.column ? [selection.column, ...columns] : columns), [selection.column, columns]);
   const leaves = useMemo(() => getLeafColumns(all), [all]);
   const edges = useMemo(() => fixedEdges(leaves), [leaves]);
+  const rowHeight = Number(tableStyles(density).bodyRow.height);
   const headerHeight = headerRows(columns) * HEADER_HEIGHT;
 
   function sort(column: GridColumn<Row>): void {
@@ -65,10 +69,19 @@ export function DataGrid<Row extends object>(props: DataGridProps<Row>) {
   }
 
   return (
-    <div className="yqt-grid-frame" style={{ '--yqt-header-height': `${headerHeight}px` } as CSSProperties}>
+    <div
+      className="yqt-grid-frame"
+      style={
+        {
+          '--yqt-header-height': `${headerHeight}px`,
+          '--yqt-grid-height': `${headerHeight + rows.length * rowHeight}px`,
+        } as CSSProperties
+      }
+    >
       <GridView<Row>
-        header={<GridHeader columns={all} {...{ edges, orders }} onSort={sort} />}
-        {...{ rows, keyOf, leaves, edges, rowHeight, width, isLoading, page, rowClassName }}
+        header={<GridHeader columns={all} {...{ edges, orders }} onSort={sort} onResize={props.onResize} />}
+        headerRows={headerRows(columns)}
+        {...{ rows, keyOf, leaves, edges, density, rowHeight, width, isLoading, subject, rowClassName }}
         selectedKeys={selection.selectedKeys}
       />
       {!isLoading && rows.length === 0 && (

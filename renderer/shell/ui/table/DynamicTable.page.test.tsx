@@ -81,3 +81,51 @@ test('rows are chosen one by one, as a range and all together; those of other pa
   await page.getByRole('checkbox', { name: '全选' }).click();
   expect(ids()).toEqual([99]);
 });
+
+test('the focus stays with its row while the list scrolls, and the arrow keys lead it to the next', async () => {
+  const actions = ['查看', '编辑', '复制'].map((label) => ({ key: label, label, onClick: vi.fn() }));
+  show(<DynamicTable columns={columns} dataSource={rowsOf(5000)} actions={actions} />);
+  await page.getByRole('button', { name: '更多' }).first().click();
+  await userEvent.keyboard('{Escape}{ArrowDown}');
+  const focusedRow = () => document.activeElement?.closest<HTMLElement>('[data-row-key]')?.dataset.rowKey;
+  expect(focusedRow()).toBe('1');
+  const list = document.querySelector('.yqt-grid')!;
+  list.scrollTop = 100_000;
+  await expect.element(page.getByRole('cell', { name: '订单 2500', exact: true })).toBeVisible();
+  expect(focusedRow()).toBe('1');
+  await userEvent.keyboard('{Enter}{ArrowDown}{Enter}');
+  expect(actions[2]?.onClick).toHaveBeenCalledWith(rowsOf(2)[1]);
+  expect(focusedRow()).toBe('1');
+});
+
+test('the edge of a column follows the pointer where the columns fill a wide table', async () => {
+  const wide = ['a', 'b', 'c'].map((key) => ({ key, title: key, width: 200 }));
+  show(<DynamicTable columns={wide} dataSource={rowsOf(3)} enableColumnResize />);
+  const place = () => page.getByRole('columnheader', { name: 'b' }).element().getBoundingClientRect();
+  await expect.poll(() => place().width).toBeGreaterThan(400);
+  const { left, right, top } = place();
+  const edge = document.querySelectorAll('.yqt-column-edge')[1]!;
+  const pointer = (type: string, clientX: number) =>
+    edge.dispatchEvent(new PointerEvent(type, { bubbles: true, pointerId: 1, clientX, clientY: top + 5 }));
+  edge.setPointerCapture = () => {};
+  pointer('pointerdown', right);
+  for (const step of [30, -120]) {
+    pointer('pointermove', right + step);
+    await expect
+      .poll(() => [place().left, place().right].map(Math.round))
+      .toEqual([left, right + step].map(Math.round));
+  }
+});
+
+test('rows stay in their place when those above them grow, such as by a picture', async () => {
+  show(<DynamicTable columns={columns} dataSource={rowsOf(500)} density="auto" />);
+  const row = (key: number) => document.querySelector(`[data-row-key="${key}"]`)!;
+  await expect.poll(() => row(3)).toBeTruthy();
+  const list = document.querySelector('.yqt-grid')!;
+  list.scrollTop = 8000;
+  await expect.element(page.getByRole('cell', { name: '订单 202', exact: true })).toBeInViewport();
+  const { top } = row(202).getBoundingClientRect();
+  row(196).querySelector('td')!.style.height = '300px';
+  await expect.poll(() => list.scrollTop).toBe(8260);
+  expect(row(202).getBoundingClientRect().top).toBeCloseTo(top, 0);
+});

@@ -8,7 +8,6 @@ import { columnWidth, type DynamicColumn, getLeafColumns, walkLeafColumns } from
 import { DataGrid, type DataGridProps } from './DataGrid';
 import type { ColumnOrder, GridColumn } from './gridColumns';
 import type { TableAction } from './TableAction';
-import { tableStyles } from './tableStyles';
 import type { RowSelection } from './useRowSelection';
 import { useTableColumns } from './useTableColumns';
 import { type TablePaging, useTablePagination } from './useTablePagination';
@@ -43,6 +42,8 @@ export interface DynamicTableProps<Row extends object> {
   enableColumnResize?: boolean;
   /** Height of the rows; "auto" lets them grow with their text. */
   density?: RowHeightMode;
+  /** What the rows answer, such as a query: another one begins at its first row, as another page does. */
+  subject?: unknown;
   /** Widths that the user has dragged, by column key; without them the table keeps them itself. */
   columnWidths?: Record<string, number>;
   onColumnWidthsChange?(widths: Record<string, number>): void;
@@ -70,12 +71,12 @@ export function DynamicTable<Row extends object>(props: DynamicTableProps<Row>) 
     enableEllipsis: density !== 'auto',
   });
   const sized = useMemo(
-    () => inner.map((column) => sizeColumn(column, widths, props.enableColumnResize ? setWidths : undefined)),
-    [inner, widths, props.enableColumnResize, setWidths],
+    () => inner.map((column) => sizeColumn(column, widths, props.enableColumnResize)),
+    [inner, widths, props.enableColumnResize],
   );
   const paging = useTablePagination(pagination);
   const conditions = useMemo(() => searchFields(columns), [columns]);
-  const columnsWidth = getLeafColumns(sized).reduce((sum, { width = 0 }) => sum + width, 0);
+  const isSized = getLeafColumns(sized).some((column) => column.isSized);
 
   return (
     <div className="yqt-table" data-row-height={density}>
@@ -92,12 +93,13 @@ export function DynamicTable<Row extends object>(props: DynamicTableProps<Row>) 
         columns={sized}
         rows={dataSource}
         rowKey={rowKey}
-        rowHeight={Number(tableStyles(density).bodyRow.height)}
-        width={Math.max(props.tableScrollX ?? 0, columnsWidth)}
+        density={density}
+        width={isSized ? undefined : props.tableScrollX}
         isLoading={loading}
-        page={paging?.current}
+        subject={`${paging?.current} ${props.subject}`}
         rowSelection={props.rowSelection}
         onSort={(sorters) => onChange?.(pagination, {}, sorters, { action: 'sort' })}
+        onResize={(resized) => setWidths({ ...widths, ...resized })}
         {...props.tableProps}
       />
       {showPagination && paging && (
@@ -112,19 +114,22 @@ export function DynamicTable<Row extends object>(props: DynamicTableProps<Row>) 
   );
 }
 
-type SetWidths = (widths: Record<string, number>) => void;
-
 function sizeColumn<Row extends object>(
   { children, ...column }: DynamicColumn<Row>,
   widths: Record<string, number>,
-  setWidths?: SetWidths,
+  enableResize = false,
 ): GridColumn<Row> {
-  if (children)
-    return { ...column, width: undefined, children: children.map((child) => sizeColumn(child, widths, setWidths)) };
+  if (children) {
+    const inherited = children.map((child) => ({ fixed: column.fixed, ...child }));
+    return { ...column, width: undefined, children: inherited.map((child) => sizeColumn(child, widths, enableResize)) };
+  }
   const key = String(column.key ?? '');
-  const width = widths[key] ?? columnWidth(column.width, FALLBACK_COLUMN_WIDTH);
-  const canResize = setWidths && key && column.width && key !== 'actions';
-  return { ...column, width, onResizeWidth: canResize ? (next) => setWidths({ ...widths, [key]: next }) : undefined };
+  return {
+    ...column,
+    width: widths[key] ?? columnWidth(column.width, FALLBACK_COLUMN_WIDTH),
+    isSized: key in widths,
+    isResizable: enableResize && key !== '' && Boolean(column.width) && key !== 'actions',
+  };
 }
 
 function searchFields<Row extends object>(columns: DynamicColumn<Row>[]): QueryCondition[] {

@@ -1,6 +1,6 @@
 import { CaretDownOutlined, CaretUpOutlined } from '@ant-design/icons';
-import type { CSSProperties } from 'react';
-import { headerRows } from './columns';
+import { type CSSProperties, useRef } from 'react';
+import { getLeafColumns, headerRows } from './columns';
 import { type GridColumn, headerCells, type Orders, orderOf, type SortOrder } from './gridColumns';
 import { ResizableTitleCell } from './ResizableTitleCell';
 
@@ -9,44 +9,55 @@ interface GridHeaderProps<Row extends object> {
   edges: (CSSProperties | undefined)[];
   orders: Orders;
   onSort(column: GridColumn<Row>): void;
+  /** Gets the widths that changed or must now stay, by column key. */
+  onResize?(widths: Record<string, number>): void;
 }
 
 const ARIA_SORT = { ascend: 'ascending', descend: 'descending' } as const;
 
-export function GridHeader<Row extends object>({ columns, edges, orders, onSort }: GridHeaderProps<Row>) {
-  return (
-    <thead>
-      {headerCells(columns, headerRows(columns)).map((cells, row) => (
-        <tr key={row}>
-          {cells.map(({ column, leaf, colSpan, rowSpan }) => {
-            const order = orderOf(orders, column);
-            return (
-              <ResizableTitleCell
-                key={leaf}
-                {...{ colSpan, rowSpan }}
-                scope={column.children ? 'colgroup' : 'col'}
-                data-fixed={column.fixed}
-                style={{ ...edges[leaf], textAlign: column.align }}
-                title={typeof column.title === 'string' ? column.title : undefined}
-                aria-sort={order ? ARIA_SORT[order] : undefined}
-                width={column.width}
-                onResizeWidth={column.onResizeWidth}
-              >
-                {column.sorter ? (
-                  <button type="button" className="yqt-grid-sort" onClick={() => onSort(column)}>
-                    <span>{column.title}</span>
-                    <SortMark order={order} />
-                  </button>
-                ) : (
-                  column.title
-                )}
-              </ResizableTitleCell>
-            );
-          })}
-        </tr>
-      ))}
-    </thead>
-  );
+export function GridHeader<Row extends object>({ columns, edges, orders, onSort, onResize }: GridHeaderProps<Row>) {
+  const firstRow = useRef<HTMLTableRowElement>(null);
+
+  /** Columns left of the dragged one keep the width that they are drawn with, so that its edge follows the pointer. */
+  function resize(leaf: number, width: number): void {
+    const leaves = getLeafColumns(columns);
+    const drawn = [...(firstRow.current?.previousElementSibling?.children ?? [])];
+    const widths: Record<string, number> = {};
+    for (const [place, { key, fixed }] of leaves.slice(0, leaf).entries()) {
+      if (key !== undefined && !fixed) widths[String(key)] = drawn[place]?.clientWidth ?? 0;
+    }
+    onResize?.({ ...widths, [String(leaves[leaf]?.key)]: width });
+  }
+
+  return headerCells(columns, headerRows(columns)).map((cells, row) => (
+    <tr key={row} ref={row ? undefined : firstRow} aria-rowindex={row + 1}>
+      {cells.map(({ column, leaf, colSpan, rowSpan }) => {
+        const order = orderOf(orders, column);
+        return (
+          <ResizableTitleCell
+            key={leaf}
+            {...{ colSpan, rowSpan }}
+            scope={column.children ? 'colgroup' : 'col'}
+            data-fixed={column.fixed}
+            style={{ ...edges[column.fixed === 'right' ? leaf + colSpan - 1 : leaf], textAlign: column.align }}
+            title={typeof column.title === 'string' ? column.title : undefined}
+            aria-sort={order ? ARIA_SORT[order] : undefined}
+            width={column.width}
+            onResizeWidth={column.isResizable ? (width) => resize(leaf, width) : undefined}
+          >
+            {column.sorter ? (
+              <button type="button" className="yqt-grid-sort" data-align={column.align} onClick={() => onSort(column)}>
+                <span>{column.title}</span>
+                <SortMark order={order} />
+              </button>
+            ) : (
+              column.title
+            )}
+          </ResizableTitleCell>
+        );
+      })}
+    </tr>
+  ));
 }
 
 function SortMark({ order }: { order: SortOrder }) {

@@ -5,23 +5,35 @@ interface GridRowProps<Row extends object> {
   row: Row;
   rowKey: Key;
   index: number;
+  headerRows: number;
   leaves: GridColumn<Row>[];
   edges: (CSSProperties | undefined)[];
   followRow(key: Key): RefCallback<HTMLElement>;
   isSelected?: boolean;
   className?: string;
+  /** The focus has come into the row, or into a menu that it has opened. */
+  onFocusRow(key: Key): void;
+}
+
+/** Nobody reads more of a text in a cell, and the browser needs seconds to lay out a few very long ones. */
+const LONGEST_LINE = 500;
+const LONGEST_TEXT = 2000;
+
+function shorten(content: ReactNode, length: number): ReactNode {
+  return typeof content === 'string' && content.length > length ? `${content.slice(0, length)}…` : content;
 }
 
 /** Drawn once: it stays as it is while the list scrolls. */
 export const GridRow = memo(function GridRow<Row extends object>(props: GridRowProps<Row>) {
-  const { row, rowKey, index, leaves, edges, followRow, isSelected, className } = props;
+  const { row, rowKey, index, headerRows, leaves, edges, followRow, isSelected, className, onFocusRow } = props;
   return (
     <tr
       ref={followRow(rowKey)}
       data-row-key={rowKey}
       className={className}
-      aria-rowindex={index + 1}
+      aria-rowindex={headerRows + index + 1}
       aria-selected={isSelected}
+      onFocus={() => onFocusRow(rowKey)}
     >
       {leaves.map((column, place) => {
         const value = fieldOf(row, column.dataIndex);
@@ -33,11 +45,11 @@ export const GridRow = memo(function GridRow<Row extends object>(props: GridRowP
             data-fixed={column.fixed}
             data-wraps={!column.ellipsis || undefined}
             className={column.className}
-            title={column.ellipsis && isText ? String(content) : undefined}
+            title={column.ellipsis && isText ? String(shorten(content, LONGEST_TEXT)) : undefined}
             {...column.onCell?.(row, index)}
             style={{ ...edges[place], textAlign: column.align }}
           >
-            {content}
+            {shorten(content, column.ellipsis ? LONGEST_LINE : LONGEST_TEXT)}
           </td>
         );
       })}

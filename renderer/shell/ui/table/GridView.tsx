@@ -1,22 +1,36 @@
-import { type CSSProperties, type Key, type ReactNode, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import {
+  type CSSProperties,
+  Fragment,
+  type Key,
+  type ReactNode,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
 import { flushSync } from 'react-dom';
+import type { RowHeightMode } from '../../core/theme';
 import { GridRow } from './GridRow';
-import type { GridColumn } from './gridColumns';
+import { drawnWidths, type GridColumn } from './gridColumns';
+import { moveBetweenRows } from './moveBetweenRows';
 import { RowPositions } from './RowPositions';
 import { useMeasuredRows } from './useMeasuredRows';
 
 interface GridViewProps<Row extends object> {
   header: ReactNode;
+  headerRows: number;
   rows: readonly Row[];
   keyOf(row: Row): Key;
   leaves: GridColumn<Row>[];
   edges: (CSSProperties | undefined)[];
+  density: RowHeightMode;
   /** The height of a row whose content needs no more. */
   rowHeight: number;
   /** Below this width the columns scroll sideways. */
   width: number;
   isLoading?: boolean;
-  page?: number;
+  /** What the list shows, such as its page: anything else begins at the first row. */
+  subject?: unknown;
   selectedKeys?: ReadonlySet<Key>;
   rowClassName?(row: Row, index: number): string;
 }
@@ -24,22 +38,26 @@ interface GridViewProps<Row extends object> {
 /** Rows that exist above the view, and as many below it, so that a quick wheel meets no blank. */
 const SPARE_ROWS = 6;
 
-/** The part that scrolls. Of the rows only those in view exist, between two blanks as high as the others. */
+/** The part that scrolls. Of the rows only those in view exist, and the one with the focus; blanks stand for the others. */
 export function GridView<Row extends object>(props: GridViewProps<Row>) {
-  const { header, rows, keyOf, leaves, edges, rowHeight, width, isLoading, page, selectedKeys, rowClassName } = props;
+  const { header, headerRows, rows, keyOf, leaves, edges, density, rowHeight, width, isLoading, subject } = props;
   const box = useRef<HTMLDivElement>(null);
-  const [view, setView] = useState({ top: 0, height: 0 });
-  const [measured, followRow] = useMeasuredRows(rowHeight);
+  const [view, setView] = useState({ top: 0, height: 0, width: 0 });
+  const [focusedKey, setFocusedKey] = useState<Key>();
+  const [measured, followRow] = useMeasuredRows(rowHeight, density);
   const positions = useMemo(
     () => new RowPositions(rows.map(keyOf), rowHeight, measured),
     [rows, keyOf, rowHeight, measured],
   );
+  const focused = useMemo(() => rows.findIndex((row) => keyOf(row) === focusedKey), [rows, keyOf, focusedKey]);
+  const widths = useMemo(() => drawnWidths(leaves, Math.max(view.width, width)), [leaves, view.width, width]);
 
   useLayoutEffect(() => {
     const scroller = box.current;
     if (!scroller) return undefined;
-    const look = () => setView({ top: scroller.scrollTop, height: scroller.clientHeight });
+    const look = () => setView({ top: scroller.scrollTop, height: scroller.clientHeight, width: scroller.clientWidth });
     const drawAtOnce = () => flushSync(look); // in the frame that shows the new place
+    look();
     const observer = new ResizeObserver(look);
     observer.observe(scroller);
     scroller.addEventListener('scroll', drawAtOnce, { passive: true });
@@ -51,35 +69,51 @@ export function GridView<Row extends object>(props: GridViewProps<Row>) {
 
   useLayoutEffect(() => {
     box.current?.scrollTo({ top: 0 });
-  }, [page]);
+  }, [subject]);
 
   const first = Math.max(0, positions.at(view.top) - SPARE_ROWS);
   const end = Math.min(rows.length, positions.at(view.top + view.height) + 1 + SPARE_ROWS);
+  const drawn = Array.from({ length: end - first }, (_, place) => first + place);
+  if (focused >= end) drawn.push(focused);
+  else if (focused >= 0 && focused < first) drawn.unshift(focused);
+
+  const blank = (from: number, to: number) =>
+    from < to && <tr aria-hidden style={{ height: positions.top(to) - positions.top(from) }} />;
   return (
     <div className="yqt-grid" ref={box} style={{ '--yqt-row-height': `${rowHeight}px` } as CSSProperties}>
-      <table style={{ minWidth: width }} aria-rowcount={rows.length} aria-busy={isLoading}>
-        <colgroup>
-          {leaves.map((column, place) => (
-            <col key={place} style={{ width: column.width }} />
-          ))}
-        </colgroup>
-        {header}
+      <table
+        style={{ width: widths.reduce((sum, one) => sum + one, 0) }}
+        aria-rowcount={headerRows + rows.length}
+        aria-busy={isLoading}
+        onKeyDown={moveBetweenRows}
+      >
+        <thead>
+          {/* Not a <colgroup>: with one the browser doesn't keep rows in place when those above them grow. */}
+          <tr aria-hidden className="yqt-grid-widths">
+            {widths.map((one, place) => (
+              <td key={place} style={{ width: one }} />
+            ))}
+          </tr>
+          {header}
+        </thead>
         <tbody>
-          <tr aria-hidden style={{ height: positions.top(first) }} />
-          {rows.slice(first, end).map((row, place) => {
-            const index = first + place;
+          {drawn.map((index, place) => {
+            const row = rows[index] as Row;
             const key = keyOf(row);
             return (
-              <GridRow<Row>
-                key={key}
-                {...{ row, index, leaves, edges, followRow }}
-                rowKey={key}
-                isSelected={selectedKeys?.has(key)}
-                className={rowClassName?.(row, index)}
-              />
+              <Fragment key={key}>
+                {blank(place ? (drawn[place - 1] as number) + 1 : 0, index)}
+                <GridRow<Row>
+                  {...{ row, index, headerRows, leaves, edges, followRow }}
+                  rowKey={key}
+                  isSelected={props.selectedKeys?.has(key)}
+                  className={props.rowClassName?.(row, index)}
+                  onFocusRow={setFocusedKey}
+                />
+              </Fragment>
             );
           })}
-          <tr aria-hidden style={{ height: positions.top(rows.length) - positions.top(end) }} />
+          {blank((drawn.at(-1) ?? -1) + 1, rows.length)}
         </tbody>
       </table>
     </div>

@@ -4,7 +4,7 @@ import type { QueryCondition } from '../list/queryCondition';
 import type { GridColumn } from './gridColumns';
 
 export interface DynamicColumn<Row extends object>
-  extends Omit<GridColumn<Row>, 'width' | 'children' | 'onResizeWidth'> {
+  extends Omit<GridColumn<Row>, 'width' | 'children' | 'isResizable' | 'isSized'> {
   /** Column choice and stored widths go by it. */
   key?: Key;
   width?: number | string;

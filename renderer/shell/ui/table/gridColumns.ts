@@ -15,8 +15,10 @@ export interface GridColumn<Row extends object> {
   title?: ReactNode;
   dataIndex?: FieldPath;
   width?: number;
-  /** With it the user can drag the column's edge. */
-  onResizeWidth?(width: number): void;
+  /** The user can drag the column's edge. */
+  isResizable?: boolean;
+  /** The user has dragged it: it takes no spare room. */
+  isSized?: boolean;
   fixed?: 'left' | 'right';
   align?: 'left' | 'center' | 'right';
   className?: string;
@@ -65,7 +67,7 @@ export function headerCells<Row extends object>(
   return cells;
 }
 
-/** Fixed columns stay at their edge, beside the fixed ones further out. */
+/** How far from their edge the fixed columns stay: beside those further out. */
 export function fixedEdges<Row extends object>(leaves: readonly GridColumn<Row>[]): (CSSProperties | undefined)[] {
   const edges: (CSSProperties | undefined)[] = leaves.map(() => undefined);
   const fix = (side: 'left' | 'right', places: number[]) => {
@@ -73,7 +75,7 @@ export function fixedEdges<Row extends object>(leaves: readonly GridColumn<Row>[
     for (const place of places) {
       const column = leaves[place];
       if (column?.fixed !== side) continue;
-      edges[place] = { [side]: offset };
+      edges[place] = { '--yqt-edge': `${offset}px` } as CSSProperties;
       offset += Number(column.width);
     }
   };
@@ -81,6 +83,26 @@ export function fixedEdges<Row extends object>(leaves: readonly GridColumn<Row>[
   fix('left', places);
   fix('right', places.toReversed());
   return edges;
+}
+
+/** The widths as drawn. Columns that are neither fixed nor sized by the user share the room that is left. */
+export function drawnWidths<Row extends object>(leaves: readonly GridColumn<Row>[], room: number): number[] {
+  const widths = leaves.map(({ width = 0 }) => width);
+  const spare = Math.floor(room) - widths.reduce((sum, width) => sum + width, 0);
+  if (spare <= 0) return widths;
+  const moving = [...leaves.keys()].filter((place) => !leaves[place]?.fixed);
+  const elastic = moving.filter((place) => !leaves[place]?.isSized);
+  const takers = elastic.length ? elastic : [moving.at(-1) ?? leaves.length - 1];
+  let left = spare;
+  let share = takers.reduce((sum, place) => sum + (widths[place] ?? 0), 0);
+  for (const place of takers) {
+    const width = widths[place] ?? 0;
+    const more = Math.round((left * width) / share);
+    widths[place] = width + more;
+    left -= more;
+    share -= width;
+  }
+  return widths;
 }
 
 export function fieldOf(row: object, path: FieldPath | undefined): unknown {
