@@ -37,6 +37,9 @@ interface CodeEditorProps {
   ref?: Ref<CodeEditorHandle>;
 }
 
+/** Texts that the page has been told and has not handed back yet; a page that never does so needs none. */
+const MOST_UNDER_WAY = 20;
+
 /** An editor for code such as SQL or JSON. */
 export function CodeEditor(props: CodeEditorProps) {
   const { value, language = 'json', readOnly = false, height = 240, className = '', style, ref } = props;
@@ -44,6 +47,7 @@ export function CodeEditor(props: CodeEditorProps) {
   const box = useRef<HTMLDivElement>(null);
   const view = useRef<EditorView>(undefined);
   const applying = useRef(false);
+  const underWay = useRef<string[]>([]);
   const slots = useRef({ language: new Compartment(), access: new Compartment(), texts: new Compartment() });
   const current = useRef(props);
   useEffect(() => {
@@ -67,7 +71,10 @@ export function CodeEditor(props: CodeEditorProps) {
           placeholderText(placeholder),
           keymap.of([{ key: 'Shift-Alt-f', run: (target) => format(target, current.current.language) }]),
           EditorView.updateListener.of(({ docChanged, state }) => {
-            if (docChanged && !applying.current) current.current.onChange?.(state.doc.toString());
+            if (!docChanged || applying.current) return;
+            const typed = state.doc.toString();
+            underWay.current = [...underWay.current.slice(-MOST_UNDER_WAY), typed];
+            current.current.onChange?.(typed);
           }),
         ],
       }),
@@ -77,7 +84,12 @@ export function CodeEditor(props: CodeEditorProps) {
   }, []);
 
   useEffect(() => {
-    if (value !== undefined && view.current) replaceEditorValue(view.current, value, applying, true);
+    if (value === undefined || !view.current) return;
+    // A busy page hands back what the user typed a moment ago: the text has gone on since.
+    const place = underWay.current.indexOf(value);
+    const isLate = place >= 0 && value !== view.current.state.doc.toString();
+    underWay.current = isLate ? underWay.current.slice(place + 1) : [];
+    if (!isLate) replaceEditorValue(view.current, value, applying, true);
   }, [value]);
 
   useEffect(() => {

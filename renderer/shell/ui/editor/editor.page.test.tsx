@@ -1,4 +1,4 @@
-import { createRef, type RefObject } from 'react';
+import { createRef, type RefObject, useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { show } from '../testUi';
@@ -20,6 +20,21 @@ test('only the changes of the user are told, and a new text leaves the cursor wh
   expect(editor.current?.getValue()).toBe('[1');
   expect(onChange).toHaveBeenCalledOnce();
   await expect.element(page.getByText('1', { exact: true }).last()).toHaveClass('yqt-code-number');
+});
+
+test('nothing typed is lost while a busy page hands the text back late', async () => {
+  function Page() {
+    const [value, setValue] = useState('');
+    return <CodeEditor language="sql" value={value} onChange={(text) => setTimeout(() => setValue(text), 30)} />;
+  }
+  show(<Page />);
+  await page.getByRole('textbox').click();
+  for (const key of 'select 1') {
+    await userEvent.keyboard(key);
+    await new Promise((later) => setTimeout(later, 10));
+  }
+  await new Promise((later) => setTimeout(later, 60));
+  await expect.element(page.getByRole('textbox')).toHaveTextContent(/^select 1$/);
 });
 
 test('a large value is formatted beside the page, shown in little, and opened in full', async () => {

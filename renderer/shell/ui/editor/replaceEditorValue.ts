@@ -1,3 +1,4 @@
+import { EditorSelection } from '@codemirror/state';
 import type { EditorView } from 'codemirror';
 
 /**
@@ -10,9 +11,11 @@ export function replaceEditorValue(
   applyingValueRef: { current: boolean },
   preserveViewState = false,
 ): void {
+  const isSame = nextValue === editor.state.doc.toString();
+  if (isSame && preserveViewState) return;
   const { scrollTop, scrollLeft } = editor.scrollDOM;
   const { ranges, mainIndex } = editor.state.selection;
-  if (nextValue !== editor.state.doc.toString()) {
+  if (!isSame) {
     applyingValueRef.current = true;
     try {
       editor.dispatch({ changes: { from: 0, to: editor.state.doc.length, insert: nextValue } });
@@ -25,8 +28,8 @@ export function replaceEditorValue(
     return;
   }
   const within = (place: number) => Math.min(place, editor.state.doc.length);
-  const main = ranges[mainIndex];
-  if (main) editor.dispatch({ selection: { anchor: within(main.anchor), head: within(main.head) } });
+  const kept = ranges.map(({ anchor, head }) => EditorSelection.range(within(anchor), within(head)));
+  editor.dispatch({ selection: EditorSelection.create(kept, mainIndex) });
   editor.scrollDOM.scrollTo({ top: scrollTop, left: scrollLeft });
 }
 
