@@ -1,5 +1,6 @@
+import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { show } from '../testUi';
 import { DynamicTabModal, type SettingsTab } from './DynamicTabModal';
 
@@ -57,6 +58,21 @@ test('a mistake in a closed card of another tab keeps the dialog and is shown, h
       { name: '报表', remote: true, address: 'http://a', style: { height: 7, width: '9' }, owner: 3 },
       'basic',
     ]);
+});
+
+test('typing begins in the first field, and stays when the page around the dialog is drawn again', async () => {
+  let redraw = () => {};
+  function Page() {
+    const [count, setCount] = useState(0);
+    redraw = () => setCount(count + 1);
+    return <DynamicTabModal open title={count} tabs={tabs} formData={{ name: '报表' }} />;
+  }
+  show(<Page />);
+  await expect.element(page.getByLabelText('名称')).toHaveFocus();
+  await userEvent.keyboard('{End}2');
+  redraw();
+  await expect.element(page.getByRole('dialog', { name: '1' })).toBeVisible();
+  await expect.element(page.getByLabelText('名称')).toHaveValue('报表2');
 });
 
 test('a wizard goes on only from a step without mistakes', async () => {

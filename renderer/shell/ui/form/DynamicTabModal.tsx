@@ -72,6 +72,11 @@ function Settings(props: SettingsProps) {
 
   const isWrong = (field: SettingsField) => mistakes.some((name) => name.join('.') === fieldKey(field));
 
+  const [firstField] = tabs.find(({ key }) => key === activeTab)?.fields ?? [];
+  useEffect(() => {
+    if (firstField?.name) form.getFieldInstance(firstField.name)?.focus?.();
+  }, []);
+
   useEffect(() => {
     const [first] = mistakes;
     if (!first) return;

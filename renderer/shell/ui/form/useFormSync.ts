@@ -28,9 +28,11 @@ export function useFormSync(
 ) {
   const { t } = useTranslation('common');
   const message = useMessage();
+  // By content: a page that is drawn again with an equal record must not undo what the user has typed.
+  const content = JSON.stringify(formData);
   useEffect(() => {
     if (formData) form.setFieldsValue(formData);
-  }, [form, formData]);
+  }, [form, content]);
 
   /** Gives false when the form has mistakes, or when `onOk` fails; whoever fails there tells the user why. */
   async function handleOk(): Promise<boolean> {
