@@ -7,7 +7,7 @@ import { SvgAssFolder } from '../icons';
 import {
   filterFolders,
   findResource,
-  keysMatching,
+  keysLeadingTo,
   type NodeKey,
   pathToResource,
   type ResourceNode,
@@ -89,9 +89,7 @@ export function MoveTo({ onMoveSuccess, ref }: MoveToProps) {
   function find(text: string): void {
     setSearch(text);
     if (text.trim()) {
-      setExpandedKeys(
-        keysMatching(tree, text.trim()).flatMap((key) => pathToResource(tree, key).map((node) => node.key)),
-      );
+      setExpandedKeys(keysLeadingTo(tree, text.trim()));
       setTargets([]);
     } else {
       setExpandedKeys([ROOT_KEY, ROOT_FOLDER_KEY]);

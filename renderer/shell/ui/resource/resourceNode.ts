@@ -52,11 +52,12 @@ export function filterFolders(nodes: readonly ResourceNode[], search = ''): Reso
   });
 }
 
-export function keysMatching(nodes: readonly ResourceNode[], search: string): NodeKey[] {
-  return nodes.flatMap((node) => [
-    ...(matches(node, search) ? [node.key] : []),
-    ...keysMatching(node.children ?? [], search),
-  ]);
+/** The nodes that match, and those on the way to them. */
+export function keysLeadingTo(nodes: readonly ResourceNode[], search: string): NodeKey[] {
+  return nodes.flatMap((node) => {
+    const below = keysLeadingTo(node.children ?? [], search);
+    return below.length || matches(node, search) ? [node.key, ...below] : [];
+  });
 }
 
 /** What the user can do with a node: a button, or a button that opens a menu. */
