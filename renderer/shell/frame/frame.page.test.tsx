@@ -4,8 +4,9 @@ import { expect, test, vi } from 'vitest';
 import type { ServerEntry } from '../../../bridge/records';
 import { BasicModal } from '../ui/dialog/BasicModal';
 import { OAuth } from '../ui/oauth/OAuth';
-import { fakeHost, show } from '../ui/testUi';
+import { fakeHost, fakeServer, show, showRoutes } from '../ui/testUi';
 import { useCountdown } from './account/useCountdown';
+import { ClientLogin } from './login/ClientLogin';
 import { UpdateNotice } from './notices/UpdateNotice';
 import ServerListPage from './servers';
 import { TitleBar } from './window/TitleBar';
@@ -74,6 +75,23 @@ test('the title bar moves its window and follows its state, also beside an open 
   expect(host.requests.filter(([channel]) => channel === 'window:setBounds')).toHaveLength(1);
   host.send('window:maximizedChanged', true);
   await button('还原');
+});
+
+test('a login page that opened without its server asks for the picture code when that is back', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  fakeHost({ 'server:getActive': () => ({ id: 's', name: '甲', url: 'http://a.example', lastConnected: null }) });
+  fakeServer({
+    'GET /server/s/api/yqt/login_settings/': () => ({ loginTitle: '云岭数据平台', imageLoginVerification: 2 }),
+    'GET /server/s/api/kr/capcha/generate/': () => ({ key: 'k', image: 'data:,' }),
+  });
+  const answer = fetch;
+  const lost = vi.fn(() => Promise.reject(new TypeError('Failed to fetch')));
+  vi.stubGlobal('fetch', lost);
+  showRoutes([{ path: '*', element: <ClientLogin /> }]);
+  await vi.waitFor(() => expect(lost).toHaveBeenCalledTimes(2)); // the settings, and whether the server answers at all
+  vi.stubGlobal('fetch', answer);
+  await vi.waitFor(() => expect(text()).toContain('云岭数据平台'));
+  await vi.waitFor(() => expect(document.querySelector('input[placeholder="图形验证码"]')).not.toBeNull());
 });
 
 test('a dismissed update notice returns with the next message', async () => {

@@ -2,6 +2,7 @@ import { Form, Input } from 'antd';
 import { useCallback, useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { type Captcha, getCapchaAPI } from '../../../services/account';
+import { onBackOnline } from '../../core/networkStatus';
 import { useAppStore } from '../../core/store';
 import './captcha.css';
 
@@ -13,7 +14,10 @@ export function useCaptcha(wanted: boolean) {
   const renew = useCallback(() => {
     if (isOn) getCapchaAPI().then(setCaptcha, () => {});
   }, [isOn]);
-  useEffect(renew, [renew]);
+  useEffect(() => {
+    renew();
+    return onBackOnline(renew);
+  }, [renew]);
   return {
     image: isOn ? captcha?.image : undefined,
     renew,

@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import type { ServerEntry } from '../../../../bridge/records';
 import { getLoginSettings, selectLiteLoginLogo, selectLoginTitle, selectShowLogo } from '../../core/loginSettings';
+import { onBackOnline } from '../../core/networkStatus';
 import { serverAddress } from '../../core/serverAddress';
 import { useAppStore } from '../../core/store';
 import './brand.css';
@@ -12,7 +13,10 @@ export function LoginBrand({ server }: { server?: ServerEntry }) {
   const showLogo = useAppStore(selectShowLogo);
   const address = server?.url;
   useEffect(() => {
-    if (address) void getLoginSettings();
+    if (!address) return;
+    const read = () => void getLoginSettings();
+    read();
+    return onBackOnline(read);
   }, [address]);
   return (
     <div className="yqt-login-brand">
