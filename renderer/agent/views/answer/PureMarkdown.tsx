@@ -1,4 +1,5 @@
-import { type ComponentProps, memo, useMemo } from 'react';
+import { type ComponentProps, memo, useContext, useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
 import Markdown, { type Components, defaultUrlTransform, type ExtraProps } from 'react-markdown';
 import rehypeRaw from 'rehype-raw';
 import rehypeSanitize, { defaultSchema } from 'rehype-sanitize';
@@ -7,10 +8,11 @@ import { serverAddress } from '../../../shell/core/serverAddress';
 import { useSteadyElements } from '../useSteadyElements';
 import { endBareLinks } from './bareLinks';
 import { type Fence, type MarkdownBlock, readFence, readPlainLines, splitLines, splitMarkdownBlocks } from './blocks';
+import { dropHelpers, helpEmphasis } from './emphasis';
 import { GrowingBlock } from './growing';
 import { HighlightedCode } from './HighlightedCode';
 import { HtmlToggleBlock } from './HtmlToggleBlock';
-import { fixSetextHeadings, isLikelyMarkdown, splitFrontMatter } from './markdownText';
+import { completeGrowing, fixSetextHeadings, isLikelyMarkdown, splitFrontMatter } from './markdownText';
 
 type Node = NonNullable<ExtraProps['node']>;
 
@@ -25,7 +27,7 @@ const SANITIZE_SCHEMA = {
   protocols: { ...defaultSchema.protocols, src: ['http', 'https', 'data'] },
 };
 
-const REMARK = [remarkGfm, endBareLinks];
+const REMARK = [remarkGfm, dropHelpers];
 const REHYPE: ComponentProps<typeof Markdown>['rehypePlugins'] = [[rehypeSanitize, SANITIZE_SCHEMA]];
 const REHYPE_WITH_HTML: ComponentProps<typeof Markdown>['rehypePlugins'] = [rehypeRaw, ...REHYPE];
 
@@ -78,6 +80,8 @@ const Block = memo(function Block({ source, isContinued, isGrowing }: BlockProps
 });
 
 function BlockContent({ source }: { source: string }) {
+  const { t } = useTranslation('components/agentChat');
+  const isGrowing = useContext(GrowingBlock);
   const fence = readFence(source);
   if (fence) return <CodeBlock {...fence} />;
   const lines = readPlainLines(source);
@@ -85,12 +89,16 @@ function BlockContent({ source }: { source: string }) {
   return (
     <Markdown
       remarkPlugins={REMARK}
-      remarkRehypeOptions={{ allowDangerousHtml: true }}
+      remarkRehypeOptions={{
+        allowDangerousHtml: true,
+        footnoteLabel: t('jiaozhu'),
+        footnoteBackLabel: t('huidaozhengwen'),
+      }}
       rehypePlugins={source.includes('<') ? REHYPE_WITH_HTML : REHYPE}
       components={components}
       urlTransform={keepPictures}
     >
-      {source}
+      {helpEmphasis(endBareLinks(isGrowing ? completeGrowing(source) : source))}
     </Markdown>
   );
 }

@@ -148,3 +148,13 @@ test('copied code equals the source, also where the clipboard refuses', async ()
   vi.spyOn(document, 'execCommand').mockReturnValue(false);
   await expect(copyText(3)).rejects.toThrow('refused');
 });
+
+test('in Chinese text, marks and addresses end where they should', async () => {
+  const text =
+    '**注意：**请核对**“回款”**和**[台账](https://a.example/x)**后提交，`**a：**b`；~~作废。~~留，见 https://b.example/y，**完。**了';
+  showView(<MarkdownRenderer text={text} />);
+  const marked = () => Array.from(document.querySelectorAll('strong, del, code, a'), ({ textContent }) => textContent);
+  await expect
+    .poll(marked)
+    .toEqual(['注意：', '“回款”', '台账', '台账', '**a：**b', '作废。', 'https://b.example/y', '完。']);
+});

@@ -1,31 +1,16 @@
-/** What this reads of a parsed text. */
-interface MarkdownNode {
-  type: string;
-  url?: string;
-  value?: string;
-  children?: MarkdownNode[];
-}
-
 // Chinese characters and full-width punctuation.
-const CHINESE = /[\u2018-\u201f\u3000-\u303f\u4e00-\u9fff\uff00-\uffef]/;
+const CHINESE = '\\u2018-\\u201f\\u3000-\\u303f\\u4e00-\\u9fff\\uff00-\\uffef';
+const PART = `\\s<>"'\`*${CHINESE}`;
+// Code is passed over, and what stands in a link or an element already.
+const ADDRESS = new RegExp(
+  `(\`+)[\\s\\S]*?\\1|(?<!\\]\\(|[\\w<"'=/[])((?:https?://|www\\.)[^${PART}]*[^${PART}).,;:!?])(?=[).,;:!?*]*[${CHINESE}])`,
+  'gi',
+);
 
 /** An address written into Chinese text ends where the Chinese goes on: no blank stands between them. */
-export function endBareLinks() {
-  return (tree: MarkdownNode) => mend(tree);
-}
-
-function mend(node: MarkdownNode): void {
-  node.children = node.children?.flatMap((child): MarkdownNode[] => {
-    mend(child);
-    const text = child.children?.[0]?.value;
-    const isBare = child.type === 'link' && text !== undefined && Boolean(child.url?.endsWith(text));
-    const end = isBare ? text.search(CHINESE) : -1;
-    if (end <= 0 || !text) return [child];
-    const address = text.slice(0, end);
-    const url = /^www\./i.test(address) ? `http://${address}` : address;
-    return [
-      { type: 'link', url, children: [{ type: 'text', value: address }] },
-      { type: 'text', value: text.slice(end) },
-    ];
+export function endBareLinks(text: string): string {
+  return text.replace(ADDRESS, (found: string, _ticks, address: string | undefined) => {
+    if (!address) return found;
+    return /^www\./i.test(address) ? `[${address}](http://${address})` : `<${address}>`;
   });
 }

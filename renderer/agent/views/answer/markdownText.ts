@@ -41,3 +41,33 @@ const MARKS = [
 export function isLikelyMarkdown(text: string): boolean {
   return MARKS.some((mark) => mark.test(text));
 }
+
+/** The block at the end of a growing answer, with what has begun there ended, so that no marks flash up as text. */
+export function completeGrowing(text: string): string {
+  if (/^\s*(```|~~~)/m.test(text)) return text;
+  const lines = text.trimEnd().split('\n');
+  const table = lines.findLastIndex((line) => !/^\s*\|/.test(line)) + 1;
+  const [head, rule = '', ...rows] = lines.slice(table);
+  if (head && !rows.length && /^[\s|:-]*$/.test(rule)) return [...lines.slice(0, table), ...tableHead(head)].join('\n');
+  return [...lines.slice(0, -1), completeLine(lines.at(-1) ?? '')].join('\n');
+}
+
+function tableHead(line: string): string[] {
+  const cells = line.trim().replace(/^\||\|$/g, '');
+  return cells.trim() ? [`|${cells}|`, `|${'---|'.repeat(cells.split('|').length)}`] : [];
+}
+
+function completeLine(line: string): string {
+  const isCode = line.split('`').length % 2 === 0;
+  if (isCode) return line.endsWith('`') ? line.slice(0, -1) : `${line}\``;
+  const shown = line
+    .replace(/<(\/?[a-z][^<>]*)?$/i, '')
+    .replace(/!\[[^\]]*(\]\([^)]*)?$/, '')
+    .replace(/\[([^\]]*)(\]\([^)]*)?$/, (_link, words: string) => (/^(\^?\d*|[ x])$/.test(words) ? '' : words));
+  return ['**', '~~'].reduce((words, mark) => {
+    const isOpen = (part: string) => part.split(mark).length % 2 === 0;
+    if (!isOpen(words)) return words;
+    const begun = words.replace(/[*~\s]+$/, '');
+    return isOpen(begun) ? begun + mark : begun;
+  }, shown);
+}

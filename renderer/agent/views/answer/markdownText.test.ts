@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest';
+import { completeGrowing } from './markdownText';
+
+test.each([
+  ['共 **12', '共 **12**'],
+  ['共 **12 万*', '共 **12 万**'],
+  ['共 **12 万**，', '共 **12 万**，'],
+  ['共 **', '共'],
+  ['见 [台账](https://a.exa', '见 台账'],
+  ['见制度[1', '见制度'],
+  ['图 ![说明](data:image/png;base64,AA', '图 '],
+  ['一行\n`rows[0', '一行\n`rows[0`'],
+  ['甲<su', '甲'],
+  ['a < b', 'a < b'],
+  ['| 大区 | 销', '| 大区 | 销|\n|---|---|'],
+  ['表：\n| 大区 | 销售 |\n|:--', '表：\n| 大区 | 销售 |\n|---|---|'],
+  ['| a | b |\n|---|---|\n| 1 | **2', '| a | b |\n|---|---|\n| 1 | **2**'],
+  ['1. 一\n   ```js\n   a[', '1. 一\n   ```js\n   a['],
+])('%j shows as %j while more of it arrives', (text, shown) => {
+  expect(completeGrowing(text)).toBe(shown);
+});
