@@ -10,7 +10,7 @@ import { desktopBridge } from './bridge';
 import { setLastUserStorage } from './lastUser';
 import { type RequestOptions, service } from './service';
 import { clearAIAgentSession, runSessionSteps } from './session';
-import { storage } from './storage';
+import { LOGIN_KEYS, storage } from './storage';
 import { type AppState, addSlice } from './store';
 
 export interface User {
@@ -102,7 +102,9 @@ export async function fetchUserProfile({ force = false } = {}): Promise<void> {
   auth.set({ userProfileStatus: 'loading' });
   try {
     const profile = await selfData();
-    if (auth.get().token === token) auth.set({ userProfile: profile, userProfileStatus: 'loaded' });
+    if (auth.get().token !== token) return;
+    auth.set({ userProfile: profile, userProfileStatus: 'loaded' });
+    storage.setJSON('userProfile', profile); // the form renderer finds the user's departments there
   } catch {
     if (auth.get().token === token) auth.set({ userProfileStatus: 'failed' });
   }
@@ -119,7 +121,7 @@ export const getOrgsAPI = (options?: RequestOptions) =>
   service.get<Organisation[]>(`${KR_BASE}/account/orgs/`, options);
 
 export async function clearIdentity(): Promise<void> {
-  for (const key of ['token', 'user', 'permissions', 'orgId']) storage.remove(key);
+  for (const key of LOGIN_KEYS) storage.remove(key);
   await forgetUser();
 }
 

@@ -2,6 +2,7 @@
 import type { Organisation } from '../../../bridge/records';
 import { auth, setLoginOrg, storeLogin, type User } from './auth';
 import { runSessionSteps } from './session';
+import { storage } from './storage';
 import { addSlice, useAppStore } from './store';
 
 declare module './store' {
@@ -32,6 +33,7 @@ export async function changeOrganisation(
     const orgs = await readOrgs().catch(() => auth.get().orgs);
     await runSessionSteps('organisation');
     auth.set({ userProfile: undefined, userProfileStatus: undefined });
+    storage.remove('userProfile');
     setLoginOrg({ ...(token && { token }), user, orgs });
   } finally {
     change.set({ isUnderWay: false });

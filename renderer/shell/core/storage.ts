@@ -8,7 +8,10 @@
  */
 import { desktopBridge } from './bridge';
 
-const SESSION_AWARE = new Set(['token', 'stafftoken', 'user', 'permissions', 'orgId']);
+/** What belongs to one login and goes with it. */
+export const LOGIN_KEYS = ['token', 'user', 'userProfile', 'permissions', 'orgId'];
+
+const SESSION_AWARE = new Set([...LOGIN_KEYS, 'stafftoken']);
 
 const SETTINGS_MIRROR: Record<string, { setting: string; convert: (text: string) => unknown }> = {
   theme_dark: { setting: 'theme_dark', convert: (text) => text === 'true' },
@@ -27,7 +30,7 @@ export function setAuthPersistence(persist: boolean): void {
 export function adoptToken(token: string | undefined, persist: boolean): void {
   persistent = persist;
   if (!token || get('token') !== token) {
-    for (const key of ['token', 'user', 'permissions', 'orgId']) drop(key);
+    for (const key of LOGIN_KEYS) drop(key);
   }
   if (token) write('token', token);
 }

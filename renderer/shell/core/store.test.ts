@@ -93,13 +93,16 @@ test('at logout every area clears up, whatever the one before it does', async ()
   for (const end of ends) end();
 });
 
-test('the profile loads once per login', async () => {
+test('the profile loads once per login, and is stored as long as that lasts', async () => {
   server.control.forgetCalls();
   await Promise.all([fetchUserProfile(), fetchUserProfile()]);
   await fetchUserProfile();
   expect(server.control.calls('/api/kr/account/self/')).toHaveLength(1);
   await fetchUserProfile({ force: true });
   expect(auth.get().userProfile?.yqt_type).toBe(2);
+  expect(storage.getJSON('userProfile')).toEqual(auth.get().userProfile);
+  await clearIdentity();
+  expect(storage.getJSON('userProfile')).toBeNull();
 });
 
 test('list pages find their last search again, four of them for each login', () => {
