@@ -63,7 +63,7 @@ test('a filter reaches the server with its dates in the format of the field', as
   await expect.poll(() => request.mock.lastCall as unknown).toEqual([{ p: 1, count: 20, ...query }]);
 });
 
-test('pages and order are asked of the server, and a reset keeps the order', async () => {
+test('pages and order are asked of the server; a reset keeps the order and begins at the first row', async () => {
   const request = server();
   show(<List request={request} />);
   const asked = () => request.mock.lastCall as unknown;
@@ -71,8 +71,11 @@ test('pages and order are asked of the server, and a reset keeps the order', asy
   await expect.poll(asked).toEqual([{ p: 2, count: 20 }]);
   await header('名称').click();
   await expect.poll(asked).toEqual([{ p: 2, count: 20, ordering: 'name' }]);
+  const list = document.querySelector('.yqt-grid')!;
+  list.scrollTop = 200;
   await page.getByRole('button', { name: /重\s?置/ }).click();
   await expect.poll(asked).toEqual([{ p: 1, count: 20, ordering: 'name' }]);
+  expect(list.scrollTop).toBe(0);
   await header('名称').click();
   await header('名称').click();
   await expect.poll(asked).toEqual([{ p: 1, count: 20 }]);
@@ -110,6 +113,14 @@ test('columns, their widths and the row height are there again when the page is 
   await expect.element(header('负责人')).not.toBeInTheDocument();
   expect(document.querySelector('.yqt-table')?.getAttribute('data-row-height')).toBe('loose');
   expect(JSON.parse(localStorage.getItem('test-columns-widths')!)).toEqual({ name: expect.any(Number) });
+
+  await page.getByRole('button', { name: '列设置' }).click();
+  await page
+    .getByRole('tooltip')
+    .getByRole('button', { name: /重\s?置/ })
+    .click();
+  await expect.element(header('负责人')).toBeVisible();
+  expect(header('名称').element().getBoundingClientRect().width).toBeCloseTo(before.width, 0);
 });
 
 test('a late answer never replaces a newer one, and an emptied last page leads to the one before', async () => {

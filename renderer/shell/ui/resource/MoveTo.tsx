@@ -4,6 +4,7 @@ import { useTranslation } from 'react-i18next';
 import { BasicModal } from '../dialog/BasicModal';
 import { useMessage } from '../feedback/ContextHolderProvier';
 import { SvgAssFolder } from '../icons';
+import { ellipsisLabel } from './CommonTree';
 import {
   filterFolders,
   findResource,
@@ -134,6 +135,7 @@ export function MoveTo({ onMoveSuccess, ref }: MoveToProps) {
         height={320}
         itemHeight={32}
         treeData={folders}
+        titleRender={({ title }) => ellipsisLabel(title)}
         selectedKeys={targets}
         onSelect={(keys) => setTargets(keys as NodeKey[])}
         expandedKeys={expandedKeys}
