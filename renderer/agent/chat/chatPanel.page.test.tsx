@@ -86,7 +86,8 @@ test('what the server never took is in the composer again, with its files', asyn
   await expect.element(message).toHaveTextContent('第一行 第二行');
   isDown = false;
   await userEvent.keyboard('{Enter}');
-  await expect.element(page.getByText('模型忙')).toBeVisible();
+  await expect.element(page.getByText('好', { exact: true })).toBeVisible();
+  await expect.element(page.getByRole('button', { name: '发送' })).toBeVisible();
   await expect.element(message).not.toHaveTextContent('第一行');
   const [first, second] = bodiesOf(calls, '/chat/stream/');
   expect(second).toEqual(first);

@@ -2,16 +2,19 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { fakeHost, show } from '../../shell/ui/testUi';
 import { ChatPanel } from './ChatPanel';
-import { fakeAgentService, streamOf } from './testAgent';
+import { fakeAgentService, refusal, streamOf } from './testAgent';
 
-test('what another window asks shows at once, and the answer as it is written', async () => {
+test('what another window asks shows at once, the answer as it is written, and no error when it deletes all', async () => {
   const host = fakeHost({});
   const messages = [
     { id: 'u-1', role: 'user', content: '回款怎么样？' },
     { id: 'm-1', role: 'assistant', content: '完成 90%。' },
   ];
+  let isDeleted = false;
   const calls = fakeAgentService({
     'GET /conversations/c-1/': () => ({ id: 'c-1', messages: [...messages] }),
+    'GET /conversations/c-2/': () =>
+      isDeleted ? refusal(404) : { id: 'c-2', messages: [{ id: 'm-3', content: '停机 7 次。' }] },
     'GET /chat/subscribe/': () =>
       streamOf(
         [
@@ -30,4 +33,13 @@ test('what another window asks shows at once, and the answer as it is written', 
   await expect.element(page.getByText('西南完成')).toBeVisible();
   await expect.element(page.getByText('完成 90%。')).toBeVisible();
   expect(calls.find(({ path }) => path === '/chat/subscribe/')?.query).toEqual({ run_id: 'r-2', last_event_id: '0' });
+
+  show(<ChatPanel chatConfig={{ scopeKey: 'deleted' }} externalConversationId="c-2" />);
+  await expect.element(page.getByText('停机 7 次。')).toBeVisible();
+  isDeleted = true;
+  const readings = () => calls.filter(({ path }) => path === '/conversations/c-2/').length;
+  host.send('agent:userEvent', { type: 'run_status', conversation_id: 'c-2', run_id: 'r-3', status: 'running' });
+  await expect.poll(readings).toBe(2);
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  expect(document.querySelector('.ant-message-notice')).toBeNull();
 });

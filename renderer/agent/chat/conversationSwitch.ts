@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useRef, useState, useSyncExternalStore } from 'react';
 import { agentApi, type ConversationRecord } from '../../services/agent';
 import { getDraft } from '../composer/drafts';
+import { quietAgentApi } from '../composer/quietApi';
 import { useChatContext } from '../core/ChatProvider';
 import { CONNECTION_LOST } from '../core/reducer';
 import type { ChatState, Message } from '../core/types';
@@ -90,7 +91,9 @@ export function useShownConversation({ target, hostRevision = 0, onLoaded }: Sho
       if (known) manager.loadConversation(target, known.messages);
       if (known || isRestored) take(target);
       if (isRestored && manager.getSnapshot().isStreaming) return;
-      const [stored, metadata] = await Promise.all([agentApi.getConversation<Message>(target), readToolMetadata()]);
+      // What is on show already may have been deleted just now, and its run with it.
+      const api = isAgain && !hasFailed ? quietAgentApi : agentApi;
+      const [stored, metadata] = await Promise.all([api.getConversation<Message>(target), readToolMetadata()]);
       if (!isCurrent) return;
       latest.current.onLoaded?.(stored);
       const isBusy = manager.getSnapshot().conversationId === target && manager.getSnapshot().isStreaming;
