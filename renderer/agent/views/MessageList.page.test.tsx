@@ -138,6 +138,17 @@ test('the newest words stay in view until the user scrolls away', async () => {
   await expect.poll(distanceToEnd).toBeLessThan(2);
 });
 
+test('the wheel leaves the end of an answer that grows fast', async () => {
+  const manager = showChat(<MessageList />, [question, { ...answer, answer_content: '行\n\n'.repeat(80) }]);
+  await expect.element(page.getByRole('log')).toBeVisible();
+  const arrive = startAnswer(manager);
+  const timer = setInterval(() => arrive({ type: 'agent_chunk', step_id: 's', content: '继续\n\n继续\n\n' }), 50);
+  await expect.element(page.getByText('继续').nth(4)).toBeInTheDocument();
+  await userEvent.wheel(page.getByRole('log'), { delta: { y: -30 } });
+  await expect.element(page.getByRole('button', { name: '回到最新消息' })).toBeVisible();
+  clearInterval(timer);
+});
+
 test('a page in an answer waits for the end of the answer', async () => {
   const manager = showChat(<MessageList />);
   const arrive = startAnswer(manager);

@@ -32,23 +32,35 @@ export function StayAtEnd({ scroller, isOn, opened, asked }: StayAtEndProps) {
     const content = element?.firstElementChild;
     if (!element || !content) return;
     let top = element.scrollTop;
+    const distanceToEnd = () => element.scrollHeight - element.clientHeight - element.scrollTop;
+    const offerWayBack = () => setAway(!isAtEnd.current && distanceToEnd() > element.clientHeight / 2);
     const follow = () => {
-      const distance = element.scrollHeight - element.clientHeight - element.scrollTop;
+      const isNear = distanceToEnd() <= NEAR_END;
       // What grows below moves the end away, but only the user moves up.
       const isUp = element.scrollTop < top - 1;
       top = element.scrollTop;
-      if (distance <= NEAR_END) isAtEnd.current = true;
-      else if (isUp) isAtEnd.current = false;
-      setAway(!isAtEnd.current && distance > element.clientHeight / 2);
+      if (isNear && !isUp) isAtEnd.current = true;
+      else if (isUp && !isNear) isAtEnd.current = false;
+      offerWayBack();
+    };
+    // While an answer grows fast, no single movement of the wheel would get away from its end.
+    const leave = (event: WheelEvent | KeyboardEvent) => {
+      const isUp = 'deltaY' in event ? event.deltaY < 0 : ['ArrowUp', 'PageUp', 'Home'].includes(event.key);
+      if (isUp && element.scrollTop > 0 && !scrollsInside(event, element)) isAtEnd.current = false;
     };
     const stay = new ResizeObserver(() => {
       if (isOn && isAtEnd.current) element.scrollTop = element.scrollHeight;
+      else offerWayBack();
     });
+    element.addEventListener('wheel', leave, { passive: true });
+    element.addEventListener('keydown', leave);
     element.addEventListener('scroll', follow, { passive: true });
     stay.observe(content);
     stay.observe(element);
     return () => {
       element.removeEventListener('scroll', follow);
+      element.removeEventListener('wheel', leave);
+      element.removeEventListener('keydown', leave);
       stay.disconnect();
     };
   }, [scroller, isOn]);
@@ -69,4 +81,12 @@ export function StayAtEnd({ scroller, isOn, opened, asked }: StayAtEndProps) {
       <ArrowDownOutlined />
     </button>
   );
+}
+
+/** Something in the conversation scrolls by itself, or is written into. */
+function scrollsInside(event: Event, scroller: HTMLElement): boolean {
+  const path = event.composedPath().filter((part) => part instanceof HTMLElement);
+  return path
+    .slice(0, path.indexOf(scroller))
+    .some((part) => part.scrollTop > 0 || part.matches('input, textarea, [contenteditable]'));
 }
