@@ -209,15 +209,13 @@ test.each([
 const file = (path: string): LocalSpaceTreeNode => ({ name: path.split('/').at(-1)!, path, kind: 'file' });
 const folder = (path: string): LocalSpaceTreeNode => ({ ...file(path), kind: 'directory' });
 
-test('open folders follow the disk and stay open; one that can not be read says so and tries again', async () => {
-  const disk: Record<string, LocalSpaceTreeNode[] | undefined> = {
-    '/w': [folder('/w/docs'), folder('/w/locked')],
-    '/w/docs': [folder('/w/docs/deep')],
-    '/w/docs/deep': [file('/w/docs/deep/a.txt')],
-  };
-  const spaces = [{ id: 's', name: '工作', path: '/w' }];
+type Disk = Record<string, LocalSpaceTreeNode[] | undefined>;
+
+/** The frame with one local space, "/w", on a disk that the test changes. */
+function showDisk(disk: Disk) {
+  localStorage.clear();
   const host = fakeHost({
-    'settings:getLocalSpaces': () => spaces,
+    'settings:getLocalSpaces': () => [{ id: 's', name: '工作', path: '/w' }],
     'localSpace:listTree': (path: string) => {
       if (!disk[path]) throw new Error(`EACCES: permission denied, scandir '${path}'`);
       return { ...folder(path), children: disk[path] };
@@ -226,13 +224,29 @@ test('open folders follow the disk and stay open; one that can not be read says 
   fakeServer(summary([]));
   showFrame([]);
   const tree = page.getByRole('region', { name: '本地空间' });
-  const entry = (name: string) => tree.getByText(name, { exact: true });
+  return {
+    host,
+    tree,
+    entry: (name: string) => tree.getByText(name, { exact: true }),
+    change(path: string, list?: LocalSpaceTreeNode[]) {
+      disk[path] = list;
+      host.send('localSpace:treeChanged', { spacePath: '/w', directoryPath: path });
+    },
+  };
+}
+
+test('open folders follow the disk and stay open; one that can not be read says so and tries again', async () => {
+  const disk: Disk = {
+    '/w': [folder('/w/docs'), folder('/w/locked')],
+    '/w/docs': [folder('/w/docs/deep')],
+    '/w/docs/deep': [file('/w/docs/deep/a.txt')],
+  };
+  const { host, entry, change } = showDisk(disk);
   for (const name of ['工作', 'docs', 'deep', 'locked']) await entry(name).click();
   await expect.element(page.getByRole('alert').getByText('没有读取权限')).toBeVisible();
   await expect.element(entry('a.txt')).toBeVisible();
 
-  disk['/w/docs'] = [folder('/w/docs/deep'), file('/w/docs/new.csv')];
-  host.send('localSpace:treeChanged', { spacePath: '/w', directoryPath: '/w/docs' });
+  change('/w/docs', [folder('/w/docs/deep'), file('/w/docs/new.csv')]);
   await expect.element(entry('new.csv')).toBeVisible();
   await expect.element(entry('a.txt')).toBeVisible();
 
@@ -240,28 +254,6 @@ test('open folders follow the disk and stay open; one that can not be read says 
   await entry('locked').click();
   await expect.element(entry('b.txt')).toBeVisible();
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
-
-  const top = disk['/w'];
-  const change = (list?: LocalSpaceTreeNode[]) => {
-    disk['/w'] = list;
-    host.send('localSpace:treeChanged', { spacePath: '/w', directoryPath: '/w' });
-  };
-  change([folder('/w/locked')]);
-  await expect.element(entry('docs')).not.toBeInTheDocument();
-  change(top);
-  await entry('docs').click(); // it is a new one, and closed
-  await expect.element(entry('new.csv')).toBeVisible();
-  change(undefined);
-  await expect.element(page.getByRole('alert')).toBeVisible();
-  change(top);
-  await expect.element(entry('docs')).toBeVisible();
-  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
-  await entry('docs').click();
-  await expect.element(entry('new.csv')).toBeVisible();
-  toggleSidebar();
-  await expect.element(tree).not.toBeInTheDocument();
-  toggleSidebar();
-  await expect.element(entry('new.csv')).toBeVisible();
 
   const listings = () => host.requests.filter(([channel]) => channel === 'localSpace:listTree').length;
   const before = listings();
@@ -273,4 +265,28 @@ test('open folders follow the disk and stay open; one that can not be read says 
   await page.getByRole('button', { name: '更多' }).click();
   await page.getByRole('menuitem', { name: '移除本地空间' }).click();
   await expect.element(page.getByText('至少保留一个本地空间')).toBeVisible();
+});
+
+test('a folder that comes back opens again, and open ones stay so while the sidebar is hidden', async () => {
+  const top = [folder('/w/docs')];
+  const { tree, entry, change } = showDisk({ '/w': top, '/w/docs': [file('/w/docs/a.txt')] });
+  for (const name of ['工作', 'docs']) await entry(name).click();
+  await expect.element(entry('a.txt')).toBeVisible();
+  change('/w', []);
+  await expect.element(entry('docs')).not.toBeInTheDocument();
+  change('/w', top);
+  await entry('docs').click(); // it is a new one, and closed
+  await expect.element(entry('a.txt')).toBeVisible();
+
+  change('/w', undefined);
+  await expect.element(page.getByRole('alert')).toBeVisible();
+  change('/w', top);
+  await entry('docs').click();
+  await expect.element(entry('a.txt')).toBeVisible();
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+
+  toggleSidebar();
+  await expect.element(tree).not.toBeInTheDocument();
+  toggleSidebar();
+  await expect.element(entry('a.txt')).toBeVisible();
 });
