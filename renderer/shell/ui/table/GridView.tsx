@@ -11,7 +11,7 @@ import {
 import { flushSync } from 'react-dom';
 import type { RowHeightMode } from '../../core/theme';
 import { GridRow } from './GridRow';
-import { drawnWidths, type GridColumn } from './gridColumns';
+import { drawnWidths, type GridColumn, totalWidth } from './gridColumns';
 import { moveBetweenRows } from './moveBetweenRows';
 import { RowPositions } from './RowPositions';
 import { useMeasuredRows } from './useMeasuredRows';
@@ -50,7 +50,8 @@ export function GridView<Row extends object>(props: GridViewProps<Row>) {
     [rows, keyOf, rowHeight, measured],
   );
   const focused = useMemo(() => rows.findIndex((row) => keyOf(row) === focusedKey), [rows, keyOf, focusedKey]);
-  const widths = useMemo(() => drawnWidths(leaves, Math.max(view.width, width)), [leaves, view.width, width]);
+  const leastWidth = Math.max(width, totalWidth(leaves));
+  const widths = useMemo(() => drawnWidths(leaves, Math.max(view.width, leastWidth)), [leaves, view.width, leastWidth]);
 
   useLayoutEffect(() => {
     const scroller = box.current;
@@ -82,7 +83,7 @@ export function GridView<Row extends object>(props: GridViewProps<Row>) {
   return (
     <div className="yqt-grid" ref={box} style={{ '--yqt-row-height': `${rowHeight}px` } as CSSProperties}>
       <table
-        style={{ width: widths.reduce((sum, one) => sum + one, 0) }}
+        style={{ minWidth: leastWidth }}
         aria-rowcount={headerRows + rows.length}
         aria-busy={isLoading}
         onKeyDown={moveBetweenRows}

@@ -85,24 +85,28 @@ export function fixedEdges<Row extends object>(leaves: readonly GridColumn<Row>[
   return edges;
 }
 
-/** The widths as drawn. Columns that are neither fixed nor sized by the user share the room that is left. */
-export function drawnWidths<Row extends object>(leaves: readonly GridColumn<Row>[], room: number): number[] {
-  const widths = leaves.map(({ width = 0 }) => width);
-  const spare = Math.floor(room) - widths.reduce((sum, width) => sum + width, 0);
-  if (spare <= 0) return widths;
-  const moving = [...leaves.keys()].filter((place) => !leaves[place]?.fixed);
-  const elastic = moving.filter((place) => !leaves[place]?.isSized);
-  const takers = elastic.length ? elastic : [moving.at(-1) ?? leaves.length - 1];
-  let left = spare;
-  let share = takers.reduce((sum, place) => sum + (widths[place] ?? 0), 0);
-  for (const place of takers) {
-    const width = widths[place] ?? 0;
-    const more = Math.round((left * width) / share);
-    widths[place] = width + more;
-    left -= more;
-    share -= width;
-  }
-  return widths;
+export const totalWidth = <Row extends object>(leaves: readonly GridColumn<Row>[]): number =>
+  leaves.reduce((sum, { width = 0 }) => sum + width, 0);
+
+/**
+ * The widths as drawn, undefined for the column that takes the rest. Columns that are neither fixed nor sized by the
+ * user share the room that is left.
+ */
+export function drawnWidths<Row extends object>(
+  leaves: readonly GridColumn<Row>[],
+  room: number,
+): (number | undefined)[] {
+  const spare = room - totalWidth(leaves);
+  if (spare <= 0) return leaves.map(({ width }) => width);
+  const moving = leaves.filter(({ fixed }) => !fixed);
+  const elastic = moving.filter(({ isSized }) => !isSized);
+  const takers = elastic.length ? elastic : [moving.at(-1) ?? leaves.at(-1)];
+  const growth = 1 + spare / totalWidth(elastic);
+  return leaves.map((column) => {
+    const { width = 0 } = column;
+    if (!takers.includes(column)) return width;
+    return column === takers.at(-1) ? undefined : Math.floor(width * growth);
+  });
 }
 
 export function fieldOf(row: object, path: FieldPath | undefined): unknown {
