@@ -135,3 +135,17 @@ walk('a logout ends all answers and leaves nothing for the next user', async ({ 
   await next.getByText('有什么可以帮您').waitFor();
   expect(await next.getByText('长跑测试').count()).toBe(0);
 });
+
+walk('a message written while the server is away can be sent as soon as it is back', async ({ client, server }) => {
+  const main = await client.logIn(server);
+  await conversationRow(main, '差旅报销标准').waitFor();
+  const { port } = new URL(server.url);
+  await server.close();
+  await main.reload();
+  await write(main, '库存够吗？');
+  await main.locator('.chat-sdk-messages').getByText('网络连接失败').waitFor();
+  await server.listen(Number(port));
+  await conversationRow(main, '差旅报销标准').waitFor();
+  await main.keyboard.press('Enter');
+  await main.getByText('关于“库存够吗？”').waitFor();
+});

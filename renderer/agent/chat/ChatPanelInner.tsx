@@ -179,12 +179,14 @@ export function ChatPanelInner({
   }
 
   useKeptFocus(panel, focusComposer);
-  /** Whoever begins to write means the composer, wherever the focus is. */
+  /** Whoever begins to write, or pastes something, means the composer, wherever the focus is. */
   function writeAnywhere({ key, target, currentTarget, ctrlKey, metaKey, altKey }: KeyboardEvent) {
     // Dialogs and menus only seem to be inside.
     if (!(target instanceof Element) || !currentTarget.contains(target)) return;
     const isWriting = target.closest('input, textarea, [contenteditable]');
-    if (key.length === 1 && key !== ' ' && !ctrlKey && !metaKey && !altKey && !isWriting) focusComposer();
+    const hasCommand = ctrlKey || metaKey;
+    const isMeant = hasCommand ? key.toLowerCase() === 'v' : key.length === 1 && key !== ' ';
+    if (isMeant && !altKey && !isWriting) focusComposer();
   }
 
   /** Files may be dropped anywhere; elsewhere the browser would open them in place of the page. */

@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useRef, useState, useSyncExternalStore } from 'react';
 import { agentApi, type ConversationRecord } from '../../services/agent';
+import { onBackOnline } from '../../shell/core/networkStatus';
 import { getDraft } from '../composer/drafts';
 import { quietAgentApi } from '../composer/quietApi';
 import { useChatContext } from '../core/ChatProvider';
@@ -116,6 +117,7 @@ export function useShownConversation({ target, hostRevision = 0, onLoaded }: Sho
     };
   }, [target, revision, manager]);
 
+  useEffect(() => (hasFailed ? onBackOnline(reload) : undefined), [hasFailed, reload]);
   useRunsElsewhere(target, reload);
   const active = useChatValue((state) => state.conversationId);
   const hasMessages = useChatValue((state) => state.messages.length > 0);

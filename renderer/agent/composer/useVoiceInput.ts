@@ -72,7 +72,11 @@ export function useVoiceInput({ language, onText, onError }: VoiceInputOptions) 
     ...meter,
     start: () => void start(),
     /** Ends the recording and writes it down. */
-    stop: () => recording.current?.finish(true),
+    stop() {
+      if (recording.current) return recording.current.finish(true);
+      request.current?.abort(); // the user has not let it begin yet
+      setStatus('idle');
+    },
   };
 }
 

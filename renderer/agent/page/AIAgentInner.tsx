@@ -2,6 +2,7 @@ import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useLocation, useNavigate } from 'react-router';
 import type { DigitalEmployee } from '../../services/agent/people';
+import { onBackOnline } from '../../shell/core/networkStatus';
 import { getDigitalEmployeeDisplayName } from '../../shell/ui/DigitalEmployeeAvatar';
 import { ChatPanelInner } from '../chat/ChatPanelInner';
 import { useChatContext } from '../core/ChatProvider';
@@ -77,10 +78,14 @@ function PageBody({ defaultCollapsed }: { defaultCollapsed: boolean }) {
   });
 
   useEffect(() => {
-    void loadChoices(page);
-    void loadGroups(page);
-    void refreshConversations(page, 'none');
+    const read = () => {
+      void loadChoices(page);
+      void loadGroups(page);
+      void refreshConversations(page, 'none');
+    };
+    read();
     if (!page.store.getState().selectedConversationId) prepareNewConversation(page);
+    return onBackOnline(read);
   }, [page]);
 
   useEffect(() => {

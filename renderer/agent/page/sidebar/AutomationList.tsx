@@ -3,6 +3,7 @@ import { type MouseEvent, useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { AutomationRun, AutomationTaskRecord } from '../../../services/agent/automation';
 import { desktopBridge } from '../../../shell/core/bridge';
+import { onBackOnline } from '../../../shell/core/networkStatus';
 import { quietAgentApi } from '../../composer/quietApi';
 import { getStoredUserId } from '../../composer/uploads';
 import { formatTime } from '../../views/message/time';
@@ -28,7 +29,10 @@ export function AutomationList({ onOpen }: AutomationListProps) {
       ({ results }) => Array.isArray(results) && setTasks(results),
       () => {}, // the section stays as it is
     );
-  useEffect(() => void load(), []);
+  useEffect(() => {
+    void load();
+    return onBackOnline(() => void load());
+  }, []);
   useRefreshAfterRuns(load);
   if (!tasks.length) return null;
   return (
