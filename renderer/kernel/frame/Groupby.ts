@@ -29,8 +29,7 @@ export class Groupby {
   ) {
     this.#cells = cells;
     const keys = colIndex.map((position) => cells.columns[position]!.codes);
-    const groups = groupRows(keys, cells.size);
-    this.rowGroups = keys.length === 1 ? wholeNumbersFirst(groups, keys[0]!) : groups;
+    this.rowGroups = keys.length === 1 ? groupsOf(keys[0]!) : groupRows(keys, cells.size);
   }
 
   get data(): unknown[][] {
@@ -90,6 +89,18 @@ export class Groupby {
 }
 
 const dictionary = <Value>(): Dictionary<Value> => Object.create(null) as Dictionary<Value>;
+
+const groupsByKey = new WeakMap<ColumnCodes, RowGroups>();
+
+/** The groups of a single key. Charts that show the same column of one reply share them. */
+function groupsOf(key: ColumnCodes): RowGroups {
+  let groups = groupsByKey.get(key);
+  if (!groups) {
+    groups = wholeNumbersFirst(groupRows([key], key.codes.length), key);
+    groupsByKey.set(key, groups);
+  }
+  return groups;
+}
 
 /** Groups rows whose codes agree in every key. Groups are numbered in the order of their first rows. */
 function groupRows(keys: readonly ColumnCodes[], size: number): RowGroups {
