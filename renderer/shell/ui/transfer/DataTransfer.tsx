@@ -2,6 +2,7 @@ import { CloseOutlined, ReloadOutlined } from '@ant-design/icons';
 import { Button, Checkbox, Empty, Input, Listy, Tabs } from 'antd';
 import { type CSSProperties, type Key, type ReactNode, useDeferredValue, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { useElementSize } from '../hooks/useElementSize';
 import {
   type Choice,
   check,
@@ -142,7 +143,7 @@ export function DataTransfer(props: DataTransferProps) {
         <ChosenItems
           title={rightTitle ?? t('yixuan')}
           columns={rightColumns}
-          height={TreeHeight}
+          leastHeight={TreeHeight}
           items={value.flatMap((key) => {
             const node = nodes.get(key);
             return node && (checkStrictly || !node.children?.length) ? [node] : [];
@@ -158,14 +159,15 @@ export function DataTransfer(props: DataTransferProps) {
 interface ChosenItemsProps {
   title: ReactNode;
   columns: number;
-  height: number;
+  leastHeight: number;
   items: TransferNode[];
   onRemove(node: TransferNode): void;
   onClear(): void;
 }
 
-function ChosenItems({ title, columns, height, items, onRemove, onClear }: ChosenItemsProps) {
+function ChosenItems({ title, columns, leastHeight, items, onRemove, onClear }: ChosenItemsProps) {
   const { t } = useTranslation('components/dataTransfer');
+  const [boxRef, { height }] = useElementSize<HTMLDivElement>();
   const lines = Array.from({ length: Math.ceil(items.length / columns) }, (_, line) => ({
     key: keyOf(items[line * columns] ?? {}) ?? line,
     items: items.slice(line * columns, (line + 1) * columns),
@@ -180,28 +182,30 @@ function ChosenItems({ title, columns, height, items, onRemove, onClear }: Chose
           {t('qingkong')}
         </Button>
       </header>
-      {items.length > 0 ? (
-        <Listy
-          virtual
-          height={height}
-          items={lines}
-          rowKey="key"
-          itemRender={(line) => (
-            <div className="yqt-transfer-line" style={{ gridTemplateColumns: `repeat(${columns}, minmax(0, 1fr))` }}>
-              {line.items.map((node) => (
-                <span key={keyOf(node)} className="yqt-transfer-item">
-                  <span>{textOf(node)}</span>
-                  <button type="button" aria-label={t('yichu')} onClick={() => onRemove(node)}>
-                    <CloseOutlined />
-                  </button>
-                </span>
-              ))}
-            </div>
-          )}
-        />
-      ) : (
-        <Empty image={Empty.PRESENTED_IMAGE_SIMPLE} description={t('weixuanze')} />
-      )}
+      <div ref={boxRef} className="yqt-transfer-chosen" style={{ minHeight: leastHeight }}>
+        {items.length > 0 ? (
+          <Listy
+            virtual
+            height={height || leastHeight}
+            items={lines}
+            rowKey="key"
+            itemRender={(line) => (
+              <div className="yqt-transfer-line" style={{ gridTemplateColumns: `repeat(${columns}, minmax(0, 1fr))` }}>
+                {line.items.map((node) => (
+                  <span key={keyOf(node)} className="yqt-transfer-item">
+                    <span>{textOf(node)}</span>
+                    <button type="button" aria-label={t('yichu')} onClick={() => onRemove(node)}>
+                      <CloseOutlined />
+                    </button>
+                  </span>
+                ))}
+              </div>
+            )}
+          />
+        ) : (
+          <Empty image={Empty.PRESENTED_IMAGE_SIMPLE} description={t('weixuanze')} />
+        )}
+      </div>
     </section>
   );
 }
