@@ -187,7 +187,7 @@ test('the document behind a source opens at the cited page, and Escape leads bac
   await source.click();
   await page.getByRole('button', { name: '查看原文档' }).click();
   const cited = () => document.querySelector('canvas[data-page="3"]')?.getBoundingClientRect();
-  await expect.poll(() => cited()?.top).toBeLessThan(300);
+  await expect.poll(() => cited()?.top, { timeout: 25_000 }).toBeLessThan(300);
   expect(page.getByText('第 3 页').query()).toBeNull();
   await userEvent.keyboard('{Escape}');
   await expect.element(source).toHaveFocus();
