@@ -10,6 +10,20 @@ const englishTexts = new Map<string, string>(
     删除: 'Delete',
     请选择: 'Please select',
     请输入: 'Please enter',
+    请选择日期: 'Select a date',
+    请选择月份: 'Select a month',
+    请选择年份: 'Select a year',
+    请选择时间: 'Select a time',
+    开始日期: 'Start date',
+    结束日期: 'End date',
+    开始月份: 'Start month',
+    结束月份: 'End month',
+    到: 'to',
+    此刻: 'Now',
+    搜索: 'Search',
+    无匹配结果: 'No matches',
+    自动: 'Auto',
+    全部: 'All',
     暂无数据: 'No data',
     单色: 'Single',
     渐变: 'Gradient',
@@ -28,6 +42,9 @@ export function displayLanguage(): 'zh' | 'en' {
 
 /** The text of a Chinese display text in the display language; empty when there is none, and always in Chinese. */
 export const tText = (text: string): string => (displayLanguage() === 'zh' ? '' : (englishTexts.get(text) ?? ''));
+
+/** A text of the kit's own, in the display language. */
+export const displayText = (chinese: string): string => tText(chinese) || chinese;
 
 /** The Chinese text behind a shown one, for menus that are read back by their titles. */
 export function chineseText(shown: string): string {

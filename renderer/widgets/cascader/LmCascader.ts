@@ -3,6 +3,7 @@ import { cls } from '../base/cls';
 import { listenText } from '../base/events';
 import { type ElementWrapper, h } from '../base/h';
 import { DOWN_OUTLINED_SVG, icon, RIGHT_OUTLINED_SVG } from '../base/icons';
+import { displayText } from '../base/texts';
 import { VirtualRows } from '../base/VirtualRows';
 import { PopupField, type PopupFieldOptions } from '../picker/PopupField';
 
@@ -49,7 +50,7 @@ export class LmCascader<Item extends object = object> extends PopupField<Cascade
   constructor(container: Node, options?: CascaderOptions<Item>) {
     super(
       { stem: '-cascader', box: '-selector', panel: '-dropdown', icon: '-arrow' },
-      { options: [], placeholder: '请选择', allowClear: true, expandTrigger: 'click' },
+      { options: [], placeholder: displayText('请选择'), allowClear: true, expandTrigger: 'click' },
       options,
     );
     const { value, defaultValue, placeholder, showSearch, fieldNames } = this.options;
@@ -261,7 +262,7 @@ export class LmCascader<Item extends object = object> extends PopupField<Cascade
     const menus = h('div', this._cls('-cascader-menus'));
     const names = { listClass: this._cls('-cascader-menu', '-cascader-menu-search'), holderClass: '' };
     if (results.length === 0) {
-      return menus.child(h('div', names.listClass).child(this._item('无匹配结果', { '-empty': true }))).el;
+      return menus.child(h('div', names.listClass).child(this._item(displayText('无匹配结果'), { '-empty': true }))).el;
     }
     const rows = new VirtualRows({ ...names, render: (place) => this._renderResult(results[place]!) });
     rows.setCount(results.length);

@@ -9,7 +9,7 @@ import { KitWidget } from '../base/KitWidget';
 import { whenPointerLeaves } from '../base/outside';
 import { type PlacementRules, Popup } from '../base/popup';
 import { applyElementStyles } from '../base/styles';
-import { tText } from '../base/texts';
+import { displayText } from '../base/texts';
 import { createGradientBar } from './gradientBar';
 import { createInputs } from './inputs';
 import { createOperations } from './operations';
@@ -59,7 +59,7 @@ export class LmColorPicker extends KitWidget<ColorPickerOptions> {
       {
         defaultValue: DEFAULT_COLOUR,
         defaultFormat: FORMAT_HEX,
-        autoText: '自动',
+        autoText: displayText('自动'),
         size: 'middle',
         trigger: 'click',
         placement: 'bottomLeft',
@@ -74,9 +74,7 @@ export class LmColorPicker extends KitWidget<ColorPickerOptions> {
     this._format = format ?? defaultFormat ?? FORMAT_HEX;
     this._isAuto = Boolean(this.options.autoSelected);
 
-    this._modes = [mode ?? 'single']
-      .flat()
-      .map((entry) => ({ value: entry, label: tText(MODE_LABELS[entry]) || MODE_LABELS[entry] }));
+    this._modes = [mode ?? 'single'].flat().map((entry) => ({ value: entry, label: displayText(MODE_LABELS[entry]) }));
     this._mode = this._color.isGradient() ? 'gradient' : (this._modes[0]?.value ?? 'single');
     if (this._mode === 'gradient' && !this._color.isGradient()) this._color = evenGradient(this._color);
 

@@ -9,7 +9,7 @@ import { DOWN_OUTLINED_SVG, icon } from '../base/icons';
 import { Popup } from '../base/popup';
 import { scaleOf } from '../base/scale';
 import type { StyleRecord } from '../base/styles';
-import { extendDisplayTexts, tText } from '../base/texts';
+import { displayText } from '../base/texts';
 import { VirtualRows } from '../base/VirtualRows';
 
 export interface SelectItem {
@@ -29,8 +29,6 @@ interface SelectFormat {
   allShow: unknown;
   allName: string;
 }
-
-extendDisplayTexts({ 全部: 'All' });
 
 const TEXT_STYLES = [
   'color',
@@ -57,7 +55,7 @@ export class Select extends EventRegistry<{ change: (item: SelectItem) => void }
   readonly option: Required<SelectOption>;
   selectValue: unknown = null;
   scalen = 1;
-  private format: SelectFormat = { show: 1, allShow: 0, allName: tText('全部') || '全部' };
+  private format: SelectFormat = { show: 1, allShow: 0, allName: displayText('全部') };
 
   private readonly prefix = getPrefix();
   readonly titleEl = h('div');

@@ -1,5 +1,6 @@
 import { afterEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { setConfig } from '../base/config';
 import { expectNoLeaks } from '../base/leakCheck';
 import { type DatePickerOptions, LmDatePicker } from './LmDatePicker';
 
@@ -98,4 +99,12 @@ test('the keyboard alone opens, turns the page and chooses, in a box and in the 
   await userEvent.tab();
   await userEvent.keyboard('{ArrowLeft}{ArrowLeft}{Enter}');
   expect(events).toEqual([[new Date(2024, 3, 1), '2024-04']]);
+});
+
+test('an English reader finds an English calendar', () => {
+  setConfig({ language: 'en' });
+  const { root } = build({ value: '2024-05-17', open: true });
+  setConfig({ language: undefined });
+  expect([title(), texts('.lm-date-picker-weekday').join(' ')]).toEqual(['May2024', 'Mo Tu We Th Fr Sa Su']);
+  expect(root.textContent).not.toMatch(/\p{Script=Han}/u);
 });

@@ -1,7 +1,9 @@
 import { CALENDAR_SVG } from '../base/icons';
+import { displayText } from '../base/texts';
 import { PopupField, type PopupFieldOptions } from '../picker/PopupField';
 import { isSameDay, isSameMonth } from './calendar';
 import { CalendarParts } from './calendarParts';
+import { calendarTexts } from './calendarText';
 import { type DateValue, formatDate, parseDay } from './dateText';
 
 type PickerLevel = 'date' | 'month' | 'year';
@@ -47,7 +49,7 @@ export class LmDatePicker extends PopupField<DatePickerOptions> {
     this._viewYear = view.getFullYear();
     this._viewMonth = view.getMonth();
 
-    this._field = this._textField('-input-el', placeholder ?? PLACEHOLDERS[this._picker]);
+    this._field = this._textField('-input-el', placeholder ?? displayText(PLACEHOLDERS[this._picker]));
     if (open) {
       this._addClasses(this.rootElement, this._cls('-date-picker-inline'));
       this.rootElement.append(this._panel);
@@ -138,19 +140,25 @@ export class LmDatePicker extends PopupField<DatePickerOptions> {
       }),
       this._calendar.dozen('month', (month) => {
         const first = new Date(year, month, 1);
-        return this._calendar.cell(`${month + 1}月`, { '-selected': isSameMonth(first, this._value) }, () => {
-          if (this._picker === 'month') this._choose(first);
-          else this._show('date', year, month);
-        });
+        return this._calendar.cell(
+          calendarTexts().month(month),
+          { '-selected': isSameMonth(first, this._value) },
+          () => {
+            if (this._picker === 'month') this._choose(first);
+            else this._show('date', year, month);
+          },
+        );
       }),
     ];
   }
 
   private _renderDays() {
     const [year, month] = [this._viewYear, this._viewMonth];
+    const { isYearFirst, month: monthText } = calendarTexts();
+    const links = [this._yearLink(), this._calendar.link(monthText(month), () => this._show('month', year))];
     return [
       this._calendar.header({
-        title: [this._yearLink(), this._calendar.link(`${month + 1}月`, () => this._show('month', year))],
+        title: isYearFirst ? links : links.reverse(),
         turnYears: (step) => this._show('date', year + step),
         turnMonths: (step) => this._show('date', year, month + step),
       }),
@@ -159,7 +167,7 @@ export class LmDatePicker extends PopupField<DatePickerOptions> {
   }
 
   private _yearLink() {
-    return this._calendar.link(`${this._viewYear}年`, () => this._show('year', this._viewYear));
+    return this._calendar.link(calendarTexts().year(this._viewYear), () => this._show('year', this._viewYear));
   }
 
   private _createDayCell(date: Date, isOther: boolean) {

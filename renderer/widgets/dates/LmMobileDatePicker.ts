@@ -3,8 +3,10 @@ import { getMobileConfigValue } from '../base/config';
 import { h } from '../base/h';
 import { downOutlined } from '../base/icons';
 import { KitWidget } from '../base/KitWidget';
+import { displayText } from '../base/texts';
 import { LmMobilePopup } from '../mobile/LmMobilePopup';
 import { daysInMonth } from './calendar';
+import { calendarTexts } from './calendarText';
 import { formatDate, twoDigits } from './dateText';
 import { Wheel, type WheelItem } from './Wheel';
 
@@ -34,15 +36,12 @@ const PARTS: Record<Precision, readonly Part[]> = {
   time: ['hour', 'minute'],
 };
 
-const FORMATS: Record<Precision, string> = {
-  year: 'YYYY年',
+const FORMATS: Record<Exclude<Precision, 'year'>, string> = {
   month: 'YYYY-MM',
   date: 'YYYY-MM-DD',
   datetime: 'YYYY-MM-DD HH:mm',
   time: 'HH:mm',
 };
-
-const UNITS: Record<Part, string> = { year: '年', month: '月', day: '日', hour: '时', minute: '分' };
 
 /** The years to choose from when the caller sets no bounds: so many back and as many ahead. */
 const YEARS_AROUND = 10;
@@ -66,7 +65,15 @@ export class LmMobileDatePicker extends KitWidget<MobileDatePickerOptions> {
   private readonly _wheels = new Map<Part, Wheel>();
 
   constructor(container: Node, options?: MobileDatePickerOptions) {
-    super({ precision: 'date', placeholder: '请选择日期', confirmText: '确定', cancelText: '取消' }, options);
+    super(
+      {
+        precision: 'date',
+        placeholder: displayText('请选择日期'),
+        confirmText: displayText('确定'),
+        cancelText: displayText('取消'),
+      },
+      options,
+    );
     this._value = copyOf(this.options.defaultValue);
     const arrow = h('span', `${this._stem}-trigger-arrow`).child(downOutlined());
     this._root = h('div', `${this._stem}-trigger`)
@@ -109,9 +116,13 @@ export class LmMobileDatePicker extends KitWidget<MobileDatePickerOptions> {
 
   private _updateTrigger(): void {
     const { formatDisplay, placeholder = '' } = this.options;
-    const format = formatDisplay ?? ((date: Date) => formatDate(date, FORMATS[this._precision]));
-    this._text.innerText(this._value ? format(this._value) : placeholder);
+    this._text.innerText(this._value ? (formatDisplay?.(this._value) ?? this._textOf(this._value)) : placeholder);
     this._text.active(!this._value, `${this._stem}-trigger-placeholder`);
+  }
+
+  private _textOf(date: Date): string {
+    const precision = this._precision;
+    return precision === 'year' ? calendarTexts().year(date.getFullYear()) : formatDate(date, FORMATS[precision]);
   }
 
   private _open(): void {
@@ -137,7 +148,7 @@ export class LmMobileDatePicker extends KitWidget<MobileDatePickerOptions> {
     });
     for (const part of PARTS[this._precision]) {
       const onChange = (value: number) => this._setPart(part, value);
-      this._wheels.set(part, new Wheel({ prefix: this._stem, unit: UNITS[part], onChange }));
+      this._wheels.set(part, new Wheel({ prefix: this._stem, unit: calendarTexts().units[part], onChange }));
       this._fillWheel(part);
     }
     const columns = [...this._wheels.values()].map(({ el }) => el);
@@ -159,7 +170,7 @@ export class LmMobileDatePicker extends KitWidget<MobileDatePickerOptions> {
     if (part === 'year') {
       return range(min?.getFullYear() ?? thisYear - YEARS_AROUND, max?.getFullYear() ?? thisYear + YEARS_AROUND);
     }
-    if (part === 'month') return range(1, 12);
+    if (part === 'month') return range(1, 12, calendarTexts().wheelMonth);
     if (part === 'day') return range(1, daysInMonth(this._draft.getFullYear(), this._draft.getMonth()));
     return range(0, part === 'hour' ? 23 : 59, twoDigits);
   }

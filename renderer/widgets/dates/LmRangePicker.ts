@@ -1,8 +1,10 @@
 import { type ElementWrapper, h } from '../base/h';
 import { CALENDAR_SVG } from '../base/icons';
+import { displayText } from '../base/texts';
 import { PopupField, type PopupFieldOptions } from '../picker/PopupField';
 import { isSameDay, isSameMonth } from './calendar';
 import { CalendarParts } from './calendarParts';
+import { calendarTexts } from './calendarText';
 import { type DateValue, formatDate, parseDay } from './dateText';
 
 type DateRange = readonly [start: DateValue, end: DateValue];
@@ -38,13 +40,14 @@ export class LmRangePicker extends PopupField<RangePickerOptions> {
   constructor(container: Node, options?: RangePickerOptions) {
     super(
       { stem: '-range-picker', box: '-input', panel: '-panel', icon: '-suffix' },
-      { separator: '到', allowClear: true },
+      { separator: displayText('到'), allowClear: true },
       options,
     );
     const { picker, format, separator, placeholder, value, defaultValue } = this.options;
     this._ofMonths = picker === 'month';
     this._format = format || (this._ofMonths ? 'YYYY-MM' : 'YYYY-MM-DD');
-    const hints = placeholder ?? (this._ofMonths ? ['开始月份', '结束月份'] : ['开始日期', '结束日期']);
+    const hints =
+      placeholder ?? (this._ofMonths ? ['开始月份', '结束月份'] : ['开始日期', '结束日期']).map(displayText);
     this._fields = [this._textField('-input-el', hints[0]), this._textField('-input-el', hints[1])];
     const between = h('span', this._cls('-range-picker-separator')).innerText(separator ?? '').el;
     this._box.append(this._fields[0], between, this._fields[1]);
@@ -148,12 +151,16 @@ export class LmRangePicker extends PopupField<RangePickerOptions> {
   private _renderMonthGrid(year: number, side: Side): ElementWrapper {
     const { start, end } = this._shownRange;
     return h('div', this._cls('-range-picker-month-panel')).children(
-      this._calendar.header({ title: [`${year}年`], side, turnYears: (step) => this._turnMonths(step * 12) }),
+      this._calendar.header({
+        title: [calendarTexts().year(year)],
+        side,
+        turnYears: (step) => this._turnMonths(step * 12),
+      }),
       this._calendar.dozen('month', (month) => {
         const first = new Date(year, month, 1);
         const isEnd = isSameMonth(first, start) || isSameMonth(first, end);
         const states = { '-selected': isEnd, '-in-range': !isEnd && isBetween(first, start, end) };
-        return this._calendar.cell(`${month + 1}月`, states, () => this._onDateClick(first));
+        return this._calendar.cell(calendarTexts().month(month), states, () => this._onDateClick(first));
       }),
     );
   }
@@ -161,7 +168,7 @@ export class LmRangePicker extends PopupField<RangePickerOptions> {
   private _renderDateGrid(year: number, month: number, side: Side): ElementWrapper {
     return h('div', this._cls('-range-picker-date-panel')).children(
       this._calendar.header({
-        title: [`${year}年${month + 1}月`],
+        title: [calendarTexts().yearMonth(year, month)],
         side,
         turnYears: (step) => this._turnMonths(step * 12),
         turnMonths: (step) => this._turnMonths(step),

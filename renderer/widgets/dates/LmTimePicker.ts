@@ -1,6 +1,7 @@
 import './time-picker.css';
 import { type ElementWrapper, h } from '../base/h';
 import { CLOCK_SVG } from '../base/icons';
+import { displayText } from '../base/texts';
 import { LmButton } from '../button/LmButton';
 import { CustomScrollbar } from '../layout/CustomScrollbar';
 import { PopupField, type PopupFieldOptions } from '../picker/PopupField';
@@ -52,7 +53,7 @@ export class LmTimePicker extends PopupField<TimePickerOptions> {
   constructor(container: Node, options?: TimePickerOptions) {
     super(
       { stem: '-time-picker', box: '-input', panel: '-panel', icon: '-suffix' },
-      { placeholder: '请选择时间', format: 'HH:mm:ss', allowClear: true },
+      { placeholder: displayText('请选择时间'), format: 'HH:mm:ss', allowClear: true },
       options,
     );
     this._value = parseTime(this.options.value ?? this.options.defaultValue);
@@ -93,8 +94,8 @@ export class LmTimePicker extends PopupField<TimePickerOptions> {
       });
       this.own(() => made.destroy());
     };
-    button('link', '-time-picker-now-btn', '此刻', () => this._selectTime(parseTime(new Date())!));
-    button('primary', '-time-picker-ok-btn', '确定', () => this._setOpen(false));
+    button('link', '-time-picker-now-btn', displayText('此刻'), () => this._selectTime(parseTime(new Date())!));
+    button('primary', '-time-picker-ok-btn', displayText('确定'), () => this._setOpen(false));
     return footer;
   }
 

@@ -3,8 +3,7 @@ import { cls } from '../base/cls';
 import { type ElementWrapper, h } from '../base/h';
 import { DOUBLE_LEFT_OUTLINED_SVG, DOUBLE_RIGHT_OUTLINED_SVG, icon, NEXT_SVG, PREVIOUS_SVG } from '../base/icons';
 import { daysAround } from './calendar';
-
-const WEEKDAYS = '一二三四五六日';
+import { calendarTexts } from './calendarText';
 
 /** Moves the view by so many years or months, forwards or backwards. */
 type Turn = (step: 1 | -1) => void;
@@ -72,7 +71,7 @@ export class CalendarParts {
   days(year: number, month: number, createCell: (date: Date, isOther: boolean) => ElementWrapper): ElementWrapper {
     const first = new Date(year, month, 1);
     return h('div', `${this.prefix}-body ${this.prefix}-date-body`).children(
-      ...[...WEEKDAYS].map((name) => h('div', `${this.prefix}-weekday`).innerText(name)),
+      ...calendarTexts().weekdays.map((name) => h('div', `${this.prefix}-weekday`).innerText(name)),
       ...daysAround(year, month).map((date) => createCell(date, date.getMonth() !== first.getMonth())),
     );
   }

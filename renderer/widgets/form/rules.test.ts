@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest';
+import { setConfig } from '../base/config';
 import { checkRules, type Rule } from './rules';
+
+setConfig({ language: 'zh' });
 
 const after = (time: number, answer: unknown) => () => new Promise((resolve) => setTimeout(resolve, time, answer));
 
@@ -34,4 +37,13 @@ test('texts of promises follow the others in the order of their arrival', async 
 test('a promise that fails makes the answer fail', async () => {
   const rules = [{ validator: () => Promise.reject(new Error('offline')) }];
   await expect(checkRules('text', rules, '')).rejects.toThrow('offline');
+});
+
+test('messages are in the language of the reader', () => {
+  setConfig({ language: 'en' });
+  expect(checkRules('', [{ required: true }, { min: 3 }], 'Name')).toEqual([
+    'Name is required',
+    'At least 3 characters',
+  ]);
+  setConfig({ language: 'zh' });
 });

@@ -5,6 +5,7 @@ import { listen, type Release } from '../base/events';
 import { h } from '../base/h';
 import { KitWidget } from '../base/KitWidget';
 import { lockScroll } from '../base/scrollLock';
+import { displayText } from '../base/texts';
 
 export interface MobilePopupOptions {
   position?: 'bottom';
@@ -28,7 +29,10 @@ export class LmMobilePopup extends KitWidget<MobilePopupOptions> {
   private _releases: Release[] = [];
 
   constructor(options?: MobilePopupOptions) {
-    super({ position: 'bottom', closeOnMaskClick: true, cancelText: '取消', confirmText: '确定' }, options);
+    super(
+      { position: 'bottom', closeOnMaskClick: true, cancelText: displayText('取消'), confirmText: displayText('确定') },
+      options,
+    );
     const prefix = `${getMobileConfigValue('prefixCls')}-popup`;
     const button = (suffix: string, text: string | undefined, onClick: () => void) =>
       h('button', `${prefix}-${suffix}`)

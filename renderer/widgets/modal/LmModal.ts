@@ -9,6 +9,7 @@ import { DIALOG_LAYER, layerOf } from '../base/layers';
 import { holds } from '../base/outside';
 import { lockScroll } from '../base/scrollLock';
 import { applyElementStyles, type StyleRecord } from '../base/styles';
+import { displayText } from '../base/texts';
 import type { ButtonType } from '../button/LmButton';
 import { LmButton } from '../button/LmButton';
 import { type ConfirmConfig, renderConfirmBody } from './confirm';
@@ -83,8 +84,8 @@ export class LmModal extends KitWidget<ModalOptions> {
         maskClosable: true,
         keyboard: true,
         width: 520,
-        okText: '确定',
-        cancelText: '取消',
+        okText: displayText('确定'),
+        cancelText: displayText('取消'),
         okType: 'primary',
       },
       options,
@@ -102,8 +103,8 @@ export class LmModal extends KitWidget<ModalOptions> {
       content: renderConfirmBody(config),
       closable: false,
       width: config.width || 416,
-      okText: config.okText || '确定',
-      cancelText: config.cancelText === null ? null : config.cancelText || '取消',
+      okText: config.okText || displayText('确定'),
+      cancelText: config.cancelText === null ? null : config.cancelText || displayText('取消'),
       okType: config.okType || 'primary',
       className: [`${getPrefix()}-modal-confirm`, config.className],
       open: true,

@@ -1,6 +1,6 @@
 import en from '../../locales/en/chartdesigner.json';
 import zh from '../../locales/zh/chartdesigner.json';
-import { displayLanguage } from '../base/texts';
+import { displayLanguage, displayText } from '../base/texts';
 import type { Node } from './Node';
 
 /** One entry of the tree; `props` name its fields. */
@@ -72,8 +72,8 @@ export const getDefaultConfig = (): CascaderConfig => ({
     disabled: 'disabled',
     leaf: 'leaf',
   },
-  placeholder: '请选择',
-  empty: '暂无数据',
+  placeholder: displayText('请选择'),
+  empty: displayText('暂无数据'),
   separator: ' / ',
   showAllLevels: true,
   collapseTags: false,

@@ -9,7 +9,7 @@ import { CLOSE_SVG, DOWN_OUTLINED_SVG, drawing, icon } from '../base/icons';
 import { KitWidget } from '../base/KitWidget';
 import { type GetPopupContainer, Popup } from '../base/popup';
 import { applyElementStyles, type StyleRecord } from '../base/styles';
-import { tText } from '../base/texts';
+import { displayText } from '../base/texts';
 import { OptionList, type OptionListSettings } from './OptionList';
 import { flatOptions, type SelectEntry, type SelectOption } from './options';
 import { type MaxTagCount, TagLine } from './TagLine';
@@ -78,7 +78,7 @@ export class LmSelect<Value = unknown, Mode extends SelectMode = undefined> exte
       disabled: getConfigValue('disabled') ?? false,
       showSearch: Boolean(options?.mode),
       showCheckIcon: Boolean(options?.mode),
-      notFoundContent: tText('暂无数据') || '暂无数据',
+      notFoundContent: displayText('暂无数据'),
     };
     super(defaults, options);
     const { value, defaultValue, placeholder, classNames, styles, getPopupContainer } = this.options;

@@ -5,7 +5,7 @@ import { listenText } from '../base/events';
 import { applyFieldLook } from '../base/field';
 import { type ElementWrapper, h } from '../base/h';
 import { CARET_DOWN_OUTLINED_SVG, DOWN_OUTLINED_SVG, icon } from '../base/icons';
-import { tText } from '../base/texts';
+import { displayText } from '../base/texts';
 import { VirtualRows } from '../base/VirtualRows';
 import { PopupField, type PopupFieldOptions } from '../picker/PopupField';
 
@@ -61,7 +61,7 @@ export class LmTreeSelect<Item extends object = object> extends PopupField<TreeS
   constructor(container: Node, options?: TreeSelectOptions<Item>) {
     super(
       { stem: '-tree-select', box: '-selector', panel: '-dropdown', icon: '-arrow' },
-      { placeholder: '请选择', fieldNames: { title: 'title', key: 'key', children: 'children' } },
+      { placeholder: displayText('请选择'), fieldNames: { title: 'title', key: 'key', children: 'children' } },
       { ...options, getPopupContainer: (root) => options?.getPopupContainer?.(root) ?? root } as typeof options,
     );
     const { size, value, defaultValue, treeData, showSearch } = this.options;
@@ -74,7 +74,7 @@ export class LmTreeSelect<Item extends object = object> extends PopupField<TreeS
       render: (place) => this._renderRow(this._shown[place]!),
     });
     this._box.append(this._value);
-    this._empty.textContent = tText('暂无数据') || '暂无数据';
+    this._empty.textContent = displayText('暂无数据');
     if (showSearch) this._panel.append(this._renderSearch());
     this._panel.append(this._rows.el, this._empty);
     this._mount(container, DOWN_OUTLINED_SVG, { gap: 4, flip: 8, clamp: 8, shift: true, minWidth: 0 });
@@ -214,7 +214,7 @@ export class LmTreeSelect<Item extends object = object> extends PopupField<TreeS
 
   private _renderSearch(): HTMLElement {
     const field = h('input', this._cls('-tree-select-search-input', '-field-text'));
-    field.attr({ type: 'text', placeholder: '搜索' });
+    field.attr({ type: 'text', placeholder: displayText('搜索') });
     listenText(field.el, (text) => {
       this._searchText = text;
       this._pointed = null;
