@@ -1,4 +1,3 @@
-import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { version } from '../package.json';
@@ -7,41 +6,20 @@ import { createBroadcast } from './channels/broadcast';
 import { AppWindows } from './host/AppWindows';
 import { CacheManager } from './host/CacheManager';
 import { ChildWindows } from './host/ChildWindows';
-import { readCommandLine } from './host/commandLine';
 import { createAgentRuntime } from './host/createAgentRuntime';
 import { FileAccess } from './host/FileAccess';
 import { LocalSpaces } from './host/LocalSpaces';
-import { maskValues } from './host/maskValues';
 import { NetworkMonitor } from './host/NetworkMonitor';
 import { SecureStore } from './host/SecureStore';
 import { ServerManager } from './host/ServerManager';
 import { SettingsStore } from './host/SettingsStore';
 import { VersionChecker } from './host/VersionChecker';
 import { AGENT_START_DELAY_MS, QUIT_PATIENCE_MS } from './limits';
-import { startPlatform } from './platform';
 import { KeyValueStore } from './platform/keyValueStore';
+import { flags, installation, isCheckout, logo, starting } from './start';
 
-const installation = join(import.meta.dirname, '..', '..');
-const isCheckout = existsSync(join(installation, 'main', 'index.ts'));
-const logo = join(installation, 'dist', 'pages', 'static', 'logo.svg');
-const pageServer = process.env.MOVARA_PAGES;
-
-for (const output of [process.stdout, process.stderr]) output.on('error', () => {}); // nobody reads the log any more
-
-const flags = readCommandLine(process.argv.slice(2));
 const { userDataDir } = flags;
-const platform = await startPlatform({
-  userDataDir,
-  browserPath: flags.browserPath,
-  pages: pageServer ? { address: pageServer } : { directory: join(installation, 'dist', 'pages') },
-  icon: logo,
-  headless: flags.headless,
-  remoteDebuggingPort: flags.remoteDebuggingPort,
-  log: (line) => console.log(maskValues(line)),
-}).catch((error: Error) => {
-  console.error(error.message);
-  process.exit(1);
-});
+const platform = await starting;
 // The client that runs for this folder has come forward.
 if (!platform) process.exit();
 

@@ -19,8 +19,8 @@ const renderer = join(projectFolder, 'renderer');
 
 /** @type {Record<Part, (outDir: string) => Config>} */
 const configs = {
-  main: (outDir) => nodeConfig('main', outDir),
-  'sample-server': (outDir) => nodeConfig('sample-server', outDir),
+  main: (outDir) => nodeConfig(['main/start.ts'], outDir),
+  'sample-server': (outDir) => nodeConfig(['sample-server/index.ts'], outDir),
   pages: (outDir) => ({
     ...pageConfig,
     build: {
@@ -41,11 +41,11 @@ const configs = {
 
 /**
  * Packages stay outside the bundle: some load parts of themselves by name, some are native.
- * @param {string} folder
+ * @param {string[]} entries
  * @param {string} outDir
  * @returns {Config}
  */
-function nodeConfig(folder, outDir) {
+function nodeConfig(entries, outDir) {
   return {
     configFile: false,
     root: projectFolder,
@@ -58,9 +58,13 @@ function nodeConfig(folder, outDir) {
       target: 'node20',
       sourcemap: true,
       rolldownOptions: {
-        input: join(projectFolder, folder, 'index.ts'),
+        input: entries.map((entry) => join(projectFolder, entry)),
         // All in one folder, so that "beside this file" means the same place for each of them.
-        output: { entryFileNames: '[name].js', chunkFileNames: '[name]-[hash].js' },
+        output: {
+          entryFileNames: '[name].js',
+          chunkFileNames: '[name]-[hash].js',
+          sourcemapExcludeSources: true, // Node reads the maps at each start, and the sources are here anyway
+        },
       },
     },
   };

@@ -35,6 +35,7 @@ export const folders = {
   'main/host': ['bridge', 'main/limits', 'main/platform', 'main/agent'],
   'main/agent': ['bridge', 'main/limits', 'main/platform', 'main/host'],
   'main/channels': ['bridge', 'main/limits', 'main/platform', 'main/host', 'main/agent'],
+  'main/start': ['bridge', 'main'],
   'main/index': ['bridge', 'main', 'package.json'],
 
   ...Object.fromEntries(pageFolders.map((folder, place) => [folder, ['bridge', ...pageFolders.slice(0, place)]])),

@@ -21,7 +21,7 @@ export async function startClient(flags = []) {
   process.setSourceMapsEnabled(true);
   endWithStarter();
   process.argv.splice(2, 0, ...flags);
-  await import(pathToFileURL(join(distFolder, 'main', 'index.js')).href);
+  await import(pathToFileURL(join(distFolder, 'main', 'start.js')).href);
 }
 
 /** npm passes a signal on to its shell, which ends without telling this process. */
