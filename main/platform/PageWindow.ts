@@ -23,6 +23,8 @@ export interface WindowSurroundings {
   headless: boolean;
   /** Whether windows can do without the system's title bar. */
   frameless: boolean;
+  /** Settles when the browser has the keys to the client's pages. It opens its first windows meanwhile. */
+  admitted: Promise<unknown>;
   onRequest: PlatformHandlers['onRequest'];
   log(line: string): void;
 }
@@ -153,6 +155,7 @@ export class PageWindow implements ClientWindow {
     this.waitingLoads += 1;
     try {
       const page = await this.getPage();
+      await this.surroundings.admitted;
       const first = this.loads.isEmpty();
       await this.loads.load(this.resolve(address));
       // The empty page that the window began with is no place to go back to.

@@ -14,6 +14,15 @@ export interface BrowserOptions {
   remoteDebuggingPort?: number;
 }
 
+const UNUSED_FEATURES = [
+  'Translate',
+  'MediaRouter',
+  'OptimizationHints',
+  // Suggestions of the address bar: pages of their own that load beside each window's, though ours have no such bar.
+  'WebUIOmniboxPopup',
+  'WebUIOmniboxAimPopup',
+];
+
 const LOCK_WAIT_MS = 10_000;
 const LOCK_RETRY_MS = 100;
 const CLOSE_WAIT_MS = 5000;
@@ -97,7 +106,7 @@ function switches({ profileDir, headless, pagesPort, remoteDebuggingPort }: Brow
     '--disable-component-update',
     '--disable-sync',
     '--password-store=basic',
-    '--disable-features=Translate,MediaRouter,OptimizationHints',
+    `--disable-features=${UNUSED_FEATURES}`,
     // A window that was never shown counts as covered, and its page would not be drawn.
     '--disable-backgrounding-occluded-windows',
     ...(process.platform === 'linux' ? [`--accept-lang=${userLanguages(process.env)}`] : []),

@@ -197,12 +197,14 @@ class BrowserPlatform implements Platform {
       pagesPort,
       remoteDebuggingPort: options.remoteDebuggingPort,
     });
+    const admitted = browser.session.send('Storage.setCookies', { cookies: server.getCookies() });
     const desktop = await this.desktop;
     const windows = new Windows(browser, {
       server,
       headless,
       desktop,
       frameless: headless || desktop !== undefined,
+      admitted,
       log: options.log,
       onRequest: (sender, channel, args) => this.handlers?.onRequest(sender, channel, args),
       onOpen: (request) => this.handlers?.onOpen(request) ?? 'deny',
@@ -218,10 +220,6 @@ class BrowserPlatform implements Platform {
     });
     const permit = (name: string) =>
       browser.session.send('Browser.setPermission', { permission: { name }, setting: 'granted', origin: PAGE_ORIGIN });
-    await Promise.all([
-      browser.session.send('Storage.setCookies', { cookies: server.getCookies() }),
-      ...PERMISSIONS.map(permit),
-      windows.watch(),
-    ]);
+    await Promise.all([...PERMISSIONS.map(permit), windows.watch()]);
   }
 }

@@ -28,6 +28,9 @@ export const BODY_ORIGIN = 'http://bridge.app.localhost';
 /** A new window opens here, with its id behind it, until it is told what to load. */
 export const EMPTY_PAGE = '/window/';
 
+/** Also what a refusal shows: a first window opens before the browser has its keys, and must not end at an error page. */
+const EMPTY_DOCUMENT: Body = { type: 'text/html; charset=utf-8', content: '<!doctype html>' };
+
 const PAGE_KEY = 'client-key';
 const FRAME_KEY = 'client-frame-key';
 const HOST_NAME = /^(?:([a-z0-9-]+)\.)?app\.localhost$/;
@@ -136,7 +139,7 @@ export class LoopbackServer {
   private handle(request: IncomingMessage, response: ServerResponse): void {
     const host = HOST_NAME.exec(request.headers.host ?? '');
     const name = host?.[1];
-    if (!host || !this.admit(request, response)) response.writeHead(403).end();
+    if (!host || !this.admit(request, response)) send(response, EMPTY_DOCUMENT, 403);
     else if (isPreflight(request)) response.writeHead(204).end();
     else if (name === undefined) this.servePage(request, response);
     else if (name === BODY_NAME) void this.exchangeBody(request, response);
@@ -176,8 +179,7 @@ export class LoopbackServer {
     const { pages, icon } = this.options;
     const { pathname } = new URL(url, PAGE_ORIGIN);
     if (splitServerPath(url) || serverResourcePath(url)) this.passToServer(request, response);
-    else if (pathname.startsWith(EMPTY_PAGE))
-      send(response, { type: CONTENT_TYPES['.html']!, content: '<!doctype html>' });
+    else if (pathname.startsWith(EMPTY_PAGE)) send(response, EMPTY_DOCUMENT);
     else if (pathname === ICON && icon) void sendFile(icon, request, response);
     else if ('address' in pages)
       passOn(request, response, { server: trimSlash(pages.address), path: url, prefix: '', sandbox: false });
@@ -236,8 +238,8 @@ function isPreflight({ method, headers }: IncomingMessage): boolean {
   return method === 'OPTIONS' && headers['access-control-request-method'] !== undefined;
 }
 
-function send(response: ServerResponse, body: Body | undefined): void {
-  if (body) response.writeHead(200, { 'content-type': body.type, 'cache-control': 'no-store' }).end(body.content);
+function send(response: ServerResponse, body: Body | undefined, status = 200): void {
+  if (body) response.writeHead(status, { 'content-type': body.type, 'cache-control': 'no-store' }).end(body.content);
   else response.writeHead(404).end();
 }
 
