@@ -16,6 +16,7 @@ const { filesIn } = await import('./lib/sources.mjs');
 /** @typedef {import('vite').InlineConfig} Config */
 
 const renderer = join(projectFolder, 'renderer');
+const startModules = /renderer\/(index\.tsx|shell\/frame\/(window\/WindowFrame|login\/ClientLogin)\.tsx)$/;
 
 /** @type {Record<Part, (outDir: string) => Config>} */
 const configs = {
@@ -34,6 +35,8 @@ const configs = {
         input: readdirSync(renderer)
           .filter((name) => name.endsWith('.html'))
           .map((name) => join(renderer, name)),
+        // All that the login window shows is one file: it opens first, and would wait for forty small ones.
+        output: { codeSplitting: { groups: [{ name: 'start', test: startModules }] } },
       },
     },
   }),
