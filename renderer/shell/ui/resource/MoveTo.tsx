@@ -4,7 +4,6 @@ import { useTranslation } from 'react-i18next';
 import { BasicModal } from '../dialog/BasicModal';
 import { useMessage } from '../feedback/ContextHolderProvier';
 import { SvgAssFolder } from '../icons';
-import { ellipsisLabel } from './CommonTree';
 import {
   filterFolders,
   findResource,
@@ -135,7 +134,7 @@ export function MoveTo({ onMoveSuccess, ref }: MoveToProps) {
         height={320}
         itemHeight={32}
         treeData={folders}
-        titleRender={({ title }) => ellipsisLabel(title)}
+        titleRender={({ title }) => <span className="yqt-node-label">{title}</span>}
         selectedKeys={targets}
         onSelect={(keys) => setTargets(keys as NodeKey[])}
         expandedKeys={expandedKeys}
