@@ -33,6 +33,7 @@ export function SheetView({ file, place }: { file: Blob; place?: FilePlace }) {
       <div className="chat-sdk-sheet">
         <div dangerouslySetInnerHTML={{ __html: sheet?.html ?? '' }} />
         {sheet?.hiddenRows ? <p>{t('weixianshihangshu', { rows: sheet.hiddenRows })}</p> : null}
+        {sheet?.hiddenColumns ? <p>{t('weixianshilieshu', { columns: sheet.hiddenColumns })}</p> : null}
       </div>
       <div className="chat-sdk-sheet-tabs" role="tablist">
         {sheets.map(({ name }, index) => (

@@ -1,3 +1,4 @@
+import { strToU8, unzipSync, zipSync } from 'fflate';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import type { FileLink } from '../../core/types';
@@ -32,6 +33,19 @@ test('a workbook shows its sheets', async () => {
   await expect.element(page.getByText('X1')).not.toBeVisible();
   await page.getByRole('tab', { name: '说明' }).click();
   await expect.element(page.getByText('口径：按到账日期统计')).toBeVisible();
+});
+
+test('a workbook of any length shows its beginning', async () => {
+  const files = unzipSync(new Uint8Array(await (await fetch(sheet)).arrayBuffer()));
+  const row = (_: unknown, index: number) =>
+    `<row r="${index + 1}">${[...'ABCDEFGH'].map((column) => `<c r="${column}${index + 1}"><v>${index}</v></c>`).join('')}</row>`;
+  const rows = Array.from({ length: 30_000 }, row).join('');
+  files['xl/worksheets/sheet1.xml'] = strToU8(
+    `<worksheet xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main"><sheetData>${rows}</sheetData></worksheet>`,
+  );
+  show({ filename: '明细.xlsx', download_url: URL.createObjectURL(new Blob([zipSync(files, { level: 1 })])) });
+  const note = () => document.querySelector('.chat-sdk-sheet p')?.textContent; // a search through all cells takes long
+  await expect.poll(note, { timeout: 20_000 }).toContain('其余 22500 行未显示');
 });
 
 test.each<[string, string, string]>([

@@ -6,6 +6,7 @@ export interface SheetTable {
   html: string;
   /** Rows at the end that are left out. */
   hiddenRows: number;
+  hiddenColumns: number;
 }
 
 /** The sheets of a spreadsheet file. */

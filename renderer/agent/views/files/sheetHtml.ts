@@ -84,23 +84,34 @@ function columnNumber(letters: string): number {
   return Array.from(letters).reduce((sum, letter) => sum * 26 + letter.charCodeAt(0) - 64, 0);
 }
 
-export function _worksheetToHtml(sheet: StyledSheet, format?: NumberFormatter, rowLimit = Infinity): string {
+export function _worksheetToHtml(
+  sheet: StyledSheet,
+  format?: NumberFormatter,
+  rowLimit = Infinity,
+  columnLimit = Infinity,
+): string {
   if (!sheet.rowCount) return '<table id="excel-table"><tr><td></td></tr></table>';
   const merges = new Merges((column) => Boolean(sheet.getColumn(column).hidden));
   const rowCount = Math.min(sheet.rowCount, rowLimit);
+  const columnCount = Math.min(sheet.columnCount, columnLimit); // the reader looks at all rows for it
   for (const range of sheet.model?.merges ?? []) {
     const [, left, top, right, bottom] = RANGE.exec(range) ?? [];
     if (!left || !right || Number(top) > rowCount) continue;
-    merges.add(Number(top), columnNumber(left), Math.min(Number(bottom), rowCount), columnNumber(right));
+    merges.add(
+      Number(top),
+      columnNumber(left),
+      Math.min(Number(bottom), rowCount),
+      Math.min(columnNumber(right), columnCount),
+    );
   }
   const pieces = ['<table id="excel-table" style="width:max-content;min-width:100%;table-layout:auto;"><colgroup>'];
-  for (let column = 1; column <= sheet.columnCount; column += 1) pieces.push(columnElement(sheet.getColumn(column)));
+  for (let column = 1; column <= columnCount; column += 1) pieces.push(columnElement(sheet.getColumn(column)));
   pieces.push('</colgroup>');
   for (let row = 1; row <= rowCount; row += 1) {
     const line = sheet.getRow(row);
     const { height } = line;
     pieces.push(height ? `<tr style="height:${Math.max(1, height)}px">` : '<tr>');
-    for (let column = 1; column <= sheet.columnCount; column += 1) {
+    for (let column = 1; column <= columnCount; column += 1) {
       if (merges.isCovered(row, column)) continue;
       const cell = line.getCell(column);
       const style = merges.isShown(row, column) ? styleDeclarations(cell.style) : 'display:none';
@@ -114,15 +125,14 @@ export function _worksheetToHtml(sheet: StyledSheet, format?: NumberFormatter, r
   return pieces.join('');
 }
 
-export function plainWorksheetToHtml({ rows, merges: ranges }: PlainSheet, rowLimit = Infinity): string {
-  const shown = rows.slice(0, rowLimit);
+export function plainWorksheetToHtml({ rows, merges: ranges }: PlainSheet): string {
   const merges = new Merges();
   for (const { s, e } of ranges) {
-    if (s.r < shown.length) merges.add(s.r, s.c, Math.min(e.r, shown.length - 1), e.c);
+    if (s.r < rows.length) merges.add(s.r, s.c, Math.min(e.r, rows.length - 1), e.c);
   }
-  const columnCount = shown.reduce((longest, row) => Math.max(longest, row.length), 1);
+  const columnCount = rows.reduce((longest, row) => Math.max(longest, row.length), 1);
   const pieces = ['<table id="excel-table">'];
-  shown.forEach((texts, row) => {
+  rows.forEach((texts, row) => {
     pieces.push('<tr>');
     for (let column = 0; column < columnCount; column += 1) {
       if (merges.isCovered(row, column)) continue;

@@ -4,24 +4,31 @@ import { decodeText } from './decodeText';
 import type { SheetTable } from './readSheets';
 import { answerWith } from './runFileWorker';
 import { _worksheetToHtml, plainWorksheetToHtml } from './sheetHtml';
+import { trimWorkbook } from './trimWorkbook';
 
 /** More cells than a page can lay out in a moment are left out. */
 const MOST_CELLS = 60_000;
 const LEAST_ROWS = 100;
+const MOST_COLUMNS = MOST_CELLS / LEAST_ROWS;
 
 const rowLimit = (columns: number) => Math.max(LEAST_ROWS, Math.floor(MOST_CELLS / Math.max(1, columns)));
+const hidden = (rows: number, columns: number) => ({
+  hiddenRows: Math.max(0, rows),
+  hiddenColumns: Math.max(0, columns - MOST_COLUMNS),
+});
 const isZip = (bytes: Uint8Array) => bytes[0] === 0x50 && bytes[1] === 0x4b;
 
 async function readStyled(bytes: Uint8Array<ArrayBuffer>): Promise<SheetTable[]> {
   const [{ Workbook }, { SSF }] = await Promise.all([_loadStyledWorkbookReader(), loadPlainWorkbookReader()]);
   const workbook = new Workbook();
-  await workbook.xlsx.load(bytes.buffer);
+  await workbook.xlsx.load(trimWorkbook(bytes, MOST_CELLS, LEAST_ROWS).buffer);
   return workbook.worksheets
     .filter((sheet) => sheet.state === 'visible')
     .map((sheet) => {
-      const limit = rowLimit(sheet.columnCount);
-      const html = _worksheetToHtml(sheet, (format, value) => SSF.format(format, value), limit);
-      return { name: sheet.name, html, hiddenRows: Math.max(0, sheet.rowCount - limit) };
+      const { name, rowCount, columnCount } = sheet;
+      const limit = rowLimit(columnCount);
+      const html = _worksheetToHtml(sheet, (format, value) => SSF.format(format, value), limit, MOST_COLUMNS);
+      return { name, html, ...hidden(rowCount - limit, columnCount) };
     });
 }
 
@@ -32,9 +39,11 @@ async function readPlain(bytes: Uint8Array): Promise<SheetTable[]> {
   return workbook.SheetNames.map((name) => {
     const sheet = workbook.Sheets[name] ?? {};
     const rows = utils.sheet_to_json<string[]>(sheet, { header: 1, raw: false, defval: '', blankrows: true });
-    const limit = rowLimit(rows.reduce((longest, row) => Math.max(longest, row.length), 1));
-    const html = plainWorksheetToHtml({ rows, merges: sheet['!merges'] ?? [] }, limit);
-    return { name, html, hiddenRows: Math.max(0, rows.length - limit) };
+    const columnCount = rows.reduce((longest, row) => Math.max(longest, row.length), 1);
+    const limit = rowLimit(columnCount);
+    const shown = rows.slice(0, limit).map((row) => row.slice(0, MOST_COLUMNS));
+    const html = plainWorksheetToHtml({ rows: shown, merges: sheet['!merges'] ?? [] });
+    return { name, html, ...hidden(rows.length - limit, columnCount) };
   });
 }
 
