@@ -66,6 +66,29 @@ walk(
   },
 );
 
+walk('the windows get their answers while a tool has much to do', async ({ client, server }) => {
+  const main = await client.logIn(server);
+  await vi.waitUntil(() => server.control.streams(/devices/).length, 20_000);
+  const call = (tool_name: string, args: Record<string, unknown>) =>
+    server.areas.localTools.call({
+      tool_name,
+      arguments: args,
+      conversation_id: 'c1',
+      requires_confirmation: false,
+    });
+  await call('Bash', { command: "head -c 16000000 /dev/zero | tr '\\0' '\\n' > lines.txt" }).finished;
+
+  const reading = call('Read', { path: 'lines.txt', limit: 16_000_000 });
+  let longest = 0;
+  while (!reading.outcome) {
+    const asked = performance.now();
+    await main.evaluate(() => window.DesktopBridge?.server.getActive());
+    longest = Math.max(longest, performance.now() - asked);
+  }
+  expect(reading.outcome).toMatchObject({ action: 'completed', payload: { artifact: { size: 15_999_999 } } });
+  expect(longest).toBeLessThan(1000);
+});
+
 /** A user who says yes to every question, in whatever window it comes. */
 async function agreeToAll(page: Page): Promise<void> {
   await page.evaluate(() => {

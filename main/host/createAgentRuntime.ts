@@ -6,6 +6,7 @@ import { UserEventBus } from '../agent/events/UserEventBus';
 import { EncryptedRecordStore } from '../agent/records/EncryptedRecordStore';
 import { ProcessedFiles } from '../agent/records/ProcessedFiles';
 import { LocalToolWorker } from '../agent/worker/LocalToolWorker';
+import { runToolInThread } from '../agent/worker/runTool';
 import { Workspaces } from '../agent/workspace/Workspaces';
 import { httpFetch } from '../platform/http';
 import { KeyValueStore } from '../platform/keyValueStore';
@@ -70,6 +71,7 @@ export function createAgentRuntime(options: AgentRuntimeOptions) {
     workspaces,
     tasks: automationScheduler,
     pythonHomes,
+    runTool: runToolInThread,
     announceConfirmation: (change) => broadcast('agent:localToolConfirmationChanged', change),
   });
 

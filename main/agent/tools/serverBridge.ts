@@ -29,6 +29,10 @@ export class ServerBridge {
     this.serverUrl = serverUrl.replace(/\/+$/, '');
   }
 
+  get deviceName(): string {
+    return this.options.deviceName;
+  }
+
   /** Announces a conversation that a run on this device belongs to. A failure is logged and stops nothing. */
   async preCreateSession(conversationId: string, session: SessionOptions = {}): Promise<void> {
     try {
@@ -36,7 +40,7 @@ export class ServerBridge {
         conversation: {
           id: conversationId,
           client_source: session.clientSource ?? 'client',
-          client_name: this.options.deviceName,
+          client_name: this.deviceName,
           agent_id: session.agentId ?? undefined,
           llm_model_id: session.llmModelId ?? undefined,
           digital_employee_id: session.digitalEmployeeId ?? undefined,

@@ -1,6 +1,7 @@
+import path from 'node:path';
 import type { AutomationTask } from '../../../bridge/records';
 import { HEARTBEAT_INTERVAL_MS, MAX_CONCURRENT_INVOCATIONS } from '../../limits';
-import type { LocalExecutionContext, LocalToolInvocation, LocalToolResult, Log } from '../contracts';
+import type { LocalExecutionContext, LocalToolInvocation, Log } from '../contracts';
 import { decideLocalToolAccess, needsUserConsent, normalizeAutomationAccessMode } from '../policy/access';
 import { sanitizeLocalToolText } from '../policy/redaction';
 import type { EncryptedRecordStore } from '../records/EncryptedRecordStore';
@@ -12,8 +13,10 @@ import { cutText } from './cutText';
 import { type DeviceApi, type DeviceSession, failure, invocationPath, SHORT_CALL_TIMEOUT_MS } from './DeviceApi';
 import { parseInvocation, wantsCancellation } from './invocation';
 import { joinRuns } from './joinRuns';
-import { collectArtifactCandidates, type LocalArtifacts } from './LocalArtifacts';
+import type { LocalArtifacts } from './LocalArtifacts';
 import type { InboxRecord, ResultOutbox, ToolOutcome } from './ResultOutbox';
+import type { runTool } from './runTool';
+import type { ToolResult } from './toolResult';
 
 export interface InvocationsOptions {
   api: DeviceApi;
@@ -25,6 +28,8 @@ export interface InvocationsOptions {
   tasks: { findTask(taskId: string): Promise<AutomationTask | undefined> };
   createBridge: (session: DeviceSession) => ServerBridge;
   pythonHomes: string[];
+  userDataDir: string;
+  runTool: typeof runTool;
   log: Log;
   /** Work is left that only another look at the server's list can take up. */
   onLeftOver: () => void;
@@ -241,9 +246,20 @@ export class Invocations {
       this.options.inboxStore.set(invocation.id, inboxRecord(session, run.invocation, true));
       isStarted = true;
       void this.reportProgress(run, sanitizeLocalToolText(`正在执行 ${tool.label}`, context));
-      const result = await tool.execute(invocation.id, invocation.arguments ?? {}, signal);
+      const result = await this.options.runTool(
+        {
+          id: invocation.id,
+          toolName: tool.name,
+          input: invocation.arguments ?? {},
+          context,
+          server: { url: server.serverUrl, token: server.token, deviceName: server.deviceName },
+          pythonHomes: this.options.pythonHomes,
+          outputFolder: path.join(this.options.userDataDir, 'local-tool-artifacts'),
+        },
+        signal,
+      );
       if (signal.aborted) return stopped();
-      return await this.succeeded(run, result, context);
+      return await this.succeeded(run, result);
     } catch (error) {
       if (signal.aborted) return stopped();
       const message = cutText(sanitizeLocalToolText(error, context), LONGEST_ERROR);
@@ -263,11 +279,8 @@ export class Invocations {
     });
   }
 
-  private async succeeded(run: Run, result: LocalToolResult, context: LocalExecutionContext): Promise<ToolOutcome> {
-    const { invocation, session } = run;
-    const [{ text }] = result.content;
-    const candidates = collectArtifactCandidates(invocation.tool_name, result.details, context);
-    const payload = await this.options.artifacts.prepareSuccessPayload(session, invocation, text, candidates);
+  private async succeeded({ invocation, session }: Run, result: ToolResult): Promise<ToolOutcome> {
+    const payload = await this.options.artifacts.prepareSuccessPayload(session, invocation, result);
     return { action: 'completed', payload };
   }
 

@@ -4,10 +4,11 @@ import path from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { LocalArtifactDescriptor } from '../../../bridge/records';
 import { MAX_INLINE_RESULT_BYTES } from '../../limits';
-import type { LocalExecutionContext } from '../contracts';
+import { type LocalExecutionContext, textResult } from '../contracts';
 import { SpreadRecordStore } from '../records/SpreadRecordStore';
 import { makeTestFolder, storesIn, testEncryption } from '../testHost';
-import { collectArtifactCandidates, LocalArtifacts } from './LocalArtifacts';
+import { LocalArtifacts } from './LocalArtifacts';
+import { collectArtifactCandidates, packResult } from './toolResult';
 
 let folder: string;
 let activeServer: string;
@@ -25,7 +26,6 @@ beforeEach(() => {
   activeServer = 'server-a';
   artifacts = new LocalArtifacts({
     artifactStore: new SpreadRecordStore({ name: 'a', openStore: storesIn(folder), encryption: testEncryption }),
-    userDataDir: folder,
     servers: { getActive: () => ({ id: activeServer, url: '' }) },
     secrets: { getDeviceId: () => 'device' },
   });
@@ -37,14 +37,17 @@ afterEach(() => rmSync(folder, { recursive: true }));
 test('one byte above the limit makes a large output a file of this device', async () => {
   const text = '字'.repeat(MAX_INLINE_RESULT_BYTES / 3);
   const inline = text + 'a'.repeat(MAX_INLINE_RESULT_BYTES - Buffer.byteLength(text));
-  expect(await artifacts.prepareSuccessPayload(owner, invocation, inline, [])).toEqual({
+  const payload = async (output: string, details = {}) => {
+    const result = await packResult('Bash', textResult(output, details), context, path.join(folder, 'outputs'));
+    return artifacts.prepareSuccessPayload(owner, invocation, result);
+  };
+  expect(await payload(inline)).toEqual({
     result: inline,
     result_hash: sha256(JSON.stringify(inline)),
   });
 
   writeFileSync(inWork('a.csv'), 'a,b');
-  const candidates = [{ path: inWork('a.csv'), name: 'a.csv' }];
-  const large = await artifacts.prepareSuccessPayload(owner, invocation, `${inline}b`, candidates);
+  const large = await payload(`${inline}b`, { artifacts: [{ path: inWork('a.csv') }] });
   const [file, output] = large.artifact as [LocalArtifactDescriptor, LocalArtifactDescriptor];
   expect(file).toMatchObject({ name: 'a.csv', media_type: 'text/csv', size: 3, sha256: sha256('a,b') });
   expect(output).toMatchObject({ name: 'Bash.txt', size: MAX_INLINE_RESULT_BYTES + 1, sha256: sha256(`${inline}b`) });

@@ -1,6 +1,6 @@
 import { createHash, randomUUID } from 'node:crypto';
 import { createReadStream } from 'node:fs';
-import { copyFile, mkdir, readFile, stat, writeFile } from 'node:fs/promises';
+import { copyFile, readFile, stat } from 'node:fs/promises';
 import path from 'node:path';
 import type {
   ArtifactContent,
@@ -10,32 +10,17 @@ import type {
   SaveDialogOptions,
 } from '../../../bridge/records';
 import {
-  MAX_INLINE_RESULT_BYTES,
   MAX_LOCAL_ARTIFACT_DESCRIPTOR_BYTES,
   MAX_LOCAL_ARTIFACT_PREVIEW_BYTES,
   MAX_LOCAL_ARTIFACTS_PER_INVOCATION,
-  RESULT_SUMMARY_CHARACTERS,
 } from '../../limits';
-import {
-  type ActiveServerSource,
-  type DeviceIdSource,
-  isRecord,
-  type LocalExecutionContext,
-  type LocalToolInvocation,
-  type LocalToolResult,
-} from '../contracts';
-import { realPathOf, verifyWrittenPath } from '../policy/paths';
+import type { ActiveServerSource, DeviceIdSource, LocalToolInvocation } from '../contracts';
+import { realPathOf } from '../policy/paths';
 import type { SpreadRecordStore } from '../records/SpreadRecordStore';
 import { sha256 } from '../sha256';
 import { cutText } from './cutText';
 import type { ConnectionConfig } from './DeviceApi';
-
-/** A file that a tool reports and that lies in the run's write root. */
-export interface ArtifactCandidate {
-  path: string;
-  name: string;
-  media_type?: string;
-}
+import { type ArtifactCandidate, comparable, type ToolResult } from './toolResult';
 
 export interface ArtifactRecord {
   server_id: string;
@@ -47,9 +32,6 @@ export interface ArtifactRecord {
 type Owner = Pick<ConnectionConfig, 'serverId' | 'deviceId'>;
 type FoundArtifact = Outcome<{ path: string; filename: string; mime_type: string }>;
 
-/** Tools whose details name the file that they wrote. */
-const ARTIFACT_OUTPUT_TOOLS: ReadonlySet<string> = new Set(['Write', 'Edit', 'write_local_excel']);
-const MOST_CANDIDATES = 32;
 const LONGEST_NAME = 255;
 const PLAIN_TEXT = 'text/plain; charset=utf-8';
 const UNKNOWN_TYPE = 'application/octet-stream';
@@ -71,7 +53,6 @@ const MEDIA_TYPES: Record<string, string> = {
 
 export interface LocalArtifactsOptions {
   artifactStore: SpreadRecordStore<ArtifactRecord>;
-  userDataDir: string;
   servers: Pick<ActiveServerSource, 'getActive'>;
   secrets: DeviceIdSource;
 }
@@ -84,20 +65,18 @@ export class LocalArtifacts {
   async prepareSuccessPayload(
     owner: Owner,
     invocation: LocalToolInvocation,
-    result: string,
-    candidates: readonly ArtifactCandidate[],
+    { text, output, files }: ToolResult,
   ): Promise<Record<string, unknown>> {
-    const descriptors = await this.registerLocalArtifacts(owner, invocation, candidates);
-    let sent = result;
-    const size = Buffer.byteLength(result);
-    if (size > MAX_INLINE_RESULT_BYTES) {
-      const output = await this.keepLargeOutput(owner, invocation, result, size);
-      descriptors.push(output);
+    const descriptors = await this.registerLocalArtifacts(owner, invocation, files);
+    let sent = text;
+    if (output) {
+      const descriptor = this.registerOutput(owner, invocation, output);
+      descriptors.push(descriptor);
       sent = [
-        `本地工具输出较大（${size} 字节），完整内容已保存为设备本地产物。`,
-        `artifact_id: ${output.artifact_id}`,
+        `本地工具输出较大（${output.size} 字节），完整内容已保存为设备本地产物。`,
+        `artifact_id: ${descriptor.artifact_id}`,
         '',
-        cutText(result, RESULT_SUMMARY_CHARACTERS),
+        text,
       ].join('\n');
     }
     const artifact = descriptors.length > 1 ? descriptors : descriptors[0];
@@ -179,26 +158,20 @@ export class LocalArtifacts {
     return { ok: true, canceled: false, filePath };
   }
 
-  private async keepLargeOutput(
+  private registerOutput(
     owner: Owner,
     invocation: LocalToolInvocation,
-    result: string,
-    size: number,
-  ): Promise<LocalArtifactDescriptor> {
-    const artifactId = randomUUID();
-    const folder = path.join(this.options.userDataDir, 'local-tool-artifacts');
-    const file = path.join(folder, `${artifactId}.txt`);
-    await mkdir(folder, { recursive: true });
-    await writeFile(file, result, { flag: 'wx', mode: 0o600 });
+    { path: file, size, sha256 }: NonNullable<ToolResult['output']>,
+  ): LocalArtifactDescriptor {
     const toolName = invocation.tool_name.replace(/[^A-Za-z0-9._-]+/g, '_').slice(0, 80);
     const descriptor: LocalArtifactDescriptor = {
-      artifact_id: artifactId,
+      artifact_id: randomUUID(),
       storage: 'local_device',
       device_id: owner.deviceId,
       name: `${toolName || 'result'}.txt`,
       media_type: PLAIN_TEXT,
       size,
-      sha256: sha256(result),
+      sha256,
     };
     this.keep(owner, invocation, file, descriptor);
     return descriptor;
@@ -212,48 +185,6 @@ export class LocalArtifacts {
       descriptor,
     });
   }
-}
-
-/** The files that a tool's result names, as far as they exist and really lie in the run's write root. */
-export function collectArtifactCandidates(
-  toolName: string,
-  details: LocalToolResult['details'],
-  context: LocalExecutionContext,
-): ArtifactCandidate[] {
-  if (!isRecord(details)) return [];
-  const reported = [
-    ...listOf(details.artifacts).filter(isRecord),
-    ...listOf(details.pkl_paths).map((file) => ({ path: file, filename: file, mime_type: UNKNOWN_TYPE })),
-    ...(ARTIFACT_OUTPUT_TOOLS.has(toolName) ? [details] : []),
-  ];
-  const candidates = new Map<string, ArtifactCandidate>();
-  for (const { path: target, filename, mime_type } of reported as Record<string, unknown>[]) {
-    const found = typeof target === 'string' && target.trim() ? insidePath(target, context.write_root) : undefined;
-    if (!found || candidates.has(comparable(found))) continue;
-    candidates.set(comparable(found), {
-      path: found,
-      name: path.basename(typeof filename === 'string' ? filename : found),
-      media_type: typeof mime_type === 'string' ? mime_type : undefined,
-    });
-  }
-  return [...candidates.values()].slice(0, MOST_CANDIDATES);
-}
-
-function insidePath(target: string, root: string): string | undefined {
-  try {
-    return verifyWrittenPath(target, root);
-  } catch {
-    return undefined;
-  }
-}
-
-function listOf(value: unknown): unknown[] {
-  return Array.isArray(value) ? value : [];
-}
-
-/** Windows tells no case apart in file names. */
-function comparable(file: string): string {
-  return process.platform === 'win32' ? file.toLowerCase() : file;
 }
 
 async function isFile(file: string): Promise<boolean> {

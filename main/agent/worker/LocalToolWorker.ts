@@ -51,6 +51,7 @@ export interface LocalToolWorkerOptions {
   tasks: InvocationsOptions['tasks'];
   /** Folders that may hold the client's "python" folder. */
   pythonHomes: string[];
+  runTool: InvocationsOptions['runTool'];
   /** Tells every window of a question to the user and of its end. */
   announceConfirmation: (change: LocalToolConfirmationChange) => void;
   log?: Log;

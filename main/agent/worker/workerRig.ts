@@ -13,6 +13,7 @@ import type { HttpFetch } from '../contracts';
 import { makeTestFolder, storesIn, testEncryption } from '../testHost';
 import { Workspaces } from '../workspace/Workspaces';
 import { LocalToolWorker } from './LocalToolWorker';
+import { runTool } from './runTool';
 
 export class WorkerRig {
   readonly folder = makeTestFolder('worker');
@@ -96,6 +97,7 @@ export class WorkerRig {
       workspaces: this.workspaces,
       tasks: { findTask: async (id) => this.tasks.get(id) },
       pythonHomes: [],
+      runTool,
       announceConfirmation: (change) => this.changes.push(change),
       log,
     });
