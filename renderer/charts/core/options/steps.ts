@@ -4,6 +4,7 @@ import { normalizeCartesianAxisGrids } from './axes';
 import { fitCategoryLabels } from './categoryLabels';
 import { containLabels } from './containLabels';
 import { applyVisualEncodings } from './encodings';
+import { keepLabelsOffAxis } from './labelRoom';
 import { fitLegends, pageLegends } from './legend';
 import { placeLegendIcons } from './legendIcons';
 import { setMarkLine } from './markLines';
@@ -38,5 +39,6 @@ export const POST_DATA_STEPS: readonly OptionStep[] = [
   (widget) => setMarkLine({ that: widget }),
   // Last, so that nothing paints over a warning.
   (widget) => setChartWarn({ that: widget }),
+  keepLabelsOffAxis,
   keepDataZoom,
 ];

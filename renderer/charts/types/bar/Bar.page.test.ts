@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import type { AxisOption, ChartOption, SeriesOption } from '../../../platform/drawing';
+import { type AxisOption, type ChartOption, plotRectOf, type SeriesOption } from '../../../platform/drawing';
 import type { WidgetRecord } from '../../contracts';
 import { chartshow } from '../../core/base/chartshow';
 import { themeManager } from '../../core/theme/ThemeManager';
@@ -75,4 +75,25 @@ test.each(['left', 'right'] as const)('in the designer the value axis on the %s 
   pointer(document, 'pointerup', left);
   expect(widget.getOption().chartConfig.grid).toEqual([{ ...grid[0], [side]: 85 }, grid[1]]);
   expect(Math.abs(handle.getBoundingClientRect().left - left)).toBeCloseTo(25, 0);
+});
+
+test('a label wider than its bar keeps off the value axis, also after the next update', async () => {
+  const text = 'far wider than a bar';
+  const colums_label = [{ show: true, position: 'top', labelFormatter: `自定义**/*<p>${text}</p>` }];
+  await draw('Bar', { measures: [sales], extensions: { seriesLabels: { colums_label } } });
+  const labelLeft = () => {
+    const shown = widget.drawing!.getZr().storage.getDisplayList();
+    const boxes = shown
+      .filter(({ style }) => style?.text === text)
+      .map((label) => {
+        const box = label.getBoundingRect().clone();
+        box.applyTransform(label.getComputedTransform());
+        return box.x;
+      });
+    return Math.min(...boxes);
+  };
+  const { x } = plotRectOf(widget.drawing!)!;
+  expect(labelLeft()).toBeCloseTo(x, 0);
+  await widget.update(null, { ...reply });
+  expect(labelLeft()).toBeCloseTo(x, 0);
 });
