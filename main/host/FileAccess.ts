@@ -1,5 +1,7 @@
 import { readFile, writeFile } from 'node:fs/promises';
 import type { FileContent, OpenDialogOptions, SaveDialogOptions } from '../../bridge/records';
+import { realPathOf } from '../agent/policy/paths';
+import { replaceFile, requireFile } from '../agent/tools/files';
 import type { ClientWindow, Platform } from '../platform/types';
 import type { LocalSpaces } from './LocalSpaces';
 
@@ -27,13 +29,14 @@ export class FileAccess {
 
   async writeFile(sender: ClientWindow, path: string, content: FileContent): Promise<void> {
     if (!this.chosen.get(sender)?.has(path)) throw new Error('Invalid file path');
-    await writeFile(path, typeof content === 'string' ? content : Buffer.from(content.base64, 'base64'));
+    const bytes = typeof content === 'string' ? content : Buffer.from(content.base64, 'base64');
+    await replaceFile(realPathOf(path), (newFile) => writeFile(newFile, bytes));
   }
 
   /** Files of the registered local folders can be read too. */
   async readFile(sender: ClientWindow, path: string): Promise<string> {
     if (!this.chosen.get(sender)?.has(path) && !this.isInLocalSpace(path)) throw new Error('Invalid file path');
-    return readFile(path, 'utf8');
+    return readFile(await requireFile(path), 'utf8');
   }
 
   private isInLocalSpace(path: string): boolean {

@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process';
 import { mkdirSync, mkdtempSync, realpathSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { rename } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
@@ -7,6 +8,7 @@ import { afterAll, afterEach, beforeEach, describe, expect, test, vi } from 'vit
 import type { LocalSpaceTreeChange } from '../../bridge/records';
 import { KeyValueStore } from '../platform/keyValueStore';
 import { LocalSpaces } from './LocalSpaces';
+import { PIECE } from './readFolder';
 import { SettingsStore } from './SettingsStore';
 
 const base = realpathSync(mkdtempSync(join(tmpdir(), 'movara-spaces-')));
@@ -113,6 +115,19 @@ describe('a registered folder', () => {
   ])('shows the beginning of a file: %s', async (_name, content, shown) => {
     writeFileSync(join(root, 'file'), content);
     expect(await spaces.readBeginning(join(root, 'file'))).toEqual(shown);
+  });
+
+  test('lists a folder of thousands by name', async () => {
+    const names = Array.from({ length: 2 * PIECE + 5 }, (_, index) => `月报 ${(index * 7) % (2 * PIECE + 5)}`);
+    mkdirSync(join(root, 'many'));
+    for (const name of names) writeFileSync(join(root, 'many', name), '');
+    const { children } = await spaces.listTree(join(root, 'many'));
+    expect(children?.map(({ name }) => name)).toEqual(names.sort(new Intl.Collator().compare));
+  });
+
+  test('opens no pipe, whose other end may never come', async () => {
+    execFileSync('mkfifo', [join(root, 'pipe')]);
+    expect(await spaces.readBeginning(join(root, 'pipe'))).toBeUndefined();
   });
 
   const changedFolders = () => changes.map((change) => relative(root, change.directoryPath));

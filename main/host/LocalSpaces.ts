@@ -1,15 +1,15 @@
-import { open, readdir } from 'node:fs/promises';
-import { basename, join, resolve } from 'node:path';
+import { open, stat } from 'node:fs/promises';
+import { basename, resolve, sep } from 'node:path';
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import { Worker } from 'node:worker_threads';
 import type { FileBeginning, LocalSpace, LocalSpaceTreeChange, LocalSpaceTreeNode } from '../../bridge/records';
 import { isInside, realPathOf } from '../agent/policy/paths';
 import { ABSENT_FOLDER_RETRY_MS, LOCAL_PREVIEW_BYTES, TREE_CHANGE_DEBOUNCE_MS } from '../limits';
+import { PIECE, readFolder } from './readFolder';
 import type { SettingsStore } from './SettingsStore';
 
 // Lock files and folder settings that other programs leave beside the user's files.
 const PASSING_NAMES = /^(\.|~\$|Thumbs\.db$|desktop\.ini$)/i;
-
-const byName = new Intl.Collator();
 
 /** The registered local folders: what is in them, and when that changes. */
 export class LocalSpaces {
@@ -38,7 +38,9 @@ export class LocalSpaces {
 
   /** The beginning of a text file, for a look at it; undefined for a file of another kind. */
   async readBeginning(path: string): Promise<FileBeginning | undefined> {
-    const file = await open(this.findSpaceForPath(path).target);
+    const { target } = this.findSpaceForPath(path);
+    if (!(await stat(target)).isFile()) return undefined; // to open a pipe may take for ever
+    const file = await open(target);
     try {
       const { size } = await file.stat();
       const { buffer, bytesRead } = await file.read({ buffer: Buffer.alloc(Math.min(size, LOCAL_PREVIEW_BYTES)) });
@@ -80,17 +82,20 @@ export class LocalSpaces {
 }
 
 async function readTree(folder: string, depth: number): Promise<LocalSpaceTreeNode[]> {
-  const entries = await readdir(folder, { withFileTypes: true });
-  const shown = entries.filter((entry) => !PASSING_NAMES.test(entry.name) && (entry.isDirectory() || entry.isFile()));
-  shown.sort((a, b) => byName.compare(a.name, b.name));
-  return Promise.all(
-    shown.map(async (entry) => {
-      const node = { name: entry.name, path: join(folder, entry.name) };
-      if (entry.isFile()) return { ...node, kind: 'file' as const };
-      const children = depth > 0 ? { children: await readTree(node.path, depth - 1) } : {};
-      return { ...node, kind: 'directory' as const, ...children };
-    }),
+  const shown = await readFolder(
+    folder,
+    (entry) => !PASSING_NAMES.test(entry.name) && (entry.isDirectory() || entry.isFile()),
   );
+  const prefix = folder.endsWith(sep) ? folder : folder + sep;
+  const nodes: LocalSpaceTreeNode[] = [];
+  for (const entry of shown) {
+    if (nodes.length % PIECE === PIECE - 1) await nextTurn();
+    const node = { name: entry.name, path: prefix + entry.name };
+    if (entry.isFile()) nodes.push({ ...node, kind: 'file' });
+    else if (depth > 0) nodes.push({ ...node, kind: 'directory', children: await readTree(node.path, depth - 1) });
+    else nodes.push({ ...node, kind: 'directory' });
+  }
+  return nodes;
 }
 
 /** Text files are UTF-8, or older ones in the Chinese encoding. A character that was cut at the end is left out. */

@@ -1,6 +1,8 @@
 import { writeFile } from 'node:fs/promises';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { SaveResult } from '../../bridge/records';
+import { realPathOf } from '../agent/policy/paths';
+import { replaceFile } from '../agent/tools/files';
 import type { ClientWindow, HiddenPage, Platform } from '../platform/types';
 
 const RENDER_SIZE = { width: 1440, height: 900 };
@@ -35,7 +37,7 @@ export async function exportPdf(
       filters: [{ name: 'PDF 文件', extensions: ['pdf'] }],
     });
     if (!filePath) return { success: false, canceled: true };
-    await writeFile(filePath, pdf);
+    await replaceFile(realPathOf(filePath), (newFile) => writeFile(newFile, pdf));
     return { success: true, filePath };
   } catch (error) {
     console.error('[Print] PDF export failed:', error);

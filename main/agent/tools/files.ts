@@ -11,28 +11,35 @@ export async function requireFile(path: string): Promise<string> {
 }
 
 /**
- * Writes a file inside the write root, with its missing folders, and answers its real path. The new content takes the
- * place of the old as a whole: a full disk or the end of the client leaves no half file.
+ * Lets `write` make a new file, which then takes the place of the old one as a whole: a full disk or the end of the client
+ * leaves no half file.
  */
+export async function replaceFile(path: string, write: (newFile: string) => Promise<void>): Promise<void> {
+  const existing = await stat(path).catch(() => undefined);
+  if (existing) await requireFile(path);
+  const beside = join(dirname(path), `.${randomUUID()}.new`);
+  try {
+    await write(beside);
+    if (existing) await chmod(beside, existing.mode);
+    await rename(beside, path);
+  } catch (error) {
+    await rm(beside, { force: true });
+    throw error;
+  }
+}
+
+/** Writes a file inside the write root, with its missing folders, and answers its real path. */
 export async function writeInside(
   context: LocalExecutionContext,
   target: string,
   content: string | Uint8Array,
 ): Promise<string> {
   const path = resolveWritePath(context, target);
-  const existing = await stat(path).catch(() => undefined);
-  if (existing) await requireFile(path);
   await mkdir(dirname(path), { recursive: true });
-  const beside = join(dirname(path), `.${randomUUID()}.new`);
-  try {
-    await writeFile(beside, content, { flag: 'wx' });
-    if (existing) await chmod(beside, existing.mode);
-    verifyWrittenPath(beside, context.write_root); // the folder may have become a link since it was checked
-    await rename(beside, path);
-  } catch (error) {
-    await rm(beside, { force: true });
-    throw error;
-  }
+  await replaceFile(path, async (newFile) => {
+    await writeFile(newFile, content, { flag: 'wx' });
+    verifyWrittenPath(newFile, context.write_root); // the folder may have become a link since it was checked
+  });
   return verifyWrittenPath(path, context.write_root);
 }
 

@@ -18,6 +18,7 @@ import type { ActiveServerSource, DeviceIdSource, LocalToolInvocation } from '..
 import { realPathOf } from '../policy/paths';
 import type { SpreadRecordStore } from '../records/SpreadRecordStore';
 import { sha256 } from '../sha256';
+import { replaceFile } from '../tools/files';
 import { cutText } from './cutText';
 import type { ConnectionConfig } from './DeviceApi';
 import { type ArtifactCandidate, comparable, type ToolResult } from './toolResult';
@@ -154,14 +155,17 @@ export class LocalArtifacts {
     const wanted = path.basename(suggestedName || found.filename).replace(/[\\/:*?"<>|]/g, '_');
     const filePath = await chooseFile({ defaultPath: cutText(wanted, LONGEST_NAME) || found.filename });
     if (!filePath) return { ok: true, canceled: true };
-    if (comparable(realPathOf(filePath)) !== comparable(realPathOf(found.path))) await copyFile(found.path, filePath);
+    const target = realPathOf(filePath);
+    if (comparable(target) !== comparable(realPathOf(found.path))) {
+      await replaceFile(target, (newFile) => copyFile(found.path, newFile));
+    }
     return { ok: true, canceled: false, filePath };
   }
 
   private registerOutput(
     owner: Owner,
     invocation: LocalToolInvocation,
-    { path: file, size, sha256 }: NonNullable<ToolResult['output']>,
+    output: NonNullable<ToolResult['output']>,
   ): LocalArtifactDescriptor {
     const toolName = invocation.tool_name.replace(/[^A-Za-z0-9._-]+/g, '_').slice(0, 80);
     const descriptor: LocalArtifactDescriptor = {
@@ -170,10 +174,10 @@ export class LocalArtifacts {
       device_id: owner.deviceId,
       name: `${toolName || 'result'}.txt`,
       media_type: PLAIN_TEXT,
-      size,
-      sha256,
+      size: output.size,
+      sha256: output.sha256,
     };
-    this.keep(owner, invocation, file, descriptor);
+    this.keep(owner, invocation, output.path, descriptor);
     return descriptor;
   }
 
