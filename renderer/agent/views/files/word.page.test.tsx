@@ -107,6 +107,18 @@ test('a huge table shows piece by piece, and holds up nobody', async () => {
   expect(longest).toBeLessThan(1000); // all at once takes many times as long
 });
 
+test('an entry of the contents leads to its chapter, with what follows it', async () => {
+  const rest = Array.from({ length: 3000 }, () => paragraph(text('正文'))).join('');
+  const chapter = paragraph(`<w:bookmarkStart w:name="_Toc1"/>${text('附则')}`, '<w:pStyle w:val="1"/>');
+  const entry = paragraph('<w:hyperlink w:anchor="_Toc1"><w:r><w:t>见附则</w:t></w:r></w:hyperlink>');
+  const file = { filename: '制度.docx', download_url: wordFile(entry + rest + chapter + rest) };
+  showView(<FilePreviewPanel file={file} onClose={() => {}} />);
+  await expect.poll(() => document.querySelector('article h1')).toBeTruthy();
+  await page.getByRole('link', { name: '见附则' }).click();
+  await expect.poll(() => document.querySelector('article h1')!.getBoundingClientRect().top).toBeLessThan(400);
+  expect(document.querySelector('article h1')!.getBoundingClientRect().top).toBeGreaterThan(0);
+});
+
 test('a file that is none says so', async () => {
   const file = { filename: '制度.docx', download_url: 'data:,x' };
   showView(<FilePreviewPanel file={file} onClose={() => {}} />);

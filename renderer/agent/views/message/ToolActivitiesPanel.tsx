@@ -8,9 +8,10 @@ import { ToolRow, type ToolRowProps } from './ToolRows';
 type ToolActivitiesPanelProps = Omit<ToolRowProps, 'tool'> & { tools: readonly ToolRecord[] | undefined };
 
 /** What a folded panel says of its tools. */
-export function getPanelSummary(tools: readonly ToolRecord[], t: Translate): string {
+export function getPanelSummary(tools: readonly ToolRecord[], t: Translate, interrupted = false): string {
   const total = tools.length;
-  const withStatus = (status: string) => tools.filter((tool) => getToolDisplayStatus(tool) === status).length;
+  const withStatus = (status: string) =>
+    tools.filter((tool) => getToolDisplayStatus(tool, interrupted) === status).length;
   const running = withStatus('running');
   const failed = withStatus('error');
   if (running) return t('gongjuzhixingzhong', { total, running });
@@ -33,7 +34,7 @@ export function ToolActivitiesPanel({ tools, interrupted = false, ...rowProps }:
         onClick={() => setFolded(false)}
       >
         <span className="chat-sdk-dot done" />
-        <span className="chat-sdk-tool-label">{getPanelSummary(visible, t)}</span>
+        <span className="chat-sdk-tool-label">{getPanelSummary(visible, t, interrupted)}</span>
         <span>{t('zhankai')}</span>
       </button>
     );
