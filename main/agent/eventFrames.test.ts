@@ -1,19 +1,33 @@
 import { expect, test } from 'vitest';
 import { ReadWatch, readFrames } from './eventFrames';
 
+async function framesOf(bytes: Uint8Array, size: number): Promise<string[]> {
+  let at = 0;
+  const body = new ReadableStream<Uint8Array>({
+    pull(controller) {
+      if (at < bytes.length) controller.enqueue(bytes.slice(at, at + size));
+      else controller.close();
+      at += size;
+    },
+  });
+  const frames: string[] = [];
+  for await (const frame of readFrames(body, new ReadWatch())) frames.push(frame);
+  return frames;
+}
+
 test('frames are whole, wherever the network cuts the bytes', async () => {
   const bytes = new TextEncoder().encode(
     'data: 一个\n\n: comment\r\n\r\nevent: x\r\ndata: 完😀\r\n\r\ndata: unfinished',
   );
   for (const size of [1, 2, 3, 7, bytes.length]) {
-    const body = new ReadableStream<Uint8Array>({
-      start(controller) {
-        for (let at = 0; at < bytes.length; at += size) controller.enqueue(bytes.slice(at, at + size));
-        controller.close();
-      },
-    });
-    const frames: string[] = [];
-    for await (const frame of readFrames(body, new ReadWatch())) frames.push(frame);
-    expect(frames).toEqual(['data: 一个', ': comment', 'event: x\r\ndata: 完😀']);
+    expect(await framesOf(bytes, size)).toEqual(['data: 一个', ': comment', 'event: x\r\ndata: 完😀']);
   }
+});
+
+test('a frame in thousands of pieces takes no longer than its length', async () => {
+  const long = 'x'.repeat(20_000_000);
+  const started = performance.now();
+  const [first, second] = await framesOf(Buffer.from(`${long}\n\nnext\n\n`), 10_000);
+  expect([first === long, second]).toEqual([true, 'next']);
+  expect(performance.now() - started).toBeLessThan(10_000);
 });

@@ -18,6 +18,7 @@ export class ReadWatch {
 }
 
 const SEPARATOR = /\r?\n\r?\n/;
+const LONGEST_SEPARATOR = 4;
 
 /**
  * The frames of a stream of server-sent events, each as its text without the blank line after it. The next frame is read
@@ -26,6 +27,7 @@ const SEPARATOR = /\r?\n\r?\n/;
 export async function* readFrames(body: ReadableStream<Uint8Array>, watch: ReadWatch): AsyncGenerator<string> {
   const reader = body.getReader();
   const decoder = new TextDecoder();
+  let begun = '';
   let text = '';
   try {
     for (;;) {
@@ -34,8 +36,15 @@ export async function* readFrames(body: ReadableStream<Uint8Array>, watch: ReadW
       watch.end();
       if (done) return;
       const frames = (text + decoder.decode(value, { stream: true })).split(SEPARATOR);
-      text = frames.pop() ?? '';
+      const rest = frames.pop() ?? '';
+      if (frames.length) {
+        frames[0] = begun + frames[0];
+        begun = '';
+      }
       yield* frames;
+      // Searched again is only where a separator may have begun: a large frame comes in thousands of pieces.
+      begun += rest.slice(0, 1 - LONGEST_SEPARATOR);
+      text = rest.slice(1 - LONGEST_SEPARATOR);
     }
   } finally {
     watch.end();

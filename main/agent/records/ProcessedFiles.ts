@@ -13,40 +13,44 @@ interface ProcessedFile {
   client_run_log_id: string;
 }
 
-type ProcessedByTask = Record<string, Record<string, ProcessedFile>>;
+/** By the full path of the file. */
+type TaskFiles = ReadonlyMap<string, ProcessedFile>;
 
 /** Which files of an automation task's folder have been handed to the server already. */
 export class ProcessedFiles {
+  /** What the store holds, read once: the folders of all tasks are compared with it every minute. */
+  private tasks: ReadonlyMap<string, TaskFiles> | undefined;
+
   constructor(private readonly store: KeyValueStore) {}
 
   isFileProcessed(taskId: string, filePath: string, size?: number, mtime?: number): boolean {
-    return isSame(own(own(this.records(), taskId), filePath), size, mtime);
+    return isSame(this.records().get(taskId)?.get(filePath), size, mtime);
   }
 
   /** The files that are new, or have changed since they were handed over. */
   withoutProcessed<File extends FileState>(taskId: string, files: readonly File[]): File[] {
-    const processed = own(this.records(), taskId);
-    return files.filter(({ path, size, mtime }) => !isSame(own(processed, path), size, mtime));
+    const processed = this.records().get(taskId);
+    return files.filter(({ path, size, mtime }) => !isSame(processed?.get(path), size, mtime));
   }
 
   markProcessed(taskId: string, files: readonly FileState[], clientRunLogId: string): void {
     if (!files.length) return;
-    const records = this.records();
-    const handedOver = files.map(({ path, size, mtime }): [string, ProcessedFile] => [
-      path,
-      { size, mtime, client_run_log_id: clientRunLogId },
-    ]);
-    const task = Object.fromEntries([...Object.entries(own(records, taskId) ?? {}), ...handedOver]);
-    this.store.set('records', Object.fromEntries([...Object.entries(records), [taskId, task]]));
+    const task = new Map(this.records().get(taskId));
+    for (const { path, size, mtime } of files) task.set(path, { size, mtime, client_run_log_id: clientRunLogId });
+    const tasks = new Map(this.records()).set(taskId, task);
+    const stored = [...tasks].map(([id, records]) => [id, Object.fromEntries(records)]);
+    this.store.set('records', Object.fromEntries(stored));
+    this.tasks = tasks;
   }
 
-  private records(): ProcessedByTask {
-    return (this.store.get('records') as ProcessedByTask | undefined) ?? {};
+  private records(): ReadonlyMap<string, TaskFiles> {
+    this.tasks ??= new Map(
+      Object.entries(
+        (this.store.get('records') as Record<string, Record<string, ProcessedFile>> | undefined) ?? {},
+      ).map(([id, records]) => [id, new Map(Object.entries(records))]),
+    );
+    return this.tasks;
   }
-}
-
-function own<Value>(record: Record<string, Value> | undefined, key: string): Value | undefined {
-  return record && Object.hasOwn(record, key) ? record[key] : undefined;
 }
 
 function isSame(record: ProcessedFile | undefined, size: unknown, mtime: unknown): boolean {

@@ -42,6 +42,9 @@ const NO_BINDING: WorkspaceBindingStatus = { mode: null, path: '', available: fa
 
 /** Knows in which folder of this device each conversation and each automation task works. */
 export class Workspaces {
+  /** What the store holds: after years of conversations it takes long to read, and every call of a tool asks. */
+  private readonly known = new Map<string, ReadonlyMap<string, unknown>>();
+
   constructor(private readonly options: WorkspacesOptions) {}
 
   // Conversations
@@ -247,12 +250,17 @@ export class Workspaces {
     return saved;
   }
 
-  private records(map: string): Map<string, unknown> {
-    return new Map(Object.entries(this.options.store.get(map) ?? {}));
+  private records(map: string): ReadonlyMap<string, unknown> {
+    const known = this.known.get(map) ?? new Map(Object.entries(this.options.store.get(map) ?? {}));
+    this.known.set(map, known);
+    return known;
   }
 
   private put(map: string, key: string, value: unknown): void {
-    this.options.store.set(map, Object.fromEntries(this.records(map).set(key, value)));
+    if (this.records(map).get(key) === value) return;
+    const changed = new Map(this.records(map)).set(key, value);
+    this.options.store.set(map, Object.fromEntries(changed));
+    this.known.set(map, changed);
   }
 }
 
