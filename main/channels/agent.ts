@@ -34,8 +34,8 @@ export function registerAgentIpc(
   );
   handle('agent:readLocalArtifact', (_sender, artifactId) => localToolWorker.readLocalArtifact(artifactId));
   handle('agent:getDeviceName', () => settings.getClientDeviceName());
-  handle('agent:bindConversationWorkspace', (_sender, conversationId, path, userId) => {
-    workspaces.prepareConversationWorkspace(conversationId, path, userId);
+  handle('agent:bindConversationWorkspace', async (_sender, conversationId, path, userId) => {
+    await workspaces.prepareConversationWorkspace(conversationId, path, userId);
     return workspaces.getConversationWorkspaceBinding(conversationId, userId);
   });
   handle('agent:getConversationWorkspaceBinding', (_sender, conversationId, userId) =>

@@ -15,8 +15,8 @@ export function registerAutomationIpc(handle: Handle, { automationScheduler, wor
     workspaces.getAutomationTaskBindingStatus(taskId),
   );
   handle('automation:bindWorkspace', (_sender, taskId, path = '') =>
-    outcome(() => {
-      workspaces.getAutomationTaskRoot(String(taskId), path);
+    outcome(async () => {
+      await workspaces.getAutomationTaskRoot(String(taskId), path);
       return {};
     }),
   );

@@ -21,7 +21,7 @@ test('pages write the files that the user has chosen for them, each as a whole',
   const window = {} as ClientWindow;
   const files = new FileAccess(
     { showSaveDialog: async () => link, showOpenDialog: async () => [file, pipe] },
-    { findSpaceForPath: () => expect.unreachable() },
+    { findSpaceForPath: () => Promise.reject(new Error('No space')) },
   );
   await expect(files.writeFile(window, link, 'new')).rejects.toThrow('Invalid file path');
   await files.showSaveDialog(window, {});

@@ -30,21 +30,20 @@ export class FileAccess {
   async writeFile(sender: ClientWindow, path: string, content: FileContent): Promise<void> {
     if (!this.chosen.get(sender)?.has(path)) throw new Error('Invalid file path');
     const bytes = typeof content === 'string' ? content : Buffer.from(content.base64, 'base64');
-    await replaceFile(realPathOf(path), (newFile) => writeFile(newFile, bytes));
+    await replaceFile(await realPathOf(path), (newFile) => writeFile(newFile, bytes));
   }
 
   /** Files of the registered local folders can be read too. */
   async readFile(sender: ClientWindow, path: string): Promise<string> {
-    if (!this.chosen.get(sender)?.has(path) && !this.isInLocalSpace(path)) throw new Error('Invalid file path');
+    if (!this.chosen.get(sender)?.has(path) && !(await this.isInLocalSpace(path))) throw new Error('Invalid file path');
     return readFile(await requireFile(path), 'utf8');
   }
 
-  private isInLocalSpace(path: string): boolean {
-    try {
-      return Boolean(this.spaces.findSpaceForPath(path));
-    } catch {
-      return false;
-    }
+  private isInLocalSpace(path: string): Promise<boolean> {
+    return this.spaces.findSpaceForPath(path).then(
+      () => true,
+      () => false,
+    );
   }
 
   private remember(window: ClientWindow, paths: string[]): void {

@@ -3,7 +3,7 @@ import { basename, resolve, sep } from 'node:path';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { Worker } from 'node:worker_threads';
 import type { FileBeginning, LocalSpace, LocalSpaceTreeChange, LocalSpaceTreeNode } from '../../bridge/records';
-import { isInside, realPathOf } from '../agent/policy/paths';
+import { findSpaceOf } from '../agent/policy/paths';
 import { ABSENT_FOLDER_RETRY_MS, LOCAL_PREVIEW_BYTES, TREE_CHANGE_DEBOUNCE_MS } from '../limits';
 import { PIECE, readFolder } from './readFolder';
 import type { SettingsStore } from './SettingsStore';
@@ -21,24 +21,23 @@ export class LocalSpaces {
   ) {}
 
   /** The space that a file or folder lies in. Links are followed first, so that none opens the rest of the disk. */
-  findSpaceForPath(path: string): { space: LocalSpace; target: string } {
+  async findSpaceForPath(path: string): Promise<{ space: LocalSpace; target: string }> {
     const target = resolve(path);
-    const real = realPathOf(target);
-    const space = this.settings.ensureLocalSpaces().find((entry) => isInside(realPathOf(entry.path), real));
+    const space = await findSpaceOf(this.settings.ensureLocalSpaces(), target);
     if (!space) throw new Error('路径不属于已登记的本地空间');
     return { space, target };
   }
 
   /** A folder with its entries; those of its sub-folders too, down to the given depth. */
   async listTree(path: string, depth = 0): Promise<LocalSpaceTreeNode> {
-    const { target } = this.findSpaceForPath(path);
+    const { target } = await this.findSpaceForPath(path);
     const children = await readTree(target, depth);
     return { name: basename(target) || target, path: target, kind: 'directory', children };
   }
 
   /** The beginning of a text file, for a look at it; undefined for a file of another kind. */
   async readBeginning(path: string): Promise<FileBeginning | undefined> {
-    const { target } = this.findSpaceForPath(path);
+    const { target } = await this.findSpaceForPath(path);
     if (!(await stat(target)).isFile()) return undefined; // to open a pipe may take for ever
     const file = await open(target);
     try {

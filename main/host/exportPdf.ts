@@ -37,7 +37,7 @@ export async function exportPdf(
       filters: [{ name: 'PDF 文件', extensions: ['pdf'] }],
     });
     if (!filePath) return { success: false, canceled: true };
-    await replaceFile(realPathOf(filePath), (newFile) => writeFile(newFile, pdf));
+    await replaceFile(await realPathOf(filePath), (newFile) => writeFile(newFile, pdf));
     return { success: true, filePath };
   } catch (error) {
     console.error('[Print] PDF export failed:', error);

@@ -1,5 +1,5 @@
 import type { Dirent } from 'node:fs';
-import { opendir } from 'node:fs/promises';
+import { readdir } from 'node:fs/promises';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 
 const byName = new Intl.Collator().compare;
@@ -9,15 +9,12 @@ export const PIECE = 1000;
 
 /** The wanted entries of a folder by name. Others get their turn in between, however many there are. */
 export async function readFolder(folder: string, isWanted: (entry: Dirent) => boolean): Promise<Dirent[]> {
-  const pieces: Dirent[][] = [[]];
-  for await (const entry of await opendir(folder, { bufferSize: PIECE })) {
-    if (!isWanted(entry)) continue;
-    if (pieces[0]?.length === PIECE) pieces.unshift([]);
-    pieces[0]?.push(entry);
-  }
-  for (const piece of pieces) {
-    piece.sort((one, other) => byName(one.name, other.name));
-    if (pieces.length > 1) await nextTurn();
+  // Not `opendir`: on drives that name no kinds it asks for each entry's while everybody waits.
+  const entries = (await readdir(folder, { withFileTypes: true })).filter(isWanted);
+  const pieces: Dirent[][] = [];
+  for (let at = 0; at < entries.length; at += PIECE) {
+    if (at > 0) await nextTurn();
+    pieces.push(entries.slice(at, at + PIECE).sort((one, other) => byName(one.name, other.name)));
   }
   while (pieces.length > 1) pieces.push(await merge(pieces.shift() ?? [], pieces.shift() ?? []));
   return pieces[0] ?? [];

@@ -46,7 +46,7 @@ function createScheduler() {
     servers,
     secrets,
     settings: { getClientDeviceName: () => '林清的电脑' },
-    getTaskRoot: () => join(folder, 'root'),
+    getTaskRoot: async () => join(folder, 'root'),
     outbox: new TriggerOutbox({ store, processed, servers, secrets, fetch: httpFetch, log }),
     processed,
     clientVersion: '1.0.0',

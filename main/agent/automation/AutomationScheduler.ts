@@ -32,7 +32,7 @@ export interface AutomationSchedulerOptions {
   secrets: UserTokenSource & DeviceIdSource;
   settings: DeviceNameSource;
   /** The folder in which a task works; fails when its selected folder is gone. */
-  getTaskRoot(taskId: string): string;
+  getTaskRoot(taskId: string): Promise<string>;
   outbox: TriggerOutbox;
   processed: ProcessedFiles;
   clientVersion: string;
@@ -178,7 +178,7 @@ export class AutomationScheduler {
     const server = servers.getActive();
     if (!server?.id) throw new Error('未配置活动服务器');
     const runId = randomUUID();
-    const root = getTaskRoot(String(task.id));
+    const root = await getTaskRoot(String(task.id));
     const files = found ?? (filePatterns(task.client_options).length ? await this.newFiles(task, root) : []);
     const events = files.map((file): EventFile => {
       const relative = path.relative(root, file.path).split(path.sep).join('/');
@@ -299,7 +299,7 @@ export class AutomationScheduler {
       if (!filePatterns(task.client_options).length || !startsByItself(task)) continue;
       try {
         const waiting = new Set(this.options.outbox.queuedFiles(this.keyOf(task)).map(fileMark));
-        const found = await this.newFiles(task, this.options.getTaskRoot(String(task.id)));
+        const found = await this.newFiles(task, await this.options.getTaskRoot(String(task.id)));
         const settled = found.filter((file) => file.mtime <= Date.now() - SETTLE_MS && !waiting.has(fileMark(file)));
         // Named like the runs at set times, so that the server takes the same files only once when both find them.
         if (settled.length) await this.runTask(task, 'schedule', settled);

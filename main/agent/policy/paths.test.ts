@@ -37,10 +37,10 @@ test.each([
   ['{folder}/root-beside', undefined],
   ['runs/1/way-out/secret.txt', undefined],
   ['file-out', undefined],
-])('reading %s reaches %s', (given, expected) => {
-  const read = () => path.relative(folder, resolveReadPath(task, given.replace('{folder}', folder)));
-  if (expected) expect(read()).toBe(expected);
-  else expect(read).toThrow(/^Path is outside the workspace: /);
+])('reading %s reaches %s', async (given, expected) => {
+  const read = async () => path.relative(folder, await resolveReadPath(task, given.replace('{folder}', folder)));
+  if (expected) expect(await read()).toBe(expected);
+  else await expect(read()).rejects.toThrow(/^Path is outside the workspace: /);
 });
 
 test.each([
@@ -52,23 +52,25 @@ test.each([
   ['way-out/new.txt', undefined],
   ['file-out', undefined],
   ['nowhere', undefined],
-])('writing %s reaches %s', (given, expected) => {
-  const write = () => path.relative(folder, resolveWritePath(task, given.replace('{folder}', folder)));
-  if (expected) expect(write()).toBe(expected);
-  else expect(write).toThrow(/^Path is outside the writable folder: /);
+])('writing %s reaches %s', async (given, expected) => {
+  const write = async () => path.relative(folder, await resolveWritePath(task, given.replace('{folder}', folder)));
+  if (expected) expect(await write()).toBe(expected);
+  else await expect(write()).rejects.toThrow(/^Path is outside the writable folder: /);
 });
 
-test('a link to itself is no place to write', () => {
-  expect(() => resolveWritePath(task, 'loop')).toThrow();
+test('a link to itself is no place to write', async () => {
+  await expect(resolveWritePath(task, 'loop')).rejects.toThrow();
 });
 
-test('a written file counts only when it really lies in the write root', () => {
+test('a written file counts only when it really lies in the write root', async () => {
   const inRun = (name: string) => path.join(task.write_root, name);
-  expect(verifyWrittenPath(inRun('made.txt'), task.write_root)).toBe(inRun('made.txt'));
-  expect(verifyWrittenPath(task.write_root, task.write_root)).toBe(task.write_root);
-  expect(() => verifyWrittenPath(inRun('file-out'), task.write_root)).toThrow(
+  expect(await verifyWrittenPath(inRun('made.txt'), task.write_root)).toBe(inRun('made.txt'));
+  expect(await verifyWrittenPath(task.write_root, task.write_root)).toBe(task.write_root);
+  await expect(verifyWrittenPath(inRun('file-out'), task.write_root)).rejects.toThrow(
     `写入后的目标路径超出允许目录: ${inRun('file-out')}`,
   );
-  expect(() => verifyWrittenPath(inRun('absent'), task.write_root)).toThrow(`写入目标不存在: ${inRun('absent')}`);
+  await expect(verifyWrittenPath(inRun('absent'), task.write_root)).rejects.toThrow(
+    `写入目标不存在: ${inRun('absent')}`,
+  );
   expect(readFileSync(path.join(folder, 'outside/secret.txt'), 'utf8')).toBe('as it was');
 });

@@ -1,5 +1,6 @@
-import { existsSync, readlinkSync, realpathSync } from 'node:fs';
+import { access, readlink, realpath } from 'node:fs/promises';
 import path from 'node:path';
+import type { LocalSpace } from '../../../bridge/records';
 import type { LocalExecutionContext } from '../contracts';
 
 const MAX_LINKS = 40;
@@ -14,29 +15,29 @@ export function isInside(root: string, target: string): boolean {
  * The path with its links resolved, also when it does not exist yet: then the real path of its nearest existing parent
  * and the rest. A link that leads to nothing counts as the place where a write through it would land.
  */
-export function realPathOf(target: string, followed = 0): string {
+export async function realPathOf(target: string, followed = 0): Promise<string> {
   const absolute = path.resolve(target);
   try {
-    return realpathSync.native(absolute);
+    return await realpath(absolute);
   } catch (error) {
     if (!isMissing(error)) throw error;
   }
   const parent = path.dirname(absolute);
   if (parent === absolute) return absolute;
-  const realParent = realPathOf(parent, followed);
-  const link = linkTarget(absolute);
+  const realParent = await realPathOf(parent, followed);
+  const link = await readlink(absolute).catch(() => undefined);
   if (link === undefined) return path.join(realParent, path.basename(absolute));
   if (followed >= MAX_LINKS) throw new Error(`Too many links: ${target}`);
   return realPathOf(path.resolve(realParent, link), followed + 1);
 }
 
 /** The real path of a file that a tool may read, given relative to the workspace or absolute. */
-export function resolveReadPath(context: LocalExecutionContext, target: string): string {
+export async function resolveReadPath(context: LocalExecutionContext, target: string): Promise<string> {
   const inWorkspace = path.resolve(context.cwd, target);
   const written = path.resolve(context.write_root, target);
   // What a run has written under a relative name is found again under that name.
-  const found = realPathOf(!existsSync(inWorkspace) && existsSync(written) ? written : inWorkspace);
-  if (context.read_roots.some((root) => isInside(realPathOf(root), found))) return found;
+  const found = await realPathOf(!(await exists(inWorkspace)) && (await exists(written)) ? written : inWorkspace);
+  for (const root of context.read_roots) if (isInside(await realPathOf(root), found)) return found;
   throw new Error(`Path is outside the workspace: ${target}`);
 }
 
@@ -44,29 +45,43 @@ export function resolveReadPath(context: LocalExecutionContext, target: string):
  * The real path at which a tool may write, checked before any folder is made or any byte written. Writing to the answer
  * follows no link.
  */
-export function resolveWritePath(context: LocalExecutionContext, target: string): string {
-  const root = realPathOf(context.write_root);
-  const inWorkspace = realPathOf(path.resolve(context.cwd, target));
+export async function resolveWritePath(context: LocalExecutionContext, target: string): Promise<string> {
+  const root = await realPathOf(context.write_root);
+  const inWorkspace = await realPathOf(path.resolve(context.cwd, target));
   if (isInside(root, inWorkspace)) return inWorkspace;
-  const inWriteRoot = realPathOf(path.resolve(root, target));
+  const inWriteRoot = await realPathOf(path.resolve(root, target));
   if (isInside(root, inWriteRoot)) return inWriteRoot;
   throw new Error(`Path is outside the writable folder: ${target}`);
 }
 
 /** The real path of a file that was written or is reported as written; fails when it lies outside the write root. */
-export function verifyWrittenPath(targetPath: string, writeRoot: string): string {
-  if (!existsSync(targetPath)) throw new Error(`写入目标不存在: ${targetPath}`);
-  const found = realPathOf(targetPath);
-  if (isInside(realPathOf(writeRoot), found)) return found;
+export async function verifyWrittenPath(targetPath: string, writeRoot: string): Promise<string> {
+  if (!(await exists(targetPath))) throw new Error(`写入目标不存在: ${targetPath}`);
+  const found = await realPathOf(targetPath);
+  if (isInside(await realPathOf(writeRoot), found)) return found;
   throw new Error(`写入后的目标路径超出允许目录: ${targetPath}`);
 }
 
-function linkTarget(target: string): string | undefined {
-  try {
-    return readlinkSync(target);
-  } catch {
-    return undefined;
+/**
+ * The registered space that holds a path, links resolved. Those that hold it by name are looked at first: the drive of
+ * another may not answer.
+ */
+export async function findSpaceOf(spaces: readonly LocalSpace[], target: string): Promise<LocalSpace | undefined> {
+  const absolute = path.resolve(target);
+  const real = await realPathOf(absolute);
+  const holdsByName = (space: LocalSpace) => isInside(path.resolve(space.path), absolute);
+  for (const space of [...spaces.filter(holdsByName), ...spaces.filter((space) => !holdsByName(space))]) {
+    const root = await realpath(space.path).catch(() => undefined);
+    if (root !== undefined && isInside(root, real)) return space;
   }
+  return undefined;
+}
+
+export function exists(target: string): Promise<boolean> {
+  return access(target).then(
+    () => true,
+    () => false,
+  );
 }
 
 function isMissing(error: unknown): boolean {

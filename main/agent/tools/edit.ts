@@ -32,7 +32,7 @@ export function createEditTool(context: LocalExecutionContext): LocalTool {
       const edits = Array.isArray(input.edits) ? input.edits : [];
       if (!edits.length) throw new Error('Edit needs at least one edit');
       const target = String(input.path ?? '');
-      let text = decodeStrictly(await readFile(await requireFile(resolveWritePath(context, target))));
+      let text = decodeStrictly(await readFile(await requireFile(await resolveWritePath(context, target))));
       for (const edit of edits) text = applyEdit(text, edit ?? {});
       const path = await writeInside(context, target, text);
       return textResult(`Applied ${edits.length} edit(s) to ${path}`, { path });

@@ -34,11 +34,11 @@ export async function writeInside(
   target: string,
   content: string | Uint8Array,
 ): Promise<string> {
-  const path = resolveWritePath(context, target);
+  const path = await resolveWritePath(context, target);
   await mkdir(dirname(path), { recursive: true });
   await replaceFile(path, async (newFile) => {
     await writeFile(newFile, content, { flag: 'wx' });
-    verifyWrittenPath(newFile, context.write_root); // the folder may have become a link since it was checked
+    await verifyWrittenPath(newFile, context.write_root); // the folder may have become a link since it was checked
   });
   return verifyWrittenPath(path, context.write_root);
 }

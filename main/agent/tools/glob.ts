@@ -24,7 +24,7 @@ export function createGlobTool(context: LocalExecutionContext): LocalTool {
     },
     async execute(_callId, input, signal) {
       signal?.throwIfAborted();
-      const root = resolveReadPath(context, String(input.path || '.'));
+      const root = await resolveReadPath(context, String(input.path || '.'));
       const expression = globToRegExp(String(input.pattern ?? '').replaceAll('\\', '/'));
       const found = await walkFiles(root, signal, (path) => expression.test(path));
       const limit = boundedNumber(input.limit, DEFAULT_RESULT_LIMIT, 1, MAX_RESULTS);

@@ -20,7 +20,7 @@ export function createLsTool(context: LocalExecutionContext): LocalTool {
     },
     async execute(_callId, input, signal) {
       signal?.throwIfAborted();
-      const entries = await readdir(resolveReadPath(context, String(input.path || '.')), { withFileTypes: true });
+      const entries = await readdir(await resolveReadPath(context, String(input.path || '.')), { withFileTypes: true });
       entries.sort((one, other) => byName(one.name, other.name));
       const shown = entries.slice(0, boundedNumber(input.limit, DEFAULT_RESULT_LIMIT, 1, MAX_RESULTS));
       const lines = shown.map((entry) => entry.name + (entry.isDirectory() ? '/' : ''));

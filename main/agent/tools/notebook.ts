@@ -23,7 +23,7 @@ export function createNotebookReadTool(context: LocalExecutionContext): LocalToo
     async execute(_callId, input, signal) {
       signal?.throwIfAborted();
       const path = String(input.path ?? '');
-      const notebook = JSON.parse(await readFile(await requireFile(resolveReadPath(context, path)), 'utf8'));
+      const notebook = JSON.parse(await readFile(await requireFile(await resolveReadPath(context, path)), 'utf8'));
       const cells = cellsOf(notebook);
       return textResult(summarizeNotebook(notebook), { path, cellCount: cells?.length ?? 0 });
     },
@@ -48,7 +48,9 @@ export function createNotebookEditTool(context: LocalExecutionContext): LocalToo
       signal?.throwIfAborted();
       const path = String(input.path ?? '');
       const index = input.cell_index;
-      const notebook = JSON.parse(decodeStrictly(await readFile(await requireFile(resolveWritePath(context, path)))));
+      const notebook = JSON.parse(
+        decodeStrictly(await readFile(await requireFile(await resolveWritePath(context, path)))),
+      );
       const cells = cellsOf(notebook);
       if (!cells) throw new Error('Invalid notebook: cells is not an array');
       const cell = Number.isInteger(index) ? cells[index as number] : undefined;

@@ -30,7 +30,7 @@ export function createPreviewExcelFileTool(context: LocalExecutionContext): Loca
       const wanted = input.sheet ? String(input.sheet) : undefined;
       const asked = input.max_preview_rows;
       const rowLimit = typeof asked === 'number' && asked > 0 ? Math.ceil(asked) : DEFAULT_PREVIEW_ROWS;
-      const file = await requireFile(resolveReadPath(context, path));
+      const file = await requireFile(await resolveReadPath(context, path));
       const { names, sheets } = await previewWorkbook(file, rowLimit, wanted, signal);
       if (!sheets.length) throw new Error(`找不到 Sheet: ${wanted ?? ''}（可用: ${names.join(', ')}）`);
 

@@ -24,7 +24,7 @@ export function createReadTool(context: LocalExecutionContext): LocalTool {
     },
     async execute(_callId, input, signal) {
       signal?.throwIfAborted();
-      const path = await requireFile(resolveReadPath(context, String(input.path ?? '')));
+      const path = await requireFile(await resolveReadPath(context, String(input.path ?? '')));
       const offset = boundedNumber(input.offset, 1, 1);
       const { lines, note, totalLines } = await readLines(
         path,

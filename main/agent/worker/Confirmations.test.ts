@@ -30,7 +30,7 @@ workerTest('every window sees a question come and go', async ({ rig }) => {
   rig.server.areas.localTools.cancel(cancelled.id);
   expect((await cancelled.finished).action).toBe('cancelled');
   expect(rig.changes.at(-1)).toEqual({ type: 'remove', invocation_id: cancelled.id });
-  expect(existsSync(rig.file('answers.txt'))).toBe(false);
+  expect(existsSync(await rig.file('answers.txt'))).toBe(false);
 });
 
 workerTest('a grant that the server refuses leaves the question open', async ({ rig }) => {

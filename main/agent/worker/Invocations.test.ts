@@ -11,20 +11,20 @@ workerTest('a tool runs once in its folder, however often the server names the c
     action: 'completed',
     payload: { result: expect.stringMatching(/^Wrote 2 characters/), artifact: { name: 'a.txt', size: 6 } },
   });
-  expect(readFileSync(rig.file('notes/a.txt'), 'utf8')).toBe('内容');
+  expect(readFileSync(await rig.file('notes/a.txt'), 'utf8')).toBe('内容');
 
   const append = rig.bash('echo run >> runs.txt; sleep 0.2');
   for (let time = 0; time < 5; time++) {
     rig.server.control.streams(/stream/)[0]?.send({ type: 'invocation_available', invocation_id: append.id });
   }
   await append.finished;
-  expect(readFileSync(rig.file('runs.txt'), 'utf8')).toBe('run\n');
+  expect(readFileSync(await rig.file('runs.txt'), 'utf8')).toBe('run\n');
 });
 
 workerTest('paths outside the folder fail, and the message names no local folder', async ({ rig }) => {
   const secret = path.join(rig.folder, 'secret.txt');
   writeFileSync(secret, 'secret');
-  symlinkSync(secret, rig.file('link.txt'));
+  symlinkSync(secret, await rig.file('link.txt'));
   await rig.connect();
   for (const target of ['../../../../secret.txt', secret, 'link.txt']) {
     expect(await rig.call('Read', { path: target }).finished).toMatchObject({
@@ -47,8 +47,8 @@ workerTest.for([
   const task = { execution_target: 'client', name: 't', schedule_type: 'manual' } as const;
   rig.tasks.set('12', { ...task, id: 12, access_mode: 'ask' });
   rig.tasks.set('13', { ...task, id: 13, access_mode: 'full' });
-  writeFileSync(rig.file('a.txt'), 'a');
-  writeFileSync(path.join(rig.workspaces.getAutomationTaskRoot('12'), 'a.txt'), 'a');
+  writeFileSync(await rig.file('a.txt'), 'a');
+  writeFileSync(path.join(await rig.workspaces.getAutomationTaskRoot('12'), 'a.txt'), 'a');
   await rig.connect();
   const invocation = rig.call(tool, { path: 'a.txt', content: 'b' }, { requires_confirmation: undefined, ...more });
   expect((await invocation.finished).action).toBe(action);
@@ -65,7 +65,7 @@ workerTest('a cancelled call ends, whether it waits or runs', async ({ rig }) =>
   expect((await waiting.finished).payload).toMatchObject({ error_code: 'LOCAL_TOOL_CANCELLED' });
   for (const { id } of running) localTools.cancel(id);
   for (const { finished } of running) expect((await finished).action).toBe('cancelled');
-  expect(readFileSync(rig.file('started.txt'), 'utf8')).not.toContain('waiting');
+  expect(readFileSync(await rig.file('started.txt'), 'utf8')).not.toContain('waiting');
 });
 
 workerTest('what ran when the connection changed is reported as interrupted and not run again', async ({ rig }) => {
@@ -82,7 +82,7 @@ workerTest('what ran when the connection changed is reported as interrupted and 
   await vi.waitUntil(() => asked.fencing_token === 2 && rig.worker.getPendingConfirmations().length === 1);
   expect(await rig.worker.decideConfirmation(asked.id, 'confirmed')).toEqual({ ok: true });
   expect((await asked.finished).action).toBe('completed');
-  expect(readFileSync(rig.file('runs.txt'), 'utf8')).toBe('run\nasked\n');
+  expect(readFileSync(await rig.file('runs.txt'), 'utf8')).toBe('run\nasked\n');
 });
 
 workerTest(
@@ -122,5 +122,5 @@ workerTest('what one user left behind runs no second time when they come back af
   await vi.waitUntil(() => server.control.calls(/pending/).length > 1);
   await streamOf('demo');
   expect((await left.finished).payload.error_code).toBe('LOCAL_TOOL_INTERRUPTED');
-  expect(readFileSync(rig.file('runs.txt'), 'utf8')).toBe('run\n');
+  expect(readFileSync(await rig.file('runs.txt'), 'utf8')).toBe('run\n');
 });

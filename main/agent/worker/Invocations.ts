@@ -234,7 +234,7 @@ export class Invocations {
       const task = taskId ? await this.options.tasks.findTask(taskId) : undefined;
       if (signal.aborted || wantsCancellation(invocation)) return stopped();
       if (taskId && !task) throw new Error(`未找到自动化任务本地快照: ${taskId}`);
-      context = this.buildExecutionContext(invocation, task);
+      context = await this.buildExecutionContext(invocation, task);
       const refusal = await this.findRefusal(invocation, context, run);
       if (signal.aborted) return stopped();
       if (refusal) return refusal;
@@ -317,14 +317,17 @@ export class Invocations {
     return { ...invocation, arguments: loaded.arguments };
   }
 
-  private buildExecutionContext(invocation: LocalToolInvocation, task?: AutomationTask): LocalExecutionContext {
+  private async buildExecutionContext(
+    invocation: LocalToolInvocation,
+    task?: AutomationTask,
+  ): Promise<LocalExecutionContext> {
     const { workspaces } = this.options;
     const { conversation_id: conversationId = '', run_id: runId } = invocation;
     if (!task) return workspaces.prepareConversationWorkspace(conversationId);
     const taskId = String(task.id);
     // A fixed start time, so that all calls of one run write into one folder.
-    const root = workspaces.getAutomationTaskRoot(taskId);
-    const context = workspaces.createAutomationRunContext(
+    const root = await workspaces.getAutomationTaskRoot(taskId);
+    const context = await workspaces.createAutomationRunContext(
       taskId,
       conversationId,
       root,

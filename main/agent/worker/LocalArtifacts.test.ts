@@ -60,7 +60,7 @@ test('one byte above the limit makes a large output a file of this device', asyn
   expect(read.ok && Buffer.from(read.data_base64, 'base64').toString()).toBe(`${inline}b`);
 });
 
-test('only files that really lie in the write root are artifacts', () => {
+test('only files that really lie in the write root are artifacts', async () => {
   writeFileSync(inWork('made.png'), '1');
   writeFileSync(inWork('sub/table.pkl'), '1');
   writeFileSync(path.join(folder, 'outside.txt'), '1');
@@ -77,11 +77,11 @@ test('only files that really lie in the write root are artifacts', () => {
     ],
     pkl_paths: [inWork('sub/table.pkl')],
   };
-  expect(collectArtifactCandidates('Write', details, context)).toEqual([
+  expect(await collectArtifactCandidates('Write', details, context)).toEqual([
     { path: inWork('made.png'), name: 'shown.png', media_type: 'image/png' },
     { path: inWork('sub/table.pkl'), name: 'table.pkl', media_type: 'application/octet-stream' },
   ]);
-  expect(collectArtifactCandidates('Bash', { path: inWork('made.png') }, context)).toEqual([]);
+  expect(await collectArtifactCandidates('Bash', { path: inWork('made.png') }, context)).toEqual([]);
 });
 
 test('a file is saved under the name and at the place that the user chooses', async () => {

@@ -155,8 +155,8 @@ export class LocalArtifacts {
     const wanted = path.basename(suggestedName || found.filename).replace(/[\\/:*?"<>|]/g, '_');
     const filePath = await chooseFile({ defaultPath: cutText(wanted, LONGEST_NAME) || found.filename });
     if (!filePath) return { ok: true, canceled: true };
-    const target = realPathOf(filePath);
-    if (comparable(target) !== comparable(realPathOf(found.path))) {
+    const target = await realPathOf(filePath);
+    if (comparable(target) !== comparable(await realPathOf(found.path))) {
       await replaceFile(target, (newFile) => copyFile(found.path, newFile));
     }
     return { ok: true, canceled: false, filePath };

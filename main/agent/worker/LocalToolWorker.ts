@@ -14,6 +14,7 @@ import {
   type DeviceNameSource,
   type HttpFetch,
   isRecord,
+  type LocalExecutionContext,
   type Log,
   type UserTokenSource,
 } from '../contracts';
@@ -37,6 +38,15 @@ const FIRST_BACKOFF_MS = 1000;
 const LAST_BACKOFF_MS = 30_000;
 const FIRST_RETRY_MS = 5000;
 const LAST_RETRY_MS = 60_000;
+
+/** For tools that are only described. */
+const NO_FOLDER: LocalExecutionContext = {
+  read_roots: [],
+  write_root: '',
+  cwd: '',
+  conversation_id: '',
+  mode: 'conversation',
+};
 
 export interface LocalToolWorkerOptions {
   userDataDir: string;
@@ -216,8 +226,8 @@ export class LocalToolWorker {
   }
 
   private describeDevice(config: ConnectionConfig): DeviceDescription {
-    const { settings, clientVersion, workspaces } = this.options;
-    const tools = buildToolMap(workspaces.createConversationContext('schema-preview'), this.createBridge(config), []);
+    const { settings, clientVersion } = this.options;
+    const tools = buildToolMap(NO_FOLDER, this.createBridge(config), []);
     return {
       device_name: settings.getClientDeviceName(),
       os: process.platform,

@@ -20,7 +20,7 @@ workerTest('results wait for the server over a restart and arrive once, in order
   await vi.waitUntil(() => calls.every(({ progress }) => progress.length > 0));
   const port = Number(new URL(server.url).port);
   await server.close();
-  writeFileSync(rig.file('closed'), '');
+  writeFileSync(await rig.file('closed'), '');
   await vi.waitUntil(() => outbox(rig.folder).entries().length === 3, 5000);
   await rig.worker.stop();
   outbox(rig.folder).set('foreign', { server_id: 'another server', action: 'completed' });
@@ -48,7 +48,7 @@ workerTest('one broken result holds up no other, and a server in trouble is aske
   await vi.advanceTimersByTimeAsync(5000);
   expect((await later.finished).action).toBe('completed');
   expect((await broken.finished).action).toBe('completed');
-  expect(readFileSync(rig.file('runs.txt'), 'utf8')).toBe('broken\n');
+  expect(readFileSync(await rig.file('runs.txt'), 'utf8')).toBe('broken\n');
   vi.useRealTimers();
 });
 
@@ -61,6 +61,6 @@ workerTest(
     await vi.waitUntil(() => rig.server.control.calls(/completed/).length === 1);
     rig.server.areas.localTools.renewEpochs();
     expect(await done.finished).toMatchObject({ action: 'completed', payload: { result: 'done\n' } });
-    expect(readFileSync(rig.file('runs.txt'), 'utf8')).toBe('run\n');
+    expect(readFileSync(await rig.file('runs.txt'), 'utf8')).toBe('run\n');
   },
 );

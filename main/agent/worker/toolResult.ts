@@ -35,7 +35,7 @@ export async function packResult(
   outputFolder: string,
 ): Promise<ToolResult> {
   const [{ text }] = content;
-  const files = collectArtifactCandidates(toolName, details, context);
+  const files = await collectArtifactCandidates(toolName, details, context);
   const bytes = Buffer.from(text);
   if (bytes.length <= MAX_INLINE_RESULT_BYTES) return { text, files };
   const file = path.join(outputFolder, `${randomUUID()}.txt`);
@@ -46,11 +46,11 @@ export async function packResult(
 }
 
 /** The files that a tool's result names, as far as they exist and really lie in the run's write root. */
-export function collectArtifactCandidates(
+export async function collectArtifactCandidates(
   toolName: string,
   details: LocalToolResult['details'],
   context: LocalExecutionContext,
-): ArtifactCandidate[] {
+): Promise<ArtifactCandidate[]> {
   if (!isRecord(details)) return [];
   const reported = [
     ...listOf(details.artifacts).filter(isRecord),
@@ -59,7 +59,8 @@ export function collectArtifactCandidates(
   ];
   const candidates = new Map<string, ArtifactCandidate>();
   for (const { path: target, filename, mime_type } of reported as Record<string, unknown>[]) {
-    const found = typeof target === 'string' && target.trim() ? insidePath(target, context.write_root) : undefined;
+    if (typeof target !== 'string' || !target.trim()) continue;
+    const found = await verifyWrittenPath(target, context.write_root).catch(() => undefined);
     if (!found || candidates.has(comparable(found))) continue;
     candidates.set(comparable(found), {
       path: found,
@@ -69,14 +70,6 @@ export function collectArtifactCandidates(
     if (candidates.size === MOST_CANDIDATES) break;
   }
   return [...candidates.values()];
-}
-
-function insidePath(target: string, root: string): string | undefined {
-  try {
-    return verifyWrittenPath(target, root);
-  } catch {
-    return undefined;
-  }
 }
 
 function listOf(value: unknown): unknown[] {

@@ -74,8 +74,8 @@ export class WorkerRig {
   }
 
   /** A file in the folder of the conversation "c1". */
-  file(name: string): string {
-    return path.join(this.workspaces.prepareConversationWorkspace('c1').cwd, name);
+  async file(name: string): Promise<string> {
+    return path.join((await this.workspaces.prepareConversationWorkspace('c1')).cwd, name);
   }
 
   async close(): Promise<void> {

@@ -36,75 +36,75 @@ beforeEach(() => {
 });
 afterEach(() => rmSync(folder, { recursive: true }));
 
-test('what the page binds with a user id, the worker finds without one; other users and servers do not', () => {
+test('what the page binds with a user id, the worker finds without one; other users and servers do not', async () => {
   const project = at('space/inner/project');
-  workspaces.prepareConversationWorkspace('c1', project, 'user-1');
-  expect(workspaces.prepareConversationWorkspace('c1')).toEqual({
+  await workspaces.prepareConversationWorkspace('c1', project, 'user-1');
+  expect(await workspaces.prepareConversationWorkspace('c1')).toEqual({
     read_roots: [project],
     write_root: project,
     cwd: project,
     conversation_id: 'c1',
     mode: 'conversation',
   });
-  expect(workspaces.getConversationWorkspaceBinding('c1')).toEqual({
+  expect(await workspaces.getConversationWorkspaceBinding('c1')).toEqual({
     mode: 'selected',
     path: project,
     available: true,
   });
-  expect(workspaces.getConversationWorkspaceBinding('c1', 'user-2').mode).toBeNull();
+  expect((await workspaces.getConversationWorkspaceBinding('c1', 'user-2')).mode).toBeNull();
   server = { id: 'server-b', url: 'http://b' };
-  expect(workspaces.getConversationWorkspaceBinding('c1').mode).toBeNull();
+  expect((await workspaces.getConversationWorkspaceBinding('c1')).mode).toBeNull();
 });
 
-test('without any user id a binding belongs to the login', () => {
-  workspaces.prepareConversationWorkspace('c1');
-  expect(workspaces.getConversationWorkspaceBinding('c1').mode).toBe('managed');
+test('without any user id a binding belongs to the login', async () => {
+  await workspaces.prepareConversationWorkspace('c1');
+  expect((await workspaces.getConversationWorkspaceBinding('c1')).mode).toBe('managed');
   token = 'second-token';
-  expect(workspaces.getConversationWorkspaceBinding('c1').mode).toBeNull();
+  expect((await workspaces.getConversationWorkspaceBinding('c1')).mode).toBeNull();
 });
 
-test('only folders of the registered local spaces can be selected', () => {
+test('only folders of the registered local spaces can be selected', async () => {
   symlinkSync(at('outside'), at('space/way-out'));
   writeFileSync(at('space/file.txt'), '');
-  const select = (selected: string) => () => workspaces.validateSelectedWorkspace(selected);
-  expect(select(at('space/inner/project'))()).toEqual({ path: at('space/inner/project'), local_space_id: 'outer' });
-  expect(select('  ')).toThrow('工作区路径不能为空');
+  const select = (selected: string) => workspaces.validateSelectedWorkspace(selected);
+  expect(await select(at('space/inner/project'))).toEqual({ path: at('space/inner/project'), local_space_id: 'outer' });
+  await expect(select('  ')).rejects.toThrow('工作区路径不能为空');
   for (const refused of ['outside', 'space/../outside', 'space/way-out']) {
-    expect(select(at(refused))).toThrow('工作区必须位于已登记的本地空间内');
+    await expect(select(at(refused))).rejects.toThrow('工作区必须位于已登记的本地空间内');
   }
-  expect(select(at('space/file.txt'))).toThrow('工作区路径必须是目录');
-  expect(select(at('space/absent'))).toThrow('ENOENT');
+  await expect(select(at('space/file.txt'))).rejects.toThrow('工作区路径必须是目录');
+  await expect(select(at('space/absent'))).rejects.toThrow('ENOENT');
 });
 
-test('a selected folder that was deleted fails and is not made again', () => {
+test('a selected folder that was deleted fails and is not made again', async () => {
   const project = at('space/inner/project');
-  workspaces.prepareConversationWorkspace('c1', project);
+  await workspaces.prepareConversationWorkspace('c1', project);
   rmSync(project, { recursive: true });
-  expect(() => workspaces.prepareConversationWorkspace('c1')).toThrow(`会话工作区不存在或不可访问: ${project}`);
-  expect(workspaces.getConversationWorkspaceBinding('c1')).toMatchObject({ mode: 'selected', available: false });
+  await expect(workspaces.prepareConversationWorkspace('c1')).rejects.toThrow(`会话工作区不存在或不可访问: ${project}`);
+  expect(await workspaces.getConversationWorkspaceBinding('c1')).toMatchObject({ mode: 'selected', available: false });
   expect(existsSync(project)).toBe(false);
 });
 
-test('the folder of an earlier client moves into the managed one, once', () => {
+test('the folder of an earlier client moves into the managed one, once', async () => {
   mkdirSync(at('user-data/agent-scripts/c1'), { recursive: true });
   writeFileSync(at('user-data/agent-scripts/c1/notes.txt'), 'kept');
-  const { cwd } = workspaces.prepareConversationWorkspace('c1');
+  const { cwd } = await workspaces.prepareConversationWorkspace('c1');
   expect(readFileSync(path.join(cwd, 'notes.txt'), 'utf8')).toBe('kept');
   expect(existsSync(at('user-data/agent-scripts/c1'))).toBe(false);
 });
 
 const OWN = /^(agent-workspaces|bindings\.json)$/;
 
-test.each(['../x', '..', 'a/b', 'a\\b', '/tmp/x', '.', 'C:x'])('the id %j makes no folder elsewhere', (id) => {
+test.each(['../x', '..', 'a/b', 'a\\b', '/tmp/x', '.', 'C:x'])('the id %j makes no folder elsewhere', async (id) => {
   mkdirSync(at('user-data/x'), { recursive: true });
   const elsewhere = () =>
     [folder, at('user-data'), at('user-data/x')]
       .flatMap((place) => readdirSync(place))
       .filter((name) => !OWN.test(name));
   const before = elsewhere();
-  const chat = workspaces.prepareConversationWorkspace(id);
-  const root = workspaces.getAutomationTaskRoot(id);
-  const run = workspaces.createAutomationRunContext('12', 'c', root, id);
+  const chat = await workspaces.prepareConversationWorkspace(id);
+  const root = await workspaces.getAutomationTaskRoot(id);
+  const run = await workspaces.createAutomationRunContext('12', 'c', root, id);
   const managed = at('user-data/agent-workspaces/server-a');
   expect(path.dirname(chat.write_root)).toBe(path.join(managed, 'conversations'));
   expect(path.dirname(root)).toBe(path.join(managed, 'automation_tasks'));
@@ -112,22 +112,26 @@ test.each(['../x', '..', 'a/b', 'a\\b', '/tmp/x', '.', 'C:x'])('the id %j makes 
   expect(elsewhere()).toEqual(before);
 });
 
-test('a task keeps its folder without a selection and returns to its managed one with an empty selection', () => {
+test('a task keeps its folder without a selection and returns to its managed one with an empty selection', async () => {
   const project = at('space/inner/project');
-  expect(workspaces.getAutomationTaskRoot('12', project)).toBe(project);
-  expect(workspaces.getAutomationTaskRoot('12')).toBe(project);
-  const managed = workspaces.getAutomationTaskRoot('12', '');
+  expect(await workspaces.getAutomationTaskRoot('12', project)).toBe(project);
+  expect(await workspaces.getAutomationTaskRoot('12')).toBe(project);
+  const managed = await workspaces.getAutomationTaskRoot('12', '');
   expect(managed).toBe(at('user-data/agent-workspaces/server-a/automation_tasks/12'));
-  expect(workspaces.getAutomationTaskBindingStatus(12)).toEqual({ mode: 'managed', path: managed, available: true });
+  expect(await workspaces.getAutomationTaskBindingStatus(12)).toEqual({
+    mode: 'managed',
+    path: managed,
+    available: true,
+  });
   rmSync(managed, { recursive: true });
-  expect(() => workspaces.getAutomationTaskRoot('12')).toThrow(`自动化任务根目录不存在或不可访问: ${managed}`);
-  expect(workspaces.getAutomationTaskRoot('12', '')).toBe(managed);
+  await expect(workspaces.getAutomationTaskRoot('12')).rejects.toThrow(`自动化任务根目录不存在或不可访问: ${managed}`);
+  expect(await workspaces.getAutomationTaskRoot('12', '')).toBe(managed);
 });
 
-test('every run of a task writes into a folder of its own', () => {
-  const root = workspaces.getAutomationTaskRoot('12');
+test('every run of a task writes into a folder of its own', async () => {
+  const root = await workspaces.getAutomationTaskRoot('12');
   const started = new Date('2024-05-06T07:08:09.123Z');
-  expect(workspaces.createAutomationRunContext('12', 'c1', root, 'r1', started)).toEqual({
+  expect(await workspaces.createAutomationRunContext('12', 'c1', root, 'r1', started)).toEqual({
     read_roots: [root],
     write_root: path.join(root, 'task_runs', '20240506070809_r1'),
     cwd: root,
@@ -138,18 +142,18 @@ test('every run of a task writes into a folder of its own', () => {
   });
 });
 
-test('a conversation takes over folder and access mode of its task', () => {
-  expect(workspaces.inheritAutomationConversationSettings('c1', '12')).toEqual({
+test('a conversation takes over folder and access mode of its task', async () => {
+  expect(await workspaces.inheritAutomationConversationSettings('c1', '12')).toEqual({
     ok: false,
     error: '未找到自动化任务本地快照: 12',
   });
   task = { id: 12, execution_target: 'client', name: 't', schedule_type: 'manual', access_mode: 'full' };
-  const root = workspaces.getAutomationTaskRoot('12');
-  expect(workspaces.inheritAutomationConversationSettings('c1', 12, 'user-1')).toEqual({
+  const root = await workspaces.getAutomationTaskRoot('12');
+  expect(await workspaces.inheritAutomationConversationSettings('c1', 12, 'user-1')).toEqual({
     ok: true,
     access_mode: 'full',
     workspace: { mode: 'managed', path: root, available: true },
   });
-  expect(workspaces.prepareConversationWorkspace('c1').cwd).toBe(root);
+  expect((await workspaces.prepareConversationWorkspace('c1')).cwd).toBe(root);
   expect(workspaces.getConversationAccessMode('c1')).toBe('full');
 });

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { cpSync, existsSync, mkdirSync, realpathSync, renameSync, statSync } from 'node:fs';
+import { cp, mkdir, rename, stat } from 'node:fs/promises';
 import path from 'node:path';
 import type { Outcome, WorkspaceBindingStatus } from '../../../bridge/records';
 import type {
@@ -12,7 +12,7 @@ import type {
   UserTokenSource,
 } from '../contracts';
 import { type ConversationAccessMode, normalizeConversationAccessMode } from '../policy/access';
-import { isInside, realPathOf } from '../policy/paths';
+import { exists, findSpaceOf, isInside, realPathOf } from '../policy/paths';
 import { sha256 } from '../sha256';
 import { folderName, isPlainName, RUNS_FOLDER } from './folderNames';
 
@@ -50,23 +50,28 @@ export class Workspaces {
   // Conversations
 
   /** Binds the conversation to the selected folder, or to what it has, or to a folder of its own. */
-  prepareConversationWorkspace(conversationId: string, selectedPath?: string, userId?: string): LocalExecutionContext {
+  async prepareConversationWorkspace(
+    conversationId: string,
+    selectedPath?: string,
+    userId?: string,
+  ): Promise<LocalExecutionContext> {
     const id = trimmed(conversationId);
     if (!id) throw new Error('conversationId is required');
     const user = trimmed(userId) || this.conversationOwner(id);
     const key = this.getConversationBindingKey(id, user);
     let binding = this.binding('bindings', key);
     if (trimmed(selectedPath)) {
-      const selected = this.validateSelectedWorkspace(String(selectedPath));
-      binding = this.saveWorkspaceBinding(key, { mode: 'selected', ...selected });
+      const selected = await this.validateSelectedWorkspace(String(selectedPath));
+      binding = await this.saveWorkspaceBinding(key, { mode: 'selected', ...selected });
     } else if (!binding) {
-      binding = this.saveWorkspaceBinding(key, { mode: 'managed', path: this.managedConversationFolder(id) });
+      const path = await this.managedConversationFolder(id);
+      binding = await this.saveBinding('bindings', key, { mode: 'managed', path }, true);
     }
     if (user) this.put('owners', this.serverKey(id), user);
     return this.createConversationContext(id, binding);
   }
 
-  getConversationWorkspaceBinding(conversationId: string, userId?: string): WorkspaceBindingStatus {
+  async getConversationWorkspaceBinding(conversationId: string, userId?: string): Promise<WorkspaceBindingStatus> {
     const id = trimmed(conversationId);
     if (!id) return NO_BINDING;
     const user = trimmed(userId) || this.conversationOwner(id);
@@ -74,11 +79,11 @@ export class Workspaces {
   }
 
   /** Lets a conversation that an automation task started work in the task's folder, with the task's access mode. */
-  inheritAutomationConversationSettings(
+  async inheritAutomationConversationSettings(
     conversationId: string,
     taskId: string | number,
     userId?: string,
-  ): Outcome<{ access_mode: ConversationAccessMode; workspace: WorkspaceBindingStatus }> {
+  ): Promise<Outcome<{ access_mode: ConversationAccessMode; workspace: WorkspaceBindingStatus }>> {
     const id = trimmed(conversationId);
     const task = trimmed(taskId);
     if (!id || !task) return { ok: false, error: 'conversationId and taskId are required' };
@@ -86,14 +91,14 @@ export class Workspaces {
     if (!snapshot) return { ok: false, error: `未找到自动化任务本地快照: ${task}` };
     const user = trimmed(userId) || this.conversationOwner(id);
     const key = this.getConversationBindingKey(id, user);
-    const { mode, path: folder, available } = this.getAutomationTaskBindingStatus(task);
+    const { mode, path: folder, available } = await this.getAutomationTaskBindingStatus(task);
     if (mode && available && folder) {
-      this.saveWorkspaceBinding(key, { mode, path: folder });
+      await this.saveWorkspaceBinding(key, { mode, path: folder });
       if (user) this.put('owners', this.serverKey(id), user);
     }
     const accessMode = normalizeConversationAccessMode(snapshot.access_mode);
     this.put('access_modes', this.serverKey(id), accessMode);
-    return { ok: true, access_mode: accessMode, workspace: this.getWorkspaceBindingStatus(key) };
+    return { ok: true, access_mode: accessMode, workspace: await this.getWorkspaceBindingStatus(key) };
   }
 
   /** The access mode that a conversation took over from its task, if it did. */
@@ -101,8 +106,8 @@ export class Workspaces {
     return this.records('access_modes').get(this.serverKey(trimmed(conversationId)));
   }
 
-  createConversationContext(conversationId: string, binding?: WorkspaceBinding): LocalExecutionContext {
-    const workspace = this.conversationFolder(conversationId, binding);
+  async createConversationContext(conversationId: string, binding?: WorkspaceBinding): Promise<LocalExecutionContext> {
+    const workspace = await this.conversationFolder(conversationId, binding);
     return {
       read_roots: [workspace],
       write_root: workspace,
@@ -119,11 +124,11 @@ export class Workspaces {
     return JSON.stringify([servers.getActive()?.id ?? 'no-server', user, secrets.getDeviceId(), conversationId]);
   }
 
-  saveWorkspaceBinding(key: string, binding: NewBinding): WorkspaceBinding {
+  saveWorkspaceBinding(key: string, binding: NewBinding): Promise<WorkspaceBinding> {
     return this.saveBinding('bindings', key, binding);
   }
 
-  getWorkspaceBindingStatus(key: string): WorkspaceBindingStatus {
+  getWorkspaceBindingStatus(key: string): Promise<WorkspaceBindingStatus> {
     return statusOf(this.binding('bindings', key));
   }
 
@@ -133,45 +138,47 @@ export class Workspaces {
    * The task's root folder. An absent selection keeps what is bound; an empty one moves the task back to its managed
    * folder.
    */
-  getAutomationTaskRoot(taskId: string, selectedPath?: string): string {
+  async getAutomationTaskRoot(taskId: string, selectedPath?: string): Promise<string> {
     const key = this.serverKey(taskId);
     const stored = this.binding('automation_roots', key);
     if (selectedPath !== undefined && trimmed(selectedPath)) {
-      if (stored && isSameFolder(stored.path, realPathOf(selectedPath))) {
+      if (stored && isSameFolder(stored.path, await realPathOf(selectedPath))) {
         return requireFolder(stored.path, `自动化任务根目录不存在或不可访问: ${selectedPath}`);
       }
-      const selected = this.validateSelectedWorkspace(selectedPath);
-      return this.saveBinding('automation_roots', key, { mode: 'selected', ...selected }).path;
+      const selected = await this.validateSelectedWorkspace(selectedPath);
+      return (await this.saveBinding('automation_roots', key, { mode: 'selected', ...selected })).path;
     }
     if (selectedPath === undefined && stored) {
       return requireFolder(stored.path, `自动化任务根目录不存在或不可访问: ${stored.path}`);
     }
-    const managed = ensureFolder(this.managedFolder('automation_tasks', taskId));
-    if (stored?.mode === 'managed' && isInside(realPathOf(managed), stored.path)) return stored.path;
-    return this.saveBinding('automation_roots', key, { mode: 'managed', path: managed }).path;
+    const managed = await ensureFolder(this.managedFolder('automation_tasks', taskId));
+    if (stored?.mode === 'managed' && isInside(await realPathOf(managed), stored.path)) return stored.path;
+    return (
+      await this.saveBinding('automation_roots', key, { mode: 'managed', path: managed }, selectedPath === undefined)
+    ).path;
   }
 
-  getAutomationTaskBindingStatus(taskId: string | number): WorkspaceBindingStatus {
+  async getAutomationTaskBindingStatus(taskId: string | number): Promise<WorkspaceBindingStatus> {
     const id = trimmed(taskId);
     return id ? statusOf(this.binding('automation_roots', this.serverKey(id))) : NO_BINDING;
   }
 
   /** A run reads the whole task folder, works in it, and writes only into a folder of its own. */
-  createAutomationRunContext(
+  async createAutomationRunContext(
     taskId: string,
     conversationId: string,
     taskRoot: string,
     runId: string = randomUUID(),
     startedAt: Date = new Date(),
-  ): LocalExecutionContext {
+  ): Promise<LocalExecutionContext> {
     const stamp = startedAt
       .toISOString()
       .replace(/[-:TZ.]/g, '')
       .slice(0, 14);
-    const root = ensureFolder(taskRoot);
+    const root = await ensureFolder(taskRoot);
     return {
       read_roots: [root],
-      write_root: ensureFolder(path.join(root, RUNS_FOLDER, `${stamp}_${folderName(runId)}`)),
+      write_root: await ensureFolder(path.join(root, RUNS_FOLDER, `${stamp}_${folderName(runId)}`)),
       cwd: root,
       conversation_id: conversationId,
       automation_task_id: taskId,
@@ -183,36 +190,34 @@ export class Workspaces {
   // Folders
 
   /** Accepts only a folder inside a registered local space. */
-  validateSelectedWorkspace(selectedPath: string): { path: string; local_space_id: string } {
+  async validateSelectedWorkspace(selectedPath: string): Promise<{ path: string; local_space_id: string }> {
     if (!trimmed(selectedPath)) throw new Error('工作区路径不能为空');
-    const selected = realPathOf(selectedPath);
-    const space = this.options.settings.ensureLocalSpaces().find((entry) => {
-      const root = existingPath(entry.path);
-      return root !== undefined && isInside(root, selected);
-    });
+    const selected = await realPathOf(selectedPath);
+    const space = await findSpaceOf(this.options.settings.ensureLocalSpaces(), selectedPath);
     if (!space) throw new Error('工作区必须位于已登记的本地空间内');
-    if (!statSync(selected).isDirectory()) throw new Error('工作区路径必须是目录');
+    if (!(await stat(selected)).isDirectory()) throw new Error('工作区路径必须是目录');
     return { path: selected, local_space_id: space.id };
   }
 
-  private conversationFolder(conversationId: string, binding?: WorkspaceBinding): string {
+  private async conversationFolder(conversationId: string, binding?: WorkspaceBinding): Promise<string> {
     if (binding?.mode === 'selected') {
       return requireFolder(binding.path, `会话工作区不存在或不可访问: ${binding.path}`);
     }
-    const managed = this.managedConversationFolder(conversationId);
+    const managed = await this.managedConversationFolder(conversationId);
     return ensureFolder(binding?.path || managed);
   }
 
   /** Earlier clients kept conversations in another place: their folder moves here before the new one is made. */
-  private managedConversationFolder(conversationId: string): string {
+  private async managedConversationFolder(conversationId: string): Promise<string> {
     const target = this.managedFolder('conversations', conversationId);
     const legacy = path.join(this.options.userDataDir, 'agent-scripts', conversationId);
-    if (!isPlainName(conversationId) || !existsSync(legacy) || existsSync(target)) return target;
-    ensureFolder(path.dirname(target));
+    if (!isPlainName(conversationId) || !(await exists(legacy)) || (await exists(target))) return target;
+    await ensureFolder(path.dirname(target));
     try {
-      renameSync(legacy, target);
+      await rename(legacy, target);
     } catch {
-      cpSync(legacy, target, { recursive: true, force: false, errorOnExist: false });
+      if (!(await exists(legacy))) return target; // another call has moved it
+      await cp(legacy, target, { recursive: true, force: false, errorOnExist: false });
     }
     return target;
   }
@@ -237,15 +242,23 @@ export class Workspaces {
     return this.records(map).get(key) as WorkspaceBinding | undefined;
   }
 
-  private saveBinding(map: 'bindings' | 'automation_roots', key: string, binding: NewBinding): WorkspaceBinding {
+  /** `isDefault`: the user may choose a folder while this one is made, and then keeps it. */
+  private async saveBinding(
+    map: 'bindings' | 'automation_roots',
+    key: string,
+    binding: NewBinding,
+    isDefault = false,
+  ): Promise<WorkspaceBinding> {
+    const folder = await ensureFolder(await realPathOf(binding.path));
+    const stored = this.binding(map, key);
+    if (isDefault && stored) return stored;
     const now = new Date().toISOString();
     const saved: WorkspaceBinding = {
       ...binding,
-      path: realPathOf(binding.path),
-      created_at: this.binding(map, key)?.created_at ?? now,
+      path: folder,
+      created_at: stored?.created_at ?? now,
       updated_at: now,
     };
-    ensureFolder(saved.path);
     this.put(map, key, saved);
     return saved;
   }
@@ -264,33 +277,24 @@ export class Workspaces {
   }
 }
 
-function statusOf(binding: WorkspaceBinding | undefined): WorkspaceBindingStatus {
-  return binding ? { mode: binding.mode, path: binding.path, available: isFolder(binding.path) } : NO_BINDING;
+async function statusOf(binding: WorkspaceBinding | undefined): Promise<WorkspaceBindingStatus> {
+  return binding ? { mode: binding.mode, path: binding.path, available: await isFolder(binding.path) } : NO_BINDING;
 }
 
-function isFolder(target: string): boolean {
-  try {
-    return statSync(target).isDirectory();
-  } catch {
-    return false;
-  }
+function isFolder(target: string): Promise<boolean> {
+  return stat(target).then(
+    (found) => found.isDirectory(),
+    () => false,
+  );
 }
 
-function requireFolder(target: string, message: string): string {
-  if (!isFolder(target)) throw new Error(message);
+async function requireFolder(target: string, message: string): Promise<string> {
+  if (!(await isFolder(target))) throw new Error(message);
   return realPathOf(target);
 }
 
-function existingPath(target: string): string | undefined {
-  try {
-    return realpathSync.native(target);
-  } catch {
-    return undefined;
-  }
-}
-
-function ensureFolder(target: string): string {
-  mkdirSync(target, { recursive: true });
+async function ensureFolder(target: string): Promise<string> {
+  await mkdir(target, { recursive: true });
   return target;
 }
 
