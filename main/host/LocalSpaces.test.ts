@@ -125,6 +125,12 @@ describe('a registered folder', () => {
     expect(children?.map(({ name }) => name)).toEqual(names.sort(new Intl.Collator().compare));
   });
 
+  test('lists the others beside a folder that can not be read', async () => {
+    mkdirSync(Buffer.concat([Buffer.from(join(root, 'b', 'x')), Buffer.from([0xff])])); // a name in another encoding
+    const { children } = await spaces.listTree(join(root, 'b'), 1);
+    expect(children?.map(({ name }) => name)).toEqual(['inner', 'x\uFFFD']);
+  });
+
   test('opens no pipe, whose other end may never come', async () => {
     execFileSync('mkfifo', [join(root, 'pipe')]);
     expect(await spaces.readBeginning(join(root, 'pipe'))).toBeUndefined();

@@ -91,7 +91,9 @@ async function readTree(folder: string, depth: number): Promise<LocalSpaceTreeNo
     if (nodes.length % PIECE === PIECE - 1) await nextTurn();
     const node = { name: entry.name, path: prefix + entry.name };
     if (entry.isFile()) nodes.push({ ...node, kind: 'file' });
-    else if (depth > 0) nodes.push({ ...node, kind: 'directory', children: await readTree(node.path, depth - 1) });
+    // One that may not be read, or is gone by now, spoils nothing for the others.
+    else if (depth > 0)
+      nodes.push({ ...node, kind: 'directory', children: await readTree(node.path, depth - 1).catch(() => []) });
     else nodes.push({ ...node, kind: 'directory' });
   }
   return nodes;

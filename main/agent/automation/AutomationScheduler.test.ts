@@ -1,5 +1,6 @@
 import { mkdirSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { AutomationTask } from '../../../bridge/records';
 import { createSampleServer, type SampleServer } from '../../../sample-server/server';
@@ -15,6 +16,7 @@ let folder: string;
 let server: SampleServer;
 let active: { id: string; url: string } | undefined;
 let token: string;
+let onActiveChanged: () => void;
 let notices: string[];
 let warnings: string[];
 let scheduler: AutomationScheduler;
@@ -38,7 +40,13 @@ afterEach(async () => {
 function createScheduler() {
   const openStore = storesIn(folder);
   const log = { info() {}, error() {}, warn: (text: string) => warnings.push(text) };
-  const servers = { getActive: () => active, onActiveChanged: () => () => {} };
+  const servers = {
+    getActive: () => active,
+    onActiveChanged: (listener: () => void) => {
+      onActiveChanged = listener;
+      return () => {};
+    },
+  };
   const secrets = { getToken: () => token, getDeviceId: () => DEVICE };
   const processed = new ProcessedFiles(openStore('processed'));
   const store = new EncryptedRecordStore<never>({ name: 'triggers', openStore, encryption: testEncryption });
@@ -103,6 +111,14 @@ test('files that arrived while the client was closed start their task at the nex
   putFile('growing.csv', 'x', 0);
   await scheduler.start();
   await vi.waitFor(() => expect(sentFiles()).toEqual([['a.csv']]));
+});
+
+test('a look at server and folders that takes long is not joined by others', async () => {
+  await scheduler.start();
+  server.control.next(/device-sync/, { delay: 300 });
+  for (let look = 0; look < 5; look += 1) onActiveChanged();
+  await wait(600);
+  expect(server.control.calls(/device-sync/)).toHaveLength(3); // the first one, the slow one, and one for all others
 });
 
 test('without the server a trigger waits, goes out later, and only then are its files done', async () => {

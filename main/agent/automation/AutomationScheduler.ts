@@ -15,6 +15,7 @@ import { agentAddress, currentLogin, userHeaders } from '../login';
 import { normalizeAutomationAccessMode } from '../policy/access';
 import type { ProcessedFiles } from '../records/ProcessedFiles';
 import { sha256 } from '../sha256';
+import { joinRuns } from '../worker/joinRuns';
 import { type FileCandidate, filePatterns, scanFiles } from './scanFiles';
 import { type Job, runAt, startRepeating } from './schedule';
 import { type EventFile, type TriggerOutbox, taskKey } from './TriggerOutbox';
@@ -228,7 +229,10 @@ export class AutomationScheduler {
     return task.execution_target === 'client' && task.device_id?.trim() === this.deviceId;
   }
 
-  private async sync(): Promise<void> {
+  /** A large folder or a slow drive may take longer than the time between two looks. */
+  private readonly sync = joinRuns(() => this.doSync());
+
+  private async doSync(): Promise<void> {
     this.syncCount += 1;
     try {
       await this.pullTasks(this.syncCount % FULL_SYNC_EVERY === 0);

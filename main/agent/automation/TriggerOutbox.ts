@@ -78,6 +78,7 @@ export class TriggerOutbox {
       const answer = await this.send(login, record).catch(() => undefined);
       if (!answer) return;
       if (answer.ok) {
+        void answer.body?.cancel(); // an unread answer holds its connection
         processed.markProcessed(taskKey(login.serverId, record.task_id), record.processed_files, id);
         this.settle(id, { status: 'accepted' });
       } else if (answer.status === 400 || answer.status === 404) {

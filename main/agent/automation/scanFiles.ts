@@ -14,6 +14,7 @@ export interface FileCandidate {
 
 const DEFAULT_PATTERNS = ['*.xlsx', '*.csv'];
 const DEEPEST_FOLDER = 3;
+const ASKED_AT_ONCE = 100;
 
 /** The file patterns of a task that starts when files arrive; empty for every other task. */
 export function filePatterns(options: Record<string, unknown> | undefined): string[] {
@@ -30,18 +31,23 @@ export async function scanFiles(root: string, patterns: string[]): Promise<FileC
     const real = await realpath(folder).catch(() => folder);
     if (seen.has(real)) return;
     seen.add(real);
-    for (const entry of await readdir(folder, { withFileTypes: true }).catch((): Dirent[] => [])) {
-      // What a run has made must not start the next one.
-      if (entry.name.startsWith('.') || entry.name === RUNS_FOLDER) continue;
-      const full = path.join(folder, entry.name);
-      if (entry.isDirectory()) {
-        if (depth < DEEPEST_FOLDER) await visit(full, depth + 1);
-      } else if (entry.isFile() && wanted.some((pattern) => pattern.test(entry.name))) {
-        const details = await stat(full).catch(() => undefined);
-        if (details) found.push({ path: full, name: entry.name, size: details.size, mtime: details.mtimeMs });
-      }
+    const entries = await readdir(folder, { withFileTypes: true }).catch((): Dirent[] => []);
+    // What a run has made must not start the next one.
+    const shown = entries.filter(({ name }) => !name.startsWith('.') && name !== RUNS_FOLDER);
+    const files = shown.filter((entry) => entry.isFile() && wanted.some((pattern) => pattern.test(entry.name)));
+    for (let at = 0; at < files.length; at += ASKED_AT_ONCE) {
+      const asked = files.slice(at, at + ASKED_AT_ONCE).map(({ name }) => describeFile(folder, name));
+      for (const file of await Promise.all(asked)) if (file) found.push(file);
     }
+    if (depth === DEEPEST_FOLDER) return;
+    for (const entry of shown) if (entry.isDirectory()) await visit(path.join(folder, entry.name), depth + 1);
   };
   await visit(root, 0);
   return found;
+}
+
+async function describeFile(folder: string, name: string): Promise<FileCandidate | undefined> {
+  const full = path.join(folder, name);
+  const details = await stat(full).catch(() => undefined);
+  return details && { path: full, name, size: details.size, mtime: details.mtimeMs };
 }

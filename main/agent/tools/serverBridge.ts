@@ -46,8 +46,8 @@ export class ServerBridge {
           digital_employee_id: session.digitalEmployeeId ?? undefined,
         },
       });
+      const body = await response.text().catch(() => '');
       if (!response.ok) {
-        const body = await response.text().catch(() => '');
         throw new Error(`HTTP ${response.status} ${body.slice(0, 200)}`);
       }
     } catch (error) {
