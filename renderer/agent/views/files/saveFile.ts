@@ -1,7 +1,8 @@
+import { downloadBlob } from '../../../platform/download';
 import { desktopBridge } from '../../../shell/core/bridge';
 import { feedback } from '../../../shell/core/feedback';
 import type { FileLink } from '../../core/types';
-import { downloadBlob, downloadBlobMaybeOfflineHtml, downloadHtmlFile, isHtmlDownload } from '../answer/downloads';
+import { downloadBlobMaybeOfflineHtml, downloadHtmlFile, isHtmlDownload } from '../answer/downloads';
 import { isLocalFile, type LoadedFile } from './loadFile';
 import type { ResourceRequest } from './serverResource';
 

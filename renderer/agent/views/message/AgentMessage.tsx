@@ -1,11 +1,12 @@
 import { CopyOutlined, DownloadOutlined } from '@ant-design/icons';
 import { type MouseEvent, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
+import { downloadBlob } from '../../../platform/download';
 import { getHtmlBiArtifactsFromMessage } from '../../core/artifacts';
 import { useChatContext } from '../../core/ChatProvider';
 import { isMessageActive } from '../../core/reducer';
 import type { Message } from '../../core/types';
-import { downloadBlob, downloadHtmlFile } from '../answer/downloads';
+import { downloadHtmlFile } from '../answer/downloads';
 import { MarkdownRenderer } from '../answer/MarkdownRenderer';
 import { useCopy } from '../answer/useCopy';
 import { FileDownloadCard } from '../files/FileDownloadCard';

@@ -1,4 +1,4 @@
-import { downloadFile } from '../base/download';
+import { downloadBlob } from '../../../platform/download';
 
 /** A cell that holds a separator, a quote or a line break stands in quotes. */
 export function escapeCsvContent(cell: unknown): string {
@@ -13,4 +13,4 @@ export function csvText(header: readonly unknown[], rows: readonly (readonly unk
 }
 
 export const downloadCsv = (text: string, filename: string): void =>
-  downloadFile(new Blob([text], { type: 'text/csv;charset=utf-8' }), filename);
+  downloadBlob(new Blob([text], { type: 'text/csv;charset=utf-8' }), filename);

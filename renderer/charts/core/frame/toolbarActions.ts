@@ -1,7 +1,7 @@
 import { captureElement } from '../../../platform/capture';
+import { downloadBlob } from '../../../platform/download';
 import { chartshow } from '../base/chartshow';
 import { cssPrefix } from '../base/cssPrefix';
-import { downloadFile } from '../base/download';
 import { enterFullScreen } from '../base/page';
 import type { LMChart } from '../LMChart';
 import type { Truncation, ZoomConfig } from '../options/zoom';
@@ -27,7 +27,7 @@ function enlarge({ rootEl: { el } }: LMChart): void {
 async function exportPicture(widget: LMChart): Promise<void> {
   const background = widget._withThemeTokenContext(() => themeManager.tokens.surfaceBg);
   const without = [`.${cssPrefix}-chart_toolbar`];
-  downloadFile(await captureElement(widget.rootEl.el, { background, without }), fileName(widget, 'png'));
+  downloadBlob(await captureElement(widget.rootEl.el, { background, without }), fileName(widget, 'png'));
 }
 
 /** Draws only so many points, or all again. */
