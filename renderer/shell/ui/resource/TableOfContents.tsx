@@ -4,6 +4,7 @@ import { type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { SvgAssFolder, SvgMoveToIcon } from '../icons';
 import { MoreMenu } from '../menu/MoreMenu';
+import { type CardPlace, ContentGrid } from './ContentGrid';
 import { RenameNodeInput } from './RenameNodeInput';
 import { isFolder, type NodeKey, type Renaming, type ResourceNode } from './resourceNode';
 import './resource.css';
@@ -53,6 +54,7 @@ export function TableOfContents(props: TableOfContentsProps) {
   const [renamed, setRenamed] = useState<{ nodes: ResourceNode[]; names: Record<string, string> }>();
   const [editedKey, setEditedKey] = useState<NodeKey>();
   const names = renamed?.nodes === nodes ? renamed.names : {};
+  const selected = new Set(selectedKeys);
   const items = nodes.map((node) => ({ key: node.key, name: names[node.key] ?? node.title, originalNode: node }));
   const groups = [
     { title: t('wenjianjia'), items: items.filter(({ originalNode }) => isFolder(originalNode)) },
@@ -60,10 +62,11 @@ export function TableOfContents(props: TableOfContentsProps) {
   ];
 
   function toggle({ key }: ContentItem): void {
-    const keys = selectedKeys.includes(key) ? selectedKeys.filter((one) => one !== key) : [...selectedKeys, key];
+    const keys = new Set(selected);
+    if (!keys.delete(key)) keys.add(key);
     onSelectChange?.(
-      keys,
-      nodes.filter((node) => keys.includes(node.key)),
+      [...keys],
+      nodes.filter((node) => keys.has(node.key)),
     );
   }
 
@@ -93,49 +96,40 @@ export function TableOfContents(props: TableOfContentsProps) {
     ];
   }
 
+  function cardOf(item: ContentItem, place: CardPlace): ReactNode {
+    const { key, name, originalNode: node } = item;
+    const isSelected = selected.has(key);
+    const menu = selectionMode ? [] : menuOf(item);
+    return (
+      <li key={key} data-selected={isSelected || undefined} {...place}>
+        {selectionMode && <Checkbox checked={isSelected} aria-label={name} onChange={() => toggle(item)} />}
+        {isFolder(node) ? <SvgAssFolder /> : props.iconOf?.(node)}
+        {key === editedKey ? (
+          <RenameNodeInput defaultValue={name} onFinish={(value) => finishRenaming(item, value)} />
+        ) : (
+          <button
+            type="button"
+            className="yqt-contents-open"
+            title={name}
+            onClick={() => (selectionMode ? toggle(item) : onItemClick?.(item))}
+          >
+            {name}
+          </button>
+        )}
+        {!!menu?.length && (
+          <MoreMenu label={t('gengduo')} icon={<MoreOutlined />} className="yqt-contents-more" items={() => menu} />
+        )}
+      </li>
+    );
+  }
+
   if (!items.length) return <Empty image={Empty.PRESENTED_IMAGE_SIMPLE} description={t('kongwenjianjia')} />;
   return groups.map(
     (group) =>
       group.items.length > 0 && (
         <section key={group.title} className="yqt-contents">
           <h2>{group.title}</h2>
-          <ul>
-            {group.items.map((item) => {
-              const menu = menuOf(item);
-              return (
-                <li key={item.key} data-selected={selectedKeys.includes(item.key) || undefined}>
-                  {selectionMode && (
-                    <Checkbox
-                      checked={selectedKeys.includes(item.key)}
-                      aria-label={item.name}
-                      onChange={() => toggle(item)}
-                    />
-                  )}
-                  {isFolder(item.originalNode) ? <SvgAssFolder /> : props.iconOf?.(item.originalNode)}
-                  {item.key === editedKey ? (
-                    <RenameNodeInput defaultValue={item.name} onFinish={(value) => finishRenaming(item, value)} />
-                  ) : (
-                    <button
-                      type="button"
-                      className="yqt-contents-open"
-                      title={item.name}
-                      onClick={() => (selectionMode ? toggle(item) : onItemClick?.(item))}
-                    >
-                      {item.name}
-                    </button>
-                  )}
-                  {!selectionMode && !!menu?.length && (
-                    <MoreMenu
-                      label={t('gengduo')}
-                      icon={<MoreOutlined />}
-                      className="yqt-contents-more"
-                      items={() => menu}
-                    />
-                  )}
-                </li>
-              );
-            })}
-          </ul>
+          <ContentGrid items={group.items} cardOf={cardOf} />
         </section>
       ),
   );

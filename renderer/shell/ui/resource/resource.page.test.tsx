@@ -6,6 +6,7 @@ import { CommonTree } from './CommonTree';
 import { MoveTo, type MoveToHandle } from './MoveTo';
 import { ResourceLayout } from './ResourceLayout';
 import type { ResourceNode } from './resourceNode';
+import { TableOfContents } from './TableOfContents';
 
 const tree: ResourceNode[] = [
   {
@@ -77,6 +78,67 @@ test('a node moves into any folder but itself and those inside it', async () => 
   await page.getByTitle('Finance').click();
   await confirm.click();
   await expect.poll(() => onMoveSuccess.mock.calls).toEqual([[sales, 4, { batchMode: false }]]);
+});
+
+test('of a folder with 2000 items those in view exist; all are reached, renamed and chosen, and the focus stays', async () => {
+  const nodes = Array.from({ length: 2000 }, (_, key) => ({
+    key,
+    type: key < 9 ? 'folder' : 'report',
+    title: `N${key}`,
+  }));
+  const onRenameBlur = vi.fn();
+  const onSelectChange = vi.fn();
+  function Folder() {
+    const [selectionMode, setSelectionMode] = useState(false);
+    return (
+      <ResourceLayout
+        tree="tree"
+        header={{
+          actions: (
+            <button type="button" onClick={() => setSelectionMode(true)}>
+              choose
+            </button>
+          ),
+        }}
+      >
+        <TableOfContents nodeType="report" selectedKeys={[3]} {...{ selectionMode, onSelectChange, onRenameBlur }}>
+          {nodes}
+        </TableOfContents>
+      </ResourceLayout>
+    );
+  }
+  show(
+    <div style={{ height: 600 }}>
+      <Folder />
+    </div>,
+  );
+  const cards = () => document.querySelectorAll('.yqt-contents li');
+  const item = (name: string) => page.getByRole('button', { name, exact: true });
+  await expect.element(item('N0')).toBeVisible();
+  expect(cards().length).toBeLessThan(150);
+
+  const body = document.querySelector('.yqt-resource-body')!;
+  body.scrollTop = body.scrollHeight;
+  await expect.element(item('N1999')).toBeInViewport();
+  const last = item('N1999').element().closest('li')!;
+  expect([last.ariaPosInSet, last.ariaSetSize]).toEqual(['1991', '1991']);
+  item('N1990').element().focus();
+  await userEvent.keyboard('{Tab}{Enter}');
+  await expect.element(page.getByRole('menuitem', { name: '重命名' })).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('textbox')).toHaveFocus();
+  body.scrollTop = 0;
+  await expect.element(item('N0')).toBeInViewport();
+  await userEvent.keyboard('New{Enter}');
+  expect(onRenameBlur.mock.calls).toEqual([[{ node: nodes[1990], value: 'New', prevValue: 'N1990' }]]);
+
+  body.scrollTop = 0;
+  await page.getByRole('button', { name: 'choose' }).click();
+  await page.getByRole('checkbox', { name: 'N8' }).click();
+  expect(onSelectChange.mock.lastCall).toEqual([
+    [3, 8],
+    [nodes[3], nodes[8]],
+  ]);
 });
 
 test('the folders keep their width within limits, and come back as they were', async () => {
