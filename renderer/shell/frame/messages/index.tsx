@@ -1,7 +1,6 @@
-import { useEffect, useMemo, useState } from 'react';
+import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { getMessageList, type MessageQuery, type MessageRecord } from '../../../services/message';
-import { onBackOnline } from '../../core/networkStatus';
 import { ModernListLayout } from '../../ui/list/ModernListLayout';
 import { useModernListPage } from '../../ui/list/useModernListPage';
 import { useTableData } from '../../ui/list/useTableData';
@@ -28,7 +27,6 @@ export default function MyMessage({ hideTitle = false }: { hideTitle?: boolean }
   const { t } = useTranslation('pages/message');
   const [showsAll, setShowsAll] = useState(false);
   const { dataLayer } = useTableData<MessageRecord>({ request: requestMessages, fixedParams: showsAll ? ALL : UNREAD });
-  useEffect(() => onBackOnline(dataLayer.refresh), [dataLayer.refresh]);
   const unreadCount = useUnreadCount();
   const { opened, close, actions, batchActions } = useMessageActions(dataLayer.refresh);
   const list = useModernListPage({

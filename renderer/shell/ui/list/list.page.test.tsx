@@ -1,7 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { http } from '../../core/service';
 import { DynamicTable } from '../table/DynamicTable';
-import { show } from '../testUi';
+import { fakeServer, show } from '../testUi';
 import { ModernListLayout } from './ModernListLayout';
 import type { QueryCondition } from './queryCondition';
 import { type BatchAction, useModernListPage } from './useModernListPage';
@@ -133,4 +134,27 @@ test('a late answer never replaces a newer one, and an emptied last page leads t
   await expect.element(page.getByText('任务 0')).toBeVisible();
   answerFirst({ results: [], count: 60 });
   await expect.element(page.getByText('共 20 条')).toBeVisible();
+});
+
+test('a list that could not be read says so, comes when the server is back, and can be asked for again', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')));
+  show(<List request={(query) => http.get('/api/yqt/task/', query)} />);
+  const failure = page.getByText('列表加载失败');
+  await expect.element(failure).toBeVisible();
+  await expect.element(page.getByText('共 0 条')).not.toBeInTheDocument();
+  let answer = (): object => ({ results: rows(20), count: 20 });
+  fakeServer({ 'GET /api/yqt/task/': () => answer() });
+  await expect.element(page.getByText('任务 0')).toBeVisible();
+  await expect.element(failure).not.toBeInTheDocument();
+
+  answer = () => {
+    throw new Error('refused');
+  };
+  await page.getByRole('button', { name: '刷新' }).click();
+  await expect.element(failure).toBeVisible();
+  answer = () => ({ results: [], count: 0 });
+  await page.getByRole('button', { name: /重\s?试/ }).click();
+  await expect.element(page.getByText('共 0 条')).toBeVisible();
+  await expect.element(failure).not.toBeInTheDocument();
 });

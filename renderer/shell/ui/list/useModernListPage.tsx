@@ -199,6 +199,7 @@ export function useModernListPage<Row extends object>(options: ModernListPageOpt
       columns: visibleColumns,
       dataSource,
       loading,
+      onRetry: dataLayer.hasFailed ? dataLayer.refresh : undefined,
       rowKey,
       density,
       pagination: { ...pagination, onChange: handlePageChange },

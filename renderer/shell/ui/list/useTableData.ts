@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { onBackOnline } from '../../core/networkStatus';
 import type { TableChange } from '../table/DynamicTable';
 import type { ColumnOrder } from '../table/gridColumns';
 
@@ -14,6 +15,8 @@ interface Paging {
 export interface ListDataLayer<Row extends object> {
   dataSource: Row[];
   loading: boolean;
+  /** The rows could not be read: the table says so and offers to read them again. */
+  hasFailed?: boolean;
   pagination: Paging;
   refresh(): Promise<void>;
   fetchData(current?: number, pageSize?: number, params?: Query): Promise<void>;
@@ -44,10 +47,11 @@ export function dealSort(sorters: readonly ColumnOrder[]): string | undefined {
   return text || undefined;
 }
 
-/** Loads a list page by page from the server. */
+/** Loads a list page by page from the server, and again when that is back after it was lost. */
 export function useTableData<Row extends object>({ request, pageSize = 20, fixedParams }: TableData<Row>) {
   const [dataSource, setDataSource] = useState<Row[]>([]);
   const [loading, setLoading] = useState(false);
+  const [hasFailed, setFailed] = useState(false);
   const [pagination, setPagination] = useState<Paging>({ current: 1, pageSize, total: 0 });
   const [queryParams, setQueryParams] = useState<Query>({});
   // What was asked for last; the state that the page shows follows it.
@@ -74,9 +78,12 @@ export function useTableData<Row extends object>({ request, pageSize = 20, fixed
       // The rows of the last page may just have been deleted.
       if (!results.length && next.current > lastPage) return await fetchData(lastPage);
       setDataSource(results);
+      setFailed(false);
       setPagination((shown) => ({ ...shown, total }));
     } catch {
-      if (isLatest()) setDataSource([]); // the HTTP client has told the user
+      if (!isLatest()) return; // the HTTP client has told the user why
+      setDataSource([]);
+      setFailed(true);
     } finally {
       if (isLatest()) setLoading(false);
     }
@@ -86,6 +93,7 @@ export function useTableData<Row extends object>({ request, pageSize = 20, fixed
   useEffect(() => {
     void fetchData(1);
   }, [fetchData, fixed]);
+  useEffect(() => onBackOnline(() => void fetchData()), [fetchData]);
 
   const operations = useMemo(() => {
     const sorted = (query: Query, ordering = asked.current.query.ordering) => {
@@ -114,6 +122,6 @@ export function useTableData<Row extends object>({ request, pageSize = 20, fixed
   }, [fetchData]);
 
   const { setQueryParams: changeQueryParams, ...handlers } = operations;
-  const dataLayer: ListDataLayer<Row> = { dataSource, loading, pagination, ...handlers };
+  const dataLayer: ListDataLayer<Row> = { dataSource, loading, hasFailed, pagination, ...handlers };
   return { ...dataLayer, dataLayer, queryParams, setQueryParams: changeQueryParams };
 }

@@ -1,5 +1,6 @@
-import { Empty, Spin } from 'antd';
+import { Button, Empty, Spin } from 'antd';
 import { type CSSProperties, type Key, type ReactNode, useCallback, useMemo, useState } from 'react';
+import { useTranslation } from 'react-i18next';
 import type { RowHeightMode } from '../../core/theme';
 import { getLeafColumns, headerRows } from './columns';
 import { GridHeader } from './GridHeader';
@@ -27,6 +28,8 @@ export interface DataGridProps<Row extends object> {
   /** The least width of the columns together. */
   width?: number;
   isLoading?: boolean;
+  /** Only after a failure: it stands in the place of the rows that could not be read. */
+  onRetry?(): unknown;
   /** What the rows answer, such as a page or a query: another one begins at its first row. */
   subject?: unknown;
   locale?: { emptyText?: ReactNode };
@@ -40,6 +43,7 @@ export interface DataGridProps<Row extends object> {
 /** Header and rows of a table, with sorting, selection and fixed columns. */
 export function DataGrid<Row extends object>(props: DataGridProps<Row>) {
   const { columns, rowKey, density, width = 0, isLoading = false, subject, locale, rowClassName, onSort } = props;
+  const { t } = useTranslation('common');
   const keyOf = useCallback(
     (row: Row) => (typeof rowKey === 'function' ? rowKey(row) : ((row as Record<string, unknown>)[rowKey] as Key)),
     [rowKey],
@@ -85,7 +89,13 @@ export function DataGrid<Row extends object>(props: DataGridProps<Row>) {
         selectedKeys={selection.selectedKeys}
       />
       {!isLoading && rows.length === 0 && (
-        <Empty className="yqt-grid-note" image={Empty.PRESENTED_IMAGE_SIMPLE} description={locale?.emptyText} />
+        <Empty
+          className="yqt-grid-note"
+          image={Empty.PRESENTED_IMAGE_SIMPLE}
+          description={props.onRetry ? t('table.loadFailed') : locale?.emptyText}
+        >
+          {props.onRetry && <Button onClick={() => void props.onRetry?.()}>{t('chongshi')}</Button>}
+        </Empty>
       )}
       <Spin className="yqt-grid-note" spinning={isLoading} delay={rows.length ? 200 : 0} />
     </div>

@@ -26,6 +26,8 @@ export interface DynamicTableProps<Row extends object> {
   dataSource: Row[];
   rowKey?: DataGridProps<Row>['rowKey'];
   loading?: boolean;
+  /** Only after a failure: the table then says that its rows could not be read, and offers this. */
+  onRetry?(): unknown;
   actions?: TableAction<Row>[];
   actionColumnTitle?: ReactNode;
   actionColumnWidth?: number;
@@ -76,6 +78,7 @@ export function DynamicTable<Row extends object>(props: DynamicTableProps<Row>) 
   );
   const paging = useTablePagination(pagination);
   const conditions = useMemo(() => searchFields(columns), [columns]);
+  const isCounted = !props.onRetry || Boolean(paging?.total);
   const isSized = getLeafColumns(sized).some((column) => column.isSized);
 
   return (
@@ -96,13 +99,14 @@ export function DynamicTable<Row extends object>(props: DynamicTableProps<Row>) 
         density={density}
         width={isSized ? undefined : props.tableScrollX}
         isLoading={loading}
+        onRetry={props.onRetry}
         subject={`${paging?.current} ${props.subject}`}
         rowSelection={props.rowSelection}
         onSort={(sorters) => onChange?.(pagination, {}, sorters, { action: 'sort' })}
         onResize={(resized) => setWidths({ ...widths, ...resized })}
         {...props.tableProps}
       />
-      {showPagination && paging && (
+      {showPagination && paging && isCounted && (
         <Pagination
           className="yqt-table-paging"
           size="small"
