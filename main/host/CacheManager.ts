@@ -1,9 +1,10 @@
-import { createHash } from 'node:crypto';
-import { existsSync, mkdirSync, readFileSync, rmSync } from 'node:fs';
+import { createHash, randomUUID } from 'node:crypto';
+import { existsSync, mkdirSync, readdirSync, renameSync, rmSync } from 'node:fs';
+import { readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { CacheStats } from '../../bridge/records';
 import { CACHE_AGE_LIMIT_MS, CACHE_SIZE_LIMIT } from '../limits';
-import { type KeyValueStore, writeFileSafely } from '../platform/keyValueStore';
+import type { KeyValueStore } from '../platform/keyValueStore';
 
 const READS_SAVED_AFTER_MS = 1000;
 
@@ -30,33 +31,37 @@ export class CacheManager {
     mkdirSync(folder, { recursive: true });
   }
 
-  get(key: string): unknown {
-    const entries = this.entries();
-    const entry = entries.find((item) => item.hash === hashOf(key));
+  async get(key: string): Promise<unknown> {
+    const hash = hashOf(key);
+    const entry = this.entries().find((item) => item.hash === hash);
     if (!entry) return null;
-    if (!existsSync(this.file(entry))) {
-      this.tidy(entries.filter((item) => item !== entry));
-      return null;
-    }
     try {
-      const text = readFileSync(this.file(entry), 'utf8');
+      const text = await readFile(this.file(entry), 'utf8');
       this.reads.set(entry.hash, this.now());
       this.saveTimer ??= setTimeout(() => this.close(), READS_SAVED_AFTER_MS).unref();
       return JSON.parse(text);
     } catch {
+      if (!existsSync(this.file(entry))) this.tidy(this.entries().filter((item) => item.hash !== hash));
       return null;
     }
   }
 
-  set(key: string, value: unknown): void {
+  async set(key: string, value: unknown): Promise<void> {
     const text = JSON.stringify(value ?? null);
     const size = Buffer.byteLength(text);
     const hash = hashOf(key);
+    const written = join(this.folder, `${randomUUID()}.new`);
+    try {
+      await writeFile(written, text, { mode: 0o600 });
+    } catch (error) {
+      rmSync(written, { force: true });
+      throw error;
+    }
     const others = this.entries().filter((entry) => entry.hash !== hash);
     const kept = this.evictIfNeeded(others, this.limit() - size);
     const time = this.now();
     const entry = { key, hash, size, accessedAt: time, createdAt: time };
-    writeFileSafely(this.file(entry), text);
+    renameSync(written, this.file(entry));
     this.save([...kept, entry]);
   }
 
@@ -72,8 +77,11 @@ export class CacheManager {
     mkdirSync(this.folder, { recursive: true });
   }
 
-  /** Forgets what is too old. */
+  /** Forgets what is too old, and what an earlier run had only begun to write. */
   prune(): void {
+    for (const name of readdirSync(this.folder)) {
+      if (name.endsWith('.new')) rmSync(join(this.folder, name), { force: true });
+    }
     const limit = this.now() - CACHE_AGE_LIMIT_MS;
     const entries = this.entries();
     for (const entry of entries) if (entry.createdAt < limit) this.deleteFile(entry);

@@ -65,7 +65,7 @@ function readIfPresent(file: string): string | undefined {
 }
 
 /** Replaces a file as a whole: write beside, flush, rename. Only its owner can read it. */
-export function writeFileSafely(file: string, content: string | Uint8Array): void {
+function writeFileSafely(file: string, content: string | Uint8Array): void {
   const beside = `${file}.new`;
   const handle = openSync(beside, 'w', 0o600);
   try {
