@@ -56,6 +56,13 @@ test('what the page binds with a user id, the worker finds without one; other us
   expect((await workspaces.getConversationWorkspaceBinding('c1')).mode).toBeNull();
 });
 
+test('the folder that the user chooses outlasts calls that prepare the default one meanwhile', async () => {
+  const project = at('space/inner/project');
+  const choices = [undefined, undefined, project, undefined, undefined];
+  await Promise.all(choices.map((choice) => workspaces.prepareConversationWorkspace('c1', choice, 'user-1')));
+  expect((await workspaces.prepareConversationWorkspace('c1')).cwd).toBe(project);
+});
+
 test('without any user id a binding belongs to the login', async () => {
   await workspaces.prepareConversationWorkspace('c1');
   expect((await workspaces.getConversationWorkspaceBinding('c1')).mode).toBe('managed');

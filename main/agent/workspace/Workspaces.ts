@@ -59,6 +59,7 @@ export class Workspaces {
     if (!id) throw new Error('conversationId is required');
     const user = trimmed(userId) || this.conversationOwner(id);
     const key = this.getConversationBindingKey(id, user);
+    const serverKey = this.serverKey(id); // another server may be active when the disk has answered
     let binding = this.binding('bindings', key);
     if (trimmed(selectedPath)) {
       const selected = await this.validateSelectedWorkspace(String(selectedPath));
@@ -67,7 +68,7 @@ export class Workspaces {
       const path = await this.managedConversationFolder(id);
       binding = await this.saveBinding('bindings', key, { mode: 'managed', path }, true);
     }
-    if (user) this.put('owners', this.serverKey(id), user);
+    if (user) this.put('owners', serverKey, user);
     return this.createConversationContext(id, binding);
   }
 
@@ -91,13 +92,14 @@ export class Workspaces {
     if (!snapshot) return { ok: false, error: `未找到自动化任务本地快照: ${task}` };
     const user = trimmed(userId) || this.conversationOwner(id);
     const key = this.getConversationBindingKey(id, user);
+    const serverKey = this.serverKey(id); // another server may be active when the disk has answered
     const { mode, path: folder, available } = await this.getAutomationTaskBindingStatus(task);
     if (mode && available && folder) {
       await this.saveWorkspaceBinding(key, { mode, path: folder });
-      if (user) this.put('owners', this.serverKey(id), user);
+      if (user) this.put('owners', serverKey, user);
     }
     const accessMode = normalizeConversationAccessMode(snapshot.access_mode);
-    this.put('access_modes', this.serverKey(id), accessMode);
+    this.put('access_modes', serverKey, accessMode);
     return { ok: true, access_mode: accessMode, workspace: await this.getWorkspaceBindingStatus(key) };
   }
 
