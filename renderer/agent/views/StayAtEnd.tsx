@@ -18,27 +18,34 @@ interface StayAtEndProps {
 export function StayAtEnd({ scroller, isOn, opened, asked }: StayAtEndProps) {
   const { t } = useTranslation('components/agentChat');
   const isAtEnd = useRef(true);
+  const top = useRef(0);
   const [isAway, setAway] = useState(false);
+
+  const showEnd = useCallback(() => {
+    const element = scroller.current;
+    if (!element) return;
+    element.scrollTop = element.scrollHeight;
+    top.current = element.scrollTop;
+  }, [scroller]);
 
   const goToEnd = useCallback(() => {
     isAtEnd.current = true;
     setAway(false);
-    const element = scroller.current;
-    if (element) element.scrollTop = element.scrollHeight;
-  }, [scroller]);
+    showEnd();
+  }, [showEnd]);
 
   useLayoutEffect(() => {
     const element = scroller.current;
     const content = element?.firstElementChild;
     if (!element || !content) return;
-    let top = element.scrollTop;
+    top.current = element.scrollTop;
     const distanceToEnd = () => element.scrollHeight - element.clientHeight - element.scrollTop;
     const offerWayBack = () => setAway(!isAtEnd.current && distanceToEnd() > element.clientHeight / 2);
     const follow = () => {
       const isNear = distanceToEnd() <= NEAR_END;
       // What grows below moves the end away, but only the user moves up.
-      const isUp = element.scrollTop < top - 1;
-      top = element.scrollTop;
+      const isUp = element.scrollTop < top.current - 1;
+      top.current = element.scrollTop;
       if (isNear && !isUp) isAtEnd.current = true;
       else if (isUp && !isNear) isAtEnd.current = false;
       offerWayBack();
@@ -49,7 +56,7 @@ export function StayAtEnd({ scroller, isOn, opened, asked }: StayAtEndProps) {
       if (isUp && element.scrollTop > 0 && !scrollsInside(event, element)) isAtEnd.current = false;
     };
     const stay = new ResizeObserver(() => {
-      if (isOn && isAtEnd.current) element.scrollTop = element.scrollHeight;
+      if (isOn && isAtEnd.current) showEnd();
       else offerWayBack();
     });
     element.addEventListener('wheel', leave, { passive: true });
@@ -63,7 +70,7 @@ export function StayAtEnd({ scroller, isOn, opened, asked }: StayAtEndProps) {
       element.removeEventListener('keydown', leave);
       stay.disconnect();
     };
-  }, [scroller, isOn]);
+  }, [scroller, isOn, showEnd]);
 
   useLayoutEffect(() => {
     if (isOn) goToEnd();
