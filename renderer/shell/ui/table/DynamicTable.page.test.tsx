@@ -86,6 +86,8 @@ test('the focus stays with its row while the list scrolls, and the arrow keys le
   const actions = ['查看', '编辑', '复制'].map((label) => ({ key: label, label, onClick: vi.fn() }));
   show(<DynamicTable columns={columns} dataSource={rowsOf(5000)} actions={actions} />);
   await page.getByRole('button', { name: '更多' }).first().click();
+  const menuItem = page.getByRole('menuitem', { name: '复制' });
+  await expect.element(menuItem).toBeVisible();
   await userEvent.keyboard('{Escape}{ArrowDown}');
   const focusedRow = () => document.activeElement?.closest<HTMLElement>('[data-row-key]')?.dataset.rowKey;
   expect(focusedRow()).toBe('1');
@@ -93,7 +95,9 @@ test('the focus stays with its row while the list scrolls, and the arrow keys le
   list.scrollTop = 100_000;
   await expect.element(page.getByRole('cell', { name: '订单 2500', exact: true })).toBeVisible();
   expect(focusedRow()).toBe('1');
-  await userEvent.keyboard('{Enter}{ArrowDown}{Enter}');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(menuItem).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
   expect(actions[2]?.onClick).toHaveBeenCalledWith(rowsOf(2)[1]);
   expect(focusedRow()).toBe('1');
 });
