@@ -57,8 +57,10 @@ test('a filter reaches the server with its dates in the format of the field', as
   await page.getByPlaceholder('开始日期').click();
   await userEvent.keyboard('{Tab}{Tab}'); // the empty field lets the keyboard pass
   await expect.element(page.getByRole('button', { name: /查\s?询/ })).toHaveFocus();
-  await page.getByPlaceholder('开始日期').click();
-  await userEvent.keyboard('2026-03-01{Enter}2026-03-09{Enter}');
+  await page.getByPlaceholder('开始日期').fill('2026-03-01');
+  await userEvent.keyboard('{Enter}');
+  await page.getByPlaceholder('结束日期').fill('2026-03-09');
+  await userEvent.keyboard('{Enter}');
   await page.getByRole('button', { name: /查\s?询/ }).click();
   const query = { name: '销售', from: '20260301', to: '20260309' };
   await expect.poll(() => request.mock.lastCall as unknown).toEqual([{ p: 1, count: 20, ...query }]);
