@@ -47,6 +47,7 @@ export const STREAM_SILENCE_LIMIT_MS = 60 * SECOND;
 
 /** What is kept of a file, a page or a command's output. */
 export const MAX_TOOL_OUTPUT_BYTES = 16 * MIB;
+export const MAX_NOTEBOOK_BYTES = 100 * MIB;
 export const DEFAULT_RESULT_LIMIT = 200;
 export const PREVIEW_ROW_LIMIT = 50;
 export const MAX_TABULAR_ARTIFACT_ROWS = 10_000;

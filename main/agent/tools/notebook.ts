@@ -1,4 +1,5 @@
-import { readFile } from 'node:fs/promises';
+import { readFile, stat } from 'node:fs/promises';
+import { MAX_NOTEBOOK_BYTES } from '../../limits';
 import { type LocalExecutionContext, type LocalTool, textResult } from '../contracts';
 import { resolveReadPath, resolveWritePath } from '../policy/paths';
 import { decodeStrictly, requireFile, writeInside } from './files';
@@ -23,7 +24,7 @@ export function createNotebookReadTool(context: LocalExecutionContext): LocalToo
     async execute(_callId, input, signal) {
       signal?.throwIfAborted();
       const path = String(input.path ?? '');
-      const notebook = JSON.parse(await readFile(await requireFile(await resolveReadPath(context, path)), 'utf8'));
+      const notebook = JSON.parse((await readNotebook(await resolveReadPath(context, path))).toString());
       const cells = cellsOf(notebook);
       return textResult(summarizeNotebook(notebook), { path, cellCount: cells?.length ?? 0 });
     },
@@ -48,9 +49,7 @@ export function createNotebookEditTool(context: LocalExecutionContext): LocalToo
       signal?.throwIfAborted();
       const path = String(input.path ?? '');
       const index = input.cell_index;
-      const notebook = JSON.parse(
-        decodeStrictly(await readFile(await requireFile(await resolveWritePath(context, path)))),
-      );
+      const notebook = JSON.parse(decodeStrictly(await readNotebook(await resolveWritePath(context, path))));
       const cells = cellsOf(notebook);
       if (!cells) throw new Error('Invalid notebook: cells is not an array');
       const cell = Number.isInteger(index) ? cells[index as number] : undefined;
@@ -61,6 +60,12 @@ export function createNotebookEditTool(context: LocalExecutionContext): LocalToo
       return textResult(`Updated notebook cell ${index} in ${path}`, { path, cellIndex: index });
     },
   };
+}
+
+/** Parsed, a notebook takes many times its size: a larger one could end the client. */
+async function readNotebook(path: string): Promise<Buffer> {
+  if ((await stat(await requireFile(path))).size > MAX_NOTEBOOK_BYTES) throw new Error('The notebook is too large');
+  return readFile(path);
 }
 
 export function summarizeNotebook(notebook: unknown): string {

@@ -7,6 +7,7 @@ import {
   rmSync,
   statSync,
   symlinkSync,
+  truncateSync,
   writeFileSync,
 } from 'node:fs';
 import { createServer } from 'node:http';
@@ -254,6 +255,8 @@ test('a notebook keeps everything but the edited source', async () => {
       `Cell index out of range: ${index}`,
     );
   }
+  truncateSync(join(root, 'n.ipynb'), 2 ** 30);
+  await expect(run('NotebookRead', { path: 'n.ipynb' })).rejects.toThrow('The notebook is too large');
 });
 
 test('WebFetch returns readable text, follows redirects, and an endless body or a cancel ends it', async () => {

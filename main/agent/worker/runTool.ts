@@ -19,8 +19,6 @@ export interface ToolCall {
 
 export type ToolAnswer = { result: ToolResult } | { error: string };
 
-/** How much memory one tool may take before it ends: the client goes on without it. */
-const MEMORY_MB = 2048;
 /** A tool that is stopped may end its processes; one that hears nothing any more is cut off after this time. */
 const STOP_PATIENCE_MS = 2000;
 
@@ -45,10 +43,7 @@ export async function runTool(call: ToolCall, signal: AbortSignal): Promise<Tool
 export function runToolInThread(call: ToolCall, signal: AbortSignal): Promise<ToolResult> {
   return new Promise((resolve, reject) => {
     signal.throwIfAborted();
-    const thread = new Worker(new URL('./toolThread.js', import.meta.url), {
-      workerData: call,
-      resourceLimits: { maxOldGenerationSizeMb: MEMORY_MB },
-    });
+    const thread = new Worker(new URL('./toolThread.js', import.meta.url), { workerData: call });
     let patience: NodeJS.Timeout | undefined;
     const stop = () => {
       thread.postMessage('stop');
