@@ -42,10 +42,12 @@ export function StayAtEnd({ scroller, isOn, opened, asked }: StayAtEndProps) {
     const distanceToEnd = () => element.scrollHeight - element.clientHeight - element.scrollTop;
     const offerWayBack = () => setAway(!isAtEnd.current && distanceToEnd() > element.clientHeight / 2);
     const follow = () => {
+      const moved = element.scrollTop - top.current;
+      if (moved === 0) return; // showEnd has done it, not the user
+      top.current = element.scrollTop;
       const isNear = distanceToEnd() <= NEAR_END;
       // What grows below moves the end away, but only the user moves up.
-      const isUp = element.scrollTop < top.current - 1;
-      top.current = element.scrollTop;
+      const isUp = moved < -1;
       if (isNear && !isUp) isAtEnd.current = true;
       else if (isUp && !isNear) isAtEnd.current = false;
       offerWayBack();
