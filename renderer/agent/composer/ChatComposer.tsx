@@ -11,6 +11,7 @@ import { type ReactNode, type Ref, useEffect, useImperativeHandle, useMemo, useR
 import { useTranslation } from 'react-i18next';
 import type { ModelNode } from '../../services/agent/models';
 import type { PromptTemplate } from '../../services/agent/skills';
+import { ChoiceMenu } from '../../shell/ui/menu/ChoiceMenu';
 import { useChatContext } from '../core/ChatProvider';
 import { useAttachments } from './attachments';
 import { ChatInputComposer } from './ChatInputComposer';
@@ -27,7 +28,6 @@ import { KnowledgeBaseTransfer } from './KnowledgeBaseTransfer';
 import type { KnowledgeNode, KnowledgeSelection } from './knowledgeSelection';
 import { ModelSelect } from './ModelSelect';
 import { ComposerChip, PickerPopover, ToolButton } from './parts';
-import { ChoiceMenu } from './popups';
 import type { TokenEditorHandle } from './TokenEditor';
 import { editorText, parseTemplateToEditorValue } from './templates';
 import type { UploadEntry } from './uploads';

@@ -2,9 +2,9 @@ import { CheckOutlined, DownOutlined } from '@ant-design/icons';
 import type { MenuProps } from 'antd';
 import { useTranslation } from 'react-i18next';
 import type { ModelNode } from '../../services/agent/models';
+import { ChoiceMenu } from '../../shell/ui/menu/ChoiceMenu';
 import { findModel } from './models';
 import { ToolButton } from './parts';
-import { ChoiceMenu } from './popups';
 
 interface ModelSelectProps {
   tree: readonly ModelNode[];

@@ -2,8 +2,8 @@
 import { CloseOutlined } from '@ant-design/icons';
 import { type ComponentProps, type ReactNode, type RefObject, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { ChoicePanel } from './ChoicePanel';
 import { placeDataSelector, type SelectorPlace } from './placeDataSelector';
-import { ChoicePanel } from './popups';
 
 interface ToolButtonProps extends ComponentProps<'button'> {
   label: string;

@@ -3,7 +3,7 @@ import { Button } from 'antd';
 import { useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ConversationGroup } from '../../services/agent';
-import { ChoiceMenu } from '../composer/popups';
+import { ChoiceMenu } from '../../shell/ui/menu/ChoiceMenu';
 import { useGroupMenu } from './sidebar/GroupList';
 import { RenameInput } from './sidebar/RenameInput';
 import { ConversationList } from './sidebar/Sidebar';

@@ -310,7 +310,9 @@ test('“select all” takes all conversations, also those that nobody has scrol
   (row('会话 0').element() as HTMLElement).focus();
   await userEvent.keyboard('{Tab}{Enter}');
   await expect.element(page.getByRole('menuitem', { name: '重命名' })).toHaveFocus();
-  await userEvent.keyboard('{ArrowDown}{ArrowDown}{Enter}');
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}');
+  await expect.element(page.getByRole('menuitem', { name: '批量管理' })).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
   await page.getByRole('checkbox', { name: '全选（共 250 个）' }).click();
   await expect.element(page.getByText('已选择 250 条')).toBeVisible();
   await page.getByRole('button', { name: '删除' }).click();

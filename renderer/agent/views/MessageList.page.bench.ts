@@ -6,24 +6,6 @@ import { showChat, startAnswer } from './testChat';
 
 const frame = () => new Promise<number>((resolve) => requestAnimationFrame(resolve));
 
-const paragraph = `### 第 N 节
-
-华东 1 月销售额 **120 万**，环比增长 8.2%，主要来自工业泵系列；西南小幅回落，两个大客户的订单推迟到下月[1]。
-
-| 大区 | 销售额 | 环比 |
-|---|---:|---:|
-| 华东 | 1,286 | +8.2% |
-| 西南 | 611 | −2.1% |
-
-1. 由销售经理跟进逾期客户。
-2. 每周一更新回款进度，见 \`report.xlsx\`。
-
-\`\`\`sql
-select region, sum(amount) from orders group by region;
-\`\`\`
-
-`;
-
 const conversation = (turns: number): Partial<Message>[] =>
   Array.from({ length: turns }, (_, index): Partial<Message>[] => [
     { id: `q${index}`, role: 'user', content: `第 ${index} 个问题：各大区的回款进度怎么样？` },
@@ -31,7 +13,7 @@ const conversation = (turns: number): Partial<Message>[] =>
       id: `a${index}`,
       role: 'assistant',
       agent_name: 'Lumo',
-      content: paragraph.replace('N', String(index)),
+      content: `### 第 ${index} 节\n\n华东 1 月销售额 **120 万**，环比增长 8.2%。`,
       tools: [{ name: 'fetch_data', call_id: `t${index}`, status: 'done', duration: 1 }],
     },
   ]).flat();

@@ -4,7 +4,7 @@ import { useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { feedback } from '../../../shell/core/feedback';
 import { useDeleteConfirm } from '../../../shell/ui/dialog/showConfirm';
-import { ChoiceMenu } from '../../composer/popups';
+import { ChoiceMenu } from '../../../shell/ui/menu/ChoiceMenu';
 import {
   deleteConversations,
   loadConversations,

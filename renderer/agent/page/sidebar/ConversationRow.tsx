@@ -1,7 +1,7 @@
 import { PushpinFilled } from '@ant-design/icons';
 import { memo } from 'react';
 import { useTranslation } from 'react-i18next';
-import { ChoiceMenu } from '../../composer/popups';
+import { ChoiceMenu } from '../../../shell/ui/menu/ChoiceMenu';
 import type { ConversationItem } from '../../core/userEvents';
 import { ConversationEmployeeAvatar } from '../../views/ConversationEmployeeAvatar';
 import { formatTime } from '../../views/message/time';

@@ -1,43 +1,5 @@
-/** What opens from a button: a menu, or a panel with fields. Both give the focus back to where they were opened. */
-import { Dropdown, type DropdownProps, Popover, type PopoverProps } from 'antd';
+import { Popover, type PopoverProps } from 'antd';
 import { type ReactNode, type RefObject, useEffect, useRef, useState } from 'react';
-
-/** Who takes the focus when it closes. */
-function useOpener() {
-  const opener = useRef<Element>(null);
-  return {
-    note: () => {
-      opener.current = document.activeElement;
-      return opener.current?.matches(':focus-visible') ?? false;
-    },
-    focus: () => opener.current instanceof HTMLElement && opener.current.focus(),
-  };
-}
-
-export function ChoiceMenu({ menu, trigger = ['click'], ...dropdown }: DropdownProps) {
-  const opener = useOpener();
-  const [isByKeyboard, setByKeyboard] = useState(false);
-  return (
-    <Dropdown
-      {...dropdown}
-      trigger={trigger}
-      autoFocus={isByKeyboard}
-      destroyOnHidden // else it begins at the entry chosen last
-      onOpenChange={(isOpen, { source }) => {
-        if (isOpen) setByKeyboard(opener.note());
-        else if (isByKeyboard && source === 'trigger') opener.focus(); // Escape or Tab
-      }}
-      menu={{
-        ...menu,
-        onClick(choice) {
-          choice.domEvent.preventDefault(); // else Enter would press the button that has the focus next
-          opener.focus();
-          menu?.onClick?.(choice);
-        },
-      }}
-    />
-  );
-}
 
 interface ChoicePanelProps extends Pick<PopoverProps, 'placement' | 'align'> {
   /** The button. */
@@ -46,20 +8,21 @@ interface ChoicePanelProps extends Pick<PopoverProps, 'placement' | 'align'> {
   onOpenChange?(isOpen: boolean): void;
 }
 
+/** A panel with fields that opens from a button, and gives the focus back to where it was opened. */
 export function ChoicePanel({ children, content, onOpenChange, ...place }: ChoicePanelProps) {
-  const opener = useOpener();
+  const opener = useRef<Element>(null);
   const [isOpen, setOpen] = useState(false);
   const [isPlaced, setPlaced] = useState(false);
   const wantsFocus = useRef(false);
   function change(next: boolean) {
     wantsFocus.current = next;
-    if (next) opener.note();
+    if (next) opener.current = document.activeElement;
     setOpen(next);
     onOpenChange?.(next);
   }
   const close = () => {
     change(false);
-    opener.focus();
+    if (opener.current instanceof HTMLElement) opener.current.focus();
   };
   return (
     <Popover
