@@ -3,9 +3,16 @@ import type { RefObject } from 'react';
 /** The browser lays out no part further away than that. */
 const MARGIN = '1500px 0px';
 
+/** So many elements are drawn ahead at most: each one takes memory. */
+const AHEAD = 1000;
+
+/** What a frame must have left for an element that nobody waits for. */
+const SPARE_MS = 9;
+
 /**
  * Has what comes near the visible part of `scroller` drawn: one element after the other between the frames, so that
  * scrolling stays smooth, and the nearest first, so that after a long way nobody waits for what was passed on it.
+ * While the page has nothing to do, the others follow from the end back, so that scrolling meets them drawn.
  */
 export class NearElements {
   readonly #waiting = new Map<Element, () => void>();
@@ -13,6 +20,10 @@ export class NearElements {
   #observer?: IntersectionObserver;
   #drawing?: Element;
   #frame = 0;
+  #idle = 0;
+  #ahead = 0;
+  /** Where an element was drawn ahead: it has no layout yet. */
+  #rough?: Element | null;
 
   constructor(private readonly scroller: RefObject<HTMLElement | null>) {}
 
@@ -21,6 +32,7 @@ export class NearElements {
     this.#observer ??= new IntersectionObserver(this.#hear, { root: this.scroller.current, rootMargin: MARGIN });
     this.#observer.observe(element);
     this.#waiting.set(element, draw);
+    this.#goOn();
     return () => {
       this.#observer?.unobserve(element);
       this.#waiting.delete(element);
@@ -38,7 +50,8 @@ export class NearElements {
   };
 
   #goOn(): void {
-    if (this.#near.size && !this.#frame) this.#frame = requestAnimationFrame(this.#drawNext);
+    if (this.#near.size) this.#frame ||= requestAnimationFrame(this.#drawNext);
+    else if (this.#waiting.size && this.#ahead < AHEAD) this.#idle ||= requestIdleCallback(this.#drawAhead);
   }
 
   readonly #drawNext = () => {
@@ -46,6 +59,20 @@ export class NearElements {
     if (!this.#drawing) {
       this.#drawing = this.#nearest();
       if (this.#drawing) this.#waiting.get(this.#drawing)?.();
+    }
+    this.#goOn();
+  };
+
+  readonly #drawAhead = (idle: IdleDeadline) => {
+    this.#idle = 0;
+    if (!this.#drawing && !this.#near.size && idle.timeRemaining() > SPARE_MS) {
+      // The browser lays out what is out of sight when it is asked where that is.
+      this.#rough?.firstElementChild?.getBoundingClientRect();
+      const [element, draw] = [...this.#waiting].at(-1) ?? [];
+      this.#drawing = element;
+      this.#rough = element?.parentElement;
+      this.#ahead += 1;
+      draw?.();
     }
     this.#goOn();
   };
