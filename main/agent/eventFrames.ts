@@ -1,19 +1,20 @@
 import { STREAM_SILENCE_LIMIT_MS } from '../limits';
+import { startStopwatch } from './clock';
 
 /** Tells a dead stream from a busy reader: silence counts only while a read waits for bytes. */
 export class ReadWatch {
-  private waitingSince: number | undefined;
+  private waited: (() => number) | undefined;
 
   begin(): void {
-    this.waitingSince = Date.now();
+    this.waited = startStopwatch();
   }
 
   end(): void {
-    this.waitingSince = undefined;
+    this.waited = undefined;
   }
 
   isStale(): boolean {
-    return this.waitingSince !== undefined && Date.now() - this.waitingSince > STREAM_SILENCE_LIMIT_MS;
+    return this.waited !== undefined && this.waited() > STREAM_SILENCE_LIMIT_MS;
   }
 }
 

@@ -199,6 +199,22 @@ test('a paused task and one whose time is over start only by hand', async () => 
   expect(sentFiles()).toEqual([[], ['a.csv']]);
 });
 
+test('a run that came due while the machine slept is not lost to a look at the list right after', async () => {
+  addTask({ schedule_type: 'once', run_at: new Date(Date.now() + 300).toISOString() });
+  await scheduler.start();
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 });
+  await scheduler.pullTasks(true);
+  vi.useRealTimers();
+  await vi.waitFor(() => expect(server.areas.automation.runs).toHaveLength(1));
+});
+
+test('a trigger that the server will never take holds up no other', async () => {
+  server.control.next(/client-runs/, { status: 413 });
+  await expect(scheduler.runTask(addTask({}), 'manual')).rejects.toThrow('HTTP 413');
+  await scheduler.runTask(addTask({ id: 2 }), 'manual');
+  expect(server.areas.automation.runs.map(({ task_id }) => task_id)).toEqual([2]);
+});
+
 test('the end of the login is announced once', async () => {
   server.areas.automation.expiresAt = new Date(Date.now() + 2 * 24 * 3_600_000).toISOString();
   await scheduler.pullTasks(true);

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import path from 'node:path';
 import type { AutomationStatus, AutomationTask } from '../../../bridge/records';
 import { SYNC_INTERVAL_MS } from '../../limits';
+import { type Job, runAt } from '../clock';
 import type {
   ActiveServerSource,
   DeviceIdSource,
@@ -17,7 +18,7 @@ import type { ProcessedFiles } from '../records/ProcessedFiles';
 import { sha256 } from '../sha256';
 import { joinRuns } from '../worker/joinRuns';
 import { type FileCandidate, filePatterns, scanFiles } from './scanFiles';
-import { type Job, runAt, startRepeating } from './schedule';
+import { startRepeating } from './schedule';
 import { type EventFile, type TriggerOutbox, taskKey } from './TriggerOutbox';
 
 export type TriggerType = 'schedule' | 'manual';
@@ -59,7 +60,7 @@ const SETTLE_MS = 5000;
 export class AutomationScheduler {
   private running = false;
   private readonly tasks = new Map<string, AutomationTask>();
-  private readonly jobs = new Map<string, Job>();
+  private readonly jobs = new Map<string, Job & { schedule: string }>();
   private readonly firedOnce = new Set<string>();
   /** Server and user to whom the tasks belong. */
   private owner = '';
@@ -259,41 +260,46 @@ export class AutomationScheduler {
   }
 
   private forget(id: string): void {
-    this.jobs.get(id)?.stop();
-    this.jobs.delete(id);
+    this.stopJob(id);
     this.tasks.delete(id);
   }
 
-  private schedule(id: string, task: AutomationTask): void {
+  private stopJob(id: string): void {
     this.jobs.get(id)?.stop();
     this.jobs.delete(id);
+  }
+
+  private schedule(id: string, task: AutomationTask): void {
+    const { schedule_type, run_at, cron_expr, interval_minutes } = task;
+    const schedule = JSON.stringify([schedule_type, run_at, cron_expr, interval_minutes]);
+    // A new job would miss a time that has come but not been noticed yet, as after a sleep.
+    if (this.jobs.get(id)?.schedule === schedule) return;
+    this.stopJob(id);
     try {
-      const job = task.schedule_type === 'once' ? this.scheduleOnce(id, task) : this.repeat(task);
-      if (job) this.jobs.set(id, job);
+      const job = schedule_type === 'once' ? this.scheduleOnce(id, run_at) : startRepeating(task, () => this.fire(id));
+      if (job) this.jobs.set(id, { schedule, stop: () => job.stop() });
     } catch {
-      const expression = task.cron_expr ?? task.interval_minutes ?? '';
+      const expression = cron_expr ?? interval_minutes ?? '';
       this.options.log.warn(`[AutomationScheduler] 任务 ${id} 的 cron 表达式无效: ${expression}`);
     }
   }
 
-  private repeat(task: AutomationTask): Job | undefined {
-    return startRepeating(task, () => this.fire(task));
-  }
-
   /** A time that has passed, or at which the task has run in this process, gives no job; a new time does. */
-  private scheduleOnce(id: string, task: AutomationTask): Job | undefined {
-    const time = Date.parse(task.run_at ?? '');
+  private scheduleOnce(id: string, when = ''): Job | undefined {
+    const time = Date.parse(when);
     const mark = `${id} ${time}`;
     if (!(time > Date.now()) || this.firedOnce.has(mark)) return undefined;
     return runAt(time, () => {
       this.firedOnce.add(mark);
-      this.fire(task);
+      this.jobs.delete(id);
+      this.fire(id);
     });
   }
 
-  private fire(task: AutomationTask): void {
-    const owner = this.owner;
-    if (this.checkOwner() !== owner || !startsByItself(task)) return;
+  private fire(id: string): void {
+    this.checkOwner();
+    const task = this.tasks.get(id);
+    if (!task || !startsByItself(task)) return;
     this.runTask(task, 'schedule').catch((error: Error) => this.logFailedRun(task, error));
   }
 
@@ -304,7 +310,9 @@ export class AutomationScheduler {
       try {
         const waiting = new Set(this.options.outbox.queuedFiles(this.keyOf(task)).map(fileMark));
         const found = await this.newFiles(task, await this.options.getTaskRoot(String(task.id)));
-        const settled = found.filter((file) => file.mtime <= Date.now() - SETTLE_MS && !waiting.has(fileMark(file)));
+        const settled = found.filter(
+          (file) => Math.abs(Date.now() - file.mtime) >= SETTLE_MS && !waiting.has(fileMark(file)),
+        );
         // Named like the runs at set times, so that the server takes the same files only once when both find them.
         if (settled.length) await this.runTask(task, 'schedule', settled);
       } catch (error) {

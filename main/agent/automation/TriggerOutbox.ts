@@ -1,3 +1,4 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { ActiveServerSource, HttpFetch, Log, UserTokenSource } from '../contracts';
 import { agentAddress, currentLogin, type Login, userHeaders } from '../login';
 import type { EncryptedRecordStore } from '../records/EncryptedRecordStore';
@@ -36,6 +37,8 @@ export interface TriggerOutboxOptions {
 }
 
 const TIMEOUT_MS = 15_000;
+/** These say nothing about the trigger itself. With any other 4xx it can never pass and must not hold up the rest. */
+const PASSING_REFUSALS = [401, 403, 408, 409, 429];
 
 /** Two servers may give the same id to tasks that share a folder. */
 export const taskKey = (serverId: string, taskId: string | number) => `${serverId}:${taskId}`;
@@ -53,9 +56,11 @@ export class TriggerOutbox {
   /** Queues a trigger, tries to deliver it, and tells what became of it. */
   async submit(record: TriggerOutboxRecord): Promise<TriggerFate> {
     const id = record.client_run_log_id;
+    await nextTurn(); // a trigger may name thousands of files, and all windows wait while it is stored
     this.options.store.set(id, record);
     this.answered.set(id, { status: 'queued' });
     try {
+      await nextTurn();
       await this.flush();
       return this.answered.get(id) ?? { status: 'queued' };
     } finally {
@@ -81,7 +86,7 @@ export class TriggerOutbox {
         void answer.body?.cancel(); // an unread answer holds its connection
         processed.markProcessed(taskKey(login.serverId, record.task_id), record.processed_files, id);
         this.settle(id, { status: 'accepted' });
-      } else if (answer.status === 400 || answer.status === 404) {
+      } else if (answer.status >= 400 && answer.status < 500 && !PASSING_REFUSALS.includes(answer.status)) {
         const body = (await answer.json().catch(() => ({}))) as { error?: unknown; detail?: unknown } | null;
         const error = String(body?.error || body?.detail || `HTTP ${answer.status}`);
         log.warn(`[AutomationScheduler] 触发请求已丢弃 id=${id}: ${error}`);

@@ -1,6 +1,4 @@
-import type { Dirent } from 'node:fs';
-import { readdir, realpath, stat } from 'node:fs/promises';
-import path from 'node:path';
+import { Worker } from 'node:worker_threads';
 import { globToRegExp } from '../tools/globToRegExp';
 import { RUNS_FOLDER } from '../workspace/folderNames';
 
@@ -14,7 +12,6 @@ export interface FileCandidate {
 
 const DEFAULT_PATTERNS = ['*.xlsx', '*.csv'];
 const DEEPEST_FOLDER = 3;
-const ASKED_AT_ONCE = 100;
 
 /** The file patterns of a task that starts when files arrive; empty for every other task. */
 export function filePatterns(options: Record<string, unknown> | undefined): string[] {
@@ -22,32 +19,21 @@ export function filePatterns(options: Record<string, unknown> | undefined): stri
   return Array.isArray(patterns) ? patterns.map(String) : [];
 }
 
-/** Files whose names match, in the root and three folders down. Names are compared without case, as users type them. */
-export async function scanFiles(root: string, patterns: string[]): Promise<FileCandidate[]> {
-  const wanted = (patterns.length ? patterns : DEFAULT_PATTERNS).map((pattern) => globToRegExp(pattern.trim(), 'i'));
-  const found: FileCandidate[] = [];
-  const seen = new Set<string>();
-  const visit = async (folder: string, depth: number): Promise<void> => {
-    const real = await realpath(folder).catch(() => folder);
-    if (seen.has(real)) return;
-    seen.add(real);
-    const entries = await readdir(folder, { withFileTypes: true }).catch((): Dirent[] => []);
-    // What a run has made must not start the next one.
-    const shown = entries.filter(({ name }) => !name.startsWith('.') && name !== RUNS_FOLDER);
-    const files = shown.filter((entry) => entry.isFile() && wanted.some((pattern) => pattern.test(entry.name)));
-    for (let at = 0; at < files.length; at += ASKED_AT_ONCE) {
-      const asked = files.slice(at, at + ASKED_AT_ONCE).map(({ name }) => describeFile(folder, name));
-      for (const file of await Promise.all(asked)) if (file) found.push(file);
-    }
-    if (depth === DEEPEST_FOLDER) return;
-    for (const entry of shown) if (entry.isDirectory()) await visit(path.join(folder, entry.name), depth + 1);
+/**
+ * Files whose names match, in the root and three folders down. Names are compared without case, as users type them. A
+ * thread of its own looks for them: the folder may hold any number of files.
+ */
+export function scanFiles(root: string, patterns: string[]): Promise<FileCandidate[]> {
+  const workerData = {
+    root,
+    wanted: (patterns.length ? patterns : DEFAULT_PATTERNS).map((pattern) => globToRegExp(pattern.trim(), 'i')),
+    skipped: RUNS_FOLDER, // what a run has made must not start the next one
+    deepest: DEEPEST_FOLDER,
   };
-  await visit(root, 0);
-  return found;
-}
-
-async function describeFile(folder: string, name: string): Promise<FileCandidate | undefined> {
-  const full = path.join(folder, name);
-  const details = await stat(full).catch(() => undefined);
-  return details && { path: full, name, size: details.size, mtime: details.mtimeMs };
+  return new Promise((resolve, reject) => {
+    const scan = new Worker(new URL('./scanFiles.worker.mjs', import.meta.url), { workerData });
+    scan.once('message', resolve);
+    scan.once('error', reject);
+    scan.once('exit', () => reject(new Error('The search for files has ended early')));
+  });
 }

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { AutomationTask } from '../../../bridge/records';
-import { runAt, startRepeating } from './schedule';
+import { startRepeating } from './schedule';
 
 const MINUTE = 60_000;
 const DAY = 24 * 60 * MINUTE;
@@ -9,15 +9,6 @@ beforeEach(() => vi.useFakeTimers({ now: Date.UTC(2026, 0, 1, 8, 10) }));
 afterEach(() => vi.useRealTimers());
 
 const task = (fields: Partial<AutomationTask>) => fields as AutomationTask;
-
-test('a run far ahead comes at its time and not earlier', () => {
-  const run = vi.fn();
-  runAt(Date.now() + 30 * DAY, run);
-  vi.advanceTimersByTime(30 * DAY - 1000);
-  expect(run).not.toHaveBeenCalled();
-  vi.advanceTimersByTime(2000);
-  expect(run).toHaveBeenCalledOnce();
-});
 
 test('an interval of 45 minutes keeps its beat when the task is fetched anew', () => {
   const times: number[] = [];
@@ -34,6 +25,16 @@ test('an interval of 45 minutes keeps its beat when the task is fetched anew', (
   expect(new Set(times.slice(1).map((time, index) => time - (times[index] as number)))).toEqual(new Set([45 * MINUTE]));
   vi.advanceTimersByTime(DAY);
   expect(times).toHaveLength(4);
+});
+
+test('a clock that is set back a little before the time brings no second run', () => {
+  const run = vi.fn();
+  const job = startRepeating(task({ schedule_type: 'interval', interval_minutes: 10 }), run);
+  vi.advanceTimersByTime(9 * MINUTE);
+  vi.setSystemTime(Date.now() - 1000);
+  vi.advanceTimersByTime(2 * MINUTE);
+  job?.stop();
+  expect(run).toHaveBeenCalledOnce();
 });
 
 test('cron tasks fire by their expression; a bad one fails, a manual task has no job', () => {

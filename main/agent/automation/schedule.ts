@@ -1,25 +1,8 @@
 import { Cron } from 'croner';
 import type { AutomationTask } from '../../../bridge/records';
+import { type Job, runAt } from '../clock';
 
-export interface Job {
-  stop(): void;
-}
-
-/** The longest wait of one timer; longer ones go in stages. */
-const LONGEST_TIMER_MS = 2 ** 31 - 1;
 const MINUTE_MS = 60_000;
-
-/** Calls back at the given time, however far away it is. */
-export function runAt(time: number, callback: () => void): Job {
-  let timer: NodeJS.Timeout;
-  const wait = () => {
-    const left = Math.max(time - Date.now(), 0);
-    const step = Math.min(left, LONGEST_TIMER_MS);
-    timer = setTimeout(step === left ? callback : wait, step);
-  };
-  wait();
-  return { stop: () => clearTimeout(timer) };
-}
 
 /** Repeats on a grid that is the same for every start, so that a task fetched anew does not begin its wait again. */
 function runEvery(minutes: number, callback: () => void): Job {

@@ -7,7 +7,7 @@ const IV_BYTES = 16;
 export function obscure(text: string, secret: string): string {
   const iv = randomBytes(IV_BYTES);
   const cipher = createCipheriv(CIPHER, keyOf(secret), iv);
-  return Buffer.concat([iv, cipher.update(text, 'utf8'), cipher.final()]).toString('base64');
+  return Buffer.concat([iv, cipher.update(Buffer.from(text)), cipher.final()]).toString('base64');
 }
 
 export function reveal(stored: string, secret: string): string {

@@ -1,4 +1,5 @@
 import type { LocalToolConfirmation, LocalToolConfirmationChange, Outcome } from '../../../bridge/records';
+import { runAt } from '../clock';
 import type { LocalToolInvocation } from '../contracts';
 import { type DeviceApi, type DeviceSession, errorText, invocationPath } from './DeviceApi';
 import { sanitizeConfirmationArguments } from './sanitizeArguments';
@@ -10,7 +11,6 @@ interface WaitingConfirmation {
   settle(agreed: boolean): void;
 }
 
-const LONGEST_TIMER_MS = 2 ** 31 - 1;
 const OVER = '本地工具确认已失效或已处理';
 
 /** The questions that the user has not answered yet: may this tool run on this device? */
@@ -33,14 +33,14 @@ export class Confirmations {
     return new Promise((resolve) => {
       const settle = (agreed: boolean) => {
         if (this.pendingConfirmations.get(id) !== waiting) return;
-        clearTimeout(expiry);
+        expiry.stop();
         signal.removeEventListener('abort', refuse);
         this.pendingConfirmations.delete(id);
         this.announce({ type: 'remove', invocation_id: id });
         resolve(agreed && !signal.aborted);
       };
       const refuse = () => settle(false);
-      const expiry = setTimeout(refuse, timeUntil(invocation.expires_at));
+      const expiry = runAt(endOf(invocation.expires_at), refuse);
       signal.addEventListener('abort', refuse, { once: true });
       const waiting: WaitingConfirmation = {
         value: {
@@ -65,6 +65,10 @@ export class Confirmations {
   /** The user's answer: "confirmed" agrees, anything else refuses. Only the server keeps a grant for the conversation. */
   async decideConfirmation(invocationId: string, decision: string, grantForConversation = false): Promise<Outcome> {
     const waiting = this.pendingConfirmations.get(String(invocationId));
+    if (waiting && Date.now() >= endOf(waiting.value.expires_at)) {
+      waiting.settle(false); // the machine slept through the end of the question
+      return { ok: false, error: OVER };
+    }
     // While one window's answer is on its way, another's would overtake it.
     if (waiting?.value.status !== 'pending') return { ok: false, error: OVER };
     const agreed = decision === 'confirmed';
@@ -95,8 +99,7 @@ export class Confirmations {
   }
 }
 
-/** Milliseconds until a time given as text; none when it has passed or can't be read. */
-function timeUntil(time: string | undefined): number {
-  const left = Date.parse(time ?? '') - Date.now();
-  return Number.isNaN(left) ? 0 : Math.min(Math.max(left, 0), LONGEST_TIMER_MS);
+/** When a question ends; one without a readable time is over at once. */
+function endOf(expiresAt: string | undefined): number {
+  return Date.parse(expiresAt ?? '') || 0;
 }

@@ -7,6 +7,7 @@ import type {
   Outcome,
   SaveDialogOptions,
 } from '../../../bridge/records';
+import { startStopwatch } from '../clock';
 import {
   type ActiveServerSource,
   type DeviceCredentials,
@@ -77,7 +78,7 @@ export class LocalToolWorker {
   private readonly stopping = new AbortController();
   private retryTimer: NodeJS.Timeout | undefined;
   private retryDelay = FIRST_RETRY_MS;
-  private retriedAt = 0;
+  private sinceRetry = startStopwatch();
   private readonly log: Log;
   private readonly api: DeviceApi;
   private readonly outbox: ResultOutbox;
@@ -156,7 +157,7 @@ export class LocalToolWorker {
         await this.pause(POLL_MS);
         continue;
       }
-      const startedAt = Date.now();
+      const held = startStopwatch();
       try {
         await this.consumeDeviceStream({ ...config, credential: await this.getCredential(config) });
       } catch (error) {
@@ -164,7 +165,7 @@ export class LocalToolWorker {
         if (this.sameConfig(config)) {
           this.log.warn(`[LocalToolWorker] 设备通道已断开: ${sanitizeLocalToolText(error)}`);
           // A connection that held for a while has failed for a new reason.
-          if (Date.now() - startedAt > LAST_BACKOFF_MS) backoff = FIRST_BACKOFF_MS;
+          if (held() > LAST_BACKOFF_MS) backoff = FIRST_BACKOFF_MS;
           await this.backOff(config, backoff + Math.floor(Math.random() * Math.max(250, backoff / 4)));
           backoff = Math.min(backoff * 2, LAST_BACKOFF_MS);
         }
@@ -178,9 +179,9 @@ export class LocalToolWorker {
 
   /** Waits, but not for a server or login that is no longer the current one. */
   private async backOff(config: ConnectionConfig, time: number): Promise<void> {
-    const end = Date.now() + time;
-    while (Date.now() < end && this.sameConfig(config) && !this.stopping.signal.aborted) {
-      await this.pause(Math.min(IDENTITY_CHECK_MS, end - Date.now()));
+    const waited = startStopwatch();
+    while (waited() < time && this.sameConfig(config) && !this.stopping.signal.aborted) {
+      await this.pause(Math.min(IDENTITY_CHECK_MS, time - waited()));
     }
   }
 
@@ -309,10 +310,10 @@ export class LocalToolWorker {
   /** No event may come for what was left undone, so the worker looks again by itself while it is connected. */
   private retryLater(): void {
     if (this.retryTimer || !this.api.connection) return;
-    if (Date.now() - this.retriedAt > 2 * LAST_RETRY_MS) this.retryDelay = FIRST_RETRY_MS;
+    if (this.sinceRetry() > 2 * LAST_RETRY_MS) this.retryDelay = FIRST_RETRY_MS;
     this.retryTimer = setTimeout(() => {
       this.retryTimer = undefined;
-      this.retriedAt = Date.now();
+      this.sinceRetry = startStopwatch();
       this.invocations.reconcilePending().catch((error) => {
         this.log.warn(`[LocalToolWorker] ${sanitizeLocalToolText(error)}`);
         this.retryLater();
