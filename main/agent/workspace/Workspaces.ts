@@ -12,7 +12,7 @@ import type {
   UserTokenSource,
 } from '../contracts';
 import { type ConversationAccessMode, normalizeConversationAccessMode } from '../policy/access';
-import { exists, findSpaceOf, isInside, realPathOf } from '../policy/paths';
+import { exists, findSpaceOf, isInside, realPathOf, resolveWritePath } from '../policy/paths';
 import { sha256 } from '../sha256';
 import { folderName, isPlainName, RUNS_FOLDER } from './folderNames';
 
@@ -178,15 +178,18 @@ export class Workspaces {
       .replace(/[-:TZ.]/g, '')
       .slice(0, 14);
     const root = await ensureFolder(taskRoot);
-    return {
+    const context: LocalExecutionContext = {
       read_roots: [root],
-      write_root: await ensureFolder(path.join(root, RUNS_FOLDER, `${stamp}_${folderName(runId)}`)),
+      write_root: root,
       cwd: root,
       conversation_id: conversationId,
       automation_task_id: taskId,
       run_id: runId,
       mode: 'automation',
     };
+    // Checked like any written path: a link may stand in the place of the folder.
+    const runFolder = await resolveWritePath(context, path.join(RUNS_FOLDER, `${stamp}_${folderName(runId)}`));
+    return { ...context, write_root: await ensureFolder(runFolder) };
   }
 
   // Folders
