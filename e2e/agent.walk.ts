@@ -52,7 +52,7 @@ walk('a tool runs on this machine only with the user’s consent', async ({ clie
   expect(written()).toEqual(['月份,金额\n1月,120']);
 });
 
-walk('names, pins and groups are there after a restart', async ({ client, server }) => {
+walk('names, pins, groups and begun messages are there after a restart', async ({ client, server }) => {
   const main = await client.logIn(server);
   await chooseFor(main, '设备停机原因统计', '重命名');
   await main.keyboard.type('停机原因');
@@ -68,9 +68,12 @@ walk('names, pins and groups are there after a restart', async ({ client, server
   await expect.poll(() => conversationRow(main, '年会预算表模板').count()).toBe(0);
   await conversationRow(main, '停机原因').click();
   await main.getByText('本周停机 7 次').waitFor();
+  await main.keyboard.type('上周呢');
 
   await client.restart();
   const again = await client.window('main');
+  await conversationRow(again, '停机原因').click();
+  await again.getByRole('textbox', { name: '消息' }).getByText('上周呢').waitFor();
   await conversationRow(again, '停机原因').getByLabel('已置顶').waitFor();
   await conversationRow(again, '供应商').click();
   await again.getByRole('region', { name: '供应商' }).getByText('供应商交期对比').click();

@@ -132,9 +132,9 @@ export function ChatPanelInner({
   // Before anything is painted: the choices of the last conversation are none of this one.
   useLayoutEffect(() => {
     side.close();
-    if (!draft.workModes && !shown.readings) return; // the host knows them from before
+    if (!draft.content.workModes && !shown.readings) return; // the host knows them from before
     const lastModes = target ? getLastUserWorkModes(manager.getSnapshot().messages) : [];
-    latest.current.onWorkModeChange?.(draft.workModes ?? lastModes);
+    latest.current.onWorkModeChange?.(draft.content.workModes ?? lastModes);
   }, [shown.readings]);
 
   useEffect(
@@ -149,7 +149,7 @@ export function ChatPanelInner({
     manager.appendMessage(message);
     const answer = connect({
       ...params,
-      conversationId: conversationId ?? draft.conversationId,
+      conversationId: conversationId ?? draft.content.conversationId,
       agentId: agentId ?? digitalEmployeeId,
       agentName,
       llmModelId,
@@ -166,11 +166,11 @@ export function ChatPanelInner({
     const desktop = await getDesktopUploadOptions();
     return uploadBatch({
       files,
-      conversationId: shown.id ?? conversationId ?? draft.conversationId,
+      conversationId: shown.id ?? conversationId ?? draft.content.conversationId,
       upload: (file, conversation) =>
         quietAgentApi.uploadFile(file, conversation, { llmModelId, digitalEmployeeId, scope, ...desktop }),
       onConversation(id) {
-        draft.conversationId = id;
+        draft.change({ conversationId: id });
         bindDesktopUploadConversation(id, workspacePath).catch(() => {}); // it gets a folder of its own
         // Who reads another conversation meanwhile finds the files with the begun message.
         if (latest.current.draft === draft && !manager.getSnapshot().conversationId) manager.setConversationId(id);
@@ -256,7 +256,7 @@ export function ChatPanelInner({
               dataTrees={dataTrees}
               templates={templates}
               workModeOptions={workModeOptions}
-              workModeValue={shown.isPending ? (draft.workModes ?? NO_CHOICE) : modes}
+              workModeValue={shown.isPending ? (draft.content.workModes ?? NO_CHOICE) : modes}
               onWorkModeChange={onWorkModeChange}
               models={models}
               modelId={llmModelId}

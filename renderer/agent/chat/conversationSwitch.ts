@@ -52,7 +52,7 @@ export function useShownConversation({ target, hostRevision = 0, onLoaded }: Sho
   latest.current = { config, onLoaded };
   const isOnShow = () => {
     const { conversationId, messages } = manager.getSnapshot();
-    const begun = getDraft(config.scopeKey, null).conversationId;
+    const begun = getDraft(config.scopeKey, null).content.conversationId;
     return isCurrentConversationPromotion(target, conversationId, messages.length > 0, begun);
   };
   const [place, setPlace] = useState(() => ({ target, number: 0, isPromoted: isOnShow() }));

@@ -96,32 +96,35 @@ export function ChatComposer(props: ChatComposerProps) {
   const composer = useRef<TokenEditorHandle>(null);
   const card = useRef<HTMLDivElement>(null);
   const attachments = useAttachments(draft.attachments, upload ?? noFiles);
-  const [chosenData, setData] = useState(draft.data);
+  const [chosenData, setData] = useState(draft.content.data);
   const lastData = useMemo(
     () => getLastUserDatasheets(hasHistory ? manager.getSnapshot().messages : []),
     [manager, hasHistory],
   );
   const data = chosenData ?? lastData;
-  const [knowledge, setKnowledge] = useKnowledgeSelection(props.enableKnowledgeBase && hasHistory, draft.knowledge);
+  const [knowledge, setKnowledge] = useKnowledgeSelection(
+    props.enableKnowledgeBase && hasHistory,
+    draft.content.knowledge,
+  );
   const titleOf = useSheetTitles(data, dataTrees);
 
   const chooseData = (selection: DataSelection) => {
-    draft.data = selection;
+    draft.change({ data: selection });
     setData(selection);
   };
   const chooseKnowledge = (selection: KnowledgeSelection) => {
-    draft.knowledge = selection;
+    draft.change({ knowledge: selection });
     setKnowledge(selection);
   };
   const chooseWorkModes = (modes: string[]) => {
-    draft.workModes = modes;
+    draft.change({ workModes: modes });
     props.onWorkModeChange?.(modes);
   };
 
   const compose = (text: string, files: readonly UploadEntry[]): ComposedMessage => ({
     text,
     files,
-    data: draft.data?.nodes,
+    data: draft.content.data?.nodes,
     knowledge: knowledge.nodes,
   });
 
@@ -146,7 +149,7 @@ export function ChatComposer(props: ChatComposerProps) {
     addFiles: (files) => upload && attachments.add(files, 'picked'),
     compose: (text) => compose(text, []),
     giveBack({ text, files, data }) {
-      if (data && !draft.data) chooseData({ keys: data.map(({ key }) => key), nodes: [...data] });
+      if (data && !draft.content.data) chooseData({ keys: data.map(({ key }) => key), nodes: [...data] });
       if (composer.current?.getText().trim()) return;
       composer.current?.insertText(text);
       draft.attachments.giveBack(files);
@@ -155,11 +158,13 @@ export function ChatComposer(props: ChatComposerProps) {
 
   useEffect(() => {
     if (!initialPrompt) return;
-    const written = editorText(draft.text ?? []).trim();
-    if (written && written !== draft.suggestion) return; // the user's own words
+    const { text = [], suggestion: before } = draft.content;
+    const written = editorText(text).trim();
+    if (written && written !== before) return; // the user's own words
     const value = parseTemplateToEditorValue(initialPrompt.value);
-    draft.suggestion = editorText(value).trim();
-    if (written !== draft.suggestion) composer.current?.setValue(value);
+    const suggestion = editorText(value).trim();
+    draft.change({ suggestion });
+    if (written !== suggestion) composer.current?.setValue(value);
   }, [initialPrompt?.key]);
 
   function send(text: string): boolean {
@@ -174,13 +179,11 @@ export function ChatComposer(props: ChatComposerProps) {
       card={card}
       autoFocus
       placeholder={props.placeholder}
-      initialValue={draft.text}
+      initialValue={draft.content.text}
       isStreaming={props.isStreaming}
       attachments={upload && attachments}
       accept={ACCEPTED}
-      onTextChange={(value) => {
-        draft.text = value;
-      }}
+      onTextChange={(text) => draft.change({ text })}
       onSend={send}
       onStop={props.onStop}
       footer={props.footer}

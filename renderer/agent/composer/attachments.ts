@@ -11,12 +11,20 @@ interface AttachmentState {
   isUploading: boolean;
 }
 
+/** Their addresses are released, or end with the window. */
+const withoutThumbnails = (files: readonly UploadEntry[]): UploadEntry[] =>
+  files.map(({ thumbUrl: _ended, ...file }) => file);
+
 /** The files of one message. Uploads go on while nobody shows them. */
 export class Attachments {
-  #state: AttachmentState = { files: [], isUploading: false };
+  #state: AttachmentState;
   #batches = 0;
   #queue: Promise<unknown> = Promise.resolve();
   readonly #listeners = new Set<() => void>();
+
+  constructor(files: readonly UploadEntry[] = []) {
+    this.#state = { files, isUploading: false };
+  }
 
   readonly subscribe = (listener: () => void) => {
     this.#listeners.add(listener);
@@ -49,8 +57,11 @@ export class Attachments {
 
   /** Takes files that were sent in vain. */
   giveBack(files: readonly UploadEntry[]): void {
-    const faceless = files.map(({ thumbUrl: _released, ...file }) => file);
-    this.#show([...faceless, ...this.#state.files]);
+    this.#show([...withoutThumbnails(files), ...this.#state.files]);
+  }
+
+  toJSON(): UploadEntry[] {
+    return withoutThumbnails(this.#state.files);
   }
 
   clear(): void {

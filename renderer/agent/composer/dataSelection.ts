@@ -117,9 +117,9 @@ export function getDatasheetsFromMetadata(
   metadata: MessageMetadata | undefined,
   sheetNames: SheetNames = new Map(),
 ): DataSelection {
-  const resources: StoredResource[] = [metadata?.resource_refs, metadata?.resources].find(Array.isArray) ?? [];
+  const resources: (StoredResource | null)[] = [metadata?.resource_refs, metadata?.resources].find(Array.isArray) ?? [];
   const nodes = new Map<string, DataNode>();
-  for (const { type = '', id, key, value, name, title } of resources) {
+  for (const { type = '', id, key, value, name, title } of resources.filter((entry) => entry !== null)) {
     const identity = String(id || key || value || '').trim();
     if (!DATA_TYPES.includes(type) || !identity) continue;
     const nodeKey = getDataSelectionKey(type, identity);

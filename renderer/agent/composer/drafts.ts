@@ -1,40 +1,90 @@
 import { useEffect, useMemo } from 'react';
 import type { Descendant } from 'slate';
 import { onLogout, onOrganisationSwitch } from '../../shell/core/session';
+import { storage } from '../../shell/core/storage';
 import { Attachments } from './attachments';
 import type { DataSelection } from './dataSelection';
 import type { KnowledgeSelection } from './knowledgeSelection';
+import { editorText } from './templates';
+import { releaseThumbnails, type UploadEntry } from './uploads';
 
-/** A message that is being written. It waits here while its conversation isn't on show. */
-export class Draft {
+interface DraftContent {
   text?: Descendant[];
   /** What the page has proposed to write. */
   suggestion?: string;
-  readonly attachments = new Attachments();
   /** The conversation that its first file has begun. */
   conversationId?: string;
   /** Chosen for this message. Without a choice, what the conversation had last goes on. */
   data?: DataSelection;
   knowledge?: KnowledgeSelection;
   workModes?: string[];
+}
+
+interface StoredDraft extends DraftContent {
+  attachments?: UploadEntry[];
+}
+
+/** A message that is being written. It waits here while its conversation isn't on show, and until the next start. */
+export class Draft {
+  readonly attachments: Attachments;
+  #content: Readonly<DraftContent>;
+
+  constructor({ attachments, ...content }: StoredDraft = {}) {
+    this.#content = content;
+    this.attachments = new Attachments(attachments);
+    this.attachments.subscribe(storeDrafts);
+  }
+
+  get content(): Readonly<DraftContent> {
+    return this.#content;
+  }
+
+  change(change: DraftContent): void {
+    this.#content = { ...this.#content, ...change };
+    storeDrafts();
+  }
 
   /** It has been sent. */
   clear(): void {
+    this.#content = {};
     this.attachments.clear();
-    this.text = this.suggestion = this.conversationId = this.data = this.knowledge = this.workModes = undefined;
+  }
+
+  /** Undefined while there is nothing to keep. */
+  toJSON(): StoredDraft | undefined {
+    const { text = [], suggestion: _proposed, ...choices } = this.#content;
+    const attachments = this.attachments.toJSON();
+    const isBegun = editorText(text).trim() || attachments.length || Object.values(choices).some(Boolean);
+    return isBegun ? { ...this.#content, attachments } : undefined;
   }
 }
 
+const STORED = 'messageDrafts';
+
 /** By surface and conversation; a new conversation has none yet. */
-const drafts = new Map<string, Draft>();
+let drafts: Map<string, Draft> | undefined;
+
+function allDrafts(): Map<string, Draft> {
+  const stored = drafts ? {} : storage.getJSON<Record<string, StoredDraft>>(STORED);
+  drafts ??= new Map(Object.entries(stored ?? {}).map(([key, draft]) => [key, new Draft(draft)]));
+  return drafts;
+}
+
+function storeDrafts(): void {
+  try {
+    storage.setJSON(STORED, Object.fromEntries(allDrafts()));
+  } catch {
+    // The storage is full: they last as long as the window.
+  }
+}
 
 const keyOf = (surface: string | undefined, conversationId: string | null | undefined) =>
   `${surface}:${conversationId ?? ''}`;
 
 export function getDraft(surface: string | undefined, conversationId: string | null | undefined): Draft {
   const key = keyOf(surface, conversationId);
-  const draft = drafts.get(key) ?? new Draft();
-  drafts.set(key, draft);
+  const draft = allDrafts().get(key) ?? new Draft();
+  allDrafts().set(key, draft);
   return draft;
 }
 
@@ -42,16 +92,25 @@ export function getDraft(surface: string | undefined, conversationId: string | n
 export function useDraft(surface: string | undefined, { id, number }: { id: string | null; number: number }): Draft {
   const draft = useMemo(() => getDraft(surface, id), [surface, number]);
   useEffect(() => {
-    if (!id || drafts.get(keyOf(surface, id)) === draft) return;
-    drafts.delete(keyOf(surface, null));
-    drafts.set(keyOf(surface, id), draft);
+    const all = allDrafts();
+    if (!id || all.get(keyOf(surface, id)) === draft) return;
+    all.delete(keyOf(surface, null));
+    all.set(keyOf(surface, id), draft);
+    storeDrafts();
   }, [surface, id, draft]);
   return draft;
 }
 
+/** The conversation has been deleted. */
+export function forgetDraft(conversationId: string | number): void {
+  for (const key of allDrafts().keys()) if (key.endsWith(`:${conversationId}`)) allDrafts().delete(key);
+  storeDrafts();
+}
+
 function forgetDrafts(): void {
-  for (const draft of drafts.values()) draft.clear();
-  drafts.clear();
+  for (const draft of drafts?.values() ?? []) releaseThumbnails(draft.attachments.getSnapshot().files);
+  drafts = undefined;
+  storage.remove(STORED);
 }
 onLogout(forgetDrafts);
 onOrganisationSwitch(forgetDrafts);

@@ -5,9 +5,11 @@ import { useTranslation } from 'react-i18next';
 import { agentApi, type DigitalEmployeeInfo } from '../../services/agent';
 import { DigitalEmployeeAvatar, getDigitalEmployeeDisplayName } from '../../shell/ui/DigitalEmployeeAvatar';
 import { ChoiceMenu } from '../../shell/ui/menu/ChoiceMenu';
+import { isRefused } from '../chat/sendMessage';
 import { findArtifactToOpen, SideView, useSide } from '../chat/side';
 import { ChatInputComposer } from '../composer/ChatInputComposer';
 import { ToolButton } from '../composer/parts';
+import type { TokenEditorHandle } from '../composer/TokenEditor';
 import { attachHtmlBiArtifactsToMessages, mergeConversationHtmlBiArtifacts } from '../core/artifacts';
 import { ChatProvider, useChatContext, useChatStream } from '../core/ChatProvider';
 import { makeAgentChatConfig } from '../core/chatConfig';
@@ -66,6 +68,7 @@ function EmbedConversation({ accessToken, origin, employee }: EmbedChatProps) {
   const [activeArtifactId, setActiveArtifactId] = useState<string>();
   const side = useSide();
   const messageCount = useRef(0);
+  const editor = useRef<TokenEditorHandle>(null);
 
   useEffect(() => {
     const left = new AbortController();
@@ -100,13 +103,16 @@ function EmbedConversation({ accessToken, origin, employee }: EmbedChatProps) {
     const message = text.trim();
     if (!message || isLoading || manager.getSnapshot().isStreaming) return false;
     messageCount.current += 1;
-    manager.appendMessage({
+    const sent: Message = {
       id: `embed-user-${messageCount.current}`,
       role: 'user',
       content: message,
       content_type: 'text',
+    };
+    manager.appendMessage(sent);
+    void connect({ message, agentName: employee?.name ?? '' }).then(() => {
+      if (isRefused(manager, sent) && !editor.current?.getText().trim()) editor.current?.insertText(message);
     });
-    void connect({ message, agentName: employee?.name ?? '' });
     return true;
   }
 
@@ -153,6 +159,7 @@ function EmbedConversation({ accessToken, origin, employee }: EmbedChatProps) {
           />
         )}
         <ChatInputComposer
+          ref={editor}
           autoFocus
           hasVoice={false}
           placeholder={t('aiAgent.placeholder')}

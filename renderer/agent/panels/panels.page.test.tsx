@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { fakeHost, show } from '../../shell/ui/testUi';
-import { fakeAgentService, streamOf } from '../chat/testAgent';
+import { fakeAgentService, refusal, streamOf } from '../chat/testAgent';
 import { KnowledgeBaseTransfer } from '../composer/KnowledgeBaseTransfer';
 import { BaseAiPanel } from './BaseAiPanel';
 import { EmbedChat } from './EmbedChat';
@@ -34,6 +34,16 @@ test('an embedded chat shows the answers that its token allows', async () => {
   expect(calls.map(({ headers }) => headers.get('authorization'))).toEqual(['Bearer secret', 'Bearer secret']);
   expect(calls[0]?.query).toEqual({ origin: 'https://shop.example' });
   expect(calls[1]?.body).toMatchObject({ message: '北京呢', agent_name: '财务顾问', origin: 'https://shop.example' });
+});
+
+test('what an embedded chat sent in vain is in the composer again', async () => {
+  fakeAgentService({ 'POST /embed/chat/stream/': () => refusal(503, { error: '服务维护中' }) });
+  show(<EmbedChat accessToken="in-vain" />);
+  const message = page.getByRole('textbox', { name: '消息' });
+  await message.click();
+  await userEvent.keyboard('北京呢{Enter}');
+  await expect.element(page.getByText('服务维护中')).toBeVisible();
+  await expect.element(message).toHaveTextContent('北京呢');
 });
 
 test('the assistant knows the editor, and the editor gets its results', async () => {

@@ -9,7 +9,7 @@
 import { desktopBridge } from './bridge';
 
 /** What belongs to one login and goes with it. */
-export const LOGIN_KEYS = ['token', 'user', 'userProfile', 'permissions', 'orgId'];
+export const LOGIN_KEYS = ['token', 'user', 'userProfile', 'permissions', 'orgId', 'messageDrafts'];
 
 const SESSION_AWARE = new Set([...LOGIN_KEYS, 'stafftoken']);
 

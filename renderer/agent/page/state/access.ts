@@ -16,28 +16,29 @@ export function restoreLastConversationAccessMode({ store }: AgentPage): void {
   store.setState({ access: { conversationId: '', mode: normalizeMode(storage.get(lastModeKey())), version: 0 } });
 }
 
-/** Whatever is read or chosen for a conversation that is no longer on show is dropped. */
-function isShown({ store }: AgentPage, conversationId: string): boolean {
-  return store.getState().selectedConversationId === conversationId;
+interface Authorization {
+  mode?: string;
+  version?: number;
 }
 
-export async function readAccess(page: AgentPage, conversationId: string): Promise<void> {
+/** What the server tells of a conversation that is no longer on show is dropped. */
+function take({ store }: AgentPage, conversationId: string, { mode, version }: Authorization): AccessSnapshot {
+  const access = { conversationId, mode: normalizeMode(mode), version: version || 0 };
+  if (store.getState().selectedConversationId === conversationId) store.setState({ access });
+  return access;
+}
+
+export async function readAccess(page: AgentPage, conversationId: string): Promise<AccessSnapshot | undefined> {
   try {
-    const { mode, version } = await quietAgentApi.getConversationAuthorization(conversationId);
-    if (!isShown(page, conversationId)) return;
-    page.store.setState({ access: { conversationId, mode: normalizeMode(mode), version: version || 0 } });
+    return take(page, conversationId, await quietAgentApi.getConversationAuthorization(conversationId));
   } catch {
-    // The next change tells the state.
+    return undefined; // the next change tells the state
   }
 }
 
-/** What another window has chosen meanwhile. */
-interface Conflict {
-  current: { mode?: string; version?: number };
-}
-
 /** Fails, after it has told the user, when the server refuses; another window's choice then shows. */
-export async function changeAccessMode({ store }: AgentPage, chosen: string, conversationId: string): Promise<void> {
+export async function changeAccessMode(page: AgentPage, chosen: string, conversationId: string): Promise<void> {
+  const { store } = page;
   const mode = normalizeMode(chosen);
   if (!conversationId) {
     storage.set(lastModeKey(), mode);
@@ -45,28 +46,28 @@ export async function changeAccessMode({ store }: AgentPage, chosen: string, con
     return;
   }
   const { access } = store.getState();
-  const version = access.conversationId === conversationId ? access.version : 0;
-  const take = (answer: { mode?: string; version?: number }) =>
-    store.setState({ access: { conversationId, mode: normalizeMode(answer.mode), version: answer.version || 0 } });
-  store.setState({ isUpdatingAccess: true });
+  await save(page, { conversationId, mode, version: access.conversationId === conversationId ? access.version : 0 });
+}
+
+async function save(page: AgentPage, { conversationId, mode, version }: AccessSnapshot): Promise<void> {
+  page.store.setState({ isUpdatingAccess: true });
   try {
-    take(await quietAgentApi.updateConversationAuthorization(conversationId, mode, version));
+    take(page, conversationId, await quietAgentApi.updateConversationAuthorization(conversationId, mode, version));
   } catch (failure) {
-    const { error, current } = refusalOf<Conflict>(failure);
-    if (current) take(current);
+    const { error, current } = refusalOf<{ current: Authorization }>(failure);
+    if (current) take(page, conversationId, current);
     feedback?.message.error(error || i18n.t('pages/dataApplication:aiAgent.accessFailed'));
     throw failure;
   } finally {
-    store.setState({ isUpdatingAccess: false });
+    page.store.setState({ isUpdatingAccess: false });
   }
 }
 
-/** A new conversation begins with the rights that the user has chosen for it. */
+/** A new conversation begins with the rights that the user has chosen for it, also when he has left it already. */
 export async function applyAccessToNewConversation(page: AgentPage, conversationId: string): Promise<void> {
   const { mode } = page.store.getState().access;
   page.store.setState({ access: { conversationId, mode: 'default', version: 0 } });
-  await readAccess(page, conversationId);
-  if (mode !== page.store.getState().access.mode) {
-    await changeAccessMode(page, mode, conversationId).catch(() => {}); // the user has been told
-  }
+  const given = await readAccess(page, conversationId);
+  if (mode === (given?.mode ?? 'default')) return;
+  await save(page, { conversationId, mode, version: given?.version ?? 0 }).catch(() => {}); // the user has been told
 }

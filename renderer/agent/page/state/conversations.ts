@@ -3,6 +3,7 @@ import type { ConversationRecord } from '../../../services/agent';
 import { i18n } from '../../../shell/core/translations';
 import { rememberConversation } from '../../chat/conversationSwitch';
 import { recentConversations } from '../../chat/recentConversations';
+import { forgetDraft } from '../../composer/drafts';
 import { quietAgentApi } from '../../composer/quietApi';
 import { type ConversationItem, mapConversation } from '../../core/userEvents';
 import { restoreLastConversationAccessMode } from './access';
@@ -181,6 +182,7 @@ async function leaveDeleted(agentPage: AgentPage, ids: Id[]): Promise<void> {
   for (const id of ids) {
     manager.abortConversation(id);
     recentConversations.forget(String(id));
+    forgetDraft(id);
   }
   const isDeleted = (id: Id | null) => ids.some((entry) => isSame(entry, id));
   if (isDeleted(manager.getSnapshot().conversationId)) manager.clearMessages();
