@@ -13,6 +13,7 @@ import { GrowingBlock } from './growing';
 import { HighlightedCode } from './HighlightedCode';
 import { HtmlToggleBlock } from './HtmlToggleBlock';
 import { completeGrowing, fixSetextHeadings, isLikelyMarkdown, splitFrontMatter } from './markdownText';
+import { withoutMarkers } from './segments';
 
 type Node = NonNullable<ExtraProps['node']>;
 
@@ -40,7 +41,7 @@ const components: Components = {
   pre({ node, children }) {
     const [code] = node?.children ?? [];
     if (code?.type !== 'element' || code.tagName !== 'code') return <pre>{children}</pre>;
-    const text = extractText(code).replace(/\n$/, '');
+    const text = withoutMarkers(extractText(code)).replace(/\n$/, '');
     const names = code.properties.className;
     const language = /language-([\w-]+)/.exec(String(Array.isArray(names) ? names[0] : (names ?? '')))?.[1];
     return <CodeBlock code={text} language={language ?? ''} />;

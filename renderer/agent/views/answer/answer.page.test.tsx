@@ -149,6 +149,14 @@ test('copied code equals the source, also where the clipboard refuses', async ()
   await expect(copyText(3)).rejects.toThrow('refused');
 });
 
+test('a reference to a source becomes a marker, and stays as written in code of any form', async () => {
+  const text = '甲[1]，`a[1]`\n\n    b[1]\n\n> ```js\n> c[1]\n> ```\n\n- 乙[1]';
+  showView(<MarkdownRenderer text={text} citations={[{ index: 1, source_name: '制度.pdf' }]} />);
+  await expect.poll(() => page.getByRole('button', { name: '[1]' }).elements()).toHaveLength(2);
+  const code = Array.from(document.querySelectorAll('code'), ({ textContent }) => textContent);
+  expect(code).toEqual(['a[1]', 'b[1]', 'c[1]']);
+});
+
 test('in Chinese text, marks and addresses end where they should', async () => {
   const text =
     '**注意：**请核对**“回款”**和**[台账](https://a.example/x)**后提交，`**a：**b`；~~作废。~~留，见 https://b.example/y，**完。**了';

@@ -14,6 +14,8 @@ const texts = {
   'paragraphs, headings, rules': '# a\ntext\nmore\n\n## b\n\n---\n\n> quote\nlazy\n\n> two\n\nend',
   'loose lists with paragraphs and code':
     '1. a\n\n   more\n\n   ```js\n   x\n\n   y\n   ```\n\n2. b\n   - c\n\n   - d\n\nend',
+  'a list right below a line of text': 'steps:\n1. a\n\n   more\n\n   ```js\n   x\n   ```\n2. b\n\nend',
+  'comments with blank lines': 'a\n\n<!-- b\n\nc -->\n\nend',
   'fences with blank lines and shorter fences inside': '````md\n```js\n\na\n```\n\n````\n\n~~~\n\n```\n~~~\n\ntext',
   'an open fence': 'text\n\n```sql\nselect 1\n\nfrom x',
   tables: 'a\n\n| a | b |\n|---|--:|\n| 1 | 2 |\n\n| c |\n|---|\n| 3 |',

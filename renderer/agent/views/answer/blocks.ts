@@ -4,6 +4,7 @@
  */
 const FENCE = /^ {0,3}(`{3,}|~{3,})/;
 const INDENTED_CODE = /^(?: {4}|\t)/;
+const OPEN_COMMENT = /^ {0,3}<!--(?!.*-->)/;
 const LIST_ITEM = /^( {0,3})(?:[-+*]|(\d{1,9})[.)])(?:\s|$)/;
 const DEFINITION = /^ {0,3}\[(?!\^)[^\]\n]+\]:\s*\S.*$/gm;
 const FOOTNOTE = /^ {0,3}\[\^[^\]\n]+\]:/m;
@@ -68,13 +69,14 @@ export function splitMarkdownBlocks(text: string): MarkdownBlock[] {
     if (!lines.length && !isBlank) {
       list = item;
       items = 1;
-      isNesting = Boolean(item) || INDENTED_CODE.test(line);
+      isNesting = INDENTED_CODE.test(line);
     } else if (isNext) {
       items += 1;
     }
+    isNesting ||= Boolean(item); // a list may begin right below a line of text
     lines.push(line);
     isAfterBlank = isBlank;
-    fence = FENCE.exec(line)?.[1] ?? '';
+    fence = FENCE.exec(line)?.[1] ?? (OPEN_COMMENT.test(line) ? '-->' : '');
     if (!fence && line.includes('<')) depth = Math.max(0, depth + openTags(line));
   }
   close(false);
@@ -114,6 +116,7 @@ export function readPlainLines(source: string): string[] | undefined {
 }
 
 function closesFence(line: string, fence: string): boolean {
+  if (fence === '-->') return line.includes(fence);
   const mark = line.trim();
   return mark.startsWith(fence) && !mark.replaceAll(fence[0]!, '');
 }

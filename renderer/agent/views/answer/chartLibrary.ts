@@ -2,7 +2,7 @@ import { CHART_LIBRARY, chartLibraryUrl } from '../../../platform/chartLibrary';
 
 const SCRIPT_ELEMENT = /<script\b(?![^>]*\/>)[^>]*>[\s\S]*?<\/script\s*>/gi;
 const SELF_CLOSING_SCRIPT = /<script\b[^>]*\/>/gi;
-const SOURCE = /\bsrc\s*=\s*(?:"([^"]*)"|'([^']*)'|([^\s>"']+?)(?=\/?>|\s))/i;
+const SOURCE = /(?<![\w-])src\s*=\s*(?:"([^"]*)"|'([^']*)'|([^\s>"']+?)(?=\/?>|\s))/i;
 
 let source: Promise<string> | undefined;
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { completeGrowing } from './markdownText';
+import { completeGrowing, splitFrontMatter } from './markdownText';
 
 test.each([
   ['共 **12', '共 **12**'],
@@ -18,4 +18,12 @@ test.each([
   ['1. 一\n   ```js\n   a[', '1. 一\n   ```js\n   a['],
 ])('%j shows as %j while more of it arrives', (text, shown) => {
   expect(completeGrowing(text)).toBe(shown);
+});
+
+test.each([
+  ['---\na: x---\nb: 1\n---  \n正文', 'a: x---\nb: 1', '正文'],
+  ['---\r\na: 1\r\n---\r\n正文', 'a: 1', '正文'],
+  ['---\na\n----\n正文', '', '---\na\n----\n正文'],
+])('front matter ends with a line of its own: %j', (text, frontMatter, body) => {
+  expect(splitFrontMatter(text)).toEqual({ frontMatter, body });
 });

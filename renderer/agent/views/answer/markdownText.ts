@@ -1,5 +1,5 @@
 /** What a markdown text needs before it is parsed. */
-const FRONT_MATTER = /^---\r?\n([\s\S]*?)\r?\n?---[^\S\r\n]*(?:\r?\n|$)/;
+const FRONT_MATTER = /^---\r?\n(?:([\s\S]*?)\r?\n)?---[^\S\r\n]*(?:\r?\n|$)/;
 
 export function splitFrontMatter(text: string): { frontMatter: string; body: string } {
   const match = FRONT_MATTER.exec(text);

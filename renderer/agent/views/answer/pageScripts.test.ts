@@ -23,11 +23,11 @@ test.each([
 
 test('a page is taken apart; its chart library is ours', () => {
   const page =
-    '<p>a</p><SCRIPT>one()</SCRIPT><script src="https://cdn.example/npm/echarts@5.4.0/dist/echarts.min.js"></script><script type="application/json">{}</script>';
+    '<p>a</p><SCRIPT data-src="x">one()</SCRIPT><script src="https://cdn.example/npm/echarts@5.4.0/dist/echarts.min.js"></script><script type="application/json">{}</script>';
   expect(extractScripts(page)).toEqual({
     cleanHtml: '<p>a</p>',
     headScripts: [`<script src="${chartLibraryUrl}"></script>`],
-    bodyScripts: ['<SCRIPT>one()</SCRIPT>', '<script type="application/json">{}</script>'],
+    bodyScripts: ['<SCRIPT data-src="x">one()</SCRIPT>', '<script type="application/json">{}</script>'],
   });
 });
 

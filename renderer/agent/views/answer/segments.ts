@@ -147,6 +147,11 @@ function setMarkers(text: string, citations: readonly Citation[]): string {
   });
 }
 
+const MARKER = /<sup class="chat-sdk-citation-marker"[^>]*>(\[\d+\])<\/sup>/g;
+
+/** The reference of a marker in code that only the parser knows as such: indented, or fenced in a quotation. */
+export const withoutMarkers = (code: string) => code.replace(MARKER, '$1');
+
 /** Agents name a file in their text as "[[file:汇总.csv]]"; the file itself hangs below the answer. */
 export function replaceFileMarkers(text: string): string {
   return text.replace(/\[\[file:([^\]\n]+)\]\]/g, (_marker, path: string) => {

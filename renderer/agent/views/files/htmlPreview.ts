@@ -1,5 +1,5 @@
 const OPENING_SCRIPT = /<script\b[^>]*>/gi;
-const INLINE_SCRIPT = /<script\b((?:(?!\bsrc\s*=)[^>])*)>([\s\S]*?)<\/script\s*>/gi;
+const INLINE_SCRIPT = /<script\b((?:(?!\ssrc\s*=)[^>])*)>([\s\S]*?)<\/script\s*>/gi;
 const TYPE = /\btype\s*=\s*(?:"([^"]*)"|'([^']*)'|([^\s>]+))/i;
 
 /**
