@@ -47,6 +47,7 @@ test.each([
   ['https://example.com/home/u/a', 'https://example.com/home/u/a', undefined],
   ['Authorization: token abc', 'Authorization: [redacted]', undefined],
   ['authorization=Bearer abc, next', 'authorization=[redacted], next', undefined],
+  ['Authorization: Basic dTpw', 'Authorization: [redacted]', undefined],
   ['{"Authorization":"token abc","password":"a b"}', '{"Authorization":[redacted],"password":[redacted]}', undefined],
   [
     'API-KEY=xyz, next; access_token: t; client_secret=s',

@@ -9,7 +9,7 @@ const TRAILING_MARKS = /(?<![),.;\]}])[),.;\]}]+$/;
 
 // Quotes around name and value are those of JSON, in which many errors are reported.
 const VALUE = `("[^"]*"|'[^']*'|[^\\s,;]+)`;
-const AUTHORIZATION = new RegExp(`(authorization["']?\\s*[:=]\\s*)(?:(?:token|bearer)\\s+)?${VALUE}`, 'gi');
+const AUTHORIZATION = new RegExp(`(authorization["']?\\s*[:=]\\s*)(?:(?:token|bearer|basic)\\s+)?${VALUE}`, 'gi');
 const SECRET = new RegExp(`((?:api[_-]?key|access[_-]?token|password|secret)["']?\\s*[:=]\\s*)${VALUE}`, 'gi');
 
 /** Rewrites a text about a local run so that it names no local folder and shows no credential. */
