@@ -8,8 +8,8 @@ import { ABSENT_FOLDER_RETRY_MS, LOCAL_PREVIEW_BYTES, TREE_CHANGE_DEBOUNCE_MS } 
 import { PIECE, readFolder } from './readFolder';
 import type { SettingsStore } from './SettingsStore';
 
-// Lock files and folder settings that other programs leave beside the user's files.
-const PASSING_NAMES = /^(\.|~\$|Thumbs\.db$|desktop\.ini$)/i;
+/** Lock files and folder settings that other programs leave beside the user's files. */
+export const PASSING_NAMES = /^(\.|~\$|Thumbs\.db$|desktop\.ini$)/i;
 
 /** The registered local folders: what is in them, and when that changes. */
 export class LocalSpaces {

@@ -94,7 +94,9 @@ test('a new file starts its task once, a changed one again; hidden and deep ones
   const task = addTask(watching);
   const first = putFile('a.csv');
   putFile('x/y/z/b.csv');
-  for (const name of ['x/y/z/w/c.csv', '.hidden/d.csv', '.e.csv', 'f.xlsx', 'task_runs/1/g.csv']) putFile(name);
+  for (const name of ['x/y/z/w/c.csv', '.hidden/d.csv', '.e.csv', '~$a.csv', 'f.xlsx', 'task_runs/1/g.csv']) {
+    putFile(name);
+  }
   expect(await scheduler.runTask(task, 'schedule')).toMatchObject({
     result_summary: '已提交服务端执行',
     processed_files: expect.arrayContaining([first]),

@@ -1,4 +1,5 @@
 import { Worker } from 'node:worker_threads';
+import { PASSING_NAMES } from '../../host/LocalSpaces';
 import { globToRegExp } from '../tools/globToRegExp';
 import { RUNS_FOLDER } from '../workspace/folderNames';
 
@@ -27,7 +28,8 @@ export function scanFiles(root: string, patterns: string[]): Promise<FileCandida
   const workerData = {
     root,
     wanted: (patterns.length ? patterns : DEFAULT_PATTERNS).map((pattern) => globToRegExp(pattern.trim(), 'i')),
-    skipped: RUNS_FOLDER, // what a run has made must not start the next one
+    ignored: PASSING_NAMES,
+    runsFolder: RUNS_FOLDER,
     deepest: DEEPEST_FOLDER,
   };
   return new Promise((resolve, reject) => {

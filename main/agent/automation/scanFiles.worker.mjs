@@ -4,8 +4,8 @@ import { parentPort, workerData } from 'node:worker_threads';
 
 /** Looks through a folder for files and ends with the list of them. */
 
-/** @type {{ root: string, wanted: RegExp[], skipped: string, deepest: number }} */
-const { root, wanted, skipped, deepest } = workerData;
+/** @type {{ root: string, wanted: RegExp[], ignored: RegExp, runsFolder: string, deepest: number }} */
+const { root, wanted, ignored, runsFolder, deepest } = workerData;
 
 const ASKED_AT_ONCE = 100;
 
@@ -24,7 +24,8 @@ async function visit(folder, depth) {
   if (seen.has(real)) return;
   seen.add(real);
   const entries = await readdir(folder, { withFileTypes: true }).catch(() => []);
-  const shown = entries.filter(({ name }) => !name.startsWith('.') && name !== skipped);
+  // What a run has made must not start the next one.
+  const shown = entries.filter(({ name }) => !ignored.test(name) && name !== runsFolder);
   const files = shown.filter((entry) => entry.isFile() && wanted.some((pattern) => pattern.test(entry.name)));
   for (let at = 0; at < files.length; at += ASKED_AT_ONCE) {
     await Promise.all(files.slice(at, at + ASKED_AT_ONCE).map(({ name }) => describe(folder, name)));
