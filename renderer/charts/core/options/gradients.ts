@@ -1,4 +1,5 @@
 import { parseGradient } from '../../../kernel/colour/gradient';
+import { LmColor } from '../../../kernel/colour/LmColor';
 import { isRecord } from '../../../kernel/records';
 
 /** A position on a gradient, 0 to 1, and its colour. */
@@ -48,9 +49,12 @@ export function resolveColorStops(colour: unknown): ColourStop[] {
   return stops?.map(({ percent, color }) => ({ offset: percent / 100, color })) ?? [];
 }
 
-const channels = (colour: string) => [1, 3, 5].map((start) => Number.parseInt(colour.slice(start, start + 2), 16));
+function channels(colour: string): number[] {
+  const hex = /^#[0-9a-f]{6}$/i.test(colour) ? colour : new LmColor(colour).toHexString();
+  return [1, 3, 5].map((start) => Number.parseInt(hex.slice(start, start + 2), 16));
+}
 
-/** The colour between two six-digit hex colours, from 0 for the first to 1 for the second. */
+/** The colour between two others, from 0 for the first to 1 for the second. */
 export function interpolateColor(color1: string, color2: string, ratio: number): string {
   const [from, to] = [channels(color1), channels(color2)];
   const mixed = from.map((value, position) => Math.round(value + (to[position]! - value) * ratio));

@@ -1,4 +1,4 @@
-import { deepCopy, listOf, mergeRecords } from '../../../kernel/records';
+import { deepCopy, isRecord, listOf, mergeRecords } from '../../../kernel/records';
 import type { ChartOption, LegendOption } from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
 import { EXTENSION_ALIASES } from '../intake/readRecord';
@@ -8,6 +8,20 @@ import { normalizeLegendPosition } from './legend';
 /** What a chart's settings hold for the engine alone: the drawing library gets none of it. */
 const EXTENSION_ALIAS_KEYS = new Set(['extensions', ...Object.keys(EXTENSION_ALIASES)]);
 
+/** Of components such as axes there may be one or a list: each entry of the settings belongs to the one at its place. */
+function layOver(own: unknown, settings: unknown): unknown {
+  const given = listOf(settings);
+  if (!(Array.isArray(own) || Array.isArray(settings)) || !given.every(isRecord)) return mergeRecords(own, settings);
+  const entries = listOf(own);
+  return Array.from({ length: Math.max(entries.length, given.length) }, (_, position) =>
+    mergeRecords(entries[position] ?? entries[0], given[position]),
+  );
+}
+
+/** Without colours nothing could be seen. */
+const isEmpty = (key: string, value: unknown) =>
+  value === undefined || value === null || (key === 'color' && Array.isArray(value) && value.length === 0);
+
 /** Lays the settings of a chart over its option. */
 export function mergeChartOption(
   excluded: readonly string[],
@@ -15,8 +29,8 @@ export function mergeChartOption(
   chartOptions: ChartOption,
 ): void {
   for (const [key, value] of Object.entries(chartConfig)) {
-    if (value === undefined || value === null || EXTENSION_ALIAS_KEYS.has(key) || excluded.includes(key)) continue;
-    chartOptions[key] = chartOptions[key] ? mergeRecords(chartOptions[key], value) : deepCopy(value);
+    if (isEmpty(key, value) || EXTENSION_ALIAS_KEYS.has(key) || excluded.includes(key)) continue;
+    chartOptions[key] = chartOptions[key] ? layOver(chartOptions[key], value) : deepCopy(value);
   }
   for (const legend of listOf<LegendOption>(chartOptions.legend)) normalizeLegendPosition(legend);
   resolveAdaptiveColors(chartOptions);

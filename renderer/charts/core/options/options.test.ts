@@ -8,13 +8,13 @@ import { themeManager } from '../theme/ThemeManager';
 import { applyAdHocAxisConfig } from './adHocAxes';
 import { setAdHocFieldFormatters } from './adHocFormatters';
 import { applyBarStyle } from './barStyle';
-import { setCustomScalePanel } from './colours';
 import { createTooltip } from './defaultTooltip';
 import { generateGradientColors, gradientBetween, replaceTransparentWithReplaceColor } from './gradients';
 import { applyLegendPosition, fitLegends } from './legend';
 import { mergeChartOption } from './merge';
 import { mergeConfigOverride, mergeSeriesOverride, stripSeriesRuntimeData } from './overrides';
 import { applySeriesExtensions } from './seriesExtensions';
+import { setCustomScalePanel } from './valueColours';
 
 chartshow.setLang('zh');
 
@@ -81,6 +81,27 @@ const colours = (seriesColors: unknown, series = names('a', 'b', 'c')) => {
   applySeriesExtensions({ extensions: { seriesColors } }, { series });
   return series.map(({ itemStyle }) => itemStyle?.color);
 };
+
+test('axes in a list keep what the type says of its axis, and a palette without colours counts as none', () => {
+  const option: ChartOption = {
+    color: ['#111111'],
+    xAxis: { type: 'category' },
+    yAxis: [{ type: 'value', name: 'a' }],
+  };
+  mergeChartOption(
+    [],
+    { color: [], xAxis: [{ show: true }, { gridIndex: 1 }], yAxis: { min: 5 } } as ChartConfig,
+    option,
+  );
+  expect(option).toEqual({
+    color: ['#111111'],
+    xAxis: [
+      { type: 'category', show: true },
+      { type: 'category', gridIndex: 1 },
+    ],
+    yAxis: [{ type: 'value', name: 'a', min: 5 }],
+  });
+});
 
 test('each series takes the colour that names it, then the one at its place, then that of the palette', () => {
   const [first, second, third] = themeManager.tokens.colorPalette;
@@ -198,16 +219,21 @@ test('colour scales', () => {
     replaceTransparentWithReplaceColor(colour),
   );
   expect(seen).toEqual(['#fff', '#fff', '#fff', 'rgba(1,2,3,0.5)']);
-  const scale = (isUse: boolean) => ({
-    scaleNum: 3,
-    list: [{ color: '#000000' }, { color: '#ff0000', value: 50, isUse }, { color: '#ffffff' }],
-  });
-  expect(setCustomScalePanel(scale(false), { min: 0, max: 100 })).toEqual(['#000000', '#555555', '#ffffff']);
-  expect(setCustomScalePanel(scale(true), { min: 0, max: 100 })[0]).toBe('#000000');
-  expect(setCustomScalePanel(scale(true), { min: 0, max: 100 })[2]).toBe('#ffffff');
-  // Beyond the limit the scale is thinned out, and its ends stay.
-  const wide = setCustomScalePanel(scale(false), { min: 0, max: 30_000 });
-  expect([wide[0], wide[2]]).toEqual(['#000000', '#ffffff']);
+});
+
+test.each([
+  [{ min: 0, max: 100 }, ['#000000', '#333333', '#666666', '#999999', '#ffffff']],
+  // Shares and other short ranges have as many colours.
+  [{ min: 0, max: 1 }, ['#000000', '#333333', '#666666', '#999999', '#ffffff']],
+  [{ min: 0, max: 150, middle: 60 }, ['#000000', '#800000', '#ff0000', '#ff5555', '#ffffff']],
+  [{ min: 5, max: 5 }, ['#000000', '#000000', '#000000', '#000000', '#000000']],
+])('five colours over %o', ({ middle, ...extent }: { min: number; max: number; middle?: number }, colours) => {
+  const list = [
+    { color: '#000000' },
+    { color: '#ff0000', value: middle, isUse: Boolean(middle) },
+    { color: '#ffffff' },
+  ];
+  expect(setCustomScalePanel({ scaleNum: 5, list }, extent)).toEqual(colours);
 });
 
 test('the value axes of an analysis are written like their measure', () => {

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { LmColor } from '../../../kernel/colour/LmColor';
 import { type AxisOption, type ChartOption, plotRectOf, type SeriesOption } from '../../../platform/drawing';
 import type { WidgetRecord } from '../../contracts';
 import { chartshow } from '../../core/base/chartshow';
@@ -54,6 +55,27 @@ test('one measure is coloured by its value', async () => {
   const { visualMap } = await draw('standardBar', { measures: [sales] });
   expect(visualMap).toMatchObject({ min: 10, max: 80, seriesIndex: 0 });
   expect((visualMap as { inRange: { color: string[] } }).inRange.color.at(-1)).toBe(themeManager.tokens.primaryColor);
+});
+
+const stops = [{ color: '#000000' }, { color: '#ff0000', value: 80, isUse: true }, { color: '#ffffff' }];
+const steps = [
+  { color: '#111111', value: 0 },
+  { color: '#222222', value: 30 },
+  { color: '#333333', value: 60 },
+];
+test.each([
+  ['a ready-made gradient', { colorGroup: ['#000000', '#ffffff'] }, ['#000000', '#929292', '#ffffff']],
+  ["the author's scale", { customColor: { list: stops, scaleNum: 2 } }, ['#000000', '#ff0000']],
+  ['its steps', { customColor: { list: stops, scaleNum: 2 }, colorScale: true }, ['#000000', '#ff0000']],
+  ['steps from given values on', { type: '定量', rationColor: { list: steps } }, ['#111111', '#222222', '#333333']],
+])('values are coloured by %s', async (_, newColor, colours) => {
+  await draw('standardBar', { measures: [sales], extensions: { seriesColors: { newColor } } });
+  const bars = widget
+    .drawing!.getZr()
+    .storage.getDisplayList()
+    .filter(({ type }) => type === 'rect');
+  const fills = bars.map(({ style }) => new LmColor(String(style.fill)).toHexString());
+  for (const colour of colours) expect(fills).toContain(colour);
 });
 
 test('a sample shows the palette in turn', async () => {

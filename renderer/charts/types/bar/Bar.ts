@@ -7,12 +7,13 @@ import { LibraryChart } from '../../core/LibraryChart';
 import { setCategories, YAxisMinMax } from '../../core/options/axes';
 import { resolveAxisFormatters } from '../../core/options/axisFormat';
 import { applyBarStyle } from '../../core/options/barStyle';
-import { setChartColor, setColor, setvisualMap } from '../../core/options/colours';
+import { setChartColor, setColor } from '../../core/options/colours';
 import { setCustomLabel } from '../../core/options/labels';
 import { mergeChartOption } from '../../core/options/merge';
 import { processExtensions } from '../../core/options/processExtensions';
 import { createSeriesData } from '../../core/options/series';
 import { setCustomTooltip } from '../../core/options/tooltip';
+import { setvisualMap } from '../../core/options/valueColours';
 import {
   setDataZoom,
   setTruncationData,

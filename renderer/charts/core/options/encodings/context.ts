@@ -1,4 +1,3 @@
-import { LmColor } from '../../../../kernel/colour/LmColor';
 import { themeManager } from '../../theme/ThemeManager';
 import { interpolateColor } from '../gradients';
 import { type EncodedField, isMeasure, type Row, valueIn } from './fields';
@@ -83,11 +82,8 @@ export function colorForValue(value: number, extent: Extent, { mode, steps, minC
     const last = Math.max(2, steps || 5) - 1;
     ratio = Math.round(ratio * last) / last;
   }
-  return interpolateColor(hex(minColor), hex(maxColor), Math.min(Math.max(ratio, 0), 1));
+  return interpolateColor(minColor, maxColor, Math.min(Math.max(ratio, 0), 1));
 }
-
-const hex = (colour: string) =>
-  /^#[0-9a-f]{6}$/i.test(colour) ? colour : new LmColor(colour).toHexString().slice(0, 7);
 
 const SCALES: Readonly<Record<string, (ratio: number) => number>> = {
   sqrt: Math.sqrt,
