@@ -122,6 +122,25 @@ test.each(Object.entries(records))('a saved widget comes back the same: %s', asy
   again.destroy();
 });
 
+test('a bare widget keeps its title and its clicks through an update of other settings', async () => {
+  const title = { show: true, text: 'T' };
+  const click = { dataPoint: 'crossFilter' };
+  const widget = create({
+    dimensions,
+    measures: [sales],
+    displayMode: 'bare',
+    container: { title },
+    interactions: { click },
+  });
+  await widget.update({ chartConfig: { color: ['#ff0000'] } }, reply);
+  expect(widget.getOption()).toMatchObject({
+    container: { title: { show: false, text: 'T' } },
+    interactions: { click },
+  });
+  expect(widget._clickEvents).toHaveLength(1);
+  widget.destroy();
+});
+
 test('measures without a chosen aggregation are saved raw by types that show details', () => {
   const widget = create({
     dimensions,

@@ -365,7 +365,13 @@ export abstract class LMChart {
 
   #take(option: WidgetRecord): void {
     const { _normalizeV2 } = this.constructor as typeof LMChart;
-    const record = _normalizeV2({ displayMode: this.displayMode, ...option });
+    const { displayMode = this.displayMode } = option;
+    // The bare mode switches parts of these sections off, also when the update names neither.
+    const { container, interactions: own } = this;
+    const record = _normalizeV2({
+      ...(displayMode === 'bare' && { displayMode, container, interactions: own }),
+      ...option,
+    });
     this.#isFramed &&= !FRAME_SECTIONS.some((section) => record[section] !== undefined);
     const { chartConfig, appearance, interactions, dataConfig = record.option?.dataConfig } = record;
     if (chartConfig) {

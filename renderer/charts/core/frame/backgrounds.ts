@@ -18,7 +18,7 @@ export function getFixedBackgroundStyles(
 ): StyleRecord {
   if (!background || background.type === 'color') {
     return {
-      backgroundColor: background?.color || 'transparent',
+      backgroundColor: background?.color ?? 'transparent',
       backgroundImage: 'none',
       backgroundSize: '',
       backgroundPosition: '',

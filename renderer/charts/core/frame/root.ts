@@ -71,12 +71,12 @@ export function updateRootStyle(
   root.css({ boxSizing: 'border-box', background });
   if (!background) root.css({ backgroundColor: resolveContainerColor(style.backgroundColor, 'rootBg') });
   if (picture) {
-    const { backgroundSize, backgroundRepeat, backgroundPosition } = pictureSize(style.backgroundSize || 1);
+    const { backgroundSize, backgroundRepeat } = pictureSize(style.backgroundSize || 1);
     root.css({
       backgroundImage: picture,
       backgroundSize,
       backgroundRepeat: String(style.backgroundRepeat || backgroundRepeat || 'no-repeat'),
-      backgroundPosition: String(style.backgroundPosition || backgroundPosition || 'center'),
+      backgroundPosition: String(style.backgroundPosition || 'center'),
     });
   }
   const given = Object.fromEntries(FRAME_STYLES.map((name) => [name, style[name]]));

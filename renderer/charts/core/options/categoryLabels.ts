@@ -35,7 +35,8 @@ function startOf(text: string, room: number): string {
 /** The length of a text in letters. */
 export const lengthOf = (text: string) => [...text].reduce((length, letter) => length + widthOf(letter), 0);
 
-const shorten = (text: string, room: number) =>
+/** A text with its end left out where it is longer than that many letters. */
+export const shorten = (text: string, room: number) =>
   lengthOf(text) <= room ? text : `${startOf(text, room - 0.8).trimEnd()}…`;
 
 /** A name in at most two lines of that many letters, about as long as each other and broken between words if it can be. */

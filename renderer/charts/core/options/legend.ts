@@ -1,7 +1,8 @@
 import { listOf, type PlainRecord } from '../../../kernel/records';
 import type { AxisOption, LegendOption, SeriesOption } from '../../../platform/drawing';
+import { escapeHtml } from '../base/html';
 import type { LMChart } from '../LMChart';
-import { lengthOf } from './categoryLabels';
+import { lengthOf, shorten } from './categoryLabels';
 
 const isSet = (value: unknown) => value !== null && value !== undefined;
 
@@ -60,8 +61,27 @@ const LINE = 40;
 const BESIDE_NAME = 44;
 const LETTER = 12;
 const WIDEST = 160;
+const LEAST_LETTERS = 4;
 /** What the labels over the highest marks take. */
 const ABOVE = 20;
+
+/** What the buttons that turn the pages of a legend take. */
+const PAGER = 60;
+
+/** Long names end early, so that none lies over the drawing. The whole name shows when it is pointed at. */
+export function shortenLegends({ chartOptions, controlEl }: LMChart): void {
+  for (const legend of listOf<LegendOption & { textStyle?: PlainRecord }>(chartOptions.legend)) {
+    if (legend.formatter) continue;
+    const size = Number(legend.textStyle?.fontSize) || LETTER;
+    // Asked for at every layout, so that the names follow the size of the widget.
+    const shown = (name: string) => {
+      const width = legend.orient === 'vertical' ? WIDEST : controlEl.el.clientWidth - PAGER;
+      return shorten(name, Math.max(LEAST_LETTERS, (width - BESIDE_NAME) / size));
+    };
+    const formatter = ({ name }: { name: string }) => (shown(name) === name ? '' : escapeHtml(name));
+    Object.assign(legend, { formatter: shown, tooltip: { show: true, formatter } });
+  }
+}
 
 const isAtBottom = ({ top, bottom }: LegendSettings) => top === 'bottom' || isSet(bottom);
 

@@ -7,8 +7,8 @@ const ICON_SIZE = 10;
 
 /** Puts the icons of the legend on the side of their texts that the author chose. */
 export function placeLegendIcons({ chartConfig, chartOptions, extensions }: LMChart): void {
-  const [settings] = listOf<LegendOption>(extensions.legend ?? chartConfig.legend);
-  const side = settings?.iconPosition;
+  const settings = [extensions.legend, chartConfig.legend].flatMap((legend) => listOf<LegendOption>(legend));
+  const side = settings.map(({ iconPosition }) => iconPosition).find(Boolean);
   if (!side) return;
   for (const legend of listOf<LegendOption>(chartOptions.legend)) {
     delete legend.iconPosition;
@@ -21,7 +21,7 @@ export function placeLegendIcons({ chartConfig, chartOptions, extensions }: LMCh
 function stackIcon(legend: LegendOption, below: boolean, colours: ReadonlyMap<string, unknown>): void {
   const { textStyle, formatter } = legend as { textStyle?: Record<string, unknown>; formatter?: unknown };
   const names = [...colours.keys()];
-  const icon = { width: ICON_SIZE, height: ICON_SIZE, borderRadius: 2 };
+  const icon = { align: 'center', width: ICON_SIZE, height: ICON_SIZE, borderRadius: 2 };
   const rich = names.map((name, position) => [`icon${position}`, { ...icon, backgroundColor: colours.get(name) }]);
   const wraps = textStyle?.overflow === 'breakAll';
   legend.icon = 'none';

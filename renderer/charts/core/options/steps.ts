@@ -5,7 +5,7 @@ import { fitCategoryLabels } from './categoryLabels';
 import { containLabels } from './containLabels';
 import { applyVisualEncodings } from './encodings';
 import { keepLabelsOffAxis } from './labelRoom';
-import { fitLegends, pageLegends } from './legend';
+import { fitLegends, pageLegends, shortenLegends } from './legend';
 import { placeLegendIcons } from './legendIcons';
 import { setMarkLine } from './markLines';
 import { overrideSeries, useSavedCategories } from './overrides';
@@ -30,6 +30,7 @@ export const POST_DATA_STEPS: readonly OptionStep[] = [
   applyVisualEncodings,
   // The encodings tell which series shows which measure.
   applyAdHocAxisConfig,
+  shortenLegends,
   placeLegendIcons,
   pageLegends,
   fitLegends,
