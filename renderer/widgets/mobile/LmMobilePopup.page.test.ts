@@ -12,6 +12,7 @@ test('the sheet confirms or is closed, and is gone a moment later', async () => 
     sheet.show();
     expect(document.querySelector('.lm-mobile-popup')!.textContent).toBe('取消选择日期确定wheels');
     await press('confirm');
+    await userEvent.keyboard('{Enter}');
     expect([onConfirm.mock.calls.length, onClose.mock.calls.length]).toEqual([1, 0]);
     await vi.waitFor(() => expect(afterClose).toHaveBeenCalledOnce());
     expect(document.querySelector('.lm-mobile-popup')).toBeNull();

@@ -43,17 +43,14 @@ export class LmMobilePopup extends KitWidget<MobilePopupOptions> {
     const title = h('div', `${prefix}-title`);
     renderContent(title.el, this.options.title);
     const header = h('div', `${prefix}-header`).children(
-      button('cancel', this.options.cancelText, () => this._cancel()),
+      button('cancel', this.options.cancelText, () => this._leave(this.options.onClose)),
       title,
-      button('confirm', this.options.confirmText, () => {
-        this.options.onConfirm?.();
-        this.close();
-      }),
+      button('confirm', this.options.confirmText, () => this._leave(this.options.onConfirm)),
     );
     const content = h('div', `${prefix}-content`);
     this.contentElement = content.el;
     const mask = h('div', `${prefix}-mask`).on('click', () => {
-      if (this.options.closeOnMaskClick) this._cancel();
+      if (this.options.closeOnMaskClick) this._leave(this.options.onClose);
     });
     const sheet = h('div', `${prefix}-sheet`).attr({ role: 'dialog', 'aria-modal': 'true' }).children(header, content);
     this._root = h('div', prefix).children(mask, sheet).el;
@@ -88,12 +85,14 @@ export class LmMobilePopup extends KitWidget<MobilePopupOptions> {
   private _onKeyDown(event: KeyboardEvent): void {
     if (event.key !== 'Escape') return;
     event.stopPropagation();
-    this._cancel();
+    this._leave(this.options.onClose);
   }
 
-  private _cancel(): void {
+  /** Closes by a choice of the user, of which there can be only one: the buttons stay in reach until the sheet is gone. */
+  private _leave(report: (() => void) | null | undefined): void {
+    if (!this._visible) return;
     this.close();
-    this.options.onClose?.();
+    report?.();
   }
 
   private _release(): void {

@@ -44,6 +44,26 @@ test('a pending promise blocks a second OK, a rejected one keeps the dialog open
   modal.destroy();
 });
 
+test('a second press on OK while the dialog fades does nothing', async () => {
+  const onOk = vi.fn();
+  const modal = LmModal.confirm({ title: 'Delete it?', onOk });
+  await userEvent.keyboard('{Enter}{Enter}');
+  expect(onOk).toHaveBeenCalledOnce();
+  modal.destroy();
+});
+
+test('a late answer to OK leaves the dialog alone that was opened again meanwhile', async () => {
+  let answer = () => {};
+  const modal = open({ onOk: () => new Promise<void>((resolve) => (answer = resolve)) });
+  await userEvent.click(button(modal, '确定'));
+  await userEvent.click(button(modal, '取消'));
+  modal.open();
+  answer();
+  await expect.poll(() => modal.nativeElement.querySelector('.lm-btn-loading')).toBeNull();
+  expect(isOpen(modal)).toBe(true);
+  modal.destroy();
+});
+
 test('a dialog opened again while it closes stays', async () => {
   const afterClose = vi.fn();
   const modal = open({ afterClose });

@@ -70,6 +70,7 @@ export class LmModal extends KitWidget<ModalOptions> {
   private _footer: HTMLElement | null = null;
   private _okButton: LmButton | null = null;
   private _timer = 0;
+  private _openings = 0;
   private _loading: boolean;
   private _unlockScroll: Release | null = null;
   private _unbindKeys: Release | null = null;
@@ -143,6 +144,7 @@ export class LmModal extends KitWidget<ModalOptions> {
   open(): void {
     if (this._visible || this._destroyed) return;
     this._visible = true;
+    this._openings++;
     const root = this.rootElement;
     this._focusBefore = document.activeElement;
     const below = Math.max(layerOf(openModals.at(-1)?._root ?? null), layerOf(this._focusBefore));
@@ -275,8 +277,9 @@ export class LmModal extends KitWidget<ModalOptions> {
     return element;
   }
 
+  /** The buttons stay in reach while the dialog fades: a second press must not do it all again. */
   private _ok(): void {
-    if (this._loading) return;
+    if (this._loading || !this._visible) return;
     const result = this.options.onOk?.();
     if (result === false) return;
     if (!(result instanceof Object && 'then' in result)) {
@@ -284,11 +287,13 @@ export class LmModal extends KitWidget<ModalOptions> {
       return;
     }
     this.setConfirmLoading(true);
+    const opening = this._openings;
     Promise.resolve(result).then(
       () => {
         if (this._destroyed) return;
         this.setConfirmLoading(false);
-        this.close();
+        // The user may have cancelled and opened it again, for something else.
+        if (opening === this._openings) this.close();
       },
       () => {
         if (!this._destroyed) this.setConfirmLoading(false);
@@ -297,6 +302,7 @@ export class LmModal extends KitWidget<ModalOptions> {
   }
 
   private _cancel(): void {
+    if (!this._visible) return;
     this.options.onCancel?.();
     this.close();
   }
