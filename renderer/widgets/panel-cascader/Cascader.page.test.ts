@@ -119,8 +119,9 @@ test('children are asked for once for each expansion', async () => {
   const lazyLoad = vi.fn((_node: unknown, answer: typeof resolve) => {
     resolve = answer;
   });
-  const { field } = build({ options: [], props: { lazy: true, lazyLoad } });
+  const { field } = build({ options: [], value: 'y', props: { lazy: true, lazyLoad } });
   resolve([leaf('x'), leaf('y', { leaf: true })]);
+  expect(field.querySelector('input')!.value).toBe('Y');
   await userEvent.click(field);
   node('X').click();
   node('X').click();
@@ -150,6 +151,20 @@ test('a search lists what can be chosen, and surplus tags are counted', async ()
   await expect.poll(() => found().map(({ textContent }) => textContent)).toEqual(['无匹配数据']);
   cascader.close();
   expect(search.value).toBe('');
+});
+
+test('a search begins anew behind a chosen path, and does not open the panel after the user has left', async () => {
+  const { cascader, field } = build({ filterable: true, debounce: 50, value: 'a1' });
+  const search = field.querySelector('input')!;
+  await userEvent.click(search);
+  await userEvent.keyboard('b');
+  expect(search.value).toBe('b');
+  await userEvent.keyboard('{Escape}');
+  expect(search.value).toBe('A / A1');
+  await userEvent.keyboard('b');
+  search.blur();
+  await new Promise((done) => setTimeout(done, 100));
+  expect([cascader.showPanel, search.value]).toEqual([false, 'A / A1']);
 });
 
 test('values as whole paths, and what is refused', () => {

@@ -101,10 +101,7 @@ export class Cascader {
     this.stopWatching?.();
     this.panel.setOpen(false);
     this.box.setOpen(false);
-    if (this.config.filterable) {
-      this.isFiltering = false;
-      this._fillingPath();
-    }
+    if (this.config.filterable) this._endSearch();
     for (const listener of this.event.close) listener();
   }
 
@@ -114,7 +111,7 @@ export class Cascader {
     this.clearCheckedNodes(true);
     this.config = mergeConfig(options);
     this.box.setMultiple(this.config.props.multiple);
-    this.setOptions(this.config.options);
+    this.setOptions();
   }
 
   disabled(isDisabled: boolean): void {
@@ -239,7 +236,7 @@ export class Cascader {
   private _init(): void {
     checkConfig(this.config);
     const element = findElement(this.config.elem)!;
-    const { popperClass, empty, filterable, disabled } = this.config;
+    const { popperClass, empty, filterable } = this.config;
     this.box = new InputBox({ config: this.config, onClear: () => this._onClear() });
     const { $container } = this.box;
     if (this.config.extendClass) $container.addClass(element.className);
@@ -252,8 +249,13 @@ export class Cascader {
 
     $container.on('click', () => {
       if (this.config.disabled) return;
-      if (this.showPanel) this.close();
-      else this.open();
+      if (this.showPanel) {
+        this.close();
+        return;
+      }
+      this.open();
+      // A search begins anew, not behind the text of what is chosen.
+      if (filterable) this.box.$field.el.select();
     });
     this.cursor = new Cursor(this.panel.$el.el, CHOICES);
     this.event.destroy.push(listen($container.el, 'keydown', (event) => this._onKeyDown(event)));
@@ -263,8 +265,7 @@ export class Cascader {
       listen(window, 'scroll', place, { capture: true, passive: true }),
       listen(window, 'resize', place),
     );
-    this.setOptions(this.config.options);
-    if (disabled) this.disabled(true);
+    this.setOptions();
   }
 
   private _onKeyDown(event: KeyboardEvent): void {
@@ -291,17 +292,19 @@ export class Cascader {
     return h(carrier).hide();
   }
 
-  private setOptions(options: readonly OptionItem[]): void {
-    this.data.nodes = this.initNodes(options, 0, null);
+  private setOptions(): void {
+    const { config } = this;
+    this.disabled(config.disabled);
+    this._initRoot(config.options);
+    if (this.data.nodes.length > 0 || !config.props.lazy) return;
+    config.props.lazyLoad({ root: true, level: 0 }, (items) => {
+      if (config === this.config) this._initRoot(items);
+    });
+  }
+
+  private _initRoot(items: readonly OptionItem[]): void {
+    this.data.nodes = this.initNodes(items, 0, null);
     this._appendMenu(this.data.nodes, 0, null);
-    const { lazy, lazyLoad } = this.config.props;
-    if (this.data.nodes.length === 0 && lazy) {
-      lazyLoad({ root: true, level: 0 }, (items) => {
-        this.data.nodes = this.initNodes(items, 0, null);
-        this._appendMenu(this.data.nodes, 0, null);
-      });
-    }
-    this._fillingPath();
     this.setValue(this.config.value);
   }
 
@@ -343,9 +346,15 @@ export class Cascader {
   private set isFiltering(isFiltering: boolean) {
     if (isFiltering === this.filtering) return;
     this.filtering = isFiltering;
-    if (isFiltering) return;
-    this.panel.showFound(null);
+    if (!isFiltering) this.panel.showFound(null);
+  }
+
+  /** Forgets the search text, and a search that was about to begin. */
+  private _endSearch(): void {
+    window.clearTimeout(this.filterTimer);
+    this.isFiltering = false;
     if (this.config.props.multiple) this.box.$field.val('');
+    this._fillingPath();
   }
 
   private _initFilterableInputEvent(): void {
@@ -353,6 +362,9 @@ export class Cascader {
     listenText($field.el, (text) => {
       window.clearTimeout(this.filterTimer);
       this.filterTimer = window.setTimeout(() => this._filter(text), this.config.debounce);
+    });
+    $field.on('blur', () => {
+      if (!this.showPanel) this._endSearch();
     });
     // While a search goes on, a click in its text doesn't close the panel.
     $field.on('click', (event) => {

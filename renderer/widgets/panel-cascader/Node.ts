@@ -277,7 +277,10 @@ export class Node {
     }
     if (this._loading) return;
     this.loading = true;
-    this.props.lazyLoad(this, (items) => {
+    const { config } = this.cascader;
+    config.props.lazyLoad(this, (items) => {
+      // The options were replaced in the meantime.
+      if (config !== this.cascader.config) return;
       this.loading = false;
       this.childrenNode = this.cascader.initNodes(items, this.level + 1, this);
       this.children = items;
