@@ -17,6 +17,7 @@ export function createFormatSelect(owner: PanelOwner): { el: HTMLElement; destro
     size: 'small',
     variant: 'borderless',
     getPopupContainer: () => owner.popup,
+    classNames: { popup: `${holder.el.className}-dropdown` },
     style: { width: 'auto' },
     styles: { popup: { minWidth: '68px' } },
     onChange: (format) => owner.setFormat(format ?? FORMAT_HEX),

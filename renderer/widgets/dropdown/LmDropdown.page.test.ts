@@ -4,7 +4,7 @@ import { expectNoLeaks } from '../base/leakCheck';
 import { type DropdownOptions, LmDropdown } from './LmDropdown';
 
 const items = [
-  { key: 1, label: 'Copy' },
+  { key: 1, label: 'Copy', children: [] },
   { key: 2, label: 'Delete', disabled: true },
   { key: 'more', label: 'More', children: [{ key: 3, label: 'Rename', id: 'record' }] },
 ];

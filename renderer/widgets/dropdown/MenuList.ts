@@ -91,7 +91,7 @@ export class MenuList {
     replaceContent(text.el, label);
     const entry = h('li', `${this.prefix}-item`).attr({ role: 'menuitem', tabindex: -1, 'data-key': key }).child(text);
     if (disabled) entry.addClass(`${this.prefix}-item-disabled`).attr('aria-disabled', 'true');
-    if (children) {
+    if (children?.length) {
       entry.addClass(`${this.prefix}-item-has-submenu`).attr('aria-haspopup', 'menu');
       entry.child(icon(RIGHT_OUTLINED_SVG, `${this.prefix}-item-arrow`));
     }

@@ -23,6 +23,9 @@ test('typing, the clear icon and an input method report each text once', async (
     await userEvent.click(root.querySelector('.lm-input-clear-icon')!);
     expect(texts(onInput)).toEqual(['a', 'ab', '']);
     expect(document.activeElement).toBe(field);
+    field.blur();
+    expect(texts(onChange)).toEqual(['']);
+    field.focus();
 
     onInput.mockClear();
     const session = cdp() as unknown as { send(method: string, values: object): Promise<void> };

@@ -45,6 +45,8 @@ export class LmInput extends KitWidget<InputOptions> {
   private _count: HTMLElement | null = null;
   private _passwordIcon: HTMLElement | null = null;
   private _passwordVisible = false;
+  /** Nothing was typed since the clear icon reported its change: the browser's own event would report it again. */
+  private _justCleared = false;
 
   constructor(container: Node, options?: InputOptions) {
     super(
@@ -188,9 +190,14 @@ export class LmInput extends KitWidget<InputOptions> {
 
   private _bindEvents(): void {
     const input = this._input;
-    this.listen(input, 'input', () => this._updateText());
+    this.listen(input, 'input', () => {
+      this._justCleared = false;
+      this._updateText();
+    });
     this.own(listenText(input, (text) => this.options.onInput?.(text)));
-    this.listen(input, 'change', (event) => this.options.onChange?.(input.value, event));
+    this.listen(input, 'change', (event) => {
+      if (!this._justCleared) this.options.onChange?.(input.value, event);
+    });
     this.listen(input, 'focus', (event) => this.options.onFocus?.(event));
     this.listen(input, 'blur', (event) => this.options.onBlur?.(event));
     this.listen(input, 'keydown', (event) => {
@@ -205,6 +212,7 @@ export class LmInput extends KitWidget<InputOptions> {
     event.preventDefault();
     if (!this._input.value || this.options.disabled || this.options.readOnly) return;
     this.setValue('');
+    this._justCleared = true;
     this.focus();
     this.options.onInput?.('');
     this.options.onChange?.('', event);

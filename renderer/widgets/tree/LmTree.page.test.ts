@@ -71,6 +71,15 @@ test('new data keep what was expanded, and the tree goes to the end of its conta
   finish();
 });
 
+test('a tree that was built in a fragment goes on where its owner has put it', () => {
+  const tree = new LmTree(document.createDocumentFragment(), { treeData });
+  const place = document.createElement('div');
+  place.append(tree.rootElement);
+  tree.setExpandedKeys(['cn']);
+  expect(place.textContent).toBe('ChinaEastNorth');
+  tree.destroy();
+});
+
 test('mouse and keyboard expand and choose, and the focus stays on its row', async () => {
   const { tree, row, titles, onExpand, onSelect, finish } = build({ style: { height: '40px', overflow: 'auto' } });
   await userEvent.click(row('China').querySelector('.lm-tree-switcher')!);

@@ -43,7 +43,6 @@ interface Row<Item> {
 
 /** Nested nodes to expand, check and choose. Checking a node checks all that lies below it. */
 export class LmTree<Item extends object = object> extends KitWidget<TreeOptions<Item>> {
-  private readonly _container: ParentNode;
   private _expanded: Set<TreeKey>;
   private _checked: Set<TreeKey>;
   private _selected: Set<TreeKey>;
@@ -55,7 +54,6 @@ export class LmTree<Item extends object = object> extends KitWidget<TreeOptions<
       { treeData: [], selectable: true, fieldNames: { title: 'title', key: 'key', children: 'children' } },
       options,
     );
-    this._container = container;
     const { treeData, defaultExpandedKeys, defaultExpandAll, checkedKeys, selectedKeys } = this.options;
     this._expanded = new Set(defaultExpandedKeys);
     if (defaultExpandAll) {
@@ -188,12 +186,13 @@ export class LmTree<Item extends object = object> extends KitWidget<TreeOptions<
   /** The new root goes to the end of the container, and the focus stays on its row. */
   private _redraw(): void {
     const old = this._root;
-    if (!old || old.parentNode !== this._container) return;
+    const container = old?.parentNode;
+    if (!container) return;
     const focused = this._rows[this._rowIndex(document.activeElement)];
     const { scrollTop } = old;
     this._root = this._render();
     old.remove();
-    this._container.append(this._root);
+    container.append(this._root);
     this._root.scrollTop = scrollTop;
     if (focused) this._focusRow(this._rows.findIndex((row) => row.key === focused.key));
   }
