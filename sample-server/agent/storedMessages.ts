@@ -90,7 +90,9 @@ export function storedMessages(frames: readonly Frame[], id: string, turn: numbe
       Object.assign(final?.metadata ?? {}, frame.metadata, { final_step_id: frame.final_step_id });
     }
   }
-  return [...steps.values()].map(finish).filter((message) => message.content || message.tool_activities?.length);
+  return [...steps.values()]
+    .map(finish)
+    .filter((message) => message.content || message.reasoning || message.tool_activities?.length);
 }
 
 function addPiece({ message, timeline }: Step, frame: Frame, now: number): void {

@@ -53,6 +53,8 @@ interface Thread {
   isPaused?: boolean;
   /** The beginning of the run is missing: it was asked for in another window. */
   isPartial?: boolean;
+  /** So many messages stand behind the run's answer: the user has gone on before it was finished. */
+  behind?: number;
   /** Id of the message that tells of a lost connection. */
   lossNotice?: string;
   /** The user has logged out: nothing may go on in it. */
@@ -62,8 +64,8 @@ interface Thread {
 interface RunStart {
   /** The run, where the caller knows it. */
   runId?: string | null;
-  /** Called before the first event of the stream is taken. */
-  onFirstEvent?: () => void;
+  /** Called before the first event that belongs to an answer. */
+  onAnswer?: (event: ChatStreamEvent) => void;
   /** Events up to this one are in the thread already. */
   knownUpTo?: number;
   /** The run began before this stream, which may tell of questions that have their answer by now. */
@@ -123,6 +125,7 @@ export class ChatStreamManager {
     if (params.conversationId && !thread.state.conversationId) this.setConversationId(params.conversationId);
     thread.lastEvent = undefined;
     thread.isPartial = false;
+    thread.behind = 0;
     return this.#run(thread, config, {
       fallbackError: '发送失败',
       open: async (signal, onEvent) => {
@@ -147,6 +150,7 @@ export class ChatStreamManager {
   #resume(thread: Thread, { conversationId, stepId, interactionId }: ResumeParams, config: ChatConfig): Promise<void> {
     const hasStep = thread.state.messages.some((message) => stepId && message.step_id === stepId);
     thread.isPartial ||= !thread.isPaused && !hasStep;
+    thread.behind = countBehind(withoutNotices(thread.state.messages), stepId);
     return this.#run(thread, config, {
       fallbackError: '继续对话失败',
       open: (signal, onEvent) =>
@@ -167,6 +171,7 @@ export class ChatStreamManager {
   ): Promise<void> {
     const thread = this.#shown;
     const known = thread.lastEvent?.runId === runId ? thread.lastEvent : undefined;
+    if (!known) thread.behind = 0;
     const query = new URLSearchParams({ run_id: runId ?? '' });
     if (lastEventId !== undefined) query.set('last_event_id', String(lastEventId));
     return this.#run(thread, config, {
@@ -174,8 +179,8 @@ export class ChatStreamManager {
       isUnderWay: true,
       knownUpTo: known?.eventId,
       fallbackError: '重连失败',
-      onFirstEvent: () => {
-        if (!known && lastEventId === 0) this.#forgetAnswer(thread);
+      onAnswer: ({ step_id }) => {
+        if (!known && lastEventId === 0) this.#forgetAnswer(thread, step_id);
         else this.#change(thread, { messages: thread.state.messages.filter(({ id }) => id !== thread.lossNotice) });
       },
       open: (signal, onEvent) =>
@@ -189,10 +194,12 @@ export class ChatStreamManager {
   }
 
   /** The whole run comes again: it replaces what the server had stored of it so far. */
-  #forgetAnswer(thread: Thread): void {
-    const { messages } = thread.state;
-    const question = messages.findLastIndex((message) => message.role === 'user');
-    if (question >= 0) this.#change(thread, { messages: messages.slice(0, question + 1) });
+  #forgetAnswer(thread: Thread, stepId: string | undefined): void {
+    const messages = withoutNotices(thread.state.messages);
+    thread.behind = countBehind(messages, stepId);
+    const end = messages.length - thread.behind;
+    const question = messages.findLastIndex((message, index) => index < end && message.role === 'user');
+    if (question >= 0) this.#change(thread, { messages: [...messages.slice(0, question + 1), ...messages.slice(end)] });
   }
 
   async #run(thread: Thread, config: ChatConfig, start: RunStart): Promise<void> {
@@ -203,14 +210,18 @@ export class ChatStreamManager {
     thread.isPaused = false;
     this.#config = config;
     const isOpen = () => thread.connection === connection;
+    const messages = withoutNotices(thread.state.messages);
+    const end = messages.length - (thread.behind ?? 0);
     this.#change(thread, {
       isStreaming: true,
       activeRunId: start.runId ?? null,
-      messages: [...withoutNotices(thread.state.messages), thinkingNotice(thread.state.messages, config)],
+      messages: messages.toSpliced(end, 0, thinkingNotice(messages, config)),
     });
     if (thread === this.#shown) config.onStreamStart?.();
 
     let isFirst = true;
+    let isAnswering = false;
+    const taken = new Set<number>();
     /** With it the run has ended, or waits for the user. */
     let last: ChatStreamEvent | undefined;
     const dispatch = (event: ChatStreamEvent) => {
@@ -221,11 +232,16 @@ export class ChatStreamManager {
     };
     const receive = (event: ChatStreamEvent) => {
       if (!isOpen()) return;
-      if (isFirst) start.onFirstEvent?.();
       isFirst = false;
+      if (!isAnswering && !ANNOUNCEMENTS.includes(event.type)) {
+        isAnswering = true;
+        start.onAnswer?.(event);
+      }
       if (event.type === eventKinds.done || (event.type === eventKinds.error && !event.step_id)) last = event;
       if (typeof event.event_id === 'number') {
-        if (event.event_id <= (start.knownUpTo ?? -1)) return;
+        // Where a server goes over from repeating a run to telling it live, an event can come twice.
+        if (event.event_id <= (start.knownUpTo ?? -1) || taken.has(event.event_id)) return;
+        taken.add(event.event_id);
         const runId = event.run_id ?? start.runId ?? thread.lastEvent?.runId ?? thread.state.activeRunId;
         thread.lastEvent = { runId, eventId: event.event_id };
       }
@@ -259,7 +275,11 @@ export class ChatStreamManager {
 
   #apply(thread: Thread, event: ChatStreamEvent, config: ChatConfig): void {
     const { autoCollapse, locale } = config;
-    this.#publish(thread, sseEventReducer(thread.state, event, { autoCollapse, locale }));
+    const { state, behind = 0 } = thread;
+    const end = state.messages.length - behind;
+    const run = behind ? { ...state, messages: state.messages.slice(0, end) } : state;
+    const next = sseEventReducer(run, event, { autoCollapse, locale });
+    this.#publish(thread, behind ? { ...next, messages: [...next.messages, ...state.messages.slice(end)] } : next);
     if (event.type === eventKinds.interactionResolved) this.#dropLoads(); // their answer may still list the item
     if (event.type !== eventKinds.session || !event.conversation_id) return;
     const conversationId = String(event.conversation_id);
@@ -398,8 +418,9 @@ export class ChatStreamManager {
   }
 
   #show(thread: Thread): void {
+    const { state } = this.#shown;
     this.#shown = thread;
-    this.#notify();
+    if (thread.state !== state) this.#notify();
   }
 
   /** Keeps the conversation on show for later when its run goes on. */
@@ -630,9 +651,9 @@ export class ChatStreamManager {
     const thread = this.#shown;
     const config = this.#config;
     return this.#submitting(thread, item, request.failure, async () => {
-      const { activeRunId } = thread.state;
-      // The answer lets its run go on here, which would cut off the answer that is arriving.
-      if (activeRunId && item.run_id && activeRunId !== item.run_id) throw new Error(BUSY);
+      const { isStreaming, activeRunId } = thread.state;
+      // The answer lets its run go on here, which would cut off the answer that is arriving, or just asked for.
+      if (isStreaming && item.run_id && activeRunId !== item.run_id) throw new Error(BUSY);
       if (!request.url) throw new Error(request.failure);
       const response = await fetch(request.url, {
         method: 'POST',
@@ -696,6 +717,14 @@ function abort(thread: Thread): void {
   thread.connection = undefined;
 }
 
+/** How many messages stand behind the answer with this step, from the user's next question on. */
+function countBehind(messages: readonly Message[], stepId: string | undefined): number {
+  const step = stepId ? messages.findLastIndex((message) => message.step_id === stepId) : -1;
+  const next = messages.findIndex((message, index) => step >= 0 && index > step && message.role === 'user');
+  return next < 0 ? 0 : messages.length - next;
+}
+
+const ANNOUNCEMENTS: readonly string[] = [eventKinds.session, eventKinds.agentPending];
 const REQUESTS: readonly string[] = [eventKinds.confirmationRequired, eventKinds.interactionRequired];
 
 /** The run goes on when the user has answered. */
