@@ -45,16 +45,13 @@ export default function ClientSettings() {
   ];
   const section = (id: string) => ({ ...colours, ...sections.find((one) => one.id === id)! });
 
-  /** The section at the top of the view is the current one; at the end of the page, the last. */
+  /** The section at the top of the view is the current one. */
   function followScroll() {
-    const area = scrolled.current;
-    if (!area) return;
-    const atEnd = area.scrollTop + area.clientHeight >= area.scrollHeight - 1;
-    const top = area.getBoundingClientRect().top;
+    const top = scrolled.current?.getBoundingClientRect().top ?? 0;
     const passed = sections.filter(({ id }) => {
       return (document.getElementById(id)?.getBoundingClientRect().top ?? Infinity) - top < 40;
     });
-    setActive((atEnd && area.scrollTop > 0 ? sections.at(-1) : passed.at(-1))?.id ?? 'skin');
+    setActive(passed.at(-1)?.id ?? 'skin');
   }
 
   return (
