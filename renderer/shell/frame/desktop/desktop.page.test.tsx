@@ -267,6 +267,17 @@ test('open folders follow the disk and stay open; one that can not be read says 
   await expect.element(page.getByText('至少保留一个本地空间')).toBeVisible();
 });
 
+test('open folders open again after a restart, also beside a drive that no longer answers', async () => {
+  const spaces = ['/net', '/w'].map((path) => ({ id: path, name: path, path }));
+  const listTree = (path: string) =>
+    path === '/net' ? new Promise(() => {}) : { ...folder(path), children: [file(`${path}/a.txt`)] };
+  fakeHost({ 'settings:getLocalSpaces': () => spaces, 'localSpace:listTree': listTree });
+  fakeServer(summary([]));
+  storage.setJSON('local_space_open_folders', ['/net|/net', '/w|/w']);
+  showFrame([]);
+  await expect.element(page.getByText('a.txt')).toBeVisible();
+});
+
 test('a folder that comes back opens again, and open ones stay so while the sidebar is hidden', async () => {
   const top = [folder('/w/docs')];
   const { tree, entry, change } = showDisk({ '/w': top, '/w/docs': [file('/w/docs/a.txt')] });

@@ -51,14 +51,14 @@ function Trees({ spaces }: { spaces: LocalSpace[] }) {
 
   // They stay open while the sidebar is hidden, and when the page loads again.
   useEffect(() => {
-    void (async () => {
-      for (const key of expanded) {
-        const space = spaces.find(({ id }) => key.startsWith(nodeKey(id, '')));
-        if (space) await list(space, key.slice(nodeKey(space.id, '').length));
-      }
-    })();
+    for (const space of spaces) void reopen(space); // side by side: the drive of one may not answer
   }, []);
   useEffect(() => storage.setJSON(OPEN_FOLDERS, open), [open]);
+
+  async function reopen(space: LocalSpace): Promise<void> {
+    const start = nodeKey(space.id, '');
+    for (const key of expanded) if (key.startsWith(start)) await list(space, key.slice(start.length));
+  }
 
   async function toggle({ key, space, file }: SpaceNode): Promise<void> {
     if (open.includes(key)) return setExpanded((keys) => keys.filter((one) => one !== key));
