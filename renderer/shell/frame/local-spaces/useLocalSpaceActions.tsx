@@ -6,14 +6,15 @@ import { folderName, getLocalSpaceDisplayName } from '../../core/localSpaces';
 
 const MAX_ALIAS_LENGTH = 100;
 
-/** Adding, naming and removing local spaces, with the questions that go with it. Each settles with the list as stored. */
+/** Adding, naming and removing local spaces, with the questions that go with it. */
 export function useLocalSpaceActions(spaces: LocalSpace[]) {
   const { t } = useTranslation('components/layout');
   const { message, modal } = App.useApp();
   const settings = desktopBridge()?.settings;
 
-  async function save(list: LocalSpace[]): Promise<LocalSpace[] | undefined> {
-    return settings?.setLocalSpaces(list);
+  /** Another window may have changed the list while a question stood open. */
+  async function change(edit: (list: LocalSpace[]) => LocalSpace[]): Promise<void> {
+    if (settings) await settings.setLocalSpaces(edit(await settings.getLocalSpaces()));
   }
 
   async function add(): Promise<void> {
@@ -24,7 +25,7 @@ export function useLocalSpaceActions(spaces: LocalSpace[]) {
       message.info(t('kongjianyicunzai', { name: getLocalSpaceDisplayName(known) }));
       return;
     }
-    await save([...spaces, { id: `local-${Date.now()}`, name: folderName(path), path }]);
+    await change((list) => [...list, { id: `local-${Date.now()}`, name: folderName(path), path }]);
   }
 
   function rename(space: LocalSpace): void {
@@ -49,8 +50,8 @@ export function useLocalSpaceActions(spaces: LocalSpace[]) {
       okText: t('baocun'),
       cancelText: t('quxiao'),
       async onOk() {
-        if (name !== shown)
-          await save(spaces.map((one) => (one.id === space.id ? { ...one, name: name.trim() } : one)));
+        if (name === shown) return;
+        await change((list) => list.map((one) => (one.id === space.id ? { ...one, name: name.trim() } : one)));
       },
     });
   }
@@ -67,7 +68,7 @@ export function useLocalSpaceActions(spaces: LocalSpace[]) {
       okButtonProps: { danger: true },
       cancelText: t('quxiao'),
       async onOk() {
-        await save(spaces.filter(({ id }) => id !== space.id));
+        await change((list) => list.filter(({ id }) => id !== space.id));
         message.success(t('kongjianyiyichu'));
       },
     });
