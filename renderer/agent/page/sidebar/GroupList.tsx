@@ -11,7 +11,7 @@ import type { CSSProperties } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ConversationGroup } from '../../../services/agent';
 import { showDeleteConfirm } from '../../../shell/ui/dialog/showConfirm';
-import { deleteGroup, handleMoveGroup, handlePinGroup, handleRenameGroup } from '../state/groups';
+import { deleteGroup, handleMoveGroup, handlePinGroup, handleRenameGroup, moveGroup } from '../state/groups';
 import { useAgentPage, usePageState } from '../state/pageStore';
 import { tellFailure } from '../state/tellFailure';
 import { RenameInput } from './RenameInput';
@@ -29,9 +29,9 @@ export function GroupList() {
     useSensor(KeyboardSensor, { coordinateGetter: sortableKeyboardCoordinates, keyboardCodes: GRAB_KEYS }),
   );
   const tell = (key: string) => (event: { active: { id: string | number }; over?: { id: string | number } | null }) => {
-    const placeOf = (id: string | number | undefined) => groups.findIndex((group) => group.id === id);
-    const place = placeOf(event.over?.id) + 1;
-    return t(key, { name: groups[placeOf(event.active.id)]?.name, place });
+    const order = event.over ? moveGroup(groups, event.active.id, event.over.id) : groups;
+    const place = order.findIndex(({ id }) => id === event.active.id);
+    return t(key, { name: order[place]?.name, place: place + 1 });
   };
   return (
     <DndContext
