@@ -240,6 +240,25 @@ test('a click drills down, and the way back leads up again', async () => {
   widget.destroy();
 });
 
+test('a refresh and a theme switch keep what the user has hidden and how far the sliders stand', async () => {
+  const widget = create({ dimensions, measures: [sales, { name: 'cost', type: 2 }] });
+  await widget.update(null, reply);
+  widget.OUT_EXCE_DATA_ZOOM!({ orient: { horizontal: { start: 0, end: 100 }, vertical: { start: 0, end: 100 } } });
+  widget.drawing!.dispatchAction({ type: 'legendToggleSelect', name: 'cost' });
+  widget.drawing!.dispatchAction({ type: 'dataZoom', dataZoomId: 'slider-0', start: 0, end: 40 });
+  const shown = () => {
+    const { legend, dataZoom } = widget.drawing!.getOption() as Record<string, Record<string, unknown>[]>;
+    return [legend![0]!.selected, dataZoom!.map(({ end }) => end)];
+  };
+  const chosen = [{ sales: true, cost: false }, [40, 100]];
+  expect(shown()).toEqual(chosen);
+  await widget.update(null, reply);
+  expect(shown()).toEqual(chosen);
+  themeManager.setMode('dark');
+  expect(shown()).toEqual(chosen);
+  widget.destroy();
+});
+
 test('a widget says when no rows are left, and when a choice in it fails', async () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});
   const widget = create({ dimensions: [{ name: 'region', drill: levels }], measures: [sales] });

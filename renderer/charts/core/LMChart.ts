@@ -128,6 +128,8 @@ export abstract class LMChart {
   /** Whether the chart shows zoom sliders, and which. */
   DATA_ZOOM = false;
   dataZoom: Slider[] = [];
+  /** Which entries of the legend the user has switched on and off. */
+  legendChoice: Record<string, boolean> = {};
   /** Stops the running tooltip carousel. */
   CLEAR_LOOP: (() => void) | null = null;
 

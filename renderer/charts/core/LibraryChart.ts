@@ -1,4 +1,5 @@
-import type { Drawing } from '../../platform/drawing';
+import { listOf } from '../../kernel/records';
+import type { Drawing, LegendOption } from '../../platform/drawing';
 import { lunboChart } from './draw/carousel';
 import { LMChart } from './LMChart';
 
@@ -26,6 +27,9 @@ export abstract class LibraryChart extends LMChart {
     // Clearing draws too, so a new drawing is spared it.
     if (this.reportType !== 10 && this.#drawn === drawing) drawing.clear();
     this.#drawn = drawing;
+    for (const legend of listOf<LegendOption>(chartOptions.legend)) {
+      legend.selected = { ...(legend.selected as object | undefined), ...this.legendChoice };
+    }
     drawing.setOption(chartOptions, true);
     lunboChart(drawing, null, chartOptions, this);
     this.closeLoading();

@@ -1,5 +1,6 @@
 import { listOf } from '../../../kernel/records';
 import type { PointEvent } from '../../../platform/drawing';
+import { listen } from '../../../widgets/base/events';
 import { type ElementWrapper, h } from '../../../widgets/base/h';
 import { clickOutside } from '../../../widgets/base/outside';
 import type { ClickEvent, DrillRequest, SelectorValue } from '../../contracts';
@@ -94,7 +95,7 @@ function clickDataOf(widget: LMChart, point: PointEvent): ClickData {
 
 const isAxisLabel = ({ componentType }: PointEvent) => componentType === 'xAxis' || componentType === 'yAxis';
 
-/** Closes what a press beside the dialog closes, and ends listening for it. */
+/** Ends listening for what closes an open dialog: a press beside it, or Escape. */
 const openDialogs = new WeakMap<Element, () => void>();
 
 export const chart_event = {
@@ -132,10 +133,14 @@ export const chart_event = {
       left: within(offsetX + MARGIN, dialog.el.offsetWidth, box.clientWidth),
       top: within(offsetY + MARGIN, dialog.el.offsetHeight, box.clientHeight),
     });
-    openDialogs.set(
-      box,
-      clickOutside(dialog.el, () => chart_event.resizeRemove(box)),
-    );
+    const close = () => chart_event.resizeRemove(box);
+    const releases = [
+      clickOutside(dialog.el, close),
+      listen(document, 'keydown', (event) => event.key === 'Escape' && close()),
+    ];
+    openDialogs.set(box, () => {
+      for (const release of releases) release();
+    });
   },
 
   resizeRemove(element: HTMLElement): void {

@@ -1,5 +1,7 @@
+import { listOf } from '../../../kernel/records';
 import { createDrawing, type Drawing, type PointEvent } from '../../../platform/drawing';
 import type { LMChart } from '../LMChart';
+import type { Slider } from '../options/zoom';
 import { themeManager } from '../theme/ThemeManager';
 import { chart_event } from './clickDialog';
 
@@ -11,5 +13,28 @@ export function createInstance(widget: LMChart, element: HTMLElement): Drawing {
     themeRuntime ? themeRuntime.toChartLibTheme(appearance) : themeManager.getChartThemeName(),
   );
   instance.on('click', (point) => chart_event.createBtn(widget, point as unknown as PointEvent));
+  instance.on('legendselectchanged', (event) => {
+    widget.legendChoice = (event as { selected: Record<string, boolean> }).selected;
+  });
+  instance.on('datazoom', (event) => followSliders(widget, event as ZoomEvent));
   return instance;
+}
+
+interface ZoomWindow {
+  dataZoomId?: string;
+  start?: number;
+  end?: number;
+}
+type ZoomEvent = ZoomWindow & { batch?: ZoomWindow[] };
+
+/** Later options start with the windows that the user has chosen. */
+function followSliders({ dataZoom, chartOptions }: LMChart, event: ZoomEvent): void {
+  for (const { dataZoomId, start, end } of event.batch ?? [event]) {
+    for (const slider of [...dataZoom, ...listOf<Slider>(chartOptions.dataZoom as Slider[])]) {
+      if (slider.id !== dataZoomId || start === undefined) continue;
+      delete slider.startValue;
+      delete slider.endValue;
+      Object.assign(slider, { start, end });
+    }
+  }
 }

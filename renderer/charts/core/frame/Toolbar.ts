@@ -30,6 +30,9 @@ export class Toolbar extends EventRegistry {
   private readonly row = h('div', ROW);
   private readonly tab = h('button', `${cssPrefix}-chart_TabEl`).attr('type', 'button');
   private dropdowns: Popup[] = [];
+  /** The buttons as they were built last. */
+  private shown = '';
+  private states: (() => void)[] = [];
 
   constructor({ that }: { that: LMChart }) {
     super();
@@ -66,12 +69,18 @@ export class Toolbar extends EventRegistry {
     this.el.css('display', this.needShow ? 'block' : 'none');
   }
 
-  /** Builds the buttons anew. */
+  /** Builds the buttons anew when they have changed: a refresh must not close a menu that a user has open. */
   updateItems(interactions: Interactions): void {
     this.showToolbar(interactions);
-    this.destroyDropdowns();
     const buttons = buttonsOf(interactions.toolbar).filter(({ action }) => isOffered(action, this.widget));
-    this.row.el.replaceChildren(...buttons.map(({ button, action }) => this.createButton(button, action).el));
+    const shown = JSON.stringify([chartshow.getLang(), buttons.map(({ button }) => button)]);
+    if (shown !== this.shown) {
+      this.destroyDropdowns();
+      this.states = [];
+      this.row.el.replaceChildren(...buttons.map(({ button, action }) => this.createButton(button, action).el));
+    }
+    this.shown = shown;
+    this.showStates();
     this.ToolbarDisplay();
   }
 
@@ -88,12 +97,16 @@ export class Toolbar extends EventRegistry {
     placement: Placement = 'bottomLeft',
   ): void {
     const menu = h('div', MENU).attr('role', 'menu');
+    const close = () => {
+      if (menu.el.contains(document.activeElement)) trigger.el.focus();
+      dropdown.close();
+    };
     const dropdown = new Popup({
       anchor: trigger.el,
       element: menu.el,
       owner: container.el,
       rules: { placement, gap: 4, clamp: 4, flip: 4 },
-      onDismiss: () => dropdown.close(),
+      onDismiss: close,
     });
     const entries = items.map(({ key, label }) =>
       h('button', `${MENU}_item`)
@@ -101,18 +114,29 @@ export class Toolbar extends EventRegistry {
         .child(typeof label === 'string' ? createDropdownLabel(label) : label)
         .on('click.stop', () => {
           callback(key);
-          dropdown.close();
+          close();
         }),
     );
     menu.children(...entries);
+    const move = (event: KeyboardEvent) => {
+      if (!dropdown.isOpen || !(event.key === 'ArrowDown' || event.key === 'ArrowUp')) return;
+      event.preventDefault();
+      const place = entries.findIndex(({ el }) => el === document.activeElement);
+      const next = event.key === 'ArrowDown' ? place + 1 : Math.max(place, 0) - 1;
+      entries.at(next % entries.length)?.el.focus();
+    };
+    menu.on('keydown', move);
     this.dropdowns.push(dropdown);
-    trigger.attr({ 'aria-haspopup': 'menu' }).on('click.stop', () => {
-      const wasOpen = dropdown.isOpen;
-      for (const one of this.dropdowns) one.close();
-      if (wasOpen) return;
-      applyThemeCSS(this.widget, menu.el);
-      dropdown.open();
-    });
+    trigger
+      .attr({ 'aria-haspopup': 'menu' })
+      .on('keydown', move)
+      .on('click.stop', () => {
+        const wasOpen = dropdown.isOpen;
+        for (const one of this.dropdowns) one.close();
+        if (wasOpen) return;
+        applyThemeCSS(this.widget, menu.el);
+        dropdown.open();
+      });
   }
 
   /** Takes the menus off the page. */
@@ -127,17 +151,21 @@ export class Toolbar extends EventRegistry {
     this.row.css(isFolded ? { opacity: 0, display: 'none' } : { opacity: 1, display: 'flex' });
   }
 
+  /** Marks the buttons of what is switched on. */
+  private showStates(): void {
+    for (const show of this.states) show();
+  }
+
   private createButton(button: ToolbarButton, action: ToolbarAction): ElementWrapper {
     const name = button.text || chartshow.t(action.name);
     const element = h('button', `${ROW}_btn`)
       .attr({ type: 'button', title: name, 'aria-label': name })
       .child(icon(action.icon));
+    this.states.push(() => element.active(action.isActive?.(this.widget) ?? false));
     const run = (choice = '') => {
       action.run(this.widget, button, choice);
-      showState();
+      this.showStates();
     };
-    const showState = () => element.active(action.isActive?.(this.widget) ?? false);
-    showState();
     if (action.choices) this.setupDropdownMenu(this.el, element, action.choices(button), run, 'bottomRight');
     else element.on('click.stop', () => run());
     return element;

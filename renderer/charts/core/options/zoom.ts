@@ -60,7 +60,8 @@ interface ZoomRequest {
 /** Switches the zoom sliders of a chart on or off, and draws it again. */
 export function setDataZoom({ type, that, config, fn }: ZoomRequest): void {
   that.DATA_ZOOM = !that.DATA_ZOOM;
-  that.dataZoom = that.DATA_ZOOM ? slidersOf(type, config, fn) : [];
+  const sliders = that.DATA_ZOOM ? slidersOf(type, config, fn) : [];
+  that.dataZoom = sliders.map((slider, position) => ({ id: `slider-${position}`, ...slider }));
   that._withThemeTokenContext(() => {
     buildOption(that);
     that.render();
