@@ -128,11 +128,13 @@ test('without the server a trigger waits, goes out later, and only then are its 
   putFile('a.csv');
   const url = active!.url;
   active!.url = 'http://127.0.0.1:1';
-  expect(await scheduler.runTask(task, 'manual')).toEqual({
-    status: 'success',
-    result_summary: '触发已加入离线队列',
-    processed_files: [],
-  });
+  for (let time = 0; time < 2; time += 1) {
+    expect(await scheduler.runTask(task, 'manual')).toEqual({
+      status: 'success',
+      result_summary: '触发已加入离线队列',
+      processed_files: [],
+    });
+  }
   active!.url = url;
   scheduler.stop();
   scheduler = createScheduler();
@@ -142,6 +144,7 @@ test('without the server a trigger waits, goes out later, and only then are its 
   expect(await scheduler.scanWorkspaceForNewFiles(task, join(folder, 'root'))).toHaveLength(1);
   await scheduler.runTask(addTask({ id: 2 }), 'manual');
   expect(sentFiles()).toEqual([['a.csv'], []]);
+  expect(server.control.calls(/client-runs/)).toHaveLength(3); // the failed one, and each trigger once
   expect(await scheduler.scanWorkspaceForNewFiles(task, join(folder, 'root'))).toHaveLength(0);
 });
 

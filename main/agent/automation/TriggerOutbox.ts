@@ -45,8 +45,8 @@ export const taskKey = (serverId: string, taskId: string | number) => `${serverI
 
 /** Delivers the triggers of automation runs to the server, in their order, also after a restart or a lost network. */
 export class TriggerOutbox {
-  /** Answered triggers whose runs still wait to hear of it. */
-  private readonly answered = new Map<string, TriggerFate>();
+  /** The triggers whose runs wait to hear what became of them. */
+  private readonly awaited = new Map<string, { fate: TriggerFate }>();
 
   constructor(private readonly options: TriggerOutboxOptions) {}
 
@@ -55,16 +55,22 @@ export class TriggerOutbox {
 
   /** Queues a trigger, tries to deliver it, and tells what became of it. */
   async submit(record: TriggerOutboxRecord): Promise<TriggerFate> {
-    const id = record.client_run_log_id;
+    const { store } = this.options;
     await nextTurn(); // a trigger may name thousands of files, and all windows wait while it is stored
-    this.options.store.set(id, record);
-    this.answered.set(id, { status: 'queued' });
+    // Without the server, a task finds the same files at each of its times: they wait once.
+    const same = store.entries().find(([, { server_id, idempotency_key }]) => {
+      return server_id === record.server_id && idempotency_key === record.idempotency_key;
+    });
+    const id = same?.[0] ?? record.client_run_log_id;
+    if (!same) store.set(id, record);
+    const run = this.awaited.get(id) ?? { fate: { status: 'queued' } };
+    this.awaited.set(id, run);
     try {
       await nextTurn();
       await this.flush();
-      return this.answered.get(id) ?? { status: 'queued' };
+      return run.fate;
     } finally {
-      this.answered.delete(id);
+      this.awaited.delete(id);
     }
   }
 
@@ -97,7 +103,8 @@ export class TriggerOutbox {
 
   private settle(id: string, fate: TriggerFate): void {
     this.options.store.delete(id);
-    if (this.answered.has(id)) this.answered.set(id, fate);
+    const run = this.awaited.get(id);
+    if (run) run.fate = fate;
   }
 
   private send(login: Login, record: TriggerOutboxRecord): Promise<Response> {
