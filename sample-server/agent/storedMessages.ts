@@ -19,6 +19,8 @@ interface Step {
   tools: ToolActivity[];
   timeline: TimelineNode[];
   metadata: Record<string, unknown>;
+  /** The agent named its answer at the end. */
+  hasFinalText?: boolean;
 }
 
 const text = (value: unknown) => (typeof value === 'string' ? value : '');
@@ -60,9 +62,9 @@ export function storedMessages(frames: readonly Frame[], id: string, turn: numbe
     if (frame.type === 'tool_start') addTool(stepOf(frame), frame);
     if (frame.type === 'tool_result') settleTool(stepOf(frame), frame);
     if (frame.type === 'sub_agent_done' || frame.type === 'agent_end') {
-      const { message, metadata } = stepOf(frame);
-      if (frame.content) message.content = text(frame.content);
-      if (frame.citations) metadata.citations = frame.citations;
+      const step = stepOf(frame);
+      if (frame.content) Object.assign(step, { hasFinalText: true }).message.content = text(frame.content);
+      if (frame.citations) step.metadata.citations = frame.citations;
     }
     if (frame.type === 'message_files') stepOf(frame).metadata.file_links = frame.file_links;
     if (frame.type === 'message_artifacts') stepOf(frame).metadata.html_bi_artifacts = frame.html_bi_artifacts;
@@ -139,9 +141,10 @@ function settleTool({ tools }: Step, frame: Frame): void {
   if (activity) Object.assign(activity, result);
 }
 
-/** The last tool parts the work from the answer. */
-function finish({ message, tools, timeline, metadata }: Step): StoredMessage {
-  const lastTool = timeline.findLastIndex((node) => node.kind === 'tool');
+/** The last tool parts the work from the answer, unless all of the answer was written before it. */
+function finish({ message, tools, timeline, metadata, hasFinalText }: Step): StoredMessage {
+  const isLate = timeline.findLast((node) => node.kind !== 'reasoning')?.kind === 'tool';
+  const lastTool = hasFinalText && isLate ? -1 : timeline.findLastIndex((node) => node.kind === 'tool');
   const phased = timeline.map((node, index) => ({
     ...node,
     phase: node.kind === 'text' && index > lastTool ? 'answer' : 'process',

@@ -216,7 +216,13 @@ function startStep(state: ChatState, event: ChatStreamEvent, { locale }: Reducer
   return { ...state, messages };
 }
 
-const GROWING = { role: 'agent', is_loading: false, is_streaming: true, status_text: '' } as const;
+const GROWING = {
+  role: 'agent',
+  is_loading: false,
+  is_streaming: true,
+  status_text: '',
+  answer_content: undefined,
+} as const;
 
 function growStep(state: ChatState, event: ChatStreamEvent): ChatState {
   const piece = event.content;
@@ -229,9 +235,15 @@ function growStep(state: ChatState, event: ChatStreamEvent): ChatState {
     ...GROWING,
     is_reasoning: !isAnswer,
     content: isAnswer ? message.content + piece : message.content,
-    timeline: appendPiece(message.timeline ?? [], isAnswer ? 'text' : 'reasoning', piece),
+    timeline: appendPiece(liveTimeline(message), isAnswer ? 'text' : 'reasoning', piece),
   };
   return { ...state, messages };
+}
+
+/** A step that had ended goes on: which part of it is the answer is open again. */
+function liveTimeline({ is_streaming, timeline = [] }: Message): TimelineNode[] {
+  if (is_streaming || !timeline.some((node) => node.phase)) return timeline;
+  return timeline.map(({ phase: _phase, ...node }) => node);
 }
 
 function endStep(state: ChatState, event: ChatStreamEvent): ChatState {
@@ -240,8 +252,8 @@ function endStep(state: ChatState, event: ChatStreamEvent): ChatState {
   const message = messages[index]!;
   const live = message.timeline ?? [];
   const content = event.content || message.content;
-  const answer =
-    event.answer_content || (event.content ? withoutProcess(event.content, live) : getTimelineAnswerText(live));
+  const ended = event.content ? readFinalText(event.content, live) : { answer: getTimelineAnswerText(live) };
+  const answer = event.answer_content || ended.answer;
   messages[index] = {
     ...message,
     content,
@@ -249,7 +261,7 @@ function endStep(state: ChatState, event: ChatStreamEvent): ChatState {
     segments: event.segments ?? message.segments,
     citations: event.citations ?? message.citations,
     answer_content: event.content || answer !== content ? answer || undefined : undefined,
-    timeline: settleTimeline(live, event.timeline),
+    timeline: event.timeline?.length ? settleTimeline(live, event.timeline) : finishTimeline(ended.timeline ?? live),
     is_loading: false,
     is_streaming: false,
     is_reasoning: false,
@@ -262,19 +274,22 @@ function endStep(state: ChatState, event: ChatStreamEvent): ChatState {
 }
 
 /** A final text may begin with all that was written on the way to the answer. */
-function withoutProcess(content: string, timeline: readonly TimelineNode[]): string {
-  const written = splitTimelineForDisplay(timeline).processNodes.map((node) =>
-    node.kind === 'text' ? (node.content ?? '') : '',
-  );
-  const process = written.join('');
-  const answer = content.startsWith(process) ? content.slice(process.length).trimStart() : '';
-  return answer || content;
+function readFinalText(content: string, timeline: TimelineNode[]): { answer: string; timeline?: TimelineNode[] } {
+  const process = splitTimelineForDisplay(timeline)
+    .processNodes.map((node) => (node.kind === 'text' ? (node.content ?? '') : ''))
+    .join('')
+    .trimEnd();
+  const answer = content.startsWith(process) ? content.slice(process.length).trimStart() : content;
+  if (answer) return { answer };
+  // The agent's last deed was a call. What it wrote before is the answer then, and must not stand there twice.
+  const phaseOf = ({ kind }: TimelineNode) => (kind === 'text' ? 'answer' : 'process');
+  return { answer: content, timeline: timeline.map((node) => ({ ...node, phase: phaseOf(node) })) };
 }
 
 function beginTool(state: ChatState, event: ChatStreamEvent): ChatState {
   const { messages, index } = openStep(state, event);
   const message = messages[index]!;
-  const timeline = startToolNode(message.timeline ?? [], event);
+  const timeline = startToolNode(liveTimeline(message), event);
   // A call without ids of its own is known by its node's.
   const call = event.call_id || event.activity_id ? event : { ...event, call_id: timeline.at(-1)?.tool_call_id };
   messages[index] = {
