@@ -192,6 +192,16 @@ test('a task that moves away stops at once; another server or user never meets t
   expect(server.control.calls(/device-sync/).at(-1)?.query).toMatchObject({ full: '1', active_task_count: '0' });
 });
 
+test('the tasks of a new login are known within seconds', async () => {
+  const login = token;
+  token = '';
+  addTask({});
+  await scheduler.start();
+  expect(scheduler.listTasks()).toEqual([]);
+  token = login;
+  await vi.waitFor(() => expect(scheduler.listTasks()).toHaveLength(1), 5000);
+});
+
 test('a paused task and one whose time is over start only by hand', async () => {
   const run_at = new Date(Date.now() + 300).toISOString();
   putFile('a.csv');

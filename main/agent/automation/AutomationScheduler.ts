@@ -50,6 +50,7 @@ interface DeviceSync {
 }
 
 const REQUEST_TIMEOUT_MS = 15_000;
+const LOGIN_CHECK_MS = 2000;
 /** Every so many syncs the whole list is read again, in case a change was missed. */
 const FULL_SYNC_EVERY = 10;
 const EXPIRY_WARNING_MS = 3 * 24 * 3600 * 1000;
@@ -67,7 +68,8 @@ export class AutomationScheduler {
   private lastSyncAt: string | null = null;
   private syncCount = 0;
   private warnedExpiry = '';
-  private timer: NodeJS.Timeout | undefined;
+  private syncTimer: NodeJS.Timeout | undefined;
+  private loginTimer: NodeJS.Timeout | undefined;
   private endListening: (() => void) | undefined;
 
   constructor(private readonly options: AutomationSchedulerOptions) {}
@@ -83,13 +85,18 @@ export class AutomationScheduler {
     await outbox.flush();
     if (!this.running) return;
     if (first) void this.runForNewFiles();
-    this.timer = setInterval(() => void this.sync(), SYNC_INTERVAL_MS);
+    this.syncTimer = setInterval(() => void this.sync(), SYNC_INTERVAL_MS);
+    // Who has just logged in may have a task that is due before the next sync.
+    this.loginTimer = setInterval(() => {
+      if (this.currentOwner() !== this.owner) void this.sync();
+    }, LOGIN_CHECK_MS);
     this.endListening = servers.onActiveChanged(() => void this.sync());
   }
 
   stop(): void {
     this.running = false;
-    clearInterval(this.timer);
+    clearInterval(this.syncTimer);
+    clearInterval(this.loginTimer);
     this.endListening?.();
     this.forgetTasks();
   }
@@ -244,9 +251,14 @@ export class AutomationScheduler {
     }
   }
 
+  private currentOwner(): string {
+    const { servers, secrets } = this.options;
+    return `${servers.getActive()?.id ?? ''}\n${secrets.getToken() ?? ''}`;
+  }
+
   /** Tasks of another server or user must neither run nor be taken for the new one's. */
   private checkOwner(): string {
-    const owner = `${this.options.servers.getActive()?.id ?? ''}\n${this.options.secrets.getToken() ?? ''}`;
+    const owner = this.currentOwner();
     if (owner !== this.owner) {
       this.forgetTasks();
       this.lastSyncAt = null;

@@ -2,6 +2,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import type { Messages } from '../../../bridge/channels';
 import type { UserEvent, UserEventSnapshot } from '../../../bridge/records';
 import { USER_EVENT_RECONNECT_LIMIT_MS, USER_EVENT_RECONNECT_MS } from '../../limits';
+import { startStopwatch } from '../clock';
 import type { ActiveServerSource, HttpFetch, Log, Notify, UserTokenSource } from '../contracts';
 import { ReadWatch, readFrames } from '../eventFrames';
 import { agentAddress, currentLogin, userHeaders } from '../login';
@@ -110,6 +111,7 @@ export class UserEventBus {
 
   private async run(generation: number): Promise<void> {
     while (this.isCurrent(generation)) {
+      const held = startStopwatch();
       try {
         await this.readSnapshot(generation);
         await this.readStream(generation);
@@ -118,6 +120,8 @@ export class UserEventBus {
         if (this.isCurrent(generation)) {
           this.options.log.warn(`[UserEventBus] 用户事件通道断开: ${(error as Error).message}`);
         }
+        // A stream that held for a while has failed for a new reason.
+        if (held() > USER_EVENT_RECONNECT_LIMIT_MS) this.reconnectDelay = USER_EVENT_RECONNECT_MS;
       }
       if (!this.isCurrent(generation)) return;
       await this.pause(this.reconnectDelay);
