@@ -149,6 +149,13 @@ test('every run of a task writes into a folder of its own', async () => {
   });
 });
 
+test('a link in the place of the folder of all runs leads no run out of the task', async () => {
+  const root = await workspaces.getAutomationTaskRoot('12');
+  symlinkSync(at('outside'), path.join(root, 'task_runs'));
+  await expect(workspaces.createAutomationRunContext('12', 'c1', root, 'r1')).rejects.toThrow('outside');
+  expect(readdirSync(at('outside'))).toEqual([]);
+});
+
 test('a conversation takes over folder and access mode of its task', async () => {
   expect(await workspaces.inheritAutomationConversationSettings('c1', '12')).toEqual({
     ok: false,
