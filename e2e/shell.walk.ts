@@ -64,6 +64,22 @@ walk('the next login goes to the server that was chosen last', async ({ client, 
   }
 });
 
+walk('every window of a user who stays logged in follows into another organisation', async ({ client, server }) => {
+  await client.start('--server', server.url);
+  const login = await client.window('login', '/login');
+  await logIn(login, 'wangfang', { remember: true });
+  await login.getByText('云岭智造集团').click();
+  const main = await client.window('main');
+  const user = main.getByRole('button', { name: '王芳' });
+  await user.waitFor();
+  await main.evaluate(() => void window.open('#/messages'));
+  const other = (await client.window('child', '/messages')).getByRole('button', { name: '王芳' });
+  await expect.poll(() => other.textContent()).toContain('云岭智造集团');
+  await user.click();
+  await main.getByRole('menuitem', { name: '云岭新零售' }).click();
+  await expect.poll(() => other.textContent()).toContain('云岭新零售');
+});
+
 walk('every choice of the settings page holds at once and after a restart', async ({ client, server }) => {
   await client.start('--server', server.url);
   await logIn(await client.window('login', '/login'), 'demo', { remember: true });

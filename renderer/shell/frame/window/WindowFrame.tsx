@@ -4,10 +4,12 @@ import { OfflineBanner } from '../notices/OfflineBanner';
 import { UpdateNotice } from '../notices/UpdateNotice';
 import { type Edge, resizeWindow } from './dragWindow';
 import { TitleBar } from './TitleBar';
+import { useOtherWindows } from './useOtherWindows';
 import './window.css';
 
 /** What every window of the client has around its page; a plain browser shows the page alone. */
 export function WindowFrame() {
+  useOtherWindows();
   const host = desktopBridge()?.window;
   if (!host) return <Outlet />;
   return (
