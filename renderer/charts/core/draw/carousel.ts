@@ -36,10 +36,11 @@ export function lunboChart(
   const { tooltipCarousel } = widget.interactions;
   if (!tooltipCarousel || tooltipCarousel.open === false) return null;
   const settings: LoopSettings = { loopSeries: true, interval: tooltipCarousel.interval || INTERVAL };
-  if (CONTAINERS.includes(widget.definitions.type)) (widget as LoopingContainer).setLunbo?.(settings);
-  else if (instance) {
-    widget.CLEAR_LOOP = animationTimer(instance, option, settings, widget);
+  if (CONTAINERS.includes(widget.definitions.type)) {
+    (widget as LoopingContainer).setLunbo?.(settings);
+    return null;
   }
+  widget.CLEAR_LOOP = instance && animationTimer(instance, option, settings, widget);
   return widget.CLEAR_LOOP;
 }
 

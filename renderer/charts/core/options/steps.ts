@@ -11,6 +11,7 @@ import { setMarkLine } from './markLines';
 import { overrideSeries, useSavedCategories } from './overrides';
 import { applySeriesExtensions } from './seriesExtensions';
 import { applyThemePalette, applyThemeTexts } from './themeDefaults';
+import { openLongTooltip } from './tooltip';
 import { setChartWarn } from './warnings';
 import { keepDataZoom } from './zoom';
 
@@ -28,6 +29,7 @@ export const POST_DATA_STEPS: readonly OptionStep[] = [
   ({ chartConfig, chartOptions }) => applySeriesExtensions(chartConfig, chartOptions),
   applyThemeTexts,
   applyVisualEncodings,
+  openLongTooltip,
   // The encodings tell which series shows which measure.
   applyAdHocAxisConfig,
   shortenLegends,

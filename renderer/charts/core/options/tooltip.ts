@@ -54,3 +54,13 @@ function formatSeriesValues({ chartOptions, dataHandler }: LMChart): void {
     own.tooltip = { valueFormatter, ...(own.tooltip as object | undefined) };
   });
 }
+
+/** What a series takes of a tooltip, in pixels. */
+const ROW = 22;
+
+/** Of more series than fit, the others are reached with the pointer in the tooltip and the wheel. */
+export function openLongTooltip({ chartOptions, controlEl }: LMChart): void {
+  const { series, tooltip } = chartOptions;
+  const isLong = listOf<SeriesOption>(series).length * ROW > controlEl.el.clientHeight;
+  if (tooltip?.trigger === 'axis' && isLong) chartOptions.tooltip = { enterable: true, ...tooltip };
+}

@@ -59,7 +59,9 @@ export function drawingTheme(tokens: ThemeTokens): Record<string, unknown> {
       borderWidth: 1,
       padding: [8, 12],
       textStyle: { ...textStyle, color: tokens.tooltipTextColor },
-      extraCssText: `border-radius: 6px; box-shadow: 0 4px 16px ${tokens.surfaceShadowColor};`,
+      // Long names and many series stay inside the widget.
+      extraCssText: `border-radius: 6px; box-shadow: 0 4px 16px ${tokens.surfaceShadowColor}; box-sizing: border-box;
+        max-width: 100%; max-height: 100%; overflow: hidden auto; white-space: normal; overflow-wrap: anywhere;`,
       axisPointer: {
         lineStyle: { color: tokens.axisLineColor },
         crossStyle: { color: tokens.axisLineColor },
