@@ -1,13 +1,17 @@
+import { isUtf8 } from 'node:buffer';
 import { readFile } from 'node:fs/promises';
 import { unzipSync } from 'fflate';
 
 /**
  * @typedef {import('./workbook').CellValue} CellValue
  * @typedef {{ name: string, rows: () => Iterable<CellValue[]> }} SheetRows
- * @typedef {{ t?: string, v?: any, w?: string, z?: any }} OldCell
+ * @typedef {{ t?: string, v?: any, w?: string, z?: any }} Cell
  */
 
-const ZIP_MARK = 'PK';
+/** How old workbooks begin. All else that is no archive is text, in which one of these bytes may well come first. */
+const BINARY_MARKS = ['\xd0\xcf\x11\xe0', '\x09\x00', '\x09\x02', '\x09\x04', '\x09\x08'];
+/** Formats that count hours beyond a day. */
+const ELAPSED_TIME = /\[(?:h+|m+|s+)\]/i;
 /** A few kilobytes may unpack to more than any machine holds. */
 const UNPACKED_LIMIT = 1024 ** 3;
 
@@ -31,9 +35,7 @@ async function writeWorkbook(sheets) {
 
 /** @param {{ file: string, sheet?: string, rowLimit: number }} job */
 async function previewWorkbook({ file, sheet, rowLimit }) {
-  const bytes = await readFile(file);
-  const isZip = Buffer.from(bytes.subarray(0, 2)).toString() === ZIP_MARK;
-  const sheets = isZip ? await readNewForm(bytes) : await readOldForm(bytes);
+  const sheets = await readSheets(await readFile(file));
   const names = sheets.map(({ name }) => name);
   const kept = sheet ? sheets.filter(({ name }) => name === sheet) : sheets;
   return { names, sheets: kept.map((entry) => describe(entry, rowLimit)) };
@@ -63,7 +65,48 @@ function describe({ name, rows }, rowLimit) {
 }
 
 /** @param {Uint8Array} bytes @returns {Promise<SheetRows[]>} */
-async function readNewForm(bytes) {
+async function readSheets(bytes) {
+  const isZip = beginsWith(bytes, 'PK\x03\x04');
+  const isText = !isZip && !BINARY_MARKS.some((mark) => beginsWith(bytes, mark));
+  if (isZip) refuseGiant(bytes);
+  const { read, utils, SSF } = (await import('xlsx')).default;
+  const workbook = isText
+    ? read(textOf(bytes), { type: 'string', dense: true, raw: true })
+    : read(bytes, { type: 'array', dense: true, cellNF: true, cellFormula: false, cellHTML: false });
+  const date1904 = workbook.Workbook?.WBProps?.date1904;
+  /** @param {Cell | undefined} cell @returns {CellValue} */
+  const readCell = (cell) => {
+    if (!cell || cell.v === undefined || cell.v === null) return '';
+    if (cell.t === 'e') return cell.w ?? '';
+    if (isText) return numberIfExact(cell.v);
+    const day = cell.t === 'n' && cell.z && SSF.is_date(cell.z) && SSF.parse_date_code(cell.v, { date1904 });
+    if (!day) return cell.v;
+    if (cell.v < 1 || ELAPSED_TIME.test(cell.z)) return cell.w ?? '';
+    return dateText(new Date(Date.UTC(day.y, day.m - 1, day.d, day.H, day.M, day.S)));
+  };
+  return workbook.SheetNames.map((name) => {
+    const worksheet = /** @type {any} */ (workbook.Sheets[name]);
+    /** @type {Cell[][]} A sheet of charts is no list. */
+    const filled = Array.isArray(worksheet) ? worksheet.filter(Boolean) : [];
+    // The range that a sheet names for itself may reach to its last possible column.
+    const first = filled.length ? utils.decode_range(worksheet['!ref']).s.c : 0;
+    const end = filled.reduce((most, cells) => Math.max(most, cells.length), first);
+    return {
+      name,
+      *rows() {
+        for (const cells of filled) yield Array.from({ length: end - first }, (_, at) => readCell(cells[first + at]));
+      },
+    };
+  });
+}
+
+/** @param {Uint8Array} bytes @param {string} mark */
+function beginsWith(bytes, mark) {
+  return Buffer.from(bytes.subarray(0, mark.length)).toString('latin1') === mark;
+}
+
+/** @param {Uint8Array} bytes */
+function refuseGiant(bytes) {
   let unpacked = 0;
   unzipSync(bytes, {
     filter({ originalSize }) {
@@ -72,57 +115,19 @@ async function readNewForm(bytes) {
     },
   });
   if (unpacked > UNPACKED_LIMIT) throw new Error('The workbook is too large');
-  const { Workbook } = await import('@cj-tech-master/excelts');
-  const workbook = new Workbook();
-  await workbook.xlsx.load(bytes);
-  return workbook.worksheets.map((worksheet) => ({
-    name: worksheet.name,
-    *rows() {
-      for (let number = 1; number <= worksheet.rowCount; number += 1) {
-        const values = worksheet.findRow(number)?.values;
-        if (values) yield Array.from({ length: Math.max(values.length - 1, 0) }, (_, at) => plainValue(values[at + 1]));
-      }
-    },
-  }));
-}
-
-/** @param {Uint8Array} bytes @returns {Promise<SheetRows[]>} */
-async function readOldForm(bytes) {
-  const { read, utils, SSF } = (await import('xlsx')).default;
-  const isBinary = bytes[0] === 0xd0 || bytes[0] === 0x09;
-  const workbook = isBinary
-    ? read(bytes, { type: 'array', dense: true, cellNF: true })
-    : read(decodeText(bytes), { type: 'string', dense: true, raw: true });
-  /** @param {OldCell | undefined} cell @returns {CellValue} */
-  const readCell = (cell) => {
-    if (!cell || cell.v === undefined || cell.v === null) return '';
-    if (cell.t === 'e') return cell.w ?? '';
-    if (cell.t !== 'n' || !cell.z || !SSF.is_date(cell.z)) return isBinary ? cell.v : numberIfExact(cell.v);
-    const { y, m, d, H, M, S } = SSF.parse_date_code(cell.v);
-    return dateText(new Date(Date.UTC(y, m - 1, d, H, M, S)));
-  };
-  return workbook.SheetNames.map((name) => ({
-    name,
-    *rows() {
-      const worksheet = workbook.Sheets[name];
-      if (!worksheet?.['!ref']) return;
-      const { s, e } = utils.decode_range(worksheet['!ref']);
-      for (let row = s.r; row <= e.r; row += 1) {
-        /** @type {OldCell[]} */
-        const cells = /** @type {any} */ (worksheet)[row] ?? [];
-        yield Array.from({ length: e.c - s.c + 1 }, (_, at) => readCell(cells[s.c + at]));
-      }
-    },
-  }));
 }
 
 /** @param {Uint8Array} bytes */
-function decodeText(bytes) {
-  try {
-    return new TextDecoder('utf-8', { fatal: true }).decode(bytes);
-  } catch {
-    return new TextDecoder('gb18030').decode(bytes);
-  }
+function textOf(bytes) {
+  const text = new TextDecoder(encodingOf(bytes)).decode(bytes);
+  // The library takes what begins with "TABLE" for another format, also a list with the column "TABLE_NAME".
+  return text.startsWith('TABL') ? `\n${text}` : text;
+}
+
+/** @param {Uint8Array} bytes */
+function encodingOf(bytes) {
+  if (beginsWith(bytes, '\xff\xfe')) return 'utf-16le';
+  return isUtf8(bytes) ? 'utf-8' : 'gb18030';
 }
 
 /**
@@ -133,22 +138,8 @@ function numberIfExact(value) {
   return typeof value === 'string' && value !== '' && String(Number(value)) === value ? Number(value) : value;
 }
 
-/** @param {any} value @returns {CellValue} */
-function plainValue(value) {
-  if (value === null || value === undefined) return '';
-  if (value instanceof Date) return dateText(value);
-  if (typeof value !== 'object') return value;
-  if ('result' in value || 'formula' in value || 'sharedFormula' in value) return plainValue(value.result);
-  if (Array.isArray(value.richText))
-    return value.richText.map((/** @type {{ text: string }} */ part) => part.text).join('');
-  if ('error' in value) return String(value.error);
-  if ('text' in value) return plainValue(value.text);
-  return JSON.stringify(value);
-}
-
 /** @param {Date} date */
 function dateText(date) {
-  if (Number.isNaN(date.getTime())) return '';
   const text = date.toISOString();
   return text.endsWith('T00:00:00.000Z') ? text.slice(0, 10) : text.slice(0, 19).replace('T', ' ');
 }

@@ -1,6 +1,6 @@
 import { resolve } from 'node:path';
 import { type LocalExecutionContext, type LocalTool, textResult } from '../contracts';
-import { boundedNumber } from './numbers';
+import { boundedNumber, requiredText } from './arguments';
 import { runProcess } from './runProcess';
 
 const DEFAULT_SECONDS = 300;
@@ -21,7 +21,7 @@ export function createBashTool(context: LocalExecutionContext): LocalTool {
     },
     async execute(_callId, input, signal) {
       const result = await runProcess({
-        command: String(input.command ?? ''),
+        command: requiredText(input.command, 'command'),
         cwd: resolve(context.cwd),
         env: { ...process.env, PYTHONIOENCODING: 'utf-8', PYTHONUTF8: '1' },
         timeoutMs: boundedNumber(input.timeout, DEFAULT_SECONDS, 1, MAX_SECONDS) * 1000,

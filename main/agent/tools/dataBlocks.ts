@@ -1,5 +1,7 @@
 /** How loaded tables and forms are described to the model, and how the loaders read their parameters. */
 
+import { cutText } from '../worker/cutText';
+
 type DataRecord = Record<string, unknown>;
 
 export interface LoadedTable {
@@ -32,7 +34,8 @@ export function recordsToTextTable(records: DataRecord[], cellWidth = CELL_WIDTH
   const columns = Object.keys(first);
   const cell = (value: unknown) => {
     if (value === undefined || value === null) return '';
-    return (typeof value === 'object' ? JSON.stringify(value) : String(value)).slice(0, cellWidth);
+    const text = typeof value === 'object' ? JSON.stringify(value) : String(value);
+    return cutText(text, cellWidth).replace(/[\r\n]+/g, ' ');
   };
   const lines = records.map((record) => columns.map((column) => cell(record[column])).join('  '));
   return [columns.join('  '), ...lines].join('\n');

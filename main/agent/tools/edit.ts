@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { type LocalExecutionContext, type LocalTool, textResult } from '../contracts';
 import { resolveWritePath } from '../policy/paths';
+import { requiredText } from './arguments';
 import { decodeStrictly, requireFile, writeInside } from './files';
 
 export function createEditTool(context: LocalExecutionContext): LocalTool {
@@ -31,18 +32,25 @@ export function createEditTool(context: LocalExecutionContext): LocalTool {
       signal?.throwIfAborted();
       const edits = Array.isArray(input.edits) ? input.edits : [];
       if (!edits.length) throw new Error('Edit needs at least one edit');
-      const target = String(input.path ?? '');
+      const target = requiredText(input.path, 'path');
       let text = decodeStrictly(await readFile(await requireFile(await resolveWritePath(context, target))));
-      for (const edit of edits) text = applyEdit(text, edit ?? {});
+      const endsLinesWith = lineEndOf(text);
+      for (const edit of edits) text = applyEdit(text, edit ?? {}, endsLinesWith);
       const path = await writeInside(context, target, text);
       return textResult(`Applied ${edits.length} edit(s) to ${path}`, { path });
     },
   };
 }
 
-function applyEdit(text: string, edit: Record<string, unknown>): string {
-  const oldText = String(edit.oldText ?? edit.old_text ?? '');
-  const newText = String(edit.newText ?? edit.new_text ?? '');
+/** `Read` shows a line feed at the end of every line, and so do the edits of an agent that has read the file. */
+function lineEndOf(text: string): '\r\n' | '\n' {
+  return text.includes('\r\n') && !/(?<!\r)\n/.test(text) ? '\r\n' : '\n';
+}
+
+function applyEdit(text: string, edit: Record<string, unknown>, lineEnd: '\r\n' | '\n'): string {
+  const asInFile = (given: string) => (lineEnd === '\r\n' ? given.replace(/\r?\n/g, lineEnd) : given);
+  const oldText = asInFile(requiredText(edit.oldText ?? edit.old_text ?? '', 'Edit oldText'));
+  const newText = asInFile(requiredText(edit.newText ?? edit.new_text ?? '', 'Edit newText'));
   if (!oldText) throw new Error('Edit oldText must not be empty');
   const at = text.indexOf(oldText);
   if (at < 0) throw new Error('Edit oldText was not found');

@@ -71,6 +71,10 @@ test.each([
   expect(found && tabularRecordCount(found.data)).toBe(count);
 });
 
+test('numbers that JSON lacks become empty, texts stay', () => {
+  expect(extractTabularPayload('[{"a":NaN,"b":"is NaN, \\"NaN\\""}]')?.data).toEqual([{ a: null, b: 'is NaN, "NaN"' }]);
+});
+
 test('long tables are cut for storage, column-wise ones are not', () => {
   const rows = Array.from({ length: 10_001 }, () => ({}));
   expect(tabularRecordCount(trimTabular(rows))).toBe(10_000);

@@ -2,8 +2,8 @@ import { relative, sep } from 'node:path';
 import { DEFAULT_RESULT_LIMIT } from '../../limits';
 import { type LocalExecutionContext, type LocalTool, textResult } from '../contracts';
 import { resolveReadPath } from '../policy/paths';
+import { boundedNumber, requiredText } from './arguments';
 import { globToRegExp } from './globToRegExp';
-import { boundedNumber } from './numbers';
 import { walkFiles } from './walkFiles';
 
 export const MAX_RESULTS = 2000;
@@ -25,7 +25,7 @@ export function createGlobTool(context: LocalExecutionContext): LocalTool {
     async execute(_callId, input, signal) {
       signal?.throwIfAborted();
       const root = await resolveReadPath(context, String(input.path || '.'));
-      const expression = globToRegExp(String(input.pattern ?? '').replaceAll('\\', '/'));
+      const expression = globToRegExp(requiredText(input.pattern, 'pattern').replaceAll('\\', '/'));
       const found = await walkFiles(root, signal, (path) => expression.test(path));
       const limit = boundedNumber(input.limit, DEFAULT_RESULT_LIMIT, 1, MAX_RESULTS);
       const shown = found.slice(0, limit).map((file) => relative(root, file).split(sep).join('/'));

@@ -2,8 +2,8 @@ import { readdir } from 'node:fs/promises';
 import { DEFAULT_RESULT_LIMIT } from '../../limits';
 import { type LocalExecutionContext, type LocalTool, textResult } from '../contracts';
 import { resolveReadPath } from '../policy/paths';
+import { boundedNumber } from './arguments';
 import { MAX_RESULTS } from './glob';
-import { boundedNumber } from './numbers';
 import { byName } from './walkFiles';
 
 export function createLsTool(context: LocalExecutionContext): LocalTool {

@@ -2,6 +2,8 @@ import { readFile, stat } from 'node:fs/promises';
 import { MAX_NOTEBOOK_BYTES } from '../../limits';
 import { type LocalExecutionContext, type LocalTool, textResult } from '../contracts';
 import { resolveReadPath, resolveWritePath } from '../policy/paths';
+import { cutText } from '../worker/cutText';
+import { requiredText } from './arguments';
 import { decodeStrictly, requireFile, writeInside } from './files';
 
 const PREVIEW_LENGTH = 500;
@@ -23,7 +25,7 @@ export function createNotebookReadTool(context: LocalExecutionContext): LocalToo
     },
     async execute(_callId, input, signal) {
       signal?.throwIfAborted();
-      const path = String(input.path ?? '');
+      const path = requiredText(input.path, 'path');
       const notebook = JSON.parse((await readNotebook(await resolveReadPath(context, path))).toString());
       const cells = cellsOf(notebook);
       return textResult(summarizeNotebook(notebook), { path, cellCount: cells?.length ?? 0 });
@@ -47,14 +49,14 @@ export function createNotebookEditTool(context: LocalExecutionContext): LocalToo
     },
     async execute(_callId, input, signal) {
       signal?.throwIfAborted();
-      const path = String(input.path ?? '');
+      const path = requiredText(input.path, 'path');
       const index = input.cell_index;
       const notebook = JSON.parse(decodeStrictly(await readNotebook(await resolveWritePath(context, path))));
       const cells = cellsOf(notebook);
       if (!cells) throw new Error('Invalid notebook: cells is not an array');
       const cell = Number.isInteger(index) ? cells[index as number] : undefined;
       if (!cell) throw new Error(`Cell index out of range: ${index}`);
-      const source = String(input.source ?? '');
+      const source = requiredText(input.source, 'source');
       cell.source = source.endsWith('\n') ? source : `${source}\n`;
       await writeInside(context, path, JSON.stringify(notebook, null, 1));
       return textResult(`Updated notebook cell ${index} in ${path}`, { path, cellIndex: index });
@@ -72,7 +74,7 @@ export function summarizeNotebook(notebook: unknown): string {
   return (cellsOf(notebook) ?? [])
     .map((cell, index) => {
       const source = Array.isArray(cell?.source) ? cell.source.join('') : String(cell?.source ?? '');
-      const preview = source.length > PREVIEW_LENGTH ? `${source.slice(0, PREVIEW_LENGTH)}...` : source;
+      const preview = source.length > PREVIEW_LENGTH ? `${cutText(source, PREVIEW_LENGTH)}...` : source;
       return `# Cell ${index} (${cell?.cell_type || 'unknown'})\n${preview}`;
     })
     .join('\n\n');

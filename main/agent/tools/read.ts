@@ -1,9 +1,9 @@
 import { createReadStream } from 'node:fs';
 import { type LocalExecutionContext, type LocalTool, textResult } from '../contracts';
 import { resolveReadPath } from '../policy/paths';
+import { boundedNumber, requiredText } from './arguments';
 import { BoundedOutput } from './BoundedOutput';
 import { requireFile } from './files';
-import { boundedNumber } from './numbers';
 
 const DEFAULT_LINES = 2000;
 const LINE_FEED = 10;
@@ -24,7 +24,7 @@ export function createReadTool(context: LocalExecutionContext): LocalTool {
     },
     async execute(_callId, input, signal) {
       signal?.throwIfAborted();
-      const path = await requireFile(await resolveReadPath(context, String(input.path ?? '')));
+      const path = await requireFile(await resolveReadPath(context, requiredText(input.path, 'path')));
       const offset = boundedNumber(input.offset, 1, 1);
       const { lines, note, totalLines } = await readLines(
         path,

@@ -1,8 +1,8 @@
 import { basename, join, relative } from 'node:path';
 import { PREVIEW_ROW_LIMIT } from '../../limits';
 import { type LocalExecutionContext, type LocalTool, textResult } from '../contracts';
+import { boundedNumber } from './arguments';
 import { writeInside } from './files';
-import { boundedNumber } from './numbers';
 import { guessMime, listOutputFiles } from './outputFiles';
 import { filterDebuggerNoise, validateImports, validateSandboxSafety } from './pythonGuards';
 import { buildSubprocessEnv, runEmbeddedPython } from './pythonRuntime';
@@ -50,7 +50,7 @@ export function createRunScriptTool(context: LocalExecutionContext, pythonHomes:
       });
       const artifacts = (await listOutputFiles(context.write_root, startedAt)).map(describeFile);
       const table = extractTabularPayload(run.stdout);
-      let output = run.stdout.trim();
+      let output = run.stdout.trimEnd();
       if (table) {
         const at = output.lastIndexOf(table.rawString);
         output = output.slice(0, at) + tabularJsonForModel(table.data) + output.slice(at + table.rawString.length);

@@ -24,10 +24,21 @@ const NAMED: Record<string, string> = {
   bull: '•',
   yen: '¥',
   euro: '€',
+  deg: '°',
+  times: '×',
+  laquo: '«',
+  raquo: '»',
+  larr: '←',
+  rarr: '→',
+  ensp: ' ',
+  emsp: ' ',
+  thinsp: ' ',
 };
 
 /** The readable text of a page: one pass over the markup, so that a hostile page costs no more than a long one. */
-export function stripHtml(html: string): string {
+export function stripHtml(page: string): string {
+  // Feeds wrap their texts, and the markup in them, so that it is no markup of the feed.
+  const html = page.includes('<![CDATA[') ? page.replace(/<!\[CDATA\[|\]\]>/g, '') : page;
   let text = '';
   let at = 0;
   while (at < html.length) {
@@ -85,6 +96,7 @@ function decodeEntities(text: string): string {
   return text.replace(/&(?:#x([0-9a-f]{1,6})|#(\d{1,7})|([a-z]+));/gi, (whole, hex, decimal, name) => {
     if (name) return NAMED[name.toLowerCase()] ?? whole;
     const code = hex ? Number.parseInt(hex, 16) : Number(decimal);
-    return code <= 0x10ffff ? String.fromCodePoint(code) : whole;
+    const isCharacter = code > 0 && code <= 0x10ffff && !(code >= 0xd800 && code <= 0xdfff);
+    return isCharacter ? String.fromCodePoint(code) : '\ufffd';
   });
 }

@@ -36,16 +36,15 @@ export function extractTabularPayload(output: string): { data: unknown; rawStrin
 
 const firstLine = (text: string) => (text.split(/\r?\n/, 1)[0] ?? '').trim();
 
+const TEXT_OR_LACKING_NUMBER = /"[^"\\]*(?:\\.[^"\\]*)*"|NaN|-?Infinity/g;
+
 /** Reads what scripts write as JSON, also the numbers that JSON lacks. */
 function readJson(text: string): unknown {
-  for (const candidate of [text, text.replace(/([:[,]\s*)(?:NaN|-?Infinity)(?=\s*[,\]}])/g, '$1null')]) {
-    try {
-      return JSON.parse(candidate);
-    } catch {
-      // The second candidate may still be readable.
-    }
+  try {
+    return JSON.parse(text.replace(TEXT_OR_LACKING_NUMBER, (found) => (found[0] === '"' ? found : 'null')));
+  } catch {
+    return undefined;
   }
-  return undefined;
 }
 
 export function trimTabular(payload: unknown): unknown {

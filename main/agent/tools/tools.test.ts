@@ -107,6 +107,26 @@ describe('files', () => {
     expect(readFileSync(join(root, 'file.txt'), 'utf8')).toBe('3 $& two ba');
   });
 
+  test('Edit finds lines as Read shows them, and a file keeps its line ends', async () => {
+    put('windows.txt', 'one\r\ntwo\r\nthree\r\n');
+    put('mixed.txt', 'one\r\ntwo\nthree');
+    const edits = [{ oldText: 'two\nthree', newText: '2\n3\n4' }];
+    await run('Edit', { path: 'windows.txt', edits });
+    await run('Edit', { path: 'mixed.txt', edits });
+    expect(readFileSync(join(root, 'windows.txt'), 'utf8')).toBe('one\r\n2\r\n3\r\n4\r\n');
+    expect(readFileSync(join(root, 'mixed.txt'), 'utf8')).toBe('one\r\n2\n3\n4');
+  });
+
+  test('a call without its text empties no file', async () => {
+    put('a.txt', 'kept');
+    put('a.ipynb', '{"cells":[{"source":"kept"}]}');
+    for (const content of [undefined, null, { a: 1 }]) {
+      await expect(run('Write', { path: 'a.txt', content })).rejects.toThrow('content must be a text');
+    }
+    await expect(run('NotebookEdit', { path: 'a.ipynb', cell_index: 0 })).rejects.toThrow('source must be a text');
+    expect(readFileSync(join(root, 'a.txt'), 'utf8')).toBe('kept');
+  });
+
   test('Edit refuses a file in another encoding instead of destroying it', async () => {
     const gbk = Buffer.from([0xd6, 0xd0, 0xce, 0xc4, 0x41]);
     put('gbk.txt', gbk);
@@ -291,6 +311,7 @@ test('WebFetch returns readable text, follows redirects, and an endless body or 
     expect((await run('WebFetch', { url: `${base}/gbk` })).text).toBe('中文');
     expect((await run('WebFetch', { url: `${base}/endless` })).text).toBe(`${'x'.repeat(20_000)}\n... [truncated]`);
     await expect(run('WebFetch', { url: `${base}/silent` }, AbortSignal.timeout(100))).rejects.toThrow();
+    await expect(run('WebFetch', { url: 'http://nowhere.invalid' })).rejects.toThrow(/nowhere\.invalid/);
   } finally {
     web.closeAllConnections();
     web.close();
@@ -301,6 +322,7 @@ test('only what a reader sees is left of a page', () => {
   const page = `<!doctype html><head><title>T</title></head><script>if (a < b) "</p>"</script><style>p{}</style>
     <h1 title="a > b">标题</h1><p>一 &lt; 二&#x4e09;</p><!-- no --><table><tr><td>a<td>b</table>3 < 4<script>cut`;
   expect(stripHtml(page)).toBe('标题\n\n一 < 二三\n\na b\n3 < 4');
+  expect(stripHtml('<rss><title><![CDATA[新闻 <b>一</b>]]></title>')).toBe('新闻 一');
 });
 
 describe('workbooks', () => {
@@ -348,21 +370,44 @@ describe('workbooks', () => {
     await expect(run('preview_excel_file', { path: 'out/报表.xlsx', sheet: '销' })).rejects.toThrow(
       '找不到 Sheet: 销（可用: 销售, 空）',
     );
+    await expect(
+      run('write_local_excel', { path: 'a.xlsx', sheets: [{ name: 'a', rows: [{ 月份: 1 }] }] }),
+    ).rejects.toThrow('rows 的每一行必须是数组');
   });
 
-  test('text tables and old workbooks preview too; codes keep their zeros and dates their day', async () => {
-    put('a.csv', '\n,,\n编号,金额\n00123,12.5\n');
+  test.each([
+    ['UTF-8, with empty rows first', '\n,,\n编号,金额\n00123,12.5\n', { 编号: '00123', 金额: 12.5 }],
+    // The first byte of "姓名" is also that of an old workbook.
+    ['GBK', Buffer.from('d0d5c3fb2cc4ea0ad5c5c8fd2c330a', 'hex'), { 姓名: '张三', 年: 3 }],
+    ['UTF-16', Buffer.from('\ufeff姓名\t年\r\n张三\t3', 'utf16le'), { 姓名: '张三', 年: 3 }],
+    ['a list of tables', 'TABLE_NAME,ROWS\nsales,3\n', { TABLE_NAME: 'sales', ROWS: 3 }],
+  ])('a text table previews: %s', async (_case, content, row) => {
+    put('a.csv', content);
     expect((await run('preview_excel_file', { path: 'a.csv' })).details.sheets).toMatchObject([
-      { columns: ['编号', '金额', ''], preview_rows: [{ 编号: '00123', 金额: 12.5 }] },
+      { columns: Object.keys(row), preview_rows: [row] },
     ]);
+  });
+
+  test.each(['xlsx', 'biff8'] as const)('cells of a %s file preview as they read', async (bookType) => {
     const { utils, write } = await import('xlsx');
+    const cells: [number, string, unknown][] = [
+      [45296, 'yyyy-mm-dd', '2024-01-05'],
+      [45296.5, 'm/d/yy h:mm', '2024-01-05 12:00:00'],
+      [0.375, 'h:mm', '9:00'],
+      [1.25, '[h]:mm', '30:00'],
+      [-5, 'yyyy-mm-dd', -5],
+      [0.25, '0%', 0.25],
+    ];
+    const sheet = utils.aoa_to_sheet([['值'], ...cells.map(([value]) => [value])]);
+    cells.forEach(([, format], index) => {
+      sheet[`A${index + 2}`].z = format;
+    });
+    sheet['!ref'] = 'A1:IV9'; // as far as a sheet with formatted rows says that it reaches
     const book = utils.book_new();
-    const sheet = utils.aoa_to_sheet([['日期'], [45296]]);
-    sheet.A2.z = 'yyyy-mm-dd';
-    utils.book_append_sheet(book, sheet, '旧表');
-    put('b.xls', write(book, { type: 'buffer', bookType: 'biff8' }));
-    expect((await run('preview_excel_file', { path: 'b.xls' })).details.sheets).toMatchObject([
-      { name: '旧表', preview_rows: [{ 日期: '2024-01-05' }] },
+    utils.book_append_sheet(book, sheet, '表');
+    put('a.xls', write(book, { type: 'buffer', bookType }));
+    expect((await run('preview_excel_file', { path: 'a.xls' })).details.sheets).toMatchObject([
+      { name: '表', columns: ['值'], preview_rows: cells.map(([, , shown]) => ({ 值: shown })) },
     ]);
   });
 
@@ -396,9 +441,9 @@ describe('run_script', () => {
     await new Promise((resolve) => setTimeout(resolve, 20));
     const { text, details } = await run('run_script', {
       script:
-        'import json\nopen("图.png","wb").write(b"x")\nprint("log")\nprint(json.dumps([{"n": i} for i in range(60)]))',
+        'import json\nopen("图.png","wb").write(b"x")\nprint("  a")\nprint(json.dumps([{"n": i} for i in range(60)]))',
     });
-    expect(text).toMatch(/^log\n\[\{"n":0\}.*\{"n":49\}\]\n\[仅展示前 50 行，完整数据已登记为 tabular_data 产物\]$/);
+    expect(text).toMatch(/^ {2}a\n\[\{"n":0\}.*\{"n":49\}\]\n\[仅展示前 50 行，完整数据已登记为 tabular_data 产物\]$/);
     const artifacts = details.artifacts as { filename: string; path: string; mime_type: string }[];
     expect(artifacts.map(({ filename, mime_type }) => [filename.replace(/\d+/, 'N'), mime_type])).toEqual([
       ['tabular_data_N.json', 'application/json'],

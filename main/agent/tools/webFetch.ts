@@ -1,5 +1,8 @@
 import { MAX_TOOL_OUTPUT_BYTES } from '../../limits';
+import { httpFetch } from '../../platform/http';
 import { type LocalTool, textResult } from '../contracts';
+import { cutText } from '../worker/cutText';
+import { requiredText } from './arguments';
 import { stripHtml } from './stripHtml';
 
 const TEXT_LIMIT = 20_000;
@@ -19,11 +22,11 @@ export function createWebFetchTool(): LocalTool {
     },
     async execute(_callId, input, signal) {
       signal?.throwIfAborted();
-      const url = String(input.url ?? '');
-      const response = await fetch(url, { signal });
+      const url = requiredText(input.url, 'url');
+      const response = await httpFetch(url, { signal });
       const body = await readText(response);
       const text = input.raw === true || !isMarkup(response, body) ? body : stripHtml(body);
-      return textResult(text.length > TEXT_LIMIT ? `${text.slice(0, TEXT_LIMIT)}\n... [truncated]` : text, {
+      return textResult(text.length > TEXT_LIMIT ? `${cutText(text, TEXT_LIMIT)}\n... [truncated]` : text, {
         url,
         status: response.status,
         contentLength: body.length,

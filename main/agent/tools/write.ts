@@ -1,4 +1,5 @@
 import { type LocalExecutionContext, type LocalTool, textResult } from '../contracts';
+import { requiredText } from './arguments';
 import { writeInside } from './files';
 
 export function createWriteTool(context: LocalExecutionContext): LocalTool {
@@ -16,8 +17,8 @@ export function createWriteTool(context: LocalExecutionContext): LocalTool {
     },
     async execute(_callId, input, signal) {
       signal?.throwIfAborted();
-      const content = String(input.content ?? '');
-      const path = await writeInside(context, String(input.path ?? ''), content);
+      const content = requiredText(input.content, 'content');
+      const path = await writeInside(context, requiredText(input.path, 'path'), content);
       return textResult(`Wrote ${content.length} characters to ${path}`, { path });
     },
   };

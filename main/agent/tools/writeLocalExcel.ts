@@ -1,5 +1,6 @@
 import { type CellValue, writeWorkbook } from '../../platform/workbook';
 import { type LocalExecutionContext, type LocalTool, textResult } from '../contracts';
+import { cutText } from '../worker/cutText';
 import { writeInside } from './files';
 
 const NAME_LENGTH = 31;
@@ -22,7 +23,11 @@ export function createWriteLocalExcelTool(context: LocalExecutionContext): Local
             properties: {
               name: { type: 'string', description: 'Sheet name' },
               columns: { type: 'array', description: 'Header values', items: {} },
-              rows: { type: 'array', description: 'Rows, each a list of cell values', items: { type: 'array' } },
+              rows: {
+                type: 'array',
+                description: 'Rows, each a list of cell values',
+                items: { type: 'array', items: {} },
+              },
             },
             required: ['name', 'rows'],
           },
@@ -56,11 +61,12 @@ export function createWriteLocalExcelTool(context: LocalExecutionContext): Local
 }
 
 function readSheet(sheet: { name?: unknown; columns?: unknown; rows?: unknown } | null) {
-  const cells = (row: unknown) => (Array.isArray(row) ? row.map(cellValue) : []);
+  const rows = sheet?.rows ?? [];
+  if (!Array.isArray(rows) || !rows.every(Array.isArray)) throw new Error('write_local_excel: rows 的每一行必须是数组');
   return {
     name: String(sheet?.name ?? ''),
-    columns: cells(sheet?.columns),
-    rows: Array.isArray(sheet?.rows) ? sheet.rows.map(cells) : [],
+    columns: Array.isArray(sheet?.columns) ? sheet.columns.map(cellValue) : [],
+    rows: rows.map((row) => row.map(cellValue)),
   };
 }
 
@@ -73,8 +79,8 @@ function cellValue(value: unknown): CellValue {
 export function sheetNames(wanted: string[]): string[] {
   const used = new Set<string>();
   return wanted.map((text) => {
-    let name = (text || 'Sheet').replace(/[[\]:*?/\\]/g, '_').slice(0, NAME_LENGTH);
-    for (let count = 1; used.has(name.toLowerCase()); count += 1) name = `${name.slice(0, 28)}_${count}`;
+    let name = cutText((text || 'Sheet').replace(/[[\]:*?/\\]/g, '_'), NAME_LENGTH);
+    for (let count = 1; used.has(name.toLowerCase()); count += 1) name = `${cutText(name, 28)}_${count}`;
     used.add(name.toLowerCase());
     return name;
   });
