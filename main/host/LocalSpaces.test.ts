@@ -107,6 +107,11 @@ describe('a registered folder', () => {
     await expect(spaces.listTree(target)).rejects.toThrow('路径不属于已登记的本地空间');
   });
 
+  test('says so when the folder itself is gone', async () => {
+    rmSync(root, { recursive: true });
+    await expect(spaces.listTree(root)).rejects.toThrow('ENOENT');
+  });
+
   test.each([
     ['an empty one', Buffer.alloc(0), { text: '', isWhole: true }],
     ['one in the older Chinese encoding', Buffer.from([0xd4, 0xc2, 0xb7, 0xdd]), { text: '月份', isWhole: true }],

@@ -1,9 +1,9 @@
-import { open, stat } from 'node:fs/promises';
+import { open, realpath, stat } from 'node:fs/promises';
 import { basename, resolve, sep } from 'node:path';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { Worker } from 'node:worker_threads';
 import type { FileBeginning, LocalSpace, LocalSpaceTreeChange, LocalSpaceTreeNode } from '../../bridge/records';
-import { findSpaceOf } from '../agent/policy/paths';
+import { findSpaceOf, isInside } from '../agent/policy/paths';
 import { ABSENT_FOLDER_RETRY_MS, LOCAL_PREVIEW_BYTES, TREE_CHANGE_DEBOUNCE_MS } from '../limits';
 import { PIECE, readFolder } from './readFolder';
 import type { SettingsStore } from './SettingsStore';
@@ -23,9 +23,12 @@ export class LocalSpaces {
   /** The space that a file or folder lies in. Links are followed first, so that none opens the rest of the disk. */
   async findSpaceForPath(path: string): Promise<{ space: LocalSpace; target: string }> {
     const target = resolve(path);
-    const space = await findSpaceOf(this.settings.ensureLocalSpaces(), target);
-    if (!space) throw new Error('路径不属于已登记的本地空间');
-    return { space, target };
+    const spaces = this.settings.ensureLocalSpaces();
+    const space = await findSpaceOf(spaces, target);
+    if (space) return { space, target };
+    // A registered folder that is gone is no strange one: the system says what is wrong with it.
+    for (const { path: root } of spaces) if (isInside(resolve(root), target)) await realpath(root);
+    throw new Error('路径不属于已登记的本地空间');
   }
 
   /** A folder with its entries; those of its sub-folders too, down to the given depth. */
