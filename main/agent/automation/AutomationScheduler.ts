@@ -84,7 +84,7 @@ export class AutomationScheduler {
     });
     await outbox.flush();
     if (!this.running) return;
-    if (first) void this.runForNewFiles();
+    if (first) void this.lookForFiles();
     this.syncTimer = setInterval(() => void this.sync(), SYNC_INTERVAL_MS);
     // Who has just logged in may have a task that is due before the next sync.
     this.loginTimer = setInterval(() => {
@@ -237,15 +237,16 @@ export class AutomationScheduler {
     return task.execution_target === 'client' && task.device_id?.trim() === this.deviceId;
   }
 
-  /** A large folder or a slow drive may take longer than the time between two looks. */
   private readonly sync = joinRuns(() => this.doSync());
+  /** Apart from the sync: a large folder may take longer than the time between two looks, and a lost drive for ever. */
+  private readonly lookForFiles = joinRuns(() => this.runForNewFiles());
 
   private async doSync(): Promise<void> {
     this.syncCount += 1;
     try {
       await this.pullTasks(this.syncCount % FULL_SYNC_EVERY === 0);
       await this.options.outbox.flush();
-      await this.runForNewFiles();
+      void this.lookForFiles();
     } catch (error) {
       this.options.log.warn(`[AutomationScheduler] 同步失败: ${(error as Error).message}`);
     }
@@ -317,7 +318,7 @@ export class AutomationScheduler {
 
   /** Starts the tasks whose folders hold files that no run has had and none waits to have. */
   private async runForNewFiles(): Promise<void> {
-    for (const task of this.listTasks()) {
+    for (const task of this.tasks.values()) {
       if (!filePatterns(task.client_options).length || !startsByItself(task)) continue;
       try {
         const waiting = new Set(this.options.outbox.queuedFiles(this.keyOf(task)).map(fileMark));
@@ -325,8 +326,10 @@ export class AutomationScheduler {
         const settled = found.filter(
           (file) => Math.abs(Date.now() - file.mtime) >= SETTLE_MS && !waiting.has(fileMark(file)),
         );
+        this.checkOwner(); // another server may be active by now
+        if (!settled.length || this.tasks.get(String(task.id)) !== task) continue;
         // Named like the runs at set times, so that the server takes the same files only once when both find them.
-        if (settled.length) await this.runTask(task, 'schedule', settled);
+        await this.runTask(task, 'schedule', settled);
       } catch (error) {
         this.logFailedRun(task, error as Error);
       }
