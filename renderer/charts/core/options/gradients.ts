@@ -10,7 +10,7 @@ export interface ColourStop {
 
 const TRANSPARENT = [
   /rgba\(\s*\d+\s*,\s*\d+\s*,\s*\d+\s*,\s*0\s*\)/i,
-  /hsla\(\s*\d+\s*,\s*\d+%\s*,\s*\d+%\s*,\s*0\s*\)/i,
+  /hsla\(\s*\d+\s*,\s*\d+%\s*,\s*\d+%\s*,\s*0\s*(,\s*0\s*)?\)/i,
   /^#[0-9a-f]{6}00$/i,
 ];
 

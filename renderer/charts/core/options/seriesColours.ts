@@ -74,7 +74,8 @@ export function _resolveSeriesColorValue(item: SeriesColour | null, position: nu
   if (isRecord(item) && Array.isArray(item.colorStops) && item.colorStops.length > 0) {
     return parseGradientColor(resolveColorStops(item));
   }
-  const resolved = resolveColor(colour, mode, null);
+  const isAuto = isRecord(colour) && colour.mode === 'auto';
+  const resolved = resolveColor(colour, mode, isAuto ? null : fallback);
   if (resolved === '') return fallback;
   return resolved?.includes('linear-gradient') ? parseGradientColor(resolveColorStops(resolved)) : resolved;
 }
