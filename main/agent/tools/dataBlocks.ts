@@ -1,6 +1,7 @@
 /** How loaded tables and forms are described to the model, and how the loaders read their parameters. */
 
 import { cutText } from '../worker/cutText';
+import { formatJson, parseJson } from './exactJson';
 
 type DataRecord = Record<string, unknown>;
 
@@ -8,19 +9,19 @@ export interface LoadedTable {
   table_id: string;
   name?: string;
   note?: string;
-  total_rows: number;
-  columns: Record<string, { name?: string; aliases?: string[]; data_type?: string; note?: string }>;
-  records: DataRecord[];
+  total_rows?: number;
+  columns?: Record<string, { name?: string; aliases?: string[]; data_type?: string; note?: string }>;
+  records?: DataRecord[];
 }
 
 export interface LoadedForm {
   form_id: string;
   name?: string;
   note?: string;
-  total_rows: number;
-  returned_rows: number;
+  total_rows?: number;
+  returned_rows?: number;
   columns?: unknown[];
-  records: DataRecord[];
+  records?: DataRecord[];
   schema_summary?: { fields?: { key: string; title?: string }[] };
 }
 
@@ -34,7 +35,7 @@ export function recordsToTextTable(records: DataRecord[], cellWidth = CELL_WIDTH
   const columns = Object.keys(first);
   const cell = (value: unknown) => {
     if (value === undefined || value === null) return '';
-    const text = typeof value === 'object' ? JSON.stringify(value) : String(value);
+    const text = typeof value === 'object' ? formatJson(value) : String(value);
     return cutText(text, cellWidth).replace(/[\r\n]+/g, ' ');
   };
   const lines = records.map((record) => columns.map((column) => cell(record[column])).join('  '));
@@ -44,7 +45,8 @@ export function recordsToTextTable(records: DataRecord[], cellWidth = CELL_WIDTH
 const preview = (records: DataRecord[]) => recordsToTextTable(records.slice(0, PREVIEWED_ROWS)) || '(无数据)';
 
 export function formatTableBlock(table: LoadedTable, savedPath: string): string {
-  const columns = Object.entries(table.columns).map(([key, column]) => [
+  const records = table.records ?? [];
+  const columns = Object.entries(table.columns ?? {}).map(([key, column]) => [
     key,
     {
       数据类型: column.data_type || undefined,
@@ -56,23 +58,25 @@ export function formatTableBlock(table: LoadedTable, savedPath: string): string 
     `--- 数据表: ${table.table_id} ---`,
     `文件路径: ${savedPath}`,
     `数据表描述: ${table.note || table.name || ''}`,
-    `数据形状: ${table.total_rows}行 x ${columns.length}列`,
+    `数据形状: ${table.total_rows ?? records.length}行 x ${columns.length}列`,
     '前3行预览:',
-    preview(table.records),
+    preview(records),
     '',
     `列信息: ${JSON.stringify(Object.fromEntries(columns))}`,
   ].join('\n');
 }
 
 export function formatFormBlock(form: LoadedForm, savedPath: string): string {
+  const records = form.records ?? [];
+  const loaded = form.returned_rows ?? records.length;
   const fields = (form.schema_summary?.fields ?? []).slice(0, LISTED_FIELDS);
   return [
     `--- 表单: ${form.form_id} ---`,
     `文件路径: ${savedPath}`,
     `表单描述: ${form.note || form.name || ''}`,
-    `数据形状: ${form.returned_rows}行(共${form.total_rows}行) x ${form.columns?.length ?? 0}列`,
+    `数据形状: ${loaded}行(共${form.total_rows ?? loaded}行) x ${form.columns?.length ?? 0}列`,
     '前3行预览:',
-    preview(form.records),
+    preview(records),
     '',
     `字段: ${fields.map(({ key, title }) => `${key}(${title ?? ''})`).join(', ') || '(无)'}`,
   ].join('\n');
@@ -105,9 +109,9 @@ function readIds(value: unknown): string[] | undefined {
   let ids = value;
   if (typeof value === 'string') {
     try {
-      const parsed: unknown = JSON.parse(value);
+      const parsed = parseJson(value);
       // A long number would lose its last digits, and "1e5" is no table 100000: the text itself is the id.
-      ids = typeof parsed === 'number' ? value : parsed;
+      ids = typeof parsed === 'number' || typeof parsed === 'bigint' ? value : parsed;
     } catch {
       ids = value;
     }

@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { type LocalExecutionContext, type LocalTool, textResult } from '../contracts';
+import { isRecord, type LocalExecutionContext, type LocalTool, textResult } from '../contracts';
 import { folderName } from '../workspace/folderNames';
 import {
   formatFormBlock,
@@ -9,6 +9,7 @@ import {
   normalizeFormParams,
   normalizeTableParams,
 } from './dataBlocks';
+import { formatJson } from './exactJson';
 import { writeInside } from './files';
 import type { ServerBridge } from './serverBridge';
 
@@ -37,9 +38,7 @@ export function createFetchTableDataTool(context: LocalExecutionContext, server:
       const parameters = normalizeTableParams(input);
       if (!parameters.table_ids.length) throw new Error('fetch_table_data: table_ids 必填');
       const answer = await server.executeProxyTool('fetch_table_data', parameters, signal);
-      return saveAndDescribe(context, listOf<LoadedTable>(answer, 'tables'), 'table', (table, path) =>
-        formatTableBlock({ ...table, columns: table.columns ?? {}, records: table.records ?? [] }, path),
-      );
+      return saveAndDescribe(context, answer, 'table', formatTableBlock);
     },
   };
 }
@@ -57,25 +56,25 @@ export function createFetchFormDataTool(context: LocalExecutionContext, server: 
     async execute(_callId, input, signal) {
       signal?.throwIfAborted();
       const answer = await server.executeProxyTool('fetch_form_data', normalizeFormParams(input), signal);
-      return saveAndDescribe(context, listOf<LoadedForm>(answer, 'forms'), 'form', (form, path) =>
-        formatFormBlock({ ...form, records: form.records ?? [] }, path),
-      );
+      return saveAndDescribe(context, answer, 'form', formatFormBlock);
     },
   };
 }
 
-async function saveAndDescribe<Source extends { table_id?: string; form_id?: string; records?: unknown[] }>(
+async function saveAndDescribe<Source extends LoadedTable | LoadedForm>(
   context: LocalExecutionContext,
-  sources: Source[],
+  answer: unknown,
   kind: 'table' | 'form',
   describe: (source: Source, path: string) => string,
 ) {
+  const sources = sourcesIn(answer, `${kind}s`) as Source[] | undefined;
+  if (!sources) return textResult(readableAnswer(answer));
   const blocks: string[] = [];
   const paths: string[] = [];
   for (const source of sources) {
-    const id = folderName(String(source.table_id ?? source.form_id ?? ''));
+    const id = folderName(String('table_id' in source ? source.table_id : source.form_id));
     const target = join(context.write_root, `${kind}_${id}.json`);
-    const path = await writeInside(context, target, JSON.stringify(source.records ?? []));
+    const path = await writeInside(context, target, formatJson(source.records ?? []));
     paths.push(path);
     blocks.push(describe(source, path));
   }
@@ -83,9 +82,16 @@ async function saveAndDescribe<Source extends { table_id?: string; form_id?: str
 }
 
 /** The server answers one source, a list of them, or a list under a name. */
-function listOf<Source>(answer: unknown, name: string): Source[] {
+function sourcesIn(answer: unknown, name: string): unknown[] | undefined {
   if (Array.isArray(answer)) return answer;
-  const named = (answer as Record<string, unknown> | null | undefined)?.[name];
-  if (Array.isArray(named)) return named;
-  return answer && typeof answer === 'object' && 'records' in answer ? [answer as Source] : [];
+  if (!isRecord(answer)) return undefined;
+  if ('records' in answer) return [answer];
+  return sourcesIn(answer[name] ?? answer.result, name);
+}
+
+/** What else the server says about the data is for the agent to read. */
+function readableAnswer(answer: unknown): string {
+  if (isRecord(answer) && answer.error) throw new Error(String(answer.error));
+  if (answer === undefined || answer === null) throw new Error('服务器没有返回可读的数据');
+  return typeof answer === 'string' ? answer : formatJson(answer);
 }

@@ -1,7 +1,13 @@
 import { expect, test } from 'vitest';
-import { formatFormBlock, formatTableBlock, normalizeFormParams, normalizeTableParams } from './dataBlocks';
+import {
+  formatFormBlock,
+  formatTableBlock,
+  normalizeFormParams,
+  normalizeTableParams,
+  recordsToTextTable,
+} from './dataBlocks';
 import { validateSandboxSafety } from './pythonGuards';
-import { extractTabularPayload, isTabular, tabularRecordCount, trimTabular } from './tabular';
+import { extractTabularPayload, isTabular, tabularJsonForModel, tabularRecordCount, trimTabular } from './tabular';
 
 test('a table block shows what the model needs to write a script', () => {
   const table = {
@@ -51,6 +57,7 @@ test.each([
   [{ table_id: 12 }, ['12']],
   [{ ids: '9007199254740993' }, ['9007199254740993']],
   [{ ids: '1e5' }, ['1e5']],
+  [{ ids: '[9007199254740993]' }, ['9007199254740993']],
   [{ ids: 'sales' }, ['sales']],
   [{}, []],
 ])('ids of %j', (input, ids) => {
@@ -69,6 +76,13 @@ test.each([
 ])('the table in %j', (output, count) => {
   const found = extractTabularPayload(output);
   expect(found && tabularRecordCount(found.data)).toBe(count);
+});
+
+test('long order numbers keep their digits from a table to the model', () => {
+  const printed = '[{"order":123456789012345678,"text":"a 123456789012345678","rate":0.1234567890123456}]';
+  const table = extractTabularPayload(printed)?.data;
+  expect(tabularJsonForModel(table)).toBe(printed);
+  expect(recordsToTextTable(table as Record<string, unknown>[])).toContain('\n123456789012345678  a 1234');
 });
 
 test('numbers that JSON lacks become empty, texts stay', () => {

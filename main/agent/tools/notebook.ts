@@ -4,6 +4,7 @@ import { type LocalExecutionContext, type LocalTool, textResult } from '../contr
 import { resolveReadPath, resolveWritePath } from '../policy/paths';
 import { cutText } from '../worker/cutText';
 import { requiredText } from './arguments';
+import { formatJson, parseJson } from './exactJson';
 import { decodeStrictly, requireFile, writeInside } from './files';
 
 const PREVIEW_LENGTH = 500;
@@ -26,7 +27,7 @@ export function createNotebookReadTool(context: LocalExecutionContext): LocalToo
     async execute(_callId, input, signal) {
       signal?.throwIfAborted();
       const path = requiredText(input.path, 'path');
-      const notebook = JSON.parse((await readNotebook(await resolveReadPath(context, path))).toString());
+      const notebook = parseJson((await readNotebook(await resolveReadPath(context, path))).toString());
       const cells = cellsOf(notebook);
       return textResult(summarizeNotebook(notebook), { path, cellCount: cells?.length ?? 0 });
     },
@@ -51,14 +52,14 @@ export function createNotebookEditTool(context: LocalExecutionContext): LocalToo
       signal?.throwIfAborted();
       const path = requiredText(input.path, 'path');
       const index = input.cell_index;
-      const notebook = JSON.parse(decodeStrictly(await readNotebook(await resolveWritePath(context, path))));
+      const notebook = parseJson(decodeStrictly(await readNotebook(await resolveWritePath(context, path))));
       const cells = cellsOf(notebook);
       if (!cells) throw new Error('Invalid notebook: cells is not an array');
       const cell = Number.isInteger(index) ? cells[index as number] : undefined;
       if (!cell) throw new Error(`Cell index out of range: ${index}`);
       const source = requiredText(input.source, 'source');
       cell.source = source.endsWith('\n') ? source : `${source}\n`;
-      await writeInside(context, path, JSON.stringify(notebook, null, 1));
+      await writeInside(context, path, formatJson(notebook, 1));
       return textResult(`Updated notebook cell ${index} in ${path}`, { path, cellIndex: index });
     },
   };

@@ -2,6 +2,7 @@ import { basename, join, relative } from 'node:path';
 import { PREVIEW_ROW_LIMIT } from '../../limits';
 import { type LocalExecutionContext, type LocalTool, textResult } from '../contracts';
 import { boundedNumber } from './arguments';
+import { formatJson } from './exactJson';
 import { writeInside } from './files';
 import { guessMime, listOutputFiles } from './outputFiles';
 import { filterDebuggerNoise, validateImports, validateSandboxSafety } from './pythonGuards';
@@ -73,7 +74,7 @@ function advice(failure: string, { cwd, write_root }: LocalExecutionContext): st
 
 async function keepTable(context: LocalExecutionContext, data: unknown) {
   const target = join(context.write_root, `tabular_data_${Date.now()}.json`);
-  return describeFile(await writeInside(context, target, JSON.stringify(trimTabular(data))));
+  return describeFile(await writeInside(context, target, formatJson(trimTabular(data))));
 }
 
 const describeFile = (path: string) => ({ path, filename: basename(path), mime_type: guessMime(path) });

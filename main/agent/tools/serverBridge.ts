@@ -1,6 +1,7 @@
 import type { HttpFetch, Log } from '../contracts';
 import { agentAddress, userHeaders } from '../login';
 import { sanitizeLocalToolText } from '../policy/redaction';
+import { parseJson } from './exactJson';
 
 export interface ServerBridgeOptions {
   deviceName: string;
@@ -60,7 +61,7 @@ export class ServerBridge {
     const given = typeof args === 'object' && args !== null && !Array.isArray(args) ? args : {};
     const session = this.conversationId ? { _session_conversation_id: this.conversationId } : {};
     const response = await this.post('tool-proxy/', { tool_name: toolName, args: { ...session, ...given } }, signal);
-    const answer = (await response.json().catch(() => undefined)) as Record<string, unknown> | undefined;
+    const answer = readAnswer(await response.text()) as Record<string, unknown> | undefined;
     if (!response.ok) throw new Error(String(answer?.error || `tool-proxy HTTP ${response.status}`));
     const isObject = typeof answer === 'object' && answer !== null;
     return isObject && !('artifacts' in answer) ? (answer.result ?? answer) : answer;
@@ -73,5 +74,13 @@ export class ServerBridge {
       body: JSON.stringify(body),
       signal,
     });
+  }
+}
+
+function readAnswer(text: string): unknown {
+  try {
+    return parseJson(text);
+  } catch {
+    return undefined;
   }
 }

@@ -1,5 +1,6 @@
 import { MAX_TABULAR_ARTIFACT_ROWS, PREVIEW_ROW_LIMIT } from '../../limits';
 import { isRecord } from '../contracts';
+import { formatJson, parseJson } from './exactJson';
 
 /** Lines of a script that announce its tabular output. */
 const MARKERS = ['__TABULAR_DATA__', '__RESULT_JSON__'];
@@ -41,7 +42,7 @@ const TEXT_OR_LACKING_NUMBER = /"[^"\\]*(?:\\.[^"\\]*)*"|NaN|-?Infinity/g;
 /** Reads what scripts write as JSON, also the numbers that JSON lacks. */
 function readJson(text: string): unknown {
   try {
-    return JSON.parse(text.replace(TEXT_OR_LACKING_NUMBER, (found) => (found[0] === '"' ? found : 'null')));
+    return parseJson(text.replace(TEXT_OR_LACKING_NUMBER, (found) => (found[0] === '"' ? found : 'null')));
   } catch {
     return undefined;
   }
@@ -63,7 +64,7 @@ export function tabularRecordCount(payload: unknown): number {
 }
 
 export function tabularJsonForModel(payload: unknown): string {
-  if (!Array.isArray(payload) || payload.length <= PREVIEW_ROW_LIMIT) return JSON.stringify(payload);
-  const shown = JSON.stringify(payload.slice(0, PREVIEW_ROW_LIMIT));
+  if (!Array.isArray(payload) || payload.length <= PREVIEW_ROW_LIMIT) return formatJson(payload);
+  const shown = formatJson(payload.slice(0, PREVIEW_ROW_LIMIT));
   return `${shown}\n[仅展示前 ${PREVIEW_ROW_LIMIT} 行，完整数据已登记为 tabular_data 产物]`;
 }

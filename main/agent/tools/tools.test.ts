@@ -263,13 +263,15 @@ test('a notebook keeps everything but the edited source', async () => {
     cells: [{ cell_type: 'code', outputs: [1], source: ['a\n', 'b'], id: 'q' }, { source: 'x'.repeat(501) }],
     nbformat: 4,
   };
-  put('n.ipynb', JSON.stringify(notebook));
+  put('n.ipynb', JSON.stringify(notebook).replace('"kernel"', '"id":123456789012345678,"kernel"'));
   expect((await run('NotebookRead', { path: 'n.ipynb' })).text).toBe(
     `# Cell 0 (code)\na\nb\n\n# Cell 1 (unknown)\n${'x'.repeat(500)}...`,
   );
   await run('NotebookEdit', { path: 'n.ipynb', cell_index: 0, source: 'new' });
   Object.assign(notebook.cells[0]!, { source: 'new\n' });
-  expect(readFileSync(join(root, 'n.ipynb'), 'utf8')).toBe(JSON.stringify(notebook, null, 1));
+  expect(readFileSync(join(root, 'n.ipynb'), 'utf8')).toBe(
+    JSON.stringify(notebook, null, 1).replace('  "kernel"', '  "id": 123456789012345678,\n  "kernel"'),
+  );
   for (const index of [2, -1, '0']) {
     await expect(run('NotebookEdit', { path: 'n.ipynb', cell_index: index, source: '' })).rejects.toThrow(
       `Cell index out of range: ${index}`,
@@ -433,6 +435,27 @@ describe('workbooks', () => {
       ['x'.repeat(31), `${'x'.repeat(28)}_1`],
     ],
   ])('sheet names %j', (wanted, expected) => expect(sheetNames(wanted)).toEqual(expected));
+});
+
+test('platform data is saved digit by digit, and what the server says in its place reaches the agent', async () => {
+  const answers = [
+    '{"result":{"tables":[{"table_id":"1","records":[{"order":123456789012345678}]}]}}',
+    '{"result":"表 1 正在更新"}',
+    '{"result":{"error":"没有权限"}}',
+    '<html>',
+  ];
+  const answering = async () => new Response(answers.shift());
+  const bridge = new ServerBridge('http://localhost', 't', { deviceName: 'd', fetch: answering, log: console });
+  const load = () =>
+    buildToolMap(context, bridge, [])
+      .get('fetch_table_data')!
+      .execute('', { table_ids: ['1'] });
+  const loaded = await load();
+  expect(loaded.content[0].text).toContain('数据形状: 1行 x 0列\n前3行预览:\norder\n123456789012345678\n');
+  expect(readFileSync(join(root, 'table_1.json'), 'utf8')).toBe('[{"order":123456789012345678}]');
+  expect((await load()).content[0].text).toBe('表 1 正在更新');
+  await expect(load()).rejects.toThrow('没有权限');
+  await expect(load()).rejects.toThrow('服务器没有返回可读的数据');
 });
 
 describe('run_script', () => {
