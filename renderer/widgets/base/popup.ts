@@ -30,6 +30,9 @@ export interface PopupOptions {
   onDismiss?: () => void;
 }
 
+/** What a popup leaves free of a narrow window, as its style sheet has it too. */
+const WINDOW_MARGIN = 8;
+
 /** The open popups that can be dismissed, the last opened last: Escape goes to that one alone. */
 const dismissable: Popup[] = [];
 
@@ -90,11 +93,13 @@ export class Popup {
     const { element, anchor, rules } = this.options;
     const { minWidth, ...placement } = (typeof rules === 'function' ? rules() : rules) ?? {};
     const box = anchor.getBoundingClientRect();
-    if (minWidth !== undefined) element.style.minWidth = `${Math.max(box.width, minWidth)}px`;
+    const viewport = { width: document.documentElement.clientWidth, height: window.innerHeight };
+    if (minWidth !== undefined) {
+      element.style.minWidth = `${Math.min(Math.max(box.width, minWidth), viewport.width - WINDOW_MARGIN)}px`;
+    }
 
     // The size in the layout, which an opening animation does not change.
     const size = { width: element.offsetWidth, height: element.offsetHeight };
-    const viewport = { width: document.documentElement.clientWidth, height: window.innerHeight };
     const { left, top, side } = placeBeside(box, size, viewport, placement);
     element.dataset.side = side;
     element.style.left = `${left}px`;

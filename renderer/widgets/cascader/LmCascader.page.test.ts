@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { expectNoLeaks } from '../base/leakCheck';
 import { type CascaderOptions, LmCascader } from './LmCascader';
 
@@ -31,6 +31,17 @@ const click = (label: string) =>
   items()
     .find(({ textContent }) => textContent === label)!
     .click();
+
+test('in a narrow window each level comes into view', async () => {
+  const size = [window.innerWidth, window.innerHeight] as const;
+  await page.viewport(240, 400);
+  const { open } = build({});
+  await open();
+  for (const label of ['East', 'Zhejiang']) click(label);
+  const last = items().at(-1)!.getBoundingClientRect();
+  expect([last.left >= 0, last.right <= 240]).toEqual([true, true]);
+  await page.viewport(...size);
+});
 
 test.each([
   [false, [['east', 'zj', 'hz']]],

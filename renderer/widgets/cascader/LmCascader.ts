@@ -230,7 +230,11 @@ export class LmCascader<Item extends object = object> extends PopupField<Cascade
     }
     while (menu.nextSibling) menu.nextSibling.remove();
     const children = this._childrenOf(node);
-    if (children.length > 0) menu.after(this._renderMenu(children, depth + 1).el);
+    if (children.length === 0) return;
+    const next = this._renderMenu(children, depth + 1).el;
+    menu.after(next);
+    // In a narrow window the levels don't stand side by side.
+    next.scrollIntoView({ block: 'nearest', inline: 'nearest' });
   }
 
   private _onSelectItem(depth: number, node: Item, item: HTMLElement): void {

@@ -94,7 +94,7 @@ export class Select extends EventRegistry<{ change: (item: SelectItem) => void }
       anchor: this.el.el,
       owner: this.el.el,
       element: this.ulEl.el,
-      rules: { gap: 5, flip: 5, minWidth: 0 },
+      rules: { gap: 5, flip: 5, shift: true, minWidth: 0 },
       onDismiss: () => this.hide(),
     });
     // The list stays with the box while its widget is dragged.

@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { expectNoLeaks } from '../base/leakCheck';
 import { LmRangePicker, type RangePickerOptions } from './LmRangePicker';
 
@@ -55,7 +55,8 @@ test('two clicks choose a range in its order; one alone changes nothing', async 
   });
 });
 
-test('December stands beside January, and both turn together', () => {
+test('December stands beside January, and both turn together', async () => {
+  await page.viewport(1000, 700);
   const { open } = build({ value: ['2024-12-05', null] });
   const titles = () => [...panel().querySelectorAll('.lm-date-picker-header-title')].map((title) => title.textContent);
   open();
@@ -63,6 +64,8 @@ test('December stands beside January, and both turn together', () => {
   panel().querySelector<HTMLElement>('.lm-date-picker-next')!.click();
   expect(titles()).toEqual(['2025年1月', '2025年2月']);
   expect(panel().offsetWidth).toBeGreaterThanOrEqual(520);
+  await page.viewport(400, 700);
+  await expect.poll(() => panel().getBoundingClientRect().right).toBeLessThanOrEqual(400);
 });
 
 test('months between the ends are marked', () => {

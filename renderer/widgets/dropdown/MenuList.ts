@@ -87,7 +87,7 @@ export class MenuList {
   }
 
   private renderEntry({ key, label, disabled, children }: DropdownItem): HTMLElement {
-    const text = h('span', `${this.prefix}-item-label`);
+    const text = h('span', `${this.prefix}-item-label`).attr('title', typeof label === 'string' ? label : null);
     replaceContent(text.el, label);
     const entry = h('li', `${this.prefix}-item`).attr({ role: 'menuitem', tabindex: -1, 'data-key': key }).child(text);
     if (disabled) entry.addClass(`${this.prefix}-item-disabled`).attr('aria-disabled', 'true');

@@ -335,7 +335,8 @@ export class LmModal extends KitWidget<ModalOptions> {
 
   private _focusFirst(): void {
     const ask = this._modalEl?.classList.contains(this._cls('-modal-confirm'));
-    if (ask && this._okButton) this._okButton.focus();
-    else this._modalEl?.focus({ preventScroll: true });
+    // Of a dialog that is higher than the window, the title comes first.
+    const first = ask && this._okButton ? this._okButton.rootElement : this._modalEl;
+    first?.focus({ preventScroll: true });
   }
 }

@@ -115,7 +115,7 @@ export class LmSelect<Value = unknown, Mode extends SelectMode = undefined> exte
       // A narrow select in a canvas that was made smaller gets a wider list, whose text keeps its size.
       rules: () => {
         const readable = Math.min(this.rootElement.offsetWidth, READABLE_WIDTH);
-        return { gap: 4, flip: 4, clamp: 4, minWidth: Math.max(minWidth, readable) };
+        return { gap: 4, flip: 4, clamp: 4, shift: true, minWidth: Math.max(minWidth, readable) };
       },
       onDismiss: () => this._setOpen(false),
     });

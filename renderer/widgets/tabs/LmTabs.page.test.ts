@@ -104,6 +104,13 @@ test.each(['top', 'left'] as const)(
   },
 );
 
+test('the tab that is active at the start is in view', async () => {
+  const { tabs, tab, root } = build({ style: { width: '120px' }, activeKey: 'd' });
+  const end = () => root.querySelector('.lm-tabs-nav-wrap')!.getBoundingClientRect().right;
+  await expect.poll(() => tab('d').getBoundingClientRect().right).toBeLessThanOrEqual(end() + 1);
+  tabs.destroy();
+});
+
 test('a mouse wheel goes through the tabs, and at their end through the page', () => {
   const { tabs, root } = build({ style: { width: '120px' } });
   const wrap = root.querySelector('.lm-tabs-nav-wrap')!;

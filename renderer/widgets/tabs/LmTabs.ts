@@ -50,7 +50,7 @@ export class LmTabs extends KitWidget<TabsOptions> {
     this._activeKey = activeKey || defaultActiveKey || items?.[0]?.key || '';
     this._render();
     container.appendChild(this.rootElement);
-    this.own(keepMarked(this._list, () => this._placeInkBar()));
+    this.own(keepMarked(this._list, () => this._markActive()));
   }
 
   getActiveKey(): string {
@@ -175,7 +175,6 @@ export class LmTabs extends KitWidget<TabsOptions> {
       tab.classList.toggle(this._cls('-tabs-tab-active'), active);
       tab.setAttribute('aria-selected', String(active));
       if (tab.getAttribute('aria-disabled') !== 'true') tab.tabIndex = active ? 0 : -1;
-      if (active) this._reveal(tab);
     }
 
     const shown = new Map([...this._content.children].map((pane) => [(pane as HTMLElement).dataset.key, pane]));
@@ -195,7 +194,7 @@ export class LmTabs extends KitWidget<TabsOptions> {
       if (this._content.children[index] !== pane)
         this._content.insertBefore(pane, this._content.children[index] ?? null);
     });
-    this._placeInkBar();
+    this._markActive();
   }
 
   private _renderPane({ key, children }: TabItem): HTMLElement {
@@ -206,11 +205,12 @@ export class LmTabs extends KitWidget<TabsOptions> {
     return pane;
   }
 
-  /** In the measures of the layout, which a scaled canvas does not change. */
-  private _placeInkBar(): void {
+  /** Brings the active tab into view and the ink bar to it, in the measures of the layout, which no scaling changes. */
+  private _markActive(): void {
+    const tab = this._tab(this._activeKey);
+    if (tab) this._reveal(tab);
     if (!this._inkBar) return;
     const { style } = this._inkBar;
-    const tab = this._tab(this._activeKey);
     if (!tab) {
       style.width = '0';
     } else if (this._isVertical) {

@@ -209,7 +209,8 @@ export class LmTreeSelect<Item extends object = object> extends PopupField<TreeS
     close.on('click.stop', () => {
       if (!this.options.disabled) this._toggle(key);
     });
-    return h('span', this._cls('-tree-select-tag')).children(this._labelOf(key), close);
+    const label = h('span', this._cls('-tree-select-tag-label')).innerText(this._labelOf(key));
+    return h('span', this._cls('-tree-select-tag')).attr('title', this._labelOf(key)).children(label, close);
   }
 
   private _renderSearch(): HTMLElement {
