@@ -25,7 +25,7 @@ export function ChatPanel({ chatConfig, onStreamEnd, ...panel }: ChatPanelProps)
         autoScroll: true,
         ...chatConfig,
       }),
-      onStreamEnd: combineStreamEnds([settings?.onStreamEnd, chatConfig?.onStreamEnd, () => latest.current?.()]),
+      onStreamEnd: () => callEach([settings?.onStreamEnd, chatConfig?.onStreamEnd, latest.current]),
     }),
     [settings, chatConfig, token],
   );
@@ -37,11 +37,9 @@ export function ChatPanel({ chatConfig, onStreamEnd, ...panel }: ChatPanelProps)
 }
 
 /** Calls each once, in order; one that fails doesn't stop the others. */
-export function combineStreamEnds(callbacks: readonly ((() => unknown) | undefined)[]): () => void {
-  const distinct = [...new Set(callbacks)].filter((callback) => typeof callback === 'function');
-  return () => {
-    for (const callback of distinct) {
-      void (async () => callback())().catch((error) => console.error('聊天流结束回调失败', error));
-    }
-  };
+function callEach(callbacks: readonly ((() => unknown) | undefined)[]): void {
+  for (const callback of new Set(callbacks)) {
+    if (typeof callback !== 'function') continue;
+    void (async () => callback())().catch((error) => console.error('聊天流结束回调失败', error));
+  }
 }

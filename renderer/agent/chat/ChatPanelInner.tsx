@@ -22,10 +22,11 @@ import { bindDesktopUploadConversation, getDesktopUploadOptions, uploadBatch } f
 import { useDataTrees } from '../composer/useDataTrees';
 import { getLastUserWorkModes, type WorkModeGroup } from '../composer/workModes';
 import { useChatContext, useChatStream } from '../core/ChatProvider';
+import type { SendParams } from '../core/types';
 import { Conversation } from './Conversation';
 import { useChatValue, useShownConversation } from './conversationSwitch';
 import { ScenarioCards } from './ScenarioCards';
-import { composeMessage, isRefused } from './sendMessage';
+import { composeMessage, isRefused, withNaming } from './sendMessage';
 import { SideView, useSide } from './side';
 import { useConversationArtifacts } from './useConversationArtifacts';
 import { useKeptFocus } from './useKeptFocus';
@@ -38,7 +39,9 @@ export interface ChatPanelInnerProps {
   externalConversationId?: string | null;
   /** Rises when the conversation is to be read again. */
   conversationRevision?: number;
-  /** Hears the id of a conversation that begins here. */
+  /** Called when a message begins a conversation. What it returns gets the id, wherever the user is by then. */
+  onConversationBegun?(): (conversationId: string) => void;
+  /** Hears the id of the conversation on show when the host doesn't know it yet. */
   onConversationCreated?(conversationId: string): void;
   /** Gets the server's record of each conversation that is opened. */
   onConversationLoaded?(conversation: ConversationRecord): void;
@@ -78,6 +81,7 @@ const NO_MODELS: readonly ModelNode[] = [];
 export function ChatPanelInner({
   externalConversationId: target = null,
   conversationRevision,
+  onConversationBegun,
   onConversationCreated,
   onConversationLoaded,
   agentId,
@@ -104,7 +108,7 @@ export function ChatPanelInner({
 }: ChatPanelInnerProps) {
   const { t } = useTranslation('pages/dataApplication');
   const { manager, config } = useChatContext();
-  const { connect, cancelRun, isStreaming } = useChatStream();
+  const { cancelRun, isStreaming } = useChatStream();
   const conversationId = useChatValue((state) => state.conversationId);
   const panel = useRef<HTMLDivElement>(null);
   const composer = useRef<ChatComposerHandle>(null);
@@ -147,7 +151,7 @@ export function ChatPanelInner({
     if (!composed || !text || manager.getSnapshot().isStreaming || shown.isPending) return false;
     const { message, params } = composeMessage({ ...composed, text }, { modes, workModeOptions });
     manager.appendMessage(message);
-    const answer = connect({
+    const sent: SendParams = {
       ...params,
       conversationId: conversationId ?? draft.content.conversationId,
       agentId: agentId ?? digitalEmployeeId,
@@ -155,8 +159,9 @@ export function ChatPanelInner({
       llmModelId,
       thinkingEnabled: isThinking,
       scope,
-    });
-    void answer.then(() => {
+    };
+    const onNamed = sent.conversationId ? undefined : onConversationBegun?.();
+    void manager.connect(sent, onNamed ? withNaming(config, onNamed) : config).then(() => {
       if (isRefused(manager, message)) composer.current?.giveBack(composed);
     });
     return true;

@@ -16,7 +16,8 @@ import {
   type WorkModeGroup,
 } from '../composer/workModes';
 import type { ChatStreamManager } from '../core/ChatStreamManager';
-import type { Message, MessageMetadata, SendParams } from '../core/types';
+import { eventKinds } from '../core/eventKinds';
+import type { ChatConfig, Message, MessageMetadata, SendParams } from '../core/types';
 
 interface WorkModes {
   modes: readonly string[];
@@ -27,6 +28,21 @@ interface WorkModes {
 export function isRefused({ lastEvent, getSnapshot }: ChatStreamManager, sent: Message): boolean {
   const [question, answer] = getSnapshot().messages.slice(-2);
   return !lastEvent && question?.id === sent.id && answer?.content_type === 'error' && !answer.step_id;
+}
+
+/** `onNamed` gets the id that the server gives to the conversation, also when that is no longer on show. */
+export function withNaming(config: ChatConfig, onNamed: (conversationId: string) => void): ChatConfig {
+  let isNamed = false;
+  return {
+    ...config,
+    onEvent(event, dispatch) {
+      if (config.onEvent) config.onEvent(event, dispatch);
+      else dispatch(event);
+      if (isNamed || event.type !== eventKinds.session || !event.conversation_id) return;
+      isNamed = true;
+      onNamed(String(event.conversation_id));
+    },
+  };
 }
 
 /** The user's message as the conversation shows it at once, and what the server gets of it. */

@@ -6,7 +6,7 @@ import { Attachments } from './attachments';
 import type { DataSelection } from './dataSelection';
 import type { KnowledgeSelection } from './knowledgeSelection';
 import { editorText } from './templates';
-import { releaseThumbnails, type UploadEntry } from './uploads';
+import type { UploadEntry } from './uploads';
 
 interface DraftContent {
   text?: Descendant[];
@@ -70,12 +70,20 @@ function allDrafts(): Map<string, Draft> {
   return drafts;
 }
 
+let isDue = false;
+
+/** Between two keystrokes: a pasted table can be long. */
 function storeDrafts(): void {
-  try {
-    storage.setJSON(STORED, Object.fromEntries(allDrafts()));
-  } catch {
-    // The storage is full: they last as long as the window.
-  }
+  if (isDue) return;
+  isDue = true;
+  requestIdleCallback(() => {
+    isDue = false;
+    try {
+      storage.setJSON(STORED, Object.fromEntries(allDrafts()));
+    } catch {
+      // The storage is full: they last as long as the window.
+    }
+  });
 }
 
 const keyOf = (surface: string | undefined, conversationId: string | null | undefined) =>
@@ -108,7 +116,7 @@ export function forgetDraft(conversationId: string | number): void {
 }
 
 function forgetDrafts(): void {
-  for (const draft of drafts?.values() ?? []) releaseThumbnails(draft.attachments.getSnapshot().files);
+  for (const draft of drafts?.values() ?? []) draft.clear();
   drafts = undefined;
   storage.remove(STORED);
 }

@@ -15,20 +15,20 @@ import { PageHeader } from './PageHeader';
 import { PageDialogsProvider } from './sidebar/pageDialogs';
 import { Sidebar } from './sidebar/Sidebar';
 import { SidebarToggle } from './sidebar/SidebarToggle';
-import { applyAccessToNewConversation, readAccess } from './state/access';
+import { readAccess } from './state/access';
 import { currentAgent, loadChoices, type Partner, startConversation, workModeGroups } from './state/choices';
 import {
+  beginConversation,
   findConversation,
   itemOf,
   leaveConversation,
-  moveConversations,
   prepareNewConversation,
   refreshConversations,
 } from './state/conversations';
 import { loadGroups } from './state/groups';
 import { AgentPageProvider, createAgentPage, shownWorkspace, useAgentPage, usePageState } from './state/pageStore';
 import { useRefreshAfterRuns, useUserEvents } from './state/useUserEvents';
-import { bindNewConversation, readWorkspace } from './state/workspace';
+import { readWorkspace } from './state/workspace';
 import './agentPage.css';
 
 interface AIAgentInnerProps {
@@ -127,16 +127,6 @@ function PageBody({ defaultCollapsed }: { defaultCollapsed: boolean }) {
   );
   useRequests({ isOn: !defaultCollapsed, open, start });
 
-  /** What the user has chosen for the new conversation now holds for it. */
-  const takeNewConversation = (id: string) => {
-    const { selectedGroupId } = store.getState();
-    store.setState({ selectedConversationId: id });
-    void bindNewConversation(page, id);
-    void applyAccessToNewConversation(page, id);
-    if (selectedGroupId) void moveConversations(page, [id], selectedGroupId).catch(() => {});
-    else void refreshConversations(page, 'none');
-  };
-
   const workModes = useMemo(
     () =>
       workModeGroups(
@@ -167,7 +157,8 @@ function PageBody({ defaultCollapsed }: { defaultCollapsed: boolean }) {
         <ChatPanelInner
           externalConversationId={conversationId}
           conversationRevision={reopened}
-          onConversationCreated={takeNewConversation}
+          onConversationBegun={() => beginConversation(page)}
+          onConversationCreated={(id) => beginConversation(page)(id)}
           onConversationLoaded={(record) => {
             const openedConversation = itemOf(page, record);
             const { digitalEmployee = null } = openedConversation;

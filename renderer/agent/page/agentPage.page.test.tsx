@@ -159,15 +159,25 @@ test('full access ends with the conversation that it was given to', async () => 
   expect(calls.filter(({ method }) => method === 'PUT')).toEqual([]);
 });
 
-test('a new conversation takes what was chosen for it', async () => {
+test.each([
+  ['also when the user leaves it before the server has named it', true],
+  ['while it is on show', false],
+])('a new conversation takes what was chosen for it, %s', async (_case, leaves) => {
   const host = fakeHost({
     'settings:getLocalSpaces': () => [{ id: 's', name: '报表', path: '/data/reports' }],
+  });
+  let name = () => {};
+  const named = new Promise<void>((resolve) => {
+    name = resolve;
   });
   const calls = fakeAgentService({
     'GET /conversation-groups/': () => [{ id: 'g-1', name: '经营分析', is_pinned: false, sort_order: 0 }],
     'GET /conversations/c-9/authorization/': () => ({ mode: 'default', version: 3 }),
     'PUT /conversations/c-9/authorization/': ({ body }) => body,
-    'POST /chat/stream/': () => streamOf([{ type: 'session', conversation_id: 'c-9' }, { type: 'done' }]),
+    'POST /chat/stream/': async () => {
+      if (leaves) await named;
+      return streamOf([{ type: 'session', conversation_id: 'c-9' }, { type: 'done' }]);
+    },
   });
   show(<AgentPage />);
   await row('经营分析').click();
@@ -179,6 +189,11 @@ test('a new conversation takes what was chosen for it', async () => {
   await userEvent.keyboard('{Escape}');
   await page.getByRole('textbox', { name: '消息' }).click();
   await userEvent.keyboard('开始吧{Enter}');
+  if (leaves) {
+    await row('回款情况').click();
+    await expect.element(page.getByText('完成 90%。')).toBeVisible();
+    name();
+  }
   const bodyOf = (path: string) => calls.find((call) => call.path === path && call.method !== 'GET')?.body;
   await expect.poll(() => bodyOf('/conversations/c-9/authorization/')).toEqual({ mode: 'full', version: 3 });
   await expect.poll(() => bodyOf('/conversations/bulk-move/')).toEqual({ ids: ['c-9'], group: 'g-1' });

@@ -63,10 +63,9 @@ async function save(page: AgentPage, { conversationId, mode, version }: AccessSn
   }
 }
 
-/** A new conversation begins with the rights that the user has chosen for it, also when he has left it already. */
-export async function applyAccessToNewConversation(page: AgentPage, conversationId: string): Promise<void> {
-  const { mode } = page.store.getState().access;
-  page.store.setState({ access: { conversationId, mode: 'default', version: 0 } });
+/** A new conversation begins with the rights that the user has chosen for it. */
+export async function applyAccessToNewConversation(page: AgentPage, conversationId: string, mode: Mode): Promise<void> {
+  take(page, conversationId, {});
   const given = await readAccess(page, conversationId);
   if (mode === (given?.mode ?? 'default')) return;
   await save(page, { conversationId, mode, version: given?.version ?? 0 }).catch(() => {}); // the user has been told

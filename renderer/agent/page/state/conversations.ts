@@ -6,9 +6,9 @@ import { recentConversations } from '../../chat/recentConversations';
 import { forgetDraft } from '../../composer/drafts';
 import { quietAgentApi } from '../../composer/quietApi';
 import { type ConversationItem, mapConversation } from '../../core/userEvents';
-import { restoreLastConversationAccessMode } from './access';
+import { applyAccessToNewConversation, restoreLastConversationAccessMode } from './access';
 import { type AgentPage, type ConversationPages, NO_PAGES, type PageState } from './pageStore';
-import { restoreLastConversationWorkspace } from './workspace';
+import { bindNewConversation, restoreLastConversationWorkspace } from './workspace';
 
 type Id = string | number;
 
@@ -164,6 +164,21 @@ export function prepareNewConversation(agentPage: AgentPage): void {
   agentPage.store.setState({ workspace: { conversationId: '', path: '' } });
   void restoreLastConversationWorkspace(agentPage);
   restoreLastConversationAccessMode(agentPage);
+}
+
+/**
+ * Keeps what is chosen for a new conversation until it has its id, and then lets it hold, wherever the user is by then.
+ */
+export function beginConversation(agentPage: AgentPage): (conversationId: string) => void {
+  const { manager, store } = agentPage;
+  const { workspace, access, selectedGroupId } = store.getState();
+  return (id) => {
+    if (manager.getSnapshot().conversationId === id) store.setState({ selectedConversationId: id });
+    void bindNewConversation(agentPage, id, workspace.path);
+    void applyAccessToNewConversation(agentPage, id, access.mode);
+    if (selectedGroupId) void moveConversations(agentPage, [id], selectedGroupId).catch(() => {});
+    else void refreshConversations(agentPage, 'none');
+  };
 }
 
 export async function handleDeleteConversation(agentPage: AgentPage, id: Id): Promise<void> {

@@ -81,9 +81,10 @@ async function chooseConversationWorkspace(page: AgentPage): Promise<void> {
 }
 
 /** The folder chosen beforehand becomes that of the conversation that has just begun. */
-export async function bindNewConversation({ store }: AgentPage, conversationId: string): Promise<void> {
-  const { path } = store.getState().workspace;
-  store.setState({ workspace: { conversationId, path } });
+export async function bindNewConversation({ store }: AgentPage, conversationId: string, path: string): Promise<void> {
+  if (store.getState().selectedConversationId === conversationId) {
+    store.setState({ workspace: { conversationId, path } });
+  }
   try {
     await bindDesktopUploadConversation(conversationId, path);
   } catch (error) {
