@@ -1,6 +1,6 @@
 import { MoreOutlined, PlusOutlined, WarningFilled } from '@ant-design/icons';
 import { Tooltip, Tree } from 'antd';
-import { type ReactNode, useEffect, useMemo, useState } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { LocalSpace, LocalSpaceTreeNode } from '../../../../../bridge/records';
 import { getLocalSpaceDisplayName, useLocalSpaces } from '../../../core/localSpaces';
@@ -11,6 +11,7 @@ import { useLocalSpaceActions } from '../../local-spaces/useLocalSpaceActions';
 import { LocalSpaceNavIcon } from '../sidebar/navIcons';
 import { getFileIcon } from './fileIcons';
 import { LocalFilePreview } from './LocalFilePreview';
+import { rootOf } from './localTree';
 import { nodeKey, useLocalTrees } from './useLocalTrees';
 import '../../../ui/tree/tree.css';
 import './localSpaces.css';
@@ -18,8 +19,8 @@ import './localSpaces.css';
 interface SpaceNode {
   key: string;
   title: string;
-  icon: ReactNode;
   isLeaf: boolean;
+  /** Of an open folder alone: the tree's work grows with all that it is given. */
   children?: SpaceNode[];
   space: LocalSpace;
   file: LocalSpaceTreeNode;
@@ -46,8 +47,11 @@ function Trees({ spaces }: { spaces: LocalSpace[] }) {
   const [shown, setShown] = useState<SpaceNode>();
   const [showsFile, setShowsFile] = useState(false);
   const [boxRef, { height }] = useElementSize<HTMLDivElement>();
-  const nodes = useMemo(() => spaces.map((space) => rootOf(space, trees[space.id])), [spaces, trees]);
-  const open = useMemo(() => openKeys(nodes, expanded), [nodes, expanded]);
+  const nodes = useMemo(() => {
+    const opened = new Set(expanded);
+    return spaces.map((space) => ({ ...nodeOf(space, trees[space.id] ?? rootOf(space), opened), isRoot: true }));
+  }, [spaces, trees, expanded]);
+  const open = useMemo(() => openKeys(nodes), [nodes]);
 
   // They stay open while the sidebar is hidden, and when the page loads again.
   useEffect(() => {
@@ -80,6 +84,7 @@ function Trees({ spaces }: { spaces: LocalSpace[] }) {
 
   const titleOf = (node: SpaceNode) => (
     <span className="yqt-local-title">
+      {node.isLeaf ? getFileIcon(node.title) : <LocalSpaceNavIcon />}
       <span className="yqt-local-name" title={node.isRoot ? node.file.path : undefined}>
         {node.isRoot ? getLocalSpaceDisplayName(node.space) : node.title}
       </span>
@@ -133,7 +138,6 @@ function Trees({ spaces }: { spaces: LocalSpace[] }) {
           <Tree<SpaceNode>
             className="yqt-tree"
             blockNode
-            showIcon
             height={height}
             itemHeight={ROW_HEIGHT}
             treeData={nodes}
@@ -151,29 +155,18 @@ function Trees({ spaces }: { spaces: LocalSpace[] }) {
 }
 
 /** A folder that was deleted and has come back under its name is a new one, and closed until it is read. */
-function openKeys(nodes: SpaceNode[], expanded: string[]): string[] {
-  return nodes.flatMap(({ key, children }) =>
-    children && expanded.includes(key) ? [key, ...openKeys(children, expanded)] : [],
-  );
+function openKeys(nodes: SpaceNode[]): string[] {
+  return nodes.flatMap(({ key, children }) => (children ? [key, ...openKeys(children)] : []));
 }
 
-function rootOf(space: LocalSpace, tree?: LocalSpaceTreeNode): SpaceNode {
-  const file = tree ?? { name: space.name, path: space.path, kind: 'directory' as const };
+function nodeOf(space: LocalSpace, file: LocalSpaceTreeNode, opened: Set<string>): SpaceNode {
+  const key = nodeKey(space.id, file.path);
+  const children = opened.has(key) ? foldersFirst(file.children) : undefined;
   return {
-    ...nodeOf(space, file),
-    icon: <LocalSpaceNavIcon />,
-    isRoot: true,
-  };
-}
-
-function nodeOf(space: LocalSpace, file: LocalSpaceTreeNode): SpaceNode {
-  const isFile = file.kind === 'file';
-  return {
-    key: nodeKey(space.id, file.path),
+    key,
     title: file.name,
-    icon: isFile ? getFileIcon(file.name) : <LocalSpaceNavIcon />,
-    isLeaf: isFile,
-    children: foldersFirst(file.children)?.map((child) => nodeOf(space, child)),
+    isLeaf: file.kind === 'file',
+    children: children?.map((child) => nodeOf(space, child, opened)),
     space,
     file,
     isRoot: false,

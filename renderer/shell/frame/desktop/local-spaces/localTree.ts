@@ -1,7 +1,9 @@
 /** Pure rules of the trees of local folders. A node without `children` has not been listed yet. */
-import type { LocalSpaceTreeNode } from '../../../../../bridge/records';
+import type { LocalSpace, LocalSpaceTreeNode } from '../../../../../bridge/records';
 
 type Nodes = LocalSpaceTreeNode[];
+
+export const rootOf = ({ name, path }: LocalSpace): LocalSpaceTreeNode => ({ name, path, kind: 'directory' });
 
 /** The next list, in which entries that were there before keep what is known below them. */
 export function mergeNodeChildren(previous: Nodes = [], next: Nodes = []): Nodes {

@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { LocalSpace, LocalSpaceTreeNode } from '../../../../../bridge/records';
 import { desktopBridge } from '../../../core/bridge';
-import { findNode, forgetChildren, updateTreeNodeChildren } from './localTree';
+import { findNode, forgetChildren, rootOf, updateTreeNodeChildren } from './localTree';
 
 /** A place in a tree. One registered folder may lie inside another, so the path alone doesn't tell it. */
 export const nodeKey = (spaceId: string, path: string) => `${spaceId}|${path}`;
@@ -50,7 +50,7 @@ export function useLocalTrees(spaces: LocalSpace[]) {
 
   function changeTree(space: LocalSpace, change: (root: LocalSpaceTreeNode[]) => LocalSpaceTreeNode[]): void {
     setTrees((all) => {
-      const root = all[space.id] ?? { name: space.name, path: space.path, kind: 'directory' as const };
+      const root = all[space.id] ?? rootOf(space);
       const [changed = root] = change([root]);
       return { ...all, [space.id]: changed };
     });
