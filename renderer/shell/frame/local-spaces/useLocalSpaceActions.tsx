@@ -18,9 +18,9 @@ export function useLocalSpaceActions(spaces: LocalSpace[]) {
   }
 
   async function add(): Promise<void> {
-    const [path] = (await desktopBridge()?.file.showOpenDialog({ properties: ['openDirectory'] })) ?? [];
+    const path = await chooseFolder().catch((error: Error) => void message.error(error.message)); // no file dialog here
     if (!path) return;
-    const known = spaces.find((space) => samePath(space.path, path));
+    const known = spaces.find((space) => space.path === path);
     if (known) {
       message.info(t('kongjianyicunzai', { name: getLocalSpaceDisplayName(known) }));
       return;
@@ -77,7 +77,6 @@ export function useLocalSpaceActions(spaces: LocalSpace[]) {
   return { add, rename, remove };
 }
 
-function samePath(one: string, other: string): boolean {
-  const plain = (path: string) => path.replace(/[\\/]+$/, '').toLowerCase();
-  return plain(one) === plain(other);
+async function chooseFolder(): Promise<string | undefined> {
+  return (await desktopBridge()?.file.showOpenDialog({ properties: ['openDirectory'] }))?.[0];
 }
