@@ -74,7 +74,7 @@ function parse(text: string): unknown {
 /** The timeline of a stored message: its own, else one made of its reasoning, tools and answer. */
 export function synthesizeFallbackTimeline(message: Message): TimelineNode[] | undefined {
   const stored = message.timeline?.length ? message.timeline : message.metadata?.timeline;
-  if (stored?.length) return normalizeTimelineNodes(stored, message.id);
+  if (Array.isArray(stored) && stored.length) return normalizeTimelineNodes(stored, message.id);
   const tools = message.tools ?? [];
   const showsProcess =
     message.role === 'agent' || (message.role === 'assistant' && (message.agent_name || tools.length));
