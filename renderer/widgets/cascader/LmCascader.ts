@@ -71,7 +71,10 @@ export class LmCascader<Item extends object = object> extends PopupField<Cascade
   setValue(valuePath: readonly unknown[] | null | undefined): void {
     this._value = [...(valuePath ?? [])];
     this._updateDisplay();
-    if (this._isOpen) this._prepare();
+    // The menus stay where they were scrolled to when the owner only gives back what was chosen in them.
+    const path = this._activePath;
+    const isShown = path.length === this._value.length && path.every((value, level) => value === this._value[level]);
+    if (this._isOpen && !isShown) this._prepare();
   }
 
   protected _prepare(): void {

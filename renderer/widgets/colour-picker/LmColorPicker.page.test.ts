@@ -124,6 +124,20 @@ test('a cleared colour shows no text, and the next one is opaque', async () => {
   picker.destroy();
 });
 
+test('an owner that gives back each colour disturbs neither the hue of black nor what follows a cleared colour', () => {
+  const css: string[] = [];
+  const onChange: ColorPickerOptions['onChange'] = (_colour, text) => {
+    css.push(text);
+    picker.setValue(text);
+  };
+  const { picker, part } = build({ value: '#0000ff', allowClear: true, onChange });
+  drag(part('palette'), 1, 0, [0, 999], [0, 0]);
+  part('clear').click();
+  drag(part('palette'), 1, 0);
+  expect(css).toEqual(['#0000ff', '#000000', '#0000ff', 'rgba(0, 0, 255, 0)', '#0000ff']);
+  picker.destroy();
+});
+
 test('a format shows its own fields', async () => {
   const onFormatChange = vi.fn();
   const { picker, part } = build({ value: '#1677ff', onFormatChange });
@@ -140,6 +154,19 @@ test('a format shows its own fields', async () => {
   expect([picker.getValue(), fields[0]!.value]).toEqual(['#1477ff', '20']);
   expect(picker._popupEl.hidden).toBe(false);
   picker.destroy();
+});
+
+test('the keyboard goes into the panel and back', async () => {
+  const { picker } = build({ mode: ['single', 'gradient'] });
+  picker.setOpen(false);
+  const trigger = picker.rootElement.querySelector<HTMLElement>('.lm-color-picker-trigger')!;
+  trigger.focus();
+  await userEvent.keyboard('{Enter}');
+  await userEvent.keyboard('{Tab}{Enter}');
+  expect(picker.getValue()).toMatch(/^linear-gradient/);
+  expect(document.activeElement!.matches('.lm-color-picker-mode-switch-btn')).toBe(true);
+  await userEvent.keyboard('{Escape}');
+  expect(document.activeElement).toBe(trigger);
 });
 
 test('the owner decides whether a controlled picker is open', async () => {

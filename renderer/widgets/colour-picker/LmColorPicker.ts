@@ -34,6 +34,8 @@ const MODE_LABELS: Record<ColourMode, string> = { single: '单色', gradient: '�
 const GAP = 4;
 const EDGE_MARGIN = 8;
 
+const FOCUSABLE = 'button, input, [tabindex="0"]';
+
 /** A swatch, or the owner's element, that opens a panel to edit one colour or a gradient. */
 export class LmColorPicker extends KitWidget<ColorPickerOptions> {
   readonly _popupEl: HTMLElement;
@@ -101,7 +103,10 @@ export class LmColorPicker extends KitWidget<ColorPickerOptions> {
 
   setValue(value: ColourInput | null | undefined): void {
     if (!value) return;
-    this._color = generateColor(value);
+    const colour = generateColor(value);
+    // An owner may give back each colour that it hears of: the text doesn't say all that the picker knows about it.
+    if (colour.toCssString() === this.getValue() && !colour.cleared) return;
+    this._color = colour;
     this._hsb = null;
     this._remembered = null;
     this._activeIndex = Math.min(this._activeIndex, this._color.getColors().length - 1);
@@ -165,6 +170,8 @@ export class LmColorPicker extends KitWidget<ColorPickerOptions> {
       if (event.target !== this._trigger || (event.key !== 'Enter' && event.key !== ' ')) return;
       event.preventDefault();
       this._onTrigger(!this._popup.isOpen);
+      // The panel hangs far from here, where the Tab key would come last.
+      if (this._popup.isOpen) this._focusPanel();
     });
     // What happens in the panel is no business of the elements above it.
     for (const type of ['mousedown', 'click'] as const) {
@@ -189,6 +196,7 @@ export class LmColorPicker extends KitWidget<ColorPickerOptions> {
 
   private _showPopup(open: boolean): void {
     this.rootElement.classList.toggle(this._cls('-color-picker-open'), open);
+    if (!open && this._popupEl.contains(document.activeElement)) this._trigger.focus({ preventScroll: true });
     if (open) this._popup.open();
     else this._popup.close();
     this._unwatchPointer?.();
@@ -211,6 +219,7 @@ export class LmColorPicker extends KitWidget<ColorPickerOptions> {
 
   /** Builds the panel for the present mode and format. */
   private _renderPanel(): void {
+    const hadFocus = this._popupEl.contains(document.activeElement);
     for (const part of this._parts) part.destroy();
     this._popupEl.replaceChildren();
     const owner = this._panelOwner();
@@ -232,6 +241,11 @@ export class LmColorPicker extends KitWidget<ColorPickerOptions> {
     this._parts = presets ? [...content, presets] : content;
     this._refresh();
     this._popup.update();
+    if (hadFocus) this._focusPanel();
+  }
+
+  private _focusPanel(): void {
+    this._popupEl.querySelector<HTMLElement>(FOCUSABLE)?.focus();
   }
 
   private _panelOwner(): PanelOwner {

@@ -49,6 +49,21 @@ test('a number may be typed through values that the bounds forbid', async () => 
   input.destroy();
 });
 
+test('a negative decimal can be typed while the owner gives back each number', async () => {
+  const { input, field } = build({ onChange: (value) => input.setValue(value) });
+  await userEvent.type(field, '-0.5');
+  expect([field.value, input.getValue()]).toEqual(['-0.5', -0.5]);
+  input.destroy();
+});
+
+test('a step counts from what was just typed', async () => {
+  const { input, field, handler, onChange } = build({ value: 20, lazy: true });
+  await userEvent.fill(field, '30');
+  await userEvent.click(handler('up'));
+  expect(values(onChange)).toEqual([30, 31]);
+  input.destroy();
+});
+
 test('text that is no number is dropped, and an emptied field reports null', async () => {
   const { input, field, onChange } = build({ value: 7 });
   await userEvent.fill(field, 'abc');

@@ -76,7 +76,9 @@ export class LmInputNumber extends KitWidget<InputNumberOptions> {
   }
 
   setValue(value: NumberValue | string | undefined): void {
-    this._setValue(this._clamp(value), false);
+    const next = this._clamp(value);
+    // What is being typed, such as "-0" on the way to "-0.5", stays when the owner gives back what it has heard of.
+    if (!this._typing || next !== this._value) this._setValue(next, false);
   }
 
   setDisabled(disabled: boolean): void {
@@ -184,7 +186,6 @@ export class LmInputNumber extends KitWidget<InputNumberOptions> {
     if (event.isComposing) return;
     if (event.key === 'ArrowUp' || event.key === 'ArrowDown') {
       event.preventDefault();
-      this._commit();
       this._step(event.key === 'ArrowUp' ? 1 : -1);
     } else if (event.key === 'Enter') {
       this._commit();
@@ -216,6 +217,7 @@ export class LmInputNumber extends KitWidget<InputNumberOptions> {
   private _step(direction: 1 | -1): void {
     const { disabled, readOnly, step = 1, onStep } = this.options;
     if (disabled || readOnly) return;
+    this._commit();
     const value = this._clamp((this._value ?? 0) + direction * step);
     if (value === null || value === this._value) return;
     this._setValue(value, true);
