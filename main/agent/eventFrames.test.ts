@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { STREAM_SILENCE_LIMIT_MS } from '../limits';
 import { ReadWatch, readFrames } from './eventFrames';
 
 async function framesOf(bytes: Uint8Array, size: number): Promise<string[]> {
@@ -30,4 +31,17 @@ test('a frame in thousands of pieces takes no longer than its length', async () 
   const [first, second] = await framesOf(Buffer.from(`${long}\n\nnext\n\n`), 10_000);
   expect([first === long, second]).toEqual([true, 'next']);
   expect(performance.now() - started).toBeLessThan(10_000);
+});
+
+test('a silent stream is given up, one that spoke while the machine slept is not', () => {
+  vi.useFakeTimers();
+  const watch = new ReadWatch();
+  watch.begin();
+  vi.advanceTimersByTime(STREAM_SILENCE_LIMIT_MS + 1);
+  expect(watch.isStale()).toBe(false);
+  watch.begin();
+  expect(watch.isStale()).toBe(false);
+  vi.advanceTimersByTime(STREAM_SILENCE_LIMIT_MS + 1);
+  expect([watch.isStale(), watch.isStale()]).toEqual([false, true]);
+  vi.useRealTimers();
 });

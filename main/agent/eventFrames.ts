@@ -4,17 +4,23 @@ import { startStopwatch } from './clock';
 /** Tells a dead stream from a busy reader: silence counts only while a read waits for bytes. */
 export class ReadWatch {
   private waited: (() => number) | undefined;
+  private wasSilent = false;
 
   begin(): void {
     this.waited = startStopwatch();
+    this.wasSilent = false;
   }
 
   end(): void {
     this.waited = undefined;
   }
 
+  /** Two looks in a row have to find it silent: after a sleep, what has come meanwhile is read only after the first. */
   isStale(): boolean {
-    return this.waited !== undefined && this.waited() > STREAM_SILENCE_LIMIT_MS;
+    const isSilent = this.waited !== undefined && this.waited() > STREAM_SILENCE_LIMIT_MS;
+    const isStale = isSilent && this.wasSilent;
+    this.wasSilent = isSilent;
+    return isStale;
   }
 }
 
