@@ -1,8 +1,6 @@
 import {
-  Component,
   createContext,
   memo,
-  type PropsWithChildren,
   type ReactNode,
   type Ref,
   type RefObject,
@@ -14,8 +12,10 @@ import {
 } from 'react';
 import { getMessageAnswerText } from '../core/timelineDisplay';
 import type { Message } from '../core/types';
+import { DrawBoundary } from './DrawBoundary';
 import { NearElements } from './drawNear';
 import { MessageItem, type MessageItemProps } from './message/MessageItem';
+import { countLines, FOLDED_LINES, isFoldable } from './message/userText';
 
 /** A long conversation is laid out in parts of so many messages, each when it comes near the visible part. */
 export const PART = 10;
@@ -29,7 +29,7 @@ export function ListParts({ scroller, children }: { scroller: RefObject<HTMLElem
 }
 
 export function ListPart({ messages, children }: { messages: readonly Message[]; children: ReactNode }) {
-  const [height] = useState(() => messages.reduce((sum, message) => sum + estimatedHeight(textOf(message)), 0));
+  const [height] = useState(() => messages.reduce((sum, message) => sum + estimatedHeight(message), 0));
   return (
     <div className="chat-sdk-part" style={{ containIntrinsicBlockSize: `auto ${height}px` }}>
       {children}
@@ -40,9 +40,10 @@ export function ListPart({ messages, children }: { messages: readonly Message[];
 const textOf = (message: Message) => (message.role === 'user' ? message.content : getMessageAnswerText(message));
 
 /** About as high as the message will be, so that the scroll bar tells the truth. */
-function estimatedHeight(text: string): number {
-  const lines = text.split('\n').reduce((sum, line) => sum + Math.ceil((line.length + 1) / 48), 0);
-  return 56 + lines * 24;
+function estimatedHeight(message: Message): number {
+  const text = textOf(message);
+  const isFolded = message.role === 'user' && isFoldable(text);
+  return 56 + (isFolded ? FOLDED_LINES + 1 : countLines(text)) * 24;
 }
 
 interface LazyMessageProps extends MessageItemProps {
@@ -63,11 +64,11 @@ export const LazyMessage = memo(function LazyMessage({ isEager, ...props }: Lazy
 
   if (!isDrawn) return <PlainMessage ref={place} message={message} text={textOf(message)} isPlace />;
   return (
-    <MessageBoundary message={message}>
+    <DrawBoundary subject={message} fallback={<PlainMessage message={message} text={String(message.content)} />}>
       <div className={`chat-sdk-message ${message.role}`} data-message-id={message.id}>
         <MessageItem {...props} />
       </div>
-    </MessageBoundary>
+    </DrawBoundary>
   );
 });
 
@@ -80,30 +81,10 @@ interface PlainMessageProps {
 
 /** Holds the place of a message that is not near, for the search and for screen readers too. */
 function PlainMessage({ ref, message, text, isPlace }: PlainMessageProps) {
-  const height = isPlace ? estimatedHeight(text) : undefined;
+  const height = isPlace ? estimatedHeight(message) : undefined;
   return (
     <div ref={ref} className="chat-sdk-message distant" data-message-id={message.id} style={{ height }}>
       {text}
     </div>
   );
-}
-
-type BoundaryProps = PropsWithChildren<{ message: Message }>;
-
-/** Whatever a message holds: when it can't be drawn, its text shows, and the conversation goes on. */
-class MessageBoundary extends Component<BoundaryProps, { hasFailed: boolean }> {
-  override state = { hasFailed: false };
-
-  static getDerivedStateFromError() {
-    return { hasFailed: true };
-  }
-
-  override componentDidUpdate({ message }: BoundaryProps) {
-    if (this.state.hasFailed && message !== this.props.message) this.setState({ hasFailed: false });
-  }
-
-  override render() {
-    const { message, children } = this.props;
-    return this.state.hasFailed ? <PlainMessage message={message} text={String(message.content)} /> : children;
-  }
 }

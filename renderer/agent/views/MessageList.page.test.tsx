@@ -149,6 +149,28 @@ test('the wheel leaves the end of an answer that grows fast', async () => {
   clearInterval(timer);
 });
 
+test('what the user unfolds stays under the pointer; a long text that they pasted is folded', async () => {
+  const calls = Array.from({ length: 60 }, (_, index) => tool(`t${index}`));
+  const timeline = calls.map(({ call_id }) => node({ id: `n${call_id}`, tool_call_id: call_id, phase: 'process' }));
+  const pasted = {
+    ...question,
+    id: 'p',
+    content: Array.from({ length: 5000 }, (_, line) => `第 ${line} 行`).join('\n'),
+  };
+  showChat(<MessageList />, [pasted, question, { ...answer, tools: calls, timeline }]);
+  const steps = page.getByRole('button', { name: /^已完成 60 步/ });
+  await expect.element(steps).toBeInViewport();
+  await steps.click();
+  await expect.element(page.getByText('数据获取').last()).toBeInTheDocument();
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  await expect.element(steps).toBeInViewport();
+
+  const list = page.getByRole('log').element();
+  expect(list.scrollHeight).toBeLessThan(5000);
+  await page.getByRole('button', { name: '展开' }).click();
+  await expect.poll(() => list.scrollHeight).toBeGreaterThan(50_000);
+});
+
 test('a page in an answer waits for the end of the answer', async () => {
   const manager = showChat(<MessageList />);
   const arrive = startAnswer(manager);

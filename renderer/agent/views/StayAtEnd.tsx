@@ -57,12 +57,19 @@ export function StayAtEnd({ scroller, isOn, opened, asked }: StayAtEndProps) {
       const isUp = 'deltaY' in event ? event.deltaY < 0 : ['ArrowUp', 'PageUp', 'Home'].includes(event.key);
       if (isUp && element.scrollTop > 0 && !scrollsInside(event, element)) isAtEnd.current = false;
     };
+    // Who unfolds something reads on from there.
+    const stayHere = ({ target }: MouseEvent) => {
+      if (target instanceof Element && target.closest('[aria-expanded="false"], details:not([open]) > summary')) {
+        isAtEnd.current = false;
+      }
+    };
     const stay = new ResizeObserver(() => {
       if (isOn && isAtEnd.current) showEnd();
       else offerWayBack();
     });
     element.addEventListener('wheel', leave, { passive: true });
     element.addEventListener('keydown', leave);
+    element.addEventListener('click', stayHere, { capture: true });
     element.addEventListener('scroll', follow, { passive: true });
     stay.observe(content);
     stay.observe(element);
@@ -70,6 +77,7 @@ export function StayAtEnd({ scroller, isOn, opened, asked }: StayAtEndProps) {
       element.removeEventListener('scroll', follow);
       element.removeEventListener('wheel', leave);
       element.removeEventListener('keydown', leave);
+      element.removeEventListener('click', stayHere, { capture: true });
       stay.disconnect();
     };
   }, [scroller, isOn, showEnd]);

@@ -5,6 +5,7 @@ import rehypeRaw from 'rehype-raw';
 import rehypeSanitize, { defaultSchema } from 'rehype-sanitize';
 import remarkGfm from 'remark-gfm';
 import { serverAddress } from '../../../shell/core/serverAddress';
+import { DrawBoundary } from '../DrawBoundary';
 import { useSteadyElements } from '../useSteadyElements';
 import { endBareLinks } from './bareLinks';
 import { type Fence, type MarkdownBlock, readFence, readPlainLines, splitLines, splitMarkdownBlocks } from './blocks';
@@ -74,7 +75,9 @@ const Block = memo(function Block({ source, isContinued, isGrowing }: BlockProps
   return (
     <GrowingBlock value={isGrowing}>
       <div className={isContinued ? 'markdown-block continued' : 'markdown-block'}>
-        <BlockContent source={source} />
+        <DrawBoundary subject={source} fallback={<p className="markdown-raw">{source}</p>}>
+          <BlockContent source={source} />
+        </DrawBoundary>
       </div>
     </GrowingBlock>
   );

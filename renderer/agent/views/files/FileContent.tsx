@@ -3,8 +3,8 @@ import { useTranslation } from 'react-i18next';
 import { HighlightedCode } from '../answer/HighlightedCode';
 import { MarkdownRenderer } from '../answer/MarkdownRenderer';
 import { SandboxedHtml } from '../answer/SandboxedHtml';
-import { FileFailure } from './FileFailure';
-import { getLanguage } from './fileKinds';
+import { FileFailure } from './FileNotices';
+import { getFileExt, getLanguage } from './fileKinds';
 import { prepareHtmlPreview } from './htmlPreview';
 import type { LoadedFile } from './loadFile';
 import { PdfView } from './PdfView';
@@ -73,11 +73,20 @@ function TextStart({ text, longest, children }: TextStartProps) {
 }
 
 function Picture({ blob, name }: { blob: Blob; name: string }) {
+  const { t } = useTranslation('components/agentChat');
   const [address, setAddress] = useState<string>();
+  const [isBroken, setBroken] = useState(false);
   useEffect(() => {
-    const created = URL.createObjectURL(blob);
+    // Of all pictures only this kind needs its type to be drawn.
+    const picture = getFileExt(name) === 'svg' ? new Blob([blob], { type: 'image/svg+xml' }) : blob;
+    const created = URL.createObjectURL(picture);
     setAddress(created);
     return () => URL.revokeObjectURL(created);
-  }, [blob]);
-  return <div className="chat-sdk-file-picture">{address && <img src={address} alt={name} />}</div>;
+  }, [blob, name]);
+  if (isBroken) return <FileFailure reason={t('wenjianwufaduqu')} />;
+  return (
+    <div className="chat-sdk-file-picture">
+      {address && <img src={address} alt={name} onError={() => setBroken(true)} />}
+    </div>
+  );
 }

@@ -1,11 +1,11 @@
-import { Button, Spin } from 'antd';
-import { useEffect, useMemo, useState } from 'react';
+import { Button } from 'antd';
+import { startTransition, useEffect, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useOptionalChatContext } from '../../core/ChatProvider';
 import type { FileLink } from '../../core/types';
 import { SidePanel } from '../SidePanel';
 import { FileContent, type FilePlace } from './FileContent';
-import { FileFailure } from './FileFailure';
+import { FileFailure, FileLoading } from './FileNotices';
 import { getFileIcon } from './fileIcons';
 import { formatFileSize, getFileExt } from './fileKinds';
 import { isLocalFile, type LoadedFile, loadFile } from './loadFile';
@@ -43,7 +43,8 @@ export function FilePreviewPanel({ file, place, onClose, isMaximized, onToggleMa
     setLoaded(undefined);
     setFailure('');
     loadFile(file, requestOf(file.preview_url || fileLinkPath(file, conversationId)), left.signal).then(
-      (result) => !left.signal.aborted && setLoaded(result),
+      // Drawing a long text takes a while, in which the page goes on.
+      (result) => !left.signal.aborted && startTransition(() => setLoaded(result)),
       (error: Error) => {
         // The host says why in words for the user, the browser doesn't.
         if (!left.signal.aborted) setFailure(isLocalFile(file) ? error.message : t('wenjianjiazaishibai'));
@@ -69,7 +70,7 @@ export function FilePreviewPanel({ file, place, onClose, isMaximized, onToggleMa
       ) : loaded ? (
         <FileContent file={loaded} place={place} />
       ) : (
-        <Spin className="chat-sdk-file-notice" />
+        <FileLoading />
       )}
     </SidePanel>
   );

@@ -1,11 +1,11 @@
 import { ZoomInOutlined, ZoomOutOutlined } from '@ant-design/icons';
-import { Segmented, Spin } from 'antd';
+import { Segmented } from 'antd';
 import { type CSSProperties, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { openPdfDocument, type PDFDocumentProxy, type RenderTask } from '../../../platform/pdfViewer';
 import { PanelButton } from '../SidePanel';
 import type { FilePlace } from './FileContent';
-import { FileFailure } from './FileFailure';
+import { FileFailure, FileLoading } from './FileNotices';
 
 export const ACTUAL_SIZE = 'actual';
 export const FIT_WIDTH = 'width';
@@ -74,7 +74,7 @@ export function PdfView({ file, place }: { file: Blob; place?: FilePlace }) {
   }, [isLaidOut, place]);
 
   if (isBroken) return <FileFailure reason={t('wenjianwufaduqu')} />;
-  if (!open) return <Spin className="chat-sdk-file-notice" />;
+  if (!open) return <FileLoading />;
   const fitting = scale ?? 1;
   const shown = Math.min(Math.max(fitting * zoom, LEAST_SCALE), GREATEST_SCALE);
   const zoomBy = (factor: number) => setZoom((shown * factor) / fitting);

@@ -1,8 +1,7 @@
-import { Spin } from 'antd';
 import { useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { FilePlace } from './FileContent';
-import { FileFailure } from './FileFailure';
+import { FileFailure, FileLoading } from './FileNotices';
 import { readSheets, type SheetTable } from './readSheets';
 
 export function SheetView({ file, place }: { file: Blob; place?: FilePlace }) {
@@ -26,7 +25,7 @@ export function SheetView({ file, place }: { file: Blob; place?: FilePlace }) {
   }, [sheets, place]);
 
   if (failure) return <FileFailure reason={t('wenjianwufaduqu')} />;
-  if (!sheets) return <Spin className="chat-sdk-file-notice" />;
+  if (!sheets) return <FileLoading />;
   const sheet = sheets[active];
   return (
     <div className="chat-sdk-sheets">

@@ -1,8 +1,7 @@
-import { Spin } from 'antd';
 import { useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { followLink } from '../answer/links';
-import { FileFailure } from './FileFailure';
+import { FileFailure, FileLoading } from './FileNotices';
 import { OfficePart, readXml, unpackFile } from './officeFile';
 import { WordPage } from './wordPage';
 
@@ -46,7 +45,7 @@ export function WordView({ file }: { file: Blob }) {
     // biome-ignore lint/a11y/noStaticElementInteractions: only the links in it are followed, by keyboard too
     // biome-ignore lint/a11y/useKeyWithClickEvents: the browser makes a click of the keys on a link
     <div className="chat-sdk-word" onClick={followLink} onAuxClick={followLink}>
-      {state === 'reading' && <Spin className="chat-sdk-file-notice" />}
+      {state === 'reading' && <FileLoading />}
       <article ref={page} hidden={state === 'reading'} />
       {rows > 0 && <p className="chat-sdk-file-rest">{t('weixianshihangshu', { rows })}</p>}
     </div>

@@ -53,11 +53,34 @@ test.each<[string, string, string]>([
   ['纪要.md', '# 华东', 'heading'],
   ['a.py', '# 华东', 'code'],
   ['a.html', '<b>华东</b>', 'iframe'],
+  ['Dockerfile', '# 华东', 'code'],
 ])('%s has a view of its own', async (filename, content, kind) => {
-  show({ filename, download_url: data(content) });
+  show({ filename, download_url: data(content, 'application/octet-stream') });
   if (kind === 'iframe') await expect.poll(() => document.querySelector('iframe')?.title).toBe('a.html');
   else if (kind === 'code') await expect.element(page.getByText('# 华东')).toBeVisible();
   else await expect.element(page.getByRole(kind as 'cell', { name: '华东' })).toBeVisible();
+});
+
+test('a picture is drawn also when the server tells no type, and a broken one says so', async () => {
+  const svg = '<svg xmlns="http://www.w3.org/2000/svg" width="40" height="30"/>';
+  show({ filename: 'a.svg', download_url: URL.createObjectURL(new Blob([svg])) });
+  await expect.poll(() => document.querySelector('img')?.naturalWidth).toBe(40);
+  show({ filename: 'a.png', download_url: URL.createObjectURL(new Blob(['no picture'])) });
+  await expect.element(page.getByText('文件无法读取')).toBeVisible();
+});
+
+test('of a long table in a text file the first lines are read, and the others counted', async () => {
+  const lines = '华东,"第一行\n第二行",3,4,5,6,7,8,9,10\n'.repeat(200_000);
+  show({ filename: '明细.csv', download_url: URL.createObjectURL(new Blob([lines])) });
+  const note = () => document.querySelector('.chat-sdk-sheet p')?.textContent;
+  await expect.poll(note, { timeout: 12_000 }).toContain('其余 194000 行未显示');
+});
+
+test('text that is beyond any parser shows as it is written', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  show({ filename: 'a.md', download_url: data(`# 华东\n\n${'>'.repeat(9000)} 深处`) });
+  await expect.element(page.getByRole('heading', { name: '华东' })).toBeVisible();
+  await expect.element(page.getByText('深处')).toBeVisible();
 });
 
 test('of a long log the beginning shows, and how much more there is', async () => {

@@ -31,9 +31,16 @@ export async function loadFile(
   }
   const blob = isLocalFile(file) ? await readLocal(file) : await fetchFile(request, signal);
   const mimeType = file.mime_type || blob.type;
-  const view = viewOf(filename, mimeType);
+  const known = viewOf(filename, mimeType);
+  const view = known === 'none' && (await holdsText(blob)) ? 'text' : known;
   const text = TEXT_VIEWS.includes(view) ? decodeText(await blob.arrayBuffer()) : undefined;
   return { filename, mimeType, view, blob, text };
+}
+
+/** Programs and settings have names without end: "Dockerfile", "query.go", ".env". */
+async function holdsText(blob: Blob): Promise<boolean> {
+  const start = new Uint8Array(await blob.slice(0, 4096).arrayBuffer());
+  return start.length > 0 && !start.some((byte) => byte < 9 || (byte > 13 && byte < 32 && byte !== 27));
 }
 
 async function readLocal(file: FileLink): Promise<Blob> {

@@ -34,17 +34,33 @@ async function readStyled(bytes: Uint8Array<ArrayBuffer>): Promise<SheetTable[]>
 
 async function readPlain(bytes: Uint8Array): Promise<SheetTable[]> {
   const { read, utils } = await loadPlainWorkbookReader();
+  const rowsOf = (sheet: Parameters<typeof utils.sheet_to_json>[0]) =>
+    utils.sheet_to_json<string[]>(sheet, { header: 1, raw: false, defval: '', blankrows: true });
   const isBinary = bytes[0] === 0xd0 || bytes[0] === 0x09;
-  const workbook = isBinary ? read(bytes, { type: 'array' }) : read(decodeText(bytes), { type: 'string', raw: true });
+  const text = isBinary ? '' : decodeText(bytes);
+  const readText = (sheetRows?: number) => read(text, { type: 'string', raw: true, sheetRows });
+  // Reading all lines of a long text takes many seconds: the first ones tell for how many there is room.
+  const lines = text.startsWith('<') ? 0 : countLines(text);
+  let workbook = isBinary ? read(bytes, { type: 'array' }) : readText(lines && LEAST_ROWS);
+  if (lines > LEAST_ROWS) workbook = readText(rowLimit(columnsOf(Object.values(workbook.Sheets).flatMap(rowsOf))));
   return workbook.SheetNames.map((name) => {
     const sheet = workbook.Sheets[name] ?? {};
-    const rows = utils.sheet_to_json<string[]>(sheet, { header: 1, raw: false, defval: '', blankrows: true });
-    const columnCount = rows.reduce((longest, row) => Math.max(longest, row.length), 1);
+    const rows = rowsOf(sheet);
+    const columnCount = columnsOf(rows);
     const limit = rowLimit(columnCount);
     const shown = rows.slice(0, limit).map((row) => row.slice(0, MOST_COLUMNS));
     const html = plainWorksheetToHtml({ rows: shown, merges: sheet['!merges'] ?? [] });
-    return { name, html, ...hidden(rows.length - limit, columnCount) };
+    return { name, html, ...hidden(Math.max(rows.length, lines) - limit, columnCount) };
   });
 }
+
+const columnsOf = (rows: string[][]) => rows.reduce((longest, row) => Math.max(longest, row.length), 1);
+
+/** A value in quotation marks may hold several lines. */
+const countLines = (text: string) =>
+  text
+    .replace(/"[^"]*"/g, '')
+    .trimEnd()
+    .split(/\r\n?|\n/).length;
 
 answerWith((bytes) => (isZip(bytes) ? readStyled(bytes) : readPlain(bytes)));

@@ -1,5 +1,5 @@
 import { CopyOutlined, DeleteOutlined, ScissorOutlined, TableOutlined } from '@ant-design/icons';
-import { useMemo } from 'react';
+import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ChatResource, Message, MessageAttachment } from '../../core/types';
 import { useCopy } from '../answer/useCopy';
@@ -7,7 +7,7 @@ import { getFileIcon } from '../files/fileIcons';
 import { getFileExt } from '../files/fileKinds';
 import { useListContext } from '../listContext';
 import { PanelButton } from '../SidePanel';
-import { parseAttachments, parseDatasheetIds } from './userText';
+import { FOLDED_LINES, isFoldable, parseAttachments, parseDatasheetIds } from './userText';
 
 /** What the user has written, with the data and files sent along. */
 export function MessageBubble({ message }: { message: Message }) {
@@ -35,7 +35,7 @@ export function MessageBubble({ message }: { message: Message }) {
           ))}
         </ul>
       )}
-      {text && <div className="chat-sdk-user-text">{text}</div>}
+      {text && <UserText text={text} />}
       <div className="chat-sdk-message-actions">
         <PanelButton label={t('common:fuzhi')} icon={<CopyOutlined />} onClick={() => void copy(text)} />
         {canEdit && (
@@ -53,6 +53,22 @@ export function MessageBubble({ message }: { message: Message }) {
           </>
         )}
       </div>
+    </div>
+  );
+}
+
+function UserText({ text }: { text: string }) {
+  const { t } = useTranslation('components/agentChat');
+  const [isOpen, setOpen] = useState(false);
+  const canFold = useMemo(() => isFoldable(text), [text]);
+  if (!canFold) return <div className="chat-sdk-user-text">{text}</div>;
+  return (
+    <div className="chat-sdk-user-text">
+      <div style={isOpen ? undefined : { maxHeight: `${FOLDED_LINES}lh` }}>{text}</div>
+      <button type="button" className="chat-sdk-quiet-toggle" aria-expanded={isOpen} onClick={() => setOpen(!isOpen)}>
+        {t(isOpen ? 'shouqi' : 'zhankai')}
+        <span aria-hidden>{isOpen ? '▾' : '▸'}</span>
+      </button>
     </div>
   );
 }

@@ -40,3 +40,12 @@ export function parseAttachments(
   const names = lastLine.slice(ATTACHMENT_LINE.length).split(', ').filter(Boolean);
   return { text: rest, attachments: names.map((name) => ({ name })) };
 }
+
+/** About as many lines as the text takes in a conversation. */
+export const countLines = (text: string): number =>
+  text.split('\n').reduce((sum, line) => sum + Math.ceil((line.length + 1) / 48), 0);
+
+/** Longer texts of the user are folded to so many lines: what they pasted would hide the conversation. */
+export const FOLDED_LINES = 16;
+
+export const isFoldable = (text: string): boolean => countLines(text) > 1.5 * FOLDED_LINES;

@@ -27,9 +27,30 @@ export function ToolSection({ title, content, isJson = false, isError = false, c
           {isLong && <span>{t(isOpen ? 'shouqi' : 'zhankai')}</span>}
         </button>
       </h3>
-      <pre>{isLong && !isOpen ? `${text.slice(0, LONG)}...` : text}</pre>
+      <pre>{isLong && !isOpen ? `${text.slice(0, LONG)}...` : <LongText text={text} />}</pre>
     </section>
   );
+}
+
+/** The browser lays out only the parts in sight. */
+function LongText({ text }: { text: string }) {
+  return splitText(text).map((part, index) => (
+    <span key={`${index}`} style={{ containIntrinsicBlockSize: `auto ${part.split('\n').length}lh` }}>
+      {part}
+    </span>
+  ));
+}
+
+const PART = 10_000;
+
+function splitText(text: string): string[] {
+  const parts: string[] = [];
+  for (let start = 0; start < text.length; start += parts.at(-1)!.length) {
+    const isLast = text.length - start <= PART;
+    const lineEnd = text.lastIndexOf('\n', start + PART - 1) + 1;
+    parts.push(text.slice(start, isLast ? undefined : lineEnd > start ? lineEnd : start + PART));
+  }
+  return parts;
 }
 
 export function textOf(content: unknown): string {
