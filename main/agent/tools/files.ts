@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { chmod, mkdir, rename, rm, stat, writeFile } from 'node:fs/promises';
+import { access, chmod, constants, mkdir, rename, rm, stat, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import type { LocalExecutionContext } from '../contracts';
 import { resolveWritePath, verifyWrittenPath } from '../policy/paths';
@@ -16,7 +16,8 @@ export async function requireFile(path: string): Promise<string> {
  */
 export async function replaceFile(path: string, write: (newFile: string) => Promise<void>): Promise<void> {
   const existing = await stat(path).catch(() => undefined);
-  if (existing) await requireFile(path);
+  // A new file may take the place of one that is write-protected, which is not what its owner wants.
+  if (existing) await access(await requireFile(path), constants.W_OK);
   const beside = join(dirname(path), `.${randomUUID()}.new`);
   try {
     await write(beside);

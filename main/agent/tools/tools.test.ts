@@ -200,6 +200,14 @@ describe('files', () => {
     expect((await run('Ls', {})).text).toBe('run.sh');
   });
 
+  // Nothing is write-protected for root.
+  test.runIf(process.getuid?.())('a write-protected file stays as it is', async () => {
+    put('a.txt', 'kept');
+    chmodSync(join(root, 'a.txt'), 0o444);
+    await expect(run('Write', { path: 'a.txt', content: 'new' })).rejects.toThrow('EACCES');
+    expect(readFileSync(join(root, 'a.txt'), 'utf8')).toBe('kept');
+  });
+
   test('no tool reads or writes outside the workspace, by whichever road', async () => {
     writeFileSync(join(outside, 'secret.txt'), 'secret');
     symlinkSync(outside, join(root, 'link'));
