@@ -79,7 +79,7 @@ function storeDrafts(): void {
   requestIdleCallback(() => {
     isDue = false;
     try {
-      storage.setJSON(STORED, Object.fromEntries(allDrafts()));
+      if (drafts) storage.setJSON(STORED, Object.fromEntries(drafts));
     } catch {
       // The storage is full: they last as long as the window.
     }

@@ -150,7 +150,7 @@ function PageBody({ defaultCollapsed }: { defaultCollapsed: boolean }) {
     />
   );
   return (
-    <main className={`chat-sdk-page ${defaultCollapsed ? 'beside' : ''} ${isSidebarOpen ? 'with-sidebar' : ''}`}>
+    <div className={`chat-sdk-page ${defaultCollapsed ? 'beside' : ''}`}>
       {isSidebarOpen && <Sidebar onOpen={open} onNew={() => start()} toggle={toggle} />}
       {view === 'group' && <GroupView onOpen={open} onNew={() => start(undefined, { clearGroup: false })} />}
       <div className="chat-sdk-page-chat" hidden={view === 'group'}>
@@ -189,7 +189,7 @@ function PageBody({ defaultCollapsed }: { defaultCollapsed: boolean }) {
           composerFooter={<ComposerFooter />}
         />
       </div>
-    </main>
+    </div>
   );
 }
 

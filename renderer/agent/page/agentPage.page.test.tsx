@@ -221,7 +221,7 @@ test('an employee’s question is proposed, never put in place of the user’s o
   show(<AgentPage />);
   const message = page.getByRole('textbox', { name: '消息' });
   const talkTo = async (from: string, to: string) => {
-    await page.getByRole('main').getByRole('button', { name: from }).click();
+    await page.getByRole('button', { name: from }).first().click();
     await page.getByRole('button', { name: to }).last().click();
   };
   await talkTo('Lumo', '财务顾问');
