@@ -43,6 +43,8 @@ const DEFAULT_STYLE: SelectorStyle = {
   color: { mode: 'auto' },
 };
 
+const LEAST_WIDTH = '64px';
+
 interface SelectorBarChange {
   selectors?: BoundField[];
   dataHandler?: DataHandler;
@@ -82,7 +84,7 @@ export class XSelect {
     public container: ContainerSettings,
   ) {
     this.selectConfig = mergeRecords(DEFAULT_STYLE, container.selectorStyle ?? {});
-    rootEl.child(this.el);
+    rootEl.child(this.el.on('wheel', (event) => this.#scroll(event)));
     this.#fill([]);
   }
 
@@ -158,6 +160,14 @@ export class XSelect {
     if (picture) this.el.css({ backgroundImage: picture, ...getImageStyle(this.selectConfig.backgroundStyle) });
   }
 
+  /** Most mice have a wheel for one direction alone. */
+  #scroll(event: WheelEvent): void {
+    const { el } = this.el;
+    const before = el.scrollLeft;
+    el.scrollLeft += event.deltaX || event.deltaY;
+    if (el.scrollLeft !== before) event.preventDefault();
+  }
+
   destroy(): void {
     for (const select of this.selects) select.destroy();
     this.selects = [];
@@ -189,7 +199,8 @@ export class XSelect {
 
     for (const select of shown) {
       const marginRight = select === shown.at(-1) ? '' : cssLength(spacing);
-      select.el.css({ width: widthOf(select), marginRight });
+      // Many selects in a narrow widget are scrolled.
+      select.el.css({ width: widthOf(select), minWidth: Number(method) === 3 ? '' : LEAST_WIDTH, marginRight });
     }
     return shown;
   }

@@ -21,14 +21,23 @@ export function setMarkLine({ that }: { that: LMChart }): void {
     const target = item.Axis === 'ryAxis' ? setRyAxis(chartOptions) : first;
     if (!found || !target) continue;
     const axis = item.Axis === 'xAxis' ? 'xAxis' : 'yAxis';
+    const axes = listOf<AxisOption>(chartOptions[axis]);
+    includeValue(axes[item.Axis === 'ryAxis' ? 1 : 0], found.markValue);
     const markLine = target.markLine ?? { symbol: 'none', data: [] };
     markLine.data!.push({
       ...setMarkLineBase(item),
       label: setMarkLineLabel({ ...found, item, dataHandler }),
-      [axis]: placeOn(listOf<AxisOption>(chartOptions[axis])[0], found.markValue),
+      [axis]: placeOn(axes[0], found.markValue),
     });
     target.markLine = markLine;
   }
+}
+
+/** A target that no value has reached has to be seen too. */
+function includeValue(axis: AxisOption | undefined, value: unknown): void {
+  if (!axis || axis.type === 'category' || typeof value !== 'number') return;
+  axis.dataMin = Math.min(Number(axis.dataMin ?? value), value);
+  axis.dataMax = Math.max(Number(axis.dataMax ?? value), value);
 }
 
 /** A colour that may follow the theme. */
@@ -111,6 +120,9 @@ export function setMarkLineLabel({ item, markValue, dataInfo, dataHandler }: Lin
 
 const textStyleOf = (style: TextStyle = {}): PlainRecord => ({
   color: themeManager.tokens.chartTextColor,
+  // Lines cross the marks, and their texts have to be read there too.
+  textBorderColor: themeManager.tokens.surfaceBg,
+  textBorderWidth: 2,
   ...deepCopy(style),
   ...(style.color !== undefined && { color: colourOf(style.color) }),
 });

@@ -1,5 +1,11 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import type { AxisOption, ChartOption, PointEvent, SeriesOption } from '../../../platform/drawing';
+import {
+  type AxisOption,
+  type ChartOption,
+  type PointEvent,
+  plotRectOf,
+  type SeriesOption,
+} from '../../../platform/drawing';
 import type { ReferenceLine, WidgetRecord } from '../../contracts';
 import { ChartFactory } from '../../types/ChartFactory';
 import { chartshow } from '../base/chartshow';
@@ -156,6 +162,12 @@ test('lines stand at their values, those of the right axis on its series, also w
     ],
     [],
   ]);
+});
+
+test('a target above all values is in sight', async () => {
+  await draw({ extensions: { referenceLines: { markLine: [line({ valueType: '固定值', fixedValue: 80 })] } } });
+  const { y } = plotRectOf(widget.drawing!)!;
+  expect(widget.drawing!.convertToPixel({ yAxisIndex: 0 }, 80)).toBeGreaterThanOrEqual(y);
 });
 
 test.each<[string, ChartOption, object]>([
