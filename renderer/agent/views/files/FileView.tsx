@@ -9,7 +9,7 @@ interface FileViewProps {
   address: string;
 }
 
-/** A file from anywhere, shown by its kind. */
+/** A file from anywhere, shown by its kind; nothing for a kind that has no view. */
 export function FileView({ filename, address }: FileViewProps) {
   const [loaded, setLoaded] = useState<LoadedFile>();
   useEffect(() => {
@@ -18,5 +18,5 @@ export function FileView({ filename, address }: FileViewProps) {
     loadFile({ filename }, { url: address, headers: {} }, left.signal).then(setLoaded, () => {});
     return () => left.abort();
   }, [filename, address]);
-  return loaded && <FileContent file={loaded} />;
+  return loaded && loaded.view !== 'none' ? <FileContent file={loaded} /> : null;
 }

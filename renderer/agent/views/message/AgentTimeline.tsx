@@ -1,7 +1,7 @@
 import { type MouseEvent, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { getMessageAnswerText, splitTimelineForDisplay } from '../../core/timelineDisplay';
-import { formatDuration, resolveToolFromTimelineNode } from '../../core/tools';
+import { formatDuration, getToolDurationValue, resolveToolFromTimelineNode } from '../../core/tools';
 import type { Message, TimelineNode, ToolRecord } from '../../core/types';
 import { MarkdownRenderer } from '../answer/MarkdownRenderer';
 import { ThinkingBlock } from './ThinkingBlock';
@@ -51,7 +51,7 @@ export function ProcessDisclosure({
   const isOpen = isStreaming || (chosen ?? (wasLive || !isLong));
   const seconds = nodes.reduce((sum, node) => {
     const tool = resolveToolFromTimelineNode(message, node);
-    return sum + (tool ? (tool.duration ?? 0) : Math.max(0, secondsOf(node) || 0));
+    return sum + Math.max(0, (tool ? getToolDurationValue(tool) : secondsOf(node)) || 0);
   }, 0);
   return (
     <section className="chat-sdk-process" aria-label={t('chuliguocheng', { name: agentName ?? '' })}>
@@ -62,7 +62,10 @@ export function ProcessDisclosure({
           aria-expanded={isOpen}
           onClick={() => setChosen(!isOpen)}
         >
-          {t('yiwanchengbuzhou', { count: nodes.length, duration: formatDuration(seconds) })}
+          {t(seconds ? 'yiwanchengbuzhou' : 'yiwanchengjibu', {
+            count: nodes.length,
+            duration: formatDuration(seconds),
+          })}
           <span aria-hidden>{isOpen ? '▾' : '▸'}</span>
         </button>
       )}

@@ -80,9 +80,12 @@ export function QuestionPanel({ interaction, position, total }: InteractionPanel
     }
   }
 
-  const watchArrows = ({ key }: KeyboardEvent) => {
-    byArrow.current = key.startsWith('Arrow');
-    if (key === 'Enter' && question && isAnswered(question) && !isLast) moveTo(active + 1);
+  const followKeys = (event: KeyboardEvent) => {
+    byArrow.current = event.key.startsWith('Arrow');
+    const isEnter = event.key === 'Enter' && !event.shiftKey && !event.nativeEvent.isComposing;
+    if (!isEnter || !question || !isAnswered(question) || isLast) return;
+    event.preventDefault(); // else the next question's text begins with an empty line
+    moveTo(active + 1);
   };
   const given = (question && answers[question.id]) || UNTOUCHED;
 
@@ -133,7 +136,7 @@ export function QuestionPanel({ interaction, position, total }: InteractionPanel
           ref={group}
           className="chat-sdk-question"
           disabled={!isAnswerable || isBusy}
-          onKeyDownCapture={watchArrows}
+          onKeyDownCapture={followKeys}
           onPointerDownCapture={() => {
             byArrow.current = false;
           }}
@@ -168,7 +171,7 @@ interface OptionsProps {
 function Options({ question, values, onChoose, onTick }: OptionsProps) {
   if (!question.options?.length) return null;
   const options = question.options.map(({ label, value, description }) => ({
-    value,
+    value: String(value), // some agents number their options
     label: (
       <>
         {label}
@@ -183,7 +186,7 @@ function Options({ question, values, onChoose, onTick }: OptionsProps) {
     <Radio.Group
       options={options}
       value={values[0] ?? null}
-      onChange={({ target }) => onChoose(question, String(target.value))}
+      onChange={({ target }) => onChoose(question, target.value)}
     />
   );
 }

@@ -65,6 +65,24 @@ test('and with the keyboard: arrows choose, Enter goes on, the focus stays in th
   await expect.element(button('提交')).toBeEnabled();
 });
 
+test('Enter ends an answer in words, but neither a line of it nor a word that is being composed', async () => {
+  const written = (id: string) => ({ id, question: id, allow_free_text: true });
+  const numbered = { id: '三', question: '三', options: [{ label: '甲', value: 1 }] };
+  showChat(<MessageList />, [], { interactions: ask([written('一'), written('二'), numbered]) });
+  const box = page.getByPlaceholder('其他想法');
+  await box.fill('华东');
+  const composed = new KeyboardEvent('keydown', { key: 'Enter', isComposing: true, bubbles: true });
+  box.element().dispatchEvent(composed);
+  await userEvent.keyboard('{Shift>}{Enter}{/Shift}');
+  await expect.element(box).toHaveValue('华东\n');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByText('2 / 3')).toBeVisible();
+  await expect.element(box).toHaveValue('');
+  await userEvent.keyboard('a{Enter}');
+  await page.getByText('甲').click();
+  await expect.element(page.getByRole('radio')).toBeChecked();
+});
+
 const approval = {
   approval_id: 'p-1',
   tool_name: 'send_message_to_contact',
