@@ -2,6 +2,7 @@ import { afterEach, expect, test } from 'vitest';
 import { setConfig } from '../base/config';
 import { extendDisplayTexts } from '../base/texts';
 import { translateDialogText, translateDisplayOptions, translateDisplayText, translateWidgetText } from './displayText';
+import { LmSelect } from './LmSelect';
 
 extendDisplayTexts({ 销售额: 'Sales' });
 afterEach(() => setConfig({ language: undefined }));
@@ -43,4 +44,14 @@ test('options are translated in a copy, and nested options stay untouched', () =
   });
   expect(given.placeholder).toBe('销售额');
   expect(translateDisplayText(7)).toBe(7);
+});
+
+test('the report select translates the options that it gets, early or late', () => {
+  setConfig({ language: 'en' });
+  const options = [{ label: '销售额', value: 1 }];
+  const select = new LmSelect(document.body, { options, value: 1 });
+  expect(select.rootElement.textContent).toBe('Sales');
+  select.setOptions([...options]);
+  expect(select.rootElement.textContent).toBe('Sales');
+  select.destroy();
 });
