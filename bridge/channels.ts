@@ -123,6 +123,8 @@ export interface Requests {
 
   'localSpace:listTree': (path: string, depth?: number) => LocalSpaceTreeNode;
   'localSpace:readBeginning': (path: string) => FileBeginning | undefined;
+  /** Encoded in base 64; undefined for a file that is too large to be shown. */
+  'localSpace:readFile': (path: string) => string | undefined;
   'localSpace:openFile': (path: string) => void;
 
   'device:getIdentity': () => DeviceIdentity;
@@ -196,7 +198,7 @@ export const requestChannels = {
   ],
   print: ['exportPdf'],
   automation: ['getStatus', 'listTasks', 'getWorkspaceBindingStatus', 'bindWorkspace', 'runTask'],
-  localSpace: ['listTree', 'readBeginning', 'openFile'],
+  localSpace: ['listTree', 'readBeginning', 'readFile', 'openFile'],
   device: ['getIdentity'],
 } as const satisfies { [Group in ChannelGroup]: readonly Action<Group>[] };
 

@@ -1,4 +1,4 @@
-import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { copyFileSync, mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect } from 'vitest';
 import { button, walk } from './kit/walk';
@@ -18,6 +18,10 @@ walk('the sidebar follows the folders on the disk, and a file opens from there',
   expect(await tree.getByText('销售.csv').isVisible()).toBe(true);
   await tree.getByText('说明.md').click();
   await main.getByText('# 季度说明').waitFor();
+  await main.keyboard.press('Escape');
+  copyFileSync('renderer/agent/views/files/samples/report.xlsx', join(space, '报表', '回款.xlsx'));
+  await tree.getByText('回款.xlsx').click();
+  await main.getByText('三季度回款汇总').waitFor();
   await main.keyboard.press('Escape');
   rmSync(join(space, '报表', '三月'), { recursive: true });
   await tree.getByText('销售.csv').waitFor({ state: 'detached' });

@@ -30,6 +30,8 @@ export const TREE_CHANGE_DEBOUNCE_MS = 300;
 export const ABSENT_FOLDER_RETRY_MS = 3 * SECOND;
 /** What the preview of a local text file shows. */
 export const LOCAL_PREVIEW_BYTES = 64 * KIB;
+/** Larger files of local folders are for the program that the system has for them. */
+export const MAX_PREVIEW_BYTES = 50 * MIB;
 
 export const MAX_CONCURRENT_INVOCATIONS = 3;
 export const HEARTBEAT_INTERVAL_MS = 10 * SECOND;

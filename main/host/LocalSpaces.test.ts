@@ -1,11 +1,12 @@
 import { execFileSync } from 'node:child_process';
-import { mkdirSync, mkdtempSync, realpathSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, realpathSync, rmSync, symlinkSync, truncateSync, writeFileSync } from 'node:fs';
 import { rename } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join, relative } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { LocalSpaceTreeChange } from '../../bridge/records';
+import { MAX_PREVIEW_BYTES } from '../limits';
 import { KeyValueStore } from '../platform/keyValueStore';
 import { LocalSpaces } from './LocalSpaces';
 import { PIECE } from './readFolder';
@@ -120,6 +121,13 @@ describe('a registered folder', () => {
   ])('shows the beginning of a file: %s', async (_name, content, shown) => {
     writeFileSync(join(root, 'file'), content);
     expect(await spaces.readBeginning(join(root, 'file'))).toEqual(shown);
+  });
+
+  test('gives a whole file, unless it is larger than a page can show', async () => {
+    expect(await spaces.readFile(join(root, 'b', 'inner', 'deep.txt'))).toBe('');
+    truncateSync(join(root, 'a.txt'), MAX_PREVIEW_BYTES + 1);
+    expect(await spaces.readFile(join(root, 'a.txt'))).toBeUndefined();
+    await expect(spaces.readFile('/etc/passwd')).rejects.toThrow('路径不属于已登记的本地空间');
   });
 
   test('lists a folder of thousands by name', async () => {

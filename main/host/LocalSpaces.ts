@@ -1,10 +1,10 @@
-import { open, realpath, stat } from 'node:fs/promises';
+import { open, readFile, realpath, stat } from 'node:fs/promises';
 import { basename, resolve, sep } from 'node:path';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { Worker } from 'node:worker_threads';
 import type { FileBeginning, LocalSpace, LocalSpaceTreeChange, LocalSpaceTreeNode } from '../../bridge/records';
 import { findSpaceOf, isInside } from '../agent/policy/paths';
-import { ABSENT_FOLDER_RETRY_MS, LOCAL_PREVIEW_BYTES, TREE_CHANGE_DEBOUNCE_MS } from '../limits';
+import { ABSENT_FOLDER_RETRY_MS, LOCAL_PREVIEW_BYTES, MAX_PREVIEW_BYTES, TREE_CHANGE_DEBOUNCE_MS } from '../limits';
 import { PIECE, readFolder } from './readFolder';
 import type { SettingsStore } from './SettingsStore';
 
@@ -52,6 +52,12 @@ export class LocalSpaces {
     } finally {
       await file.close();
     }
+  }
+
+  async readFile(path: string): Promise<string | undefined> {
+    const { target } = await this.findSpaceForPath(path);
+    const file = await stat(target);
+    return file.isFile() && file.size <= MAX_PREVIEW_BYTES ? readFile(target, 'base64') : undefined;
   }
 
   /** Brings the watched folders in line with the registered ones. */

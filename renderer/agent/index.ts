@@ -28,6 +28,7 @@ export type { PanelResource } from './panels/resources';
 export { HighlightedCode } from './views/answer/HighlightedCode';
 export { MarkdownRenderer } from './views/answer/MarkdownRenderer';
 export { SandboxedHtml } from './views/answer/SandboxedHtml';
+export { FileView } from './views/files/FileView';
 export { getFileIcon } from './views/files/fileIcons';
 export { MixedContent } from './views/message/MixedContent';
 export { type AnswerPartProps, registerAnswerPart, registerSideView, type SideViewProps } from './views/parts';

@@ -1,11 +1,13 @@
 import { Button } from 'antd';
-import { useEffect, useRef, useState } from 'react';
+import { lazy, Suspense, useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { FileBeginning, LocalSpaceTreeNode } from '../../../../../bridge/records';
 import { desktopBridge } from '../../../core/bridge';
 import { BasicModal } from '../../../ui/dialog/BasicModal';
 import { useMessage } from '../../../ui/feedback/ContextHolderProvier';
 import { getFileIcon } from './fileIcons';
+
+const FileView = lazy(async () => ({ default: (await import('../../../../agent')).FileView }));
 
 interface LocalFilePreviewProps {
   file?: LocalSpaceTreeNode;
@@ -18,7 +20,8 @@ export function LocalFilePreview({ file, onClose }: LocalFilePreviewProps) {
   const message = useMessage();
   const [isOpening, setOpening] = useState(false);
   const opening = useRef(false);
-  const read = useBeginning(file?.path);
+  const content = useContent(file?.path);
+  const { beginning, address } = content ?? {};
 
   async function open(): Promise<void> {
     if (!file || opening.current) return;
@@ -38,7 +41,7 @@ export function LocalFilePreview({ file, onClose }: LocalFilePreviewProps) {
   return (
     <BasicModal
       open={file !== undefined}
-      width={read ? 820 : 480}
+      width={content ? 820 : 480}
       maskClosable
       title={
         <span className="yqt-local-preview-title">
@@ -54,27 +57,48 @@ export function LocalFilePreview({ file, onClose }: LocalFilePreviewProps) {
       onCancel={onClose}
     >
       <p className="yqt-local-preview-path">{file?.path}</p>
-      {read && <pre className="yqt-local-preview-text">{read.text}</pre>}
-      {read?.isWhole === false && <p className="yqt-local-preview-path">{t('zhixianshikaitou')}</p>}
+      {beginning && <pre className="yqt-local-preview-text">{beginning.text}</pre>}
+      {beginning?.isWhole === false && <p className="yqt-local-preview-path">{t('zhixianshikaitou')}</p>}
+      {file && address && (
+        <div className="yqt-local-preview-file">
+          <Suspense>
+            <FileView filename={file.name} address={address} />
+          </Suspense>
+        </div>
+      )}
     </BasicModal>
   );
 }
 
-/** Undefined for a file that isn't text or can't be read. */
-function useBeginning(path: string | undefined): FileBeginning | undefined {
-  const [read, setRead] = useState<FileBeginning & { path: string }>();
+interface Content {
+  path: string;
+  /** Of a text, which may be long. */
+  beginning?: FileBeginning;
+  /** Under which the views of other kinds find the whole file. */
+  address?: string;
+}
+
+/** Undefined for a file that is too large or can't be read. */
+function useContent(path: string | undefined): Content | undefined {
+  const [content, setContent] = useState<Content>();
   useEffect(() => {
     if (!path) return;
     let isCurrent = true;
-    desktopBridge()
-      ?.localSpace.readBeginning(path)
-      .then(
-        (beginning) => isCurrent && beginning && setRead({ ...beginning, path }),
-        () => {},
-      );
+    readContent(path).then(
+      (found) => isCurrent && setContent(found),
+      () => {},
+    );
     return () => {
       isCurrent = false;
     };
   }, [path]);
-  return read?.path === path ? read : undefined;
+  return content?.path === path ? content : undefined;
+}
+
+async function readContent(path: string): Promise<Content | undefined> {
+  const host = desktopBridge()?.localSpace;
+  const beginning = await host?.readBeginning(path);
+  if (beginning) return { path, beginning };
+  const file = await host?.readFile(path);
+  return file === undefined ? undefined : { path, address: `data:application/octet-stream;base64,${file}` };
 }
