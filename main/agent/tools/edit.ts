@@ -34,8 +34,8 @@ export function createEditTool(context: LocalExecutionContext): LocalTool {
       if (!edits.length) throw new Error('Edit needs at least one edit');
       const target = requiredText(input.path, 'path');
       let text = decodeStrictly(await readFile(await requireFile(await resolveWritePath(context, target))));
-      const endsLinesWith = lineEndOf(text);
-      for (const edit of edits) text = applyEdit(text, edit ?? {}, endsLinesWith);
+      const withLineEnds = lineEndsOf(text);
+      for (const edit of edits) text = applyEdit(text, edit ?? {}, withLineEnds);
       const path = await writeInside(context, target, text);
       return textResult(`Applied ${edits.length} edit(s) to ${path}`, { path });
     },
@@ -43,14 +43,14 @@ export function createEditTool(context: LocalExecutionContext): LocalTool {
 }
 
 /** `Read` shows a line feed at the end of every line, and so do the edits of an agent that has read the file. */
-function lineEndOf(text: string): '\r\n' | '\n' {
-  return text.includes('\r\n') && !/(?<!\r)\n/.test(text) ? '\r\n' : '\n';
+function lineEndsOf(file: string): (text: string) => string {
+  const isWindowsFile = file.includes('\r\n') && !/(?<!\r)\n/.test(file);
+  return (text) => (isWindowsFile ? text.replace(/\r?\n/g, '\r\n') : text);
 }
 
-function applyEdit(text: string, edit: Record<string, unknown>, lineEnd: '\r\n' | '\n'): string {
-  const asInFile = (given: string) => (lineEnd === '\r\n' ? given.replace(/\r?\n/g, lineEnd) : given);
-  const oldText = asInFile(requiredText(edit.oldText ?? edit.old_text ?? '', 'Edit oldText'));
-  const newText = asInFile(requiredText(edit.newText ?? edit.new_text ?? '', 'Edit newText'));
+function applyEdit(text: string, edit: Record<string, unknown>, withLineEnds: (text: string) => string): string {
+  const oldText = withLineEnds(requiredText(edit.oldText ?? edit.old_text ?? '', 'Edit oldText'));
+  const newText = withLineEnds(requiredText(edit.newText ?? edit.new_text ?? '', 'Edit newText'));
   if (!oldText) throw new Error('Edit oldText must not be empty');
   const at = text.indexOf(oldText);
   if (at < 0) throw new Error('Edit oldText was not found');
