@@ -2,6 +2,7 @@ import { listOf } from '../../../kernel/records';
 import type { ChartOption, LegendOption, SeriesOption } from '../../../platform/drawing';
 import type { LMChart } from '../LMChart';
 import { themeManager } from '../theme/ThemeManager';
+import { richPart } from './templates';
 
 const ICON_SIZE = 10;
 
@@ -29,7 +30,7 @@ function stackIcon(legend: LegendOption, below: boolean, colours: ReadonlyMap<st
   legend.textStyle = { ...textStyle, align: 'center', rich: Object.fromEntries(rich) };
   legend.formatter = (name: string) => {
     const own = typeof formatter === 'function' ? String(formatter(name)) : name;
-    const text = wraps ? [...own].join('\n') : own;
+    const text = richPart(wraps ? [...own].join('\n') : own);
     const mark = `{icon${names.indexOf(name)}|}`;
     return below ? `${text}\n${mark}` : `${mark}\n${text}`;
   };

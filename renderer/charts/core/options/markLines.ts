@@ -6,7 +6,7 @@ import type { DataHandler } from '../data/DataHandler';
 import type { LMChart } from '../LMChart';
 import { resolveColor } from '../theme/resolveColor';
 import { themeManager } from '../theme/ThemeManager';
-import { findMeasure, parseFieldText } from './templates';
+import { findMeasure, parseFieldText, richPart } from './templates';
 
 /** Draws the reference lines of `extensions.referenceLines`. */
 export function setMarkLine({ that }: { that: LMChart }): void {
@@ -113,7 +113,7 @@ export function setMarkLineLabel({ item, markValue, dataInfo, dataHandler }: Lin
   return {
     show: true,
     position: labelPosition(item),
-    formatter: () => `{name|${name}}{value|${value}}`,
+    formatter: () => `{name|${richPart(name)}}{value|${richPart(value)}}`,
     rich: { name: textStyleOf(titleTextStyle), value: { ...gap, ...textStyleOf(valueTextStyle) } },
   };
 }

@@ -112,6 +112,12 @@ interface LabelTemplate {
 export const labelSplice = ({ txt, data, index }: LabelTemplate): string =>
   fill(txt, (name) => String(data.get(name)?.[index] ?? ''));
 
+/** A text for a part of a label with several styles, where a brace would begin or end a part. */
+export const richPart = (text: unknown): string =>
+  String(text ?? '')
+    .replaceAll('{', '｛')
+    .replaceAll('}', '｝');
+
 /** A template for texts on a canvas, which knows no markup. */
 export const plainTemplate = (markup: string): string =>
   decodeHtml(markup.replace(/<[^>]*>/g, '').replaceAll('&nbsp;', '')).trim();

@@ -4,7 +4,7 @@ import type { LMChart } from '../../LMChart';
 import { themeManager } from '../../theme/ThemeManager';
 import { getSeriesMeasureIndex } from '../encodings/fields';
 import { withStyle } from '../styles';
-import { labelSplice, plainTemplate, templateValues } from '../templates';
+import { labelSplice, plainTemplate, richPart, templateValues } from '../templates';
 import type { WarningEntry } from './summary';
 
 /** Kinds whose marks show several measures at once: any of these may warn of them. */
@@ -94,15 +94,14 @@ export function warnColor(widget: LMChart, found: Record<string, WarningEntry> |
 
 /** Writes the texts of the rules at the points. */
 export function warnLabel(widget: LMChart, found: Record<string, WarningEntry> | undefined): void {
-  const { chartOptions, dataHandler } = widget;
-  const isTurned = listOf<AxisOption>(chartOptions.yAxis)[0]?.type === 'category';
+  const { dataHandler } = widget;
   const rich = { A: { color: themeManager.tokens.errorColor, fontWeight: 'bold' } };
   markPoints(widget, found, (point, { warnitem }, row, series) => {
     const txt = plainTemplate(warnitem.styleEffect?.label ?? '');
     const text = labelSplice({ txt, data: templateValues(txt, dataHandler), index: row });
-    const label: LabelOption = { show: true, formatter: text && `{A|${text}}`, rich };
+    const label: LabelOption = { show: true, formatter: text && `{A|${richPart(text)}}`, rich };
     // Inside a bar most colours of texts can't be read.
-    if (series.type === 'bar' && !series.label?.position) label.position = isTurned ? 'right' : 'top';
+    if (series.type === 'bar' && !series.label?.position) label.position = 'outside';
     return { label: withStyle(point.label as LabelOption | undefined, label) };
   });
 }
