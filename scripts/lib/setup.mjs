@@ -1,5 +1,5 @@
 import { spawnSync } from 'node:child_process';
-import { existsSync, mkdirSync, readFileSync, rmSync, symlinkSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { findBrowser } from './browser.mjs';
 import { projectFolder, runStep, stop } from './console.mjs';
@@ -103,6 +103,7 @@ function linkPython() {
   } else {
     mkdirSync(dirname(link), { recursive: true });
     rmSync(link, { force: true });
-    symlinkSync(interpreter, link);
+    // A link to the program would not see the packages of a virtual environment.
+    writeFileSync(link, '#!/bin/sh\nexec python3 "$@"\n', { mode: 0o755 });
   }
 }
