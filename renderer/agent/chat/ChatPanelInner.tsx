@@ -37,7 +37,7 @@ type Id = string | number | null;
 export interface ChatPanelInnerProps {
   /** The host's conversation; without one the panel begins a new one. */
   externalConversationId?: string | null;
-  /** Rises when the conversation is to be read again. */
+  /** Rises when the user asks for the conversation that is on show: it is read again, and he can write at once. */
   conversationRevision?: number;
   /** Called when a message begins a conversation. What it returns gets the id, wherever the user is by then. */
   onConversationBegun?(): (conversationId: string) => void;
@@ -184,6 +184,9 @@ export function ChatPanelInner({
   }
 
   useKeptFocus(panel, focusComposer);
+  useEffect(() => {
+    if (conversationRevision) focusComposer();
+  }, [conversationRevision, focusComposer]);
   /** Whoever begins to write, or pastes something, means the composer, wherever the focus is. */
   function writeAnywhere({ key, target, currentTarget, ctrlKey, metaKey, altKey }: KeyboardEvent) {
     // Dialogs and menus only seem to be inside.

@@ -119,11 +119,12 @@ function PageBody({ defaultCollapsed }: { defaultCollapsed: boolean }) {
   );
   const start = useCallback(
     (partner: Partner | undefined = currentAgent(page), options?: { clearGroup: boolean }) => {
+      if (!store.getState().selectedConversationId) setReopened((times) => times + 1);
       if (partner) startConversation(page, partner, options);
       else leaveConversation(page, options);
       if (defaultCollapsed) closeSidebar();
     },
-    [page, defaultCollapsed, closeSidebar],
+    [page, store, defaultCollapsed, closeSidebar],
   );
   useRequests({ isOn: !defaultCollapsed, open, start });
 

@@ -113,6 +113,23 @@ test('who writes at once writes into the conversation that was clicked, though i
   await expect.element(message).not.toHaveTextContent('西南呢');
 });
 
+test('who asks for what is on show already can write at once', async () => {
+  fakeAgentService();
+  show(<AgentPage />);
+  const message = page.getByRole('textbox', { name: '消息' });
+  const begin = page.getByRole('navigation', { name: '会话' }).getByRole('button', { name: '新对话' });
+  for (const [button, text] of [
+    [begin, '新的'],
+    [row('回款情况'), '西南呢'],
+  ] as const) {
+    await button.click();
+    await expect.element(message).toHaveFocus();
+    await button.click();
+    await userEvent.keyboard(text);
+    await expect.element(message).toHaveTextContent(text);
+  }
+});
+
 test('a new name is written into the list, not to the agent', async () => {
   const calls = fakeAgentService({ 'PATCH /conversations/c-1/': ({ body }) => body });
   show(<AgentPage />);
