@@ -113,6 +113,27 @@ test('rights that could not be read are no refusal, and are asked for again', as
   await expect.element(page.getByText('数据页')).toBeVisible();
 });
 
+test('rights that an administrator changes reach the open window when the user comes back to it', async () => {
+  fakeHost({});
+  let operationCodes = ['m_old'];
+  fakeServer({ ...quiet, 'GET /api/yqt/permissions/summary/': () => ({ operationCodes }) });
+  const pageFor = (right: string, label: string): AppRoute => ({
+    path: right,
+    element: <h1>{label}</h1>,
+    meta: { label, requiredPermissions: [right] },
+  });
+  const children = [pageFor('m_old', '旧'), pageFor('m_new', '新')];
+  showFrame([{ path: 'workspace', meta: { isHeader: true }, children }]);
+  await expect.element(page.getByRole('heading', { name: '旧' })).toBeVisible();
+  operationCodes = ['m_new'];
+  const later = Date.now() + 30_000;
+  vi.spyOn(Date, 'now').mockImplementation(() => later);
+  window.dispatchEvent(new Event('focus'));
+  await expect.element(page.getByText('没有访问权限')).toBeVisible();
+  await page.getByRole('button', { name: '新', exact: true }).click();
+  await expect.element(page.getByRole('heading', { name: '新' })).toBeVisible();
+});
+
 test('a page that opened without its server opens anew when that is back, and keeps what was entered', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   fakeHost({});
