@@ -70,15 +70,16 @@ async function readSheets(bytes) {
   const isText = !isZip && !BINARY_MARKS.some((mark) => beginsWith(bytes, mark));
   if (isZip) refuseGiant(bytes);
   const { read, utils, SSF } = (await import('xlsx')).default;
+  const options = { dense: true, cellNF: true, cellFormula: false, cellHTML: false };
   const workbook = isText
-    ? read(textOf(bytes), { type: 'string', dense: true, raw: true })
-    : read(bytes, { type: 'array', dense: true, cellNF: true, cellFormula: false, cellHTML: false });
+    ? read(textOf(bytes), { ...options, type: 'string', raw: true })
+    : read(bytes, { ...options, type: 'array' });
   const date1904 = workbook.Workbook?.WBProps?.date1904;
   /** @param {Cell | undefined} cell @returns {CellValue} */
   const readCell = (cell) => {
     if (!cell || cell.v === undefined || cell.v === null) return '';
     if (cell.t === 'e') return cell.w ?? '';
-    if (isText) return numberIfExact(cell.v);
+    if (isText && cell.t === 's') return numberIfExact(cell.v);
     const day = cell.t === 'n' && cell.z && SSF.is_date(cell.z) && SSF.parse_date_code(cell.v, { date1904 });
     if (!day) return cell.v;
     if (cell.v < 1 || ELAPSED_TIME.test(cell.z)) return cell.w ?? '';

@@ -398,7 +398,7 @@ describe('workbooks', () => {
     ]);
   });
 
-  test.each(['xlsx', 'biff8'] as const)('cells of a %s file preview as they read', async (bookType) => {
+  test.each(['xlsx', 'xlml', 'biff8'] as const)('cells of a %s file preview as they read', async (bookType) => {
     const { utils, write } = await import('xlsx');
     const cells: [number, string, unknown][] = [
       [45296, 'yyyy-mm-dd', '2024-01-05'],
