@@ -84,6 +84,13 @@ function columnNumber(letters: string): number {
   return Array.from(letters).reduce((sum, letter) => sum * 26 + letter.charCodeAt(0) - 64, 0);
 }
 
+/** "A1:C3", counted from 1; undefined for a range of another form. */
+export function readRange(range: string) {
+  const [, left, top, right, bottom] = RANGE.exec(range) ?? [];
+  if (!left || !right) return undefined;
+  return { top: Number(top), left: columnNumber(left), bottom: Number(bottom), right: columnNumber(right) };
+}
+
 export function _worksheetToHtml(
   sheet: StyledSheet,
   format?: NumberFormatter,
@@ -95,14 +102,9 @@ export function _worksheetToHtml(
   const rowCount = Math.min(sheet.rowCount, rowLimit);
   const columnCount = Math.min(sheet.columnCount, columnLimit); // the reader looks at all rows for it
   for (const range of sheet.model?.merges ?? []) {
-    const [, left, top, right, bottom] = RANGE.exec(range) ?? [];
-    if (!left || !right || Number(top) > rowCount) continue;
-    merges.add(
-      Number(top),
-      columnNumber(left),
-      Math.min(Number(bottom), rowCount),
-      Math.min(columnNumber(right), columnCount),
-    );
+    const place = readRange(range);
+    if (!place || place.top > rowCount) continue;
+    merges.add(place.top, place.left, Math.min(place.bottom, rowCount), Math.min(place.right, columnCount));
   }
   const pieces = ['<table id="excel-table" style="width:max-content;min-width:100%;table-layout:auto;"><colgroup>'];
   for (let column = 1; column <= columnCount; column += 1) pieces.push(columnElement(sheet.getColumn(column)));

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { trimSheet } from './trimWorkbook';
+import { trimMerges, trimSheet } from './trimWorkbook';
 
 test('a long sheet keeps the rows that are shown, its length and its merges', () => {
   const row = (number: number) => `<row r="${number}"><c r="A${number}"/><c r="B${number}"/></row>`;
@@ -8,4 +8,10 @@ test('a long sheet keeps the rows that are shown, its length and its merges', ()
   expect(trimSheet(sheet(rows.join('')), 4, 1)).toBe(sheet(`${row(1)}${row(2)}<row r="4"/>`));
   expect(trimSheet(sheet(rows.join('')), 8, 1)).toBe(sheet(rows.join('')));
   expect(trimSheet(sheet(rows.join('')), 1, 3)).toBe(sheet(`${rows.slice(0, 3).join('')}<row r="4"/>`));
+});
+
+test('merged ranges that the reader can’t take are left out', () => {
+  const merges = (ranges: string[]) => ranges.map((range) => `<mergeCell ref="${range}"/>`).join('');
+  const ranges = ['A1:B2', 'B2:C3', 'A1:B2', 'D1:D1048576', 'A:B', 'F2:E1', 'B3:B9'];
+  expect(trimMerges(merges(ranges))).toBe(merges(['A1:B2', 'B3:B9']));
 });

@@ -1,9 +1,12 @@
 /** Leaves out of a workbook what its preview wouldn't show: reading all rows of a large one takes minutes. */
 import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
+import { readRange } from './sheetHtml';
 
 const SHEET = /^xl\/worksheets\/[^/]+\.xml$/;
+const MERGED_RANGE = /<mergeCell\b[^>]*\bref="([^"]*)"[^>]*?(?:\/>|><\/mergeCell>)/g;
 const STRINGS = 'xl/sharedStrings.xml';
 const MOST_BYTES = 500 * 1024 * 1024;
+const MOST_MERGED_CELLS = 200_000;
 
 export function trimWorkbook(bytes: Uint8Array, mostCells: number, leastRows: number): Uint8Array<ArrayBuffer> {
   let unpacked = 0;
@@ -17,7 +20,7 @@ export function trimWorkbook(bytes: Uint8Array, mostCells: number, leastRows: nu
   });
   let lastString = -1;
   for (const name of Object.keys(files).filter((path) => SHEET.test(path))) {
-    const sheet = trimSheet(strFromU8(files[name]!), mostCells, leastRows);
+    const sheet = trimMerges(trimSheet(strFromU8(files[name]!), mostCells, leastRows));
     files[name] = strToU8(sheet);
     for (const [, text] of sheet.matchAll(/<c\b[^>]*\bt="s"[^>]*>\s*<v>(\d+)/g))
       lastString = Math.max(lastString, Number(text));
@@ -40,6 +43,28 @@ export function trimSheet(xml: string, mostCells: number, leastRows: number): st
     }
   }
   return xml;
+}
+
+/** The reader fails on merged ranges that overlap, and never comes to the end of one that is a whole column or sheet. */
+export function trimMerges(xml: string): string {
+  const merged = new Set<string>();
+  return xml.replace(MERGED_RANGE, (element, range: string) => {
+    const cells = cellsOf(range, MOST_MERGED_CELLS - merged.size);
+    if (!cells.length || cells.some((cell) => merged.has(cell))) return '';
+    for (const cell of cells) merged.add(cell);
+    return element;
+  });
+}
+
+/** None of a range that has more than `most`. */
+function cellsOf(range: string, most: number): string[] {
+  const { top, left, bottom, right } = readRange(range) ?? { top: 1, left: 1, bottom: 0, right: 0 };
+  if ((bottom - top + 1) * (right - left + 1) > most) return [];
+  const cells: string[] = [];
+  for (let row = top; row <= bottom; row += 1) {
+    for (let column = left; column <= right; column += 1) cells.push(`${row}:${column}`);
+  }
+  return cells;
 }
 
 function trimStrings(xml: string, count: number): string {
