@@ -5,6 +5,7 @@ import { type ColourInput, genAlphaColor, generateColor, getColorAlpha, LmColor 
 import { getConfigValue } from '../base/config';
 import { type Content, hasContent, renderContent, replaceContent } from '../base/content';
 import type { Release } from '../base/events';
+import { FOCUSABLE } from '../base/focusable';
 import { KitWidget } from '../base/KitWidget';
 import { whenPointerLeaves } from '../base/outside';
 import { type PlacementRules, Popup } from '../base/popup';
@@ -33,8 +34,6 @@ const MODE_LABELS: Record<ColourMode, string> = { single: '单色', gradient: '�
 
 const GAP = 4;
 const EDGE_MARGIN = 8;
-
-const FOCUSABLE = 'button, input, [tabindex="0"]';
 
 /** A swatch, or the owner's element, that opens a panel to edit one colour or a gradient. */
 export class LmColorPicker extends KitWidget<ColorPickerOptions> {

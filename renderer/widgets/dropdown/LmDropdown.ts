@@ -3,6 +3,7 @@ import type { ClassValue } from '../base/cls';
 import { getConfigValue } from '../base/config';
 import { type Content, hasContent, renderContent } from '../base/content';
 import type { Release } from '../base/events';
+import { FOCUSABLE } from '../base/focusable';
 import { KitWidget } from '../base/KitWidget';
 import { holds, whenPointerLeaves } from '../base/outside';
 import { type GetPopupContainer, type Placement, Popup } from '../base/popup';
@@ -42,8 +43,6 @@ const PLACEMENT_SUFFIXES: Record<string, string> = {
 /** A scrolling menu keeps this distance from the window's edge, and is never lower than this. */
 const SCROLL_MARGIN = 8;
 const LEAST_HEIGHT = 80;
-
-const FOCUSABLE = 'a[href], button, input, [tabindex]';
 
 /** A menu beside its trigger, or at the pointer. */
 export class LmDropdown<Item extends DropdownItem = DropdownItem> extends KitWidget<DropdownOptions<Item>> {

@@ -3,6 +3,7 @@ import type { ClassValue } from '../base/cls';
 import { getPrefix } from '../base/config';
 import { type Content, replaceContent } from '../base/content';
 import { listen, type Release } from '../base/events';
+import { FOCUSABLE } from '../base/focusable';
 import { CLOSE_OUTLINED_SVG, icon } from '../base/icons';
 import { KitWidget } from '../base/KitWidget';
 import { DIALOG_LAYER, layerOf } from '../base/layers';
@@ -55,8 +56,6 @@ export interface ModalOptions {
 
 /** How long opening and closing take to show. */
 const MOTION_TIME = 300;
-
-const FOCUSABLE = 'a[href], button, input, select, textarea, [tabindex]:not([tabindex="-1"])';
 
 /** The open dialogs, the one on top last: keys go to that one alone. */
 const openModals: LmModal[] = [];
