@@ -51,7 +51,7 @@ interface Thread {
   lastEvent?: { runId: string | null; eventId: number };
   /** The run waits for the user. Whoever answers gets the rest, perhaps in another window. */
   isPaused?: boolean;
-  /** The beginning of the run is missing: it was asked for in another window. */
+  /** Part of the run is missing: it was asked for in another window, or its connection was lost for a while. */
   isPartial?: boolean;
   /** So many messages stand behind the run's answer: the user has gone on before it was finished. */
   behind?: number;
@@ -148,8 +148,8 @@ export class ChatStreamManager {
   }
 
   #resume(thread: Thread, { conversationId, stepId, interactionId }: ResumeParams, config: ChatConfig): Promise<void> {
-    const hasStep = thread.state.messages.some((message) => stepId && message.step_id === stepId);
-    thread.isPartial ||= !thread.isPaused && !hasStep;
+    const hasBeginning = stepId ? thread.state.messages.some((message) => message.step_id === stepId) : thread.isPaused;
+    thread.isPartial ||= !hasBeginning || Boolean(thread.lossNotice);
     thread.behind = countBehind(withoutNotices(thread.state.messages), stepId);
     return this.#run(thread, config, {
       fallbackError: '继续对话失败',
@@ -258,7 +258,8 @@ export class ChatStreamManager {
     try {
       await start.open(connection.signal, receive);
       // A proxy can end an answer in good order whose server was lost.
-      if (isOpen() && !last && isUnfinished(thread.state)) fail(new Error(CONNECTION_LOST), CONNECTION_LOST);
+      if (isOpen() && !last && isUnfinished(thread.state) && !waitsForUser(thread, last))
+        fail(new Error(CONNECTION_LOST), CONNECTION_LOST);
     } catch (error) {
       const message = (error instanceof Error && error.message) || start.fallbackError;
       const lost = isFirst ? OWN_TEXTS.offline : CONNECTION_LOST;

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { Frame } from '../../../sample-server/agent/records';
 import { prepareStoredMessages } from '../chat/storedTools';
 import { ChatStreamManager } from './ChatStreamManager';
 import { EMPTY_CHAT_STATE, isMessageActive, sseEventReducer } from './reducer';
@@ -102,8 +103,13 @@ class User {
   }
 }
 
+const wordsSent = (frames: readonly Frame[]) =>
+  frames.flatMap(({ type, content }) => (type === 'agent_chunk' ? wordsOf(content) : []));
+const wordsIn = (messages: readonly Message[]) =>
+  messages.flatMap(({ timeline }) => timeline?.flatMap(({ content }) => wordsOf(content)) ?? []);
+
 function expectSound({ conversationId, messages, isStreaming }: ChatState, service: TestAgentService): void {
-  const words = messages.flatMap(({ timeline }) => timeline?.flatMap(({ content }) => wordsOf(content)) ?? []);
+  const words = wordsIn(messages);
   expect(words, 'no word twice').toEqual([...new Set(words)]);
   const own = service.runs.filter((run) => !conversationId || run.conversation === conversationId).map(({ id }) => id);
   expect(own, 'no word of another conversation').toEqual(
@@ -115,35 +121,43 @@ function expectSound({ conversationId, messages, isStreaming }: ChatState, servi
   expect(isMoving && !isStreaming, 'nothing moves after the end').toBe(false);
 }
 
+/** A window reads a run again when it knows that it hasn't all of it. */
+function expectWhole({ manager, state }: User, service: TestAgentService): void {
+  const run = service.runs.find(({ id }) => id === manager.lastEvent?.runId);
+  if (!run || !state.isStreaming) return;
+  const read = wordsIn(state.messages).filter((word) => word.startsWith(`${run.id}.`));
+  expect(read.toSorted(), 'no word missing').toEqual(wordsSent(run.frames.slice(0, run.sent)).toSorted());
+}
+
 const settled = async () => {
   for (let turn = 0; turn < 12; turn += 1) await new Promise((resolve) => setImmediate(resolve));
 };
 
-test('whatever the user and the network do, each word stands once, and in its own conversation', async () => {
-  for (let seed = 1; seed <= 60; seed += 1) {
+test('whatever happens in two windows and to the network, each word stands once, and in its own conversation', async () => {
+  for (let seed = 1; seed <= 40; seed += 1) {
     const dice = diceOf(seed);
     const service = new TestAgentService(dice);
-    const user = new User(dice, service);
+    const windows = [new User(dice, service), new User(dice, service)];
     for (let step = 0; step < 60; step += 1) {
-      user.doAnything();
-      if (dice.chance(0.8)) await settled();
-      expectSound(user.state, service);
+      dice.pick(windows).doAnything();
+      const isSettled = dice.chance(0.8);
+      if (isSettled) await settled();
+      for (const user of windows) {
+        expectSound(user.state, service);
+        if (isSettled) expectWhole(user, service);
+      }
     }
     await settled();
     for (const run of service.runs) run.advance(1000);
     await settled();
+    const user = dice.pick(windows);
     for (const conversation of new Set(service.runs.map((run) => run.conversation))) {
       user.manager.detach();
       user.open(conversation);
       await settled();
       const runs = service.runs.filter((run) => run.conversation === conversation);
-      const sent = runs.flatMap(({ frames, sent }) =>
-        frames.slice(0, sent).flatMap(({ type, content }) => (type === 'agent_chunk' ? wordsOf(content) : [])),
-      );
-      const read = user.state.messages.flatMap(
-        ({ timeline }) => timeline?.flatMap(({ content }) => wordsOf(content)) ?? [],
-      );
-      expect(read.toSorted(), `seed ${seed}`).toEqual(sent.toSorted());
+      const sent = runs.flatMap(({ frames, sent }) => wordsSent(frames.slice(0, sent)));
+      expect(wordsIn(user.state.messages).toSorted(), `seed ${seed}`).toEqual(sent.toSorted());
     }
   }
 });
@@ -157,8 +171,7 @@ test('an answer shows each word once, and reads the same when it is opened again
     });
     const live = messages.map(shown).filter(({ work, answer }) => work.length || answer);
     const read = live.flatMap(({ work, answer }) => wordsOf([...work, answer].join(' ')));
-    const sent = frames.flatMap(({ type, content }) => (type === 'agent_chunk' ? wordsOf(content) : []));
-    expect(read.toSorted(), `seed ${seed}`).toEqual(sent.toSorted());
+    expect(read.toSorted(), `seed ${seed}`).toEqual(wordsSent(frames).toSorted());
     const stored = normalizeLoadedMessages(prepareStoredMessages(storedRun('r1', frames), EMPTY_METADATA));
     expect(stored.map(shown), `seed ${seed}`).toEqual(live);
   }

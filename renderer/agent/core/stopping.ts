@@ -19,9 +19,8 @@ export function thinkingNotice(messages: readonly Message[], { locale }: ChatCon
   };
 }
 
-/** The stream ended, though an agent was at work and nothing waits for the user. */
-export function isUnfinished({ messages, pendingInteractions }: ChatState): boolean {
-  if (pendingInteractions.length) return false;
+/** An agent is still at work. */
+export function isUnfinished({ messages }: ChatState): boolean {
   return messages.some((message) => isMessageActive(message) || message.tools?.some(isToolRunning));
 }
 
