@@ -1,6 +1,6 @@
-import dayjs from 'dayjs';
 import type { MessageRecord } from '../../../services/message';
 import { BasicModal } from '../../ui/dialog/BasicModal';
+import { formatTime } from './columns';
 
 interface MessageDialogProps {
   message?: MessageRecord;
@@ -8,11 +8,11 @@ interface MessageDialogProps {
 }
 
 export function MessageDialog({ message, onClose }: MessageDialogProps) {
+  const { sender, create_time } = message ?? {};
+  const origin = [sender, formatTime(create_time)].filter(Boolean).join(' · ');
   return (
     <BasicModal open={message !== undefined} title={message?.title} showFooter={false} maskClosable onCancel={onClose}>
-      <p className="yqt-message-origin">
-        {message?.sender} · {dayjs(message?.create_time).format('YYYY-MM-DD HH:mm')}
-      </p>
+      <p className="yqt-message-origin">{origin}</p>
       <p className="yqt-message-text">{message?.content}</p>
     </BasicModal>
   );

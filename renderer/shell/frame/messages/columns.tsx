@@ -6,6 +6,8 @@ import { MESSAGE_TYPES } from './filters';
 
 const TONES = { publish: 'info', approval: 'warning', task: 'success', system: 'neutral' } as const;
 
+export const formatTime = (time?: string) => time && dayjs(time).format('YYYY-MM-DD HH:mm');
+
 export function messageColumns(t: (key: string) => string): DynamicColumn<MessageRecord>[] {
   return [
     { key: 'title', title: t('biaoti'), dataIndex: 'title', width: 360, sorter: true },
@@ -26,7 +28,7 @@ export function messageColumns(t: (key: string) => string): DynamicColumn<Messag
       dataIndex: 'create_time',
       width: 150,
       sorter: true,
-      render: (time?: string) => time && dayjs(time).format('YYYY-MM-DD HH:mm'),
+      render: formatTime,
     },
     { key: 'content', title: t('neirong'), dataIndex: 'content', width: 360 },
   ];

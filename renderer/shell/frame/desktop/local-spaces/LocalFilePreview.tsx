@@ -92,7 +92,8 @@ function useContent(path: string | undefined): Content | undefined {
       isCurrent = false;
     };
   }, [path]);
-  return content?.path === path ? content : undefined;
+  // The dialog keeps its width while it closes.
+  return !path || content?.path === path ? content : undefined;
 }
 
 async function readContent(path: string): Promise<Content | undefined> {
