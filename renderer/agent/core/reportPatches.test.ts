@@ -63,6 +63,8 @@ test('each chart gets its own new value, else the shared one, and a whole dashbo
     { version: 2, id: 'a', option: { color: [1, 2] } },
     { version: 2, id: 'b', option: { color: 'red' } },
   ]);
+  const onlyFirst = patch({ chart_ids: ['a', 'b'] }, { new_values: { a: null } });
+  expect(onlyFirst?.charts).toEqual([{ version: 2, id: 'a', option: { color: null } }]);
   expect(patch({ chart_id: 'ALL', value: 1 })).toBeNull();
   expect(patch({ chart_id: 'a' })).toBeNull();
 });

@@ -146,14 +146,14 @@ export function extractChartPropertyPatch(tool: ToolRecord): ChartPropertyPatch 
   const { input, output } = change;
   const chartIds = chartIdsOf(input, output);
   const propertyPath = normalizeChartPropertyPath(output.property) || normalizeChartPropertyPath(input.property_path);
+  if (!propertyPath) return null;
   const own = isObject(output.new_values) ? output.new_values : {};
-  const isGiven = isObject(output.new_values) || hasOwnValue(output, 'new_value') || hasOwnValue(input, 'value');
-  if (!chartIds.length || !propertyPath || !isGiven) return null;
   const shared = hasOwnValue(output, 'new_value') ? output.new_value : input.value;
   const charts = chartIds.flatMap((id) => {
     const chart: Fields = { version: 2, id };
-    const value = parsePatchValue(hasOwnValue(own, id) ? own[id] : shared);
-    return setPatchPath(chart, propertyPath, value) ? [chart] : [];
+    const value = hasOwnValue(own, id) ? own[id] : shared;
+    // Without a value the call has changed the other charts only.
+    return value !== undefined && setPatchPath(chart, propertyPath, parsePatchValue(value)) ? [chart] : [];
   });
   return charts.length ? { chartIds, propertyPath, charts } : null;
 }
