@@ -1,5 +1,5 @@
 import type { DesktopBridge } from '../../../bridge/desktopBridge';
-import type { UserEventSnapshot } from '../../../bridge/records';
+import type { UserEvent, UserEventSnapshot } from '../../../bridge/records';
 import { agentApi } from '../../services/agent';
 import { desktopBridge } from '../../shell/core/bridge';
 import {
@@ -20,7 +20,8 @@ export class UserEventFeed {
   #state = EMPTY_USER_EVENT_STATE;
   readonly #listeners = new Set<() => void>();
   #isStarted = false;
-  #heard = 0;
+  /** Events that came while the first snapshot was on its way, which may be older than they. */
+  #meanwhile?: UserEvent[];
 
   constructor(
     private readonly agent: () => DesktopBridge['agent'] | undefined,
@@ -54,32 +55,34 @@ export class UserEventFeed {
     const agent = this.agent();
     if (this.#isStarted || !agent) return;
     this.#isStarted = true;
-    agent.onUserEvent((event) => this.#hear(applyUserEvent(this.#state, event)));
-    // Without a snapshot nobody is logged in.
-    agent.onUserEventSnapshot((snapshot) =>
-      this.#hear(snapshot ? applyUserEventSnapshot(this.#state, snapshot) : EMPTY_USER_EVENT_STATE),
-    );
+    agent.onUserEvent((event) => {
+      this.#meanwhile?.push(event);
+      this.#publish(applyUserEvent(this.#state, event));
+    });
+    agent.onUserEventSnapshot((snapshot) => {
+      this.#meanwhile = undefined;
+      // Without a snapshot nobody is logged in.
+      this.#publish(snapshot ? applyUserEventSnapshot(this.#state, snapshot) : EMPTY_USER_EVENT_STATE);
+    });
     void this.#load(agent);
   }
 
   /**
-   * The feed may have begun before this page: it asks once, and again when something came meanwhile. It asks the server,
-   * because the host knows the runs of the time when its stream began.
+   * The feed may have begun before this page. It asks the server, because the host knows the runs of the time when its
+   * stream began.
    */
   async #load(agent: DesktopBridge['agent']): Promise<void> {
-    const heard = this.#heard;
+    const meanwhile: UserEvent[] = [];
+    this.#meanwhile = meanwhile;
     try {
       const snapshot = await this.readSnapshot().catch(() => agent.getUserEventSnapshot());
-      if (heard !== this.#heard) return await this.#load(agent);
-      if (snapshot) this.#publish(applyUserEventSnapshot(this.#state, snapshot));
+      if (!snapshot || this.#meanwhile !== meanwhile) return; // the host has told a newer one
+      this.#publish(meanwhile.reduce(applyUserEvent, applyUserEventSnapshot(this.#state, snapshot)));
     } catch {
       // The next snapshot of the host brings the state.
+    } finally {
+      if (this.#meanwhile === meanwhile) this.#meanwhile = undefined;
     }
-  }
-
-  #hear(state: UserEventState): void {
-    this.#heard += 1;
-    this.#publish(state);
   }
 
   #publish(state: UserEventState): void {

@@ -65,10 +65,12 @@ test('a conversation keeps its employee as it was, with the known picture', () =
 test('the page follows the host’s feed, and what the user looks at is read', async () => {
   const listeners = new Map<string, (payload: unknown) => void>();
   const asked: unknown[][] = [];
-  const snapshots: Partial<UserEventSnapshot>[] = [
-    {},
-    { interactions: [event('interaction_pending', { interaction_id: 'q' })] },
-  ];
+  const readSnapshot = vi.fn(
+    async (): Promise<Partial<UserEventSnapshot>> => ({
+      interactions: [event('interaction_pending', { interaction_id: 'q' })],
+      runs: [event('run_status', { conversation_id: 'd', status: 'running' })],
+    }),
+  );
   const bridge = createDesktopBridge(
     {
       async invoke(channel, args) {
@@ -82,15 +84,13 @@ test('the page follows the host’s feed, and what the user looks at is read', a
     },
     { kind: 'main', frameless: true },
   );
-  const feed = new UserEventFeed(
-    () => bridge.agent,
-    async () => snapshots.shift() ?? {},
-  );
+  const feed = new UserEventFeed(() => bridge.agent, readSnapshot);
   const changed = vi.fn();
   feed.subscribe(changed);
   listeners.get('agent:userEvent')?.(event('run_status', { conversation_id: 'd', status: 'completed' }));
   await vi.waitFor(() => expect(getConversationSignal(feed.getSnapshot(), 'c')).toEqual({ type: 'pending', count: 1 }));
-  expect(getConversationSignal(feed.getSnapshot(), 'd')?.type).toBe('unread');
+  expect(getConversationSignal(feed.getSnapshot(), 'd')?.type).toBe('unread'); // the event is newer than the snapshot
+  expect(readSnapshot).toHaveBeenCalledTimes(1);
 
   feed.showConversation('d');
   expect(getConversationSignal(feed.getSnapshot(), 'd')).toBeUndefined();
