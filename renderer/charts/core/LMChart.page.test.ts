@@ -141,6 +141,16 @@ test('a bare widget keeps its title and its clicks through an update of other se
   widget.destroy();
 });
 
+test('members without a value change nothing', async () => {
+  const widget = create({ dimensions, measures: [sales], container: { title: { show: true, text: 'T' } } });
+  const saved = JSON.stringify(widget.getOption());
+  const sections = Object.keys(JSON.parse(saved)).filter((key) => !['version', 'id', 'type'].includes(key));
+  await widget.update(Object.fromEntries(sections.map((section) => [section, undefined])), reply);
+  expect(JSON.stringify(widget.getOption())).toBe(saved);
+  expect(drawn(widget)).toEqual([['sales', 60, 30]]);
+  widget.destroy();
+});
+
 test('measures without a chosen aggregation are saved raw by types that show details', () => {
   const widget = create({
     dimensions,

@@ -53,7 +53,7 @@ import type { ThemeRuntime } from './theme/ThemeRuntime';
 type Handler = (...values: never[]) => unknown;
 
 /** What a record sets of the widget itself, besides its sections. */
-const PLAIN_KEYS = ['showRealData', 'useType', 'reportType', 'staticPath', 'displayMode'];
+const PLAIN_KEYS = ['showRealData', 'useType', 'reportType', 'staticPath'];
 
 /** The sections that change the frame. */
 const FRAME_SECTIONS = ['container', 'appearance', 'interactions', 'extensions', 'displayMode'] as const;
@@ -367,20 +367,17 @@ export abstract class LMChart {
 
   #take(option: WidgetRecord): void {
     const { _normalizeV2 } = this.constructor as typeof LMChart;
-    const { displayMode = this.displayMode } = option;
     // The bare mode switches parts of these sections off, also when the update names neither.
-    const { container, interactions: own } = this;
-    const record = _normalizeV2({
-      ...(displayMode === 'bare' && { displayMode, container, interactions: own }),
-      ...option,
-    });
+    const { displayMode, container, interactions: clicks } = this;
+    const isBare = (option.displayMode ?? displayMode) === 'bare';
+    const record = _normalizeV2({ ...(isBare && { displayMode, container, interactions: clicks }), ...option });
     this.#isFramed &&= !FRAME_SECTIONS.some((section) => record[section] !== undefined);
     const { chartConfig, appearance, interactions, dataConfig = record.option?.dataConfig } = record;
     if (chartConfig) {
       this._upgrade?.(chartConfig);
       this.chartConfig = mergeRecords(this.chartConfig, chartConfig);
     }
-    for (const section of ['container', 'autoRefresh', 'drilldown', 'visualEncodings'] as const) {
+    for (const section of ['container', 'autoRefresh', 'drilldown', 'visualEncodings', 'displayMode'] as const) {
       if (section in record) this[section] = record[section] as never;
     }
     if (appearance) {

@@ -57,8 +57,8 @@ export function readRecord(record: WidgetRecord): WidgetRecord {
   const saved = (isRecord(record.option) ? record.option : {}) as WidgetRecord;
   for (const section of SECTIONS) {
     const value = record[section] ?? saved[section] ?? record[section];
-    if (value === null && !SWITCHED_BY_NULL.includes(section)) delete read[section];
-    else if (value !== undefined) read[section] = deepCopy(value) as never;
+    if (value === undefined || (value === null && !SWITCHED_BY_NULL.includes(section))) delete read[section];
+    else read[section] = deepCopy(value) as never;
   }
   syncV2Extensions(read);
   if (read.container) normalizeContainerVisualConfig(read.container);
