@@ -24,7 +24,7 @@ export function SheetView({ file, place }: { file: Blob; place?: FilePlace }) {
     if (wanted >= 0) setActive(wanted);
   }, [sheets, place]);
 
-  if (failure) return <FileFailure reason={t('wenjianwufaduqu')} />;
+  if (failure || sheets?.length === 0) return <FileFailure reason={t('wenjianwufaduqu')} />;
   if (!sheets) return <FileLoading />;
   const sheet = sheets[active];
   return (

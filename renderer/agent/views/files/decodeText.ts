@@ -1,5 +1,8 @@
-/** Text files are UTF-8, or older ones in the Chinese encoding. */
+/** Text files are UTF-8, "Unicode text" of Windows programs, or older ones in the Chinese encoding. */
 export function decodeText(bytes: ArrayBuffer | Uint8Array): string {
+  const [first, second] = bytes instanceof Uint8Array ? bytes : new Uint8Array(bytes);
+  if (first === 0xff && second === 0xfe) return new TextDecoder('utf-16le').decode(bytes);
+  if (first === 0xfe && second === 0xff) return new TextDecoder('utf-16be').decode(bytes);
   try {
     return new TextDecoder('utf-8', { fatal: true }).decode(bytes);
   } catch {

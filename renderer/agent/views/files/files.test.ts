@@ -120,6 +120,7 @@ test('every kind of cell has its text, and none is markup', () => {
     { richText: [{ text: '<b>' }, { text: '&' }] },
     { formula: 'A1' },
     { formula: 'A1', result: 0.5 },
+    { shareType: 'shared', result: 2 },
     { hyperlink: 'https://a.example', text: '' },
     { error: '#N/A' },
     true,
@@ -129,7 +130,7 @@ test('every kind of cell has its text, and none is markup', () => {
     throw new Error('no such format');
   });
   expect(html.match(/<td>.*?<\/td>/g)).toEqual(
-    ['&lt;b&gt;&amp;', '', '0.5', 'https://a.example', '#N/A', 'true', ''].map((text) => `<td>${text}</td>`),
+    ['&lt;b&gt;&amp;', '', '0.5', '2', 'https://a.example', '#N/A', 'true', ''].map((text) => `<td>${text}</td>`),
   );
   expect(html).toContain('<col style="width:20px">');
   expect(_worksheetToHtml(sheetOf([]))).toBe('<table id="excel-table"><tr><td></td></tr></table>');
@@ -159,4 +160,5 @@ test('borders', () => {
 test('text files in the older Chinese encoding are read too', () => {
   expect(decodeText(new Uint8Array([0xd4, 0xc2, 0xb7, 0xdd]))).toBe('月份');
   expect(decodeText(new TextEncoder().encode('月份'))).toBe('月份');
+  expect(decodeText(new Uint8Array([0xff, 0xfe, 0x08, 0x67, 0xfd, 0x4e]))).toBe('月份');
 });

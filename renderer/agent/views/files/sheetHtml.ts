@@ -158,7 +158,7 @@ function cellText({ value, numFmt }: StyledCell, format?: NumberFormatter): stri
   // Dates of a sheet have no time zone.
   if (value instanceof Date) return value.toLocaleDateString(undefined, { timeZone: 'UTC' });
   if ('richText' in value && Array.isArray(value.richText)) return value.richText.map((run) => run.text ?? '').join('');
-  if ('formula' in value || 'sharedFormula' in value) {
+  if (['formula', 'sharedFormula', 'result'].some((member) => member in value)) {
     const { result } = value as { result?: unknown };
     return cellText({ value: result, numFmt }, format);
   }
