@@ -55,10 +55,11 @@ export function useShownConversation({ target, hostRevision = 0, onLoaded }: Sho
     const begun = getDraft(config.scopeKey, null).content.conversationId;
     return isCurrentConversationPromotion(target, conversationId, messages.length > 0, begun);
   };
-  const [place, setPlace] = useState(() => ({ target, number: 0, isPromoted: isOnShow() }));
+  const [place, setPlace] = useState(() => ({ target, number: 0, isOnShow: isOnShow() }));
   if (place.target !== target) {
-    const isPromoted = isOnShow();
-    setPlace({ target, isPromoted, number: place.number + (isPromoted ? 0 : 1) });
+    // Who comes back before another conversation was there finds his own on show, too, but it hasn't just got its id.
+    const hasGotItsId = !place.target && isOnShow();
+    setPlace({ target, isOnShow: isOnShow(), number: place.number + (hasGotItsId ? 0 : 1) });
   }
   const [shown, setShown] = useState(() => ({ id: manager.getSnapshot().conversationId as Id, readings: 0 }));
   const [hasFailed, setFailed] = useState(false);
@@ -82,7 +83,7 @@ export function useShownConversation({ target, hostRevision = 0, onLoaded }: Sho
       return take(null);
     }
     if (isAgain && state.isStreaming && state.conversationId === target) return; // it is being written
-    if (!isAgain && place.isPromoted) return setShown(({ readings }) => ({ id: target, readings }));
+    if (!isAgain && place.isOnShow) return setShown(({ readings }) => ({ id: target, readings }));
 
     let isCurrent = true;
     rememberConversation(state);

@@ -113,6 +113,28 @@ test('who writes at once writes into the conversation that was clicked, though i
   await expect.element(message).not.toHaveTextContent('西南呢');
 });
 
+test('each conversation keeps its own begun message, though the user comes back before the other one is there', async () => {
+  fakeAgentService({
+    'GET /conversations/': () => ({ results: ['c-1', 'c-2'].map((id) => ({ id, title: `会话 ${id}` })) }),
+    'GET /conversations/c-2/': async () => {
+      await new Promise((resolve) => setTimeout(resolve, 1000));
+      return { id: 'c-2', messages: [{ id: 'm-2', role: 'assistant', content: '停机 7 次。' }] };
+    },
+  });
+  show(<AgentPage />);
+  const message = page.getByRole('textbox', { name: '消息' });
+  await row('会话 c-1').click();
+  await expect.element(page.getByText('完成 90%。')).toBeVisible();
+  await userEvent.keyboard('西南呢');
+  await row('会话 c-2').click();
+  await userEvent.keyboard('上周呢');
+  await row('会话 c-1').click();
+  await expect.element(message).toHaveTextContent('西南呢');
+  await row('会话 c-2').click();
+  await expect.element(page.getByText('停机 7 次。')).toBeVisible();
+  await expect.element(message).toHaveTextContent('上周呢');
+});
+
 test('who asks for what is on show already can write at once', async () => {
   fakeAgentService();
   show(<AgentPage />);
