@@ -118,6 +118,8 @@ export class Select extends EventRegistry<{ change: (item: SelectItem) => void }
   update(items?: readonly SelectItem[] | null): void {
     if (!items) return;
     this.data = items;
+    // A list that is just fading may still scroll.
+    this.rows.setCount(0);
     this.setValue(null);
     this.chooseFirst();
   }

@@ -32,6 +32,8 @@ export class OptionList<Value> {
   /** The options in the order of their rows. */
   private shown: readonly SelectOption<Value>[] = [];
   private activeIndex = -1;
+  /** Whether a next rendering of the same options stays at its place. */
+  private keepsPlace = false;
   private rows: HTMLElement[] = [];
   private virtualRows: VirtualRows | null = null;
 
@@ -50,13 +52,18 @@ export class OptionList<Value> {
 
   /** Forgets the place in the list, so that the next rendering begins at the top. */
   reset(): void {
-    this.shown = [];
+    this.keepsPlace = false;
     this.activeIndex = -1;
   }
 
   /** Draws the list. While it shows the same options, it stays where it is. */
   render(searchText: string, chosen: readonly Value[]): void {
-    const before = { shown: this.shown, activeIndex: this.activeIndex, scrollTop: this.scroller.scrollTop };
+    const before = {
+      shown: this.keepsPlace ? this.shown : [],
+      activeIndex: this.activeIndex,
+      scrollTop: this.scroller.scrollTop,
+    };
+    this.keepsPlace = true;
     this.draw(searchText, new Set(chosen));
     const isSame = before.shown.length === this.shown.length && before.shown.every((old, at) => old === this.shown[at]);
     if (!isSame) return;
