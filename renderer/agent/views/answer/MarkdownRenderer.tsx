@@ -73,6 +73,6 @@ function completeAnswer(text: string): string {
   const shown = notes >= 0 && !text.includes('</PARAM_NOTES>', notes) ? text.slice(0, notes) : text;
   const script = shown.toLowerCase().lastIndexOf('<script');
   const isOpen = script >= 0 && !/<\/script\s*>/i.test(shown.slice(script));
-  const isCode = isOpen && shown.slice(0, script).split('```').length % 2 === 0;
+  const isCode = isOpen && shown.slice(0, script).split('`').length % 2 === 0;
   return isOpen && !isCode ? `${shown}</script>` : shown;
 }

@@ -15,6 +15,7 @@ import { HighlightedCode } from './HighlightedCode';
 import { HtmlToggleBlock } from './HtmlToggleBlock';
 import { completeGrowing, fixSetextHeadings, isLikelyMarkdown, splitFrontMatter } from './markdownText';
 import { withoutMarkers } from './segments';
+import { keepUnknownTags } from './unknownTags';
 
 type Node = NonNullable<ExtraProps['node']>;
 
@@ -30,6 +31,7 @@ const SANITIZE_SCHEMA = {
 };
 
 const REMARK = [remarkGfm, dropHelpers];
+const REMARK_COMPLETE = [...REMARK, keepUnknownTags];
 const REHYPE: ComponentProps<typeof Markdown>['rehypePlugins'] = [[rehypeSanitize, SANITIZE_SCHEMA]];
 const REHYPE_WITH_HTML: ComponentProps<typeof Markdown>['rehypePlugins'] = [rehypeRaw, ...REHYPE];
 
@@ -92,7 +94,7 @@ function BlockContent({ source }: { source: string }) {
   if (lines) return <p>{lines.flatMap((line, index) => (index ? [<br key={`${index}`} />, line] : line))}</p>;
   return (
     <Markdown
-      remarkPlugins={REMARK}
+      remarkPlugins={isGrowing ? REMARK : REMARK_COMPLETE}
       remarkRehypeOptions={{
         allowDangerousHtml: true,
         footnoteLabel: t('jiaozhu'),

@@ -157,6 +157,11 @@ test('a reference to a source becomes a marker, and stays as written in code of 
   expect(code).toEqual(['a[1]', 'b[1]', 'c[1]']);
 });
 
+test('names in angle brackets stay in the text', async () => {
+  showView(<MarkdownRenderer text={'把 <token> 放进 List<String>，**填** <your-name>。<note>注</note><br>完'} />);
+  await expect.element(page.getByText('把 <token> 放进 List<String>，填 <your-name>。注')).toBeVisible();
+});
+
 test('in Chinese text, marks and addresses end where they should', async () => {
   const text =
     '**注意：**请核对**“回款”**和**[台账](https://a.example/x)**后提交，`**a：**b`；~~作废。~~留，见 https://b.example/y，**完。**了';

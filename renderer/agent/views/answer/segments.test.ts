@@ -54,6 +54,7 @@ test.each<[string, string, [string, string][]]>([
       ['html', '<style>a{}</style>\n<h2>标题</h2>\n<script>a()</script>'],
     ],
   ],
+  ['named in the text', '用 `<script>` 和 `</script>` 包住代码。\n\n完。', []],
 ])('pages with scripts are cut out: %s', (_case, text, segments) => {
   expect(kinds(text)).toEqual(segments);
 });

@@ -62,7 +62,7 @@ function notesOfLine(line: string): ParamNote[] {
 
 const hasScript = (text: string) => /<script\b/i.test(text);
 
-const FENCE = /```[\s\S]*?```/g;
+const CODE = /```[\s\S]*?```|`[^`\n]+`/g;
 const SCRIPT = /<script\b[\s\S]*?<\/script\s*>/gi;
 const CONTAINER =
   /<(?:div|style|link|svg|canvas|section|iframe)\b[\s\S]*?<\/(?:div|style|link|svg|canvas|section|iframe)\s*>/gi;
@@ -75,11 +75,11 @@ interface Stretch {
 const stretches = (text: string, pattern: RegExp): Stretch[] =>
   Array.from(text.matchAll(pattern), ({ 0: found, index }) => ({ start: index, end: index + found.length }));
 
-/** Where an answer holds a page with scripts; what stands in a code fence is no page. */
+/** Where an answer holds a page with scripts; what stands in code is no page. */
 function findScriptRegion(text: string): Stretch | undefined {
   if (!text || !hasScript(text)) return undefined;
-  const fences = stretches(text, FENCE);
-  const outside = (found: Stretch) => !fences.some(({ start, end }) => found.start >= start && found.start < end);
+  const code = stretches(text, CODE);
+  const outside = (found: Stretch) => !code.some(({ start, end }) => found.start >= start && found.start < end);
   const scripts = stretches(text, SCRIPT).filter(outside);
   if (!scripts.length) return undefined;
   const elements = [...scripts, ...stretches(text, CONTAINER).filter(outside)];
