@@ -42,6 +42,7 @@ export default defineConfig(({ mode }) => ({
     setupFiles: './e2e/kit/setup.ts',
     // A slow machine gets its time; a good test never waits that long.
     testTimeout: 30_000,
+    hookTimeout: 30_000,
     expect: { poll: { timeout: 10_000 } },
     projects:
       mode === 'bench'

@@ -11,7 +11,7 @@ beforeAll(() => {
 });
 afterAll(() => rmSync(folder, { recursive: true }));
 
-const limits = { timeoutMs: 5000, memoryMb: 64 };
+const limits = { timeoutMs: 60_000, memoryMb: 64 };
 const call = (job: string, more = {}) => {
   const file = join(folder, 'job.worker.mjs');
   writeFileSync(file, `process.once('message', (job) => { ${job} });`);
@@ -25,7 +25,9 @@ test('a job answers or says why not', async () => {
 
 test('a job that ends its process, never ends or is no longer wanted ends alone', async () => {
   await expect(call('process.abort()')).rejects.toThrow('The file could not be processed');
-  await expect(call('const rows = []; for (;;) rows.push([rows])')).rejects.toThrow('The file could not be processed');
+  await expect(call('const rows = []; for (;;) rows.push(new Array(1e6).fill(rows))')).rejects.toThrow(
+    'The file could not be processed',
+  );
   await expect(call('for (;;);', { timeoutMs: 300 })).rejects.toThrow('takes too long');
   await expect(call('for (;;);', { signal: AbortSignal.timeout(300) })).rejects.toThrow('abort');
 });

@@ -30,8 +30,8 @@ test.each([
 
 test('the time-out also ends a body that has begun', async () => {
   await expect(httpFetch(`${base}/never`, { timeout: 50 })).rejects.toThrow('No answer within 0.05 s');
-  const response = await httpFetch(`${base}/slow-body`, { timeout: 50 });
-  await expect(response.text()).rejects.toThrow('No answer within 0.05 s');
+  const body = httpFetch(`${base}/slow-body`, { timeout: 50 }).then((response) => response.text());
+  await expect(body).rejects.toThrow('No answer within 0.05 s');
 });
 
 test('an abort ends the call, before and after its start', async () => {

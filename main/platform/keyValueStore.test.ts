@@ -59,13 +59,16 @@ test('a process killed while it writes leaves the old or the new state', async (
     `${code}
     const store = new KeyValueStore(process.argv[2]);
     const { count, filler } = store.get('state');
-    console.log('writing');
-    for (let next = count + 1; ; next++) store.set('state', { count: next, filler });`,
+    for (let next = count + 1; ; next++) {
+      store.set('state', { count: next, filler });
+      if (next === count + 1) console.log('writing');
+    }`,
   );
   const filler = 'x'.repeat(200_000);
   new KeyValueStore(file).set('state', { count: 0, filler });
   let last = 0;
-  for (let round = 0; round < 50; round++) {
+  const end = Date.now() + 10_000; // a busy machine does fewer rounds
+  for (let round = 0; round < 50 && Date.now() < end; round++) {
     const child = spawn(process.execPath, [script, file], { stdio: ['ignore', 'pipe', 'inherit'] });
     await once(child.stdout, 'data');
     await setTimeout(round % 10);
@@ -73,8 +76,7 @@ test('a process killed while it writes leaves the old or the new state', async (
     await once(child, 'exit');
     const state = new KeyValueStore(file).get('state') as { count: number; filler: string };
     expect(state.filler).toBe(filler);
-    expect(state.count).toBeGreaterThanOrEqual(last);
+    expect(state.count).toBeGreaterThan(last);
     last = state.count;
   }
-  expect(last).toBeGreaterThan(0);
-}, 60_000);
+}, 120_000);

@@ -264,10 +264,7 @@ test('a document is printed as it looks when its page says so, and reaches no fi
   };
   const page = await platform.openHiddenPage(
     `<img src="/media/a.svg"><canvas width="1440" height="600"></canvas><script>
-      drawn = new Promise((resolve) => setTimeout(() => {
-        document.querySelector('canvas').getContext('2d').fillRect(0, 0, 900, 500);
-        resolve();
-      }, 300));
+      draw = () => document.querySelector('canvas').getContext('2d').fillRect(0, 0, 900, 500);
     </script>`,
     { width: 1440, height: 900 },
   );
@@ -276,7 +273,7 @@ test('a document is printed as it looks when its page says so, and reaches no fi
   expect(await page.run('[innerWidth, innerHeight, document.images[0].naturalWidth]')).toEqual([1440, 900, 7]);
   const paper = { paperWidth: 8.27, paperHeight: 11.69, landscape: true, margin: 0.4, scale: 1045 / 1440 };
   const empty = (await page.printToPdf(paper)).toString('latin1');
-  await page.run('drawn');
+  await page.run('draw()');
   const drawn = (await page.printToPdf(paper)).toString('latin1');
   await page.close();
   expect(drawn).toMatch(/MediaBox \[0 0 841\.\d+ 59\d/);

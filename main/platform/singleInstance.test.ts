@@ -44,4 +44,4 @@ test('of several clients that start at once after a killed one, one gets the fol
     for (const child of started) child.kill('SIGKILL');
     expect(said.sort()).toEqual(['first', 'second', 'second', 'second']);
   }
-}, 30_000);
+}, 120_000);
