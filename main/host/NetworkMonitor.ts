@@ -1,5 +1,6 @@
+import type { ServerEntry } from '../../bridge/records';
 import { NETWORK_CHECK_INTERVAL_MS, NETWORK_FAILURE_THRESHOLD } from '../limits';
-import { ping, type ServerManager } from './ServerManager';
+import type { ServerManager } from './ServerManager';
 
 /** Knows whether the active server can be reached. Several failed checks in a row turn it offline, one good one online. */
 export class NetworkMonitor {
@@ -8,7 +9,7 @@ export class NetworkMonitor {
   private timer: NodeJS.Timeout | undefined;
 
   constructor(
-    private readonly servers: Pick<ServerManager, 'getActive'>,
+    private readonly servers: Pick<ServerManager, 'getActive' | 'reach'>,
     private readonly onChange: (online: boolean) => void,
   ) {}
 
@@ -27,17 +28,17 @@ export class NetworkMonitor {
   }
 
   async check(): Promise<boolean> {
-    const url = this.servers.getActive()?.url;
-    const reachable = await this.pingServer(url);
+    const server = this.servers.getActive();
+    const reachable = await this.pingServer(server);
     // The answer of a server that is no longer the active one says nothing.
-    if (url === this.servers.getActive()?.url) this.record(reachable);
+    if (server?.url === this.servers.getActive()?.url) this.record(reachable);
     return this.online;
   }
 
-  private async pingServer(url: string | undefined): Promise<boolean> {
-    if (!url) return true;
+  private async pingServer(server: ServerEntry | undefined): Promise<boolean> {
+    if (!server) return true;
     try {
-      await ping(url);
+      await this.servers.reach(server);
       return true;
     } catch {
       return false;

@@ -21,9 +21,10 @@ beforeEach(() => {
   servers = new ServerManager(store, (entry) => announced.push(entry));
 });
 
-let answer: { status: number; body: string } | undefined;
-const platformServer = createServer((_request, response) => {
-  if (answer) response.writeHead(answer.status).end(answer.body);
+let answer: { status: number; body: string; location?: string } | undefined;
+const platformServer = createServer((request, response) => {
+  const moved = answer?.location && { location: answer.location + request.url };
+  if (answer) response.writeHead(answer.status, moved || {}).end(answer.body);
   else response.destroy();
 });
 await new Promise<void>((resolve) => platformServer.listen(0, '127.0.0.1', resolve));
@@ -82,6 +83,16 @@ describe('the server list', () => {
       error: expect.stringMatching(/./),
     });
     expect(await servers.testConnect('ftp://x')).toMatchObject({ ok: false });
+  });
+
+  test.each([
+    ['its own "https:" address', 'https://127.0.0.1', 'https://127.0.0.1'],
+    ['another site', 'https://login.example.com', url],
+    ['another page', 'https://127.0.0.1/login', url],
+  ])('a server that sends the client on to %s is kept under the right address', async (_where, location, kept) => {
+    answer = { status: 301, body: '', location };
+    await servers.reach(servers.add({ name: 'One', url }));
+    expect(servers.getActive()?.url).toBe(kept);
   });
 });
 

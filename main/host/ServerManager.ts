@@ -31,7 +31,10 @@ export class ServerManager {
     const entry = { ...fields, url: normaliseServerUrl(fields.url), id: randomUUID(), lastConnected: null };
     const list = [...this.getList(), entry];
     this.store.set('servers', list);
-    if (list.length === 1) this.store.set('activeServerId', entry.id);
+    if (list.length === 1) {
+      this.store.set('activeServerId', entry.id);
+      this.reach(entry).catch(() => {}); // so that the login that comes next goes to the right address
+    }
     return entry;
   }
 
@@ -79,15 +82,36 @@ export class ServerManager {
     }
   }
 
+  /**
+   * Settles when the server answers, whatever it answers. One that sends the client on to its "https:" address is kept
+   * under that from then on: redirected, no login would arrive.
+   */
+  async reach({ id, url }: ServerEntry): Promise<void> {
+    const secureUrl = await ping(url);
+    const isCurrent = this.getList().some((entry) => entry.id === id && entry.url === url);
+    if (!secureUrl || !isCurrent) return;
+    try {
+      this.update(id, { url: secureUrl });
+    } catch (error) {
+      console.error('[Server] New address not saved:', error); // the server was reached all the same
+    }
+  }
+
   private notify(): void {
     for (const listener of this.listeners) listener();
   }
 }
 
-/** Settles when the server answers, whatever it answers. */
-export async function ping(serverUrl: string): Promise<void> {
-  const answer = await httpFetch(serverUrl + PING, { timeout: SERVER_CHECK_TIMEOUT_MS, redirect: 'manual' });
+/** Asks a server for any answer at all. Gives the "https:" address to which it sends the client on, if it does. */
+async function ping(serverUrl: string): Promise<string | undefined> {
+  const asked = new URL(serverUrl + PING);
+  const answer = await httpFetch(asked.href, { timeout: SERVER_CHECK_TIMEOUT_MS, redirect: 'manual' });
   await answer.body?.cancel();
+  const location = answer.headers.get('location') ?? '';
+  if (asked.protocol === 'https:' || !URL.canParse(location)) return undefined;
+  const { protocol, hostname, pathname, origin } = new URL(location);
+  const isSecureTwin = protocol === 'https:' && hostname === asked.hostname && pathname === asked.pathname;
+  return isSecureTwin ? normaliseServerUrl(origin + pathname.slice(0, -PING.length)) : undefined;
 }
 
 /** The base address to which API paths are appended, from what the user typed. */
