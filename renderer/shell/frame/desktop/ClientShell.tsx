@@ -36,10 +36,16 @@ function Frame() {
 /** The clicked item lights up at once. Its page shows when its code is there, unless the user has gone elsewhere. */
 function usePageChange() {
   const { pathname, search, key } = useLocation();
+  const current = pathname + search;
   const navigate = useNavigate();
   const [askedPath, setAskedPath] = useState<string>();
   const turn = useRef(0);
+  const coming = useRef<{ path: string; turn: number }>(undefined);
   useLayoutEffect(() => {
+    const arrived = coming.current;
+    coming.current = undefined;
+    // It may come so late that another page has been asked for since.
+    if (arrived?.path === current && arrived.turn < turn.current) return;
     turn.current += 1;
     setAskedPath(undefined);
   }, [key]);
@@ -49,7 +55,9 @@ function usePageChange() {
     const own = turn.current;
     setAskedPath(path);
     await preloadPage(path);
-    if (own === turn.current) await navigate(path, { state, replace: path === pathname + search });
+    if (own !== turn.current) return;
+    coming.current = { path, turn: own };
+    await navigate(path, { state, replace: path === current });
   }
 
   return { activePath: askedPath ?? pathname, isPending: askedPath !== undefined, show };

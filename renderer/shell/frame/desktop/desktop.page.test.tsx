@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { use, useEffect } from 'react';
 import { Outlet } from 'react-router';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -45,6 +45,13 @@ test('a clicked page lights up at once and shows when it is there, unless the us
   let finish!: () => void;
   const loaded = new Promise<void>((resolve) => (finish = resolve));
   const slow = lazyPage(() => loaded.then(() => ({ default: Data })));
+  const gate = () => {
+    let open!: () => void;
+    return { promise: new Promise<void>((resolve) => (open = resolve)), open: () => open() };
+  };
+  const [drawn, read] = [gate(), gate()];
+  const Late = () => use(drawn.promise) ?? <h1>迟页</h1>;
+  const last = lazyPage(() => read.promise.then(() => ({ default: () => <h1>月报页</h1> })));
   showFrame([
     {
       path: 'workspace',
@@ -53,6 +60,8 @@ test('a clicked page lights up at once and shows when it is there, unless the us
         { path: 'a', element: <Report />, meta: { label: '报表' } },
         { path: 'b', element: slow, meta: { label: '数据' } },
         { path: 'c', element: <h1>表单页</h1>, meta: { label: '表单' } },
+        { path: 'd', element: <Late />, meta: { label: '迟' } },
+        { path: 'e', element: last, meta: { label: '月报' } },
       ],
     },
   ]);
@@ -76,6 +85,15 @@ test('a clicked page lights up at once and shows when it is there, unless the us
   await item('数据').click();
   await expect.element(heading('数据页')).toBeVisible();
   expect(busyText()).toBeUndefined();
+
+  // A page that comes late doesn't undo the click on another one.
+  await item('迟').click();
+  await item('月报').click();
+  drawn.open();
+  await expect.element(heading('迟页')).toBeVisible();
+  await expect.element(item('月报')).toHaveAttribute('aria-current', 'page');
+  read.open();
+  await expect.element(heading('月报页')).toBeVisible();
 });
 
 test('an address without the right to it shows the refusal, and a browser has a head around it', async () => {
