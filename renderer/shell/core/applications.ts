@@ -35,7 +35,7 @@ export async function fetchApps(): Promise<void> {
   apps.set({ loading: true });
   try {
     const reply = await service.get<Application[] | { results: Application[] }>(`${YBI_BASE}/apps/`);
-    apps.set({ list: Array.isArray(reply) ? reply : reply.results });
+    apps.set({ list: Array.isArray(reply) ? reply : (reply?.results ?? []) });
   } finally {
     apps.set({ loading: false });
   }

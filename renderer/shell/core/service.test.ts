@@ -68,6 +68,20 @@ test.each(cases)('status %i with %j: shows %s', async (status, reply, text, reje
   expect(storage.get('token')).not.toBeNull();
 });
 
+test('a web page in place of the data is a failure, whatever its status', async () => {
+  const page = {
+    body: '<!doctype html><title>登录网络</title>',
+    headers: { 'content-type': 'text/html; charset=utf-8' },
+  };
+  for (const status of [200, 502]) {
+    server.control.next(PATH, { status, ...page });
+    expect((await rejection(service.get(PATH))).response).toMatchObject({ status, data: undefined });
+  }
+  await vi.waitFor(() => expect(shown).toEqual(['请求失败', '请求失败']));
+  server.control.next(PATH, { status: 200, ...page });
+  expect(await service.get(PATH, { responseType: 'text' })).toBe(page.body);
+});
+
 test('the page learns when a server answers again that was lost for a moment', async () => {
   const ping = '/api/yqt/system/ping/';
   const back = vi.fn();

@@ -140,7 +140,7 @@ function pathPiece(value: string): string {
 }
 
 async function send(request: Request, base: string): Promise<unknown> {
-  const { timeout = DEFAULT_TIMEOUT, signal } = request;
+  const { timeout = DEFAULT_TIMEOUT, signal, responseType = 'json' } = request;
   const late = timeout > 0 ? AbortSignal.timeout(timeout) : undefined;
   const failure = new RequestFailure('', request);
   let response: Response;
@@ -150,7 +150,7 @@ async function send(request: Request, base: string): Promise<unknown> {
     failure.authorization = ready.headers.get('Authorization') ?? undefined;
     failure.request = { url: ready.url };
     response = await fetch(ready);
-    answer = await readBody(response, request.responseType);
+    answer = await readBody(response, responseType);
   } catch (error) {
     failure.message = error instanceof Error ? error.message : String(error);
     if (signal?.aborted) Object.assign(failure, { name: 'CanceledError', code: 'ERR_CANCELED' });
@@ -158,9 +158,12 @@ async function send(request: Request, base: string): Promise<unknown> {
     throw failure;
   }
   const pending = response.status === 202 && (answer as { status?: unknown } | undefined)?.status === 'pending';
-  if (response.ok && !pending) return answer;
-  failure.message = `Request failed with status code ${response.status}`;
-  failure.response = { status: response.status, data: answer, headers: Object.fromEntries(response.headers) };
+  // Of a proxy, a network that wants a sign-in, or a server that doesn't know the address: never what was asked for.
+  const isPage = responseType === 'json' && response.headers.get('content-type')?.startsWith('text/html');
+  if (response.ok && !pending && !isPage) return answer;
+  failure.message = `Request failed with ${isPage ? 'a web page and ' : ''}status code ${response.status}`;
+  const headers = Object.fromEntries(response.headers);
+  failure.response = { status: response.status, data: isPage ? undefined : answer, headers };
   throw failure;
 }
 
@@ -180,7 +183,7 @@ function prepare(request: Request, base: string, signals: (AbortSignal | undefin
   });
 }
 
-async function readBody(response: Response, type: RequestOptions['responseType']): Promise<unknown> {
+async function readBody(response: Response, type: NonNullable<RequestOptions['responseType']>): Promise<unknown> {
   if (response.ok && response.status !== 202) {
     if (type === 'blob') return response.blob();
     if (type === 'arraybuffer') return response.arrayBuffer();
