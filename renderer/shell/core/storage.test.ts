@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { adoptToken, setAuthPersistence, storage } from './storage';
 import { fakeHost } from './testPage';
 
@@ -40,6 +40,22 @@ test('a token taken over from the host drops what belonged to another one, and i
   adoptToken(undefined, false);
   expect([storage.get('token'), storage.get('user')]).toEqual([null, null]);
   expect(requests).toEqual([]);
+});
+
+test('a login works although the browser has no room left to store it', () => {
+  const requests = fakeHost();
+  setAuthPersistence(false);
+  storage.set('token', 'old');
+  const full = vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
+    throw new DOMException('The quota has been exceeded', 'QuotaExceededError');
+  });
+  setAuthPersistence(true);
+  storage.set('token', 'new');
+  expect(storage.get('token')).toBe('new');
+  expect(requests.at(-1)).toEqual(['auth:setToken', 'new', true]);
+  storage.remove('token');
+  expect(storage.get('token')).toBeNull();
+  full.mockRestore();
 });
 
 test.each([

@@ -19,6 +19,9 @@ const SETTINGS_MIRROR: Record<string, { setting: string; convert: (text: string)
 
 let persistent = false;
 
+/** The login's values for which the browser had no room left; they last as long as the page. */
+const unsaved = new Map<string, string>();
+
 /** True: the login identity outlasts the window. Set it before the identity is stored. */
 export function setAuthPersistence(persist: boolean): void {
   persistent = persist;
@@ -36,7 +39,8 @@ export function adoptToken(token: string | undefined, persist: boolean): void {
 }
 
 function get(key: string): string | null {
-  return (SESSION_AWARE.has(key) ? sessionStorage.getItem(key) : null) ?? localStorage.getItem(key);
+  if (!SESSION_AWARE.has(key)) return localStorage.getItem(key);
+  return unsaved.get(key) ?? sessionStorage.getItem(key) ?? localStorage.getItem(key);
 }
 
 function set(key: string, value: string): void {
@@ -56,15 +60,20 @@ function remove(key: string): void {
 }
 
 function write(key: string, value: string): void {
-  const passing = SESSION_AWARE.has(key) && !persistent;
-  (passing ? sessionStorage : localStorage).setItem(key, value);
-  if (passing) localStorage.removeItem(key);
-  else sessionStorage.removeItem(key);
+  if (!SESSION_AWARE.has(key)) return void localStorage.setItem(key, value);
+  drop(key);
+  try {
+    (persistent ? localStorage : sessionStorage).setItem(key, value);
+  } catch {
+    unsaved.set(key, value);
+  }
 }
 
 function drop(key: string): void {
   localStorage.removeItem(key);
-  if (SESSION_AWARE.has(key)) sessionStorage.removeItem(key);
+  if (!SESSION_AWARE.has(key)) return;
+  sessionStorage.removeItem(key);
+  unsaved.delete(key);
 }
 
 /** Undefined for a text that is no JSON, null for a missing one. */
