@@ -15,7 +15,7 @@ export type PermissionValues = Record<string, unknown>;
 
 export interface ExplicitPermissionChange {
   module: string;
-  principal: { type: PrincipalType; id: Id };
+  principal: Principal;
   expectedRevision: Revision;
   changes: { targetType: 'resource' | 'folder'; instanceId: Id; permissions: PermissionValues }[];
 }
@@ -32,8 +32,8 @@ export interface ExplicitPermissions {
 }
 
 interface Principal {
-  principal_type: PrincipalType;
-  principal_id: Id;
+  type: PrincipalType;
+  id: Id;
 }
 
 const EXPLICIT = `${YBI_BASE}/permissions/explicit/`;
@@ -49,22 +49,24 @@ export async function saveExplicitPermissions(change: ExplicitPermissionChange):
 }
 
 /** Sets the permissions of one target; null when the server's answer doesn't name it. */
-export async function upsertRpPt(
-  record: Principal & {
-    module_type: string;
-    target_type: SavedPermission['target_type'];
-    instance_id: Id;
-    permissions: PermissionValues;
-    clear_permissions?: SavedPermission[];
-  },
-): Promise<SavedPermission | null> {
+export async function upsertRpPt(record: {
+  module_type: string;
+  principal_type: PrincipalType;
+  principal_id: Id;
+  target_type: SavedPermission['target_type'];
+  instance_id: Id;
+  permissions: PermissionValues;
+  clear_permissions?: SavedPermission[];
+}): Promise<SavedPermission | null> {
   const { module_type: module, target_type, instance_id, permissions, clear_permissions = [] } = record;
-  const { permissions: saved } = await saveExplicitPermissions({
-    module,
-    principal: { type: record.principal_type, id: record.principal_id },
-    expectedRevision: await ensureRevision(module, record),
-    changes: [...clear_permissions.map(cleared), { targetType: target_type, instanceId: instance_id, permissions }],
-  });
+  const principal = { type: record.principal_type, id: record.principal_id };
+  const changes = [
+    ...clear_permissions.map(cleared),
+    { targetType: target_type, instanceId: instance_id, permissions },
+  ];
+  const { permissions: saved } = await inTurn(module, principal, (expectedRevision) =>
+    saveExplicitPermissions({ module, principal, expectedRevision, changes }),
+  );
   const isTarget = (entry: SavedPermission) =>
     entry.target_type === target_type && String(entry.instance_id) === String(instance_id);
   return saved.find(isTarget) ?? null;
@@ -78,12 +80,11 @@ export async function clearExplicitPermissions(record: {
 }): Promise<SavedPermission[]> {
   const { module, principalType, principalId } = record;
   if (!record.permissions.length) return [];
-  const { permissions } = await saveExplicitPermissions({
-    module,
-    principal: { type: principalType, id: principalId },
-    expectedRevision: await ensureRevision(module, { principal_type: principalType, principal_id: principalId }),
-    changes: record.permissions.map(cleared),
-  });
+  const principal = { type: principalType, id: principalId };
+  const changes = record.permissions.map(cleared);
+  const { permissions } = await inTurn(module, principal, (expectedRevision) =>
+    saveExplicitPermissions({ module, principal, expectedRevision, changes }),
+  );
   return permissions;
 }
 
@@ -94,20 +95,14 @@ export async function cloneRpPt(record: {
   principal_src: Id;
   principal_dsts?: Id[];
 }): Promise<Record<string, unknown>> {
-  const { module_types: modules = [], principal_type, principal_src, principal_dsts: targetIds = [] } = record;
-  const expectedRevision = await ensureRevision(modules[0], { principal_type, principal_id: principal_src });
-  const payload = unwrap(
-    await guarded(() =>
-      http.post(`${EXPLICIT}copy/`, {
-        principal: { type: principal_type, sourceId: principal_src },
-        targetIds,
-        modules,
-        expectedRevision,
-      }),
-    ),
-  );
-  announceRevision(payload.revision as Revision);
-  return payload;
+  const { module_types: modules = [], principal_type: type, principal_src, principal_dsts: targetIds = [] } = record;
+  return inTurn(modules[0], { type, id: principal_src }, async (expectedRevision) => {
+    const principal = { type, sourceId: principal_src };
+    const body = { principal, targetIds, modules, expectedRevision };
+    const payload = unwrap(await guarded(() => http.post(`${EXPLICIT}copy/`, body)));
+    announceRevision(payload.revision as Revision);
+    return payload;
+  });
 }
 
 /** Another user changed permissions after this page had read them. */
@@ -120,11 +115,23 @@ function cleared({ target_type, instance_id, permissions }: SavedPermission) {
   return { targetType: target_type, instanceId: instance_id, permissions: nothing };
 }
 
+let lastChange: Promise<unknown> = Promise.resolve();
+
+/** One change after the other, each on the revision that the one before it has left. */
+function inTurn<Result>(
+  module: string | undefined,
+  principal: Principal,
+  change: (expectedRevision: Revision) => Promise<Result>,
+): Promise<Result> {
+  const turn = lastChange.then(async () => change(await ensureRevision(module, principal)));
+  lastChange = turn.catch(() => {});
+  return turn;
+}
+
 /** The revision for the next change: the last one known, else the server's. */
-async function ensureRevision(module: string | undefined, principal: Principal): Promise<Revision> {
+async function ensureRevision(module: string | undefined, { type, id }: Principal): Promise<Revision> {
   if (cachedRevision === undefined || cachedRevision === null) {
-    const { principal_type, principal_id } = principal;
-    const reply = await http.get(EXPLICIT, { module, principal_type, principal_id });
+    const reply = await http.get(EXPLICIT, { module, principal_type: type, principal_id: id });
     cachedRevision = normalizeExplicitResult(reply).revision;
   }
   return cachedRevision;

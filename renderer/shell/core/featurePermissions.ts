@@ -23,16 +23,24 @@ export const selectModuleIds = (state: AppState) => state.featurePermission.modu
 export const selectFeatureIds = (state: AppState) => state.featurePermission.featureIds;
 export const selectFeaturePermissionLoading = (state: AppState) => state.featurePermission.loading;
 
-export const clearFeaturePermissions = featurePermission.reset;
+/** Changes with the user and the organisation, whose rights an answer that is still under way would bring back. */
+let holder = 0;
+
+export function clearFeaturePermissions(): void {
+  holder += 1;
+  featurePermission.reset();
+}
 onLogout(clearFeaturePermissions);
 
 export async function fetchFeaturePermissions(): Promise<void> {
+  const asked = holder;
   featurePermission.set({ loading: true });
   try {
     const { moduleIds, featureIds } = normalizePermissionSummary(await service.get(`${YBI_BASE}/permissions/summary/`));
+    if (asked !== holder) throw new Error('The rights are those of another login');
     featurePermission.set({ moduleIds, featureIds });
   } finally {
-    featurePermission.set({ loading: false });
+    if (asked === holder) featurePermission.set({ loading: false });
   }
 }
 

@@ -66,6 +66,23 @@ test('a change on an outdated revision is a conflict, and the next one starts fr
   expect(await upsertRpPt(change)).toMatchObject({ instance_id: 9 });
 });
 
+test('changes made at once follow each other, and are no conflict', async () => {
+  const folder = { module_type: 'm_report', target_type: 'folder', permissions: { view: 'allow' } } as const;
+  const change = (instance_id: number) =>
+    upsertRpPt({ ...folder, principal_type: 'department', principal_id: 11, instance_id });
+  expect(await Promise.all([change(1), change(2)])).toMatchObject([{ instance_id: 1 }, { instance_id: 2 }]);
+});
+
+test('rights that arrive after their user has left are dropped', async () => {
+  server.control.next('/api/yqt/permissions/summary/', { delay: 100 });
+  const late = fetchFeaturePermissions();
+  await clearIdentity();
+  storage.set('token', server.loginByName('visitor'));
+  await fetchFeaturePermissions();
+  await expect(late).rejects.toThrow();
+  expect(read(selectModuleIds)).toEqual(['m_report', 'm_dashboard', 'm_portal']);
+});
+
 test('the permission summary reads the same bare and in `data`, and goes with the user', async () => {
   const summary = { productCodes: ['a'], operationCodes: ['m_x', 'a', 'f', 'f'], revision: 3 };
   const expected = { moduleIds: ['a', 'm_x'], featureIds: ['a', 'f'], revision: 3, resourceModules: {} };
