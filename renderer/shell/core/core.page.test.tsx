@@ -110,3 +110,15 @@ test('scripts of older pages render twice into one container, and unmount it', a
   expect(pageRenderer.unmountComponentAtNode(container)).toBe(true);
   await vi.waitFor(() => expect(container.innerHTML).toBe(''));
 });
+
+test('what another window chooses shows here too', async () => {
+  show('ready');
+  await sees('ready');
+  const otherWindow = document.body.appendChild(document.createElement('iframe')).contentWindow;
+  otherWindow?.localStorage.setItem('theme_dark', 'true');
+  otherWindow?.localStorage.setItem('theme_skin', 'orange');
+  otherWindow?.localStorage.setItem('i18nextLng', 'en');
+  const root = document.documentElement;
+  await vi.waitFor(() => expect([root.dataset.theme, root.dataset.skin, root.lang]).toEqual(['dark', 'orange', 'en']));
+  localStorage.clear();
+});

@@ -30,6 +30,8 @@ i18n.on('languageChanged', (language) => {
   if (typeof document !== 'undefined') document.documentElement.lang = language;
 });
 
+const LANGUAGE_KEY = 'i18nextLng';
+
 /** Settles when the texts of the start namespaces are there. */
 export const translationsReady = i18n
   .use(localeFiles)
@@ -43,13 +45,18 @@ export const translationsReady = i18n
     defaultNS: 'components/layout',
     detection: {
       order: ['localStorage', 'navigator', 'htmlTag'],
-      lookupLocalStorage: 'i18nextLng',
+      lookupLocalStorage: LANGUAGE_KEY,
       caches: ['localStorage'],
       convertDetectedLanguage: (language) => language.split('-')[0] ?? language,
     },
     interpolation: { escapeValue: false }, // the screens show results as text
     react: { useSuspense: true },
   });
+
+// Another window of the client has changed it.
+globalThis.window?.addEventListener('storage', ({ key, newValue }) => {
+  if (key === LANGUAGE_KEY && newValue && newValue !== i18n.language) void i18n.changeLanguage(newValue);
+});
 
 /**
  * Brings the texts that nobody has asked for yet, one file after the other, so that the page stays free. A dialog that

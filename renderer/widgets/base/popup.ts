@@ -63,7 +63,9 @@ export class Popup {
     element.hidden = false;
     element.style.setProperty('--lm-popup-layer', String(Math.max(POPUP_LAYER, layerOf(owner) + 1)));
     // Inside a part of the page it would be made smaller, cut off and covered with that part.
-    const isRaised = this.container !== document.body || owner.closest('[popover]') !== null;
+    const isInside = this.container !== document.body || owner.closest('[popover]') !== null;
+    // Nothing else is seen over an element on the full screen.
+    const isRaised = isInside || document.fullscreenElement !== null;
     element.popover = isRaised ? 'manual' : null;
     if (isRaised && element.isConnected) element.showPopover();
     this.wasSeen = isSeen(anchor);

@@ -3,7 +3,15 @@ import enUS from 'antd/locale/en_US';
 import zhCN from 'antd/locale/zh_CN';
 import dayjs from 'dayjs';
 import 'dayjs/locale/zh-cn';
-import { createContext, type PropsWithChildren, useContext, useLayoutEffect, useMemo, useState } from 'react';
+import {
+  createContext,
+  type PropsWithChildren,
+  useContext,
+  useEffect,
+  useLayoutEffect,
+  useMemo,
+  useState,
+} from 'react';
 import { connectFeedback } from '../feedback';
 import { storage } from '../storage';
 import { useCurrentLanguage } from '../translations';
@@ -34,10 +42,20 @@ export function useTheme(): Theme {
 }
 
 export function ThemeProvider({ children }: PropsWithChildren) {
-  const [skin, setSkin] = useState(() => storage.get('theme_skin') || 'default');
-  const [isDark, setDark] = useState(() => storage.get('theme_dark') === 'true');
+  const [skin, setSkin] = useState(storedSkin);
+  const [isDark, setDark] = useState(isStoredDark);
   const [density, setDensity] = useState(storedDensity);
   const { normalizedLanguage } = useCurrentLanguage();
+
+  useEffect(() => {
+    const followOtherWindows = () => {
+      setSkin(storedSkin());
+      setDark(isStoredDark());
+      setDensity(storedDensity());
+    };
+    window.addEventListener('storage', followOtherWindows);
+    return () => window.removeEventListener('storage', followOtherWindows);
+  }, []);
 
   const value = useMemo<Theme>(() => {
     return {
@@ -101,6 +119,10 @@ function FeedbackLink() {
   }, [instance]);
   return null;
 }
+
+const storedSkin = () => storage.get('theme_skin') || 'default';
+
+const isStoredDark = () => storage.get('theme_dark') === 'true';
 
 function storedDensity(): Density {
   const stored = storage.get('theme_density');
