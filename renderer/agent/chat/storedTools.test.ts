@@ -32,3 +32,9 @@ test('the catalogue names the tools of stored answers', () => {
   expect(prepareStoredMessages([stored], metadata)[0]?.tools?.[0]?.display_name).toBe('查询物流');
   expect(metadata.namespaceDisplayNames).toEqual({ mcp: 'mcp' });
 });
+
+test('records of another form than expected keep no conversation closed', () => {
+  const metadata = { handoffs: 'none', process_tools: [null, { name: 'Read', status: 'success' }] };
+  const [message] = prepareStoredMessages([{ role: 'assistant', content: '好的', metadata }], buildToolMetadata([]));
+  expect(message?.tools).toMatchObject([{ name: 'Read', status: 'done' }]);
+});

@@ -1,4 +1,5 @@
 /** Brings the tools of a stored conversation into the form of live ones. */
+import { isRecord } from '../../kernel/records';
 import type { ToolEntry } from '../../services/agent/skills';
 import { HANDOFF_TOOL } from '../core/eventKinds';
 import {
@@ -50,7 +51,8 @@ export function buildHandoffToolFromMetadata(handoff: Handoff, message: Partial<
 }
 
 const isHandoff = (tool: ToolRecord) => tool.is_handoff || tool.name === HANDOFF_TOOL;
-const handoffsOf = ({ metadata }: Partial<Message>) => (metadata?.handoffs ?? []) as Handoff[];
+const recordsIn = (list: unknown) => (Array.isArray(list) ? list.filter(isRecord) : []);
+const handoffsOf = ({ metadata }: Partial<Message>): Handoff[] => recordsIn(metadata?.handoffs);
 
 /** Puts the hand-overs that only the message's metadata tells before its tools. */
 export function mergeHandoffTools(tools: readonly ToolRecord[], message: Partial<Message>): readonly ToolRecord[] {
@@ -94,9 +96,8 @@ export function buildToolFromProcessMetadata(
 export function prepareStoredMessages(stored: readonly Partial<Message>[] | undefined, metadata: ToolMetadata) {
   return attachToolsFromActivities(stored, metadata).map((message) => {
     if (!message || message.role === 'user') return message;
-    const process = (message.metadata?.process_tools ?? []) as ToolActivity[];
     const own = mergeProcessTools(
-      process.flatMap((tool) => buildToolFromProcessMetadata(tool, metadata) ?? []),
+      recordsIn(message.metadata?.process_tools).flatMap((tool) => buildToolFromProcessMetadata(tool, metadata) ?? []),
       message.tools,
       'merge',
     );
