@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { EMPTY_METADATA } from '../core/toolActivities';
+import type { Message } from '../core/types';
 import { buildToolMetadata, mergeHandoffTools, prepareStoredMessages } from './storedTools';
 
 test('a stored hand-over reads like a live one', () => {
@@ -34,7 +35,12 @@ test('the catalogue names the tools of stored answers', () => {
 });
 
 test('records of another form than expected keep no conversation closed', () => {
-  const metadata = { handoffs: 'none', process_tools: [null, { name: 'Read', status: 'success' }] };
-  const [message] = prepareStoredMessages([{ role: 'assistant', content: '好的', metadata }], buildToolMetadata([]));
-  expect(message?.tools).toMatchObject([{ name: 'Read', status: 'done' }]);
+  const tools = [null, { name: 'Task', sub_tools: [null, { name: 'Read' }] }];
+  const metadata = { handoffs: 'none', process_tools: [null, { name: 'Bash', status: 'success' }] };
+  const stored = { role: 'assistant', content: '好的', tools, metadata } as unknown as Message;
+  const [message] = prepareStoredMessages([stored], buildToolMetadata([]));
+  expect(message?.tools).toEqual([
+    expect.objectContaining({ name: 'Bash', status: 'done' }),
+    { name: 'Task', sub_tools: [{ name: 'Read' }] },
+  ]);
 });

@@ -51,8 +51,8 @@ export function buildHandoffToolFromMetadata(handoff: Handoff, message: Partial<
 }
 
 const isHandoff = (tool: ToolRecord) => tool.is_handoff || tool.name === HANDOFF_TOOL;
-const recordsIn = (list: unknown) => (Array.isArray(list) ? list.filter(isRecord) : []);
-const handoffsOf = ({ metadata }: Partial<Message>): Handoff[] => recordsIn(metadata?.handoffs);
+const recordsIn = <Entry>(list: unknown) => (Array.isArray(list) ? list.filter(isRecord) : []) as Entry[];
+const handoffsOf = ({ metadata }: Partial<Message>) => recordsIn<Handoff>(metadata?.handoffs);
 
 /** Puts the hand-overs that only the message's metadata tells before its tools. */
 export function mergeHandoffTools(tools: readonly ToolRecord[], message: Partial<Message>): readonly ToolRecord[] {
@@ -93,11 +93,20 @@ export function buildToolFromProcessMetadata(
   return { ...(tool as Partial<ToolRecord>), name, display_name: shown, status: current };
 }
 
+/** The records among them, at any depth. */
+const toolsIn = (tools: unknown): ToolRecord[] =>
+  recordsIn<ToolRecord>(tools).map((tool) => (tool.sub_tools ? { ...tool, sub_tools: toolsIn(tool.sub_tools) } : tool));
+
 export function prepareStoredMessages(stored: readonly Partial<Message>[] | undefined, metadata: ToolMetadata) {
-  return attachToolsFromActivities(stored, metadata).map((message) => {
-    if (!message || message.role === 'user') return message;
+  const messages = recordsIn<Partial<Message>>(stored).map((message) =>
+    message.tools ? { ...message, tools: toolsIn(message.tools) } : message,
+  );
+  return attachToolsFromActivities(messages, metadata).map((message) => {
+    if (message.role === 'user') return message;
     const own = mergeProcessTools(
-      recordsIn(message.metadata?.process_tools).flatMap((tool) => buildToolFromProcessMetadata(tool, metadata) ?? []),
+      recordsIn<ToolActivity>(message.metadata?.process_tools).flatMap(
+        (tool) => buildToolFromProcessMetadata(tool, metadata) ?? [],
+      ),
       message.tools,
       'merge',
     );
