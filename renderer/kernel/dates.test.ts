@@ -9,10 +9,14 @@ test.each<[unknown, string | undefined, string?]>([
   ['2024-03', '2024-03-01 00:00:00.0', 'month'],
   ['2024', '2024-01-01 00:00:00.0', 'year'],
   [new Date(2024, 2, 5).getTime(), '2024-03-05 00:00:00.0', 'time'],
+  ['0001-01-01', '0001-01-01 00:00:00.0', 'day'],
+  ['2024-12-31 23:59:59.9999999', '2024-12-31 23:59:59.999', 'time'],
   ['2023-02-29', undefined],
+  ['2024-03-05 25:10', undefined],
   ['2024-13-01', undefined],
   ['soon', undefined],
   ['Room 12', undefined],
+  ['Marketing 2024', undefined],
   [null, undefined],
 ])('%s reads as %s', (value, local, precision) => {
   const read = readDate(value);
@@ -23,6 +27,8 @@ test.each<[unknown, string | undefined, string?]>([
 test.each([
   ['2024-03-05T14:07:09Z', '2024-03-05T14:07:09.000Z'],
   ['2024-03-05 01:07:09+08:00', '2024-03-04T17:07:09.000Z'],
+  ['2024-03-05 01:07:09 +08', '2024-03-04T17:07:09.000Z'],
+  ['0001-01-01T00:00:00Z', '0001-01-01T00:00:00.000Z'],
   ['Tue, 05 Mar 2024 06:07:09 GMT', '2024-03-05T06:07:09.000Z'],
 ])('%s keeps its zone', (value, instant) => {
   expect(readDate(value)?.date.toISOString()).toBe(instant);

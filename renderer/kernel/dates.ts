@@ -7,10 +7,14 @@ export interface WrittenDate {
 }
 
 const NUMERIC =
-  /^(?<year>\d{4})(?:[-/.](?<month>\d{1,2})(?:[-/.](?<day>\d{1,2})(?:[T ]+(?<time>\d{1,2}:\d{2}(?::\d{2}(?:\.\d+)?)?)(?<zone>Z|[+-]\d{2}:?\d{2})?)?)?)?$/i;
-/** "Tue, 05 Mar 2024 06:07:09 GMT". Other words before a number are no date, whatever the page's own reader says. */
-const WITH_NAMES = /^(mon|tue|wed|thu|fri|sat|sun|jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec)[a-z]*\W.*\d{4}/i;
-const MINUTE = 60_000;
+  /^(?<year>\d{4})(?:[-/.](?<month>\d{1,2})(?:[-/.](?<day>\d{1,2})(?:[T ]+(?<hour>[01]?\d|2[0-4]):(?<minute>[0-5]\d)(?::(?<second>[0-5]\d)(?:\.(?<fraction>\d+))?)?(?<zone>Z| ?[+-]\d{2}(?::?\d{2})?)?)?)?)?$/i;
+const MONTH =
+  '(?:jan(?:uary)?|feb(?:ruary)?|mar(?:ch)?|apr(?:il)?|may|june?|july?|aug(?:ust)?|sept?(?:ember)?|oct(?:ober)?|nov(?:ember)?|dec(?:ember)?)';
+/** "Tue, 05 Mar 2024 06:07:09 GMT". The page's own reader takes "Marketing 2024" for a date too. */
+const WITH_NAMES = new RegExp(
+  `^(?:(?:mon|tue|wed|thu|fri|sat|sun)[a-z]*,? )?(?:\\d{1,2} ${MONTH}|${MONTH} \\d{1,2}),? \\d{4}\\b`,
+  'i',
+);
 
 /**
  * Reads a date, a number of milliseconds, or a text. A text without a zone is local time, also when it has no time of
@@ -23,16 +27,22 @@ export function readDate(value: unknown): WrittenDate | undefined {
   const written = NUMERIC.exec(text)?.groups;
   if (!written) return WITH_NAMES.test(text) ? valid(new Date(text), 'time') : undefined;
 
-  const month = Number(written.month ?? 1) - 1;
-  const day = Number(written.day ?? 1);
-  const [hour = 0, minute = 0, seconds = 0] = written.time?.split(':').map(Number) ?? [];
-  const clock: [number, number, number, number] = [hour, minute, Math.floor(seconds), Math.round((seconds % 1) * 1000)];
-  const date = new Date(Number(written.year), month, day, ...clock);
+  const { hour = 0, minute = 0, second = 0, fraction = '', zone } = written;
+  const day = [Number(written.year), Number(written.month ?? 1) - 1, Number(written.day ?? 1)] as const;
   // 31 April is no date, and neither is the thirteenth month.
-  if (new Date(Number(written.year), month, day).getMonth() !== month) return undefined;
-  if (written.zone)
-    date.setTime(Date.UTC(Number(written.year), month, day, ...clock) - zoneMinutes(written.zone) * MINUTE);
-  return valid(date, written.time ? 'time' : written.day ? 'day' : written.month ? 'month' : 'year');
+  if (new Date(...day).getMonth() !== day[1]) return undefined;
+  // The last moment of a day stays in it, however exactly it is written.
+  const clock = [Number(second), Number(fraction.slice(0, 3).padEnd(3, '0'))] as const;
+  // Set apart from the rest, the year 1 is not taken for 1901.
+  const date = new Date(0);
+  if (zone) {
+    date.setUTCFullYear(...day);
+    date.setUTCHours(Number(hour), Number(minute) - zoneMinutes(zone.trim()), ...clock);
+  } else {
+    date.setFullYear(...day);
+    date.setHours(Number(hour), Number(minute), ...clock);
+  }
+  return valid(date, written.hour ? 'time' : written.day ? 'day' : written.month ? 'month' : 'year');
 }
 
 const valid = (date: Date, precision: DatePrecision) =>
@@ -40,15 +50,17 @@ const valid = (date: Date, precision: DatePrecision) =>
 
 function zoneMinutes(zone: string): number {
   if (/z/i.test(zone)) return 0;
-  const minutes = Number(zone.slice(1, 3)) * 60 + Number(zone.slice(-2));
+  const minutes = Number(zone.slice(1, 3)) * 60 + (zone.length > 3 ? Number(zone.slice(-2)) : 0);
   return zone.startsWith('-') ? -minutes : minutes;
 }
 
 /** The first moment of the year, month or day that holds a date; for "time" the date itself. */
 export function startOf(date: Date, precision: DatePrecision): Date {
   if (precision === 'time') return date;
-  const month = precision === 'year' ? 0 : date.getMonth();
-  return new Date(date.getFullYear(), month, precision === 'day' ? date.getDate() : 1);
+  const start = new Date(date);
+  if (precision !== 'day') start.setMonth(precision === 'year' ? 0 : start.getMonth(), 1);
+  start.setHours(0, 0, 0, 0);
+  return start;
 }
 
 const WEEKDAYS = '日一二三四五六';
