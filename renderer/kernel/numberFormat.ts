@@ -8,11 +8,12 @@ export interface Quantity {
   digits: string;
 }
 
-const LEADING_NUMBER = /^\s*([+-]?(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?)(.*)$/is;
+/** More digits right behind the number make it something else: "1,234", "2024-03-05", "10.0.0.1". */
+const LEADING_NUMBER = /^\s*([+-]?(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?)(?![-/:,.\s]*\d)(.*)$/is;
 
 export function readQuantity(value: unknown): Quantity | undefined {
   if (typeof value === 'number') {
-    return Number.isNaN(value) ? undefined : { number: value, unit: '', digits: plainText(value) };
+    return Number.isFinite(value) ? { number: value, unit: '', digits: plainText(value) } : undefined;
   }
   const match = LEADING_NUMBER.exec(String(value));
   return match ? { number: Number(match[1]), unit: match[2]!, digits: match[1]! } : undefined;
@@ -49,8 +50,10 @@ export function writeNumber(value: unknown, { scale = 0, units = [], decimal = 0
     digits = plainText(number);
   } else if (group === undefined || number === 0) {
     return value;
+  } else if (/^-?\d+$/.test(digits)) {
+    // "0012" is 12. A text may have more digits than a number can hold.
+    digits = digits.replace(/^(-?)0+/, '$1');
   } else if (!digits.includes('.')) {
-    // "0012" is 12, but a text with a point keeps its decimals as written.
     digits = plainText(number);
   }
   return (group ? separateGroups(digits, group) : digits) + unit;
