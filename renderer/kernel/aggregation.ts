@@ -1,5 +1,5 @@
 import type { RowGroups } from './frame/Groupby';
-import { precision } from './numbers';
+import { tidySum } from './numbers';
 
 /** The aggregation codes of records, by name. */
 const CODES = {
@@ -63,11 +63,11 @@ function addUp(values: readonly unknown[], { of, count }: RowGroups) {
   return { sums, numbers };
 }
 
-const sum: Aggregate = (values, groups) => Array.from(addUp(values, groups).sums, precision);
+const sum: Aggregate = (values, groups) => Array.from(addUp(values, groups).sums, tidySum);
 
 const mean: Aggregate = (values, groups) => {
   const { sums, numbers } = addUp(values, groups);
-  return Array.from(sums, (total, group) => (numbers[group] === 0 ? 0 : precision(total / numbers[group]!)));
+  return Array.from(sums, (total, group) => (numbers[group] === 0 ? 0 : tidySum(total / numbers[group]!)));
 };
 
 const count: Aggregate = (values, groups, { isEmpty }) => {

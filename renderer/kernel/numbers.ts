@@ -29,10 +29,13 @@ function roundWritten(size: number, places: number): number {
   return Number.isNaN(rounded) ? size : rounded;
 }
 
-/** Takes the traces of binary arithmetic off a result: at most six decimals stay. */
+/** Takes the traces of binary arithmetic off a sum, of which nothing else may be left: 0.1 + 0.2 - 0.3 is 0. */
+export function tidySum(value: number): number {
+  const decimals = String(value).split('.')[1] ?? '';
+  return decimals.length > 6 ? roundTo(value, 6) : value;
+}
+
+/** The same for any value. One so small or large that it is written with an exponent stays as it is. */
 export function precision<Value>(value: Value): Value | number {
-  if (typeof value !== 'number') return value;
-  const decimals = String(value).split('.')[1];
-  if (!decimals || decimals.length <= 6 || decimals.includes('e')) return value;
-  return roundTo(value, 6);
+  return typeof value === 'number' && !String(value).includes('e') ? tidySum(value) : value;
 }

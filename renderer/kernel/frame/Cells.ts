@@ -21,7 +21,7 @@ export class Cells {
       const length = Array.isArray(rows[row]) ? rows[row]!.length : 0;
       if (length !== width) throw new Error(`Row ${row} must have ${width} elements, got ${length}`);
     }
-    const columns = Array.from({ length: width }, (_, position) => new Column(() => readColumn(rows, position)));
+    const columns = Array.from({ length: width }, (_, position) => Column.ofRows(rows, position));
     return new Cells(rows.length, columns, rows);
   }
 
@@ -67,9 +67,3 @@ export class Cells {
 }
 
 const replies = new WeakMap<unknown[][], Cells>();
-
-function readColumn(rows: unknown[][], position: number): unknown[] {
-  const values = new Array<unknown>(rows.length);
-  for (let row = 0; row < rows.length; row++) values[row] = rows[row]![position];
-  return values;
-}

@@ -6,12 +6,15 @@ export interface ColumnCodes {
   readonly texts: readonly string[];
 }
 
+type ReadCell = (row: number) => unknown;
+
 /** The values of one column. They are read, filtered or computed only when somebody asks for them, and then kept. */
 export class Column {
   #values: readonly unknown[] | undefined;
   #codes: ColumnCodes | undefined;
   #read: (() => readonly unknown[]) | undefined;
   #readCodes: (() => ColumnCodes) | undefined;
+  #readCell: ReadCell | undefined;
   /** The columns that were put one after the other, until their values are read. */
   #parts: readonly Column[] | undefined;
 
@@ -21,11 +24,23 @@ export class Column {
     this.#readCodes = readCodes;
   }
 
+  /** A column of rows. A list of all its values takes longer to make than to go over the rows once, and may never be needed. */
+  static ofRows(rows: readonly unknown[][], position: number): Column {
+    const readCell: ReadCell = (row) => rows[row]![position];
+    const column = new Column(
+      () => readColumn(rows, position),
+      () => encode(rows.length, readCell),
+    );
+    column.#readCell = readCell;
+    return column;
+  }
+
   get values(): readonly unknown[] {
     if (!this.#values) {
       this.#values = this.#read!();
       // Lets go of the larger column that these values were taken from.
       this.#read = undefined;
+      this.#readCell = undefined;
       this.#parts = undefined;
     }
     return this.#values;
@@ -33,10 +48,15 @@ export class Column {
 
   get codes(): ColumnCodes {
     if (!this.#codes) {
-      this.#codes = this.#readCodes?.() ?? encode(this.values);
+      this.#codes = this.#readCodes?.() ?? encode(this.values.length, (row) => this.values[row]);
       this.#readCodes = undefined;
     }
     return this.#codes;
+  }
+
+  /** The values of a few rows. */
+  valuesAt(rows: ArrayLike<number>): unknown[] {
+    return this.#readCell ? Array.from(rows, this.#readCell) : pick(this.values, rows);
   }
 
   take(rows: ArrayLike<number>): Column {
@@ -58,12 +78,12 @@ export class Column {
 
 export const textOf = (value: unknown): string => (value === null || value === undefined ? '' : String(value));
 
-function encode(values: readonly unknown[]): ColumnCodes {
-  const codes = new Int32Array(values.length);
+function encode(size: number, readCell: ReadCell): ColumnCodes {
+  const codes = new Int32Array(size);
   const texts: string[] = [];
   const codeOf = new Map<unknown, number>();
-  for (let row = 0; row < values.length; row++) {
-    const value = values[row];
+  for (let row = 0; row < size; row++) {
+    const value = readCell(row);
     let code = codeOf.get(value);
     if (code === undefined) {
       const text = textOf(value);
@@ -77,6 +97,12 @@ function encode(values: readonly unknown[]): ColumnCodes {
     codes[row] = code;
   }
   return { codes, texts };
+}
+
+function readColumn(rows: readonly unknown[][], position: number): unknown[] {
+  const values = new Array<unknown>(rows.length);
+  for (let row = 0; row < rows.length; row++) values[row] = rows[row]![position];
+  return values;
 }
 
 function pick(values: readonly unknown[], rows: ArrayLike<number>): unknown[] {

@@ -108,6 +108,10 @@ test('appended rows bring their own columns and continue the labels by count', (
   ]);
   expect(longer.$index).toEqual(['x', 1, 'z']);
   expect(new DataFrame([], { columns: ['a'] }).append({ b: 1 }).$columns).toEqual(['b']);
+  expect(new DataFrame([[1, 2]]).append({ 0: 3, 1: 4 }).$data).toEqual([
+    [1, 2],
+    [3, 4],
+  ]);
 });
 
 test('a column never hides a member of the frame', () => {

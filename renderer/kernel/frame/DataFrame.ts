@@ -98,8 +98,7 @@ export class DataFrame {
 
   /** The column of that name; of a repeated name the last one. */
   column(name: ColumnName): Series | undefined {
-    const text = String(name);
-    const position = this.$columns.findLastIndex((column) => String(column) === text);
+    const position = this.#lastPosition(name);
     if (position < 0) return undefined;
     const series = new Series(this.#cells.columns[position]!.values);
     series.$columns = this.$columns[position]!;
@@ -187,7 +186,11 @@ export class DataFrame {
   }
 
   /** Removes columns by name, or rows by label. */
-  drop({ index, columns, inplace = false }: InPlace & { index?: readonly unknown[]; columns?: readonly ColumnName[] }) {
+  drop({
+    index,
+    columns,
+    inplace = false,
+  }: InPlace & { index?: readonly unknown[]; columns?: readonly ColumnName[] } = {}) {
     if (index?.length && columns?.length) throw new Error('Cannot specify both index and columns. Choose one.');
     if (columns?.length) {
       const missing = columns.filter((name) => !this.$columns.includes(name));
@@ -222,7 +225,7 @@ export class DataFrame {
     const known = this.$columns.indexOf(name);
     if (known >= 0 && !override) throw new Error(`Column '${name}' already exists. Use override: true to replace it.`);
     const cells = [...this.#cells.columns];
-    cells[known >= 0 ? known : cells.length] = new Column(this.#columnValues(values));
+    cells[known >= 0 ? known : cells.length] = this.#newColumn(values);
     const columns = known >= 0 ? [...this.$columns] : [...this.$columns, name];
     const extended = new Cells(this.size, cells);
     if (!inplace) return DataFrame.ofCells(columns, extended, this.#labels);
@@ -230,16 +233,16 @@ export class DataFrame {
     return this;
   }
 
-  #columnValues(values: unknown): readonly unknown[] {
+  #newColumn(values: unknown): Column {
+    const { size } = this;
     if (values instanceof Series) {
-      if (values.size !== this.size)
-        throw new Error(`Series size (${values.size}) must match DataFrame size (${this.size})`);
-      return values.$data;
+      if (values.size !== size) throw new Error(`Series size (${values.size}) must match DataFrame size (${size})`);
+      return new Column(values.$data);
     }
-    if (!Array.isArray(values)) return new Array(this.size).fill(values);
-    if (values.length !== this.size)
-      throw new Error(`Values array length (${values.length}) must match DataFrame size (${this.size})`);
-    return values;
+    if (!Array.isArray(values)) return new Column(() => new Array(size).fill(values));
+    if (values.length !== size)
+      throw new Error(`Values array length (${values.length}) must match DataFrame size (${size})`);
+    return new Column(values);
   }
 
   /** Adds the rows of another frame, or row records. */
@@ -248,12 +251,12 @@ export class DataFrame {
     if (typeof rows !== 'object')
       throw new Error('Invalid values type. Must be DataFrame, array of objects, or object.');
     const added = rows instanceof DataFrame ? rows : new DataFrame(Array.isArray(rows) ? rows : [rows]);
-    if (index && index.length !== added.size)
+    if (index && !(Array.isArray(index) && index.length === added.size))
       throw new Error('Index must be an array with the same length as the number of rows being appended');
 
-    // A frame without rows adds no columns.
+    // The rows join as records: columns go by the texts of their names, and a frame without rows adds none.
     const sources = [this, added].filter((frame) => frame.size > 0);
-    const columns = [...new Set(sources.flatMap((frame) => frame.$columns))];
+    const columns = [...new Set(sources.flatMap((frame) => frame.$columns.map(String)))];
     const cells = columns.map((name) =>
       sources.map((frame) => frame.#columnOrEmpty(name)).reduce((column, next) => column.concat(next)),
     );
@@ -266,9 +269,8 @@ export class DataFrame {
     return this;
   }
 
-  #columnOrEmpty(name: ColumnName): Column {
-    const position = this.$columns.lastIndexOf(name);
-    return this.#cells.columns[position] ?? new Column(() => new Array(this.size).fill(undefined));
+  #columnOrEmpty(name: string): Column {
+    return this.#cells.columns[this.#lastPosition(name)] ?? new Column(() => new Array(this.size).fill(undefined));
   }
 
   print(): void {
@@ -303,6 +305,12 @@ export class DataFrame {
       return changeValue ? new Column(() => column.values.map((value) => changeValue(value))) : column;
     });
     return DataFrame.ofCells([...this.$columns], new Cells(this.size, cells), this.#labels);
+  }
+
+  /** Of the last column whose name has this text. */
+  #lastPosition(name: ColumnName): number {
+    const text = String(name);
+    return this.$columns.findLastIndex((column) => String(column) === text);
   }
 
   #position(name: ColumnName): number {

@@ -36,9 +36,9 @@ export class Groupby {
     return this.#cells.rows;
   }
 
-  /** The values of one column over all rows, in row order. */
-  valuesOf(position: number): readonly unknown[] {
-    return this.#cells.columns[position]!.values;
+  /** The key columns with one value per group, that of its first row. */
+  get keyColumns(): unknown[][] {
+    return this.colIndex.map((position) => this.#cells.columns[position]!.valuesAt(this.rowGroups.firstRows));
   }
 
   /** For each group, its values by column name, in row order. */
@@ -48,7 +48,7 @@ export class Groupby {
       const groups = Array.from({ length: count }, () => dictionary<unknown[]>());
       this.columnName.forEach((name, position) => {
         for (const group of groups) group[name] = [];
-        const values = this.valuesOf(position);
+        const { values } = this.#cells.columns[position]!;
         for (let row = 0; row < values.length; row++) groups[of[row]!]![name]!.push(values[row]);
       });
       this.#colDict = this.#byKey((group) => groups[group]!);
@@ -62,10 +62,10 @@ export class Groupby {
 
   /** For each group, the values of the key columns in its first row. */
   get keyToValue(): Dictionary<unknown[]> {
-    this.#keyToValue ??= this.#byKey((group) => {
-      const row = this.rowGroups.firstRows[group]!;
-      return this.colIndex.map((position) => this.valuesOf(position)[row]);
-    });
+    if (!this.#keyToValue) {
+      const columns = this.keyColumns;
+      this.#keyToValue = this.#byKey((group) => columns.map((values) => values[group]));
+    }
     return this.#keyToValue;
   }
 

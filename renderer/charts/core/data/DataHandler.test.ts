@@ -332,6 +332,16 @@ test('details stay rows until somebody chooses an aggregation, whatever filters 
   expect(handler.getTableData().data).toEqual(
     orders.filter(({ city, cost }) => city === '北京' && cost > 690).map(({ city, sales }) => [city, sales]),
   );
+  const chosen = { name: 'cost', aggregate: 'max', aggregateConfigured: true };
+  const summary = load(
+    { dimensions: ['region'], measures: ['city', chosen] },
+    { type: 'BaseTable', noDefaultAgg: true },
+  );
+  expect(summary.getTableData().data[0]).toEqual([
+    orders[0]!.region,
+    orders[0]!.city,
+    Math.max(...orders.filter(({ region }) => region === orders[0]!.region).map(({ cost }) => cost)),
+  ]);
 });
 
 test('a weighted mean weighs the columns of its formula', () => {

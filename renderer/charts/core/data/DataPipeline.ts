@@ -1,4 +1,4 @@
-import type { DataFrame } from '../../../kernel/frame/DataFrame';
+import { DataFrame } from '../../../kernel/frame/DataFrame';
 import type { BoundField, FieldLists } from '../../contracts';
 import { applyCalculations, isCalculated } from './advanced';
 import { type AggregationMap, aggregateFrame } from './aggregate';
@@ -46,8 +46,8 @@ export function aggregateRows(selected: DataFrame, { option, columns, aggMap, fi
 }
 
 function distinctRows(df: DataFrame, ids: string[]): DataFrame {
-  const { firstRows } = df.groupby(ids).rowGroups;
-  return df.pick(ids.map((id) => ({ from: id, to: id }))).iloc({ rows: Array.from(firstRows) });
+  const { keyColumns } = df.groupby(ids);
+  return DataFrame.ofColumns(ids.map((id, position) => [id, keyColumns[position]!]));
 }
 
 /** The groups as they are shown, still with the columns that only filter them or explain them in a tooltip. */

@@ -40,10 +40,9 @@ export interface AggregationMap {
   nameDict: ReadonlyMap<string, string>;
 }
 
-/** Fields that bind raw values show the first one of each group; those without any setting aren't aggregated at all. */
-function aggregationOf({ aggregate }: BoundField): AggregationName | undefined {
-  return cellAggType.resolveAggName(aggregate) ?? (aggregate === 0 || aggregate === 'none' ? 'head' : undefined);
-}
+/** A field without any setting leaves rows as they are; one that is bound raw shows the first value of each group. */
+const groupsRows = ({ aggregate }: BoundField) =>
+  aggregate === 0 || aggregate === 'none' || cellAggType.resolveAggName(aggregate) !== undefined;
 
 export function createAggMap(
   { columns, filters, tooltips }: FieldLists,
@@ -52,11 +51,10 @@ export function createAggMap(
   const values = new Map<string, AggregationName>();
   const fv = new Map<string, Expression>();
   // A table of details stays one, also when a filter or a tooltip on it would aggregate.
-  const areDetails = columns.length > 0 && !columns.some(aggregationOf);
+  const areDetails = columns.length > 0 && !columns.some(groupsRows);
   const groupFilters = filters.filter((field) => !filtersValues(field));
   for (const field of areDetails ? [] : [...columns, ...groupFilters, ...tooltips]) {
-    const aggregation = aggregationOf(field);
-    if (!aggregation) continue;
+    const aggregation = cellAggType.resolveAggName(field.aggregate) ?? 'head';
     values.set(field.uuid, aggregation);
     const calculated = aggregation === 'weightMean' ? sourceColumn(field, Object.keys(formulas)) : undefined;
     const expression = calculated !== undefined && parseColumnFormula(formulas[calculated]!);
@@ -73,7 +71,7 @@ export function createAggMap(
 export function aggregateFrame(frame: DataFrame, keys: readonly string[], aggMap: AggregationMap): DataFrame {
   const { values, fv, nameDict } = aggMap;
   if (values.size === 0) return frame;
-  const { rowGroups } = frame.groupby([...keys]);
+  const { rowGroups, keyColumns } = frame.groupby([...keys]);
   const aggregated = (id: string, name: AggregationName): readonly unknown[] => {
     const column = frame.getColumnData(id);
     // The one row of a card shows as it is; only how many there are has to be found out.
@@ -90,7 +88,7 @@ export function aggregateFrame(frame: DataFrame, keys: readonly string[], aggMap
     return weightedMeans(expression, sums, rowGroups.count);
   };
   return DataFrame.ofColumns([
-    ...keys.map((key) => [key, aggregateGroups('head', frame.getColumnData(key), rowGroups, policy)] as const),
+    ...keys.map((key, position) => [key, keyColumns[position]!] as const),
     ...Array.from(values, ([id, name]) => [id, aggregated(id, name)] as const),
   ]);
 }

@@ -70,6 +70,7 @@ test.each([
   ['2024-03-05 14:00', '2024-03-05'],
   [new Date(2024, 2, 5).getTime(), '2024-03-05'],
   ['soon', ''],
+  [2024, '2024-01-01'],
   [null, ''],
 ])('%s is the day %s', (value, day) => {
   expect(parseDataByType(value)).toBe(day);
@@ -88,6 +89,7 @@ test.each<[string, number | '']>([
   ['(本期-同期)/同期', -3],
   ['(本期 * 1)', 10],
   ['sqrt(本期 + 6) * -1', -4],
+  ['本期 * 0.01 * 3 - 0.3', 0],
   ['round(-2.5)', -2],
   ['(本期 > 同期) * 100', 100],
   ['本期 > 同期', ''],
@@ -141,6 +143,19 @@ test.each<[string, number, CalculationDetails, unknown[]]>([
   const df = new DataFrame(rows, { columns: ['month', 'region', 'sales'] });
   const result = applyCalculations(df, [field('month'), field('region')], calculated(type, details));
   expect(result.df.column('sales')?.$data).toEqual(expected);
+});
+
+test('a comparison may go by the days of a measure', () => {
+  const rows = [
+    ['Ann', '2024-01-09', 10],
+    ['Bo', '2024-02-03', 15],
+  ];
+  const df = new DataFrame(rows, { columns: ['customer', 'last order', 'sales'] });
+  const measures = [
+    field('last order'),
+    ...calculated(2, { field: 'last order', statisticalCycle: 3, loopCycle: 3, calcOrder: 2 }),
+  ];
+  expect(applyCalculations(df, [field('customer')], measures).df.column('sales')?.$data).toEqual(['', 5]);
 });
 
 test('a table calculates down each column and along each row', () => {

@@ -1,5 +1,5 @@
 import { cellAggType } from '../../../../kernel/aggregation';
-import { precision, roundTo } from '../../../../kernel/numbers';
+import { roundTo, tidySum } from '../../../../kernel/numbers';
 import { compareValues } from '../../../../kernel/textOrder';
 import type { CalculationDetails } from '../../../contracts';
 import { CalcMethods } from '../aggregate';
@@ -64,7 +64,7 @@ export const calculateAccumulation: Calculation = (values, { accumulationType = 
       largest = Math.max(largest, value);
       smallest = Math.min(smallest, value);
     }
-    return count === 0 ? null : precision([sum, sum / count, largest, smallest][accumulationType - 1]);
+    return count === 0 ? null : tidySum([sum, sum / count, largest, smallest][accumulationType - 1]!);
   });
 };
 

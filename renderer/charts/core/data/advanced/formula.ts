@@ -1,5 +1,5 @@
 import { parseExpression } from '../../../../kernel/expression';
-import { precision } from '../../../../kernel/numbers';
+import { roundTo } from '../../../../kernel/numbers';
 
 const rules = {
   comparisons: true,
@@ -10,5 +10,5 @@ const rules = {
 /** What an author's comparison gives for the values of this period ("本期") and the one before ("同期"). */
 export function expressionNumeric(formula: string, periods: { 本期: number; 同期: number }): number | '' {
   const value = parseExpression(formula, rules)?.evaluate((name) => periods[name as keyof typeof periods]);
-  return typeof value === 'number' && !Number.isNaN(value) ? precision(value) : '';
+  return typeof value === 'number' && !Number.isNaN(value) ? roundTo(value, 6) : '';
 }

@@ -52,7 +52,7 @@ export function applyCalculations(
     if (detailConfig.showAllData === 2)
       df = df.iloc({ rows: [...Array(df.size).keys()].slice(0, detailConfig.quantity) });
     if (calculateType === RANK) units.set(measure.uuid, '');
-    const values = calculate(df, dimensions, df.getColumnData(measure.uuid), calculateType, detailConfig);
+    const values = calculate(df, { dimensions, measures }, measure, calculateType, detailConfig);
     const drawn = values.map((value) => {
       const share = typeof value === 'string' && SHARE.exec(value);
       if (!share) return value;
@@ -66,15 +66,18 @@ export function applyCalculations(
 
 function calculate(
   df: DataFrame,
-  dimensions: readonly BoundField[],
-  values: readonly unknown[],
+  { dimensions, measures }: { dimensions: readonly BoundField[]; measures: readonly BoundField[] },
+  { uuid }: BoundField,
   type: number,
   details: CalculationDetails,
 ): unknown[] {
-  const named = (wanted: unknown) =>
-    typeof wanted === 'string' ? dimensions.find(({ name, field }) => name === wanted || field === wanted) : undefined;
-  const along = named(type === PERIOD_COMPARISON ? details.field : details.sortType);
-  const days = type === PERIOD_COMPARISON && along ? df.column(along.uuid)?.$data : undefined;
+  const values = df.getColumnData(uuid);
+  const wanted = type === PERIOD_COMPARISON ? details.field : details.sortType;
+  const isWanted = ({ name, field }: BoundField) => typeof wanted === 'string' && (name === wanted || field === wanted);
+  const along = dimensions.find(isWanted);
+  // The days of a comparison may also be those of a measure, such as the last order of each customer.
+  const dayField = type === PERIOD_COMPARISON ? (along ?? measures.find(isWanted)) : undefined;
+  const days = dayField && df.column(dayField.uuid)?.$data;
   if (type === PERIOD_COMPARISON && !days) return new Array(values.length).fill('');
 
   const parting = partingDimensions(dimensions, along, details.sortType);

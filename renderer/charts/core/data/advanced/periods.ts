@@ -1,5 +1,5 @@
 import { formatDate, readDate } from '../../../../kernel/dates';
-import { precision, roundTo } from '../../../../kernel/numbers';
+import { roundTo, tidySum } from '../../../../kernel/numbers';
 import type { CalculationDetails } from '../../../contracts';
 import { expressionNumeric } from './formula';
 
@@ -23,7 +23,8 @@ export function formatSpecialStringToDate(text: string): string | undefined {
 
 /** The day of a date field's value as "YYYY-MM-DD", or the empty text. */
 export function parseDataByType(value: unknown): string {
-  const read = readDate(value);
+  // A column of years holds numbers, too small for any moment.
+  const read = readDate(typeof value === 'number' && value < 10_000 ? String(value) : value);
   return read ? dateText(read.date) : (formatSpecialStringToDate(String(value ?? '')) ?? '');
 }
 
@@ -83,9 +84,9 @@ interface Comparison {
 /** 1 the earlier value, 2 the growth, 3 its rate. Nothing compares with an empty period or with zero. */
 export function replaceHandle({ berforeCount, count, type = 1 }: Comparison & { type?: number }): number | string {
   if (!berforeCount) return '';
-  if (type === 1) return precision(berforeCount);
+  if (type === 1) return berforeCount;
   const growth = count - berforeCount;
-  return type === 2 ? precision(growth) : `${roundTo((growth / berforeCount) * 100, 2)}%`;
+  return type === 2 ? roundTo(growth, 6) : `${roundTo((growth / berforeCount) * 100, 2)}%`;
 }
 
 function calcOrderFun({ berforeCount, count }: Comparison, { calcOrder = 1, customFormula = '' }: CalculationDetails) {
@@ -102,6 +103,7 @@ export function compare(days: readonly unknown[], values: readonly unknown[], de
     const value = values[row];
     totals.set(key, (totals.get(key) ?? 0) + (typeof value === 'number' ? value : 0));
   });
+  for (const [key, total] of totals) totals.set(key, tidySum(total));
   const isComparable = loopCycle >= statisticalCycle;
   const results = new Map<string, unknown>();
   for (const [key, count] of totals) {
