@@ -66,6 +66,8 @@ test.each<[string, FilterCondition, unknown, boolean]>([
   ['not that day', { type: 6, value: '2024-03-05', data_type: 3 }, '2024/3/5', false],
   ['texts that contain a day', { type: 2, value: '2024-01-01', data_type: 3 }, 'on 2024-01-01', true],
   ['texts that do not', { type: 2, value: '2024-01-01', data_type: 3 }, '2024-01-02', false],
+  ['a name with a year', { type: 1, value: 'Marketing 2024', data_type: 3 }, 'March 5, 2024', false],
+  ['ids longer than numbers', { type: 1, value: '12345678901234567890', data_type: 2 }, '12345678901234567891', false],
   ['no type means a date', { type: '5', value: '2024-03-05' }, '2024-03-04', true],
   ['today', { type: 1, date_type: 2, date_dynamic_value: '$(1)', data_type: 1 }, '2024-03-05 08:00', true],
   [

@@ -65,9 +65,13 @@ function dates(precision: DatePrecision): OrderPolicy {
 const isDay = (value: unknown) =>
   typeof value === 'string' && ['day', 'time'].includes(readDate(value)?.precision ?? '');
 
+/** Ids with more digits than a number can hold come as texts, and only as such are two of them different. */
+const isLongNumber = (value: unknown): value is string => typeof value === 'string' && /^\d{16,}$/.test(value);
+
 /** The test that a condition puts to each value of its column. */
 export function conditionTest(condition: FilterCondition): Test {
-  const { value, data_type: type = 1 } = condition;
+  const { value } = condition;
+  const type = Number(condition.data_type ?? 1);
   const code = Number(condition.type);
   if (type === 3) {
     // A day in a column of texts may be written in another way. Only whether it is the same can be asked by date.
@@ -75,7 +79,11 @@ export function conditionTest(condition: FilterCondition): Test {
     if (isDay(value) && code === StrFilterType.NoMatch) return dateTest(CompareType.NoEqual, value);
     return textTest(code, texts.text(value), texts);
   }
-  if (type === 2) return orderTest(code, condition.marks ? (value as number) : readNumber(value), numbers);
+  if (type === 2) {
+    if (isLongNumber(value) && code === CompareType.Equal) return textTest(StrFilterType.Match, value, texts);
+    if (isLongNumber(value) && code === CompareType.NoEqual) return textTest(StrFilterType.NoMatch, value, texts);
+    return orderTest(code, condition.marks ? (value as number) : readNumber(value), numbers);
+  }
   const isRelative = (condition.date_value_type || condition.date_type) === 2;
   const day = isRelative ? dateUtils(condition.date_dynamic_value) : undefined;
   return day ? dateTest(code, day, 'day') : dateTest(code, isRelative ? undefined : (condition.date_value ?? value));
