@@ -159,7 +159,7 @@ function useRunsElsewhere(conversationId: Id, onNews: () => void): void {
     if (last.conversationId !== conversationId || last.runId === runId) return;
     const { isStreaming, messages } = manager.getSnapshot();
     const isOwn = manager.lastEvent?.runId === (runId || last.runId);
-    const wasLost = !runId && messages.at(-1)?.content === CONNECTION_LOST;
+    const wasLost = !runId && messages.some(({ content }) => content === CONNECTION_LOST);
     if (!isStreaming && (!isOwn || wasLost)) onNews();
   }, [conversationId, runId, manager, onNews]);
 }

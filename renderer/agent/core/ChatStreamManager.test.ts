@@ -123,6 +123,26 @@ test('a lost stream ends with a notice; received again the answer is whole and n
   expect(contents().at(-1)).toBe('对话已结束或已在其他窗口打开');
 });
 
+test('a lost answer to an earlier question leaves what the user asked since, and comes again in its place', async () => {
+  await send('演示');
+  await vi.waitFor(() => expect(manager.getSnapshot().pendingInteractions).toHaveLength(1));
+  await send('断线');
+  await manager.reconnect({ runId: 'r-2', lastEventId: 0 }, config);
+  const later = contents().slice(-2);
+  const { agentChat } = server.areas;
+  agentChat.pace = 20;
+  const answered = manager.respondInteraction('q-1', { action: 'submitted', answers: {} });
+  await vi.waitFor(() => expect(manager.getSnapshot().isStreaming).toBe(true));
+  const before = agentChat.runs.get('r-1')!.frames.length;
+  await vi.waitFor(() => expect(agentChat.runs.get('r-1')!.frames.length).toBeGreaterThan(before + 2));
+  agentChat.runs.get('r-1')!.cutStreams();
+  await answered;
+  expect(contents().slice(-3)).toEqual([expect.stringContaining('网络连接已中断'), ...later]);
+  await manager.reconnect({ runId: 'r-1', lastEventId: 0 }, config);
+  expect(allText()).not.toContain('网络连接已中断');
+  expect(contents().slice(-2)).toEqual(later);
+});
+
 test('stop shows at once, while the request to cancel still hangs', async () => {
   server.areas.agentChat.pace = 20;
   server.control.next('/api/agents/chat/cancel/', { delay: 300 });

@@ -251,7 +251,7 @@ export class ChatStreamManager {
     };
     const fail = (error: unknown, message: string) => {
       this.#apply(thread, { type: eventKinds.error, message }, config);
-      thread.lossNotice = thread.state.messages.at(-1)?.id;
+      thread.lossNotice = thread.state.messages.at(-1 - (thread.behind ?? 0))?.id;
       if (thread === this.#shown) config.onError?.(error);
     };
 
