@@ -44,7 +44,7 @@ export function FilePreviewPanel({ file, place, onClose, isMaximized, onToggleMa
     setFailure('');
     loadFile(file, requestOf(file.preview_url || fileLinkPath(file, conversationId)), left.signal).then(
       // Drawing a long text takes a while, in which the page goes on.
-      (result) => !left.signal.aborted && startTransition(() => setLoaded(result)),
+      (result) => startTransition(() => setLoaded(result)),
       (error: Error) => {
         // The host says why in words for the user, the browser doesn't.
         if (!left.signal.aborted) setFailure(isLocalFile(file) ? error.message : t('wenjianjiazaishibai'));

@@ -46,14 +46,14 @@ export function formatFileSize(bytes: number | null | undefined): string {
   return kilobytes < 1024 ? `${kilobytes.toFixed(1)} KB` : `${(kilobytes / 1024).toFixed(1)} MB`;
 }
 
-export type FileView = 'pdf' | 'sheet' | 'word' | 'picture' | 'markdown' | 'html' | 'text' | 'none';
+export type ViewKind = 'pdf' | 'sheet' | 'word' | 'picture' | 'markdown' | 'html' | 'text' | 'none';
 
 const PICTURES = ['png', 'jpg', 'jpeg', 'gif', 'webp', 'bmp', 'svg'];
 const WORD_FILES = ['docx', 'docm', 'dotx', 'dotm'];
 const SHEETS = ['xlsx', 'xlsm', 'xls', 'csv', 'tsv'];
 
 /** How a file is shown. */
-export function viewOf(filename: string, mimeType: string | null | undefined): FileView {
+export function viewOf(filename: string, mimeType: string | null | undefined): ViewKind {
   const extension = getFileExt(filename);
   const type = mimeType?.split(';')[0]?.trim().toLowerCase() ?? '';
   if (extension === 'pdf' || type === 'application/pdf') return 'pdf';

@@ -70,7 +70,7 @@ test('a picture is drawn also when the server tells no type, and a broken one sa
 });
 
 test('of a long table in a text file the first lines are read, and the others counted', async () => {
-  const lines = '华东,"第一行\n第二行",3,4,5,6,7,8,9,10\n'.repeat(200_000);
+  const lines = '华东,"第一行\n第二行",3",4,5,6,7,8,9,10\n'.repeat(200_000);
   show({ filename: '明细.csv', download_url: URL.createObjectURL(new Blob([lines])) });
   const note = () => document.querySelector('.chat-sdk-sheet p')?.textContent;
   await expect.poll(note, { timeout: 12_000 }).toContain('其余 194000 行未显示');

@@ -1,20 +1,20 @@
 import { desktopBridge } from '../../../shell/core/bridge';
 import type { FileLink } from '../../core/types';
 import { decodeText } from './decodeText';
-import { type FileView, viewOf } from './fileKinds';
+import { type ViewKind, viewOf } from './fileKinds';
 import type { ResourceRequest } from './serverResource';
 
 /** A file as the preview has it. */
 export interface LoadedFile {
   filename: string;
   mimeType: string;
-  view: FileView;
+  view: ViewKind;
   blob?: Blob;
   /** Of the views that show text. */
   text?: string;
 }
 
-const TEXT_VIEWS: readonly FileView[] = ['text', 'markdown', 'html'];
+const TEXT_VIEWS: readonly ViewKind[] = ['text', 'markdown', 'html'];
 
 export const isLocalFile = (file: FileLink) => file.storage === 'local_device';
 
@@ -34,6 +34,7 @@ export async function loadFile(
   const known = viewOf(filename, mimeType);
   const view = known === 'none' && (await holdsText(blob)) ? 'text' : known;
   const text = TEXT_VIEWS.includes(view) ? decodeText(await blob.arrayBuffer()) : undefined;
+  signal.throwIfAborted();
   return { filename, mimeType, view, blob, text };
 }
 

@@ -56,10 +56,10 @@ async function readPlain(bytes: Uint8Array): Promise<SheetTable[]> {
 
 const columnsOf = (rows: string[][]) => rows.reduce((longest, row) => Math.max(longest, row.length), 1);
 
-/** A value in quotation marks may hold several lines. */
+/** A value in quotation marks may hold several lines; within a value the mark is an ordinary character. */
 const countLines = (text: string) =>
   text
-    .replace(/"[^"]*"/g, '')
+    .replace(/(?<=^|[",;|\t\r\n])"[^"]*"/g, '')
     .trimEnd()
     .split(/\r\n?|\n/).length;
 

@@ -32,25 +32,16 @@ export function ToolSection({ title, content, isJson = false, isError = false, c
   );
 }
 
+/** Where they can, the parts end with a line. */
+const PARTS = /[\s\S]{1,9999}(?:\n|$)|[\s\S]{1,10000}/gu;
+
 /** The browser lays out only the parts in sight. */
 function LongText({ text }: { text: string }) {
-  return splitText(text).map((part, index) => (
+  return text.match(PARTS)?.map((part, index) => (
     <span key={`${index}`} style={{ containIntrinsicBlockSize: `auto ${part.split('\n').length}lh` }}>
       {part}
     </span>
   ));
-}
-
-const PART = 10_000;
-
-function splitText(text: string): string[] {
-  const parts: string[] = [];
-  for (let start = 0; start < text.length; start += parts.at(-1)!.length) {
-    const isLast = text.length - start <= PART;
-    const lineEnd = text.lastIndexOf('\n', start + PART - 1) + 1;
-    parts.push(text.slice(start, isLast ? undefined : lineEnd > start ? lineEnd : start + PART));
-  }
-  return parts;
 }
 
 export function textOf(content: unknown): string {
