@@ -78,11 +78,7 @@ function storeDrafts(): void {
   isDue = true;
   requestIdleCallback(() => {
     isDue = false;
-    try {
-      if (drafts) storage.setJSON(STORED, Object.fromEntries(drafts));
-    } catch {
-      // The storage is full: they last as long as the window.
-    }
+    if (drafts) storage.setJSON(STORED, Object.fromEntries(drafts));
   });
 }
 

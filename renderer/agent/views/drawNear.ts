@@ -3,7 +3,7 @@ import type { RefObject } from 'react';
 /** The browser lays out no part further away than that. */
 const MARGIN = '1500px 0px';
 
-/** So many elements are drawn ahead at most: each one takes memory. */
+/** So many elements of a conversation are drawn ahead at most: each one takes memory. */
 const AHEAD = 1000;
 
 /** What a frame must have left for an element that nobody waits for. */
@@ -31,6 +31,7 @@ export class NearElements {
   readonly watch = (element: Element, draw: () => void): (() => void) => {
     this.#observer ??= new IntersectionObserver(this.#hear, { root: this.scroller.current, rootMargin: MARGIN });
     this.#observer.observe(element);
+    if (!this.#waiting.size) this.#ahead = 0; // another conversation
     this.#waiting.set(element, draw);
     this.#goOn();
     return () => {
