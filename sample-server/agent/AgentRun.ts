@@ -15,6 +15,8 @@ export interface RunHost {
 
 type Event = { type: string; [member: string]: unknown };
 
+const STEP_ENDS = ['agent_end', 'sub_agent_done'];
+
 /** One run of an agent: it goes on in memory, whoever listens. */
 export class AgentRun {
   status: RunStatus = 'running';
@@ -51,7 +53,14 @@ export class AgentRun {
     const frame: Frame = { ...event, event_id: this.frames.length + 1 };
     this.frames.push(frame);
     this.#times.set(frame.event_id, Date.now());
+    if (STEP_ENDS.includes(event.type)) frame.timeline = this.#timelineOf(event.step_id);
     for (const stream of this.#streams) this.host.write(stream, frame);
+  }
+
+  /** With its times: who gets the answer all at once can't measure them. */
+  #timelineOf(stepId: unknown): unknown {
+    const messages = storedMessages(this.frames, '', this.turn, this.#times);
+    return messages.find(({ step_id }) => step_id === stepId)?.metadata?.timeline;
   }
 
   async write(stepId: string, content: string, kind: 'text' | 'reasoning' = 'text', pause?: number): Promise<void> {

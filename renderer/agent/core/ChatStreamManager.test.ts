@@ -109,9 +109,12 @@ test('a lost stream ends with a notice; received again the answer is whole and n
   await manager.reconnect({ runId: 'r-1', lastEventId: 0 }, config);
   const answer = '华东仓库存 3,480 件，比上月少 6%，低于安全库存的有 2 个型号。';
   expect(contents()).toEqual(['断线', answer]);
+  const thoughtFrom = () => manager.getSnapshot().messages.at(-1)?.timeline?.[0]?.started_at;
+  const known = thoughtFrom();
 
   // In another window only what the server had stored is there.
   manager.loadConversation('c-1', await stored('c-1'));
+  expect(thoughtFrom()).toBe(known);
   await manager.reconnect({ runId: 'r-1', lastEventId: 0 }, config);
   expect(contents()).toEqual(['断线', answer]);
   expect(server.control.calls('/api/agents/chat/subscribe/').map(({ query }) => query.last_event_id)).toEqual([
