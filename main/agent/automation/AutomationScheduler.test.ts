@@ -32,6 +32,7 @@ beforeEach(async () => {
   scheduler = createScheduler();
 });
 afterEach(async () => {
+  vi.useRealTimers();
   scheduler.stop();
   await server.close();
   rmSync(folder, { recursive: true });
@@ -112,20 +113,23 @@ test('files that arrived while the client was closed start their task at the nex
   putFile('a.csv');
   putFile('growing.csv', 'x', 0);
   await scheduler.start();
-  await vi.waitFor(() => expect(sentFiles()).toEqual([['a.csv']]));
+  await expect.poll(() => sentFiles()).toEqual([['a.csv']]);
 });
 
 test('a look at server and folders that takes long is not joined by others', async () => {
   await scheduler.start();
   server.control.next(/device-sync/, { delay: 300 });
   for (let look = 0; look < 5; look += 1) onActiveChanged();
-  await wait(600);
-  expect(server.control.calls(/device-sync/)).toHaveLength(3); // the first one, the slow one, and one for all others
+  const looks = () => server.control.calls(/device-sync/);
+  await expect.poll(() => looks()).toHaveLength(3); // the first one, the slow one, and one for all others
+  await wait(100);
+  expect(looks()).toHaveLength(3);
 });
 
 test('without the server a trigger waits, goes out later, and only then are its files done', async () => {
   const task = addTask(watching);
-  putFile('a.csv');
+  const names = Array.from({ length: 200 }, (_, index) => `${index}.csv`);
+  for (const name of names) putFile(name);
   const url = active!.url;
   active!.url = 'http://127.0.0.1:1';
   for (let time = 0; time < 2; time += 1) {
@@ -141,9 +145,9 @@ test('without the server a trigger waits, goes out later, and only then are its 
   server.control.next(/client-runs/, { status: 500 });
   await scheduler.start();
   expect(server.areas.automation.runs).toHaveLength(0);
-  expect(await scheduler.scanWorkspaceForNewFiles(task, join(folder, 'root'))).toHaveLength(1);
+  expect(await scheduler.scanWorkspaceForNewFiles(task, join(folder, 'root'))).toHaveLength(names.length);
   await scheduler.runTask(addTask({ id: 2 }), 'manual');
-  expect(sentFiles()).toEqual([['a.csv'], []]);
+  expect(sentFiles().map((files) => files.toSorted())).toEqual([names.toSorted(), []]);
   expect(server.control.calls(/client-runs/)).toHaveLength(3); // the failed one, and each trigger once
   expect(await scheduler.scanWorkspaceForNewFiles(task, join(folder, 'root'))).toHaveLength(0);
 });
@@ -199,28 +203,31 @@ test('the tasks of a new login are known within seconds', async () => {
   await scheduler.start();
   expect(scheduler.listTasks()).toEqual([]);
   token = login;
-  await vi.waitFor(() => expect(scheduler.listTasks()).toHaveLength(1), 5000);
+  await expect.poll(() => scheduler.listTasks()).toHaveLength(1);
 });
 
 test('a paused task and one whose time is over start only by hand', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] }); // nothing comes due before it is known
   const run_at = new Date(Date.now() + 300).toISOString();
   putFile('a.csv');
   addTask({ ...watching, schedule_type: 'once', run_at, is_enabled: false });
   addTask({ ...watching, id: 2, schedule_type: 'once', run_at, effective_end: new Date(0).toISOString() });
   const running = addTask({ id: 3, schedule_type: 'once', run_at, effective_start: new Date(0).toISOString() });
   await scheduler.start();
-  await vi.waitFor(() => expect(server.areas.automation.runs.map(({ task_id }) => task_id)).toEqual([running.id]));
+  vi.useRealTimers();
+  await expect.poll(() => server.areas.automation.runs.map(({ task_id }) => task_id)).toEqual([running.id]);
   await scheduler.runTaskNow(1);
   expect(sentFiles()).toEqual([[], ['a.csv']]);
 });
 
 test('a run that came due while the machine slept is not lost to a look at the list right after', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
   addTask({ schedule_type: 'once', run_at: new Date(Date.now() + 300).toISOString() });
   await scheduler.start();
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 });
+  vi.setSystemTime(Date.now() + 3_600_000);
   await scheduler.pullTasks(true);
   vi.useRealTimers();
-  await vi.waitFor(() => expect(server.areas.automation.runs).toHaveLength(1));
+  await expect.poll(() => server.areas.automation.runs).toHaveLength(1);
 });
 
 test('a trigger that the server will never take holds up no other', async () => {

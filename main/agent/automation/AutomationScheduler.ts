@@ -79,18 +79,17 @@ export class AutomationScheduler {
     this.running = true;
     const { log, outbox, servers } = this.options;
     log.info(`[AutomationScheduler] 启动，device_id=${this.deviceId} name=${this.deviceName}`);
-    const first = await this.pullTasks(true).catch((error: Error) => {
-      log.warn(`[AutomationScheduler] 首次拉取失败，等待下次重试: ${error.message}`);
-    });
-    await outbox.flush();
-    if (!this.running) return;
-    if (first) void this.lookForFiles();
     this.syncTimer = setInterval(() => void this.sync(), SYNC_INTERVAL_MS);
     // Who has just logged in may have a task that is due before the next sync.
     this.loginTimer = setInterval(() => {
       if (this.currentOwner() !== this.owner) void this.sync();
     }, LOGIN_CHECK_MS);
     this.endListening = servers.onActiveChanged(() => void this.sync());
+    const first = await this.pullTasks(true).catch((error: Error) => {
+      log.warn(`[AutomationScheduler] 首次拉取失败，等待下次重试: ${error.message}`);
+    });
+    await outbox.flush();
+    if (first) void this.lookForFiles();
   }
 
   stop(): void {

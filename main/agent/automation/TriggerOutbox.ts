@@ -46,7 +46,7 @@ export const taskKey = (serverId: string, taskId: string | number) => `${serverI
 /** Delivers the triggers of automation runs to the server, in their order, also after a restart or a lost network. */
 export class TriggerOutbox {
   /** The triggers whose runs wait to hear what became of them. */
-  private readonly awaited = new Map<string, { fate: TriggerFate }>();
+  private readonly awaited = new Set<{ id: string; fate: TriggerFate }>();
 
   constructor(private readonly options: TriggerOutboxOptions) {}
 
@@ -63,14 +63,14 @@ export class TriggerOutbox {
     });
     const id = same?.[0] ?? record.client_run_log_id;
     if (!same) store.set(id, record);
-    const run = this.awaited.get(id) ?? { fate: { status: 'queued' } };
-    this.awaited.set(id, run);
+    const run: { id: string; fate: TriggerFate } = { id, fate: { status: 'queued' } };
+    this.awaited.add(run);
     try {
       await nextTurn();
       await this.flush();
       return run.fate;
     } finally {
-      this.awaited.delete(id);
+      this.awaited.delete(run);
     }
   }
 
@@ -103,8 +103,7 @@ export class TriggerOutbox {
 
   private settle(id: string, fate: TriggerFate): void {
     this.options.store.delete(id);
-    const run = this.awaited.get(id);
-    if (run) run.fate = fate;
+    for (const run of this.awaited) if (run.id === id) run.fate = fate;
   }
 
   private send(login: Login, record: TriggerOutboxRecord): Promise<Response> {

@@ -1,48 +1,45 @@
-import { readdir, realpath, stat } from 'node:fs/promises';
+import { readdirSync, statSync } from 'node:fs';
 import path from 'node:path';
 import { parentPort, workerData } from 'node:worker_threads';
 
-/** Looks through a folder for files and ends with the list of them. */
+/**
+ * Looks through a folder for files and ends with the list of them, in the same order each time. Reads without promises:
+ * those of all threads share a few helpers, and a lost network drive would hold them for the whole client.
+ */
 
 /** @type {{ root: string, wanted: RegExp[], ignored: RegExp, runsFolder: string, deepest: number }} */
 const { root, wanted, ignored, runsFolder, deepest } = workerData;
 
-const ASKED_AT_ONCE = 100;
-
 /** @type {import('./scanFiles').FileCandidate[]} */
 const found = [];
-/** @type {Set<string>} */
-const seen = new Set();
 
 /**
  * @param {string} folder
  * @param {number} depth
- * @returns {Promise<void>}
  */
-async function visit(folder, depth) {
-  const real = await realpath(folder).catch(() => folder);
-  if (seen.has(real)) return;
-  seen.add(real);
-  const entries = await readdir(folder, { withFileTypes: true }).catch(() => []);
-  // What a run has made must not start the next one.
-  const shown = entries.filter(({ name }) => !ignored.test(name) && name !== runsFolder);
-  const files = shown.filter((entry) => entry.isFile() && wanted.some((pattern) => pattern.test(entry.name)));
-  for (let at = 0; at < files.length; at += ASKED_AT_ONCE) {
-    await Promise.all(files.slice(at, at + ASKED_AT_ONCE).map(({ name }) => describe(folder, name)));
+function visit(folder, depth) {
+  for (const entry of unlessGone(() => readdirSync(folder, { withFileTypes: true })) ?? []) {
+    const { name } = entry;
+    const full = path.join(folder, name);
+    if (ignored.test(name) || name === runsFolder) continue; // what a run has made must not start the next one
+    if (entry.isDirectory() && depth < deepest) visit(full, depth + 1);
+    if (!entry.isFile() || !wanted.some((pattern) => pattern.test(name))) continue;
+    const details = unlessGone(() => statSync(full));
+    if (details) found.push({ path: full, name, size: details.size, mtime: details.mtimeMs });
   }
-  if (depth === deepest) return;
-  for (const entry of shown) if (entry.isDirectory()) await visit(path.join(folder, entry.name), depth + 1);
 }
 
 /**
- * @param {string} folder
- * @param {string} name
+ * @template Value
+ * @param {() => Value} read
  */
-async function describe(folder, name) {
-  const full = path.join(folder, name);
-  const details = await stat(full).catch(() => undefined);
-  if (details) found.push({ path: full, name, size: details.size, mtime: details.mtimeMs });
+function unlessGone(read) {
+  try {
+    return read();
+  } catch {
+    return undefined; // or out of reach
+  }
 }
 
-await visit(root, 0);
+visit(root, 0);
 parentPort?.postMessage(found);
