@@ -62,7 +62,7 @@ export function formatTableBlock(table: LoadedTable, savedPath: string): string 
     '前3行预览:',
     preview(records),
     '',
-    `列信息: ${JSON.stringify(Object.fromEntries(columns))}`,
+    `列信息: ${formatJson(Object.fromEntries(columns))}`,
   ].join('\n');
 }
 

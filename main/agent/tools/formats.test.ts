@@ -85,6 +85,12 @@ test('long order numbers keep their digits from a table to the model', () => {
   expect(recordsToTextTable(table as Record<string, unknown>[])).toContain('\n123456789012345678  a 1234');
 });
 
+test('a long text with many line breaks is no obstacle', () => {
+  const row = { order: 1, text: '\n'.repeat(5_000_000) };
+  const printed = JSON.stringify([row]).replace('1', '123456789012345678');
+  expect(extractTabularPayload(printed)?.data).toEqual([{ ...row, order: 123456789012345678n }]);
+});
+
 test('numbers that JSON lacks become empty, texts stay', () => {
   expect(extractTabularPayload('[{"a":NaN,"b":"is NaN, \\"NaN\\""}]')?.data).toEqual([{ a: null, b: 'is NaN, "NaN"' }]);
 });

@@ -1,6 +1,6 @@
 import { MAX_TABULAR_ARTIFACT_ROWS, PREVIEW_ROW_LIMIT } from '../../limits';
 import { isRecord } from '../contracts';
-import { formatJson, parseJson } from './exactJson';
+import { formatJson, parseJson, replaceValues } from './exactJson';
 
 /** Lines of a script that announce its tabular output. */
 const MARKERS = ['__TABULAR_DATA__', '__RESULT_JSON__'];
@@ -37,12 +37,10 @@ export function extractTabularPayload(output: string): { data: unknown; rawStrin
 
 const firstLine = (text: string) => (text.split(/\r?\n/, 1)[0] ?? '').trim();
 
-const TEXT_OR_LACKING_NUMBER = /"[^"\\]*(?:\\.[^"\\]*)*"|NaN|-?Infinity/g;
-
 /** Reads what scripts write as JSON, also the numbers that JSON lacks. */
 function readJson(text: string): unknown {
   try {
-    return parseJson(text.replace(TEXT_OR_LACKING_NUMBER, (found) => (found[0] === '"' ? found : 'null')));
+    return parseJson(replaceValues(text, /NaN|-?Infinity/g, () => 'null'));
   } catch {
     return undefined;
   }
