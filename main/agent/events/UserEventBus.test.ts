@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import { administrator } from '../../../sample-server/data/company';
 import { createSampleServer, type SampleServer } from '../../../sample-server/server';
 import { httpFetch } from '../../platform/http';
@@ -44,7 +44,7 @@ afterEach(async () => {
 
 const events = () =>
   messages.filter(([channel]) => channel === 'agent:userEvent').map(([, event]) => (event as { type: string }).type);
-const connected = () => vi.waitFor(() => expect(server.control.streams(STREAM)).toHaveLength(1));
+const connected = () => expect.poll(() => server.control.streams(STREAM)).toHaveLength(1);
 const awaiting = (invocation: string, conversation = 'c-1') =>
   server.areas.userEvents.publish(administrator.id, {
     type: 'local_invocation_awaiting',
@@ -66,13 +66,13 @@ test('a waiting conversation is announced once, unless it is in front, and again
   awaiting('i-0', 'shown');
   awaiting('i-1');
   awaiting('i-2');
-  await vi.waitFor(() => expect(bus.getSnapshot()?.local_invocations).toHaveLength(3));
+  await expect.poll(() => bus.getSnapshot()?.local_invocations).toHaveLength(3);
   expect(notices).toHaveLength(1);
   resolved('i-1');
   resolved('i-2');
   awaiting('i-3');
   awaiting('i-4', 'behind');
-  await vi.waitFor(() => expect(notices).toHaveLength(3));
+  await expect.poll(() => notices).toHaveLength(3);
   expect(bus.getSnapshot()?.local_invocations.map((item) => item.invocation_id)).toEqual(['i-0', 'i-3', 'i-4']);
 
   notices[0]?.();
@@ -93,7 +93,7 @@ test('frames may be cut anywhere, and a bad one spoils no other', async () => {
     stream.write(Buffer.from([byte]));
     await new Promise((resolve) => setImmediate(resolve));
   }
-  await vi.waitFor(() => expect(events()).toContain('run_status'));
+  await expect.poll(() => events()).toContain('run_status');
   expect(messages.at(-1)).toEqual(['agent:userEvent', { type: 'run_status', note: '完成' }]);
 });
 
@@ -101,20 +101,20 @@ test('the stream comes back after a cut and after a switch of server; a stop lea
   bus.start();
   await connected();
   server.control.streams(STREAM)[0]?.cut();
-  await vi.waitFor(() => expect(server.control.calls(STREAM)).toHaveLength(2), 5000);
+  await expect.poll(() => server.control.calls(STREAM)).toHaveLength(2);
   await connected();
 
   const other = createSampleServer({ seed: 'empty' });
   active = { id: 'b', url: await other.listen() };
   changed();
-  await vi.waitFor(() => expect(other.control.calls(/user-events/).length).toBeGreaterThan(0));
-  await vi.waitFor(() => expect(server.control.streams(STREAM)).toHaveLength(0));
+  await expect.poll(() => other.control.calls(/user-events/).length).toBeGreaterThan(0);
+  await expect.poll(() => server.control.streams(STREAM)).toHaveLength(0);
   await other.close();
 
   active = { id: 'a', url: server.url };
   server.control.next(/snapshot/, { delay: 200 });
   bus.restart();
-  await vi.waitFor(() => expect(server.control.calls(/snapshot/).length).toBeGreaterThan(4));
+  await expect.poll(() => server.control.calls(/snapshot/).length).toBeGreaterThan(4);
   bus.stop();
   await new Promise((resolve) => setTimeout(resolve, 300));
   expect(messages.at(-1)).toEqual(['agent:userEventSnapshot', null]);

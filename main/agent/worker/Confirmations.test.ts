@@ -1,12 +1,14 @@
 import { existsSync } from 'node:fs';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { sanitizeConfirmationArguments } from './sanitizeArguments';
 import { type WorkerRig, workerTest } from './workerRig';
 
 /** An agent asks for a command, and the question has reached the windows. */
 async function ask(rig: WorkerRig) {
   const invocation = rig.call('Bash', { command: 'echo yes >> answers.txt' }, { requires_confirmation: true });
-  await vi.waitUntil(() => rig.worker.getPendingConfirmations().some((item) => item.invocation_id === invocation.id));
+  await expect
+    .poll(() => rig.worker.getPendingConfirmations().some((item) => item.invocation_id === invocation.id))
+    .toBeTruthy();
   return invocation;
 }
 

@@ -59,7 +59,7 @@ workerTest('a cancelled call ends, whether it waits or runs', async ({ rig }) =>
   const { localTools } = rig.server.areas;
   await rig.connect();
   const running = [1, 2, 3].map((number) => rig.bash(`echo ${number} >> started.txt; sleep 20`));
-  await vi.waitUntil(() => running.every(({ progress }) => progress.length > 0));
+  await expect.poll(() => running.every(({ progress }) => progress.length > 0)).toBeTruthy();
   const waiting = rig.bash('echo waiting >> started.txt');
   localTools.cancel(waiting.id);
   expect((await waiting.finished).payload).toMatchObject({ error_code: 'LOCAL_TOOL_CANCELLED' });
@@ -72,14 +72,14 @@ workerTest('what ran when the connection changed is reported as interrupted and 
   await rig.connect();
   const interrupted = rig.bash('echo run >> runs.txt; sleep 20');
   const asked = rig.bash('echo asked >> runs.txt', { requires_confirmation: true });
-  await vi.waitUntil(() => interrupted.progress.length > 0 && rig.changes.length > 0);
+  await expect.poll(() => interrupted.progress.length > 0 && rig.changes.length > 0).toBeTruthy();
   rig.server.areas.localTools.renewEpochs();
   expect(await interrupted.finished).toMatchObject({
     action: 'failed',
     payload: { error_code: 'LOCAL_TOOL_INTERRUPTED' },
   });
   // What had not started is claimed anew, and the user is asked again.
-  await vi.waitUntil(() => asked.fencing_token === 2 && rig.worker.getPendingConfirmations().length === 1);
+  await expect.poll(() => asked.fencing_token === 2 && rig.worker.getPendingConfirmations().length === 1).toBeTruthy();
   expect(await rig.worker.decideConfirmation(asked.id, 'confirmed')).toEqual({ ok: true });
   expect((await asked.finished).action).toBe('completed');
   expect(readFileSync(await rig.file('runs.txt'), 'utf8')).toBe('run\nasked\n');
@@ -94,7 +94,7 @@ workerTest(
     const lost = rig.bash('sleep 20');
     const unwanted = rig.bash('sleep 20');
     const untouched = rig.bash('sleep 0.5; echo done');
-    await vi.waitUntil(() => [lost, unwanted, untouched].every(({ progress }) => progress.length));
+    await expect.poll(() => [lost, unwanted, untouched].every(({ progress }) => progress.length)).toBeTruthy();
     const heartbeat = ({ id }: typeof lost) => `/api/agents/local-tool-invocations/${id}/heartbeat/`;
     control.next(heartbeat(lost), { status: 409, body: { error_code: 'STALE_FENCING_TOKEN' } });
     control.next(heartbeat(unwanted), { status: 200, body: { cancel_requested: true } });
@@ -113,13 +113,13 @@ workerTest('what one user left behind runs no second time when they come back af
   const streamOf = (username: string) => {
     secrets.setToken(server.loginByName(username));
     const before = server.control.streams(/stream/);
-    return vi.waitUntil(() => server.control.streams(/stream/).some((stream) => !before.includes(stream)), 5000);
+    return expect.poll(() => server.control.streams(/stream/).some((stream) => !before.includes(stream))).toBeTruthy();
   };
   const accountId = [...server.areas.localTools.devices.values()][0]?.accountId;
   const left = rig.bash('echo run >> runs.txt; sleep 20', { accountId });
-  await vi.waitUntil(() => left.progress.length);
+  await expect.poll(() => left.progress).not.toHaveLength(0);
   await streamOf('wangfang');
-  await vi.waitUntil(() => server.control.calls(/pending/).length > 1);
+  await expect.poll(() => server.control.calls(/pending/).length).toBeGreaterThan(1);
   await streamOf('demo');
   expect((await left.finished).payload.error_code).toBe('LOCAL_TOOL_INTERRUPTED');
   expect(readFileSync(await rig.file('runs.txt'), 'utf8')).toBe('run\n');

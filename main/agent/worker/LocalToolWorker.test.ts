@@ -24,11 +24,11 @@ workerTest('another login ends the stream, and all that was asked for the first 
   await rig.connect();
   const [stream] = rig.server.control.streams(/stream/);
   rig.bash('echo', { requires_confirmation: true });
-  await vi.waitUntil(() => rig.worker.getPendingConfirmations().length);
+  await expect.poll(() => rig.worker.getPendingConfirmations()).not.toHaveLength(0);
   rig.secrets.setToken(rig.server.loginByName('wangfang'));
-  await vi.waitUntil(() => stream?.closed, 2500);
+  await expect.poll(() => stream?.closed).toBeTruthy();
   expect(rig.worker.getPendingConfirmations()).toEqual([]);
-  await vi.waitUntil(() => rig.server.control.streams(/stream/).length, 2500);
+  await expect.poll(() => rig.server.control.streams(/stream/)).not.toHaveLength(0);
 });
 
 workerTest('waits grow to half a minute, and end with a switch to another server', async ({ rig }) => {
@@ -68,6 +68,6 @@ workerTest.for(['0', '-1', '1.5', '"x"', 'null'])('the epoch %s ends the stream'
       ? new Response(`event: ready\ndata: {"connection_epoch": ${epoch}}\n\n`)
       : Response.json({ device_token: 'x' });
   rig.worker.start();
-  await vi.waitUntil(() => rig.lines.length);
+  await expect.poll(() => rig.lines).not.toHaveLength(0);
   expect(rig.lines[0]).toBe('[LocalToolWorker] 设备通道已断开: 设备连接世代无效');
 });

@@ -17,11 +17,11 @@ workerTest('results wait for the server over a restart and arrive once, in order
   const { server } = rig;
   await rig.connect();
   const calls = [1, 2, 3].map((number) => rig.bash(`until [ -e closed ]; do sleep 0.02; done; sleep 0.${number * 2}`));
-  await vi.waitUntil(() => calls.every(({ progress }) => progress.length > 0));
+  await expect.poll(() => calls.every(({ progress }) => progress.length > 0)).toBeTruthy();
   const port = Number(new URL(server.url).port);
   await server.close();
   writeFileSync(await rig.file('closed'), '');
-  await vi.waitUntil(() => outbox(rig.folder).entries().length === 3, 5000);
+  await expect.poll(() => outbox(rig.folder).entries()).toHaveLength(3);
   await rig.worker.stop();
   outbox(rig.folder).set('foreign', { server_id: 'another server', action: 'completed' });
 
@@ -29,7 +29,7 @@ workerTest('results wait for the server over a restart and arrive once, in order
   await rig.restart();
   for (const { finished } of calls) expect((await finished).action).toBe('completed');
   expect(server.control.calls(/completed/).map(({ path }) => path.split('/')[4])).toEqual(calls.map(({ id }) => id));
-  await vi.waitUntil(() => outbox(rig.folder).entries().length === 1);
+  await expect.poll(() => outbox(rig.folder).entries()).toHaveLength(1);
   expect(outbox(rig.folder).has('foreign')).toBe(true);
 });
 
@@ -39,12 +39,12 @@ workerTest('one broken result holds up no other, and a server in trouble is aske
   await rig.connect();
   control.next(/completed/, { status: 400, times: 2 });
   const broken = rig.bash('echo broken >> runs.txt');
-  await vi.waitUntil(() => control.calls(/completed/).length === 1);
+  await expect.poll(() => control.calls(/completed/)).toHaveLength(1);
   expect((await rig.call('Ls', {}).finished).action).toBe('completed');
 
   control.next(/completed/, { status: 500 });
   const later = rig.call('Ls', {});
-  await vi.waitUntil(() => outbox(rig.folder).has(later.id));
+  await expect.poll(() => outbox(rig.folder).has(later.id)).toBeTruthy();
   await vi.advanceTimersByTimeAsync(5000);
   expect((await later.finished).action).toBe('completed');
   expect((await broken.finished).action).toBe('completed');
@@ -58,7 +58,7 @@ workerTest(
     await rig.connect();
     rig.server.control.next(/completed/, { status: 409, body: { error_code: 'STALE_INVOCATION_CONNECTION' } });
     const done = rig.bash('echo run >> runs.txt; echo done');
-    await vi.waitUntil(() => rig.server.control.calls(/completed/).length === 1);
+    await expect.poll(() => rig.server.control.calls(/completed/)).toHaveLength(1);
     rig.server.areas.localTools.renewEpochs();
     expect(await done.finished).toMatchObject({ action: 'completed', payload: { result: 'done\n' } });
     expect(readFileSync(await rig.file('runs.txt'), 'utf8')).toBe('run\n');

@@ -1,7 +1,7 @@
 /** A worker for tests: the host's real stores and tools in a folder of the test's own, and only the windows missing. */
 import { mkdirSync, rmSync } from 'node:fs';
 import path from 'node:path';
-import { test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import type { AutomationTask, LocalToolConfirmationChange } from '../../../bridge/records';
 import type { SampleInvocation, ToolCall } from '../../../sample-server/routes/localTools';
 import { createSampleServer, type SampleServer } from '../../../sample-server/server';
@@ -53,7 +53,7 @@ export class WorkerRig {
     const streams = () => this.server.control.streams(/stream/);
     const earlier = streams();
     this.worker.start();
-    await vi.waitUntil(() => streams().some((stream) => !earlier.includes(stream)), 4000);
+    await expect.poll(() => streams().some((stream) => !earlier.includes(stream))).toBeTruthy();
   }
 
   /** The worker of the next start of the client. */
