@@ -1,3 +1,5 @@
+import { useLocation } from 'react-router';
+
 type Place = Pick<Location, 'search' | 'hash'>;
 
 /**
@@ -9,4 +11,10 @@ export function addressQuery({ search, hash }: Place = location): URLSearchParam
   const inRoute = /\?([^#]*)/.exec(hash)?.[1];
   for (const [name, value] of new URLSearchParams(inRoute)) query.set(name, value);
   return query;
+}
+
+/** The router's place; its query also has what stands before the route. */
+export function useAddressPlace(): Place & { pathname: string } {
+  const { pathname, search, hash } = useLocation();
+  return { pathname, search: `?${addressQuery({ search: location.search, hash: search })}`, hash };
 }

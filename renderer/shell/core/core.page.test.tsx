@@ -5,6 +5,7 @@ import { createRoot, type Root } from 'react-dom/client';
 import { useTranslation } from 'react-i18next';
 import { createMemoryRouter, RouterProvider } from 'react-router';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { useEmbedLayoutOptions } from './embedLayout';
 import { pageRenderer } from './pageRenderer';
 import { lazyPage } from './routes';
 import { ThemeProvider, useTheme } from './theme';
@@ -97,6 +98,19 @@ test('skin and dark mode reach the document root and the component library', asy
   expect(read('--ant-color-primary')).toBe(seen.at(-1));
   expect(new Set(seen).size).toBeGreaterThan(1);
   expect([localStorage.getItem('theme_skin'), localStorage.getItem('theme_dark')]).toEqual(['purple', 'true']);
+  localStorage.clear();
+});
+
+test('what an address hides before its route stays hidden on the pages that follow', async () => {
+  const Page = () => JSON.stringify(useEmbedLayoutOptions());
+  const address = location.href;
+  history.replaceState(history.state, '', '?hide_header=1');
+  show(<Page />);
+  await sees('"hideHeader":true,"hideSidebar":false');
+  history.replaceState(history.state, '', address);
+  root.render(null);
+  show(<Page />);
+  await sees('"hideHeader":true');
   localStorage.clear();
 });
 

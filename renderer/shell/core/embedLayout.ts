@@ -3,7 +3,7 @@
  * pages that follow.
  */
 import { useEffect, useMemo } from 'react';
-import { useLocation } from 'react-router';
+import { useAddressPlace } from './addressQuery';
 import { storage } from './storage';
 
 export interface EmbedLayoutOptions {
@@ -41,13 +41,18 @@ export function readEmbedLayoutOptions(): EmbedLayoutOptions {
 
 /** The options in force. */
 export function useEmbedLayoutOptions(): EmbedLayoutOptions {
-  const { search, hash } = useLocation();
+  const { search, hash } = useAddressPlace();
   const [options, isSetHere] = useMemo(() => {
     const overrides = getEmbedLayoutOverrides({ search, hash });
     return [{ ...readEmbedLayoutOptions(), ...overrides }, Object.keys(overrides).length > 0] as const;
   }, [search, hash]);
   useEffect(() => {
-    if (isSetHere) storage.setJSON(STORAGE_KEY, options);
+    if (!isSetHere) return;
+    try {
+      storage.setJSON(STORAGE_KEY, options);
+    } catch {
+      // The storage is full: they hold for this page.
+    }
   }, [options, isSetHere]);
   return options;
 }
