@@ -4,6 +4,7 @@ import { buildMobileSsoExchangePayload, requestMobileSsoCode } from './ssoCode';
 
 const PHONE = 'Mozilla/5.0 (Linux; Android 15)';
 const left = vi.fn();
+const readdressed = vi.fn();
 
 interface Kit {
   corpId?: string;
@@ -18,6 +19,7 @@ function open(search: string, page: object = {}, userAgent = PHONE): void {
   const href = `https://bi.example.com/${search}#/login`;
   vi.stubGlobal('window', page);
   vi.stubGlobal('location', { href, search, hash: '#/login', assign: left });
+  vi.stubGlobal('history', { state: null, replaceState: readdressed });
   vi.stubGlobal('navigator', { userAgent });
 }
 
@@ -56,6 +58,7 @@ test('WeCom sends the page away for a code, and the page that comes back with on
   open('?runtime=wecom&code=w1&state=s');
   const code = await ask();
   expect(code).toEqual({ provider: 'wecom', code: 'w1', redirectUri: 'https://bi.example.com/?runtime=wecom#/login' });
+  expect(readdressed).toHaveBeenCalledWith(null, '', code?.redirectUri);
   expect(buildMobileSsoExchangePayload(code!, detectMobileRuntime())).toMatchObject({
     provider: 'wecom',
     code: 'w1',

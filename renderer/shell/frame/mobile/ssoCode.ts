@@ -59,7 +59,10 @@ export function requestWeComSsoCode(): MobileSsoCode | undefined {
   const code = query.get('code');
   const corpId = setting(import.meta.env.VITE_WECOM_CORP_ID, 'corp_id');
   const redirectUri = cleanAddress(location.href);
-  if (code) return { provider: 'wecom', code, corpId, redirectUri };
+  if (code) {
+    history.replaceState(history.state, '', redirectUri); // it serves once: the next login needs another one
+    return { provider: 'wecom', code, corpId, redirectUri };
+  }
   if (corpId) location.assign(createWeComOAuthUrl(corpId, redirectUri, query.get('state') ?? undefined));
   return undefined;
 }
