@@ -1,3 +1,5 @@
+import { Input } from 'antd';
+import dayjs from 'dayjs';
 import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -73,6 +75,32 @@ test('typing begins in the first field, and stays when the page around the dialo
   redraw();
   await expect.element(page.getByRole('dialog', { name: '1' })).toBeVisible();
   await expect.element(page.getByLabelText('名称')).toHaveValue('报表2');
+});
+
+test('dates stay dates, a control of the page takes part, and nothing of one record gets into the next', async () => {
+  const onOk = vi.fn();
+  const onChange = vi.fn();
+  const fields = [
+    { name: 'day', label: '日期', type: 'datePicker' as const },
+    { name: 'note', label: '备注', extraProps: { onChange } },
+    { name: 'owner', label: '负责人', type: 'custom' as const, customRender: () => <Input /> },
+  ];
+  let open = (_record: Record<string, unknown>) => {};
+  function Page() {
+    const [record, setRecord] = useState<Record<string, unknown>>({ note: '旧', style: { width: 1 } });
+    open = setRecord;
+    return <DynamicTabModal open tabs={[{ key: 'all', title: '全部', fields }]} formData={record} onOk={onOk} />;
+  }
+  show(<Page />);
+  await page.getByLabelText('备注').fill('草稿');
+  expect(onChange).toHaveBeenCalled();
+  const day = dayjs('2026-03-09');
+  open({ day, owner: '林' });
+  await expect.element(page.getByLabelText('负责人')).toHaveValue('林');
+  await page.getByLabelText('负责人').fill('林清');
+  await page.getByRole('button', { name: /确\s?定/ }).click();
+  await expect.poll(() => onOk.mock.lastCall?.[0]).toEqual({ day, owner: '林清' });
+  expect(onOk.mock.lastCall?.[0].day.format('DD.MM.')).toBe('09.03.');
 });
 
 test('a wizard goes on only from a step without mistakes', async () => {

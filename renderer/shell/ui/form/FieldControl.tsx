@@ -13,10 +13,14 @@ import {
   TimePicker,
   TreeSelect,
 } from 'antd';
-import type { ComponentType, ReactNode } from 'react';
+import { type ComponentType, cloneElement, isValidElement, type ReactNode } from 'react';
 import type { FieldType, StyledField } from './fields';
 
-interface FieldControlProps {
+interface HandedIn {
+  onChange?(...args: unknown[]): void;
+}
+
+interface FieldControlProps extends HandedIn {
   field: StyledField;
   form: FormInstance;
 }
@@ -40,18 +44,18 @@ const controls = {
 
 const NARROW = new Set<FieldType>(['radio', 'checkbox', 'switch', 'segmented']);
 
-/** The control of a field. Whatever a form item hands in, such as value and change handler, goes to it. */
+/** The control of a field. Whatever it is handed, such as the form's value and change handler, goes to the control. */
 export function FieldControl({ field, form, ...handedIn }: FieldControlProps) {
-  const { type = 'input', placeholder, options, extraProps = {}, addonAfter, componentWidth } = field;
-  if (type === 'custom') return field.customRender?.(field, form) ?? (extraProps.component as ReactNode);
+  const { type = 'input', placeholder, options, addonAfter, componentWidth } = field;
+  if (type === 'custom') return customControl(field, form, handedIn);
   const width = componentWidth ?? (NARROW.has(type) ? undefined : '100%');
-  const properties = { placeholder, style: { width }, ...extraProps, ...handedIn };
+  const properties = { placeholder, style: { width }, ...handedIn };
   if (addonAfter && field.addonPlacement === 'outside') {
     const Outside = type === 'inputNumber' ? NumberInputWithUnit : InputWithOutsideAddon;
     return <Outside {...properties} addon={addonAfter} />;
   }
   if (type === 'tree-select') return <TreeSelect {...properties} treeData={options as never} />;
-  if (type === 'input' && extraProps.type === 'password') return <Input.Password {...properties} />;
+  if (type === 'input' && field.extraProps?.type === 'password') return <Input.Password {...properties} />;
   const Component = controls[type];
   return (
     <Component
@@ -60,6 +64,17 @@ export function FieldControl({ field, form, ...handedIn }: FieldControlProps) {
       {...(type.startsWith('input') && { suffix: addonAfter })}
     />
   );
+}
+
+/** What a page draws itself takes part in the form too. */
+function customControl(field: StyledField, form: FormInstance, { onChange, ...handedIn }: HandedIn): ReactNode {
+  const control = field.customRender?.(field, form) ?? (field.extraProps?.component as ReactNode);
+  if (!onChange || !isValidElement<HandedIn>(control)) return control;
+  const change = (...args: unknown[]) => {
+    onChange(...args);
+    control.props.onChange?.(...args);
+  };
+  return cloneElement(control, { ...handedIn, onChange: change });
 }
 
 export function InputWithOutsideAddon({ addon, ...input }: InputProps & { addon: ReactNode }) {

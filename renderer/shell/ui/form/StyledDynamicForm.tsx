@@ -55,7 +55,7 @@ function FieldItem({ field, form, layout }: FieldProps) {
       valuePropName={type === 'switch' ? 'checked' : 'value'}
       style={{ marginBottom: itemMarginBottom, ...itemStyle }}
     >
-      <FieldControl field={field} form={form} />
+      <FieldControl {...(type !== 'custom' && field.extraProps)} field={field} form={form} />
     </Form.Item>
   );
 }

@@ -1,13 +1,11 @@
 import type { FormInstance } from 'antd';
-import { useEffect } from 'react';
+import { useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
+import { isRecord } from '../../../kernel/records';
 import { useMessage } from '../feedback/ContextHolderProvier';
 
 type Values = Record<string, unknown>;
 type FailedValidation = { errorFields?: { errors: string[] }[] };
-
-const isRecord = (value: unknown): value is Values =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
 
 /** What the form holds, laid over what it doesn't: nested records keep the fields that have no control. */
 export function mergeValues(target: Values, source: Values): Values {
@@ -30,8 +28,14 @@ export function useFormSync(
   const message = useMessage();
   // By content: a page that is drawn again with an equal record must not undo what the user has typed.
   const content = JSON.stringify(formData);
+  const initial = useRef<Values>(undefined);
   useEffect(() => {
-    if (formData) form.setFieldsValue(formData);
+    const shown: Values = form.getFieldsValue(true);
+    initial.current ??= shown; // what the fields themselves begin with
+    if (!formData) return;
+    // Nothing of the record before may get into this one, also where this one has no value.
+    form.setFieldsValue(Object.fromEntries(Object.keys(shown).map((name) => [name, undefined])));
+    form.setFieldsValue({ ...initial.current, ...formData });
   }, [form, content]);
 
   /** Gives false when the form has mistakes, or when `onOk` fails; whoever fails there tells the user why. */
