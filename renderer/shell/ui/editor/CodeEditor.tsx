@@ -1,4 +1,4 @@
-import { Compartment, EditorState, type Extension } from '@codemirror/state';
+import { Compartment, EditorState, type Extension, type Text } from '@codemirror/state';
 import { keymap, placeholder as placeholderText } from '@codemirror/view';
 import { basicSetup, EditorView, minimalSetup } from 'codemirror';
 import { type CSSProperties, type Ref, useEffect, useImperativeHandle, useRef } from 'react';
@@ -47,7 +47,7 @@ export function CodeEditor(props: CodeEditorProps) {
   const box = useRef<HTMLDivElement>(null);
   const view = useRef<EditorView>(undefined);
   const applying = useRef(false);
-  const underWay = useRef<string[]>([]);
+  const underWay = useRef<Text[]>([]);
   const slots = useRef({ language: new Compartment(), access: new Compartment(), texts: new Compartment() });
   const current = useRef(props);
   useEffect(() => {
@@ -72,9 +72,8 @@ export function CodeEditor(props: CodeEditorProps) {
           keymap.of([{ key: 'Shift-Alt-f', run: (target) => format(target, current.current.language) }]),
           EditorView.updateListener.of(({ docChanged, state }) => {
             if (!docChanged || applying.current) return;
-            const typed = state.doc.toString();
-            underWay.current = [...underWay.current.slice(-MOST_UNDER_WAY), typed];
-            current.current.onChange?.(typed);
+            underWay.current = [...underWay.current.slice(-MOST_UNDER_WAY), state.doc];
+            current.current.onChange?.(state.doc.toString());
           }),
         ],
       }),
@@ -86,8 +85,8 @@ export function CodeEditor(props: CodeEditorProps) {
   useEffect(() => {
     if (value === undefined || !view.current) return;
     // A busy page hands back what the user typed a moment ago: the text has gone on since.
-    const place = underWay.current.indexOf(value);
-    const isLate = place >= 0 && value !== view.current.state.doc.toString();
+    const place = underWay.current.findIndex((doc) => isText(doc, value));
+    const isLate = place >= 0 && !isText(view.current.state.doc, value);
     underWay.current = isLate ? underWay.current.slice(place + 1) : [];
     if (!isLate) replaceEditorValue(view.current, value, applying, true);
   }, [value]);
@@ -127,6 +126,8 @@ export function CodeEditor(props: CodeEditorProps) {
 
   return <div ref={box} className={`yqt-code-editor ${className}`} style={{ height, ...style }} />;
 }
+
+const isText = (doc: Text, text: string) => doc.length === text.length && doc.toString() === text;
 
 function format(editor: EditorView, language = 'json'): boolean {
   const text = editor.state.doc.toString();

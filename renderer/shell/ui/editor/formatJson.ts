@@ -1,12 +1,9 @@
 /** Formats JSON as text, never through its values: large numbers, doubled keys and the way a number is written stay. */
 
-const STRING_OR_BLANKS = /"[^"\\]*(?:\\[\s\S][^"\\]*)*"|[ \t\n\r]+/g;
-
 /** Fails for a text that isn't JSON. */
 export function prettyJson(text: string, indentSpaces = 2): string {
   JSON.parse(text);
-  const compact = text.replace(STRING_OR_BLANKS, (piece) => (piece[0] === '"' ? piece : ''));
-  return formatJSON(compact, indentSpaces);
+  return formatJSON(withoutBlanks(text), indentSpaces);
 }
 
 /** Formats whatever it is given: text that isn't JSON too, as far as its brackets allow. */
@@ -29,43 +26,58 @@ const closes = (character: string | undefined) => character === '}' || character
 /** Sets the line breaks and blanks of a text by its brackets, commas and colons. Fails when a bracket was never opened. */
 export function formatJSON(text: string, indentSpaces = 4): string {
   const unit = ' '.repeat(indentSpaces);
-  const breaks = ['\n'];
+  const breaks: string[] = [];
   const last = text.length - 1;
-  const output: string[] = [];
+  let output = '';
+  let copied = 0;
   let level = 0;
-  const lineBreak = () => {
+  const insert = (place: number, blanks: string) => {
+    output += text.slice(copied, place) + blanks;
+    copied = place;
+  };
+  const lineBreak = (place: number) => {
     breaks[level] ??= `\n${unit.repeat(level)}`;
-    output.push(breaks[level]!);
+    insert(place, breaks[level]!);
   };
   for (let index = 0; index <= last; index++) {
-    const character = text[index]!;
+    const character = text[index];
     const next = text[index + 1];
-    if (character === '"') {
-      const end = endOfString(text, index);
-      output.push(text.slice(index, end));
-      index = end - 1;
-    } else if (opens(character)) {
-      output.push(character);
+    if (character === '"') index = endOfString(text, index) - 1;
+    else if (opens(character)) {
       level += 1;
-      if (index < last && !closes(next)) lineBreak();
+      if (index < last && !closes(next)) lineBreak(index + 1);
     } else if (closes(character)) {
       level -= 1;
       if (level < 0) throw new Error(`Unexpected "${character}" at ${index}`);
-      if (!opens(text[index - 1])) lineBreak();
-      output.push(character);
+      if (!opens(text[index - 1])) lineBreak(index);
       if (next === ',') {
         index += 1;
-        output.push(',');
         const following = text[index + 1];
-        if (index < last && following !== ' ' && following !== '\n') lineBreak();
-      } else if (index < last && !closes(next)) lineBreak();
-    } else if (character === ':') output.push(': ');
-    else if (character === ',') {
-      output.push(',');
-      lineBreak();
-    } else if (character !== ' ' && character !== '\n' && character !== '\t') output.push(character);
+        if (index < last && following !== ' ' && following !== '\n') lineBreak(index + 1);
+      } else if (index < last && !closes(next)) lineBreak(index + 1);
+    } else if (character === ':') insert(index + 1, ' ');
+    else if (character === ',') lineBreak(index + 1);
+    else if (character === ' ' || character === '\n' || character === '\t') {
+      insert(index, '');
+      copied = index + 1;
+    }
   }
-  return output.join('');
+  return output + text.slice(copied);
+}
+
+/** Leaves out what stands between the values. Not by a pattern: those fail on texts of many megabytes. */
+function withoutBlanks(text: string): string {
+  let output = '';
+  let copied = 0;
+  for (let index = 0; index < text.length; index++) {
+    const character = text[index]!;
+    if (character === '"') index = endOfString(text, index) - 1;
+    else if (' \t\n\r'.includes(character)) {
+      if (copied < index) output += text.slice(copied, index);
+      copied = index + 1;
+    }
+  }
+  return output + text.slice(copied);
 }
 
 /** The place behind the closing quote, or the end of a text in which it is missing. */

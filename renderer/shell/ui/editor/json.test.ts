@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { checkJsonCode, formatJSON, prettyJson } from './formatJson';
+import { jsonGrammar } from './grammars/json';
 import { truncateContent } from './truncateContent';
 
 const MARK = '...内容过大，请使用右上角放大功能查看完整数据';
@@ -26,6 +27,12 @@ test('a text with mistakes is formatted by its brackets, or left alone', () => {
   expect(checkJsonCode('{}]')).toBe('{}]');
   expect(warn).toHaveBeenCalledWith('Invalid JSON:', expect.any(String));
   expect(() => formatJSON(']')).toThrow();
+});
+
+test('a file that stands in one text of many megabytes is formatted and coloured', () => {
+  const text = `{"file":"${'\\n'.repeat(6_000_000)}"}`;
+  expect(prettyJson(text)).toHaveLength(text.length + 5);
+  expect(jsonGrammar.parser.parse(text)).toHaveLength(text.length);
 });
 
 const cycle: Record<string, unknown> = {};

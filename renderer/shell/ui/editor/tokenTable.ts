@@ -6,6 +6,9 @@ export type TokenRule = [pattern: RegExp, token: string | null, next?: string];
 /** Tokenizer rules by state, tried in order. It begins in "root"; text without a rule stays plain. */
 export type TokenTable = Record<string, TokenRule[]> & { root: TokenRule[] };
 
+/** Patterns need too much memory for a longer one, such as a file that stands in a single text. */
+const LONGEST_LINE = 1_000_000;
+
 interface TokenState {
   states: string[];
 }
@@ -17,6 +20,10 @@ export function defineTokenLanguage(name: string, table: TokenTable, languageDat
     copyState: ({ states }) => ({ states: [...states] }),
     languageData,
     token(stream, state) {
+      if (stream.string.length > LONGEST_LINE) {
+        stream.skipToEnd();
+        return null;
+      }
       for (const [pattern, token, next] of table[state.states.at(-1) ?? 'root'] ?? table.root) {
         if (!stream.match(pattern)) continue;
         if (next === 'pop') state.states.pop();
