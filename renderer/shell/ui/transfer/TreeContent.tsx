@@ -2,7 +2,7 @@ import { CheckOutlined } from '@ant-design/icons';
 import { Empty, Tree } from 'antd';
 import { type Key, type ReactNode, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { keyOf, type TransferNode, textOf, walk } from './choice';
+import { isEmptyBranch, keyOf, type TransferNode, textOf, walk } from './choice';
 import '../tree/tree.css';
 import './transfer.css';
 
@@ -30,11 +30,10 @@ const NONE: Key[] = [];
 /** A tree to tick. Every new tree opens in full, and only the rows in view are drawn. */
 export function TreeContent({ treeData, checkedKeys = NONE, onCheck, checkStrictly, height }: TreeContentProps) {
   const { t } = useTranslation('components/dataTransfer');
-  const rows = useMemo(() => rowsOf(treeData ?? []), [treeData]);
+  const rows = useMemo(() => rowsOf(treeData ?? [], checkStrictly), [treeData, checkStrictly]);
   const branches = useMemo(() => branchesOf(rows), [rows]);
-  const [collapsed, setCollapsed] = useState<{ rows: Row[]; keys: Key[] }>({ rows, keys: NONE });
-  const closed = collapsed.rows === rows ? collapsed.keys : NONE;
-  const expandedKeys = useMemo(() => branches.filter((key) => !closed.includes(key)), [branches, closed]);
+  const [expanded, setExpanded] = useState({ rows, keys: branches });
+  const expandedKeys = expanded.rows === rows ? expanded.keys : branches;
   const checked = Array.isArray(checkedKeys) ? checkedKeys : checkedKeys.checked;
   const ticked = useMemo(() => new Set(checked), [checked]);
   if (!rows.length) return <Empty image={Empty.PRESENTED_IMAGE_SIMPLE} description={t('empty')} />;
@@ -51,7 +50,7 @@ export function TreeContent({ treeData, checkedKeys = NONE, onCheck, checkStrict
       height={height}
       itemHeight={ROW_HEIGHT}
       onCheck={onCheck}
-      onExpand={(keys) => setCollapsed({ rows, keys: branches.filter((key) => !keys.includes(key)) })}
+      onExpand={(keys) => setExpanded({ rows, keys })}
       titleRender={({ key, title }) => (
         <span className="yqt-transfer-row">
           <span title={typeof title === 'string' ? title : undefined}>{title}</span>
@@ -62,13 +61,13 @@ export function TreeContent({ treeData, checkedKeys = NONE, onCheck, checkStrict
   );
 }
 
-function rowsOf(nodes: TransferNode[]): Row[] {
+function rowsOf(nodes: TransferNode[], checkStrictly = false): Row[] {
   return nodes.map((node) => ({
     key: keyOf(node) ?? '',
     title: textOf(node),
     disabled: node.disabled,
-    disableCheckbox: node.disableCheckbox,
-    children: node.children && rowsOf(node.children),
+    disableCheckbox: node.disableCheckbox || (!checkStrictly && isEmptyBranch(node)),
+    children: node.children && rowsOf(node.children, checkStrictly),
   }));
 }
 

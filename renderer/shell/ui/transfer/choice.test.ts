@@ -43,6 +43,12 @@ test.each<[string, string[], string[]]>([
   expect(result).toEqual(expected);
 });
 
+test('a folder is whole without the empty ones in it', () => {
+  const company = [{ key: 'company', children: [{ key: 'new', children: [] }, { key: 'a' }] }];
+  const { value } = choice([]);
+  expect(selectAll({ value, tree: company, shownTree: company, checkStrictly: false }, true)).toEqual(['a', 'company']);
+});
+
 test('an item that stands in two places leaves both, and unknown keys stay', () => {
   const nodes = new Map(
     [

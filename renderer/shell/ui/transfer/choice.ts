@@ -18,6 +18,9 @@ export interface TransferNode {
 export const keyOf = ({ key, id }: TransferNode): Key | undefined => key ?? id;
 export const textOf = ({ title, label, name }: TransferNode): ReactNode => title ?? label ?? name;
 
+/** Where a branch stands for what it holds, this one stands for nothing. */
+export const isEmptyBranch = ({ children }: TransferNode): boolean => children?.length === 0;
+
 /** Parents before their children. */
 export function walk<Node extends { children?: Node[] }>(nodes: readonly Node[], visit: (node: Node) => void): void {
   for (const node of nodes) {
@@ -126,7 +129,7 @@ function withFullBranches(value: Key[], tree: TransferNode[]): Key[] {
     const sum = { open: 0, left: 0 };
     for (const node of nodes) {
       const key = keyOf(node);
-      const closed = node.disabled || node.disableCheckbox;
+      const closed = node.disabled || node.disableCheckbox || isEmptyBranch(node);
       if (!node.children?.length) {
         if (closed || key === undefined) continue;
         sum.open += 1;
