@@ -141,8 +141,12 @@ test('of a folder with 2000 items those in view exist; all are reached, renamed 
   ]);
 });
 
-test('the folders keep their width within limits, and come back as they were', async () => {
-  show(<ResourceLayout tree="tree" />);
+test('the folders follow the pointer over a page at their side, keep their width within limits, and come back as they were', async () => {
+  show(
+    <ResourceLayout tree="tree">
+      <iframe title="report" style={{ width: '100%', height: 500 }} />
+    </ResourceLayout>,
+  );
   await expect.element(page.getByText('tree')).toBeVisible();
   const width = () => document.querySelector('aside')?.getBoundingClientRect().width;
   const dragTo = (x: number) =>
