@@ -31,6 +31,9 @@ i18n.on('languageChanged', (language) => {
 });
 
 const LANGUAGE_KEY = 'i18nextLng';
+const LANGUAGES = ['en', 'zh'];
+
+const stored = globalThis.localStorage?.getItem(LANGUAGE_KEY)?.split('-')[0];
 
 /** Settles when the texts of the start namespaces are there. */
 export const translationsReady = i18n
@@ -38,8 +41,10 @@ export const translationsReady = i18n
   .use(LanguageDetector)
   .use(initReactI18next)
   .init({
+    // A choice that this version doesn't know becomes Chinese, not the system's language.
+    lng: stored && !LANGUAGES.includes(stored) ? 'zh' : undefined,
     fallbackLng: 'zh',
-    supportedLngs: ['en', 'zh'],
+    supportedLngs: LANGUAGES,
     load: 'languageOnly',
     ns: translateNs,
     defaultNS: 'components/layout',
