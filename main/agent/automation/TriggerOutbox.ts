@@ -4,6 +4,7 @@ import { agentAddress, currentLogin, type Login, userHeaders } from '../login';
 import type { EncryptedRecordStore } from '../records/EncryptedRecordStore';
 import type { ProcessedFiles } from '../records/ProcessedFiles';
 import { joinRuns } from '../worker/joinRuns';
+import { mayPassLater } from '../worker/ResultOutbox';
 import type { FileCandidate } from './scanFiles';
 
 export interface EventFile {
@@ -37,8 +38,6 @@ export interface TriggerOutboxOptions {
 }
 
 const TIMEOUT_MS = 15_000;
-/** These say nothing about the trigger itself. With any other 4xx it can never pass and must not hold up the rest. */
-const PASSING_REFUSALS = [401, 403, 408, 409, 429];
 
 /** Two servers may give the same id to tasks that share a folder. */
 export const taskKey = (serverId: string, taskId: string | number) => `${serverId}:${taskId}`;
@@ -87,17 +86,16 @@ export class TriggerOutbox {
     for (const [id, record] of store.entries()) {
       if (record.server_id !== login.serverId) continue;
       const answer = await this.send(login, record).catch(() => undefined);
-      if (!answer) return;
+      if (!answer || mayPassLater(answer) || answer.status === 409) return;
+      const body = (await answer.json().catch(() => null)) as { error?: unknown; detail?: unknown } | null;
       if (answer.ok) {
-        void answer.body?.cancel(); // an unread answer holds its connection
         processed.markProcessed(taskKey(login.serverId, record.task_id), record.processed_files, id);
         this.settle(id, { status: 'accepted' });
-      } else if (answer.status >= 400 && answer.status < 500 && !PASSING_REFUSALS.includes(answer.status)) {
-        const body = (await answer.json().catch(() => ({}))) as { error?: unknown; detail?: unknown } | null;
+      } else {
         const error = String(body?.error || body?.detail || `HTTP ${answer.status}`);
         log.warn(`[AutomationScheduler] 触发请求已丢弃 id=${id}: ${error}`);
         this.settle(id, { status: 'refused', error });
-      } else return;
+      }
     }
   }
 

@@ -1,6 +1,6 @@
 import type { LocalToolInvocation, Log } from '../contracts';
 import type { EncryptedRecordStore } from '../records/EncryptedRecordStore';
-import { type Answer, type ConnectionConfig, type DeviceApi, invocationPath } from './DeviceApi';
+import { type ConnectionConfig, type DeviceApi, invocationPath } from './DeviceApi';
 import { joinRuns } from './joinRuns';
 
 export type OutcomeAction = 'completed' | 'failed' | 'rejected' | 'cancelled';
@@ -118,7 +118,7 @@ export class ResultOutbox {
   }
 }
 
-/** A refusal that says nothing about this one result: the whole queue waits. */
-function mayPassLater({ ok, status }: Answer): boolean {
+/** A refusal that says nothing about this one record: the whole queue waits. */
+export function mayPassLater({ ok, status }: Pick<Response, 'ok' | 'status'>): boolean {
   return !ok && (status < 400 || status >= 500 || [401, 403, 408, 429].includes(status));
 }
