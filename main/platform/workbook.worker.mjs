@@ -133,10 +133,11 @@ function encodingOf(bytes) {
 
 /**
  * Text files carry no types: "12.5" is a number, "00123" is a code that keeps its zeros.
- * @param {CellValue} value
+ * @param {string} text
  */
-function numberIfExact(value) {
-  return typeof value === 'string' && value !== '' && String(Number(value)) === value ? Number(value) : value;
+function numberIfExact(text) {
+  const number = Number(text);
+  return Number.isFinite(number) && String(number) === text ? number : text;
 }
 
 /** @param {Date} date */

@@ -83,7 +83,7 @@ async function saveAndDescribe<Source extends LoadedTable | LoadedForm>(
 
 /** The server answers one source, a list of them, or a list under a name. */
 function sourcesIn(answer: unknown, name: string): unknown[] | undefined {
-  if (Array.isArray(answer)) return answer;
+  if (Array.isArray(answer)) return answer.every(isRecord) ? answer : undefined;
   if (!isRecord(answer)) return undefined;
   if ('records' in answer) return [answer];
   return sourcesIn(answer[name] ?? answer.result, name);

@@ -390,6 +390,7 @@ describe('workbooks', () => {
     // The first byte of "姓名" is also that of an old workbook.
     ['GBK', Buffer.from('d0d5c3fb2cc4ea0ad5c5c8fd2c330a', 'hex'), { 姓名: '张三', 年: 3 }],
     ['UTF-16', Buffer.from('\ufeff姓名\t年\r\n张三\t3', 'utf16le'), { 姓名: '张三', 年: 3 }],
+    ['a measurement that failed', 'value,unit\nNaN,3\n', { value: 'NaN', unit: 3 }],
     ['a list of tables', 'TABLE_NAME,ROWS\nsales,3\n', { TABLE_NAME: 'sales', ROWS: 3 }],
   ])('a text table previews: %s', async (_case, content, row) => {
     put('a.csv', content);
