@@ -157,14 +157,18 @@ test('a format shows its own fields', async () => {
 });
 
 test('the keyboard goes into the panel and back', async () => {
-  const { picker } = build({ mode: ['single', 'gradient'] });
+  const { picker, part } = build({ mode: ['single', 'gradient'] });
   picker.setOpen(false);
   const trigger = picker.rootElement.querySelector<HTMLElement>('.lm-color-picker-trigger')!;
   trigger.focus();
   await userEvent.keyboard('{Enter}');
   await userEvent.keyboard('{Tab}{Enter}');
   expect(picker.getValue()).toMatch(/^linear-gradient/);
-  expect(document.activeElement!.matches('.lm-color-picker-mode-switch-btn')).toBe(true);
+  expect(document.activeElement!.textContent).toBe('渐变');
+  part('format-select').querySelector<HTMLElement>('.lm-select')!.focus();
+  await userEvent.keyboard('{Enter}{ArrowDown}{ArrowDown}{Enter}');
+  expect(part('format-select').contains(document.activeElement)).toBe(true);
+  expect(part('rgb-input')).not.toBeNull();
   await userEvent.keyboard('{Escape}');
   expect(document.activeElement).toBe(trigger);
 });

@@ -170,7 +170,7 @@ export class LmColorPicker extends KitWidget<ColorPickerOptions> {
       event.preventDefault();
       this._onTrigger(!this._popup.isOpen);
       // The panel hangs far from here, where the Tab key would come last.
-      if (this._popup.isOpen) this._focusPanel();
+      if (this._popup.isOpen) this._fields[0]?.focus();
     });
     // What happens in the panel is no business of the elements above it.
     for (const type of ['mousedown', 'click'] as const) {
@@ -218,7 +218,8 @@ export class LmColorPicker extends KitWidget<ColorPickerOptions> {
 
   /** Builds the panel for the present mode and format. */
   private _renderPanel(): void {
-    const hadFocus = this._popupEl.contains(document.activeElement);
+    // What had the focus is built anew at the same place: all that changes comes after it.
+    const place = this._fields.indexOf(document.activeElement as HTMLElement);
     for (const part of this._parts) part.destroy();
     this._popupEl.replaceChildren();
     const owner = this._panelOwner();
@@ -240,11 +241,11 @@ export class LmColorPicker extends KitWidget<ColorPickerOptions> {
     this._parts = presets ? [...content, presets] : content;
     this._refresh();
     this._popup.update();
-    if (hadFocus) this._focusPanel();
+    this._fields[place]?.focus();
   }
 
-  private _focusPanel(): void {
-    this._popupEl.querySelector<HTMLElement>(FOCUSABLE)?.focus();
+  private get _fields(): HTMLElement[] {
+    return [...this._popupEl.querySelectorAll<HTMLElement>(FOCUSABLE)];
   }
 
   private _panelOwner(): PanelOwner {

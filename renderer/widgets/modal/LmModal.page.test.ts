@@ -52,15 +52,18 @@ test('a second press on OK while the dialog fades does nothing', async () => {
   modal.destroy();
 });
 
-test('a late answer to OK leaves the dialog alone that was opened again meanwhile', async () => {
-  let answer = () => {};
-  const modal = open({ onOk: () => new Promise<void>((resolve) => (answer = resolve)) });
+test('a dialog that was cancelled while it waited can be used again, and no late answer disturbs it', async () => {
+  const answers: (() => void)[] = [];
+  const modal = open({ onOk: () => new Promise<void>((resolve) => answers.push(resolve)) });
   await userEvent.click(button(modal, '确定'));
   await userEvent.click(button(modal, '取消'));
   modal.open();
-  answer();
-  await expect.poll(() => modal.nativeElement.querySelector('.lm-btn-loading')).toBeNull();
-  expect(isOpen(modal)).toBe(true);
+  await userEvent.click(button(modal, '确定'));
+  answers[0]!();
+  await Promise.resolve();
+  expect([isOpen(modal), modal.nativeElement.querySelector('.lm-btn-loading')]).toEqual([true, expect.anything()]);
+  answers[1]!();
+  await expect.poll(() => isOpen(modal)).toBe(false);
   modal.destroy();
 });
 

@@ -69,8 +69,9 @@ export class LmModal extends KitWidget<ModalOptions> {
   private _footer: HTMLElement | null = null;
   private _okButton: LmButton | null = null;
   private _timer = 0;
-  private _openings = 0;
   private _loading: boolean;
+  /** What `onOk` has promised and the dialog waits for. */
+  private _awaited: unknown = null;
   private _unlockScroll: Release | null = null;
   private _unbindKeys: Release | null = null;
   private _focusBefore: Element | null = null;
@@ -143,7 +144,8 @@ export class LmModal extends KitWidget<ModalOptions> {
   open(): void {
     if (this._visible || this._destroyed) return;
     this._visible = true;
-    this._openings++;
+    // The user cancelled while it waited, and has now opened it for something else.
+    this._endWaiting(this._awaited);
     const root = this.rootElement;
     this._focusBefore = document.activeElement;
     const below = Math.max(layerOf(openModals.at(-1)?._root ?? null), layerOf(this._focusBefore));
@@ -186,6 +188,7 @@ export class LmModal extends KitWidget<ModalOptions> {
   override destroy(): void {
     if (this._visible) this._release();
     window.clearTimeout(this._timer);
+    this._awaited = null;
     super.destroy();
   }
 
@@ -285,19 +288,22 @@ export class LmModal extends KitWidget<ModalOptions> {
       this.close();
       return;
     }
+    this._awaited = result;
     this.setConfirmLoading(true);
-    const opening = this._openings;
     Promise.resolve(result).then(
       () => {
-        if (this._destroyed) return;
-        this.setConfirmLoading(false);
-        // The user may have cancelled and opened it again, for something else.
-        if (opening === this._openings) this.close();
+        if (this._endWaiting(result)) this.close();
       },
-      () => {
-        if (!this._destroyed) this.setConfirmLoading(false);
-      },
+      () => this._endWaiting(result),
     );
+  }
+
+  /** Returns whether the dialog still waited for that. */
+  private _endWaiting(answer: unknown): boolean {
+    if (!answer || answer !== this._awaited) return false;
+    this._awaited = null;
+    this.setConfirmLoading(false);
+    return true;
   }
 
   private _cancel(): void {
