@@ -40,6 +40,17 @@ export function listenText(field: HTMLInputElement, callback: (text: string) => 
   };
 }
 
+/**
+ * Takes a turn of the wheel over a row that is wider than its place: most mice have a wheel for one direction alone. At
+ * the row's end the page scrolls.
+ */
+export function scrollSideways(event: WheelEvent): void {
+  const row = event.currentTarget as HTMLElement;
+  const { scrollLeft } = row;
+  row.scrollLeft += event.deltaX || event.deltaY;
+  if (row.scrollLeft !== scrollLeft) event.preventDefault();
+}
+
 type Handler = (...values: never[]) => unknown;
 
 /** One handler per event name: a later `on` replaces the earlier one. */

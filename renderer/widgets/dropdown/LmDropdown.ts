@@ -55,7 +55,7 @@ export class LmDropdown<Item extends DropdownItem = DropdownItem> extends KitWid
 
   constructor(container: HTMLElement, options?: DropdownOptions<Item>) {
     super({ trigger: 'click', placement: 'bottomLeft', disabled: getConfigValue('disabled') ?? false }, options);
-    const { trigger, placement = '', arrow, className, style, overlayStyle, menuMaxHeight } = this.options;
+    const { trigger, placement = '', arrow, className, style, overlayStyle } = this.options;
     const atPointer = trigger === 'contextMenu';
     this._root = this._element('div', ['-dropdown-wrapper', { '-dropdown-wrapper-bare': atPointer }], className);
     applyElementStyles(this._root, style);
@@ -71,7 +71,6 @@ export class LmDropdown<Item extends DropdownItem = DropdownItem> extends KitWid
       container: () => this._popup.container,
       onChoose: (key, event) => this._choose(key, event),
     });
-    if (menuMaxHeight != null) this._menu.el.style.overflowY = 'auto';
     this._menu.render(this.options.items ?? []);
     this._overlay.append(this._menu.el);
 

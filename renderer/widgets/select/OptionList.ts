@@ -32,7 +32,7 @@ export class OptionList<Value> {
   /** The options in the order of their rows. */
   private shown: readonly SelectOption<Value>[] = [];
   private activeIndex = -1;
-  /** Whether a next rendering of the same options stays at its place. */
+  /** Whether the next rendering of the same options stays at its place. */
   private keepsPlace = false;
   private rows: HTMLElement[] = [];
   private virtualRows: VirtualRows | null = null;
@@ -58,17 +58,14 @@ export class OptionList<Value> {
 
   /** Draws the list. While it shows the same options, it stays where it is. */
   render(searchText: string, chosen: readonly Value[]): void {
-    const before = {
-      shown: this.keepsPlace ? this.shown : [],
-      activeIndex: this.activeIndex,
-      scrollTop: this.scroller.scrollTop,
-    };
+    const { keepsPlace, shown, activeIndex } = this;
+    const { scrollTop } = this.scroller;
     this.keepsPlace = true;
     this.draw(searchText, new Set(chosen));
-    const isSame = before.shown.length === this.shown.length && before.shown.every((old, at) => old === this.shown[at]);
-    if (!isSame) return;
-    this.scroller.scrollTop = before.scrollTop;
-    this.setActive(before.activeIndex);
+    const isSame = shown.length === this.shown.length && shown.every((old, at) => old === this.shown[at]);
+    if (!keepsPlace || !isSame) return;
+    this.scroller.scrollTop = scrollTop;
+    this.setActive(activeIndex);
   }
 
   /** Moves to the next enabled row, and round the end of the list to its other end. */

@@ -1,6 +1,7 @@
 import './tabs.css';
 import type { ClassValue } from '../base/cls';
 import { type Content, hasContent, renderContent } from '../base/content';
+import { scrollSideways } from '../base/events';
 import { CLOSE_OUTLINED_SVG, drawing, icon, PLUS_OUTLINED_SVG } from '../base/icons';
 import { KitWidget } from '../base/KitWidget';
 import { keepMarked } from '../base/slide';
@@ -116,7 +117,7 @@ export class LmTabs extends KitWidget<TabsOptions> {
     }
     this.listen(bar, 'click', (event) => this._onBarClick(event));
     this.listen(bar, 'keydown', (event) => this._onKeyDown(event));
-    if (!this._isVertical) this.listen(wrap, 'wheel', (event) => this._onWheel(event, wrap), { passive: false });
+    if (!this._isVertical) this.listen(wrap, 'wheel', scrollSideways);
 
     this._content = this._element('div', '-tabs-content');
     this._root.append(bar, this._content);
@@ -228,13 +229,6 @@ export class LmTabs extends KitWidget<TabsOptions> {
     const bottom = tab.offsetTop + tab.offsetHeight - wrap.clientHeight;
     wrap.scrollLeft = Math.min(Math.max(wrap.scrollLeft, right), tab.offsetLeft);
     wrap.scrollTop = Math.min(Math.max(wrap.scrollTop, bottom), tab.offsetTop);
-  }
-
-  /** A mouse has no other way to the tabs that don't fit. */
-  private _onWheel(event: WheelEvent, wrap: HTMLElement): void {
-    const { scrollLeft } = wrap;
-    wrap.scrollLeft += event.deltaX || event.deltaY;
-    if (wrap.scrollLeft !== scrollLeft) event.preventDefault();
   }
 
   private _tab(key: string): HTMLElement | undefined {

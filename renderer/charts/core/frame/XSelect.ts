@@ -1,5 +1,6 @@
 import type { DataFrame } from '../../../kernel/frame/DataFrame';
 import { mergeRecords } from '../../../kernel/records';
+import { scrollSideways } from '../../../widgets/base/events';
 import { type ElementWrapper, h } from '../../../widgets/base/h';
 import { Select, type SelectItem } from '../../../widgets/dashboard-select/Select';
 import type { BoundField, ContainerSettings, SelectorValue, TextStyle } from '../../contracts';
@@ -84,7 +85,7 @@ export class XSelect {
     public container: ContainerSettings,
   ) {
     this.selectConfig = mergeRecords(DEFAULT_STYLE, container.selectorStyle ?? {});
-    rootEl.child(this.el.on('wheel', (event) => this.#scroll(event)));
+    rootEl.child(this.el.on('wheel', scrollSideways));
     this.#fill([]);
   }
 
@@ -158,14 +159,6 @@ export class XSelect {
     this.el.css({ width: '100%', height: size, color: textColour, background: ground });
     if (!ground) this.el.css({ backgroundColor: resolveContainerColor(this.selectConfig.backgroundColor, 'bg') });
     if (picture) this.el.css({ backgroundImage: picture, ...getImageStyle(this.selectConfig.backgroundStyle) });
-  }
-
-  /** Most mice have a wheel for one direction alone. */
-  #scroll(event: WheelEvent): void {
-    const { el } = this.el;
-    const before = el.scrollLeft;
-    el.scrollLeft += event.deltaX || event.deltaY;
-    if (el.scrollLeft !== before) event.preventDefault();
   }
 
   destroy(): void {
