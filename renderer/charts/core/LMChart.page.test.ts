@@ -122,22 +122,25 @@ test.each(Object.entries(records))('a saved widget comes back the same: %s', asy
   again.destroy();
 });
 
-test('a bare widget keeps its title and its clicks through an update of other settings', async () => {
-  const title = { show: true, text: 'T' };
+test('a bare widget fills its place, and keeps its title and its clicks through updates', async () => {
   const click = { dataPoint: 'crossFilter' };
-  const widget = create({
+  const widget = new ChartFactory().createChart('Bar', holder, {
     dimensions,
     measures: [sales],
     displayMode: 'bare',
-    container: { title },
+    width: '50px',
+    container: { title: { show: true, text: 'T' } },
     interactions: { click },
-  });
+  })!;
+  expect(widget.getLayout().width).toBe('100%');
   await widget.update({ chartConfig: { color: ['#ff0000'] } }, reply);
   expect(widget.getOption()).toMatchObject({
     container: { title: { show: false, text: 'T' } },
     interactions: { click },
   });
   expect(widget._clickEvents).toHaveLength(1);
+  await widget.update({ option: { container: { title: { show: true, text: 'U' } } } as never });
+  expect(widget.getOption().container!.title).toEqual({ show: false, text: 'U' });
   widget.destroy();
 });
 

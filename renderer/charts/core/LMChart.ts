@@ -42,7 +42,7 @@ import { createSample, readFields, type Sample, withLevels } from './intake/bind
 import { checkUseColumnsCount, dataConfigIsNull } from './intake/bindingError';
 import { buildClickEvents } from './intake/clickEvents';
 import { normalizeField } from './intake/fieldIds';
-import { readRecord } from './intake/readRecord';
+import { applyBareDisplayMode, readRecord } from './intake/readRecord';
 import { writeRecord } from './intake/writeRecord';
 import { buildOption } from './options/buildOption';
 import { POST_DATA_STEPS } from './options/steps';
@@ -88,6 +88,8 @@ export abstract class LMChart {
   visualEncodings?: ChartOptionV2['visualEncodings'];
   /** "bare" leaves only the drawing. */
   displayMode?: string;
+  /** What the record says of it. `definitions` has the size of the widget by now. */
+  declare width?: string;
   /** Never falls back to sample data. */
   showRealData = false;
   /** "isDesigner" inside the designers. */
@@ -170,7 +172,7 @@ export abstract class LMChart {
     this.chartOptions = deepCopy(this.definitions.defaultOption);
 
     this.targetEl = element instanceof HTMLElement ? h(element) : element;
-    this.#setSize(record);
+    this.#setSize({ width: this.width, height: record.height });
     this.#frame = createFrame(this);
     this.targetEl.child(this.#frame.rootEl);
     this.xSelect = new XSelect(this, this.#frame.selectorSlot, [], this.dataHandler, this.container);
@@ -367,10 +369,7 @@ export abstract class LMChart {
 
   #take(option: WidgetRecord): void {
     const { _normalizeV2 } = this.constructor as typeof LMChart;
-    // The bare mode switches parts of these sections off, also when the update names neither.
-    const { displayMode, container, interactions: clicks } = this;
-    const isBare = (option.displayMode ?? displayMode) === 'bare';
-    const record = _normalizeV2({ ...(isBare && { displayMode, container, interactions: clicks }), ...option });
+    const record = _normalizeV2(option);
     this.#isFramed &&= !FRAME_SECTIONS.some((section) => record[section] !== undefined);
     const { chartConfig, appearance, interactions, dataConfig = record.option?.dataConfig } = record;
     if (chartConfig) {
@@ -385,6 +384,7 @@ export abstract class LMChart {
       this.#define();
     }
     if (interactions) this.interactions = interactions;
+    applyBareDisplayMode(this);
     if (record.showRealData !== undefined) this.showRealData = record.showRealData;
     const fields = readFields(record, this);
     if (fields) Object.assign(this, fields);

@@ -1,7 +1,5 @@
-import { listOf } from '../../../kernel/records';
 import { createDrawing, type Drawing, type PointEvent } from '../../../platform/drawing';
 import type { LMChart } from '../LMChart';
-import type { Slider } from '../options/zoom';
 import { themeManager } from '../theme/ThemeManager';
 import { chart_event } from './clickDialog';
 
@@ -27,14 +25,11 @@ interface ZoomWindow {
 }
 type ZoomEvent = ZoomWindow & { batch?: ZoomWindow[] };
 
-/** Later options start with the windows that the user has chosen. */
-function followSliders({ dataZoom, chartOptions }: LMChart, event: ZoomEvent): void {
+/** Later drawings start with the windows that the user has chosen. */
+function followSliders({ dataZoom }: LMChart, event: ZoomEvent): void {
   for (const { dataZoomId, start, end } of event.batch ?? [event]) {
-    for (const slider of [...dataZoom, ...listOf<Slider>(chartOptions.dataZoom as Slider[])]) {
-      if (slider.id !== dataZoomId || start === undefined) continue;
-      delete slider.startValue;
-      delete slider.endValue;
-      Object.assign(slider, { start, end });
-    }
+    const slider = dataZoom.find(({ id }) => id === dataZoomId);
+    if (slider && start !== undefined)
+      Object.assign(slider, { start, end, startValue: undefined, endValue: undefined });
   }
 }

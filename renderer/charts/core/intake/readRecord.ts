@@ -62,7 +62,6 @@ export function readRecord(record: WidgetRecord): WidgetRecord {
   }
   syncV2Extensions(read);
   if (read.container) normalizeContainerVisualConfig(read.container);
-  applyBareDisplayMode(read);
   return read;
 }
 
@@ -106,7 +105,9 @@ function liftAliases(chartConfig: ChartConfig, { yAxisConfig, tooltipFormatter }
 }
 
 /** A bare widget is its drawing alone. */
-export function applyBareDisplayMode(record: WidgetRecord): void {
+export function applyBareDisplayMode(
+  record: Pick<WidgetRecord, 'displayMode' | 'width' | 'container' | 'interactions'>,
+): void {
   if (record.displayMode !== 'bare') return;
   const { container, interactions } = record;
   record.width = '100%';

@@ -74,8 +74,7 @@ export function _resolveSeriesColorValue(item: SeriesColour | null, position: nu
   if (isRecord(item) && Array.isArray(item.colorStops) && item.colorStops.length > 0) {
     return parseGradientColor(resolveColorStops(item));
   }
-  const isAuto = isRecord(colour) && colour.mode === 'auto';
-  const resolved = resolveColor(colour, mode, isAuto ? null : fallback);
-  if (resolved === '') return fallback;
+  if (isRecord(colour) && colour.mode === 'auto') return null;
+  const resolved = resolveColor(colour, mode) || fallback;
   return resolved?.includes('linear-gradient') ? parseGradientColor(resolveColorStops(resolved)) : resolved;
 }

@@ -5,7 +5,7 @@ import type { LMChart } from '../LMChart';
 import { themeManager } from '../theme/ThemeManager';
 import { interpolateColor } from './gradients';
 
-interface ColourStop {
+interface ScaleColour {
   color: string;
   value?: number | string;
   isUse?: boolean;
@@ -19,7 +19,7 @@ export interface ColourScale {
    * The low end, the middle and the high end. The middle only counts when it is in use; an end in use has a value of its
    * own in place of the lowest or highest that is drawn.
    */
-  list: ColourStop[];
+  list: ScaleColour[];
 }
 
 /** How values are coloured by their size, as the designer writes it. */
@@ -27,7 +27,7 @@ export interface RangeColours {
   /** The name of the kind: the author's own scale, or steps with a colour each. */
   type?: string;
   customColor?: ColourScale;
-  rationColor?: { list?: ColourStop[] };
+  rationColor?: { list?: ScaleColour[] };
   /** The author's own scale is cut into steps. */
   colorScale?: boolean;
   /** The colours of a ready-made gradient, which wins over all else. */
@@ -39,8 +39,8 @@ interface Extent {
   max: number;
 }
 
-function colourAt([low, middle, high]: readonly ColourStop[], { min, max }: Extent, value: number): string {
-  const between = (from: ColourStop, to: ColourStop, start: number, end: number) =>
+function colourAt([low, middle, high]: readonly ScaleColour[], { min, max }: Extent, value: number): string {
+  const between = (from: ScaleColour, to: ScaleColour, start: number, end: number) =>
     interpolateColor(from.color, to.color, Math.min(Math.max((value - start) / (end - start || 1), 0), 1));
   if (!middle!.isUse) return between(low!, high!, min, max);
   const turn = Number(middle!.value);
@@ -78,8 +78,8 @@ function scaleOf({ customColor, colorScale }: RangeColours, drawn: Extent): Plai
     min: low.isUse ? Number(low.value) : drawn.min,
     max: high.isUse ? Number(high.value) : drawn.max,
   };
-  const step = (extent.max - extent.min) / scaleNum;
   if (colorScale && scaleNum > 0) {
+    const step = (extent.max - extent.min) / scaleNum;
     const colours = setCustomScalePanel({ list, scaleNum }, extent);
     return stepsOf(colours.map((color, position) => ({ color, value: extent.min + step * position })));
   }

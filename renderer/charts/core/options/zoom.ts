@@ -1,4 +1,4 @@
-import { deepCopy, listOf, type PlainRecord } from '../../../kernel/records';
+import { listOf, type PlainRecord } from '../../../kernel/records';
 import type { LMChart } from '../LMChart';
 import { buildOption } from './buildOption';
 
@@ -103,7 +103,8 @@ export function getDataZoomConfig({ item, config, orient }: SliderRequest): Slid
 /** Puts the sliders that are switched on into a newly built option, and makes room for them. */
 export function keepDataZoom({ chartOptions, dataZoom }: LMChart): void {
   if (dataZoom.length === 0) return;
-  chartOptions.dataZoom = deepCopy(dataZoom);
+  // The same records, so that they stand where the user has moved them to whenever they are drawn again.
+  chartOptions.dataZoom = dataZoom;
   const room = (axis: string, size: string) => {
     const slider = dataZoom.find((one) => axis in one);
     const percent = Number.parseFloat(String(slider?.[size]));
