@@ -1,6 +1,7 @@
-const collator = new Intl.Collator('zh-CN');
+/** Numbers within texts count as numbers: "10月" comes after "9月". */
+const collator = new Intl.Collator('zh-CN', { numeric: true });
 /** One unbroken range of characters, so that Chinese texts keep together among all others. */
-const CHINESE = /^[\u4e00-\u9fff]/;
+const CHINESE = /^\d*[\u4e00-\u9fff]/;
 
 /**
  * The order in which people expect values: empty ones first, then numbers by size, then texts, the Chinese ones after
