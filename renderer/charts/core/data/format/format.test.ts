@@ -84,6 +84,8 @@ test('the single steps take a value or a list', () => {
 test.each<[unknown, NumberSwitch, unknown]>([
   [1234567.891, { rateValue: 1, decimal: 2, score: 1 }, '1,234.57千'],
   [0.123456, { rateValue: 5 }, '12.3456%'],
+  [1.005, { rateValue: 2 }, '0.0001005万'],
+  [1.005, { decimal: 2 }, '1.01'],
   [1234567, { score: 2 }, '123,4567'],
   [1234567, { rateValue: 0 }, 1234567],
   [1234567, { scale: 'million', thousandSeparator: false }, '1.234567百万'],

@@ -1,4 +1,4 @@
-import { DIVISORS, PERCENT, readQuantity, separateGroups } from '../../../../kernel/numberFormat';
+import { DIVISORS, PERCENT, readQuantity, separateGroups, writeDecimals } from '../../../../kernel/numberFormat';
 import { plainText, roundTo } from '../../../../kernel/numbers';
 import { scaleCode, unitTexts } from './steps';
 
@@ -31,13 +31,14 @@ export function numSwitch(value: unknown, format: NumberSwitch): unknown {
     number = roundTo(number * 100, 4);
     unit = '%';
   } else if (rate >= 1 && rate <= 4) {
-    number /= DIVISORS[rate]!;
+    // All digits stay but the last ones, which binary arithmetic makes up.
+    number = Number((number / DIVISORS[rate]!).toPrecision(15));
     unit = unitTexts()[rate - 1]!;
   }
   const hasDecimals = isSet(format.decimal);
   const isGrouped = (score === 1 || score === 2) && number !== 0;
   if (number === quantity.number && !hasDecimals && !isGrouped) return value;
-  if (hasDecimals) digits = number.toFixed(Number(format.decimal));
+  if (hasDecimals) digits = writeDecimals(number, Number(format.decimal));
   else if (number !== quantity.number) digits = plainText(number);
   return (isGrouped ? separateGroups(digits, score === 1 ? 3 : 4) : digits) + unit;
 }
