@@ -82,7 +82,11 @@ function waitUntilDrawn(): Promise<void> {
     const still = charts.every((chart) => library.getInstanceByDom(chart)?.getZr().animation.isFinished() ?? true);
     return charts.length > 0 && drawn && still;
   };
-  const picturesLoaded = () => [...document.images].every((picture) => picture.complete);
+  const picturesLoaded = () => {
+    // Those further down would wait for somebody to scroll there.
+    for (const picture of document.images) picture.loading = 'eager';
+    return [...document.images].every((picture) => picture.complete);
+  };
   return new Promise((resolve) => {
     const check = () => {
       if (chartsDrawn() && picturesLoaded()) resolve();

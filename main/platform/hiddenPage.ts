@@ -6,6 +6,9 @@ import type { Session } from './cdp';
 import type { LoopbackServer } from './loopbackServer';
 import { runScript } from './runScript';
 import type { HiddenPage, PdfOptions } from './types';
+import { within } from './within';
+
+const ANSWER_LIMIT_MS = 15_000;
 
 export interface HiddenPageOptions {
   browserPath: string;
@@ -61,11 +64,15 @@ async function openPage(browser: Browser, server: LoopbackServer, size: Size): P
   // An alert would hold the page up for ever.
   page.on('Page.javascriptDialogOpening', () => void page.send('Page.handleJavaScriptDialog', { accept: true }));
   await page.send('Page.enable');
+  // A document that prints itself would be in the way of our own printing.
+  await page.send('Page.addScriptToEvaluateOnNewDocument', { source: 'window.print = () => {}' });
   await page.send('Emulation.setDeviceMetricsOverride', { ...size, deviceScaleFactor: 1, mobile: false });
   return page;
 }
 
 async function printToPdf(page: Session, { margin, ...paper }: PdfOptions): Promise<Buffer> {
+  // One whose scripts never rest, or whose process has ended, would never be printed.
+  await within(ANSWER_LIMIT_MS, runScript(page, '0'), 'The document does not respond');
   const margins = { marginTop: margin, marginRight: margin, marginBottom: margin, marginLeft: margin };
   const options = { ...paper, ...margins, printBackground: true, preferCSSPageSize: true };
   const { data } = await page.send('Page.printToPDF', options);

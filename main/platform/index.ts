@@ -62,6 +62,7 @@ class BrowserPlatform implements Platform {
   private windows: Windows | undefined;
   private pagesPort = 0;
   private crashes: number[] = [];
+  private readonly hiddenPages = new Set<HiddenPage>();
   private stopping = false;
 
   constructor(
@@ -111,7 +112,7 @@ class BrowserPlatform implements Platform {
 
   async stop(): Promise<void> {
     this.stopping = true;
-    await this.browser?.close();
+    await Promise.all([this.browser, ...this.hiddenPages].map((one) => one?.close()));
     (await this.desktop)?.close();
     this.server.close();
     this.instance.release();
@@ -157,9 +158,13 @@ class BrowserPlatform implements Platform {
     createTray(options, drawIcon).catch((error) => this.options.log(`[Platform] No tray icon: ${error}`));
   }
 
-  openHiddenPage(html: string, size: { width: number; height: number }): Promise<HiddenPage> {
-    const { server, pagesPort } = this;
-    return openHiddenPage(html, size, { browserPath: this.options.browserPath, server, pagesPort });
+  async openHiddenPage(html: string, size: { width: number; height: number }): Promise<HiddenPage> {
+    const { server, pagesPort, hiddenPages } = this;
+    const page = await openHiddenPage(html, size, { browserPath: this.options.browserPath, server, pagesPort });
+    const close = () => page.close().finally(() => hiddenPages.delete(own));
+    const own = { ...page, close };
+    hiddenPages.add(own);
+    return own;
   }
 
   encrypt(text: string): string {

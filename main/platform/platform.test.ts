@@ -265,6 +265,7 @@ test('a document is printed as it looks when its page says so, and reaches no fi
   const page = await platform.openHiddenPage(
     `<img src="/media/a.svg"><canvas width="1440" height="600"></canvas><script>
       draw = () => document.querySelector('canvas').getContext('2d').fillRect(0, 0, 900, 500);
+      print(); // as documents do that were made for a browser
     </script>`,
     { width: 1440, height: 900 },
   );
