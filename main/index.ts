@@ -99,7 +99,7 @@ for (const signal of ['SIGTERM', 'SIGINT', 'SIGHUP'] as const) process.on(signal
 process.on('unhandledRejection', logFailure);
 process.on('uncaughtException', logFailure);
 
-if (flags.server) activateNewServer(flags.server);
+attempt(() => activateNewServer(flags.server));
 servers.onActiveChanged(() => {
   void network.check();
   if (windows.isMainOpen() && !isLoggedIn()) void logOut(); // the login was at another server
@@ -115,9 +115,9 @@ platform.createTray({
   onClick: () => void windows.toggleCurrent().catch(logFailure),
 });
 network.start();
-cache.prune();
-settings.getClientDeviceName();
-spaces.syncLocalSpaceWatchers();
+attempt(() => cache.prune());
+attempt(() => settings.getClientDeviceName());
+attempt(() => spaces.syncLocalSpaceWatchers());
 const agentStart = setTimeout(async () => {
   await agent.automationScheduler
     .start()
@@ -140,8 +140,8 @@ async function logOut(): Promise<void> {
   await windows.loadLoginWindow(true);
 }
 
-function activateNewServer(url: string): void {
-  if (servers.getList().some((entry) => entry.url === url)) return;
+function activateNewServer(url: string | undefined): void {
+  if (!url || servers.getList().some((entry) => entry.url === url)) return;
   servers.setActive(servers.add({ name: new URL(url).host, url }).id);
 }
 
@@ -177,6 +177,15 @@ async function endWork(): Promise<void> {
   windows.close();
   cache.close();
   await Promise.race([Promise.all([agent.localToolWorker.stop(), spaces.stop()]), wait(QUIT_PATIENCE_MS)]);
+}
+
+/** A full disk refuses some steps of the start, and the others must follow all the same. */
+function attempt(step: () => unknown): void {
+  try {
+    step();
+  } catch (error) {
+    logFailure(error);
+  }
 }
 
 function logFailure(error: unknown): void {
