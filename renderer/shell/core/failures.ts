@@ -61,14 +61,16 @@ async function showFailure(failure: RequestFailure): Promise<void> {
   feedback?.message.error({ content, key: content });
 }
 
-/** The words for the user on whatever a call rejected with; `fallback` where nothing better is known. */
+/** The words for the user on whatever a call rejected with; `fallback` is for a refusal that gives no reason. */
 export async function failureText(failure: unknown, fallback?: string): Promise<string> {
   await i18n.loadNamespaces('common');
   const { response, request, config } = (failure ?? {}) as Partial<RequestFailure>;
   if (config && !response) return i18n.t(request ? 'common:wangluolianjieshibai' : 'common:qingqiupeizhicuowu');
   const fixed = response && STATUS_TEXTS[response.status];
   if (fixed) return i18n.t(fixed);
-  return serverText(response ? response.data : failure) ?? fallback ?? i18n.t('common:qingqiushibai');
+  const isRefusal = !response || (response.status >= 400 && response.status < 500);
+  const text = serverText(response ? response.data : failure) ?? (isRefusal ? fallback : undefined);
+  return text ?? i18n.t('common:qingqiushibai');
 }
 
 /** The server's own words in the body of a refusal. */

@@ -1,6 +1,7 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { createSampleServer } from '../../../sample-server/server';
 import { auth } from './auth';
+import { failureText } from './failures';
 import { connectFeedback, type Feedback } from './feedback';
 import { onBackOnline } from './networkStatus';
 import { http, httpConfig, pathOf, type RequestFailure, service, updateServiceBaseUrl, YBI_BASE } from './service';
@@ -80,6 +81,18 @@ test('a web page in place of the data is a failure, whatever its status', async 
   await vi.waitFor(() => expect(shown).toEqual(['请求失败', '请求失败']));
   server.control.next(PATH, { status: 200, ...page });
   expect(await service.get(PATH, { responseType: 'text' })).toBe(page.body);
+});
+
+test('only a refusal without a reason gets the words of its page', async () => {
+  const words = async (status: number, reply?: object) => {
+    server.control.next(PATH, { status, body: reply });
+    return failureText(await rejection(service.get(PATH, { skipErrorMessage: true })), '请检查用户名和密码');
+  };
+  expect([await words(400), await words(502), await words(400, { detail: '账号已锁定' })]).toEqual([
+    '请检查用户名和密码',
+    '请求失败',
+    '账号已锁定',
+  ]);
 });
 
 test('the page learns when a server answers again that was lost for a moment', async () => {
