@@ -31,6 +31,7 @@ export function ClientLogin() {
   const [submitting, setSubmitting] = useState(false);
   const [pending, setPending] = useState<PendingLogin>();
   const captcha = useCaptcha(Boolean(server));
+  const [form] = Form.useForm<LoginForm>(); // what was entered is still there after the way back from the organisations
 
   async function submit(values: LoginForm) {
     if (!server) return void message.warning(t('qingxianpeizhifuwuqi'));
@@ -69,7 +70,7 @@ export function ClientLogin() {
   return (
     <main className="yqt-login">
       <LoginBrand server={server} />
-      <Form<LoginForm> size="large" requiredMark={false} onFinish={submit}>
+      <Form form={form} size="large" requiredMark={false} onFinish={submit}>
         <PasswordFields captcha={captcha} autoFocus />
         <Form.Item name="remember" valuePropName="checked">
           <Checkbox>{t('baochidenglu')}</Checkbox>
