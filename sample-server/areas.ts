@@ -6,6 +6,7 @@ import { automationRoutes } from './routes/automation';
 import { biDataRoutes } from './routes/biData';
 import { dataAssetRoutes } from './routes/dataAssets';
 import { localToolRoutes } from './routes/localTools';
+import { organisationRoutes } from './routes/organisation';
 import { permissionRoutes } from './routes/permissions';
 import { shellFrameRoutes } from './routes/shellFrame';
 import { shellServiceRoutes } from './routes/shellServices';
@@ -20,6 +21,7 @@ import type { SampleServer } from './server';
 export const areas = {
   system: systemRoutes,
   accounts: accountRoutes,
+  organisation: organisationRoutes,
   permissions: permissionRoutes,
   shellServices: shellServiceRoutes,
   shellFrame: shellFrameRoutes,

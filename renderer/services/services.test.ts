@@ -1,7 +1,9 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { createSampleServer } from '../../sample-server/server';
 import { updateAdminBaseUrl, updateServiceBaseUrl } from '../shell/core/service';
+import { storage } from '../shell/core/storage';
 import { fakeHost } from '../shell/core/testPage';
+import { LoginAPI } from './account';
 import * as action from './action';
 import { getAuthList } from './admin_authList';
 import * as organisations from './admin_orgList';
@@ -26,6 +28,12 @@ beforeAll(async () => {
   updateAdminBaseUrl(url);
 });
 afterAll(() => server.close());
+
+const rejectionOf = (call: Promise<unknown>) =>
+  call.then(
+    () => expect.unreachable(),
+    (failure) => failure,
+  );
 
 const data = { name: '名称' };
 const id = 'a/b';
@@ -99,6 +107,37 @@ test.each<[call: () => Promise<unknown>, request: string, sent?: object]>([
   const query = new URLSearchParams(received?.query).toString();
   expect(`${received?.method} ${received?.path}${query && `?${query}`}`).toBe(request);
   expect(received?.body).toEqual(sent);
+});
+
+test('an administrator creates a user, authorises them, gives a new password and removes them', async () => {
+  storage.set('token', server.loginByName('demo'));
+  const request = {
+    username: 'helin',
+    realname: '何琳',
+    password: 'first',
+    departments: [12],
+    roles: [2],
+    yqt_type: 2,
+  };
+  const { id = '' } = await organisation.createUser(request);
+  expect(await rejectionOf(organisation.createUser(request))).toEqual({ detail: '该用户名已存在' });
+  const find = async (query: object) =>
+    (await organisation.getUserList({ p: 1, count: 20, search: '何琳', ...query })).results;
+  expect(await find({ yqt_type: 2 })).toMatchObject([
+    { username: 'helin', departments: [{ id: 12, name: '财务部' }], roles: [{ name: '部门主管' }], type: 1 },
+  ]);
+  await organisation.setYqtType({ ids: [id], yqt_type: 0 });
+  expect([await find({ yqt_type: 2 }), await find({ yqt_type: 0 })]).toMatchObject([[], [{ id }]]);
+  await organisation.setUserAdmin({ ids: [id], is_admin: true });
+  await organisation.updateUser(id, { password: 'second' });
+  const { token = '' } = await LoginAPI({ username: 'helin', password: 'second' });
+  storage.set('token', token);
+  expect(await permission.getEffectivePermissions({ module: 'personnel_role', user_id: id })).toHaveLength(4);
+  await organisation.deleteUser(id);
+  expect(await find({})).toEqual([]);
+  storage.set('token', server.loginByName('chenhao'));
+  expect(await rejectionOf(organisation.deleteUser(101))).toMatchObject({ response: { status: 403 } });
+  storage.remove('token');
 });
 
 test('a file is sent as a form, and a bare list of modules gets its count', async () => {

@@ -48,6 +48,13 @@ export const departments: Department[] = [
   { id: 22, organisation: 2, parent: 20, name: '线上商城部' },
 ];
 
+export const roles = [
+  { id: 1, name: '系统管理员' },
+  { id: 2, name: '部门主管' },
+  { id: 3, name: '数据分析师' },
+  { id: 4, name: '只读用户' },
+];
+
 const person = (
   id: number,
   username: string,

@@ -14,13 +14,17 @@ export interface AccountsControl {
   userRecord(account: Account, organisationId: number): Record<string, unknown>;
   /** Enterprise identities that single sign-on codes stand for. */
   ssoAccounts: Map<string, string>;
+  peopleOf(organisationId: number): Account[];
+  /** Undefined when the user name is taken. */
+  addPerson(fields: Record<string, unknown>, organisationId: number): Account | undefined;
+  leave(account: Account, organisationId: number): void;
   /** The login page's settings as the administrators saved them. */
   loginSettings: Record<string, unknown>;
 }
 
 /** Logins, organisations and the account itself. */
 export function accountRoutes(server: SampleServer): AccountsControl {
-  const people = [...accounts];
+  const people = accounts.map((account) => ({ ...account }));
   const companies: Organisation[] = [...organisations];
   const memberships = new Map(people.map((account) => [account.id, [...account.organisations]]));
   /** Tokens of accounts that are in no organisation yet; they open nothing but the way into one. */
@@ -29,6 +33,16 @@ export function accountRoutes(server: SampleServer): AccountsControl {
   const control: AccountsControl = {
     userRecord,
     ssoAccounts: new Map([['demo-code', 'wangfang']]),
+    peopleOf: (organisationId) => people.filter(({ id }) => memberships.get(id)?.includes(organisationId)),
+    addPerson(fields, organisationId) {
+      if (people.some(({ username }) => username === fields.username)) return undefined;
+      const account = register({ ...fields, phone: fields.mobile, name: fields.realname });
+      memberships.set(account.id, [organisationId]);
+      return account;
+    },
+    leave({ id }, organisationId) {
+      memberships.set(id, memberships.get(id)?.filter((one) => one !== organisationId) ?? []);
+    },
     loginSettings: { loginTitle: '云岭数据平台', loginMode: 'lite', showLogo: true, imageLoginVerification: 1 },
   };
 
@@ -82,7 +96,7 @@ export function accountRoutes(server: SampleServer): AccountsControl {
       username: String(username || phone),
       password: String(password),
       name: String(name || username || phone),
-      phone: String(phone),
+      phone: String(phone ?? ''),
       email: '',
       organisations: [],
       department: null,
@@ -132,9 +146,8 @@ export function accountRoutes(server: SampleServer): AccountsControl {
       const account = byPhone(body.phone);
       if (!account) return refuse('该手机号尚未注册');
       if (body.code !== SMS_CODE) return refuse('短信验证码错误');
-      const changed = { ...account, password: String(body.password) };
-      people.splice(people.indexOf(account), 1, changed);
-      return logIn(changed);
+      account.password = String(body.password);
+      return logIn(account);
     },
     open,
   );

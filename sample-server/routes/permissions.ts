@@ -1,5 +1,5 @@
 import { PERMISSIONS } from '../../renderer/contracts/permissions';
-import type { Account } from '../data/company';
+import { type Account, departments, roles } from '../data/company';
 import { reply } from '../http';
 import type { SampleServer } from '../server';
 
@@ -35,6 +35,9 @@ const ADMINISTRATION = [
 ];
 const VIEWER = ['m_report', 'm_dashboard', 'm_portal'];
 
+const OPERATIONS = [{ key: 'system_management', name: '系统管理' }];
+const CONTENT_RIGHTS = ['read', 'export', 'print', 'add', 'edit', 'delete', 'import'];
+
 /** Which features an account may use, and the explicit permissions of users, departments and roles. */
 export function permissionRoutes(server: SampleServer): PermissionsControl {
   const control: PermissionsControl = { revision: 1, summary };
@@ -51,6 +54,29 @@ export function permissionRoutes(server: SampleServer): PermissionsControl {
     const permissions = explicit.get(keyOf(query.module, query.principal_type, query.principal_id)) ?? [];
     return { revision: control.revision, permissions };
   });
+  server.get('/api/yqt/permissions/catalog/', () => ({
+    data: { revision: control.revision, categories: [{ key: 'operation', kind: 'operation', groups: OPERATIONS }] },
+  }));
+  server.get('/api/yqt/permissions/resources/', ({ query, organisationId }) =>
+    resourcesOf(String(query.module), organisationId),
+  );
+  server.get('/api/yqt/permissions/effective/', ({ query, organisationId }) => {
+    const module = String(query.module);
+    const own = explicit.get(keyOf(module, 'user', query.user_id)) ?? [];
+    const user = server.areas.accounts.peopleOf(organisationId).find(({ id }) => String(id) === query.user_id);
+    const code = module.startsWith('operation:') ? 'grant' : 'manage';
+    return resourcesOf(module, organisationId).map((resource) => {
+      const granted = own.find(({ instance_id }) => String(instance_id) === String(resource.id))?.permissions[code];
+      const allowed = granted ? granted === 'allow' : user?.role === 'administrator';
+      const source = { principalType: granted ? 'user' : 'role', inherited: false };
+      return { resource, capabilities: { [code]: { allowed, source } }, special: null };
+    });
+  });
+  for (const kind of ['item', 'form']) {
+    server.get(`/api/yqt/permissions/${kind}/:id/`, ({ account }) => ({
+      data: Object.fromEntries(CONTENT_RIGHTS.map((right) => [right, right === 'read' || account.role !== 'viewer'])),
+    }));
+  }
   server.route('PUT', '/api/yqt/permissions/explicit/batch/', ({ body }) => {
     if (outdated(body.expectedRevision)) return conflict();
     const { module, principal, changes } = body as unknown as {
@@ -92,6 +118,27 @@ export function permissionRoutes(server: SampleServer): PermissionsControl {
     return { revision: control.revision, copied: targetIds.length };
   });
   return control;
+}
+
+/** To what a permission of the module can be given. */
+function resourcesOf(module: string, organisationId: number) {
+  const node = { nodeType: 'resource', isRoot: false, parentId: null as string | number | null };
+  if (module === 'personnel_role') return roles.map((role) => ({ ...node, ...role }));
+  if (module === 'personnel_department') {
+    return departments
+      .filter(({ organisation }) => organisation === organisationId)
+      .map(({ id, name, parent }) => ({ ...node, id, name, parentId: parent }));
+  }
+  if (module !== 'operation:system_management') return [];
+  return ADMINISTRATION.flatMap((code) => [
+    { ...node, id: code, name: code, nodeType: 'folder' },
+    ...Object.values(PERMISSIONS[code as keyof typeof PERMISSIONS]).map((feature: string) => ({
+      ...node,
+      id: feature,
+      name: feature,
+      parentId: code,
+    })),
+  ]);
 }
 
 function summary(account: Account) {

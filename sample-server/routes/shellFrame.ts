@@ -1,6 +1,7 @@
 import type { Account } from '../data/company';
 import { accounts, organisations } from '../data/company';
 import { reply, type SampleRequest } from '../http';
+import { page } from '../paging';
 import { repeatable } from '../random';
 import type { SampleServer } from '../server';
 
@@ -149,11 +150,6 @@ export function shellFrameRoutes(server: SampleServer): ShellFrameControl {
     return reply(204);
   });
   return control;
-}
-
-function page<Row>(rows: Row[], { p = '1', count = '20' }: Record<string, string>) {
-  const size = Number(count);
-  return { results: rows.slice((Number(p) - 1) * size, Number(p) * size), count: rows.length };
 }
 
 function sortBy(rows: Message[], ordering: string): Message[] {

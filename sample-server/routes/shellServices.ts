@@ -1,4 +1,5 @@
 import { notFound, reply } from '../http';
+import { page } from '../paging';
 import type { SampleServer } from '../server';
 
 interface Authorisation {
@@ -62,10 +63,7 @@ export function shellServiceRoutes(server: SampleServer): ShellServicesControl {
   }
 
   server.get('/api/yqt/apps/', () => applications);
-  server.get('/api/kr/app/', ({ query }) => {
-    const [page, count] = [Number(query.p ?? 1), Number(query.count ?? 20)];
-    return { results: integrations.slice((page - 1) * count, page * count), count: integrations.length };
-  });
+  server.get('/api/kr/app/', ({ query }) => page(integrations, query));
   server.get('/api/kr/app/:name/', ({ params, query }) => {
     const fits = ({ key }: { key: string }) =>
       key === `${params.name}@${query.version}` || key.split('@')[0] === params.name;
