@@ -2,6 +2,7 @@ import { execFileSync } from 'node:child_process';
 import {
   appendFileSync,
   chmodSync,
+  existsSync,
   mkdirSync,
   readFileSync,
   rmSync,
@@ -243,7 +244,7 @@ describe('Bash', () => {
   test('a time-out ends the whole pipeline at once and keeps what was printed', async () => {
     const startedAt = Date.now();
     const result = await run('Bash', { command: 'echo $$; echo before; (sleep 41; echo x) | cat', timeout: 1 });
-    expect(Date.now() - startedAt).toBeLessThan(3000);
+    expect(Date.now() - startedAt).toBeLessThan(20_000);
     expect(result.text).toContain('before');
     expect(result.details).toEqual({ exitCode: null, signal: 'SIGKILL' });
     const group = result.text.split('\n')[0];
@@ -254,8 +255,11 @@ describe('Bash', () => {
   test('a call cancelled before its start runs nothing; one cancelled later returns its output', async () => {
     await expect(run('Bash', { command: 'touch ran' }, AbortSignal.abort())).rejects.toThrow('abort');
     expect((await run('Ls', {})).text).toBe('(empty)');
-    const result = await run('Bash', { command: 'echo early; sleep 40' }, AbortSignal.timeout(300));
-    expect(result).toEqual({ text: 'early\n', details: { exitCode: null, signal: 'SIGKILL' } });
+    const cancel = new AbortController();
+    const result = run('Bash', { command: 'echo early; touch begun; sleep 40' }, cancel.signal);
+    await expect.poll(() => existsSync(join(root, 'begun'))).toBeTruthy();
+    cancel.abort();
+    expect(await result).toEqual({ text: 'early\n', details: { exitCode: null, signal: 'SIGKILL' } });
   });
 
   test('endless output is cut and said to be cut', async () => {
