@@ -35,6 +35,19 @@ test('a damaged file is set aside, not replaced', () => {
   expect(log).toHaveBeenCalledOnce();
 });
 
+test('a change that a power cut kept from the disk leaves the old values', async () => {
+  const file = join(folder, 'cut.json');
+  const store = new KeyValueStore(file);
+  store.set('name', 'old');
+  await vi.waitFor(() => expect(readdirSync(folder)).not.toContain('cut.json.old'));
+  store.set('name', 'new');
+  expect(readFileSync(`${file}.old`, 'utf8')).toContain('old');
+  writeFileSync(file, '');
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  expect(new KeyValueStore(file).get('name')).toBe('old');
+  expect(new KeyValueStore(file).get('name')).toBe('old');
+});
+
 test('a disk that refuses keeps the old values, and brings nothing deleted back', () => {
   const file = join(folder, 'full.json');
   const store = new KeyValueStore(file);
