@@ -121,6 +121,20 @@ test('the edge of a column follows the pointer where the columns fill a wide tab
   }
 });
 
+test('fixed columns stay in view, but not where they would leave no room for the others', async () => {
+  const wide = ['a', 'b', 'c', 'd'].map((key) => ({ key, title: key, width: 300 }));
+  const fixed = { key: 'name', title: '名称', dataIndex: 'name', width: 200, fixed: 'left' as const };
+  show(<DynamicTable columns={[fixed, ...wide]} dataSource={rowsOf(3)} />);
+  const header = page.getByRole('columnheader', { name: '名称' });
+  const cell = page.getByRole('cell', { name: '订单 0', exact: true });
+  const places = () => [header, cell].map((one) => Math.round(one.element().getBoundingClientRect().left));
+  await expect.element(cell).toBeVisible();
+  document.querySelector('.yqt-grid')!.scrollLeft = 100;
+  await expect.poll(places).toEqual([0, 0]);
+  await page.viewport(280, 600);
+  await expect.poll(places).toEqual([-100, -100]);
+});
+
 test('rows stay in their place when those above them grow, such as by a picture', async () => {
   show(<DynamicTable columns={columns} dataSource={rowsOf(500)} density="auto" />);
   const row = (key: number) => document.querySelector(`[data-row-key="${key}"]`)!;

@@ -35,6 +35,9 @@ interface GridViewProps<Row extends object> {
   rowClassName?(row: Row, index: number): string;
 }
 
+/** The share of the view that fixed columns may take; where they would leave less to the others, all scroll. */
+const MOST_FIXED = 2 / 3;
+
 /** Rows that exist above the view, and as many below it, so that a quick wheel meets no blank. */
 const SPARE_ROWS = 6;
 
@@ -51,6 +54,7 @@ export function GridView<Row extends object>(props: GridViewProps<Row>) {
   );
   const focused = useMemo(() => rows.findIndex((row) => keyOf(row) === focusedKey), [rows, keyOf, focusedKey]);
   const leastWidth = Math.max(width, totalWidth(leaves));
+  const isNarrow = totalWidth(leaves.filter(({ fixed }) => fixed)) > view.width * MOST_FIXED;
   const widths = useMemo(() => drawnWidths(leaves, Math.max(view.width, leastWidth)), [leaves, view.width, leastWidth]);
 
   useLayoutEffect(() => {
@@ -81,7 +85,12 @@ export function GridView<Row extends object>(props: GridViewProps<Row>) {
   const blank = (from: number, to: number) =>
     from < to && <tr aria-hidden style={{ height: positions.top(to) - positions.top(from) }} />;
   return (
-    <div className="yqt-grid" ref={box} style={{ '--yqt-row-height': `${rowHeight}px` } as CSSProperties}>
+    <div
+      ref={box}
+      className="yqt-grid"
+      data-narrow={isNarrow || undefined}
+      style={{ '--yqt-row-height': `${rowHeight}px` } as CSSProperties}
+    >
       <table
         style={{ minWidth: leastWidth }}
         aria-rowcount={headerRows + rows.length}
