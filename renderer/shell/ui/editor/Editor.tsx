@@ -32,7 +32,7 @@ export function Editor({ value, language = 'json', readOnly = true, onChange, he
   const change = (next: unknown) => setOwn({ given: value, value: next });
   useImperativeHandle(ref, () => ({ setValue: change }));
   return (
-    <div style={{ position: 'relative' }}>
+    <div className="yqt-editor-excerpt">
       <CodeEditor value={excerpt} language={language} height={height} readOnly minimal />
       <Amplifier
         value={shown}
