@@ -27,3 +27,8 @@ export function agentAddress({ serverUrl }: Pick<Login, 'serverUrl'>, service: s
 export function userHeaders({ token }: Pick<Login, 'token'>): Record<string, string> {
   return { Authorization: `token ${token}` };
 }
+
+/** Whether a refusal says nothing about the record that was sent: all that wait behind it would meet the same. */
+export function mayPassLater({ ok, status }: Pick<Response, 'ok' | 'status'>): boolean {
+  return !ok && (status < 400 || status >= 500 || [401, 403, 408, 429].includes(status));
+}

@@ -12,11 +12,11 @@ import type {
   Notify,
   UserTokenSource,
 } from '../contracts';
+import { joinRuns } from '../joinRuns';
 import { agentAddress, currentLogin, userHeaders } from '../login';
 import { normalizeAutomationAccessMode } from '../policy/access';
 import type { ProcessedFiles } from '../records/ProcessedFiles';
 import { sha256 } from '../sha256';
-import { joinRuns } from '../worker/joinRuns';
 import { type FileCandidate, filePatterns, scanFiles } from './scanFiles';
 import { startRepeating } from './schedule';
 import { type EventFile, type TriggerOutbox, taskKey } from './TriggerOutbox';

@@ -1,10 +1,9 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { ActiveServerSource, HttpFetch, Log, UserTokenSource } from '../contracts';
-import { agentAddress, currentLogin, type Login, userHeaders } from '../login';
+import { joinRuns } from '../joinRuns';
+import { agentAddress, currentLogin, type Login, mayPassLater, userHeaders } from '../login';
 import type { EncryptedRecordStore } from '../records/EncryptedRecordStore';
 import type { ProcessedFiles } from '../records/ProcessedFiles';
-import { joinRuns } from '../worker/joinRuns';
-import { mayPassLater } from '../worker/ResultOutbox';
 import type { FileCandidate } from './scanFiles';
 
 export interface EventFile {

@@ -1,6 +1,6 @@
 /** How loaded tables and forms are described to the model, and how the loaders read their parameters. */
 
-import { cutText } from '../worker/cutText';
+import { cutText } from '../cutText';
 import { formatJson, parseJson } from './exactJson';
 
 type DataRecord = Record<string, unknown>;

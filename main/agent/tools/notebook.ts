@@ -1,8 +1,8 @@
 import { readFile, stat } from 'node:fs/promises';
 import { MAX_NOTEBOOK_BYTES } from '../../limits';
 import { type LocalExecutionContext, type LocalTool, textResult } from '../contracts';
+import { cutText } from '../cutText';
 import { resolveReadPath, resolveWritePath } from '../policy/paths';
-import { cutText } from '../worker/cutText';
 import { requiredText } from './arguments';
 import { formatJson, parseJson } from './exactJson';
 import { decodeStrictly, requireFile, writeInside } from './files';

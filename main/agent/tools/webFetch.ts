@@ -1,7 +1,7 @@
 import { MAX_TOOL_OUTPUT_BYTES } from '../../limits';
 import { httpFetch } from '../../platform/http';
 import { type LocalTool, textResult } from '../contracts';
-import { cutText } from '../worker/cutText';
+import { cutText } from '../cutText';
 import { requiredText } from './arguments';
 import { stripHtml } from './stripHtml';
 

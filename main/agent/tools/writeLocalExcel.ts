@@ -1,6 +1,6 @@
 import { type CellValue, writeWorkbook } from '../../platform/workbook';
 import { type LocalExecutionContext, type LocalTool, textResult } from '../contracts';
-import { cutText } from '../worker/cutText';
+import { cutText } from '../cutText';
 import { writeInside } from './files';
 
 const NAME_LENGTH = 31;

@@ -15,11 +15,11 @@ import {
   MAX_LOCAL_ARTIFACTS_PER_INVOCATION,
 } from '../../limits';
 import type { ActiveServerSource, DeviceIdSource, LocalToolInvocation } from '../contracts';
+import { cutText } from '../cutText';
 import { realPathOf } from '../policy/paths';
 import type { SpreadRecordStore } from '../records/SpreadRecordStore';
 import { sha256 } from '../sha256';
 import { replaceFile } from '../tools/files';
-import { cutText } from './cutText';
 import type { ConnectionConfig } from './DeviceApi';
 import { type ArtifactCandidate, comparable, type ToolResult } from './toolResult';
 

@@ -1,7 +1,8 @@
 import type { LocalToolInvocation, Log } from '../contracts';
+import { joinRuns } from '../joinRuns';
+import { mayPassLater } from '../login';
 import type { EncryptedRecordStore } from '../records/EncryptedRecordStore';
 import { type ConnectionConfig, type DeviceApi, invocationPath } from './DeviceApi';
-import { joinRuns } from './joinRuns';
 
 export type OutcomeAction = 'completed' | 'failed' | 'rejected' | 'cancelled';
 
@@ -116,9 +117,4 @@ export class ResultOutbox {
     this.options.inboxStore.delete(id);
     this.options.outboxStore.delete(id);
   }
-}
-
-/** A refusal that says nothing about this one record: the whole queue waits. */
-export function mayPassLater({ ok, status }: Pick<Response, 'ok' | 'status'>): boolean {
-  return !ok && (status < 400 || status >= 500 || [401, 403, 408, 429].includes(status));
 }

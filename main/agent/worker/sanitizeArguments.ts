@@ -1,5 +1,5 @@
 import { isRecord } from '../contracts';
-import { cutText } from './cutText';
+import { cutText } from '../cutText';
 
 const SENSITIVE_ARGUMENT_KEY =
   /pass(?:word|wd|phrase)|secret|token|credential|authorization|cookie|(?:api|access|private)[_-]?key/i;

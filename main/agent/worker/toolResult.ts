@@ -3,8 +3,8 @@ import { mkdir, writeFile } from 'node:fs/promises';
 import path from 'node:path';
 import { MAX_INLINE_RESULT_BYTES, RESULT_SUMMARY_CHARACTERS } from '../../limits';
 import { isRecord, type LocalExecutionContext, type LocalToolResult } from '../contracts';
+import { cutText } from '../cutText';
 import { verifyWrittenPath } from '../policy/paths';
-import { cutText } from './cutText';
 
 /** A file that a tool reports and that lies in the run's write root. */
 export interface ArtifactCandidate {
