@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import '../plainButtons.css';
 import './assets.css';
 
 interface AssetCardProps {
@@ -17,7 +18,7 @@ interface AssetCardProps {
 /** One asset in an `AssetGrid`. */
 export function AssetCard({ icon, title, extra, description, meta, actions, onClick }: AssetCardProps) {
   return (
-    <li className="yqt-asset-card">
+    <li className="yqt-asset-card yqt-plain-buttons">
       <header>
         {icon}
         <h3 title={typeof title === 'string' ? title : undefined}>

@@ -7,6 +7,7 @@ import { useVisibleRouters } from '../../core/visibleRoutes';
 import { useMessage } from '../feedback/ContextHolderProvier';
 import { ServiceCard } from './ServiceCard';
 import { catalogueOf, getVisits, rememberVisit, type Service } from './services';
+import '../plainButtons.css';
 import './catalog.css';
 
 interface ServiceCatalogPanelProps {
@@ -135,7 +136,7 @@ function Catalogue({ onClose, iconOf }: Omit<ServiceCatalogPanelProps, 'open'>) 
   ];
 
   return (
-    <div className="yqt-catalog">
+    <div className="yqt-catalog yqt-plain-buttons">
       <nav>
         {entries.map(({ key, title }) => (
           <button key={key} type="button" aria-current={key === menuKey || undefined} onClick={() => choose(key)}>

@@ -1,5 +1,6 @@
 import { DownOutlined } from '@ant-design/icons';
 import { type PropsWithChildren, useState } from 'react';
+import '../plainButtons.css';
 import './form.css';
 
 interface SectionCardProps {
@@ -19,7 +20,7 @@ export function SectionCard(props: PropsWithChildren<SectionCardProps>) {
     if (hasMistake) setCollapsed(false);
   }
   return (
-    <section className="yqt-section-card">
+    <section className="yqt-section-card yqt-plain-buttons">
       {collapsible ? (
         <button type="button" aria-expanded={!isCollapsed} onClick={() => setCollapsed(!isCollapsed)}>
           {title}

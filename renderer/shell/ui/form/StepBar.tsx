@@ -1,6 +1,7 @@
 import { CheckOutlined, ExclamationOutlined } from '@ant-design/icons';
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
+import '../plainButtons.css';
 import './form.css';
 
 interface StepBarProps {
@@ -20,7 +21,7 @@ export function StepBar({ steps, current, failed, onChange }: StepBarProps) {
     return index < current ? 'done' : undefined;
   };
   return (
-    <div className="yqt-steps">
+    <div className="yqt-steps yqt-plain-buttons">
       <ol>
         {steps.map(({ key, title }, index) => {
           const status = statusOf(key, index);

@@ -6,6 +6,7 @@ import { useTranslation } from 'react-i18next';
 import { type Authorisation, getList, getOauthUrl, getOauthUrlIdApi } from '../../../services/authorisation';
 import { openOAuth } from '../../core/windowOps';
 import { isCallbackMessage } from './callbackMessage';
+import '../plainButtons.css';
 import './oauth.css';
 
 interface Props {
@@ -60,7 +61,7 @@ export function OAuth({ api, label, icon, value, onChange }: Props) {
   }
 
   return (
-    <section className="yqt-oauth">
+    <section className="yqt-oauth yqt-plain-buttons">
       <header>
         {icon}
         <span>{label ?? t('xuanzezhanghao')}</span>

@@ -3,6 +3,7 @@ import { Breadcrumb } from 'antd';
 import type { MouseEventHandler, ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useLeftPanelState } from './useLeftPanelState';
+import '../plainButtons.css';
 import './resource.css';
 
 export interface ResourceHeader {
@@ -30,7 +31,7 @@ interface ResourceLayoutProps {
 export function ResourceLayout({ leftHeader, leftActions, tree, header, children }: ResourceLayoutProps) {
   const panel = useLeftPanelState();
   return (
-    <div className="yqt-resource">
+    <div className="yqt-resource yqt-plain-buttons">
       {panel.collapsed ? (
         <ExpandTab icon={<MenuUnfoldOutlined />} onClick={panel.handleExpand} />
       ) : (

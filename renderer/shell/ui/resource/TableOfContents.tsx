@@ -7,6 +7,7 @@ import { MoreMenu } from '../menu/MoreMenu';
 import { type CardPlace, ContentGrid } from './ContentGrid';
 import { RenameNodeInput } from './RenameNodeInput';
 import { isFolder, type NodeKey, type Renaming, type ResourceNode } from './resourceNode';
+import '../plainButtons.css';
 import './resource.css';
 
 interface ContentItem {
@@ -127,7 +128,7 @@ export function TableOfContents(props: TableOfContentsProps) {
   return groups.map(
     (group) =>
       group.items.length > 0 && (
-        <section key={group.title} className="yqt-contents">
+        <section key={group.title} className="yqt-contents yqt-plain-buttons">
           <h2>{group.title}</h2>
           <ContentGrid items={group.items} cardOf={cardOf} />
         </section>

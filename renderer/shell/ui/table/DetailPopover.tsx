@@ -2,6 +2,7 @@ import { CloseOutlined } from '@ant-design/icons';
 import { Popover, type PopoverProps } from 'antd';
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
+import '../plainButtons.css';
 import './table.css';
 
 export interface DetailItem {
@@ -53,7 +54,7 @@ export function DetailPopover({
     onOpenChange?.(false);
   };
   const content = (
-    <div className="yqt-detail" style={{ width }}>
+    <div className="yqt-detail yqt-plain-buttons" style={{ width }}>
       <header>
         <strong>{title}</strong>
         {showClose && (

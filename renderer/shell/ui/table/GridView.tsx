@@ -15,6 +15,7 @@ import { drawnWidths, type GridColumn, totalWidth } from './gridColumns';
 import { moveBetweenRows } from './moveBetweenRows';
 import { RowPositions } from './RowPositions';
 import { useMeasuredRows } from './useMeasuredRows';
+import '../plainButtons.css';
 
 interface GridViewProps<Row extends object> {
   header: ReactNode;
@@ -87,7 +88,7 @@ export function GridView<Row extends object>(props: GridViewProps<Row>) {
   return (
     <div
       ref={box}
-      className="yqt-grid"
+      className="yqt-grid yqt-plain-buttons"
       data-narrow={isNarrow || undefined}
       style={{ '--yqt-row-height': `${rowHeight}px` } as CSSProperties}
     >

@@ -17,6 +17,7 @@ import {
   walk,
 } from './choice';
 import { TreeContent } from './TreeContent';
+import '../plainButtons.css';
 
 export interface TransferTab {
   key: string;
@@ -84,7 +85,7 @@ export function DataTransfer(props: DataTransferProps) {
     );
 
   return (
-    <div className="yqt-transfer">
+    <div className="yqt-transfer yqt-plain-buttons">
       <section className="yqt-transfer-panel" style={leftStyle}>
         {(leftTitle || onRefresh) && (
           <header>

@@ -5,6 +5,7 @@ import { NavigationItem } from './NavigationItem';
 import { enterpriseRoutes, workspaceRoutes } from './routeTables';
 import { SidebarFoot } from './SidebarFoot';
 import { SidebarHead } from './SidebarHead';
+import '../../../ui/plainButtons.css';
 import './sidebar.css';
 
 export type Navigate = (target: string, state?: unknown) => void;
@@ -24,7 +25,7 @@ export function ClientSidebar({ activePath, onNavigate }: ClientSidebarProps) {
   const areas = visibleRouters.filter((route) => route.meta?.isHeader && route !== workspace);
   const item = { activePath, onNavigate };
   return (
-    <nav className="yqt-sidebar" aria-label={t('daohang')}>
+    <nav className="yqt-sidebar yqt-plain-buttons" aria-label={t('daohang')}>
       <SidebarHead workspace={workspace} onNavigate={onNavigate} />
       <div className="yqt-sidebar-pages">
         {workspace?.children
