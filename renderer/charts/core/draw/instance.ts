@@ -18,18 +18,18 @@ export function createInstance(widget: LMChart, element: HTMLElement): Drawing {
   return instance;
 }
 
-interface ZoomWindow {
+interface SliderMove {
   dataZoomId?: string;
   start?: number;
   end?: number;
 }
-type ZoomEvent = ZoomWindow & { batch?: ZoomWindow[] };
+type ZoomEvent = SliderMove & { batch?: SliderMove[] };
 
 /** Later drawings start with the windows that the user has chosen. */
 function followSliders({ dataZoom }: LMChart, event: ZoomEvent): void {
   for (const { dataZoomId, start, end } of event.batch ?? [event]) {
     const slider = dataZoom.find(({ id }) => id === dataZoomId);
-    if (slider && start !== undefined)
-      Object.assign(slider, { start, end, startValue: undefined, endValue: undefined });
+    if (!slider || start === undefined) continue;
+    Object.assign(slider, { start, end, startValue: undefined, endValue: undefined });
   }
 }
