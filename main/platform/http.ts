@@ -39,6 +39,7 @@ function limitedSignal(timeout: number, outer?: AbortSignal | null): AbortSignal
 function plainFailure(error: unknown): unknown {
   const cause = error instanceof TypeError ? error.cause : undefined;
   if (!(cause instanceof Error)) return error;
-  const reason = cause.message || (cause as NodeJS.ErrnoException).code;
+  const { code } = cause as NodeJS.ErrnoException;
+  const reason = code === 'ERR_SSL_WRONG_VERSION_NUMBER' ? 'The server does not speak "https:"' : cause.message || code;
   return reason ? new Error(reason, { cause }) : error;
 }

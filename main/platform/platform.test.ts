@@ -224,6 +224,16 @@ test("a server's page runs apart from the client's own, with its pictures", asyn
   await vi.waitFor(() => expect(asked).toEqual(['/picture.svg']));
 });
 
+test('a file name in Chinese arrives as the server sent it', async () => {
+  const window = await openWindow();
+  const sent = Buffer.from('attachment; filename=报表.xlsx').toString('latin1'); // headers are bytes
+  routes['/export'] = (_request, response) => {
+    response.writeHead(200, { 'content-disposition': sent }).end(Buffer.from('x'));
+  };
+  const ask = `fetch('/server/one/export').then((reply) => reply.headers.get('content-disposition'))`;
+  expect(await window.run(ask)).toBe(sent);
+});
+
 test('a redirect to another host takes no token along', async () => {
   const window = await openWindow();
   const seen: unknown[] = [];

@@ -61,7 +61,7 @@ export function passOn(request: IncomingMessage, response: ServerResponse, route
       }
       if (redirects > 0) delete reply.headers['set-cookie']; // another host's, and not for this one
       response.writeHead(reply.statusCode!, replyHeaders(reply.headers, location, route));
-      response.flushHeaders();
+      response.write(Buffer.alloc(0)); // sends them now; `flushHeaders` would garble file names in Chinese
       reply.on('error', () => response.destroy());
       reply.pipe(response);
     });
