@@ -67,7 +67,9 @@ export class Client {
           ready:
             location.pathname !== '/splash.html' && !location.pathname.startsWith('/window/') && document.body !== null,
         }));
-        if (found.ready && found.kind === kind && (!route || found.route.split('?')[0] === route)) return page;
+        if (!found.ready || found.kind !== kind || (route && found.route.split('?')[0] !== route)) continue;
+        if (await answersLocators(page)) return page;
+        await this.connect();
       }
       return undefined;
     });
@@ -158,6 +160,17 @@ export class Client {
     const state = this.isRunning ? 'did not come' : 'did not come: the client has ended';
     throw new Error(`${what} ${state}.\n${this.log}`, { cause: failure });
   }
+}
+
+/** On a busy machine a page that was met while it loaded may answer scripts only, for ever. A new connection helps. */
+function answersLocators(page: Page): Promise<boolean> {
+  return page
+    .locator('body')
+    .waitFor({ state: 'attached', timeout: 5000 })
+    .then(
+      () => true,
+      () => false,
+    );
 }
 
 function commandLine(pid: number): string {
