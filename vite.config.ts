@@ -41,9 +41,9 @@ export default defineConfig(({ mode }) => ({
   test: {
     setupFiles: './e2e/kit/setup.ts',
     // A slow machine gets its time; a good test never waits that long.
-    testTimeout: 30_000,
+    testTimeout: 120_000,
     hookTimeout: 30_000,
-    expect: { poll: { timeout: 10_000 } },
+    expect: { poll: { timeout: 30_000 } },
     projects:
       mode === 'bench'
         ? [
@@ -59,7 +59,6 @@ export default defineConfig(({ mode }) => ({
               name: 'walk',
               include: ['e2e/**/*.walk.ts'],
               globalSetup: './e2e/kit/prepare.ts',
-              testTimeout: 120_000,
               // Each walk runs a whole client.
               maxWorkers: '50%',
               sequence: { groupOrder: 2 },

@@ -187,7 +187,7 @@ test('the document behind a source opens at the cited page, and Escape leads bac
   await source.click();
   await page.getByRole('button', { name: '查看原文档' }).click();
   const cited = () => document.querySelector('canvas[data-page="3"]')?.getBoundingClientRect();
-  await expect.poll(() => cited()?.top, { timeout: 25_000 }).toBeLessThan(300);
+  await expect.poll(() => cited()?.top).toBeLessThan(300);
   expect(page.getByText('第 3 页').query()).toBeNull();
   await userEvent.keyboard('{Escape}');
   await expect.element(source).toHaveFocus();
@@ -204,7 +204,7 @@ test('what was said lands in the message, and the microphone is free again', asy
   const calls = fakeAgentService({ 'POST /audio/transcribe/': () => ({ text: '本月销售额' }) });
   showPanel();
   await page.getByRole('button', { name: '语音输入' }).click();
-  await vi.waitFor(() => expect(message.element().textContent).toContain('本月销售额'), 10_000);
+  await vi.waitFor(() => expect(message.element().textContent).toContain('本月销售额'));
   expect(microphone.stream.getTracks().map(({ readyState }) => readyState)).toEqual(['ended']);
   const [recording] = bodiesOf(calls, '/audio/transcribe/').map(({ audio }) => audio as File);
   expect(recording?.size).toBeGreaterThan(0);

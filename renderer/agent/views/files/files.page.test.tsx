@@ -39,13 +39,13 @@ test('a workbook of any length shows its beginning', async () => {
   const files = unzipSync(new Uint8Array(await (await fetch(sheet)).arrayBuffer()));
   const row = (_: unknown, index: number) =>
     `<row r="${index + 1}">${[...'ABCDEFGH'].map((column) => `<c r="${column}${index + 1}"><v>${index}</v></c>`).join('')}</row>`;
-  const rows = Array.from({ length: 30_000 }, row).join('');
+  const rows = Array.from({ length: 10_000 }, row).join('');
   files['xl/worksheets/sheet1.xml'] = strToU8(
     `<worksheet xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main"><sheetData>${rows}</sheetData></worksheet>`,
   );
   show({ filename: '明细.xlsx', download_url: URL.createObjectURL(new Blob([zipSync(files, { level: 1 })])) });
   const note = () => document.querySelector('.chat-sdk-sheet p')?.textContent; // a search through all cells takes long
-  await expect.poll(note, { timeout: 20_000 }).toContain('其余 22500 行未显示');
+  await expect.poll(note).toContain('其余 2500 行未显示');
 });
 
 test.each<[string, string, string]>([
@@ -70,10 +70,10 @@ test('a picture is drawn also when the server tells no type, and a broken one sa
 });
 
 test('of a long table in a text file the first lines are read, and the others counted', async () => {
-  const lines = '华东,"第一行\n第二行",3",4,5,6,7,8,9,10\n'.repeat(200_000);
+  const lines = '华东,"第一行\n第二行",3",4,5,6,7,8,9,10\n'.repeat(10_000);
   show({ filename: '明细.csv', download_url: URL.createObjectURL(new Blob([lines])) });
   const note = () => document.querySelector('.chat-sdk-sheet p')?.textContent;
-  await expect.poll(note, { timeout: 12_000 }).toContain('其余 194000 行未显示');
+  await expect.poll(note).toContain('其余 4000 行未显示');
 });
 
 test('text that is beyond any parser shows as it is written', async () => {

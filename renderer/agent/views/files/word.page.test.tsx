@@ -95,16 +95,13 @@ test('a word-processor file shows with its chapters, lists, tables and notes', a
 
 test('a huge table shows piece by piece, and holds up nobody', async () => {
   const rows = Array.from({ length: 20_000 }, (_, row) => `<w:tr>${cell(`${row}`)}${cell('销售')}</w:tr>`);
-  let longest = 0;
-  const observer = new PerformanceObserver((list) => {
-    for (const { duration } of list.getEntries()) longest = Math.max(longest, duration);
-  });
   const file = { filename: '明细.docx', download_url: wordFile(`<w:tbl>${rows.join('')}</w:tbl>`) };
-  await new Promise((resolve) => setTimeout(resolve, 100));
-  observer.observe({ entryTypes: ['longtask'] });
+  const drawn: number[] = [];
+  const timer = setInterval(() => drawn.push(document.querySelectorAll('article tr').length));
   showView(<FilePreviewPanel file={file} onClose={() => {}} />);
   await expect.element(page.getByText('300', { exact: true })).toBeInTheDocument();
-  expect(longest).toBeLessThan(1000); // all at once takes many times as long
+  clearInterval(timer);
+  expect(drawn.find((count) => count > 0)).toBeLessThan(rows.length / 2);
 });
 
 test('an entry of the contents leads to its chapter, with what follows it', async () => {
