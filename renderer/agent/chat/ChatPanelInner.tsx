@@ -39,10 +39,8 @@ export interface ChatPanelInnerProps {
   externalConversationId?: string | null;
   /** Rises when the user asks for the conversation that is on show: it is read again, and he can write at once. */
   conversationRevision?: number;
-  /** Called when a message begins a conversation. What it returns gets the id, wherever the user is by then. */
+  /** Called when a conversation begins here. What it returns gets the id, wherever the user is by then. */
   onConversationBegun?(): (conversationId: string) => void;
-  /** Hears the id of the conversation on show when the host doesn't know it yet. */
-  onConversationCreated?(conversationId: string): void;
   /** Gets the server's record of each conversation that is opened. */
   onConversationLoaded?(conversation: ConversationRecord): void;
   agentId?: Id;
@@ -82,7 +80,6 @@ export function ChatPanelInner({
   externalConversationId: target = null,
   conversationRevision,
   onConversationBegun,
-  onConversationCreated,
   onConversationLoaded,
   agentId,
   agentName,
@@ -126,11 +123,12 @@ export function ChatPanelInner({
   const modes = useMemo(() => [workModeValue ?? []].flat(), [workModeValue]);
 
   // What the host decides may change at any time; the effects below call the latest.
-  const latest = useRef({ onConversationCreated, onWorkModeChange, deliver, draft });
-  latest.current = { onConversationCreated, onWorkModeChange, deliver, draft };
+  const latest = useRef({ onConversationBegun, onWorkModeChange, deliver, draft });
+  latest.current = { onConversationBegun, onWorkModeChange, deliver, draft };
 
+  // A file can begin a conversation, too.
   useEffect(() => {
-    if (conversationId && !target) latest.current.onConversationCreated?.(conversationId);
+    if (conversationId && !target) latest.current.onConversationBegun?.()(conversationId);
   }, [conversationId, target]);
 
   // Before anything is painted: the choices of the last conversation are none of this one.

@@ -65,8 +65,12 @@ const STORED = 'messageDrafts';
 let drafts: Map<string, Draft> | undefined;
 
 function allDrafts(): Map<string, Draft> {
-  const stored = drafts ? {} : storage.getJSON<Record<string, StoredDraft>>(STORED);
-  drafts ??= new Map(Object.entries(stored ?? {}).map(([key, draft]) => [key, new Draft(draft)]));
+  drafts ??= new Map(
+    Object.entries(storage.getJSON<Record<string, StoredDraft>>(STORED) ?? {}).map(([key, stored]) => [
+      key,
+      new Draft(stored),
+    ]),
+  );
   return drafts;
 }
 

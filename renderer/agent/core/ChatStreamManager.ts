@@ -148,9 +148,10 @@ export class ChatStreamManager {
   }
 
   #resume(thread: Thread, { conversationId, stepId, interactionId }: ResumeParams, config: ChatConfig): Promise<void> {
-    const hasBeginning = stepId ? thread.state.messages.some((message) => message.step_id === stepId) : thread.isPaused;
-    thread.isPartial ||= !hasBeginning || Boolean(thread.lossNotice);
-    thread.behind = countBehind(withoutNotices(thread.state.messages), stepId);
+    const { messages } = thread.state;
+    const hasBeginning = stepId ? messages.some((message) => message.step_id === stepId) : thread.isPaused;
+    thread.isPartial ||= !hasBeginning || messages.some(({ id }) => id === thread.lossNotice);
+    thread.behind = countBehind(withoutNotices(messages), stepId);
     return this.#run(thread, config, {
       fallbackError: '继续对话失败',
       open: (signal, onEvent) =>

@@ -1,3 +1,4 @@
+import { isRecord } from '../../kernel/records';
 import { finishTool, isToolRunning } from './toolRecords';
 import type { AnswerSegment, Message, TaskSkillConfirmation, TimelineNode } from './types';
 
@@ -107,7 +108,7 @@ export function synthesizeFallbackTimeline(message: Message): TimelineNode[] | u
 
 function normalizeTimelineNodes(timeline: readonly TimelineNode[], messageId: string): TimelineNode[] {
   return timeline
-    .filter((node) => typeof node === 'object' && node !== null)
+    .filter((node) => isRecord(node))
     .map((node, index) => ({
       ...node,
       id: node.id ? String(node.id) : `timeline-${messageId}-${index}`,
@@ -156,7 +157,7 @@ function getDistinctProcessTexts(message: Message): string[] {
 export function normalizeLoadedMessages(messages: readonly Partial<Message>[] | null | undefined): Message[] {
   if (!Array.isArray(messages)) return [];
   return messages
-    .filter((message) => typeof message === 'object' && message !== null)
+    .filter((message) => isRecord(message))
     .map((message, index) => normalizeLoadedMessage({ ...message, id: String(message.id ?? `stored-${index}`) }));
 }
 
@@ -175,7 +176,7 @@ function readStored(stored: Partial<Message> & { id: string }): Message {
     role: stored.role ?? 'assistant',
     content: typeof content === 'string' ? content : content ? JSON.stringify(content) : '',
     answer_content: typeof answer_content === 'string' ? answer_content : undefined,
-    metadata: typeof metadata === 'object' && metadata !== null ? metadata : {},
+    metadata: isRecord(metadata) ? metadata : {},
   };
 }
 

@@ -1,4 +1,5 @@
 /** Turns the tool calls that the server keeps with a stored message into the records that a live message has. */
+import { isRecord } from '../../kernel/records';
 import {
   BUILTIN_TOOL_DISPLAY_NAMES,
   getToolActionKey,
@@ -49,9 +50,6 @@ export interface NamespacePayload {
   tool_input?: unknown;
   [member: string]: unknown;
 }
-
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
 
 export function parseJsonObject(value: unknown): Record<string, unknown> | undefined {
   if (isRecord(value)) return value;

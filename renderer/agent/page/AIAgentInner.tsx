@@ -159,7 +159,6 @@ function PageBody({ defaultCollapsed }: { defaultCollapsed: boolean }) {
           externalConversationId={conversationId}
           conversationRevision={reopened}
           onConversationBegun={() => beginConversation(page)}
-          onConversationCreated={(id) => beginConversation(page)(id)}
           onConversationLoaded={(record) => {
             const openedConversation = itemOf(page, record);
             const { digitalEmployee = null } = openedConversation;

@@ -1,4 +1,5 @@
 /** What a finished run brings for the editor beside the conversation. */
+import { isRecord, type PlainRecord } from '../../kernel/records';
 import { isFinishedTool } from '../core/toolRecords';
 import type { ToolArtifact, ToolRecord } from '../core/types';
 
@@ -19,13 +20,8 @@ export const AUTH_SCRIPT_EDITOR_TARGETS: ReadonlySet<unknown> = new Set([
   'response_classifier',
 ]);
 
-type Fields = Record<string, unknown>;
-
-const isFields = (value: unknown): value is Fields =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
-
-function hasPreviewOf(target: unknown, preview: unknown): preview is Fields {
-  if (!isFields(preview)) return false;
+function hasPreviewOf(target: unknown, preview: unknown): preview is PlainRecord {
+  if (!isRecord(preview)) return false;
   if (EDITOR_UPDATE_TARGETS.has(target)) return Array.isArray(preview.columns) && Array.isArray(preview.data);
   const lists = [preview.assumptions, preview.test_cases, preview.diagnostics];
   return (
@@ -35,12 +31,12 @@ function hasPreviewOf(target: unknown, preview: unknown): preview is Fields {
 
 /** Null for everything that can't be put into an editor as it is. */
 export function normalizeEditorUpdateArtifact(artifact: unknown): EditorUpdate | null {
-  if (!isFields(artifact)) return null;
+  if (!isRecord(artifact)) return null;
   const { type, schema_version, target, code, validation, preview } = artifact;
   const isValid =
     type === 'editor_update' &&
     schema_version === 1 &&
-    isFields(validation) &&
+    isRecord(validation) &&
     validation.status === 'success' &&
     typeof code === 'string' &&
     code.trim() !== '';

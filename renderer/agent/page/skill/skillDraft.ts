@@ -1,5 +1,6 @@
 /** Reads the draft of a skill out of an agent's answer. */
 import type { SkillGenerationContext } from '../../../services/agent/skills';
+import { parseJsonObject } from '../../core/toolActivities';
 import type { Message } from '../../core/types';
 
 export interface SkillDraft {
@@ -27,17 +28,6 @@ const textOf = (value: unknown) => (value === undefined || value === null ? '' :
 const textsOf = (value: unknown) => (Array.isArray(value) ? value.map(textOf) : []);
 const distinct = (texts: readonly string[]) => [...new Set(texts.map((text) => text.trim()).filter(Boolean))];
 
-function parseObject(text: string): Record<string, unknown> | undefined {
-  try {
-    const value: unknown = JSON.parse(text.trim());
-    return typeof value === 'object' && value !== null && !Array.isArray(value)
-      ? (value as Record<string, unknown>)
-      : undefined;
-  } catch {
-    return undefined;
-  }
-}
-
 /** The last code block that holds a draft, else what stands between the outer braces. */
 export function extractGeneratedDraft(
   answer: string,
@@ -48,7 +38,7 @@ export function extractGeneratedDraft(
   const candidates = Array.from(text.matchAll(FENCED), ([, body]) => body ?? '').reverse();
   if (start >= 0 && start < end) candidates.push(text.slice(start, end + 1));
   for (const candidate of candidates) {
-    const found = parseObject(candidate);
+    const found = parseJsonObject(candidate.trim());
     if (found) return toSkill(found, context);
   }
   throw new Error(NO_DRAFT);

@@ -1,10 +1,7 @@
 import { useTranslation } from 'react-i18next';
-
-type Fields = Record<string, unknown>;
+import { isRecord, type PlainRecord } from '../../../kernel/records';
 
 const LONGEST = 4000;
-const isRecord = (value: unknown): value is Fields =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
 
 export function isFilled(value: unknown): boolean {
   if (value === undefined || value === null) return false;
@@ -29,7 +26,7 @@ export function readArguments(value: unknown): unknown {
 }
 
 /** The records that a call concerns, when it names several things in one list. */
-function recordsOf(input: unknown): Fields[] {
+function recordsOf(input: unknown): PlainRecord[] {
   const list = Array.isArray(input) ? input : isRecord(input) ? input.records : undefined;
   return Array.isArray(list) && list.length > 0 && list.every(isRecord) ? list : [];
 }
@@ -67,7 +64,7 @@ export function ToolArguments({ input, fieldTitles }: ToolArgumentsProps) {
   );
 }
 
-function FieldList({ fields, fieldTitles = {} }: { fields: Fields; fieldTitles?: Record<string, string> }) {
+function FieldList({ fields, fieldTitles = {} }: { fields: PlainRecord; fieldTitles?: Record<string, string> }) {
   const { t } = useTranslation('components/agentChat');
   const filled = Object.entries(fields).filter(([, value]) => isFilled(value));
   if (!filled.length) return null;
