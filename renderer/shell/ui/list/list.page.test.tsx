@@ -84,13 +84,18 @@ test('pages and order are asked of the server; a reset keeps the order and begin
   await expect.poll(asked).toEqual([{ p: 1, count: 20 }]);
 });
 
-test('a batch action gets the rows, and the list can be emptied of its selection', async () => {
+test('a batch action gets the rows as they are now, and the list can be emptied of its selection', async () => {
   const batch = vi.fn(({ clearSelection }) => clearSelection());
-  show(<List request={server()} batch={batch} />);
+  const request = server();
+  show(<List request={request} batch={batch} />);
   await page.getByRole('checkbox').nth(1).click();
   await page.getByRole('checkbox').nth(2).click();
+  const changed = rows(20).map((row) => ({ ...row, owner: '周宁' }));
+  request.mockResolvedValue({ results: changed, count: 45 });
+  await page.getByRole('button', { name: '刷新' }).click();
+  await expect.element(page.getByText('周宁').first()).toBeVisible();
   await page.getByRole('button', { name: '删除所选' }).click();
-  expect(batch.mock.lastCall?.[0]).toMatchObject({ selectedRowKeys: [0, 1], selectedRows: rows(2) });
+  expect(batch.mock.lastCall?.[0]).toMatchObject({ selectedRowKeys: [0, 1], selectedRows: changed.slice(0, 2) });
   await expect.element(page.getByRole('button', { name: '删除所选' })).not.toBeInTheDocument();
   await page.getByRole('button', { name: '更多' }).first().click();
   await expect.element(page.getByRole('menuitem', { name: '复制' })).toBeVisible();

@@ -78,7 +78,7 @@ export function useModernListPage<Row extends object>(options: ModernListPageOpt
   const [chosenKeys, setChosenKeys] = useState(() => getStoredVisibleKeys(storageKey));
   const widthsKey = storageKey && `${storageKey}-widths`;
   const [columnWidths, setColumnWidths] = useState(() => getStoredWidths(widthsKey));
-  const [selectedRows, setSelectedRows] = useState<Row[]>([]);
+  const [chosenRows, setChosenRows] = useState<Row[]>([]);
   const [queryCount, setQueryCount] = useState(0);
 
   const leaves = useMemo(() => getLeafColumns(columns), [columns]);
@@ -116,9 +116,14 @@ export function useModernListPage<Row extends object>(options: ModernListPageOpt
     [widthsKey],
   );
 
-  const keyOf = (row: Row) => (row as Record<string, unknown>)[rowKey] as Key;
-  const clearSelection = () => setSelectedRows([]);
+  const clearSelection = () => setChosenRows([]);
   const { dataSource, loading, pagination, handlePageChange, handleTableChange, handleQuery, handleReset } = dataLayer;
+  const keyOf = useCallback((row: Row) => (row as Record<string, unknown>)[rowKey] as Key, [rowKey]);
+  // As they were read last: an action may depend on what has changed since they were chosen.
+  const selectedRows = useMemo(() => {
+    const latest = new Map(dataSource.map((row) => [keyOf(row), row]));
+    return chosenRows.map((row) => latest.get(keyOf(row)) ?? row);
+  }, [chosenRows, dataSource, keyOf]);
 
   const toolbarExtra = (
     <>
@@ -215,7 +220,7 @@ export function useModernListPage<Row extends object>(options: ModernListPageOpt
       columnWidths,
       onColumnWidthsChange: keepWidths,
       ...(batchActions?.length && {
-        rowSelection: { selectedRows, onChange: setSelectedRows },
+        rowSelection: { selectedRows, onChange: setChosenRows },
       }),
     },
     listFilterBarProps,

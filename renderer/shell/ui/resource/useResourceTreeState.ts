@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { onBackOnline } from '../../core/networkStatus';
 import { findResource, type NodeKey, type ResourceNode, ROOT_KEY } from './resourceNode';
 
 interface ResourceTreeOptions {
@@ -43,6 +44,7 @@ export function useResourceTreeState({ load, rootTitle }: ResourceTreeOptions) {
   );
 
   useEffect(() => void reloadTree(), [reloadTree]);
+  useEffect(() => onBackOnline(() => void reloadTree()), [reloadTree]);
 
   const tree = useMemo<ResourceNode[]>(
     () => [{ key: ROOT_KEY, type: ROOT_KEY, title: rootTitle, children }],
