@@ -47,12 +47,7 @@ export function useEmbedLayoutOptions(): EmbedLayoutOptions {
     return [{ ...readEmbedLayoutOptions(), ...overrides }, Object.keys(overrides).length > 0] as const;
   }, [search, hash]);
   useEffect(() => {
-    if (!isSetHere) return;
-    try {
-      storage.setJSON(STORAGE_KEY, options);
-    } catch {
-      // The storage is full: they hold for this page.
-    }
+    if (isSetHere) storage.setJSON(STORAGE_KEY, options);
   }, [options, isSetHere]);
   return options;
 }

@@ -42,10 +42,11 @@ test('a token taken over from the host drops what belonged to another one, and i
   expect(requests).toEqual([]);
 });
 
-test('a login works although the browser has no room left to store it', () => {
+test('pages work on although the browser has no room left to store anything', () => {
   const requests = fakeHost();
   setAuthPersistence(false);
   storage.set('token', 'old');
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
   const full = vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
     throw new DOMException('The quota has been exceeded', 'QuotaExceededError');
   });
@@ -53,9 +54,13 @@ test('a login works although the browser has no room left to store it', () => {
   storage.set('token', 'new');
   expect(storage.get('token')).toBe('new');
   expect(requests.at(-1)).toEqual(['auth:setToken', 'new', true]);
+  storage.setJSON('columns', ['name']);
+  expect(storage.getJSON('columns')).toEqual(['name']);
   storage.remove('token');
   expect(storage.get('token')).toBeNull();
   full.mockRestore();
+  storage.setJSON('columns', []);
+  expect([storage.get('columns'), localStorage.getItem('columns')]).toEqual(['[]', '[]']);
 });
 
 test.each([

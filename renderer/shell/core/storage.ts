@@ -19,7 +19,7 @@ const SETTINGS_MIRROR: Record<string, { setting: string; convert: (text: string)
 
 let persistent = false;
 
-/** The login's values for which the browser had no room left; they last as long as the page. */
+/** Values for which the browser had no room left. */
 const unsaved = new Map<string, string>();
 
 /** True: the login identity outlasts the window. Set it before the identity is stored. */
@@ -39,8 +39,8 @@ export function adoptToken(token: string | undefined, persist: boolean): void {
 }
 
 function get(key: string): string | null {
-  if (!SESSION_AWARE.has(key)) return localStorage.getItem(key);
-  return unsaved.get(key) ?? sessionStorage.getItem(key) ?? localStorage.getItem(key);
+  const passing = SESSION_AWARE.has(key) ? sessionStorage.getItem(key) : null;
+  return unsaved.get(key) ?? passing ?? localStorage.getItem(key);
 }
 
 function set(key: string, value: string): void {
@@ -60,20 +60,23 @@ function remove(key: string): void {
 }
 
 function write(key: string, value: string): void {
-  if (!SESSION_AWARE.has(key)) return void localStorage.setItem(key, value);
-  drop(key);
+  const passing = SESSION_AWARE.has(key) && !persistent;
+  unsaved.delete(key);
   try {
-    (persistent ? localStorage : sessionStorage).setItem(key, value);
-  } catch {
+    (passing ? sessionStorage : localStorage).setItem(key, value);
+    if (passing) localStorage.removeItem(key);
+    else sessionStorage.removeItem(key);
+  } catch (error) {
+    console.warn(`[storage] "${key}" lasts only as long as this page:`, error);
+    drop(key); // an older value must not come back later
     unsaved.set(key, value);
   }
 }
 
 function drop(key: string): void {
-  localStorage.removeItem(key);
-  if (!SESSION_AWARE.has(key)) return;
-  sessionStorage.removeItem(key);
   unsaved.delete(key);
+  localStorage.removeItem(key);
+  if (SESSION_AWARE.has(key)) sessionStorage.removeItem(key);
 }
 
 /** Undefined for a text that is no JSON, null for a missing one. */
