@@ -147,11 +147,18 @@ export interface ConditionTree<Condition> extends Joined {
   params: readonly (Condition | ConditionTree<Condition>)[];
 }
 
+export interface TreeRules<Condition, Result> extends FoldRules<Condition, Result> {
+  /** Answers a whole group where that is quicker than one condition after the other. */
+  group?(tree: ConditionTree<Condition>): Result | undefined;
+}
+
 /** Any depth: all members of a group join by the group's logic. */
 export function foldTree<Condition extends object, Result>(
   tree: ConditionTree<Condition>,
-  rules: FoldRules<Condition, Result>,
+  rules: TreeRules<Condition, Result>,
 ): Result {
+  const whole = rules.group?.(tree);
+  if (whole !== undefined) return whole;
   const logic = logicOf(tree);
   const results = tree.params.map((member) =>
     'params' in member ? foldTree(member as ConditionTree<Condition>, rules) : rules.test(member as Condition),

@@ -29,7 +29,7 @@ export class Column {
     const readCell: ReadCell = (row) => rows[row]![position];
     const column = new Column(
       () => readColumn(rows, position),
-      () => encode(rows.length, readCell),
+      () => encodeRows(rows, position),
     );
     column.#readCell = readCell;
     return column;
@@ -48,7 +48,7 @@ export class Column {
 
   get codes(): ColumnCodes {
     if (!this.#codes) {
-      this.#codes = this.#readCodes?.() ?? encode(this.values.length, (row) => this.values[row]);
+      this.#codes = this.#readCodes?.() ?? encode(this.values);
       this.#readCodes = undefined;
     }
     return this.#codes;
@@ -78,25 +78,36 @@ export class Column {
 
 export const textOf = (value: unknown): string => (value === null || value === undefined ? '' : String(value));
 
-function encode(size: number, readCell: ReadCell): ColumnCodes {
-  const codes = new Int32Array(size);
-  const texts: string[] = [];
-  const codeOf = new Map<unknown, number>();
-  for (let row = 0; row < size; row++) {
-    const value = readCell(row);
-    let code = codeOf.get(value);
-    if (code === undefined) {
-      const text = textOf(value);
-      code = codeOf.get(text);
-      if (code === undefined) {
-        code = texts.push(text) - 1;
-        codeOf.set(text, code);
-      }
-      codeOf.set(value, code);
-    }
-    codes[row] = code;
+/** Gives equal texts one code. */
+class Coder {
+  readonly texts: string[] = [];
+  readonly #codes = new Map<unknown, number>();
+
+  codeOf(value: unknown): number {
+    return this.#codes.get(value) ?? this.#newCode(value);
   }
-  return { codes, texts };
+
+  #newCode(value: unknown): number {
+    const text = textOf(value);
+    const code = this.#codes.get(text) ?? this.texts.push(text) - 1;
+    this.#codes.set(text, code).set(value, code);
+    return code;
+  }
+}
+
+function encode(values: readonly unknown[]): ColumnCodes {
+  const coder = new Coder();
+  const codes = new Int32Array(values.length);
+  for (let row = 0; row < values.length; row++) codes[row] = coder.codeOf(values[row]);
+  return { codes, texts: coder.texts };
+}
+
+/** The same without a list of the values in between, which takes longer to make than all the rest. */
+function encodeRows(rows: readonly unknown[][], position: number): ColumnCodes {
+  const coder = new Coder();
+  const codes = new Int32Array(rows.length);
+  for (let row = 0; row < rows.length; row++) codes[row] = coder.codeOf(rows[row]![position]);
+  return { codes, texts: coder.texts };
 }
 
 function readColumn(rows: readonly unknown[][], position: number): unknown[] {

@@ -373,9 +373,10 @@ function checkedPositions(positions: readonly unknown[], count: number, kind: 'r
 
 const isMask = (rows: readonly unknown[]) => typeof rows[0] === 'boolean';
 
-function rowsOfMask(mask: readonly unknown[], size: number): Int32Array {
+/** Nothing when every row is chosen: the frame can share its columns then. */
+function rowsOfMask(mask: readonly unknown[], size: number): Int32Array | null {
   const rows = new Int32Array(Math.min(mask.length, size));
   let count = 0;
   for (let row = 0; row < rows.length; row++) if (mask[row]) rows[count++] = row;
-  return rows.subarray(0, count);
+  return count === size ? null : rows.subarray(0, count);
 }

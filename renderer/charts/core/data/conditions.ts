@@ -121,12 +121,33 @@ const foldRules = ({ df, uuidColumnTypes, dataHandler }: FilterRequest, emptyOf:
   empty: (logic: number) => new Series(new Array<boolean>(df.size).fill(emptyOf(logic))),
 });
 
+/** Alternatives on one column are tried once for each of its values: users choose from long lists. */
+function alternatives(df: DataFrame, { logic, params }: ConditionTree<FilterCondition>): Mask | undefined {
+  const conditions = params as readonly FilterCondition[];
+  const name = conditions[0]?.column;
+  const haveOneColumn = name !== undefined && conditions.every(({ column }) => column === name);
+  const column = logic === LogicType.Or && haveOneColumn ? df.column(name) : undefined;
+  if (!column) return undefined;
+  const tests = conditions.map(conditionTest);
+  const known = new Map<unknown, boolean>();
+  return new Series(
+    column.$data.map((value) => {
+      let holds = known.get(value);
+      if (holds === undefined) {
+        holds = tests.some((test) => test(value));
+        known.set(value, holds);
+      }
+      return holds;
+    }),
+  );
+}
+
 /** The rows for which a tree of any depth holds. */
 export const resolve_conditions = (request: FilterRequest, condition: ConditionTree<FilterCondition>): Mask =>
-  foldTree(
-    condition,
-    foldRules(request, (logic) => logic === LogicType.And),
-  );
+  foldTree(condition, {
+    ...foldRules(request, (logic) => logic === LogicType.And),
+    group: (tree) => alternatives(request.df, tree),
+  });
 
 /** The rows for which two levels of conditions hold, as the designers write them. */
 export function control_resolve_conditions({

@@ -79,6 +79,15 @@ bench('a choice in the selector bar, 100,000 rows', {
   goal: 'at most 50 ms',
 });
 
+const filtered = new DataHandler({ definitions: { type: 'Bar' } });
+filtered.setFilterParams([
+  { name: 'city', value: Array.from({ length: 1000 }, (_, city) => `城市 ${city}`), data_type: 3 },
+]);
+bench('1000 values chosen in a filter control, 100,000 rows', {
+  run: () => filtered.updateData(structuredClone(bars), { columns, data: fresh(small) }),
+  goal: 'at most 50 ms',
+});
+
 const levels = ['region', 'city', 'product'].map((name) => ({ name })) as BoundField[];
 const drillable = load({ dimensions: [{ name: 'region', drill: levels }], measures: ['sales'] }, small);
 bench('a drill step down and up, 100,000 rows', {
