@@ -6,15 +6,13 @@ export interface ColumnCodes {
   readonly texts: readonly string[];
 }
 
-type ReadCell = (row: number) => unknown;
-
 /** The values of one column. They are read, filtered or computed only when somebody asks for them, and then kept. */
 export class Column {
   #values: readonly unknown[] | undefined;
   #codes: ColumnCodes | undefined;
   #read: (() => readonly unknown[]) | undefined;
   #readCodes: (() => ColumnCodes) | undefined;
-  #readCell: ReadCell | undefined;
+  #readCell: ((row: number) => unknown) | undefined;
   /** The columns that were put one after the other, until their values are read. */
   #parts: readonly Column[] | undefined;
 
@@ -24,14 +22,13 @@ export class Column {
     this.#readCodes = readCodes;
   }
 
-  /** A column of rows. A list of all its values takes longer to make than to go over the rows once, and may never be needed. */
+  /** A column of rows. Keys are coded where they stand: a list of all values takes longer to make. */
   static ofRows(rows: readonly unknown[][], position: number): Column {
-    const readCell: ReadCell = (row) => rows[row]![position];
     const column = new Column(
       () => readColumn(rows, position),
       () => encodeRows(rows, position),
     );
-    column.#readCell = readCell;
+    column.#readCell = (row) => rows[row]![position];
     return column;
   }
 
@@ -102,7 +99,6 @@ function encode(values: readonly unknown[]): ColumnCodes {
   return { codes, texts: coder.texts };
 }
 
-/** The same without a list of the values in between, which takes longer to make than all the rest. */
 function encodeRows(rows: readonly unknown[][], position: number): ColumnCodes {
   const coder = new Coder();
   const codes = new Int32Array(rows.length);
