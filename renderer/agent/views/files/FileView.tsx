@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { FileContent } from './FileContent';
 import { type LoadedFile, loadFile } from './loadFile';
 import './files.css';
@@ -7,10 +7,12 @@ interface FileViewProps {
   filename: string;
   /** Where its content is found, such as a "data:" address. */
   address: string;
+  /** Shown for a kind that has no view. */
+  fallback?: ReactNode;
 }
 
-/** A file from anywhere, shown by its kind; nothing for a kind that has no view. */
-export function FileView({ filename, address }: FileViewProps) {
+/** A file from anywhere, shown by its kind. */
+export function FileView({ filename, address, fallback }: FileViewProps) {
   const [loaded, setLoaded] = useState<LoadedFile>();
   useEffect(() => {
     const left = new AbortController();
@@ -18,5 +20,6 @@ export function FileView({ filename, address }: FileViewProps) {
     loadFile({ filename }, { url: address, headers: {} }, left.signal).then(setLoaded, () => {});
     return () => left.abort();
   }, [filename, address]);
-  return loaded && loaded.view !== 'none' ? <FileContent file={loaded} /> : null;
+  if (loaded?.view === 'none') return fallback;
+  return loaded && <FileContent file={loaded} />;
 }

@@ -22,6 +22,7 @@ export function LocalFilePreview({ file, onClose }: LocalFilePreviewProps) {
   const opening = useRef(false);
   const content = useContent(file?.path);
   const { beginning, address } = content ?? {};
+  const none = <p className="yqt-local-preview-none">{t('wufayulan')}</p>;
 
   async function open(): Promise<void> {
     if (!file || opening.current) return;
@@ -41,7 +42,7 @@ export function LocalFilePreview({ file, onClose }: LocalFilePreviewProps) {
   return (
     <BasicModal
       open={file !== undefined}
-      width={content ? 820 : 480}
+      width={beginning || address ? 820 : 480}
       maskClosable
       title={
         <span className="yqt-local-preview-title">
@@ -59,10 +60,11 @@ export function LocalFilePreview({ file, onClose }: LocalFilePreviewProps) {
       <p className="yqt-local-preview-path">{file?.path}</p>
       {beginning && <pre className="yqt-local-preview-text">{beginning.text}</pre>}
       {beginning?.isWhole === false && <p className="yqt-local-preview-path">{t('zhixianshikaitou')}</p>}
+      {content && !beginning && !address && none}
       {file && address && (
         <div className="yqt-local-preview-file">
           <Suspense>
-            <FileView filename={file.name} address={address} />
+            <FileView filename={file.name} address={address} fallback={none} />
           </Suspense>
         </div>
       )}
@@ -78,16 +80,15 @@ interface Content {
   address?: string;
 }
 
-/** Undefined for a file that is too large or can't be read. */
+/** Undefined while the file is read. */
 function useContent(path: string | undefined): Content | undefined {
   const [content, setContent] = useState<Content>();
   useEffect(() => {
     if (!path) return;
     let isCurrent = true;
-    readContent(path).then(
-      (found) => isCurrent && setContent(found),
-      () => {},
-    );
+    readContent(path)
+      .catch(() => ({ path }))
+      .then((found) => isCurrent && setContent(found));
     return () => {
       isCurrent = false;
     };
@@ -96,10 +97,11 @@ function useContent(path: string | undefined): Content | undefined {
   return !path || content?.path === path ? content : undefined;
 }
 
-async function readContent(path: string): Promise<Content | undefined> {
+/** Only the path of a file that is too large. */
+async function readContent(path: string): Promise<Content> {
   const host = desktopBridge()?.localSpace;
   const beginning = await host?.readBeginning(path);
   if (beginning) return { path, beginning };
   const file = await host?.readFile(path);
-  return file === undefined ? undefined : { path, address: `data:application/octet-stream;base64,${file}` };
+  return { path, address: file === undefined ? undefined : `data:application/octet-stream;base64,${file}` };
 }
