@@ -1,5 +1,5 @@
 import { Avatar } from 'antd';
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect, useRef } from 'react';
 import type { OrgRecord } from '../../../services/account';
 import { SvgArrow } from './icons';
 import './orgList.css';
@@ -12,8 +12,11 @@ interface Props {
 }
 
 export function OrgList({ orgs, onChoose, children }: Props) {
+  const list = useRef<HTMLUListElement>(null);
+  // The field that had the focus is gone.
+  useEffect(() => list.current?.querySelector('button')?.focus(), []);
   return (
-    <ul className="yqt-org-list">
+    <ul ref={list} className="yqt-org-list">
       {orgs.map((org) => (
         <li key={org.id}>
           <button type="button" onClick={() => onChoose(org)}>

@@ -44,7 +44,7 @@ export function ServerDialog({ server, onSave, onCancel }: Props) {
           label={t('mingcheng')}
           rules={[{ required: true, whitespace: true, message: t('qingshurumingcheng') }]}
         >
-          <Input autoFocus placeholder={t('mingchengshili')} />
+          <Input autoFocus placeholder={t('mingchengshili')} onPressEnter={form.submit} />
         </Form.Item>
         <Form.Item
           name="url"
