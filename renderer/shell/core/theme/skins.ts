@@ -57,6 +57,11 @@ function modeTokens(isDark: boolean): LibraryTokens {
     colorWarning: colors.qnColorWarning,
     colorError: colors.qnColorError,
     colorInfo: colors.qnColorInfo,
+    // On a dark page a shadow alone doesn't set off a menu.
+    ...(isDark && {
+      boxShadowSecondary: `0 0 0 1px ${colors.qnColorBorder}, 0 12px 32px rgba(0, 0, 0, 0.56)`,
+      dropShadowPopover: `drop-shadow(0 0 1px ${colors.qnColorBorder}) drop-shadow(0 12px 16px rgba(0, 0, 0, 0.56))`,
+    }),
   };
 }
 
