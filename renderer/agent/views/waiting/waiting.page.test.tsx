@@ -16,12 +16,12 @@ test('questions are walked and answered with the mouse', async () => {
     interactions: ask([single, several, { ...single, id: 'last', required: false }]),
   });
   const respond = vi.spyOn(manager, 'respondInteraction').mockResolvedValue({});
-  await page.getByPlaceholder('其他想法').fill('全国');
+  await page.getByPlaceholder('直接填写').fill('全国');
   await expect.element(button('提交')).toBeDisabled();
   await page.getByText('华东').click();
   await expect.element(page.getByText('看哪些指标？')).toBeVisible();
   await page.getByText('利润').click();
-  await page.getByPlaceholder('其他想法').fill(' 毛利 ');
+  await page.getByPlaceholder('直接填写').fill(' 毛利 ');
   await page.getByText('销售额').click();
   await expect.element(page.getByText('看哪些指标？')).toBeVisible();
   await button('下一题').click();
@@ -69,7 +69,7 @@ test('Enter ends an answer in words, but neither a line of it nor a word that is
   const written = (id: string) => ({ id, question: id, allow_free_text: true });
   const numbered = { id: '三', question: '三', options: [{ label: '甲', value: 1 }] };
   showChat(<MessageList />, [], { interactions: ask([written('一'), written('二'), numbered]) });
-  const box = page.getByPlaceholder('其他想法');
+  const box = page.getByPlaceholder('直接填写');
   await box.fill('华东');
   const composed = new KeyboardEvent('keydown', { key: 'Enter', isComposing: true, bubbles: true });
   box.element().dispatchEvent(composed);
