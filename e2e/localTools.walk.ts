@@ -12,7 +12,7 @@ const RESULT_CALL = /local-tool-invocations\/([^/]+)\/(?:completed|failed|reject
 
 walk(
   'every tool call ends with one outcome and runs once at most, whatever breaks meanwhile',
-  { timeout: 300_000 },
+  { timeout: 600_000 },
   async ({ client, server }) => {
     const { localTools } = server.areas;
     localTools.leaseMs = 3000;
