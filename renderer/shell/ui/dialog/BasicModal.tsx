@@ -1,5 +1,6 @@
 import { Modal, type ModalProps } from 'antd';
-import { type CSSProperties, type ReactNode, useRef, useState } from 'react';
+import type { CSSProperties, ReactNode } from 'react';
+import { useSingleRun } from '../hooks/useSingleRun';
 import './dialog.css';
 
 type LibraryProps = Pick<
@@ -37,21 +38,7 @@ export function BasicModal({
   children,
   ...modal
 }: BasicModalProps) {
-  const [busy, setBusy] = useState(false);
-  const running = useRef(false);
-
-  async function confirm() {
-    if (running.current) return;
-    running.current = true;
-    setBusy(true);
-    try {
-      await onOk?.();
-    } finally {
-      running.current = false;
-      setBusy(false);
-    }
-  }
-
+  const [busy, confirm] = useSingleRun(() => onOk?.());
   return (
     <Modal
       width={520}

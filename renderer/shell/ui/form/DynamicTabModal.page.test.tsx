@@ -39,7 +39,7 @@ const tabs: SettingsTab[] = [
 ];
 
 test('a mistake in a closed card of another tab keeps the dialog and is shown, hidden fields ask for nothing, and other values survive', async () => {
-  const onOk = vi.fn();
+  const onOk = vi.fn(() => new Promise(() => {})); // the server takes its time, and the user clicks twice
   const formData = { name: '报表', style: { height: 7 }, owner: 3 };
   show(<DynamicTabModal open title="设置" tabs={tabs} formData={formData} onOk={onOk} />);
   const confirm = page.getByRole('button', { name: /确\s?定/ });
@@ -53,13 +53,14 @@ test('a mistake in a closed card of another tab keeps the dialog and is shown, h
   await page.getByRole('tab', { name: '基本' }).click();
   await page.getByLabelText('远程').click();
   await page.getByLabelText('地址').fill('http://a');
-  await confirm.click();
+  await confirm.dblClick();
   await expect
     .poll(() => onOk.mock.lastCall)
     .toEqual([
       { name: '报表', remote: true, address: 'http://a', style: { height: 7, width: '9' }, owner: 3 },
       'basic',
     ]);
+  expect(onOk).toHaveBeenCalledOnce();
 });
 
 test('typing begins in the first field, and stays when the page around the dialog is drawn again', async () => {

@@ -3,6 +3,7 @@ import { Button, Form, Tabs } from 'antd';
 import { type ReactNode, useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { BasicModal } from '../dialog/BasicModal';
+import { useSingleRun } from '../hooks/useSingleRun';
 import { BottomToolbar } from './BottomToolbar';
 import { fieldKey, type StyledField } from './fields';
 import { SectionCard } from './SectionCard';
@@ -65,7 +66,6 @@ function Settings(props: SettingsProps) {
   const [form] = Form.useForm();
   const { activeTab, handleTabChange } = useTabManager(tabs, initialActiveKey);
   const { handleOk } = useFormSync(form, formData, onOk, activeTab);
-  const [busy, setBusy] = useState(false);
   const [mistakes, setMistakes] = useState<(string | number)[][]>([]);
   const [showsSide, setShowsSide] = useState(true);
   const step = tabs.findIndex(({ key }) => key === activeTab);
@@ -84,13 +84,10 @@ function Settings(props: SettingsProps) {
     return () => cancelAnimationFrame(frame);
   }, [form, mistakes]);
 
-  async function confirm(): Promise<void> {
-    setBusy(true);
+  const [busy, confirm] = useSingleRun(async () => {
     setMistakes([]);
-    const isDone = await handleOk();
-    setBusy(false);
-    if (!isDone) showMistakes();
-  }
+    if (!(await handleOk())) showMistakes();
+  });
 
   async function next(): Promise<void> {
     const tab = tabs[step];

@@ -3,6 +3,7 @@ import { Button, Dropdown, Tooltip } from 'antd';
 import { type Key, type ReactNode, useCallback, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { AVAILABLE_DENSITIES, normalizeDensity } from '../../core/theme';
+import { useSingleRun } from '../hooks/useSingleRun';
 import {
   type DynamicColumn,
   filterColumnsByKeys,
@@ -243,17 +244,13 @@ interface BatchButtonProps<Row extends object> {
 }
 
 function BatchButton<Row extends object>({ action, context }: BatchButtonProps<Row>) {
-  const [busy, setBusy] = useState(false);
-  async function run() {
-    setBusy(true);
+  const [busy, run] = useSingleRun(async () => {
     try {
       await action.onClick(context);
     } catch {
       // the selection stays, so that the user can try again
-    } finally {
-      setBusy(false);
     }
-  }
+  });
   return (
     <Button type="text" icon={action.icon} danger={action.danger} loading={busy} onClick={() => void run()}>
       {action.label}
