@@ -121,6 +121,12 @@ test('the edge of a column follows the pointer where the columns fill a wide tab
   }
 });
 
+test('lists and records from the server are readable where a page expected a text', async () => {
+  const dataSource = [['a', 'b'], { size: 7 }, null].map((name, id) => ({ id, name }));
+  show(<DynamicTable columns={[{ key: 'name', title: '名称', dataIndex: 'name' }]} dataSource={dataSource} />);
+  await expect.poll(() => drawn().map((row) => row.textContent)).toEqual(['a, b', '{"size":7}', '']);
+});
+
 test('fixed columns stay in view, but not where they would leave no room for the others', async () => {
   const wide = ['a', 'b', 'c', 'd'].map((key) => ({ key, title: key, width: 300 }));
   const fixed = { key: 'name', title: '名称', dataIndex: 'name', width: 200, fixed: 'left' as const };

@@ -1,4 +1,12 @@
-import { type CSSProperties, type Key, memo, type ReactElement, type ReactNode, type RefCallback } from 'react';
+import {
+  type CSSProperties,
+  isValidElement,
+  type Key,
+  memo,
+  type ReactElement,
+  type ReactNode,
+  type RefCallback,
+} from 'react';
 import { fieldOf, type GridColumn } from './gridColumns';
 
 interface GridRowProps<Row extends object> {
@@ -19,6 +27,12 @@ interface GridRowProps<Row extends object> {
 const LONGEST_LINE = 500;
 const LONGEST_TEXT = 2000;
 
+/** Also for a list or a record that the server sends where a text was expected; the page would fail with it. */
+function readable(value: unknown): ReactNode {
+  if (Array.isArray(value)) return value.map(readable).join(', ');
+  return typeof value === 'object' && value && !isValidElement(value) ? JSON.stringify(value) : (value as ReactNode);
+}
+
 function shorten(content: ReactNode, length: number): ReactNode {
   return typeof content === 'string' && content.length > length ? `${content.slice(0, length)}…` : content;
 }
@@ -37,7 +51,7 @@ export const GridRow = memo(function GridRow<Row extends object>(props: GridRowP
     >
       {leaves.map((column, place) => {
         const value = fieldOf(row, column.dataIndex);
-        const content = column.render ? column.render(value, row, index) : (value as ReactNode);
+        const content = column.render ? column.render(value, row, index) : readable(value);
         const isText = typeof content === 'string' || typeof content === 'number';
         return (
           <td
