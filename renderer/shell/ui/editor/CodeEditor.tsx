@@ -129,15 +129,20 @@ export function CodeEditor(props: CodeEditorProps) {
 
 const isText = (doc: Text, text: string) => doc.length === text.length && doc.toString() === text;
 
+/** Tells whether the language has a format. */
 function format(editor: EditorView, language = 'json'): boolean {
-  const text = editor.state.doc.toString();
+  const { doc, tabSize } = editor.state;
   const { format: formatText } = findLanguage(language) ?? {};
-  if (!formatText) return false;
+  const replace = (formatted: string) => {
+    if (editor.state.doc !== doc || isText(doc, formatted)) return; // the user has gone on, or nothing changes
+    editor.dispatch({ changes: { from: 0, to: doc.length, insert: formatted } });
+  };
   try {
-    const formatted = formatText(text, editor.state.tabSize);
-    if (formatted !== text) editor.dispatch({ changes: { from: 0, to: text.length, insert: formatted } });
+    const formatted = formatText?.(doc.toString(), tabSize);
+    if (typeof formatted === 'string') replace(formatted);
+    else formatted?.then(replace, () => {});
   } catch {
     // a text that can't be read stays as the user left it
   }
-  return true;
+  return Boolean(formatText);
 }

@@ -1,6 +1,7 @@
 /** The languages of the code editor. Each grammar loads when it is first used. */
 import type { Extension } from '@codemirror/state';
 import { prettyJson } from './formatJson';
+import { formatInWorker, LARGE_TEXT } from './workerPool';
 
 export interface CodeLanguage {
   id: string;
@@ -8,8 +9,8 @@ export interface CodeLanguage {
   aliases: string[];
   mimeTypes: string[];
   load(): Promise<Extension>;
-  /** Fails for a text that it can't read. */
-  format?(text: string, tabSize: number): string;
+  /** Fails for a text that it can't read. A large one takes a while, beside the page. */
+  format?(text: string, tabSize: number): string | Promise<string>;
 }
 
 const languages = new Map<string, CodeLanguage>();
@@ -38,7 +39,10 @@ export function registerJsonLanguage(): void {
     aliases: ['JSON', 'json'],
     mimeTypes: ['application/json'],
     load: async () => (await import('./grammars/json')).jsonGrammar,
-    format: (text, tabSize) => prettyJson(text, Math.max(1, tabSize || 2)),
+    format(text, tabSize) {
+      const indent = Math.max(1, tabSize || 2);
+      return text.length > LARGE_TEXT && indent === 2 ? formatInWorker(text) : prettyJson(text, indent);
+    },
   });
   page[REGISTERED] = true;
 }

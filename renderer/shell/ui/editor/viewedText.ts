@@ -1,10 +1,7 @@
 /** A value as the viewer writes it: its first lines for the small view, all of it for the large one. */
 import { formatJSON, prettyJson } from './formatJson';
 import { truncateContent } from './truncateContent';
-import { formatInWorker } from './workerPool';
-
-/** A longer JSON text is formatted beside the page, and only once it is opened. */
-const LARGE_TEXT = 50_000;
+import { formatInWorker, LARGE_TEXT } from './workerPool';
 
 const isLargeJson = (value: unknown, language: string): value is string =>
   language === 'json' && typeof value === 'string' && value.length > LARGE_TEXT;
