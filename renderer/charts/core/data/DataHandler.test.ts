@@ -107,7 +107,11 @@ test('filters look at single rows or at sums, by their aggregation, and are not 
   expect(handler.getTableData().columns).toHaveLength(3);
 });
 
-test('values of the dashboard filters are alternatives', () => {
+test('values of the dashboard filters are alternatives, and each widget on a reply has its own', () => {
+  const other = new DataHandler({ definitions: { type: 'Bar' } });
+  other.setFilterParams([{ name: 'city', value: ['广州'], data_type: 3 }]);
+  other.updateData({ dimensions: ['city'], measures: ['sales'] }, reply);
+  expect(other.df?.$data.map(([city]) => city)).toEqual(['广州']);
   const handler = new DataHandler({ definitions: { type: 'Bar' } });
   handler.setFilterParams([
     { name: 'city', value: ['北京', '上海'], data_type: 3 },

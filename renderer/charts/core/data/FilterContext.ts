@@ -39,6 +39,26 @@ export function transformFilterParams(
   };
 }
 
+/** By the rows of a reply: what is left of it under the last few settings of the controls. */
+const answers = new WeakMap<unknown[][], Map<string, DataFrame>>();
+const KEPT_ANSWERS = 4;
+
+/** The rows that the dashboard's controls leave. Widgets on one reply mostly share its controls too, and then its rows. */
+function controlledRows(df: DataFrame, params: readonly FilterParameter[] | null): DataFrame {
+  const condition = transformFilterParams(params);
+  if (!condition) return df;
+  const known = answers.get(df.$data) ?? new Map<string, DataFrame>();
+  answers.set(df.$data, known);
+  const key = JSON.stringify([df.$columns, condition]);
+  let answer = known.get(key);
+  if (!answer) {
+    answer = df.query(resolve_conditions({ df }, condition));
+    if (known.size >= KEPT_ANSWERS) known.clear();
+    known.set(key, answer);
+  }
+  return answer;
+}
+
 /** What one widget is filtered by, besides its drill path. It outlives the single runs of the pipeline. */
 export class FilterContext {
   /** From the dashboard's filter controls. */
@@ -57,9 +77,8 @@ export class FilterContext {
   /** The rows of the dataset that count at all. */
   resolvePreAgg(df: DataFrame, filters: readonly BoundField[]): DataFrame {
     const { dataHandler } = this;
-    const filtered = filter_results({ df, filters, type: 0, uuidColumnTypes: ['filters'], dataHandler });
-    const condition = transformFilterParams(this.filterParams);
-    return condition ? filtered.query(resolve_conditions({ df: filtered }, condition)) : filtered;
+    const controlled = controlledRows(df, this.filterParams);
+    return filter_results({ df: controlled, filters, type: 0, uuidColumnTypes: ['filters'], dataHandler });
   }
 
   /** The groups that pass the conditions on aggregated values. */

@@ -79,13 +79,17 @@ bench('a choice in the selector bar, 100,000 rows', {
   goal: 'at most 50 ms',
 });
 
-const filtered = new DataHandler({ definitions: { type: 'Bar' } });
-filtered.setFilterParams([
-  { name: 'city', value: Array.from({ length: 1000 }, (_, city) => `城市 ${city}`), data_type: 3 },
-]);
-bench('1000 values chosen in a filter control, 100,000 rows', {
-  run: () => filtered.updateData(structuredClone(bars), { columns, data: fresh(small) }),
-  goal: 'at most 50 ms',
+const cities = Array.from({ length: 1000 }, (_, city) => `城市 ${city}`);
+bench('20 charts on one reply of 100,000 rows, 1000 values chosen in a filter control', {
+  run() {
+    const data = fresh(small);
+    for (let chart = 0; chart < 20; chart++) {
+      const handler = new DataHandler({ definitions: { type: 'Bar' } });
+      handler.setFilterParams([{ name: 'city', value: cities, data_type: 3 }]);
+      handler.updateData(structuredClone(bars), { columns, data });
+    }
+  },
+  goal: 'well under the second in which all are drawn',
 });
 
 const levels = ['region', 'city', 'product'].map((name) => ({ name })) as BoundField[];
