@@ -1,3 +1,8 @@
+import { createRequire } from 'node:module';
+
+// Not `import()`: while the client starts, Node now and then gives that an empty module.
+const require = createRequire(import.meta.url);
+
 /** The parts of the message bus package that the client uses; its own types leave them out. */
 export interface SessionBus {
   /** This connection's own name, such as ":1.42". */
@@ -30,7 +35,7 @@ const MESSAGE_BUS = {
 
 /** Connects with the desktop's message bus; fails where there is none. */
 export async function connectSessionBus(): Promise<SessionBus> {
-  const { sessionBus } = (await import('@homebridge/dbus-native')) as unknown as { sessionBus(): SessionBus };
+  const { sessionBus } = require('@homebridge/dbus-native') as { sessionBus(): SessionBus };
   const bus = sessionBus();
   await new Promise<void>((resolve, reject) => {
     bus.connection.on('error', (error) => reject(error));
