@@ -40,7 +40,7 @@ export async function handleFailure(failure: RequestFailure): Promise<never> {
       throw failure;
     case 401:
       if (quiet) throw body ?? failure;
-      if (isAboutCurrentUser(failure)) await endLogin(failure.authorization && body?.detail !== 'Token has expired');
+      if (isAboutCurrentUser(failure)) await endLogin(!!failure.authorization, body?.detail === 'Token has expired');
       else if (config.anonymous) await showFailure(failure);
       throw failure;
   }
@@ -85,20 +85,23 @@ function isAboutCurrentUser({ config, authorization }: RequestFailure): boolean 
   return !config.anonymous && authorization === (token ? `token ${token}` : undefined);
 }
 
-/** `isDisplaced`: the user was at work, and hears why it ends. */
-async function endLogin(isDisplaced: unknown): Promise<void> {
+/** Whoever was at work hears why it ends, and the calls that follow without a token don't cut that short. */
+async function endLogin(hadToken: boolean, isExpired: boolean): Promise<void> {
+  const isNews = hadToken && !isExpired && !loginDialogOpen && feedback !== undefined;
+  if (isNews) loginDialogOpen = true;
   await clearIdentity();
-  if (!isDisplaced) return redirectToLogin();
-  if (loginDialogOpen) return;
-  loginDialogOpen = true;
+  if (isExpired || !loginDialogOpen) return redirectToLogin();
+  if (!isNews) return;
   await i18n.loadNamespaces('common');
+  const goOn = () => {
+    loginDialogOpen = false;
+    redirectToLogin();
+  };
   feedback?.modal.warning({
     title: i18n.t('common:qingchongxindenglu'),
     content: i18n.t('common:zhanghaoyizaiqitadifangdenglu'),
     okText: i18n.t('common:queding'),
-    onOk: () => {
-      loginDialogOpen = false;
-      redirectToLogin();
-    },
+    onOk: goOn,
+    onCancel: goOn, // Escape
   });
 }

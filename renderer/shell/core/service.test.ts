@@ -137,6 +137,8 @@ test('ten calls of a displaced login end it once, with one dialog', async () => 
   await vi.waitFor(() => expect(dialogs).toHaveLength(1));
   expect(dialogs[0]?.title).toBe('请重新登录');
   expect([storage.get('token'), auth.get().isAuthenticated]).toEqual([null, false]);
+  await rejection(service.get(PATH));
+  expect(dialogs).toHaveLength(1);
   expect(host).not.toContainEqual(['window:openLogin']);
   dialogs.shift()?.onOk?.();
   expect(host).toContainEqual(['window:openLogin']);
