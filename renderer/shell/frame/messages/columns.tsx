@@ -9,24 +9,25 @@ const TONES = { publish: 'info', approval: 'warning', task: 'success', system: '
 export const formatTime = (time?: string) => time && dayjs(time).format('YYYY-MM-DD HH:mm');
 
 export function messageColumns(t: (key: string) => string): DynamicColumn<MessageRecord>[] {
+  // Up to the time, they fit the smallest window.
   return [
-    { key: 'title', title: t('biaoti'), dataIndex: 'title', width: 360, sorter: true },
+    { key: 'title', title: t('biaoti'), dataIndex: 'title', width: 248, sorter: true },
     {
       key: 'type',
       title: t('leixing'),
       dataIndex: 'type',
-      width: 110,
+      width: 96,
       render(type: string) {
         const known = MESSAGE_TYPES.find((one) => one === type);
         return <StatusTag type={known && TONES[known]}>{known ? t(`leixing_${known}`) : type}</StatusTag>;
       },
     },
-    { key: 'sender', title: t('fasongren'), dataIndex: 'sender', width: 130, sorter: true },
+    { key: 'sender', title: t('fasongren'), dataIndex: 'sender', width: 104, sorter: true },
     {
       key: 'create_time',
       title: t('shijian'),
       dataIndex: 'create_time',
-      width: 150,
+      width: 128,
       sorter: true,
       render: formatTime,
     },
