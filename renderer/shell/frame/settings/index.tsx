@@ -75,6 +75,7 @@ export default function ClientSettings() {
           </SettingRow>
           <SettingRow title={t('midu')} description={t('midushuoming')} last>
             <Segmented
+              aria-label={t('midu')}
               value={density}
               options={availableDensities.map((value) => ({ value, label: t(`midu_${value}`) }))}
               onChange={switchDensity}
@@ -84,6 +85,7 @@ export default function ClientSettings() {
         <SettingSection {...section('language')}>
           <SettingRow title={t('jiemianyuyan')} last>
             <Segmented
+              aria-label={t('jiemianyuyan')}
               value={normalizedLanguage}
               options={LANGUAGES}
               onChange={(language) => void i18n.changeLanguage(language)}
