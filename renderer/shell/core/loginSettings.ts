@@ -48,13 +48,15 @@ export const selectShowLogo = (state: AppState) => state.SettingSlice.showLogo;
 
 /** Loads the settings into the store and gives the record; undefined when the server didn't answer. */
 export async function getLoginSettings(): Promise<LoginSettingsRecord | undefined> {
+  const server = service.defaults.baseURL;
   settings.set({ loading: true });
   try {
     const record = await service.get<LoginSettingsRecord | undefined>(`${YBI_BASE}/login_settings/`, {
       anonymous: true,
       skipErrorMessage: true,
     });
-    if (record) settings.set(readSettings(record));
+    // The user may have chosen another server while this one was slow.
+    if (record && server === service.defaults.baseURL) settings.set(readSettings(record));
     return record;
   } catch {
     return undefined; // the page keeps what it had, and the login itself will say what is wrong with the server

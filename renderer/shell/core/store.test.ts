@@ -159,6 +159,13 @@ test('login settings without a usable title or logo fall back', async () => {
   await getLoginSettings();
   expect(read(selectLoginTitle)).toBe('MovaraAI应用平台');
   expect(read((state) => state.SettingSlice.liteLoginLogo)).toBe('/media/logo.png');
+
+  server.areas.accounts.loginSettings.loginTitle = '云岭数据平台';
+  const late = getLoginSettings();
+  updateServiceBaseUrl('http://another.example');
+  await late;
+  expect(read(selectLoginTitle)).toBe('MovaraAI应用平台');
+  updateServiceBaseUrl(server.url);
 });
 
 test('filter rules compare without converting, except that texts are searched in any case', () => {
