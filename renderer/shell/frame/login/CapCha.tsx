@@ -29,6 +29,10 @@ export function useCaptcha(wanted: boolean) {
 /** The field for the picture code; a click on the picture gives another one. */
 export function CapCha({ image, onRenew }: { image: string; onRenew(): void }) {
   const { t } = useTranslation('pages/login');
+  const form = Form.useFormInstance();
+  useEffect(() => {
+    if (image) form.setFieldValue('captcha', undefined); // what was typed belongs to the picture before
+  }, [form, image]);
   return (
     <div className="yqt-captcha">
       <Form.Item name="captcha" rules={[{ required: true, message: t('qingshuruyanzhengma') }]}>
