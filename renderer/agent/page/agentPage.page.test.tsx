@@ -350,8 +350,13 @@ test('a search comes to the last conversation, and leaves a server in peace that
   await userEvent.keyboard('会话 249');
   const more = page.getByRole('button', { name: '加载更多' });
   await expect.element(more).toBeVisible();
-  await new Promise((resolve) => setTimeout(resolve, 300));
-  expect(calls.filter(({ query }) => query.p === '3').length).toBeLessThan(4);
+  let before = 0;
+  const isQuiet = () => {
+    const isSame = calls.length === before;
+    before = calls.length;
+    return isSame;
+  };
+  await expect.poll(isQuiet, { interval: 1000 }).toBe(true);
   state.isBroken = false;
   await more.click();
   await expect.element(row('会话 249')).toBeVisible();
