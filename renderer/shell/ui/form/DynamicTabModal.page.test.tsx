@@ -3,6 +3,7 @@ import dayjs from 'dayjs';
 import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { ListFilterBar } from '../list/ListFilterBar';
 import { show } from '../testUi';
 import { DynamicTabModal, type SettingsTab } from './DynamicTabModal';
 
@@ -68,10 +69,16 @@ test('typing begins in the first field, and stays when the page around the dialo
   function Page() {
     const [count, setCount] = useState(0);
     redraw = () => setCount(count + 1);
-    return <DynamicTabModal open title={count} tabs={tabs} formData={{ name: '报表' }} />;
+    return (
+      <>
+        <ListFilterBar queryConditions={[{ key: 'name', label: '筛选' }]} onQuery={() => {}} onReset={() => {}} />
+        <DynamicTabModal open title={count} tabs={tabs} formData={{ name: '报表' }} />
+      </>
+    );
   }
   show(<Page />);
   await expect.element(page.getByLabelText('名称')).toHaveFocus();
+  await page.getByText('名称').click(); // of the dialog, though a filter behind it asks for the same field
   await userEvent.keyboard('{End}2');
   redraw();
   await expect.element(page.getByRole('dialog', { name: '1' })).toBeVisible();

@@ -1,6 +1,6 @@
 import { MenuFoldOutlined, MenuUnfoldOutlined } from '@ant-design/icons';
 import { Button, Form, Tabs } from 'antd';
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useId, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { BasicModal } from '../dialog/BasicModal';
 import { useSingleRun } from '../hooks/useSingleRun';
@@ -137,7 +137,7 @@ function Settings(props: SettingsProps) {
 
   const failed = tabs.filter(({ fields }) => fields.some(isWrong)).map(({ key }) => key);
   return (
-    <Form form={form} className="yqt-tab-form">
+    <Form form={form} name={useId()} className="yqt-tab-form">
       {wizard && <StepBar steps={tabs} current={step} failed={failed} onChange={handleTabChange} />}
       <div className="yqt-tab-content">
         <Tabs

@@ -1,6 +1,6 @@
 import { DownOutlined, UpOutlined } from '@ant-design/icons';
 import { Button, Form } from 'antd';
-import { memo, useState } from 'react';
+import { memo, useId, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useElementSize } from '../hooks/useElementSize';
 import { FormField } from './FormField';
@@ -33,7 +33,13 @@ export const ListFilterBar = memo(function ListFilterBar({ queryConditions, onQu
   };
   return (
     <div ref={barRef} className="yqt-filter-bar">
-      <Form form={form} layout="inline" onFinish={(values) => onQuery(toQueryValues(queryConditions, values))}>
+      {/* Its own name keeps the labels of a dialog's fields from leading here. */}
+      <Form
+        form={form}
+        name={useId()}
+        layout="inline"
+        onFinish={(values) => onQuery(toQueryValues(queryConditions, values))}
+      >
         {queryConditions.map((condition, index) => (
           <Form.Item
             key={condition.key}
