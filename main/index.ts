@@ -165,6 +165,8 @@ async function end(): Promise<void> {
   platform?.leave();
   await endWork().catch(logFailure);
   await platform?.stop().catch(logFailure);
+  // Node waits for its file calls, also for those to a drive that no longer answers.
+  if (process.getActiveResourcesInfo().some((kind) => kind.startsWith('FSReq'))) process.kill(process.pid, 'SIGKILL');
   process.exit();
 }
 

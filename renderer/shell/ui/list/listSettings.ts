@@ -37,20 +37,10 @@ export function safeSetJSON(key: string | undefined, value: unknown): void {
 }
 
 export function getStoredListDensity(): Density {
-  try {
-    const stored = storage.get(DENSITY_KEY);
-    const density = normalizeDensity(stored);
-    if (stored && stored !== density) storage.set(DENSITY_KEY, density);
-    return density;
-  } catch {
-    return 'standard';
-  }
+  const stored = storage.get(DENSITY_KEY);
+  const density = normalizeDensity(stored);
+  if (stored && stored !== density) storage.set(DENSITY_KEY, density);
+  return density;
 }
 
-export function storeListDensity(density: Density): void {
-  try {
-    storage.set(DENSITY_KEY, density);
-  } catch (error) {
-    console.warn('Failed to persist column settings', error);
-  }
-}
+export const storeListDensity = (density: Density): void => storage.set(DENSITY_KEY, density);
