@@ -56,7 +56,8 @@ walk(
     expect(others.map(({ outcome }) => outcome?.payload.error_code)).toEqual(
       others.map(() => 'LOCAL_TOOL_INTERRUPTED'),
     );
-    expect(others.length).toBeLessThan(calls.length / 4);
+    // A kill interrupts no more than what was open then.
+    expect(others.length).toBeLessThan((KILLS * CALLS_PER_LIFE) / 2);
     // The same result may come twice, two different ones never.
     const reports = server.control.calls(RESULT_CALL).map(({ path, body }) => {
       const { fencing_token, ...outcome } = body as Record<string, unknown>;

@@ -137,7 +137,7 @@ test('a lost answer to an earlier question leaves what the user asked since, and
   const answered = manager.respondInteraction('q-1', { action: 'submitted', answers: {} });
   await vi.waitFor(() => expect(manager.getSnapshot().isStreaming).toBe(true));
   const before = agentChat.runs.get('r-1')!.frames.length;
-  await vi.waitFor(() => expect(agentChat.runs.get('r-1')!.frames.length).toBeGreaterThan(before + 2));
+  await vi.waitFor(() => expect(agentChat.runs.get('r-1')!.frames.length).toBeGreaterThan(before + 2), { interval: 1 });
   agentChat.runs.get('r-1')!.cutStreams();
   await answered;
   expect(contents().slice(-3)).toEqual([expect.stringContaining('网络连接已中断'), ...later]);
