@@ -79,7 +79,7 @@ test('new groups count on, take headers by drag and drop, and hide what lies in 
   group.querySelector<HTMLElement>('.lm-switch')!.click();
   await userEvent.dragAndDrop(node('a').querySelector('.lmdashboard-drag_handle')!, group, {
     targetPosition: { x: 100, y: group.offsetHeight - 3 },
-    steps: 15,
+    steps: 150, // as slowly as a hand
   });
   expect(outline()).toEqual(['Date', '新建分组2', 'Amount in 新建分组2']);
   expect(group.firstElementChild!.matches('.lmdashboard-heads_node_edit')).toBe(true);
