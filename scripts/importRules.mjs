@@ -10,6 +10,7 @@ const pageFolders = [
   'renderer/kernel',
   'renderer/platform',
   'renderer/widgets',
+  'renderer/query',
   'renderer/charts',
   'renderer/dashboard',
   'renderer/report',
@@ -17,7 +18,7 @@ const pageFolders = [
   'renderer/services',
   'renderer/shell/ui',
 ];
-const engines = ['kernel', 'platform', 'widgets', 'charts', 'dashboard', 'report'].map((name) => `renderer/${name}`);
+const engines = ['kernel', 'platform', 'widgets', 'query', 'charts', 'dashboard', 'report'].map((name) => `renderer/${name}`);
 
 /** One folder per area of the client. They may use each other's index.ts, never their inside, and never in a circle. */
 export const features = ['agent', 'forms', 'data', 'documents', 'agent-admin', 'admin', 'portal'].map(
@@ -46,7 +47,7 @@ export const folders = {
   'renderer/globals': ['bridge', 'renderer'],
   'renderer/index': ['bridge', 'renderer'],
 
-  'sample-server': ['bridge', 'renderer/contracts'],
+  'sample-server': ['bridge', 'renderer/contracts', 'renderer/kernel'],
   e2e: ['bridge', 'main', 'renderer', 'sample-server', 'scripts'],
   scripts: [],
 };
@@ -73,6 +74,11 @@ export const packageRules = [
     packages: /^(react|antd|@ant-design\/|@dnd-kit\/|@xyflow\/|slate-react)/,
     notIn: ['bridge', 'renderer/contracts', ...engines],
     instead: 'Engines build on the widget kit, and pages put them on the screen.',
+  },
+  {
+    packages: /^sql\.js/,
+    notIn: rows.filter((row) => row !== 'sample-server'),
+    instead: 'The client holds no database: ask the server.',
   },
   {
     packages: /^node:/,

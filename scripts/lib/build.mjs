@@ -8,7 +8,7 @@ export const distFolder = join(projectFolder, 'dist');
 /** The three parts of dist/, each with the folders that it is made from. */
 const parts = {
   main: ['main', 'bridge'],
-  'sample-server': ['sample-server', 'bridge', 'renderer/contracts'],
+  'sample-server': ['sample-server', 'bridge', 'renderer/contracts', 'renderer/kernel'],
   pages: ['renderer', 'bridge'],
 };
 

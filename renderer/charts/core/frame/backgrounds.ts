@@ -1,8 +1,7 @@
 import { isRecord } from '../../../kernel/records';
 import type { StyleRecord } from '../../../widgets/base/styles';
-import type { ContainerSettings } from '../../contracts';
+import type { Background, ContainerSettings } from '../../contracts';
 import { resolveThemeAssetUri } from '../theme/assets';
-import type { Background } from '../theme/ThemeRuntime';
 
 interface BackgroundOptions {
   stretchImage?: boolean;

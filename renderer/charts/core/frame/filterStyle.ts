@@ -1,8 +1,7 @@
 import { deepCopy, isRecord, mergeRecords, type PlainRecord } from '../../../kernel/records';
 import type { StyleRecord } from '../../../widgets/base/styles';
-import type { ChartConfig, TextStyle } from '../../contracts';
+import type { ChartConfig, FilterModule, TextStyle, ThemeFont } from '../../contracts';
 import { resolveColorForDom } from '../theme/domStyles';
-import type { FilterModule, ThemeFont } from '../theme/ThemeRuntime';
 import { cssLength } from './cssValues';
 
 /** How a filter control looks. */

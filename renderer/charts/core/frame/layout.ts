@@ -1,5 +1,5 @@
+import type { ComponentModule, ResolvedAppearance } from '../../contracts';
 import type { LMChart } from '../LMChart';
-import type { ComponentModule, ResolvedAppearance } from '../theme/ThemeRuntime';
 import { getFixedBackgroundStyles } from './backgrounds';
 import { type FilterStyle, getFilterThemeCSSVariables, resolveThemeFilterChartConfig } from './filterStyle';
 import { getResolvedAppearanceStyles, updateRootStyle } from './root';

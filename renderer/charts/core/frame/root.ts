@@ -1,8 +1,7 @@
 import type { ElementWrapper } from '../../../widgets/base/h';
 import type { StyleRecord } from '../../../widgets/base/styles';
-import type { ContainerSettings } from '../../contracts';
+import type { Background, ComponentModule, ContainerSettings } from '../../contracts';
 import { resolveContainerColor } from '../theme/resolveColor';
-import type { Background, ComponentModule } from '../theme/ThemeRuntime';
 import { getFixedBackgroundStyles, normalizeBackgroundImageValue } from './backgrounds';
 import { backgroundText, cssLength, cssRadius, getImageStyle, isRounded } from './cssValues';
 

@@ -1,21 +1,14 @@
 import { isBright, LmColor } from '../../../kernel/colour/LmColor';
 import { isRecord } from '../../../kernel/records';
 import type { DrawingTheme } from '../../../platform/drawing';
-import type { WidgetAppearance } from '../../contracts';
+import type { ResolvedAppearance, ThemeModules, VisualTheme, WidgetAppearance } from '../../contracts';
 import { applyCSS } from './css';
 import { getDashboardThemePreset } from './dashboardPresets';
 import { drawingTheme } from './drawingTheme';
 import { mergeTokens } from './ThemeManager';
-import type { ResolvedAppearance, ThemeRuntime } from './ThemeRuntime';
+import type { ThemeRuntime } from './ThemeRuntime';
 import type { ThemeTokens } from './tokens';
-import {
-  backgroundToCss,
-  mergeThemeValues,
-  resolveAppearance,
-  resolveFilterAppearance,
-  type ThemeModules,
-  type VisualTheme,
-} from './visualTheme';
+import { backgroundToCss, mergeThemeValues, resolveAppearance, resolveFilterAppearance } from './visualTheme';
 import { withAlpha } from './withAlpha';
 
 /** The look of one dashboard, for all its widgets. */

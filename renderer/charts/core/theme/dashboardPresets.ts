@@ -1,8 +1,7 @@
 import { isRecord } from '../../../kernel/records';
+import type { Background, ThemeModules, VisualTheme } from '../../contracts';
 import { withFixedAlpha } from './fixedColours';
-import type { Background } from './ThemeRuntime';
 import { darkTokens, lightTokens } from './tokens';
-import type { ThemeModules, VisualTheme } from './visualTheme';
 
 export interface DashboardThemePreset extends ThemeModules {
   id: string;

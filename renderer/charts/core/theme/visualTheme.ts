@@ -1,27 +1,7 @@
 import { deepCopy, isRecord, type PlainRecord, safeEntries } from '../../../kernel/records';
-import type { WidgetAppearance } from '../../contracts';
+import type { Background, ComponentModule, FilterModule, ResolvedAppearance, WidgetAppearance } from '../../contracts';
 import { resolveThemeAssetUri } from './assets';
 import { withFixedAlpha } from './fixedColours';
-import type { Background, ComponentModule, FilterModule, ResolvedAppearance } from './ThemeRuntime';
-
-export interface DashboardModule {
-  background?: Background;
-  /** Between the components, in pixels. */
-  gap?: number;
-}
-
-/** The parts of a theme. */
-export interface ThemeModules extends ResolvedAppearance {
-  dashboard: DashboardModule;
-}
-
-/** The look of a dashboard as it is saved: a preset, and what its author changed. */
-export interface VisualTheme {
-  version: 1;
-  presetId: string;
-  presetVersion?: number;
-  overrides: { [Name in keyof ThemeModules]?: Partial<ThemeModules[Name]> };
-}
 
 /**
  * Lays an override over a value: records field by field at any depth, lists and single values replace. What is null or

@@ -1,0 +1,41 @@
+import type { FieldType, Id } from './widget';
+export type PrincipalType = 'user' | 'department' | 'role';
+export type TargetKey = `${'folder' | 'resource'}:${string}`; // the one name of a target: map key, row key, tree key
+export interface ConditionParam {
+  column: string;
+  cname?: string;
+  data_type: FieldType;
+  type: number; // operator: the codes of renderer/kernel/conditions
+  value_type?: 1 | 2; // 1 a fixed value, 2 an attribute of the user who reads
+  value: unknown;
+  logic?: 1 | 2; // and, or
+}
+export interface RuleGroup {
+  logic?: 1 | 2;
+  params: ConditionParam[];
+} // `ConditionGroup` of 28.102; contracts/condition.ts has another of that name
+export interface RowPermissionRule extends RuleGroup {
+  children?: RuleGroup[];
+}
+export interface ColumnEntry {
+  o_name: string;
+  masking_rule: Id | null;
+}
+export interface GrantRecord {
+  [code: string]: unknown; // "allow" or "deny"; in a save null takes it away
+  row_permissions?: RowPermissionRule | null;
+  col_permissions?: ColumnEntry[] | null;
+}
+export interface ExplicitPermission {
+  id: Id;
+  principal_type: PrincipalType;
+  principal_id: Id;
+  target_type: 'folder' | 'resource';
+  instance_id: Id;
+  permissions: GrantRecord;
+}
+/** What a reader may see of a data sheet: rows that any of the rules shows, and the listed columns; null means all. */
+export interface SheetRights {
+  rows: RowPermissionRule[] | null;
+  columns: ColumnEntry[] | null;
+}
