@@ -18,7 +18,9 @@ const pageFolders = [
   'renderer/services',
   'renderer/shell/ui',
 ];
-const engines = ['kernel', 'platform', 'widgets', 'query', 'charts', 'dashboard', 'report'].map((name) => `renderer/${name}`);
+const engines = ['kernel', 'platform', 'widgets', 'query', 'charts', 'dashboard', 'report'].map(
+  (name) => `renderer/${name}`,
+);
 
 /** One folder per area of the client. They may use each other's index.ts, never their inside, and never in a circle. */
 export const features = ['agent', 'forms', 'data', 'documents', 'agent-admin', 'admin', 'portal'].map(
