@@ -1,0 +1,35 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { openAddress } from './openAddress';
+
+afterEach(() => vi.unstubAllGlobals());
+
+const CLIENT = 'http://app.localhost/index.html#/workspace/analysis';
+const WEB = 'https://bi.example.com/index.html#/workspace/analysis';
+
+test.each<[page: string, address: string, target: string | undefined, opened: object]>([
+  [CLIENT, 'https://example.com/a?b=1', undefined, { beside: 'https://example.com/a?b=1' }],
+  [CLIENT, '/report-preview?id=9001', '_blank', { beside: 'http://app.localhost/report-preview?id=9001' }],
+  [CLIENT, '/report-preview?id=9001', '_self', { route: '/report-preview?id=9001' }],
+  [CLIENT, '#/report-preview?id=9001', '_self', { route: '/report-preview?id=9001' }],
+  [CLIENT, 'https://example.com/', '_self', { beside: 'https://example.com/' }],
+  [WEB, 'https://example.com/', '_self', { place: 'https://example.com/' }],
+  [CLIENT, 'javascript:alert(1)', '_blank', {}],
+  [CLIENT, ' JavaScript:alert(1)', '_self', {}],
+  [CLIENT, 'data:text/html,<script>alert(1)</script>', undefined, {}],
+  [CLIENT, 'file:///etc/passwd', undefined, {}],
+  [CLIENT, '', undefined, {}],
+])('on %s the address "%s" in "%s" opens %j', (page, address, target, expected) => {
+  const opened: Record<string, string> = {};
+  const { href, origin } = new URL(page);
+  vi.stubGlobal('window', { open: (to: string) => Object.assign(opened, { beside: to }) });
+  vi.stubGlobal('location', {
+    href,
+    origin,
+    assign: (to: string) => Object.assign(opened, { place: to }),
+    set hash(to: string) {
+      opened.route = to;
+    },
+  });
+  openAddress(address, target);
+  expect(opened).toEqual(expected);
+});

@@ -1,0 +1,18 @@
+import { PAGE_ORIGIN, resolveInternalRoute } from '../../bridge/addresses';
+
+/**
+ * Opens an address that an author or a server wrote: pages of the web and of the client itself, and nothing else. The
+ * target "_blank" is a new window, any other one this page.
+ */
+export function openAddress(address: string, target = '_blank'): void {
+  const text = address.trim();
+  if (!text || !URL.canParse(text, location.href)) return;
+  const { href, protocol } = new URL(text, location.href);
+  if (protocol !== 'http:' && protocol !== 'https:') return;
+  const route = resolveInternalRoute(href, location.href);
+  // An outside page in place of the desktop client would leave its user without a way back.
+  const isBeside = target === '_blank' || (route === undefined && location.origin === PAGE_ORIGIN);
+  if (isBeside) window.open(href, '_blank', 'noopener');
+  else if (route === undefined) location.assign(href);
+  else location.hash = route;
+}
