@@ -1,0 +1,62 @@
+import type { ReportV2Config } from '../../contracts/reportTemplate';
+import type { CellArea, RowProvider, SheetRecord, SpreadsheetOptions } from '../../contracts/sheet';
+import type { DataProxy } from './model/DataProxy';
+
+/** Sizes in one direction. Hidden entries and those left out by a filter have size 0. */
+export interface Axis {
+  readonly count: number;
+  readonly revision: number; // changes with every size
+  size(index: number): number;
+  start(index: number): number; // sum of the sizes before it
+  total(): number;
+  at(distance: number): AxisHit; // past the end: the last entry
+}
+export interface AxisHit {
+  index: number;
+  start: number;
+  size: number;
+  beyond: boolean;
+}
+
+/** As much of a workbook as cell links, data groups and the designer's helpers ask for. */
+export interface WorkbookFace {
+  datas: DataProxy[];
+  sheet: { data: DataProxy; trigger(event: string, ...values: unknown[]): void };
+  reportConfig?: unknown;
+  _v2Config?: ReportV2Config | null;
+}
+
+/** What a sheet asks of the workbook that it belongs to. A sheet also works without one. */
+export interface SheetWorkbook {
+  datas: DataProxy[];
+  getSheetByName(name: string): DataProxy | undefined; // without regard to case, as the next
+  getSheetIndexByName(name: string): number;
+  reportConfig?: unknown;
+  browserType?: string;
+  sheetType?: string;
+  panelParams?: unknown;
+}
+
+/** An area of cells with its size in pixels. */
+export interface SizedArea extends CellArea {
+  w: number;
+  h: number;
+}
+
+/** The options of the workbook, and what only a sheet has. */
+export interface SheetSettings extends SpreadsheetOptions {
+  row: { len: number; height: number; minHeight: number };
+  col: { len: number; width: number; indexWidth: number; minWidth: number };
+  cellPadding: number;
+}
+
+/** Rows or columns that came or went. `index`: the first one that came, or the last one that went. */
+export interface StructureChange {
+  type: 'ir' | 'dr' | 'ic' | 'dc';
+  index: number;
+  n: number;
+}
+
+export type CellPart = 'all' | 'text' | 'format';
+/** A record as a sheet loads it. */
+export type LoadedSheet = Partial<SheetRecord> & { rowProvider?: RowProvider; [more: string]: unknown };
