@@ -8,6 +8,7 @@ import { dataAssetRoutes } from './routes/dataAssets';
 import { localToolRoutes } from './routes/localTools';
 import { organisationRoutes } from './routes/organisation';
 import { permissionRoutes } from './routes/permissions';
+import { reportRoutes } from './routes/reports';
 import { shellFrameRoutes } from './routes/shellFrame';
 import { shellServiceRoutes } from './routes/shellServices';
 import { systemRoutes } from './routes/system';
@@ -33,6 +34,7 @@ export const areas = {
   agentCatalog: agentCatalogRoutes,
   biData: biDataRoutes,
   dataAssets: dataAssetRoutes,
+  reports: reportRoutes,
 } satisfies Record<string, (server: SampleServer) => unknown>;
 
 export type AreaControls = {

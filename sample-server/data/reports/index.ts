@@ -1,0 +1,9 @@
+import { projectTracking } from './projectTracking';
+import type { SampleReport } from './records';
+import { salesOverview } from './salesOverview';
+import { workshopScreen } from './workshopScreen';
+
+export type { SampleReport } from './records';
+
+/** The reports of the demo, each in a file of its own. */
+export const reports: readonly SampleReport[] = [salesOverview, workshopScreen, projectTracking];

@@ -1,0 +1,171 @@
+import { BI_TAB_CONTAINER_TYPE } from '../../../renderer/contracts/dashboard';
+import {
+  boundTo,
+  control,
+  dimension,
+  emptyDashboard,
+  measure,
+  orders,
+  place,
+  type SampleReport,
+  titled,
+  widget,
+} from './records';
+
+const cards = ['revenue', 'count', 'quantity', 'customers'];
+const charts = ['trend', 'regions', 'orders', 'products', 'categories'];
+const data = [...cards, ...charts];
+
+const amount = measure('金额', 'sum', { format: { quantile: 1 } });
+const card = (id: string, title: string, field: ReturnType<typeof measure>) =>
+  widget(id, 'IndicatorCard', titled(title), boundTo(orders), { measures: [field] });
+
+/** Everything that a dashboard of today can have on one screen. */
+export const salesOverview: SampleReport = {
+  id: 9001,
+  name: '销售总览',
+  type: 3,
+  folder: '销售',
+  setting: {
+    ...emptyDashboard,
+    charts: [
+      control(
+        'dates',
+        'YearMonthDayRange',
+        { title: '下单日期', field: '下单日期', data_type: 1, targets: data },
+        {
+          quickOptions: true,
+          presetValue: [23, 17, 7, 8, 14],
+          dateFormat: 'YYYY-MM-DD',
+        },
+      ),
+      control(
+        'region',
+        'textMultiple',
+        { title: '大区', field: '大区', targets: data },
+        {},
+        {
+          ...boundTo(orders),
+          dimensions: [dimension('大区')],
+          measures: [measure('大区', 'head', { type: 3 })],
+        },
+      ),
+      control(
+        'category',
+        'Radio',
+        { title: '产品类别', field: '产品类别', targets: data },
+        {},
+        {
+          ...boundTo(orders),
+          dimensions: [dimension('产品类别')],
+          measures: [measure('产品类别', 'head', { type: 3 })],
+        },
+      ),
+      control(
+        'customer',
+        'InputFilter',
+        { title: '客户', field: '客户', targets: data },
+        {
+          filterType: 'obscure',
+          textTips: '客户名称',
+        },
+      ),
+      control(
+        'state',
+        'TextDropDown',
+        { title: '状态', field: '状态', data_type: 2, targets: data },
+        {
+          setOption: true,
+          customOption: [
+            { name: '未完成', value: 0 },
+            { name: '已完成', value: 1 },
+          ],
+        },
+      ),
+      control('amount', 'NumberRange', { title: '数量', field: '数量', data_type: 2, targets: data }),
+      widget('search', 'SearchButton', { chartConfig: { fliterStyle: { buttonText: '查询' } } }),
+      widget('reset', 'ResetButton', { chartConfig: { fliterStyle: { buttonText: '重置' } } }),
+
+      card('revenue', '销售额', amount),
+      card('count', '订单数', measure('金额', 'count')),
+      card('quantity', '销售数量', measure('数量')),
+      card('customers', '客户数', measure('客户', 'dcount')),
+
+      widget('trend', 'Line', titled('每月销售额'), boundTo(orders), {
+        dimensions: [dimension('下单日期', 1, { sort: 'asc', format: { dateFormat: 'yyyy-MM' } })],
+        measures: [amount],
+      }),
+      widget('regions', 'Bar', titled('各大区销售额'), boundTo(orders), {
+        dimensions: [dimension('大区')],
+        measures: [amount],
+        drilldown: { 大区: ['大区', '城市'] },
+        interactions: { click: { dataPoint: ['crossFilter', 'drill'] } },
+      }),
+
+      widget('tabs', BI_TAB_CONTAINER_TYPE, {
+        chartConfig: {
+          biTabConfig: {
+            items: [
+              { id: 'detail', title: '明细', order: 0 },
+              { id: 'ranking', title: '排名', order: 1 },
+            ],
+            defaultActiveId: 'detail',
+          },
+        },
+      }),
+      widget('orders', 'BaseTable', boundTo(orders), {
+        dimensions: ['下单日期', '大区', '城市', '产品类别', '产品', '客户'].map((name) =>
+          dimension(name, name === '下单日期' ? 1 : 3),
+        ),
+        measures: [measure('数量', 'none'), measure('金额', 'none')],
+      }),
+      widget('products', 'YBar', titled('产品'), boundTo(orders), {
+        dimensions: [dimension('产品')],
+        measures: [measure('金额', 'sum', { sort: 'desc' })],
+      }),
+      widget('categories', 'Pie', titled('产品类别'), boundTo(orders), {
+        dimensions: [dimension('产品类别')],
+        measures: [amount],
+      }),
+    ],
+    layout: {
+      mode: 'free',
+      items: {
+        dates: place(24, 20, 320, 56),
+        region: place(368, 20, 220, 56),
+        category: place(612, 20, 320, 56),
+        customer: place(956, 20, 200, 56),
+        state: place(1180, 20, 180, 56),
+        amount: place(1384, 20, 260, 56),
+        search: place(1668, 20, 102, 56),
+        reset: place(1794, 20, 102, 56),
+        ...Object.fromEntries(cards.map((id, position) => [id, place(24 + position * 473, 96, 453, 120)])),
+        trend: place(24, 236, 1100, 400),
+        regions: place(1144, 236, 752, 400),
+        tabs: place(24, 656, 1872, 400),
+        orders: place(0, 0, 1848, 344, { parentId: 'tabs', slotId: 'detail' }),
+        products: place(0, 0, 1100, 344, { parentId: 'tabs', slotId: 'ranking' }),
+        categories: place(1112, 0, 736, 344, { parentId: 'tabs', slotId: 'ranking' }),
+      },
+    },
+    relations: [{ type: 'crossFilter', source: 'regions', targets: ['orders', 'products', 'categories'] }],
+    toolbar: {
+      toolbar: {
+        full__open: true,
+        refresh__open: true,
+        print__open: true,
+        download__open: true,
+        downloadPdf__open: true,
+        downloadExcel__open: true,
+        color: { mode: 'auto' },
+      },
+    },
+    watermark: {
+      watermark__open: true,
+      watermark__type: 1,
+      watermark__content: '${realName}',
+      watermark__transparency: 88,
+    },
+    data: { dataConfig: [orders] },
+  },
+};

@@ -1,0 +1,148 @@
+import type { ReportConfig } from '../../../renderer/contracts/dashboard';
+import { readings, type SampleReport } from './records';
+
+type OldWidget = ReportConfig['child'][number];
+
+const binding = (indexs: string[], columns: { name: string; aggregate: number }[]) => ({
+  data_id: readings.id,
+  data_name: readings.name,
+  indexs: indexs.map((name) => ({ name, type: 3, sort: 0 })),
+  columns: columns.map((column) => ({ ...column, type: 2 })),
+});
+const mean = 5;
+const sum = 1;
+
+const titled = (text: string) => ({ title: { show: true, text, titleHeight: '32px' } });
+const everyFiveSeconds = { refresh: { open: true, type: 2, interval: '5S', openAnimation: true } };
+
+const old = (id: string, type: string, option: Record<string, unknown>): OldWidget => ({ id, type, option });
+const box = (x: number, y: number, width: number, height: number) => ({
+  transform: `translate(${x}px, ${y}px)`,
+  width: `${width}px`,
+  height: `${height}px`,
+  zIndex: '1',
+});
+
+const tabs = ['温度', '产量', '合格率'];
+const tabPages = {
+  childs: tabs.map((name, position) => ({
+    id: `tab-${position}`,
+    type: 'Bar',
+    label: `bqy_${position}`,
+    option: { dataConfig: binding(['产线'], [{ name, aggregate: mean }]), chartConfig: {} },
+  })),
+  layout: Object.fromEntries(tabs.map((_name, position) => [`tab-${position}`, box(0, 0, 880, 400)])),
+};
+
+/** A wall screen in the form in which it was saved years ago. */
+export const workshopScreen: SampleReport = {
+  id: 9002,
+  name: '车间大屏',
+  type: 1,
+  folder: '生产',
+  setting: {
+    config: {
+      child: [
+        old('heading', 'Label', {
+          chartConfig: {
+            textStyle: {
+              txt: '总装车间实时看板',
+              txtStyle: { fontSize: 36, color: '#E8F4FF' },
+              fontStyle: ['bold'],
+              display: 'flex',
+            },
+          },
+        }),
+        old('clock', 'DataTime', {
+          chartConfig: { date: { dateTextStyle: { color: '#9FC6E8' } }, time: { timeTextStyle: { color: '#E8F4FF' } } },
+        }),
+        old('quality', 'Gauge', {
+          dataConfig: binding([], [{ name: '合格率', aggregate: mean }]),
+          containerConfig: titled('平均合格率'),
+          dynamicConfig: everyFiveSeconds,
+        }),
+        old('output', 'ProgressBar', {
+          dataConfig: binding(['产线'], [{ name: '产量', aggregate: sum }]),
+          containerConfig: titled('各产线产量'),
+          dynamicConfig: everyFiveSeconds,
+          extensions: {
+            customStyle: { barWidth: 14, showLabel: true },
+            chartStyle: { customRadius: { useVal: true } },
+          },
+          eventConfig: {
+            clickEvent: [{ eventType: 1, position: 1, linkChart: 'temperature' }],
+          },
+        }),
+        old('temperature', 'Bar', {
+          dataConfig: binding(['产线'], [{ name: '温度', aggregate: mean }]),
+          containerConfig: titled('各产线温度'),
+          dynamicConfig: everyFiveSeconds,
+        }),
+        old('shifts', 'Bar', {
+          dataConfig: {
+            data_name: '班次计划',
+            indexs: [{ name: '班次', type: 3 }],
+            columns: [
+              { name: '计划', type: 2, aggregate: sum },
+              { name: '实际', type: 2, aggregate: sum },
+            ],
+          },
+          containerConfig: titled('班次产量'),
+          eventConfig: {
+            clickEvent: [{ eventType: 3, position: 1, url: '/report-preview?id=9001', targetType: '_blank' }],
+          },
+        }),
+        old('pages', 'Tabs', {
+          chartConfig: {
+            tabConfig: { content: tabs.map((title, position) => ({ type: `bqy_${position}`, title })) },
+            tabStyle: {},
+            containerStyle: { width: 880, height: 400 },
+          },
+          dynamicConfig: { marquee: { open: true, interval: 3000 } },
+          config: tabPages,
+        }),
+        old('lines', 'GridContainer', {
+          dataConfig: binding(['产线'], [{ name: '合格率', aggregate: mean }]),
+          chartConfig: {
+            grid: { gap: 12, colCountType: 'fixed', colCount: 4, rowCountType: 'auto', pagination: { use: false } },
+          },
+          config: { child: { type: 'Gauge', option: {} } },
+        }),
+      ],
+      layout: {
+        report: {
+          width: '1920px',
+          height: '1080px',
+          type: '2',
+          padding: '0',
+          backgroundColor: '#061427',
+          backgroundImage: '/static/dashboard/night-grid.svg',
+          backgroundSize: 3,
+        },
+        heading: box(560, 20, 800, 72),
+        clock: box(1560, 20, 336, 72),
+        quality: box(24, 112, 440, 440),
+        output: box(488, 112, 700, 440),
+        temperature: box(1212, 112, 684, 440),
+        shifts: box(24, 576, 440, 480),
+        pages: box(488, 576, 904, 480),
+        lines: box(1416, 576, 480, 480),
+      },
+      toolbarConfig: { toolbar: { full__open: true, print__open: true } },
+    },
+    data: {
+      dataConfig: [
+        readings,
+        {
+          name: '班次计划',
+          type: 1,
+          response_data: [
+            { 班次: '早班', 计划: 1200, 实际: 1164 },
+            { 班次: '中班', 计划: 1150, 实际: 1172 },
+            { 班次: '晚班', 计划: 900, 实际: 861 },
+          ],
+        },
+      ],
+    },
+  },
+};
