@@ -50,13 +50,6 @@ export interface SheetSettings extends SpreadsheetOptions {
   cellPadding: number;
 }
 
-/** Rows or columns that came or went. `index`: the first one that came, or the last one that went. */
-export interface StructureChange {
-  type: 'ir' | 'dr' | 'ic' | 'dc';
-  index: number;
-  n: number;
-}
-
 export type CellPart = 'all' | 'text' | 'format';
 /** A record as a sheet loads it. */
 export type LoadedSheet = Partial<SheetRecord> & { rowProvider?: RowProvider; [more: string]: unknown };

@@ -12,15 +12,8 @@ import type {
   SheetReader,
   SheetRecord,
 } from '../../../contracts/sheet';
-import type {
-  Axis,
-  CellPart,
-  LoadedSheet,
-  SheetSettings,
-  SheetWorkbook,
-  SizedArea,
-  StructureChange,
-} from '../contracts';
+import type { StructureChange } from '../../../kernel/cells/shift';
+import type { Axis, CellPart, LoadedSheet, SheetSettings, SheetWorkbook, SizedArea } from '../contracts';
 
 /** The model of one sheet. This is its face; the class that has it is being built. */
 export interface DataProxy

@@ -1,0 +1,138 @@
+import type { Rect } from '../../contracts/sheet';
+import { columnIndex, columnName, holdsRange } from './addresses';
+import { type StructureChange, shift } from './shift';
+
+/** One end of a reference. A whole column has no row, a whole row no column. */
+interface End {
+  row?: number;
+  col?: number;
+  /** With a "$" before it: it keeps its place where a formula is filled into other cells. */
+  fixedRow: boolean;
+  fixedCol: boolean;
+}
+
+interface Reference {
+  first: End;
+  last?: End;
+  /** As written, without quotes; nothing means the sheet of the formula itself. */
+  sheet?: string;
+}
+
+const CELL = String.raw`\$?[A-Za-z]{1,3}\$?[1-9]\d*`;
+const NAME = String.raw`[\p{L}\p{N}_.]`;
+const COLUMN = String.raw`\$?[A-Za-z]{1,3}`;
+const ROW = String.raw`\$?[1-9]\d*`;
+/**
+ * Quoted text, parameter names and longer names (LOG10, A1B) are matched first or whole, so that nothing in them counts
+ * as a cell. Whole rows need a sheet before them: "1:3" alone also stands in brackets behind an address.
+ */
+const PARTS = new RegExp(
+  [
+    String.raw`"(?:[^"\\]|\\.|"")*"?`,
+    String.raw`\$PARAM\([^)]*`,
+    String.raw`(?<sheet>'(?:[^']|'')+'|${NAME}+(?::${NAME}+)?)!(?:(?<there>${CELL})(?::(?<thereLast>${CELL}))?|(?<lines>${COLUMN}:${COLUMN}|${ROW}:${ROW}))(?!${NAME}|[(!])`,
+    String.raw`'(?:[^'\\]|\\.|'')*'?`,
+    String.raw`(?:(?<here>${CELL})(?::(?<hereLast>${CELL}))?|(?<columns>${COLUMN}:${COLUMN}))(?!${NAME}|[(!])`,
+    String.raw`(?:${NAME}|\$)+`,
+  ].join('|'),
+  'gsu',
+);
+
+function readEnd(text: string): End {
+  const [, fixedCol, letters, fixedRow, digits] = /^(\$?)([A-Za-z]*)(\$?)(\d*)$/.exec(text)!;
+  return {
+    row: digits ? Number(digits) - 1 : undefined,
+    col: letters ? columnIndex(letters) : undefined,
+    fixedRow: Boolean(fixedRow || (fixedCol && !letters)),
+    fixedCol: Boolean(fixedCol && letters),
+  };
+}
+
+const writeEnd = ({ row, col, fixedRow, fixedCol }: End): string =>
+  (col === undefined ? '' : (fixedCol ? '$' : '') + columnName(col)) +
+  (row === undefined ? '' : (fixedRow ? '$' : '') + (row + 1));
+
+/** Puts another text in place of each reference to cells; nothing leaves it as it is written. */
+function rewriteReferences(formula: unknown, rewrite: (reference: Reference) => string | undefined): string {
+  if (typeof formula !== 'string') return formula as string;
+  if (!formula.startsWith('=')) return formula;
+  return formula.replace(PARTS, (text, ...more) => {
+    const found = more.at(-1) as Record<string, string | undefined>;
+    const [first, last] = (found.lines ?? found.columns)?.split(':') ?? [
+      found.there ?? found.here,
+      found.thereLast ?? found.hereLast,
+    ];
+    if (!first) return text;
+    const written = found.sheet;
+    const sheet = written?.startsWith("'") ? written.slice(1, -1).replaceAll("''", "'") : written;
+    const reference = { sheet, first: readEnd(first), last: last ? readEnd(last) : undefined };
+    const rewritten = rewrite(reference);
+    if (rewritten === undefined) return text;
+    return written && rewritten !== LOST ? `${written}!${rewritten}` : rewritten;
+  });
+}
+
+/** What a formula shows in place of cells that are gone. */
+const LOST = '#REF!';
+
+/** The references of a formula that was filled into a cell some rows and columns away. */
+export function moveReferences(formula: string, rows: number, columns: number): string {
+  const move = (end: End): End => {
+    const row = end.row === undefined || end.fixedRow ? end.row : end.row + rows;
+    const col = end.col === undefined || end.fixedCol ? end.col : end.col + columns;
+    // Before the first row or column there is nothing to point to.
+    return (row ?? 0) < 0 || (col ?? 0) < 0 ? end : { ...end, row, col };
+  };
+  return rewriteReferences(formula, ({ first, last }) =>
+    last ? `${writeEnd(move(first))}:${writeEnd(move(last))}` : writeEnd(move(first)),
+  );
+}
+
+/** Where the cells of a sheet went; nothing for those that are gone. */
+export type Relocation = (range: Rect) => Rect | undefined;
+
+/**
+ * The formula that points to the same cells as before, after the cells of one sheet went elsewhere. `concerns` tells
+ * whether a reference names that sheet.
+ */
+export function followCells(
+  formula: string,
+  relocate: Relocation,
+  concerns: (sheet: string | undefined) => boolean,
+): string {
+  return rewriteReferences(formula, ({ first, last = first, sheet }) => {
+    if (!concerns(sheet)) return undefined;
+    const rows = [first.row ?? 0, last.row ?? Infinity] as const;
+    const columns = [first.col ?? 0, last.col ?? Infinity] as const;
+    // A range may be written from any corner: its ends keep their places in the text.
+    const isUpward = rows[0] > rows[1];
+    const isLeftward = columns[0] > columns[1];
+    const range = { sr: Math.min(...rows), er: Math.max(...rows), sc: Math.min(...columns), ec: Math.max(...columns) };
+    const moved = relocate(range);
+    if (!moved) return LOST;
+    if (moved.sr === range.sr && moved.er === range.er && moved.sc === range.sc && moved.ec === range.ec) {
+      return undefined;
+    }
+    const place = (end: End, atStart: boolean): End => ({
+      ...end,
+      row: end.row === undefined ? undefined : atStart !== isUpward ? moved.sr : moved.er,
+      col: end.col === undefined ? undefined : atStart !== isLeftward ? moved.sc : moved.ec,
+    });
+    return last === first
+      ? writeEnd(place(first, true))
+      : `${writeEnd(place(first, true))}:${writeEnd(place(last, false))}`;
+  });
+}
+
+export const shifted =
+  (change: StructureChange): Relocation =>
+  (range) =>
+    shift(range, change);
+
+/** Cells that were moved together: only ranges that lie wholly in `from` go with them. */
+export const moved =
+  (from: Rect, rows: number, columns: number): Relocation =>
+  (range) =>
+    holdsRange(from, range)
+      ? { sr: range.sr + rows, sc: range.sc + columns, er: range.er + rows, ec: range.ec + columns }
+      : range;

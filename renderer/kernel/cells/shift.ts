@@ -1,0 +1,57 @@
+import type { Rect } from '../../contracts/sheet';
+import { type CellPosition, cellName, parseCell } from './addresses';
+
+/**
+ * Rows or columns that came ("ir", "ic") or went ("dr", "dc"). `index` is the first one that came, or the last one that
+ * went.
+ */
+export interface StructureChange {
+  type: 'ir' | 'dr' | 'ic' | 'dc';
+  index: number;
+  n: number;
+}
+
+export const changesRows = ({ type }: StructureChange): boolean => type === 'ir' || type === 'dr';
+
+/** Where a run of rows or columns stands afterwards; nothing when none of it is left. */
+export function shiftRun(
+  first: number,
+  last: number,
+  { type, index, n }: StructureChange,
+): [first: number, last: number] | undefined {
+  if (type === 'ir' || type === 'ic') return [first < index ? first : first + n, last < index ? last : last + n];
+  const firstGone = index - n + 1;
+  const start = first < firstGone ? first : Math.max(first - n, firstGone);
+  const end = last < firstGone ? last : Math.max(last - n, firstGone - 1);
+  return start <= end ? [start, end] : undefined;
+}
+
+/**
+ * What a change of rows or columns does to a range, for all that names cells: merges, groups, formulas, warnings. A
+ * range grows by what comes between its ends, and shrinks to what is left of it.
+ */
+export function shift(range: Rect, change: StructureChange): Rect | undefined {
+  if (changesRows(change)) {
+    const rows = shiftRun(range.sr, range.er, change);
+    return rows && { ...range, sr: rows[0], er: rows[1] };
+  }
+  const columns = shiftRun(range.sc, range.ec, change);
+  return columns && { ...range, sc: columns[0], ec: columns[1] };
+}
+
+export function shiftCell({ row, col }: CellPosition, change: StructureChange): CellPosition | undefined {
+  const moved = shift({ sr: row, sc: col, er: row, ec: col }, change);
+  return moved && { row: moved.sr, col: moved.sc };
+}
+
+/** The same for "B2", "A1:C4" and "A1-C4". What names no cells stays as it is. */
+export function shiftName(name: string, change: StructureChange): string | undefined {
+  const [, first = name, separator, last] = /^(.+)([:-])(.+)$/.exec(name) ?? [];
+  const start = parseCell(first);
+  const end = last === undefined ? start : parseCell(last);
+  if (!start || !end) return name;
+  const moved = shift({ sr: start.row, sc: start.col, er: end.row, ec: end.col }, change);
+  if (!moved) return undefined;
+  const anchor = cellName(moved.sr, moved.sc);
+  return separator ? anchor + separator + cellName(moved.er, moved.ec) : anchor;
+}
