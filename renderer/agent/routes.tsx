@@ -1,8 +1,7 @@
-import { type AppRoute, lazyPage } from '../shell/core/routes';
+import { type AreaRoutes, lazyPage } from '../shell/core/routes';
 import './openConversation';
 import './session';
 
-/** Below "/workspace". */
-export const agentRoutes: AppRoute[] = [
-  { path: 'agent', element: lazyPage(() => import('./page')), meta: { label: 'zhinengti' } },
-];
+export const agentRoutes: AreaRoutes = {
+  workspace: [{ path: 'agent', element: lazyPage(() => import('./page')), meta: { label: 'zhinengti' } }],
+};

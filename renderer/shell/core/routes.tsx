@@ -1,14 +1,16 @@
 /**
- * The route records of the pages. Each area lists its own in `renderer/<area>/routes.tsx`, and `renderer/shell/frame/
- * routes.tsx` joins them:
+ * The route records of the pages. Each area lists its own in `renderer/<area>/routes.tsx`, by the section in which they
+ * stand, and `renderer/shell/frame/routes.tsx` joins them:
  *
- *   export const dataRoutes: AppRoute[] = [
- *     {
- *       path: 'push-tasks',
- *       element: lazyPage(() => import('./push-tasks')),           // the module's default export is the page
- *       meta: { label: 'tuisongrenwu', requiredPermissions: ['m_push'] },
- *     },
- *   ];
+ *   export const dataRoutes: AreaRoutes = {
+ *     dataspace: [
+ *       {
+ *         path: 'push-tasks',                                      // "/dataspace/push-tasks"
+ *         element: lazyPage(() => import('./push-tasks')),         // the module's default export is the page
+ *         meta: { label: 'tuisongrenwu', icon: <SendOutlined />, requiredPermissions: ['m_push'] },
+ *       },
+ *     ],
+ *   };
  *
  * The entry hands the joined table down with `setRoutes`, for whoever builds menus from it.
  */
@@ -34,6 +36,8 @@ export interface RouteMeta {
   requireDataPortal?: boolean;
   storeDependence?: { storeKey: string; labelKey: string; targetId: string; scouredId: string };
   menuType?: string;
+  /** Its picture in the rail of its section is a large one. */
+  hasLargeIcon?: boolean;
 }
 
 export interface AppRoute {
@@ -42,6 +46,17 @@ export interface AppRoute {
   index?: boolean;
   children?: AppRoute[];
   meta?: RouteMeta;
+}
+
+/** The sections of the main window: each is a path, and an entry of the sidebar but for the first, whose pages are. */
+export type Section = 'workspace' | 'dataspace' | 'ai' | 'settings' | 'admin';
+
+/** The pages of one area of the client. A page with the meta field `hidden` has no entry in any menu. */
+export interface AreaRoutes extends Partial<Record<Section, AppRoute[]>> {
+  /** Inside the main window, but in no section. */
+  framed?: AppRoute[];
+  /** Pages that fill a window of their own, with absolute paths. */
+  windows?: AppRoute[];
 }
 
 type PageModule = { default: ComponentType };

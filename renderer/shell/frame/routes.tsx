@@ -1,8 +1,15 @@
-/** The one list of all pages. Each area keeps its own records in `renderer/<area>/routes.tsx` and adds one line here. */
+/** The one list of all pages. Each area keeps its own records in `renderer/<area>/routes.tsx`. */
+import { adminRoutes } from '../../admin/routes';
 import { agentRoutes } from '../../agent/routes';
+import { agentAdminRoutes } from '../../agent-admin/routes';
+import { dataRoutes } from '../../data/routes';
+import { formsRoutes } from '../../forms/routes';
+import { portalRoutes } from '../../portal/routes';
+import { MENYTYPE } from '../core/menus';
 import { detectMobileRuntime } from '../core/mobileRuntime';
 import { ResultPage } from '../core/pages/ResultPage';
-import { type AppRoute, lazyPage } from '../core/routes';
+import { type AppRoute, type AreaRoutes, lazyPage } from '../core/routes';
+import DataAppLayout from './area/DataAppLayout';
 import { ClientShell, FirstPage } from './desktop';
 import { StandaloneLayout } from './StandaloneLayout';
 import { UrlLoginGate } from './url-login/UrlLoginGate';
@@ -13,10 +20,35 @@ function isPhone(): boolean {
   return !isWeb || platform !== 'web';
 }
 
-/** Pages inside the frame of the main window, with its sidebar. */
+/** In the order in which their pages stand in the menus. */
+const areas = [agentRoutes, portalRoutes, formsRoutes, dataRoutes, agentAdminRoutes, adminRoutes];
+
+const pagesOf = (place: keyof AreaRoutes, from = areas) => from.flatMap((area) => area[place] ?? []);
+
+/** Pages inside the frame of the main window, with its sidebar. A section without a page for the user has no entry there. */
 const framedPages: AppRoute[] = [
   { index: true, element: <FirstPage /> },
-  { path: 'workspace', children: [...agentRoutes], meta: { isHeader: true, label: 'gongzuotai' } },
+  { path: 'workspace', children: pagesOf('workspace'), meta: { isHeader: true, label: 'gongzuotai' } },
+  {
+    path: 'dataspace',
+    element: <DataAppLayout />,
+    children: pagesOf('dataspace'),
+    meta: { isHeader: true, label: 'shujukongjian' },
+  },
+  { path: 'ai', element: <DataAppLayout />, children: pagesOf('ai'), meta: { isHeader: true, label: 'zhinengti' } },
+  {
+    path: 'settings',
+    element: <DataAppLayout />,
+    children: pagesOf('settings', areas.toReversed()), // people and organisation before data connections
+    meta: { isHeader: true, label: 'shezhi', menuType: MENYTYPE.TREE },
+  },
+  {
+    path: 'admin',
+    element: <DataAppLayout />,
+    children: pagesOf('admin'),
+    meta: { isHeader: true, label: 'fuwuqi' },
+  },
+  ...pagesOf('framed'),
   { path: 'messages', element: lazyPage(() => import('./messages')), meta: { hidden: true } },
   { path: 'client_settings', element: lazyPage(() => import('./settings')), meta: { hidden: true } },
   { path: '*', element: <ResultPage status={404} />, meta: { hidden: true } },
@@ -27,6 +59,7 @@ const fullPages: AppRoute[] = [
   { path: '/login', element: lazyPage(() => (isPhone() ? import('./mobile') : import('./account'))) },
   { path: '/mobile/login', element: lazyPage(() => import('./mobile')) },
   { path: '/oauth/connection-result', element: lazyPage(() => import('./oauth/ExternalConnectionOAuthResult')) },
+  ...pagesOf('windows'),
 ];
 
 export const routes: AppRoute[] = [

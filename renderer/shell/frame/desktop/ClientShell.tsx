@@ -5,6 +5,7 @@ import { desktopBridge } from '../../core/bridge';
 import { useClientLayout } from '../../core/clientLayout';
 import { useEmbedLayoutOptions } from '../../core/embedLayout';
 import { useAppStore } from '../../core/store';
+import { confirmLeaving } from '../../ui/hooks/useUnsavedChanges';
 import { AppShell } from './AppShell';
 import { preloadPage } from './preloadPage';
 import { ClientSidebar } from './sidebar/ClientSidebar';
@@ -51,6 +52,7 @@ function usePageChange() {
   }, [key]);
 
   async function show(path: string, state?: unknown): Promise<void> {
+    if (!(await confirmLeaving())) return;
     turn.current += 1;
     const own = turn.current;
     setAskedPath(path);

@@ -10,6 +10,7 @@ import { useTranslation } from 'react-i18next';
 import type { DesktopBridge } from '../../../../bridge/desktopBridge';
 import { desktopBridge } from '../../core/bridge';
 import { toggleSidebar, useClientLayout } from '../../core/clientLayout';
+import { confirmLeaving } from '../../ui/hooks/useUnsavedChanges';
 import { moveWindow } from './dragWindow';
 import { CloseGlyph, MaximizeGlyph, MinimizeGlyph, RestoreGlyph } from './glyphs';
 import './window.css';
@@ -101,11 +102,16 @@ function WindowButtons({ host, resizable, maximized }: WindowButtonsProps) {
           {maximized ? <RestoreGlyph /> : <MaximizeGlyph />}
         </TitleButton>
       )}
-      <TitleButton label={t('guanbi')} closes onClick={() => void host.close()}>
+      <TitleButton label={t('guanbi')} closes onClick={() => void closeWindow(host)}>
         <CloseGlyph />
       </TitleButton>
     </div>
   );
+}
+
+/** The main window only hides, and keeps what is in it. */
+async function closeWindow(host: WindowHost): Promise<void> {
+  if (host.kind === 'main' || (await confirmLeaving())) await host.close();
 }
 
 interface TitleButtonProps {

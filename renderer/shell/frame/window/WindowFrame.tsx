@@ -1,5 +1,6 @@
 import { Outlet } from 'react-router';
 import { desktopBridge } from '../../core/bridge';
+import { UnsavedChangesGuard } from '../../ui/page/UnsavedChangesGuard';
 import { OfflineBanner } from '../notices/OfflineBanner';
 import { UpdateNotice } from '../notices/UpdateNotice';
 import { type Edge, resizeWindow } from './dragWindow';
@@ -11,15 +12,19 @@ import './window.css';
 export function WindowFrame() {
   useOtherWindows();
   const host = desktopBridge()?.window;
-  if (!host) return <Outlet />;
+  const page = (
+    <>
+      <UnsavedChangesGuard />
+      <Outlet />
+    </>
+  );
+  if (!host) return page;
   return (
     <div className={`yqt-window yqt-window-${host.kind} ${host.frameless ? 'yqt-window-frameless' : ''}`}>
       <TitleBar />
       {host.kind === 'main' && <UpdateNotice />}
       <OfflineBanner />
-      <div className="yqt-window-page">
-        <Outlet />
-      </div>
+      <div className="yqt-window-page">{page}</div>
       {host.frameless && host.kind !== 'login' && <WindowEdges />}
     </div>
   );

@@ -7,20 +7,32 @@ export interface ConfirmRequest {
   title: ReactNode;
   content?: ReactNode;
   okText?: ReactNode;
+  cancelText?: ReactNode;
   okButtonProps?: ButtonProps;
   /** "error" is for what can't be taken back. */
   type?: 'warning' | 'error';
   onOk?(): unknown;
+  onCancel?(): void;
 }
 
 /** Asks before something happens. The dialog stays until `onOk` has settled; whoever fails there tells the user why. */
-export function showConfirm({ title, content, okText, okButtonProps, type = 'warning', onOk }: ConfirmRequest): void {
+export function showConfirm({
+  title,
+  content,
+  okText,
+  cancelText,
+  okButtonProps,
+  type = 'warning',
+  onOk,
+  onCancel,
+}: ConfirmRequest): void {
   feedback?.modal.confirm({
     title,
     content,
     okText: okText ?? i18n.t('common:queding'),
-    cancelText: i18n.t('common:quxiao'),
+    cancelText: cancelText ?? i18n.t('common:quxiao'),
     okButtonProps: { danger: type === 'error', ...okButtonProps },
+    onCancel: () => onCancel?.(), // without a parameter: given one, the dialog waits to be closed by it
     async onOk() {
       try {
         await onOk?.();

@@ -6,6 +6,7 @@ import { failureText } from '../../core/failures';
 import { changeOrganisation } from '../../core/organisation';
 import { useAppStore } from '../../core/store';
 import { useMessage } from '../feedback/ContextHolderProvier';
+import { confirmLeaving } from '../hooks/useUnsavedChanges';
 
 /** The user's organisations, and the switch between them. */
 export function useOrgs() {
@@ -19,7 +20,7 @@ export function useOrgs() {
   const organisation = user?.organization as { name?: string } | undefined;
 
   async function enter(key: string): Promise<void> {
-    if (key === String(current) || isEntering) return;
+    if (key === String(current) || isEntering || !(await confirmLeaving())) return;
     setEntering(true);
     try {
       const org = list.find(({ id }) => String(id) === key);

@@ -3,6 +3,7 @@ import type { MenuProps } from 'antd';
 import { useTranslation } from 'react-i18next';
 import { logout, selectOrgId, selectUser } from '../../../core/auth';
 import { useAppStore } from '../../../core/store';
+import { confirmLeaving } from '../../../ui/hooks/useUnsavedChanges';
 import { ChoiceMenu } from '../../../ui/menu/ChoiceMenu';
 import { useOrgs } from '../../../ui/page/useOrgs';
 import { getUserDisplayName } from '../../../ui/userName';
@@ -32,7 +33,10 @@ export function UserMenu() {
       : []),
     { key: LOGOUT, icon: <LogoutOutlined />, label: t('tuichudenglu') },
   ];
-  const onClick: MenuProps['onClick'] = ({ key }) => (key === LOGOUT ? void logout() : menuProps.onClick({ key }));
+  const onClick: MenuProps['onClick'] = async ({ key }) => {
+    if (key !== LOGOUT) menuProps.onClick({ key });
+    else if (await confirmLeaving()) await logout();
+  };
   return (
     <ChoiceMenu menu={{ items, onClick }} placement="topLeft">
       <button type="button" className="yqt-user" aria-busy={isEntering}>

@@ -1,0 +1,3 @@
+import type { AreaRoutes } from '../shell/core/routes';
+
+export const formsRoutes: AreaRoutes = {};

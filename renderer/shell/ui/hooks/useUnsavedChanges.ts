@@ -1,0 +1,86 @@
+/**
+ * Asks before changes are lost: when a link, the page's own button, the title bar or the system would close the editor.
+ *
+ *   const { leave, release } = useUnsavedChanges(isChanged);
+ *   <Button onClick={() => leave(() => navigate(-1))}>…     // asks when something is unsaved, and goes
+ *   await save(); release(); navigate(list);                 // what has just been saved asks no more
+ *
+ * A new path and a new query count as leaving; an editor may replace the query of its own address.
+ */
+import { type ReactNode, useLayoutEffect, useMemo, useRef } from 'react';
+import { i18n } from '../../core/translations';
+import { showConfirm } from '../dialog/showConfirm';
+
+interface UnsavedTexts {
+  title?: ReactNode;
+  content?: ReactNode;
+  /** The button that gives the changes up. */
+  okText?: ReactNode;
+  cancelText?: ReactNode;
+}
+
+type Editor = { texts: UnsavedTexts };
+
+const changedEditors = new Set<Editor>();
+
+export const hasUnsavedChanges = () => changedEditors.size > 0;
+
+let question: Promise<boolean> | undefined;
+
+/** Whether the page may be left: the user has been asked when something there is unsaved. */
+export function confirmLeaving(editors = [...changedEditors]): Promise<boolean> {
+  const last = editors.at(-1);
+  if (!last) return Promise.resolve(true);
+  question ??= ask(last.texts).finally(() => {
+    question = undefined;
+  });
+  return question.then((isAgreed) => {
+    if (isAgreed) for (const editor of editors) changedEditors.delete(editor);
+    return isAgreed;
+  });
+}
+
+function ask(texts: UnsavedTexts): Promise<boolean> {
+  return new Promise((resolve) => {
+    showConfirm({
+      title: i18n.t('common:unsaved.title'),
+      content: i18n.t('common:unsaved.content'),
+      okText: i18n.t('common:unsaved.discard'),
+      cancelText: i18n.t('common:unsaved.stay'),
+      ...texts,
+      type: 'error',
+      onOk: () => resolve(true),
+      onCancel: () => resolve(false),
+    });
+  });
+}
+
+/** The system closes the window or loads the page anew: the browser asks in its own words. */
+function askBrowser(event: BeforeUnloadEvent): void {
+  if (hasUnsavedChanges()) event.preventDefault();
+}
+
+export function useUnsavedChanges(isChanged: boolean, texts: UnsavedTexts = {}) {
+  const editor = useRef<Editor>({ texts }).current;
+  useLayoutEffect(() => {
+    editor.texts = texts;
+  });
+  useLayoutEffect(() => {
+    if (!isChanged) return;
+    changedEditors.add(editor);
+    window.addEventListener('beforeunload', askBrowser); // the same function is added once
+    return () => {
+      changedEditors.delete(editor);
+      if (!hasUnsavedChanges()) window.removeEventListener('beforeunload', askBrowser);
+    };
+  }, [editor, isChanged]);
+  return useMemo(
+    () => ({
+      async leave(go: () => unknown): Promise<void> {
+        if (await confirmLeaving(changedEditors.has(editor) ? [editor] : [])) await go();
+      },
+      release: () => void changedEditors.delete(editor),
+    }),
+    [editor],
+  );
+}
