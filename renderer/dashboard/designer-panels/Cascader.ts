@@ -22,34 +22,53 @@ export class Cascader extends PropertyControl<readonly ChosenRegion[]> {
   readonly el: HTMLElement;
   private readonly input = h('input', `${PREFIX}-element_input_i`);
   private cascader: PanelCascader | null = null;
+  private chosen: readonly ChosenRegion[];
+  /** The panel cascader reports every change, also ours. */
+  private isSetting = false;
 
   constructor(override readonly option: RegionControlOptions) {
     super(option);
+    this.chosen = option.default ?? [];
     this.input.attr('key_name', option.key);
     this.el = h('div', `ui input ${PREFIX}-element_input`).child(this.input).el;
   }
 
   /** Builds the menus. The control has to be in the page. */
   initCascader(): void {
-    const { key, type = 'province', default: chosen = [] } = this.option;
-    const path = chosen.map(({ value }) => value);
+    const { key, type = 'province' } = this.option;
     this.cascader = new PanelCascader({
       elem: this.input.el,
       options: buildRegionData(regions, type),
-      // "All cities" is there in every province: only the whole path tells which one is meant.
-      value: path.at(-1) ? path : [ALL_REGIONS],
+      value: this.path,
       props: { strictMode: true },
       filterable: true,
     });
     this.cascader.changeEvent((_value, node) => {
+      if (this.isSetting) return;
       const nodes = (node as Node | null)?.path ?? [];
-      const value = nodes.map((each) => ({ value: String(each.value), label: each.label }));
-      this.trigger('config_update', { key, value });
+      this.chosen = nodes.map((each) => ({ value: String(each.value), label: each.label }));
+      this.trigger('config_update', { key, value: this.chosen });
     });
+  }
+
+  getValue(): readonly ChosenRegion[] {
+    return this.chosen;
+  }
+
+  setValue(regions: readonly ChosenRegion[] | undefined): void {
+    this.chosen = regions ?? [];
+    this.isSetting = true;
+    this.cascader?.setValue(this.path);
+    this.isSetting = false;
   }
 
   destroy(): void {
     this.cascader?.destroy();
     this.el.remove();
+  }
+
+  /** "All cities" is there in every province: only the whole path tells which one is meant. */
+  private get path(): string[] {
+    return this.chosen.at(-1)?.value ? this.chosen.map(({ value }) => value) : [ALL_REGIONS];
   }
 }

@@ -63,6 +63,15 @@ export class MulHades extends PropertyControl<readonly HeaderEntry[], HeaderChan
     this.el.style.display = 'none';
   }
 
+  getValue(): readonly HeaderEntry[] | undefined {
+    return this.option.default;
+  }
+
+  /** For the next opening of the dialog. */
+  setValue(headers: readonly HeaderEntry[] | undefined): void {
+    this.option.default = headers;
+  }
+
   /** The stored header of a field, or false. */
   isheads({ uuid }: Pick<HeaderField, 'uuid'>): HeaderEntry | false {
     return this.option.default?.find(({ id }) => id === uuid) ?? false;

@@ -10,7 +10,10 @@ interface ControlEvents<Change> {
   config_update: (change: Change) => void;
 }
 
-/** What a property panel builds for one of its settings. Edits are reported as "config_update". */
+/**
+ * What a property panel builds for one of its settings. Edits of the author are reported as "config_update"; the panel
+ * brings the control up to date with `setValue`, which reports nothing.
+ */
 export abstract class PropertyControl<Value, Change = { key: string; value: Value }> extends EventRegistry<
   ControlEvents<Change>
 > {
@@ -19,6 +22,10 @@ export abstract class PropertyControl<Value, Change = { key: string; value: Valu
   constructor(readonly option: ControlOptions<Value>) {
     super();
   }
+
+  abstract getValue(): Value | undefined;
+
+  abstract setValue(value: Value | undefined): void;
 
   abstract destroy(): void;
 }

@@ -31,13 +31,14 @@ export abstract class KitWidget<Options extends object> {
     if (this._destroyed) return;
     this._destroyed = true;
     this._unbindEvents();
+    // News may still arrive: the setters go on writing into elements that nobody sees.
     this._root?.remove();
-    this._root = null;
   }
 
-  /** Calls the function when the widget is destroyed. */
+  /** Calls the function when the widget is destroyed, or at once when that has happened. */
   protected own(release: Release): Release {
-    this._owned.push(release);
+    if (this._destroyed) release();
+    else this._owned.push(release);
     return release;
   }
 

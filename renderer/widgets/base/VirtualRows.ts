@@ -5,6 +5,8 @@ interface VirtualRowsOptions {
   holderClass: string;
   /** Builds the row at a place of the list. */
   render: (place: number) => HTMLElement;
+  /** The row at a place has left the list. */
+  release?: (place: number) => void;
 }
 
 /** Of longer lists only the rows in view exist. */
@@ -69,6 +71,7 @@ export class VirtualRows {
       if (place >= first && place < end) continue;
       row.remove();
       this.rows.delete(place);
+      this.options.release?.(place);
     }
     for (let place = first; place < end; place++) {
       if (this.rows.has(place)) continue;

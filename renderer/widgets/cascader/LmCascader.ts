@@ -38,7 +38,7 @@ interface FoundPath {
 const SEPARATOR = ' / ';
 
 /** Chooses a path through a tree, level by level. */
-export class LmCascader<Item extends object = object> extends PopupField<CascaderOptions<Item>> {
+export class LmCascader<Item extends object = object> extends PopupField<unknown[], CascaderOptions<Item>> {
   private readonly _search: HTMLInputElement | null;
   private readonly _selection = this._element('span', '-cascader-selection-item');
   private readonly _placeholder = this._element('span', '-cascader-selection-placeholder');
@@ -60,7 +60,8 @@ export class LmCascader<Item extends object = object> extends PopupField<Cascade
     if (this._search) this._box.append(this._search);
     this._placeholder.textContent = placeholder ?? '';
     this._box.append(this._selection, this._placeholder);
-    this._mount(container, DOWN_OUTLINED_SVG, { gap: 4, flip: 4, clamp: 4, shift: true, minWidth: 0 }, this._search);
+    const search = this._search ? [this._search] : [];
+    this._mount(container, DOWN_OUTLINED_SVG, { gap: 4, flip: 4, clamp: 4, shift: true, minWidth: 0 }, search);
     this._updateDisplay();
   }
 
@@ -69,17 +70,24 @@ export class LmCascader<Item extends object = object> extends PopupField<Cascade
   }
 
   setValue(valuePath: readonly unknown[] | null | undefined): void {
-    this._value = [...(valuePath ?? [])];
+    const path = valuePath ?? [];
+    // Who goes through the menus goes on doing so when the owner repeats itself.
+    if (path.length === this._value.length && path.every((value, level) => value === this._value[level])) return;
+    this._value = [...path];
+    this._activePath = this._value;
     this._updateDisplay();
-    // The menus stay where they were scrolled to when the owner only gives back what was chosen in them.
-    const path = this._activePath;
-    const isShown = path.length === this._value.length && path.every((value, level) => value === this._value[level]);
-    if (this._isOpen && !isShown) this._prepare();
+    this._refreshPanel();
+  }
+
+  setOptions(options: readonly Item[]): void {
+    this.options.options = options;
+    this._updateDisplay();
+    this._refreshPanel();
   }
 
   protected _prepare(): void {
     this._activePath = this._value;
-    this._renderDropdown();
+    this._drawPanel();
   }
 
   protected override _onOpenChange(open: boolean): void {
@@ -106,7 +114,7 @@ export class LmCascader<Item extends object = object> extends PopupField<Cascade
 
   protected _onClear(): void {
     this._activePath = [];
-    if (this._isOpen) this._renderDropdown();
+    this._refreshPanel();
     this._change([]);
   }
 
@@ -158,20 +166,19 @@ export class LmCascader<Item extends object = object> extends PopupField<Cascade
     const search = this._element('input', '-cascader-search-input');
     search.type = 'text';
     search.autocomplete = 'off';
-    search.disabled = Boolean(this.options.disabled);
     this.listen(search, 'input', () => this._updateDisplay());
     this.own(
       listenText(search, (text) => {
         this._setOpen(true);
         search.value = text;
         this._updateDisplay();
-        this._renderDropdown();
+        this._drawPanel();
       }),
     );
     return search;
   }
 
-  private _renderDropdown(): void {
+  protected _drawPanel(): void {
     const keyword = this._search?.value.toLowerCase();
     if (keyword) {
       this._panel.replaceChildren(this._renderSearchResults(this._searchOptions(keyword)));

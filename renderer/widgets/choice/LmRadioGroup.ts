@@ -1,54 +1,33 @@
-import type { ClassValue } from '../base/cls';
-import { getConfigValue, type KitSize } from '../base/config';
-import { KitWidget } from '../base/KitWidget';
-import { applyElementStyles, type StyleRecord } from '../base/styles';
+import type { KitSize } from '../base/config';
+import { uniqueId } from '../base/ids';
+import { ChoiceGroup, type ChoiceGroupOptions } from './ChoiceGroup';
 import { LmRadio } from './LmRadio';
-import { type ChoiceOptionList, groupName, toChoiceOptions } from './options';
+import type { ChoiceOption } from './options';
 
-export interface RadioGroupOptions<Value> {
-  options?: ChoiceOptionList<Value>;
+export interface RadioGroupOptions<Value> extends ChoiceGroupOptions<Value> {
   value?: Value | null;
   defaultValue?: Value | null;
   /** "button" draws a row of buttons. */
   optionType?: 'default' | 'button';
   buttonStyle?: 'outline' | 'solid';
   size?: KitSize;
-  disabled?: boolean;
-  className?: ClassValue;
-  style?: StyleRecord;
   onChange?: ((value: Value) => void) | null;
 }
 
-export class LmRadioGroup<Value = string | number> extends KitWidget<RadioGroupOptions<Value>> {
-  private readonly _radios: LmRadio<Value>[];
+export class LmRadioGroup<Value = string | number> extends ChoiceGroup<Value, Value | null, RadioGroupOptions<Value>> {
+  /** Joins the native radios, also where two groups have options of one name. */
+  private readonly _name = uniqueId('group');
   private _value: Value | null;
 
   constructor(container: Node, options?: RadioGroupOptions<Value>) {
-    super({ disabled: getConfigValue('disabled') ?? false }, options);
-    const { value, defaultValue, optionType, buttonStyle, size, disabled, className, style } = this.options;
+    super({}, options);
+    const { value, defaultValue, buttonStyle, size } = this.options;
     this._value = value ?? defaultValue ?? null;
-    this._root = this._element(
-      'div',
-      [
-        '-radio-group',
-        `-radio-group-${buttonStyle ?? 'outline'}`,
-        { '-radio-group-small': size === 'small', '-radio-group-large': size === 'large' },
-      ],
-      className,
-    );
-    this._root.setAttribute('role', 'radiogroup');
-    applyElementStyles(this._root, style);
-
-    const name = groupName();
-    const stem = optionType === 'button' ? '-radio-button' : '-radio';
-    this._radios = toChoiceOptions(this.options.options).map((option) => {
-      const onChange = (chosen: Value) => this._choose(chosen);
-      const radio = { value: option.value, children: option.label, disabled: disabled || option.disabled };
-      return new LmRadio<Value>(this.rootElement, { ...radio, name, onChange }, stem);
-    });
-    for (const radio of this._radios) this.own(() => radio.destroy());
-    this._update();
-    container.appendChild(this._root);
+    this._mount(container, 'radiogroup', [
+      '-radio-group',
+      `-radio-group-${buttonStyle ?? 'outline'}`,
+      { '-radio-group-small': size === 'small', '-radio-group-large': size === 'large' },
+    ]);
   }
 
   getValue(): Value | null {
@@ -60,20 +39,16 @@ export class LmRadioGroup<Value = string | number> extends KitWidget<RadioGroupO
     this._update();
   }
 
-  setDisabled(disabled: boolean): void {
-    this.options.disabled = disabled;
-    const options = toChoiceOptions(this.options.options);
-    this._radios.forEach((radio, index) => {
-      radio.setDisabled(disabled || Boolean(options[index]?.disabled));
-    });
+  protected _isChosen(value: Value): boolean {
+    return value === this._value;
   }
 
-  private _choose(value: Value): void {
-    this.setValue(value);
-    this.options.onChange?.(value);
-  }
-
-  private _update(): void {
-    for (const radio of this._radios) radio.setChecked(radio.options.value === this._value);
+  protected _createBox(container: Node, { value, label }: ChoiceOption<Value>): LmRadio<Value> {
+    const onChange = () => {
+      this.setValue(value);
+      this.options.onChange?.(value);
+    };
+    const stem = this.options.optionType === 'button' ? '-radio-button' : '-radio';
+    return new LmRadio<Value>(container, { value, children: label, name: this._name, onChange }, stem);
   }
 }

@@ -1,27 +1,25 @@
 import './switch.css';
 import type { ClassValue } from '../base/cls';
-import { getConfigValue } from '../base/config';
 import { loadingOutlined } from '../base/icons';
-import { KitWidget } from '../base/KitWidget';
 import { applyElementStyles, type StyleRecord } from '../base/styles';
+import { type ValueOptions, ValueWidget } from '../base/ValueWidget';
 
-export interface SwitchOptions {
+export interface SwitchOptions extends ValueOptions {
   checked?: boolean;
   defaultChecked?: boolean;
   size?: 'small' | 'default';
-  disabled?: boolean;
   loading?: boolean;
   className?: ClassValue;
   style?: StyleRecord;
   onChange?: ((checked: boolean) => void) | null;
 }
 
-export class LmSwitch extends KitWidget<SwitchOptions> {
+export class LmSwitch extends ValueWidget<boolean, SwitchOptions> {
   private _checked = false;
   private readonly _button: HTMLButtonElement;
 
   constructor(container: Node, options?: SwitchOptions) {
-    super({ disabled: getConfigValue('disabled') ?? false }, options);
+    super({}, options);
     const { checked, defaultChecked, size, disabled, loading, className, style } = this.options;
     const modifiers = { '-switch-small': size === 'small', '-switch-loading': loading };
     this._button = this._element('button', ['-switch', modifiers], className);
@@ -33,9 +31,19 @@ export class LmSwitch extends KitWidget<SwitchOptions> {
     if (loading) handle.append(loadingOutlined());
     this._root.append(handle);
     this.setChecked(Boolean(checked ?? defaultChecked));
+    this._setFields(container, this._button);
     this.setDisabled(Boolean(disabled));
+    this.setStatus(this.options.status);
     container.appendChild(this._root);
     this.listen(this._root, 'click', () => this._onClick());
+  }
+
+  getValue(): boolean {
+    return this._checked;
+  }
+
+  setValue(checked: boolean | null | undefined): void {
+    this.setChecked(Boolean(checked));
   }
 
   get checked(): boolean {

@@ -14,8 +14,3 @@ export function toChoiceOptions<Value>(options: ChoiceOptionList<Value> | null |
     typeof option === 'object' ? (option as ChoiceOption<Value>) : { value: option as Value, label: String(option) },
   );
 }
-
-let groups = 0;
-
-/** A name for the native radios of one group. */
-export const groupName = () => `lm-group-${++groups}`;

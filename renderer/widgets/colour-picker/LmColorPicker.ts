@@ -2,15 +2,14 @@ import './colour-picker.css';
 import type { Hsb } from '../../kernel/colour/convert';
 import type { Stop } from '../../kernel/colour/gradient';
 import { type ColourInput, genAlphaColor, generateColor, getColorAlpha, LmColor } from '../../kernel/colour/LmColor';
-import { getConfigValue } from '../base/config';
 import { type Content, hasContent, renderContent, replaceContent } from '../base/content';
 import type { Release } from '../base/events';
 import { FOCUSABLE } from '../base/focusable';
-import { KitWidget } from '../base/KitWidget';
 import { whenPointerLeaves } from '../base/outside';
 import { type PlacementRules, Popup } from '../base/popup';
 import { applyElementStyles } from '../base/styles';
 import { displayText } from '../base/texts';
+import { ValueWidget } from '../base/ValueWidget';
 import { createGradientBar } from './gradientBar';
 import { createInputs } from './inputs';
 import { createOperations } from './operations';
@@ -36,7 +35,7 @@ const GAP = 4;
 const EDGE_MARGIN = 8;
 
 /** A swatch, or the owner's element, that opens a panel to edit one colour or a gradient. */
-export class LmColorPicker extends KitWidget<ColorPickerOptions> {
+export class LmColorPicker extends ValueWidget<string, ColorPickerOptions> {
   readonly _popupEl: HTMLElement;
   private _color: LmColor;
   private _format: ColourFormat;
@@ -64,7 +63,6 @@ export class LmColorPicker extends KitWidget<ColorPickerOptions> {
         size: 'middle',
         trigger: 'click',
         placement: 'bottomLeft',
-        disabled: getConfigValue('disabled') ?? false,
       },
       options,
     );
@@ -93,6 +91,9 @@ export class LmColorPicker extends KitWidget<ColorPickerOptions> {
     this._renderPanel();
     container.appendChild(this.rootElement);
     this._bindEvents();
+    this._setFields(container, this._trigger);
+    this.setDisabled(Boolean(this.options.disabled));
+    this.setStatus(this.options.status);
     if (this.options.open) this._showPopup(true);
   }
 
@@ -117,6 +118,14 @@ export class LmColorPicker extends KitWidget<ColorPickerOptions> {
     this._refresh();
   }
 
+  setDisabled(disabled: boolean): void {
+    this.options.disabled = disabled;
+    this.rootElement.classList.toggle(this._cls('-color-picker-disabled'), disabled);
+    this._popupEl.toggleAttribute('data-disabled', disabled);
+    // The owner's own trigger knows itself how the keyboard reaches it.
+    if (this._swatch) this._trigger.tabIndex = disabled ? -1 : 0;
+  }
+
   setOpen(open: boolean): void {
     this._setOpen(open);
   }
@@ -135,12 +144,8 @@ export class LmColorPicker extends KitWidget<ColorPickerOptions> {
   }
 
   private _render(): void {
-    const { size, disabled, className, style, children, showText } = this.options;
-    const modifiers = {
-      '-color-picker-sm': size === 'small',
-      '-color-picker-lg': size === 'large',
-      '-color-picker-disabled': disabled,
-    };
+    const { size, className, style, children, showText } = this.options;
+    const modifiers = { '-color-picker-sm': size === 'small', '-color-picker-lg': size === 'large' };
     this._root = this._element('div', ['-color-picker', modifiers], className);
     applyElementStyles(this._root, style);
     if (hasContent(children)) {
@@ -151,7 +156,6 @@ export class LmColorPicker extends KitWidget<ColorPickerOptions> {
       this._trigger = this._element('div', ['-color-picker-trigger', hasText]);
       this._swatch = this._element('div', '-color-picker-color-block');
       this._trigger.append(this._swatch);
-      this._trigger.tabIndex = disabled ? -1 : 0;
       this._trigger.setAttribute('role', 'button');
       if (showText) {
         this._text = this._element('span', '-color-picker-trigger-text');
@@ -163,6 +167,7 @@ export class LmColorPicker extends KitWidget<ColorPickerOptions> {
   }
 
   private _bindEvents(): void {
+    this._guard(this._popupEl);
     this.listen(this._trigger, 'click', () => this._onTrigger(!this._popup.isOpen));
     if (this.options.trigger === 'hover') this.listen(this._trigger, 'mouseenter', () => this._onTrigger(true));
     this.listen(this._trigger, 'keydown', (event) => {

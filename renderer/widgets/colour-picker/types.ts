@@ -5,6 +5,7 @@ import type { ClassValue } from '../base/cls';
 import type { KitSize } from '../base/config';
 import type { Content } from '../base/content';
 import type { StyleRecord } from '../base/styles';
+import type { ValueOptions } from '../base/ValueWidget';
 
 /** The text forms among which the user chooses. */
 export const FORMAT_HEX = 'hex';
@@ -21,7 +22,7 @@ export interface PresetGroup {
   defaultOpen?: boolean;
 }
 
-export interface ColorPickerOptions {
+export interface ColorPickerOptions extends ValueOptions {
   value?: ColourInput | null;
   defaultValue?: ColourInput;
   format?: ColourFormat;
@@ -35,7 +36,6 @@ export interface ColorPickerOptions {
   size?: KitSize;
   showText?: boolean | ((colour: LmColor) => Content);
   trigger?: 'click' | 'hover';
-  disabled?: boolean;
   /** Groups of colours, or one plain list. */
   presets?: readonly PresetGroup[] | readonly string[] | null;
   /** When set, the owner decides whether the popup is open. */

@@ -27,7 +27,7 @@ export interface DatePickerOptions extends PopupFieldOptions {
 const FORMATS: Record<PickerLevel, string> = { date: 'YYYY-MM-DD', month: 'YYYY-MM', year: 'YYYY' };
 const PLACEHOLDERS: Record<PickerLevel, string> = { date: '请选择日期', month: '请选择月份', year: '请选择年份' };
 
-export class LmDatePicker extends PopupField<DatePickerOptions> {
+export class LmDatePicker extends PopupField<Date | null, DatePickerOptions> {
   private readonly _calendar = new CalendarParts(this._cls('-date-picker'));
   private readonly _field: HTMLInputElement;
   private readonly _picker: PickerLevel;
@@ -54,14 +54,33 @@ export class LmDatePicker extends PopupField<DatePickerOptions> {
       this._addClasses(this.rootElement, this._cls('-date-picker-inline'));
       this.rootElement.append(this._panel);
       container.appendChild(this.rootElement);
-      if (!this.options.disabled) this._panel.tabIndex = 0;
+      this._setFields(container, this._panel);
       this._bindPanel();
-      this._renderPanel();
+      this._drawPanel();
     } else {
       this._box.append(this._field);
-      this._mount(container, CALENDAR_SVG, { gap: 4, flip: 8, clamp: 8, minWidth: 260 }, this._field);
+      this._mount(container, CALENDAR_SVG, { gap: 4, flip: 8, clamp: 8, minWidth: 260 }, [this._field]);
       this._updateText();
     }
+  }
+
+  getValue(): Date | null {
+    return this._value && new Date(this._value);
+  }
+
+  setValue(value: DateValue): void {
+    const date = parseDay(value, this._format);
+    // Who looks through the months goes on doing so when the owner repeats itself.
+    if (date?.getTime() === this._value?.getTime()) return;
+    this._value = date;
+    this._updateText();
+    if (date) [this._viewYear, this._viewMonth] = [date.getFullYear(), date.getMonth()];
+    this._refreshPanel();
+  }
+
+  override setDisabled(disabled: boolean): void {
+    super.setDisabled(disabled);
+    if (this.options.open) this._panel.tabIndex = disabled ? -1 : 0;
   }
 
   protected _prepare(): void {
@@ -70,7 +89,7 @@ export class LmDatePicker extends PopupField<DatePickerOptions> {
       this._viewYear = this._value.getFullYear();
       this._viewMonth = this._value.getMonth();
     }
-    this._renderPanel();
+    this._drawPanel();
   }
 
   protected override _onOpenChange(open: boolean): void {
@@ -95,7 +114,7 @@ export class LmDatePicker extends PopupField<DatePickerOptions> {
   private _choose(date: Date): void {
     this._value = date;
     this._updateText();
-    if (this.options.open) this._renderPanel();
+    if (this.options.open) this._drawPanel();
     else this._setOpen(false);
     this.options.onChange?.(new Date(date), formatDate(date, this._format));
   }
@@ -105,10 +124,10 @@ export class LmDatePicker extends PopupField<DatePickerOptions> {
     this._level = level;
     this._viewYear = view.getFullYear();
     this._viewMonth = view.getMonth();
-    this._renderPanel();
+    this._drawPanel();
   }
 
-  private _renderPanel(): void {
+  protected _drawPanel(): void {
     const render = { date: this._renderDays, month: this._renderMonths, year: this._renderYears }[this._level];
     this._panel.replaceChildren(...render.call(this).map(({ el }) => el));
   }

@@ -2,8 +2,8 @@ import './mobile-date-picker.css';
 import { getMobileConfigValue } from '../base/config';
 import { h } from '../base/h';
 import { downOutlined } from '../base/icons';
-import { KitWidget } from '../base/KitWidget';
 import { displayText } from '../base/texts';
+import { type ValueOptions, ValueWidget } from '../base/ValueWidget';
 import { LmMobilePopup } from '../mobile/LmMobilePopup';
 import { daysInMonth } from './calendar';
 import { calendarTexts } from './calendarText';
@@ -13,7 +13,7 @@ import { Wheel, type WheelItem } from './Wheel';
 type Precision = 'year' | 'month' | 'date' | 'datetime' | 'time';
 type Part = 'year' | 'month' | 'day' | 'hour' | 'minute';
 
-export interface MobileDatePickerOptions {
+export interface MobileDatePickerOptions extends ValueOptions {
   defaultValue?: Date | null;
   /** The first and the last year to choose from. */
   min?: Date | null;
@@ -21,7 +21,6 @@ export interface MobileDatePickerOptions {
   precision?: Precision;
   placeholder?: string;
   title?: string;
-  disabled?: boolean;
   confirmText?: string;
   cancelText?: string;
   onChange?: ((date: Date) => void) | null;
@@ -55,7 +54,7 @@ const range = (first: number, last: number, label: (value: number) => string = S
 const copyOf = (date: Date | null | undefined) => (date ? new Date(date) : null);
 
 /** Chooses a date on a touch screen: a row that opens a sheet with one wheel for each part. */
-export class LmMobileDatePicker extends KitWidget<MobileDatePickerOptions> {
+export class LmMobileDatePicker extends ValueWidget<Date | null, MobileDatePickerOptions> {
   private readonly _stem = `${getMobileConfigValue('prefixCls')}-date-picker`;
   private readonly _text = h('span', `${this._stem}-trigger-value`);
   private _value: Date | null;
@@ -86,11 +85,17 @@ export class LmMobileDatePicker extends KitWidget<MobileDatePickerOptions> {
         this._open();
       }).el;
     container.appendChild(this._root);
+    this._setFields(container, this._root);
     this.setDisabled(Boolean(this.options.disabled));
+    this.setStatus(this.options.status);
     this._updateTrigger();
   }
 
   get value(): Date | null {
+    return this.getValue();
+  }
+
+  getValue(): Date | null {
     return copyOf(this._value);
   }
 
@@ -101,7 +106,8 @@ export class LmMobileDatePicker extends KitWidget<MobileDatePickerOptions> {
 
   setDisabled(disabled: boolean): void {
     this.options.disabled = disabled;
-    this._root?.classList.toggle(`${this._stem}-trigger-disabled`, disabled);
+    this.rootElement.classList.toggle(`${this._stem}-trigger-disabled`, disabled);
+    this.rootElement.setAttribute('aria-disabled', String(disabled));
   }
 
   override destroy(): void {

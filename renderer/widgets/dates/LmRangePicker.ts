@@ -25,7 +25,7 @@ export interface RangePickerOptions extends PopupFieldOptions {
 
 type Side = 'left' | 'right';
 
-export class LmRangePicker extends PopupField<RangePickerOptions> {
+export class LmRangePicker extends PopupField<[Date | null, Date | null] | null, RangePickerOptions> {
   private readonly _calendar = new CalendarParts(this._cls('-date-picker'));
   private readonly _fields: [HTMLInputElement, HTMLInputElement];
   private readonly _ofMonths: boolean;
@@ -51,19 +51,30 @@ export class LmRangePicker extends PopupField<RangePickerOptions> {
     this._fields = [this._textField('-input-el', hints[0]), this._textField('-input-el', hints[1])];
     const between = h('span', this._cls('-range-picker-separator')).innerText(separator ?? '').el;
     this._box.append(this._fields[0], between, this._fields[1]);
-    this._mount(container, CALENDAR_SVG, { gap: 4, flip: 8, clamp: 8, minWidth: 520 }, this._fields[0]);
+    this._mount(container, CALENDAR_SVG, { gap: 4, flip: 8, clamp: 8, minWidth: 520 }, this._fields);
+    const today = new Date();
+    this._viewYear = today.getFullYear();
+    this._viewMonth = today.getMonth();
     this.setValue(defaultValue ?? value);
-    const view = this._start ?? new Date();
-    this._viewYear = view.getFullYear();
-    this._viewMonth = view.getMonth();
+    this._updateText();
+  }
+
+  /** Both ends, of which one may be open, or null. */
+  getValue(): [Date | null, Date | null] | null {
+    const copy = (date: Date | null) => date && new Date(date);
+    return this._start || this._end ? [copy(this._start), copy(this._end)] : null;
   }
 
   setValue(range: DateRange | null | undefined): void {
+    const [start, end] = [parseDay(range?.[0], this._format), parseDay(range?.[1], this._format)];
+    // Who has clicked on the first day goes on to the second when the owner repeats itself.
+    if (start?.getTime() === this._start?.getTime() && end?.getTime() === this._end?.getTime()) return;
     this._firstClick = null;
-    this._start = parseDay(range?.[0], this._format);
-    this._end = parseDay(range?.[1], this._format);
+    this._start = start;
+    this._end = end;
     this._updateText();
-    if (this._isOpen) this._renderPanel();
+    if (start) [this._viewYear, this._viewMonth] = [start.getFullYear(), start.getMonth()];
+    this._refreshPanel();
   }
 
   protected _prepare(): void {
@@ -72,7 +83,7 @@ export class LmRangePicker extends PopupField<RangePickerOptions> {
       this._viewYear = this._start.getFullYear();
       this._viewMonth = this._start.getMonth();
     }
-    this._renderPanel();
+    this._drawPanel();
   }
 
   protected override _onPanelKey(event: KeyboardEvent): boolean {
@@ -80,7 +91,9 @@ export class LmRangePicker extends PopupField<RangePickerOptions> {
   }
 
   protected _onClear(): void {
+    this._firstClick = null;
     this.setValue(null);
+    this._refreshPanel();
     this.options.onChange?.(null, ['', '']);
   }
 
@@ -98,7 +111,7 @@ export class LmRangePicker extends PopupField<RangePickerOptions> {
     const first = this._firstClick;
     if (!first) {
       this._firstClick = date;
-      this._renderPanel();
+      this._drawPanel();
     } else if (date < first) this._selectRange(date, first);
     else this._selectRange(first, date);
   }
@@ -115,10 +128,10 @@ export class LmRangePicker extends PopupField<RangePickerOptions> {
     const view = new Date(this._viewYear, this._viewMonth + months, 1);
     this._viewYear = view.getFullYear();
     this._viewMonth = view.getMonth();
-    this._renderPanel();
+    this._drawPanel();
   }
 
-  private _renderPanel(): void {
+  protected _drawPanel(): void {
     const [year, month] = [this._viewYear, this._viewMonth];
     const next = new Date(year, month + 1, 1);
     const calendars = this._ofMonths

@@ -45,7 +45,7 @@ function parseTime(value: TimeInput | undefined): TimeValue | null {
   return { h, m, s };
 }
 
-export class LmTimePicker extends PopupField<TimePickerOptions> {
+export class LmTimePicker extends PopupField<TimeValue | null, TimePickerOptions> {
   private readonly _field: HTMLInputElement;
   private readonly _columns = this._element('div', '-time-picker-columns');
   private _value: TimeValue | null;
@@ -60,13 +60,27 @@ export class LmTimePicker extends PopupField<TimePickerOptions> {
     this._field = this._textField('-input-el', this.options.placeholder);
     this._box.append(this._field);
     this._panel.append(this._columns, this._renderFooter());
-    this._mount(container, CLOCK_SVG, { gap: 4, flip: 4, clamp: 4, shift: true }, this._field);
+    this._mount(container, CLOCK_SVG, { gap: 4, flip: 4, clamp: 4, shift: true }, [this._field]);
     this._updateText();
+  }
+
+  getValue(): TimeValue | null {
+    return this._value && { ...this._value };
+  }
+
+  setValue(value: TimeInput | undefined): void {
+    this._value = parseTime(value);
+    this._updateText();
+    this._refreshPanel();
   }
 
   protected _prepare(): void {
     const parts = PARTS.filter(({ token }) => this.options.format?.includes(token));
     this._columns.replaceChildren(...parts.map((part) => this._createColumn(part)));
+  }
+
+  protected _drawPanel(): void {
+    this._markSelected('smooth');
   }
 
   protected override _onOpenChange(open: boolean): void {

@@ -2,6 +2,7 @@ import type { ClassValue } from '../base/cls';
 import { type Content, hasContent, renderContent } from '../base/content';
 import { KitWidget } from '../base/KitWidget';
 import { applyElementStyles, type StyleRecord } from '../base/styles';
+import { labelPlace } from '../base/ValueWidget';
 import type { LmForm } from './LmForm';
 import { checkRules, type Rule } from './rules';
 
@@ -37,9 +38,9 @@ export class LmFormItem extends KitWidget<FormItemOptions> {
 
     this._root = this._element('div', '-form-item', className);
     applyElementStyles(this._root, style);
+    this.controlContainer = this._element('div', '-form-item-control-input');
     if (label) this._root.append(this._renderLabel(label));
     const control = this._element('div', '-form-item-control');
-    this.controlContainer = this._element('div', '-form-item-control-input');
     control.append(this.controlContainer);
     if (hasContent(extra)) {
       const note = this._element('div', '-form-item-extra');
@@ -98,13 +99,16 @@ export class LmFormItem extends KitWidget<FormItemOptions> {
     if (rules?.some((rule) => rule.required)) {
       const mark = this._element('span', '-form-item-required');
       mark.textContent = '*';
+      mark.ariaHidden = 'true';
       label.append(mark);
     }
     label.append(text);
+    labelPlace(this.controlContainer, label);
     // Some labels bring their own.
     if (colon && !/[:：]\s*$/.test(text)) {
       const sign = this._element('span', '-form-item-colon');
       sign.textContent = ':';
+      sign.ariaHidden = 'true';
       label.append(sign);
     }
     box.append(label);

@@ -1,14 +1,13 @@
 import './input.css';
 import type { ClassValue } from '../base/cls';
-import { getConfigValue } from '../base/config';
 import { type Content, hasContent, renderContent } from '../base/content';
 import { listenText } from '../base/events';
-import { applyFieldLook, type FieldLook } from '../base/field';
+import { applyFieldLook, type FieldLook, type FieldStatus } from '../base/field';
 import { CLOSE_SVG, drawing, EYE_INVISIBLE_OUTLINED_SVG, EYE_OUTLINED_SVG, icon } from '../base/icons';
-import { KitWidget } from '../base/KitWidget';
 import { applyElementStyles, type StyleRecord } from '../base/styles';
+import { type ValueOptions, ValueWidget } from '../base/ValueWidget';
 
-export interface InputOptions extends FieldLook {
+export interface InputOptions extends FieldLook, ValueOptions {
   /** "password" adds the toggle that shows the text. */
   type?: string;
   placeholder?: string;
@@ -37,7 +36,7 @@ export interface InputOptions extends FieldLook {
   onPressEnter?: ((event: KeyboardEvent) => void) | null;
 }
 
-export class LmInput extends KitWidget<InputOptions> {
+export class LmInput extends ValueWidget<string, InputOptions> {
   private _input!: HTMLInputElement;
   private _affixWrapper: HTMLElement | null = null;
   private _groupWrapper: HTMLElement | null = null;
@@ -47,13 +46,12 @@ export class LmInput extends KitWidget<InputOptions> {
   private _passwordVisible = false;
   /** Nothing was typed since the clear icon reported its change: the browser's own event would report it again. */
   private _justCleared = false;
+  /** The text as it was before an input method began, while that is at work. */
+  private _textBefore: string | null = null;
 
   constructor(container: Node, options?: InputOptions) {
-    super(
-      { type: 'text', size: 'middle', variant: 'outlined', status: '', disabled: getConfigValue('disabled') ?? false },
-      options,
-    );
-    this._render();
+    super({ type: 'text', size: 'middle', variant: 'outlined', status: '' }, options);
+    this._render(container);
     container.appendChild(this.rootElement);
     this._bindEvents();
   }
@@ -67,8 +65,11 @@ export class LmInput extends KitWidget<InputOptions> {
     return this._input.value;
   }
 
-  setValue(text: string | number | null | undefined): void {
-    this._input.value = text == null ? '' : String(text);
+  setValue(value: string | number | null | undefined): void {
+    const text = value == null ? '' : String(value);
+    // An owner that only repeats itself would break off what an input method is putting together.
+    if (text === this._textBefore) return;
+    this._input.value = text;
     this._updateText();
   }
 
@@ -83,22 +84,6 @@ export class LmInput extends KitWidget<InputOptions> {
     this._updateClearIcon();
   }
 
-  setStatus(status: string | null | undefined): void {
-    this.options.status = status ?? '';
-    const known = status === 'error' || status === 'warning' ? status : '';
-    for (const name of ['error', 'warning']) {
-      for (const target of [this._input, this._affixWrapper, this._groupWrapper]) {
-        target?.classList.toggle(this._cls(`-input-status-${name}`), known === name);
-      }
-      this._groupWrapper?.classList.toggle(this._cls(`-input-group-wrapper-status-${name}`), known === name);
-    }
-    applyFieldLook(this._box, { status: known });
-  }
-
-  focus(): void {
-    this._input.focus();
-  }
-
   blur(): void {
     this._input.blur();
   }
@@ -107,11 +92,19 @@ export class LmInput extends KitWidget<InputOptions> {
     this._input.select();
   }
 
+  protected override _showStatus(status: FieldStatus): void {
+    for (const part of [this._input, this._affixWrapper, this._groupWrapper]) {
+      this._markStatus(part, '-input-status', status);
+    }
+    this._markStatus(this._groupWrapper, '-input-group-wrapper-status', status);
+    applyFieldLook(this._box, { status });
+  }
+
   private get _box(): HTMLElement {
     return this._affixWrapper ?? this._input;
   }
 
-  private _render(): void {
+  private _render(container: Node): void {
     const { type, size, variant, placeholder, readOnly, disabled, status, value, defaultValue } = this.options;
     const { className, classNames, style, styles } = this.options;
     this._input = this._element('input', '-input-input', classNames?.input);
@@ -130,6 +123,7 @@ export class LmInput extends KitWidget<InputOptions> {
     this._addClasses(this._root, this._cls('-input', `-input-${variant}`, modifiers), className, classNames?.root);
     applyElementStyles(this._root, style);
     applyElementStyles(this._root, styles?.root);
+    this._setFields(container, this._input);
     this.setStatus(status);
     this.setDisabled(Boolean(disabled));
     this._updateText();
@@ -193,6 +187,13 @@ export class LmInput extends KitWidget<InputOptions> {
     this.listen(input, 'input', () => {
       this._justCleared = false;
       this._updateText();
+    });
+    // Before the owner hears of the finished text.
+    this.listen(input, 'compositionstart', () => {
+      this._textBefore = input.value;
+    });
+    this.listen(input, 'compositionend', () => {
+      this._textBefore = null;
     });
     this.own(listenText(input, (text) => this.options.onInput?.(text)));
     this.listen(input, 'change', (event) => {

@@ -1,16 +1,15 @@
 import './input-number.css';
 import type { ClassValue } from '../base/cls';
-import { getConfigValue } from '../base/config';
 import { type Content, hasContent, renderContent } from '../base/content';
 import { listenText } from '../base/events';
-import { applyFieldLook, type FieldLook } from '../base/field';
+import { applyFieldLook, type FieldLook, type FieldStatus } from '../base/field';
 import { DOWN_OUTLINED_SVG, icon, UP_OUTLINED_SVG } from '../base/icons';
-import { KitWidget } from '../base/KitWidget';
 import { applyElementStyles, type StyleRecord } from '../base/styles';
+import { type ValueOptions, ValueWidget } from '../base/ValueWidget';
 
 type NumberValue = number | null;
 
-export interface InputNumberOptions extends FieldLook {
+export interface InputNumberOptions extends FieldLook, ValueOptions {
   min?: number | null;
   max?: number | null;
   step?: number;
@@ -43,7 +42,7 @@ export interface InputNumberOptions extends FieldLook {
 const plainDigits = (text: string) =>
   text.replace(/[０-９－]/g, (sign) => String.fromCharCode(sign.charCodeAt(0) - 0xfee0)).replace(/[。．]/g, '.');
 
-export class LmInputNumber extends KitWidget<InputNumberOptions> {
+export class LmInputNumber extends ValueWidget<NumberValue, InputNumberOptions> {
   private _value: NumberValue = null;
   private _input!: HTMLInputElement;
   private _up: HTMLElement | null = null;
@@ -51,17 +50,8 @@ export class LmInputNumber extends KitWidget<InputNumberOptions> {
   private _typing = false;
 
   constructor(container: Node, options?: InputNumberOptions) {
-    super(
-      {
-        step: 1,
-        controls: true,
-        size: 'middle',
-        variant: 'outlined',
-        disabled: getConfigValue('disabled') ?? false,
-      },
-      options,
-    );
-    this._render();
+    super({ step: 1, controls: true, size: 'middle', variant: 'outlined' }, options);
+    this._render(container);
     container.appendChild(this.rootElement);
     this._bindEvents();
   }
@@ -88,19 +78,6 @@ export class LmInputNumber extends KitWidget<InputNumberOptions> {
     applyFieldLook(this.rootElement, { disabled });
   }
 
-  setStatus(status: string | null | undefined): void {
-    this.options.status = status ?? '';
-    const known = status === 'error' || status === 'warning' ? status : '';
-    for (const name of ['error', 'warning']) {
-      this.rootElement.classList.toggle(this._cls(`-input-number-status-${name}`), known === name);
-    }
-    applyFieldLook(this.rootElement, { status: known });
-  }
-
-  focus(): void {
-    this._input.focus();
-  }
-
   blur(): void {
     this._input.blur();
   }
@@ -109,7 +86,12 @@ export class LmInputNumber extends KitWidget<InputNumberOptions> {
     this._input.select();
   }
 
-  private _render(): void {
+  protected override _showStatus(status: FieldStatus): void {
+    this._markStatus(this.rootElement, '-input-number-status', status);
+    applyFieldLook(this.rootElement, { status });
+  }
+
+  private _render(container: Node): void {
     const { size, variant, controls, placeholder, readOnly, prefix, min, max, value, defaultValue } = this.options;
     const modifiers = { '-input-number-sm': size === 'small', '-input-number-lg': size === 'large' };
     this._root = this._element('div', ['-input-number', modifiers], this.options.className);
@@ -138,6 +120,7 @@ export class LmInputNumber extends KitWidget<InputNumberOptions> {
       handlers.append(this._up, this._down);
       this._root.append(handlers);
     }
+    this._setFields(container, this._input);
     this.setDisabled(Boolean(this.options.disabled));
     this.setStatus(this.options.status);
     this._setValue(this._clamp(value ?? defaultValue), false);

@@ -2,14 +2,13 @@ import './tooltip.css';
 import { cls } from '../base/cls';
 import { getPrefix } from '../base/config';
 import type { Content } from '../base/content';
+import { uniqueId } from '../base/ids';
 import type { PlacementRules } from '../base/popup';
 import { LmPopover, type PopoverOptions } from './LmPopover';
 
 export interface TooltipOptions extends Omit<PopoverOptions, 'title' | 'content'> {
   title?: Content;
 }
-
-let tooltips = 0;
 
 /** A short text that explains an element while the pointer or the keyboard is on it. */
 export class LmTooltip extends LmPopover {
@@ -25,7 +24,7 @@ export class LmTooltip extends LmPopover {
   override show(): void {
     if (this.options.content === '' || this.options.content == null) return;
     super.show();
-    this._card!.id ||= `lm-tooltip-${++tooltips}`;
+    this._card!.id ||= uniqueId('tooltip');
     this._card!.setAttribute('role', 'tooltip');
     this._host.setAttribute('aria-describedby', this._card!.id);
   }

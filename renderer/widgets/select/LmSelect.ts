@@ -1,15 +1,14 @@
 import '../picker/end-icon.css';
 import './select.css';
 import type { ClassValue } from '../base/cls';
-import { getConfigValue } from '../base/config';
 import { type Content, replaceContent } from '../base/content';
 import { listenText } from '../base/events';
-import { applyFieldLook, type FieldLook } from '../base/field';
+import { applyFieldLook, type FieldLook, type FieldStatus } from '../base/field';
 import { CLOSE_SVG, DOWN_OUTLINED_SVG, drawing, icon } from '../base/icons';
-import { KitWidget } from '../base/KitWidget';
 import { type GetPopupContainer, Popup } from '../base/popup';
 import { applyElementStyles, type StyleRecord } from '../base/styles';
 import { displayText } from '../base/texts';
+import { type ValueOptions, ValueWidget } from '../base/ValueWidget';
 import { OptionList, type OptionListSettings } from './OptionList';
 import { flatOptions, type SelectEntry, type SelectOption } from './options';
 import { type MaxTagCount, TagLine } from './TagLine';
@@ -23,6 +22,7 @@ export type SelectValue<Value, Mode extends SelectMode> = Mode extends string ? 
 
 export interface SelectOptions<Value = unknown, Mode extends SelectMode = undefined>
   extends FieldLook,
+    ValueOptions,
     OptionListSettings<Value> {
   value?: SelectValue<Value, Mode> | null;
   defaultValue?: SelectValue<Value, Mode> | null;
@@ -55,7 +55,8 @@ const READABLE_WIDTH = 160;
 const OPENING_KEYS = ['Enter', ' ', 'ArrowDown'];
 
 /** Chooses one value of a list, or several when it has a mode. */
-export class LmSelect<Value = unknown, Mode extends SelectMode = undefined> extends KitWidget<
+export class LmSelect<Value = unknown, Mode extends SelectMode = undefined> extends ValueWidget<
+  SelectValue<Value, Mode>,
   SelectOptions<Value, Mode>
 > {
   /** The chosen values in the order of choice; at most one without a mode. */
@@ -75,7 +76,6 @@ export class LmSelect<Value = unknown, Mode extends SelectMode = undefined> exte
     const defaults: SelectOptions<Value, Mode> = {
       size: 'middle',
       variant: 'outlined',
-      disabled: getConfigValue('disabled') ?? false,
       showSearch: Boolean(options?.mode),
       showCheckIcon: Boolean(options?.mode),
       notFoundContent: displayText('暂无数据'),
@@ -120,7 +120,9 @@ export class LmSelect<Value = unknown, Mode extends SelectMode = undefined> exte
       onDismiss: () => this._setOpen(false),
     });
     this._bindEvents();
+    this._setFields(container, this._root, ...(this._search ? [this._search] : []));
     this.setDisabled(Boolean(this.options.disabled));
+    this.setStatus(this.options.status);
     this._updateDisplay();
   }
 
@@ -141,17 +143,28 @@ export class LmSelect<Value = unknown, Mode extends SelectMode = undefined> exte
 
   setDisabled(disabled: boolean): void {
     this.options.disabled = disabled;
-    if (disabled) this._setOpen(false);
+    this._list.el.toggleAttribute('data-disabled', disabled);
     this.rootElement.classList.toggle(this._cls('-select-disabled'), disabled);
     this.rootElement.setAttribute('aria-disabled', String(disabled));
     applyFieldLook(this.rootElement, { disabled });
     if (this._search) this._search.disabled = disabled;
     this._updateSearch();
+    // The browser takes the focus from a field that is disabled, and the list would hear no key any more.
+    if (!disabled && this._popup.isOpen && document.activeElement === document.body) this.focus();
+  }
+
+  override focus(): void {
+    (this._search?.hidden === false ? this._search : this.rootElement).focus();
   }
 
   override destroy(): void {
     this._popup.destroy();
     super.destroy();
+  }
+
+  protected override _showStatus(status: FieldStatus): void {
+    this._markStatus(this.rootElement, '-select-status', status);
+    applyFieldLook(this.rootElement, { status });
   }
 
   private get _isMultiple(): boolean {
@@ -174,7 +187,7 @@ export class LmSelect<Value = unknown, Mode extends SelectMode = undefined> exte
   }
 
   private _render(): HTMLElement {
-    const { size, variant, status, className, style, suffixIcon } = this.options;
+    const { size, variant, className, style, suffixIcon } = this.options;
     const root = this._element(
       'div',
       [
@@ -184,12 +197,11 @@ export class LmSelect<Value = unknown, Mode extends SelectMode = undefined> exte
           '-select-multiple': this._isMultiple,
           '-select-sm': size === 'small',
           '-select-lg': size === 'large',
-          [`-select-status-${status}`]: status === 'error' || status === 'warning',
         },
       ],
       className,
     );
-    applyFieldLook(root, { size, variant, status });
+    applyFieldLook(root, { size, variant });
     applyElementStyles(root, style);
     root.setAttribute('role', 'combobox');
     root.setAttribute('aria-haspopup', 'listbox');
@@ -210,7 +222,6 @@ export class LmSelect<Value = unknown, Mode extends SelectMode = undefined> exte
     const search = this._element('input', ['-select-selection-search-input', '-select-search-input']);
     search.type = 'text';
     search.autocomplete = 'off';
-    search.setAttribute('aria-label', this.options.placeholder ?? '');
     return search;
   }
 
@@ -226,6 +237,7 @@ export class LmSelect<Value = unknown, Mode extends SelectMode = undefined> exte
   }
 
   private _bindEvents(): void {
+    this._guard(this._list.el);
     this.listen(this.rootElement, 'click', (event) => this._onClick(event));
     this.listen(this.rootElement, 'keydown', (event) => this._onKeyDown(event));
     this.listen(this._clearIcon, 'click', (event) => this._onClear(event));
@@ -302,7 +314,7 @@ export class LmSelect<Value = unknown, Mode extends SelectMode = undefined> exte
       this._popup.close();
     }
     this._updateDisplay();
-    if (open || hadFocus) (this._search?.hidden === false ? this._search : this.rootElement).focus();
+    if (open || hadFocus) this.focus();
     this.options.onDropdownVisibleChange?.(open);
   }
 

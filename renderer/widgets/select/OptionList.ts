@@ -62,7 +62,8 @@ export class OptionList<Value> {
     const { scrollTop } = this.scroller;
     this.keepsPlace = true;
     this.draw(searchText, new Set(chosen));
-    const isSame = shown.length === this.shown.length && shown.every((old, at) => old === this.shown[at]);
+    const isSame =
+      shown.length === this.shown.length && shown.every(({ value }, at) => value === this.shown[at]!.value);
     if (!keepsPlace || !isSame) return;
     this.scroller.scrollTop = scrollTop;
     this.setActive(activeIndex);

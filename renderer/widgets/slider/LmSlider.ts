@@ -1,16 +1,15 @@
 import './slider.css';
 import type { ClassValue } from '../base/cls';
-import { getConfigValue } from '../base/config';
 import { listenDrag } from '../base/drag';
-import { KitWidget } from '../base/KitWidget';
 import { applyElementStyles, type StyleRecord } from '../base/styles';
+import { type ValueOptions, ValueWidget } from '../base/ValueWidget';
 import { type InputNumberOptions, LmInputNumber } from '../input/LmInputNumber';
 import { type Scale, toPercent, toScale } from './scale';
 
 type Pair = [low: number, high: number];
 export type SliderValue = number | Pair;
 
-export interface SliderOptions {
+export interface SliderOptions extends ValueOptions {
   min?: number;
   max?: number;
   step?: number;
@@ -24,7 +23,6 @@ export interface SliderOptions {
   /** Adds a number input for the same value; not in range mode. */
   inputNumber?: boolean | InputNumberOptions | null;
   tooltip?: boolean;
-  disabled?: boolean;
   className?: ClassValue;
   style?: StyleRecord | null;
   /** Every change by the user, and every move of a drag. */
@@ -44,7 +42,7 @@ const KEY_STEPS: Record<string, number> = {
   End: Number.POSITIVE_INFINITY,
 };
 
-export class LmSlider extends KitWidget<SliderOptions> {
+export class LmSlider extends ValueWidget<SliderValue, SliderOptions> {
   /** One value, or in range mode two in ascending order. */
   private _values: number[];
   private readonly _scale: Scale;
@@ -59,13 +57,15 @@ export class LmSlider extends KitWidget<SliderOptions> {
   private _inputNumber: LmInputNumber | null = null;
 
   constructor(container: Node, options?: SliderOptions) {
-    super({ min: 0, max: 100, step: 1, tooltip: true, disabled: getConfigValue('disabled') ?? false }, options);
+    super({ min: 0, max: 100, step: 1, tooltip: true }, options);
     const { min = 0, max = 100, step = 1, value, defaultValue, range } = this.options;
     this._scale = { min, max, step };
     const start = value ?? defaultValue;
     if (range) this._values = Array.isArray(start) ? start.slice(0, 2) : [0, 100];
     else this._values = [Number(start ?? 0)];
     this._render();
+    this._setFields(container, ...this._handles);
+    this.setStatus(this.options.status);
     container.appendChild(this.rootElement);
     this._bindEvents();
   }
@@ -74,8 +74,11 @@ export class LmSlider extends KitWidget<SliderOptions> {
     return this.options.range ? ([...this._values] as Pair) : this._values[0]!;
   }
 
-  setValue(value: number | readonly number[]): void {
-    this._values = typeof value === 'number' ? [value] : [...value];
+  /** Nothing is the whole scale, or without a range its beginning. */
+  setValue(value: number | readonly number[] | null | undefined): void {
+    const { min, max } = this._scale;
+    if (value == null) this._values = this.options.range ? [min, max] : [min];
+    else this._values = typeof value === 'number' ? [value] : [...value];
     this._updateUI();
   }
 

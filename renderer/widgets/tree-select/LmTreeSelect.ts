@@ -43,7 +43,10 @@ interface TreeNode {
 const INDENT = 20;
 
 /** Chooses one node of a tree, or several. */
-export class LmTreeSelect<Item extends object = object> extends PopupField<TreeSelectOptions<Item>> {
+export class LmTreeSelect<Item extends object = object> extends PopupField<
+  TreeKey | TreeKey[] | undefined,
+  TreeSelectOptions<Item>
+> {
   private readonly _value = this._element('div', '-tree-select-selection');
   private readonly _rows: VirtualRows;
   private readonly _empty = this._element('div', '-tree-select-empty');
@@ -99,7 +102,7 @@ export class LmTreeSelect<Item extends object = object> extends PopupField<TreeS
 
   protected _prepare(): void {
     this._pointed = null;
-    this._renderTree();
+    this._drawPanel();
   }
 
   protected override _onOpenChange(open: boolean): void {
@@ -157,7 +160,7 @@ export class LmTreeSelect<Item extends object = object> extends PopupField<TreeS
 
   private _refresh(): void {
     this._renderSelector();
-    if (this._isOpen) this._renderTree();
+    this._refreshPanel();
   }
 
   private _change(keys: readonly TreeKey[]): void {
@@ -183,7 +186,7 @@ export class LmTreeSelect<Item extends object = object> extends PopupField<TreeS
 
   private _toggleExpanded(key: TreeKey): void {
     if (!this._expanded.delete(key)) this._expanded.add(key);
-    this._renderTree();
+    this._drawPanel();
   }
 
   private _labelOf(key: TreeKey): string {
@@ -220,14 +223,14 @@ export class LmTreeSelect<Item extends object = object> extends PopupField<TreeS
       this._searchText = text;
       this._pointed = null;
       this._cursor.reset();
-      this._renderTree();
+      this._drawPanel();
     });
     const box = h('div', this._cls('-tree-select-search')).child(field).el;
     applyFieldLook(box, { size: 'small' });
     return box;
   }
 
-  private _renderTree(): void {
+  protected _drawPanel(): void {
     const found = this._searchText ? this._search(this._searchText.toLowerCase()) : null;
     this._shown = [];
     const show = (nodes: readonly TreeNode[]) => {
