@@ -37,6 +37,10 @@ export async function loadExtraKinds(): Promise<void> {
 export const registerDrawingTheme = (name: string, theme: Record<string, unknown>): void =>
   echarts.registerTheme(name, theme);
 
+/** Adds the outline of regions, under the name by which the settings of a map ask for it. */
+export const registerOutline = (name: string, outline: { geoJson: object } | { svg: string }): void =>
+  echarts.registerMap(name, ('svg' in outline ? outline : { geoJSON: outline.geoJson }) as never);
+
 /** A point as the library hands it to formatters and click handlers. */
 export interface PointEvent {
   componentType?: string;

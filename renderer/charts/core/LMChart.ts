@@ -1,6 +1,6 @@
 import './chart.css';
-import { deepCopy, mergeRecords, safeEntries } from '../../kernel/records';
-import type { ChartOption, Drawing } from '../../platform/drawing';
+import { deepCopy, listOf, mergeRecords, safeEntries } from '../../kernel/records';
+import { type ChartOption, type Drawing, type LegendOption, type PointEvent, plotRectOf } from '../../platform/drawing';
 import { type ElementWrapper, h } from '../../widgets/base/h';
 import type { StyleRecord } from '../../widgets/base/styles';
 import type {
@@ -23,12 +23,16 @@ import type {
 } from '../contracts';
 import { chartshow } from './base/chartshow';
 import { columnsDescription } from './base/fieldCounts';
+import { type Mark, rowOfPoint, type WidgetAnswers } from './base/mark';
 import { inNextTask, type PlannedTask } from './base/nextTask';
+import { Road } from './base/Road';
 import { DataHandler } from './data/DataHandler';
 import type { FormulaColumns } from './data/weightedMean';
-import { ChartDefinition, type SchemaBlock } from './definition/ChartDefinition';
+import { ChartDefinition, type FieldCount, type SchemaBlock } from './definition/ChartDefinition';
+import { TRAITS_TO_COME } from './definition/traits';
 import { chart_event } from './draw/clickDialog';
 import type { LinkedData } from './draw/highlight';
+import type { ClickHost, WidgetParent } from './draw/host';
 import { createInstance } from './draw/instance';
 import { type ErrorContent, fillErrorPanel } from './frame/errorPanel';
 import { resolveThemeFilterChartConfig } from './frame/filterStyle';
@@ -38,14 +42,15 @@ import noDataPicture from './frame/noData.svg?url';
 import { applyThemeCSS } from './frame/themeCss';
 import { XSelect } from './frame/XSelect';
 import { normalizeAdHocAppearance } from './intake/adHoc';
-import { createSample, readFields, type Sample, withLevels } from './intake/binding';
+import { createSample, drawnMeasures, readFields, type Sample, withLevels } from './intake/binding';
 import { checkUseColumnsCount, dataConfigIsNull } from './intake/bindingError';
 import { buildClickEvents } from './intake/clickEvents';
 import { normalizeField } from './intake/fieldIds';
 import { applyBareDisplayMode, readRecord } from './intake/readRecord';
 import { writeRecord } from './intake/writeRecord';
-import { buildOption } from './options/buildOption';
 import { POST_DATA_STEPS } from './options/steps';
+import type { OptionTarget } from './options/target';
+import type { WarningSummary } from './options/warnings/summary';
 import type { Slider, Truncation } from './options/zoom';
 import { themeManager } from './theme/ThemeManager';
 import type { ThemeRuntime } from './theme/ThemeRuntime';
@@ -58,11 +63,11 @@ const PLAIN_KEYS = ['showRealData', 'useType', 'reportType', 'staticPath'];
 /** The sections that change the frame. */
 const FRAME_SECTIONS = ['container', 'appearance', 'interactions', 'extensions', 'displayMode'] as const;
 
-/** What a dashboard is to its widgets. */
-export interface WidgetParent {
-  rootEl?: ElementWrapper;
-  /** Opens the pages that clicks lead to. */
-  penetrateManager?: { penetrate(data: unknown, event: ClickEvent): void };
+/** What the catalogue says of a type: the base lays it under the `definition` of its widgets. */
+export interface WidgetEntry {
+  type: string;
+  dimensions?: FieldCount;
+  measures?: FieldCount;
 }
 
 /**
@@ -73,7 +78,7 @@ export interface WidgetParent {
  * `definition` runs before the fields of a subclass exist. A field that the record brings stands there with `declare`,
  * or its initial value would replace the record's.
  */
-export abstract class LMChart {
+export abstract class LMChart implements OptionTarget, ClickHost, WidgetAnswers {
   readonly definitions = new ChartDefinition();
   readonly id: string;
   dimensions: BoundField[] = [];
@@ -137,7 +142,10 @@ export abstract class LMChart {
 
   /** What a type may answer besides. */
   _upgrade?(chartConfig: ChartConfig): void;
-  SET_WARN?(summary: unknown): void;
+  pointText?(point: PointEvent): unknown;
+  prepare?(stop: AbortSignal): Promise<void> | undefined;
+  setLunbo?(settings: { loopSeries: true; interval: number }): void;
+  SET_WARN?(summary: WarningSummary): void;
   highLight?(linked: LinkedData | null): void;
   OUT_EXEC_TRUNCATION?(truncation: Truncation): void;
   OUT_EXCE_DATA_ZOOM?(config: unknown): void;
@@ -154,16 +162,25 @@ export abstract class LMChart {
   #isFramed = false;
   #isSized = false;
   #update: PlannedTask | null = null;
+  readonly #road = new Road();
+  /** Whether nobody has heard yet that the rows of the last update are drawn. */
+  #isAwaited = false;
+  /** Whether the panel over the drawing says that something could not be brought. */
+  #hasFailed = false;
+  /** A drawing keeps the theme that it was made with. */
+  #hasOldTheme = false;
+  readonly #entry?: WidgetEntry;
   #lastTick = Date.now();
   _themeUnsubscribe: (() => void) | null = null;
   readonly _initTimer: ReturnType<typeof setTimeout>;
   readonly #size: ResizeObserver;
 
   constructor(element: HTMLElement | ElementWrapper, record: WidgetRecord = {}, id?: string) {
-    const { parent, _themeRuntime, data, ...saved } = record;
+    const { parent, _themeRuntime, _entry, data, ...saved } = record;
     this.$parent = parent as WidgetParent | undefined;
     this.themeRuntime = _themeRuntime as ThemeRuntime | undefined;
     this.id = record.id || id || crypto.randomUUID();
+    this.#entry = _entry as WidgetEntry | undefined;
     this.#rows = data;
     this.#takeKeys(saved);
     this.#define();
@@ -193,6 +210,18 @@ export abstract class LMChart {
   abstract _transData(): void;
   /** Draws `chartOptions`. */
   abstract render(): void;
+
+  rowOf(mark: Mark): number | undefined {
+    return rowOfPoint(mark);
+  }
+
+  onPointClick(point: PointEvent): void {
+    chart_event.createBtn(this, point);
+  }
+
+  prepareFailed(error: unknown): void {
+    this.errorRender(null, error instanceof Error ? error.message : String(error));
+  }
 
   /** Fits the drawing to the control element. */
   resize(): void {}
@@ -244,6 +273,15 @@ export abstract class LMChart {
     return this.option.dataConfig;
   }
 
+  get size(): { width: number; height: number } {
+    const { clientWidth, clientHeight } = this.controlEl.el;
+    return { width: clientWidth, height: clientHeight };
+  }
+
+  plotRect(): DOMRect | undefined {
+    return this.chart && 'dispose' in this.chart ? plotRectOf(this.chart) : undefined;
+  }
+
   /** Whether the widget shows the fields and rows that its type brings, for want of its own. */
   get mockData(): boolean {
     const isBound = this.dimensions.length + this.measures.length > 0;
@@ -260,14 +298,14 @@ export abstract class LMChart {
   /** Takes in any part of a record, without drawing. */
   setOption(option: WidgetRecord): void {
     this.#take(option);
-    this.#build();
+    this.#prebuild();
   }
 
   /** Takes in new rows, without drawing. */
   setData(data: unknown): void {
     this.#rows = data;
     this.#isLoaded = false;
-    this.#build();
+    this.#prebuild();
   }
 
   /**
@@ -280,7 +318,7 @@ export abstract class LMChart {
     if (data !== undefined) this.#rows = data;
     this.#update ??= inNextTask(() => {
       this.#update = null;
-      this.#draw();
+      return this.#drawUpdate();
     });
     await this.#update.done;
   }
@@ -362,6 +400,10 @@ export abstract class LMChart {
   /** Describes the type anew, in the theme of the widget. The size that the widget has by now stays. */
   #define(): void {
     const { width, height } = this.definitions;
+    if (this.#entry) {
+      const { type, dimensions = 0, measures = 0 } = this.#entry;
+      Object.assign(this.definitions, { type, indexCount: dimensions, columnCount: measures }, TRAITS_TO_COME[type]);
+    }
     this._withThemeTokenContext(() => this.definition());
     if (this.#isSized) Object.assign(this.definitions, { width, height });
     this.#isBuilt = false;
@@ -398,7 +440,10 @@ export abstract class LMChart {
   #bind(config: unknown): void {
     this.#sample = this.mockData ? createSample(this.definitions.jsonConfig.dataConfig) : null;
     const { dimensions, measures } = this.#sample ?? this;
-    this.dataHandler.bind({ dimensions: withLevels(dimensions, this.drilldown), measures });
+    this.dataHandler.bind({
+      dimensions: withLevels(dimensions, this.drilldown),
+      measures: [...drawnMeasures(measures, this.definitions)],
+    });
     this._clickEvents = buildClickEvents(this.interactions, this.dataHandler.dimensions, {
       deriveDimensionDrill: true,
     });
@@ -415,6 +460,16 @@ export abstract class LMChart {
     this.#isLoaded = true;
   }
 
+  /** Builds the option before anything is drawn, unless the type may have to bring something first. */
+  #prebuild(): void {
+    if (this.prepare) this.#isBuilt = false;
+    else this.#build();
+  }
+
+  /**
+   * Builds what is drawn, always from the default option: settings, then data, then the steps that all types share.
+   * Nothing of an earlier option is left to undo.
+   */
   #build(): void {
     if (!this.#isLoaded) this.#load();
     const { definitions, themeRuntime, appearance, chartConfig } = this;
@@ -422,7 +477,14 @@ export abstract class LMChart {
       definitions.isFilterChart && themeRuntime
         ? resolveThemeFilterChartConfig(chartConfig, themeRuntime.resolveWidgetAppearance(appearance).filter)
         : chartConfig;
-    this._withThemeTokenContext(() => buildOption(this));
+    this._withThemeTokenContext(() => {
+      this.chartOptions = deepCopy(definitions.defaultOption);
+      this._transOption(this.option.chartConfig);
+      // Saved legends may name the series of other data.
+      if (this.hasRuntimeData) for (const legend of listOf<LegendOption>(this.chartOptions.legend)) delete legend.data;
+      this._transData();
+      this._applyPostDataChartConfig();
+    });
     this.#isBuilt = true;
   }
 
@@ -432,34 +494,74 @@ export abstract class LMChart {
 
   // Drawing.
 
-  /** Builds what has changed and draws it, or says why there is nothing to draw. */
-  #draw(): void {
+  /** Takes an update to the frame and to the drawing. */
+  #drawUpdate(): Promise<void> | undefined {
     this.#load();
     this.breadEl.update();
     if (this.#isFramed) this.updateControl();
     else this.updateGeneral();
     this.clearClickCard();
     this.updateXSelect();
-    if (this.#showData()) this.trigger('firstDataRender');
+    this.#isAwaited = true;
+    return this.#showData();
   }
 
-  /** Draws what the data layer holds. Answers whether there was something to draw it by. */
-  #showData(): boolean {
+  /** Draws what the data layer holds, or says why there is nothing to draw. */
+  #showData(): Promise<void> | undefined {
     this.#isBuilt = false;
-    if (this.dataConfigErrorRender() || !this.#render()) return false;
+    if (!this.dataConfigErrorRender()) return this.#draw();
+    this.#isAwaited = false;
+    this.#road.callOff();
+    return undefined;
+  }
+
+  /**
+   * The one road of every drawing: what is missing is brought first, then the option is built, then it is drawn. Until
+   * then the last picture stays.
+   */
+  #draw(): Promise<void> | undefined {
+    const drawn = this.#road.go({
+      prepare: (stop) => this.prepare?.(stop),
+      arrive: () => this.#arrive(),
+      fail: (error) => {
+        console.warn(`[LMChart] ${this.definitions.type} ${this.id}:`, error);
+        this.#isAwaited = false;
+        this.#hasFailed = true;
+        this.closeLoading();
+        this.prepareFailed(error);
+      },
+    });
+    if (drawn) this.openLoading();
+    return drawn;
+  }
+
+  #arrive(): void {
+    const isAwaited = this.#isAwaited;
+    this.#isAwaited = false;
+    if (this.#hasFailed) this.visableErrorTip(false);
+    this.#hasFailed = false;
+    if (!this.#render()) return;
     if (this.#rows && this.lacksRows) this.errorRender(null, chartshow.t('wushuju'));
-    return true;
+    if (isAwaited) this.trigger('firstDataRender');
+  }
+
+  /** Builds the option anew, and draws it. */
+  redraw(): void {
+    this.#isBuilt = false;
+    void this.#draw();
   }
 
   /** Whether no rows are left to draw. A widget that shows more than its rows, as a table does its header, says no. */
   protected get lacksRows(): boolean {
-    return false;
+    const isBound = this.dimensions.length + this.measures.length > 0;
+    return isBound && !this.definitions.isFilterChart && this.hasRuntimeData && this.dataHandler.df?.size === 0;
   }
 
   /** Draws, after building what has changed. A widget whose settings make no sense says so in its own place. */
   #render(): boolean {
     try {
       if (!this.#isBuilt) this.#build();
+      if (this.#hasOldTheme) this.#renewDrawing();
       this._withThemeTokenContext(() => this.render());
       return true;
     } catch (error) {
@@ -471,8 +573,9 @@ export abstract class LMChart {
     }
   }
 
-  /** A drawing keeps the theme that it was made with, and takes no more options after one that it failed at. */
+  /** A new drawing in the place of one in another theme, or of one that failed: that takes no more options. */
   #renewDrawing(): void {
+    this.#hasOldTheme = false;
     if (!this.chart || !('dispose' in this.chart)) return;
     this.chart.dispose();
     this.chart = this._initChartWithTheme(this.controlEl.el);
@@ -483,7 +586,7 @@ export abstract class LMChart {
     if (!this.isOne) return;
     this.isOne = false;
     const awaitsData = this.hasRuntimeData && !this.#rows;
-    if (!awaitsData && !this.dataConfigErrorRender()) this.#render();
+    if (!awaitsData && !this.dataConfigErrorRender()) void this.#draw();
   }
 
   /** Finishes the start of the widget once the drawing library is there. */
@@ -512,8 +615,9 @@ export abstract class LMChart {
     this.updateGeneral();
     this.xSelect.setStyle();
     this.#define();
-    this.#renewDrawing();
-    if (this.chart) this.#render();
+    if (!this.chart) return;
+    this.#hasOldTheme = true;
+    void this.#draw();
   }
 
   openLoading(): void {
@@ -531,7 +635,7 @@ export abstract class LMChart {
     this.targetEl.css(style);
     this.#setSize(style);
     this.updateGeneral();
-    if (this.chart) this.#render();
+    if (this.chart) void this.#draw();
   }
 
   #setSize(size: { width?: unknown; height?: unknown }): void {
@@ -614,7 +718,7 @@ export abstract class LMChart {
   /** Shows the rows of the chosen values. */
   updateBySelector(values: readonly SelectorValue[]): void {
     this.dataHandler.updateBySelector(values);
-    this.#showData();
+    void this.#showData();
   }
 
   /** Tells linked widgets what was chosen here. */
@@ -642,7 +746,7 @@ export abstract class LMChart {
   #showLevel(change: { action: 'drillDown' | 'drillUp'; config?: DrillRequest }): void {
     this.breadEl.update();
     this.updateControl();
-    this.#showData();
+    void this.#showData();
     this.trigger('dimensionChanged', { renderIndexs: this.dataHandler.renderIndexs, ...change });
   }
 
@@ -679,6 +783,7 @@ export abstract class LMChart {
     this._destroyed = true;
     clearTimeout(this._initTimer);
     this.#update?.callOff();
+    this.#road.callOff();
     this.#size.disconnect();
     this._themeUnsubscribe?.();
     this.CLEAR_LOOP?.();

@@ -12,10 +12,6 @@ export abstract class LibraryChart extends LMChart {
     return this.chart as Drawing | null;
   }
 
-  protected override get lacksRows(): boolean {
-    return this.hasRuntimeData && this.dataHandler.df?.size === 0;
-  }
-
   override runtimeInit(): void {
     this.chart ??= this._initChartWithTheme(this.controlEl.el);
     this.renderOnce();

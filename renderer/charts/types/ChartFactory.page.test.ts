@@ -6,6 +6,7 @@ import { createDefaultVisualTheme } from '../core/theme/dashboardPresets';
 import { Bar } from './bar/Bar';
 import { ChartFactory, discardChartInstanceOnTypeChange, getConfiguredChartType } from './ChartFactory';
 import { LMChartFactory } from './LMChartFactory';
+import type { WidgetClass } from './TypeRecord';
 
 let made: LMChart[] = [];
 let element: HTMLElement;
@@ -74,9 +75,10 @@ test('a widget is kept while its type stays', () => {
 
 test('types are found by names, key and tags', () => {
   const found = (word?: string) => ChartFactory.searchMeta(word).map(({ type }) => type);
-  expect([found('BAR'), found('柱'), found('column'), found('nothing')]).toEqual([['Bar'], ['Bar'], ['Bar'], []]);
+  const bars = ['Bar', 'standardBar', 'stepBar'];
+  expect([found('STEP'), found('柱'), found('column'), found('nothing')]).toEqual([['stepBar'], bars, bars, []]);
   expect(found()).toEqual(ChartFactory.getAllMeta().map(({ type }) => type));
-  expect(Bar.meta).toBe(ChartFactory.getMetaByType('Bar'));
+  expect((Bar as WidgetClass).meta).toBe(ChartFactory.getMetaByType('Bar'));
 });
 
 test('pages set the static path of single widgets', () => {

@@ -6,7 +6,8 @@ import { fillErrorPanel } from '../core/frame/errorPanel';
 import type { LMChart } from '../core/LMChart';
 import type { ThemeRuntime } from '../core/theme/ThemeRuntime';
 import { CategoryIcons, CategoryLabels, type ChartMeta, ChartMetaRegistry, metaOf } from './catalogue';
-import { builtInTypes, typeModes, type WidgetClass } from './chartMap';
+import { typeRecords } from './chartMap';
+import type { TypeEntry, WidgetClass } from './TypeRecord';
 
 /** A widget type that a host page brings along. */
 export interface CustomModule {
@@ -15,8 +16,21 @@ export interface CustomModule {
 }
 
 /** The types of the page. What one factory adds, every factory has. */
-const chartMap = new Map<string, WidgetClass>(Object.entries(builtInTypes));
-for (const [type, Widget] of chartMap) Widget.meta ??= metaOf(type);
+const chartMap = new Map<string, WidgetClass>();
+/** The entries of the catalogue by their keys, each with the key of the type that it is a mode of. */
+const entryMap = new Map<string, { entry: TypeEntry; mainType: string }>();
+for (const { widget, entries } of typeRecords) {
+  const [{ type: mainType }] = entries;
+  chartMap.set(mainType, widget);
+  for (const entry of entries) entryMap.set(entry.type, { entry, mainType });
+  if (!Object.hasOwn(widget, 'meta')) widget.meta = metaOf(mainType);
+}
+
+/** A type of the page has a key of its own, and takes as many fields as the built-in one that it extends. */
+function entryOf(type: string, Widget: WidgetClass) {
+  const extended = typeRecords.findLast(({ widget }) => Widget.prototype instanceof widget || Widget === widget);
+  return { ...extended?.entries[0], type };
+}
 
 /** Makes widgets from the records that dashboards keep. */
 export class ChartFactory {
@@ -44,15 +58,15 @@ export class ChartFactory {
    * caller's record stays as it is.
    */
   createChart(type: string, element: HTMLElement, config: WidgetRecord = {}, id?: string): LMChart | null {
-    const mode = Object.hasOwn(typeModes, type) ? typeModes[type] : undefined;
-    const Widget = chartMap.get(mode?.type ?? type) ?? chartMap.get(type);
+    const { entry, mainType = type } = entryMap.get(type) ?? {};
+    const Widget = chartMap.get(mainType) ?? chartMap.get(type);
     if (!Widget) {
       const panel = h('div', `${cssPrefix}-chart_error`);
       fillErrorPanel(panel, { description: [chartshow.t('tubiaoleixingbuzhengquechuangjianshibai'), type] });
       element.replaceChildren(panel.el);
       return null;
     }
-    const record: WidgetRecord = { ...config, ...mode?.config };
+    const record: WidgetRecord = { ...config, ...entry?.config, _entry: entry ?? entryOf(type, Widget) };
     if (this.themeRuntime) record._themeRuntime = this.themeRuntime;
     const widget = new Widget(element, record, id);
     widget.useType = record.useType;
@@ -61,7 +75,7 @@ export class ChartFactory {
       ...record.extensions,
     };
     if (adHocRuntime || adHocSource || dashboardFilter) widget._configuredType = type;
-    if (mode) widget._originalType = type;
+    if (type !== mainType) widget._originalType = type;
     return widget;
   }
 

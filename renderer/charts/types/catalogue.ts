@@ -1,3 +1,7 @@
+import type { FieldCount } from '../core/definition/ChartDefinition';
+import { typeRecords } from './chartMap';
+import type { TypeEntry } from './TypeRecord';
+
 /** What the designers tell of the widget types. */
 export interface ChartMeta {
   type: string;
@@ -13,24 +17,37 @@ export interface ChartMeta {
   supportFeatures: { gridContainer: boolean; theme: boolean; animation: boolean; drillDown: boolean };
 }
 
-/** One number for both bounds, or the two; -1 is no upper bound. */
-type Bounds = number | [number, number];
+export const CategoryLabels = {
+  bar: '柱状图',
+  line: '折线图',
+  pie: '饼图',
+  point: '散点图',
+  dial: '仪表盘',
+  map: '地图',
+  statistics: '统计图',
+  relation: '关系图',
+  display: '展示控件',
+} as const;
+export type Category = keyof typeof CategoryLabels;
 
-const boundsOf = (bounds: Bounds): [number, number] => (typeof bounds === 'number' ? [bounds, bounds] : bounds);
+export const CategoryIcons: Readonly<Record<Category, string>> = {
+  bar: 'fa-bar-chart',
+  line: 'fa-line-chart',
+  pie: 'fa-pie-chart',
+  point: 'fa-braille',
+  dial: 'fa-tachometer',
+  map: 'fa-map-o',
+  statistics: 'fa-area-chart',
+  relation: 'fa-sitemap',
+  display: 'fa-font',
+};
 
-function def(
-  type: string,
-  category: string,
-  displayName: string,
-  displayNameEn: string,
-  renderer: string | undefined,
-  dims: Bounds,
-  measures: Bounds,
-  tags: string[] = [],
-  features: Partial<ChartMeta['supportFeatures']> = {},
-): ChartMeta {
-  const [minDimensions, maxDimensions] = boundsOf(dims);
+const boundsOf = (count: FieldCount): [number, number] => (typeof count === 'number' ? [count, count] : count);
+
+function metaFrom({ dimensions, measures, tags = [], deprecated = false, drillDown = false, ...entry }: TypeEntry) {
+  const [minDimensions, maxDimensions] = boundsOf(dimensions);
   const [minMeasures, maxMeasures] = boundsOf(measures);
+  const { type, category, displayName, displayNameEn, renderer = 'echarts' } = entry;
   return {
     type,
     category,
@@ -38,19 +55,14 @@ function def(
     displayName,
     displayNameEn,
     icon: type.toLowerCase(),
-    deprecated: false,
-    renderer: renderer ?? 'echarts',
+    deprecated,
+    renderer,
     dataRequirements: { minDimensions, maxDimensions, minMeasures, maxMeasures },
-    supportFeatures: { gridContainer: false, theme: true, animation: true, drillDown: false, ...features },
+    supportFeatures: { gridContainer: false, theme: true, animation: true, drillDown },
   };
 }
 
 /** In the order in which the designers show them. */
-export const ChartMetaRegistry: readonly ChartMeta[] = [
-  def('Bar', 'bar', '柱状图', 'Bar chart', undefined, 1, [1, -1], ['bar', 'column', '柱形'], { drillDown: true }),
-];
-
-export const CategoryLabels: Readonly<Record<string, string>> = { bar: '柱状图' };
-export const CategoryIcons: Readonly<Record<string, string>> = { bar: 'fa-bar-chart' };
+export const ChartMetaRegistry: readonly ChartMeta[] = typeRecords.flatMap(({ entries }) => entries.map(metaFrom));
 
 export const metaOf = (type: string): ChartMeta | undefined => ChartMetaRegistry.find((meta) => meta.type === type);

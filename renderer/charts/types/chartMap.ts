@@ -1,17 +1,8 @@
-import type { LMChart } from '../core/LMChart';
-import { Bar } from './bar/Bar';
-import type { ChartMeta } from './catalogue';
+import { bars } from './bars';
+import { displays } from './displays';
+import { lines } from './lines';
+import { maps } from './maps';
+import type { TypeRecord } from './TypeRecord';
 
-export interface WidgetClass {
-  new (...values: ConstructorParameters<typeof LMChart>): LMChart;
-  meta?: ChartMeta;
-}
-
-/** Every widget type, by the key that records name it with. */
-export const builtInTypes: Readonly<Record<string, WidgetClass>> = { Bar };
-
-/** Types that became modes of another one, with what that one has to know. */
-export const typeModes: Readonly<Record<string, { type: string; config: Readonly<Record<string, unknown>> }>> = {
-  standardBar: { type: 'Bar', config: { _mode: 'standard' } },
-  stepBar: { type: 'Bar', config: { _mode: 'step' } },
-};
+/** Every widget type, in the order in which the designers show them. */
+export const typeRecords: readonly TypeRecord[] = [...bars, ...lines, ...maps, ...displays];

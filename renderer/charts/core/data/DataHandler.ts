@@ -38,6 +38,8 @@ export interface DataOwner {
     noDefaultAgg?: boolean;
     /** Sample rows have to be grouped before the widget can draw them. */
     aggregateMockData?: boolean;
+    /** What is chosen in the selector bar only filters linked widgets. */
+    ignoresSelector?: boolean;
   };
   $formulaColumns?: FormulaColumns;
 }
@@ -46,9 +48,6 @@ export interface DataOwner {
 export type WidgetFields = { dimensions?: SavedField[]; measures?: SavedField[] } | FieldLists;
 
 const NO_FIELDS: FieldLists = { indexs: [], columns: [], selectors: [], filters: [], tooltips: [] };
-
-/** This map shows all its areas, whatever its selector bar says. */
-const UNSELECTABLE_TYPE = 'ChinaAreaMap';
 
 const isDrawn = ({ usage }: BoundField) => !usage || usage === 'bindAxis';
 
@@ -165,7 +164,7 @@ export class DataHandler implements ColumnLookup {
 
   /** Shows the rows of the chosen selector values, without a new request. */
   updateBySelector(selector: readonly SelectorValue[]): void {
-    if (this.$parent.definitions.type === UNSELECTABLE_TYPE || !this.#binding) return;
+    if (this.$parent.definitions.ignoresSelector || !this.#binding) return;
     this.filterContext.selectorConditions = selector.map((value) => ({
       ...value,
       uuid: value.uuid ?? this.getUuidByName(value.name, ['selectors']),

@@ -1,6 +1,7 @@
 import type { ChartOption } from '../../../platform/drawing';
 import type { DataBinding } from '../../contracts';
 import { chartshow } from '../base/chartshow';
+import type { EncodingJob } from '../options/encodings/points';
 
 /** One setting of a widget type, or a group of them, as the designers show it. */
 export interface SchemaBlock {
@@ -30,14 +31,33 @@ export interface JsonConfig {
 /** How many fields a type takes: a number, or the fewest and the most, where -1 is no limit. */
 export type FieldCount = number | [number, number];
 
+/** How the marks of a type stand for its data. The defaults fit a chart with one series a measure. */
+export interface TypeTraits {
+  /** Which labels an author's text goes to: those of each series, of the first, `label` of the option, or none. */
+  labelPlace: 'series' | 'first' | 'option' | 'none';
+  /** A measure in each series; all measures in every mark; or the first measure, in the series at that place. */
+  seriesShow: 'measure' | 'all' | number;
+  categoryAxis: 'xAxis' | 'yAxis' | 'radiusAxis' | 'angleAxis' | 'none';
+  /** How fields bound to colour, size and label change the marks; without it, as points of a series. */
+  encoding?: {
+    compile?(job: EncodingJob): void;
+    /** The position of a label that the type can draw. */
+    labelPosition?(wanted: string): string;
+    /** Hides a label that has a place of its own. */
+    hideLabel?(job: EncodingJob): void;
+  };
+}
+
 /** How a widget type describes itself. Each widget has its own, filled by its `definition`. */
-export class ChartDefinition {
+export class ChartDefinition implements TypeTraits {
   type = '';
   width = '960px';
   height = '540px';
   defaultOption: ChartOption = {};
   indexCount: FieldCount = 0;
   columnCount: FieldCount = 0;
+  /** Measures beyond those that it takes are left out, not refused. */
+  leavesOutMeasures = false;
   isFilterChart = false;
   /** Draws without any data. */
   noDataRender = false;
@@ -60,6 +80,10 @@ export class ChartDefinition {
   dataRequire: unknown = null;
   dimensionRoles: unknown = null;
   measureRoles: unknown = null;
+  labelPlace: TypeTraits['labelPlace'] = 'series';
+  seriesShow: TypeTraits['seriesShow'] = 'measure';
+  categoryAxis: TypeTraits['categoryAxis'] = 'xAxis';
+  encoding?: TypeTraits['encoding'];
   #jsonConfig: JsonConfig | (() => JsonConfig) = {};
 
   get jsonConfig(): JsonConfig {
@@ -76,4 +100,6 @@ export class ChartDefinition {
   noDefaultAgg?: boolean;
   /** Sample rows have to be grouped before they can be drawn. */
   aggregateMockData?: boolean;
+  /** What is chosen in the selector bar only filters linked widgets. */
+  ignoresSelector?: boolean;
 }

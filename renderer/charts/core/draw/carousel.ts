@@ -1,25 +1,18 @@
 import { listOf } from '../../../kernel/records';
 import type { ChartOption, Drawing, SeriesOption } from '../../../platform/drawing';
-import type { LMChart } from '../LMChart';
+import { type Mark, marksOf } from '../base/mark';
+import type { ClickHost } from './host';
 
 const INTERVAL = 1000;
-
-/** Containers that show their own parts one after another. */
-const CONTAINERS = ['Tabs', 'GridContainer'];
 
 export interface LoopSettings {
   loopSeries: true;
   interval: number;
 }
 
-/** What a container offers in place of tooltips. */
-interface LoopingContainer {
-  setLunbo?(settings: LoopSettings): void;
-}
-
-export function clearTooltipCarouselLoop(widget: LMChart): void {
+export function clearTooltipCarouselLoop(widget: ClickHost): void {
   widget.CLEAR_LOOP?.();
-  if (!CONTAINERS.includes(widget.definitions.type)) widget.CLEAR_LOOP = null;
+  if (!widget.setLunbo) widget.CLEAR_LOOP = null;
 }
 
 /**
@@ -30,30 +23,24 @@ export function lunboChart(
   instance: Drawing | null,
   _: unknown,
   option: ChartOption,
-  widget: LMChart,
+  widget: ClickHost,
 ): (() => void) | null {
   clearTooltipCarouselLoop(widget);
   const { tooltipCarousel } = widget.interactions;
   if (!tooltipCarousel || tooltipCarousel.open === false) return null;
   const settings: LoopSettings = { loopSeries: true, interval: tooltipCarousel.interval || INTERVAL };
-  if (CONTAINERS.includes(widget.definitions.type)) {
-    (widget as LoopingContainer).setLunbo?.(settings);
+  if (widget.setLunbo) {
+    widget.setLunbo(settings);
     return null;
   }
   widget.CLEAR_LOOP = instance && animationTimer(instance, option, settings, widget);
   return widget.CLEAR_LOOP;
 }
 
-interface Place {
-  seriesIndex: number;
-  dataIndex: number;
-}
-
-/** Every place that has a tooltip of its own: where one shows all series, those of the first series. */
-function placesOf({ series, tooltip }: ChartOption): Place[] {
+/** Every mark that has a tooltip of its own: where one shows all series, those of the first series. */
+function marksIn({ series, tooltip }: ChartOption): Mark[] {
   const all = listOf<SeriesOption>(series);
-  const shown = tooltip?.trigger === 'axis' ? all.slice(0, 1) : all;
-  return shown.flatMap(({ data }, seriesIndex) => (data ?? []).map((_, dataIndex) => ({ seriesIndex, dataIndex })));
+  return (tooltip?.trigger === 'axis' ? all.slice(0, 1) : all).flatMap(marksOf);
 }
 
 /** Goes from point to point, and waits while the pointer is over the drawing. */
@@ -61,26 +48,28 @@ export function animationTimer(
   instance: Drawing,
   option: ChartOption,
   { interval }: LoopSettings,
-  widget: LMChart,
+  widget: ClickHost,
 ): (() => void) | null {
-  const places = placesOf(option);
-  if (places.length === 0) return null;
+  const marks = marksIn(option);
+  if (marks.length === 0) return null;
   const element = instance.getDom();
   let next = 0;
-  let shown: Place | null = null;
+  let shown: Mark | null = null;
 
+  const act = (type: string, { seriesIndex, dataIndex }: Mark) =>
+    instance.dispatchAction({ type, seriesIndex, dataIndex });
   const hide = () => {
-    if (shown && !instance.isDisposed()) instance.dispatchAction({ type: 'downplay', ...shown });
+    if (shown && !instance.isDisposed()) act('downplay', shown);
     shown = null;
   };
   const timer = setInterval(() => {
     if (element.matches(':hover')) return hide();
     hide();
-    shown = places[next % places.length]!;
+    shown = marks[next % marks.length]!;
     next++;
-    instance.dispatchAction({ type: 'highlight', ...shown });
-    instance.dispatchAction({ type: 'showTip', ...shown });
-    if (widget.interactions.tooltipCarousel?.triggerLinkage) linkPoint(widget, shown.dataIndex);
+    act('highlight', shown);
+    act('showTip', shown);
+    if (widget.interactions.tooltipCarousel?.triggerLinkage) linkMark(widget, shown);
   }, interval);
 
   return () => {
@@ -90,11 +79,12 @@ export function animationTimer(
   };
 }
 
-/** Lets linked widgets follow the point that is shown. */
-function linkPoint(widget: LMChart, row: number): void {
+/** Lets linked widgets follow the mark that is shown. */
+function linkMark(widget: ClickHost, mark: Mark): void {
   const { dataHandler, id } = widget;
   const dimension = dataHandler.renderIndexs.at(-1);
-  if (!dimension) return;
+  const row = widget.rowOf(mark);
+  if (!dimension || row === undefined) return;
   const value = dataHandler.getDataByColumn(dimension.uuid)[row];
   widget.emitSelectData({ id, indexs: [{ name: dimension.name, value }] });
 }

@@ -7,9 +7,8 @@ import type { ClickEvent, DrillRequest, SelectorValue } from '../../contracts';
 import { chartshow } from '../base/chartshow';
 import { cssPrefix } from '../base/cssPrefix';
 import { publishEvent, TRANSTION_EVENT } from '../base/topics';
-import type { LMChart } from '../LMChart';
-import { setGroupEventData } from './groupEvents';
 import type { LinkedData } from './highlight';
+import type { ClickHost } from './host';
 
 type Done = () => void;
 
@@ -30,7 +29,7 @@ const DRILL = 2;
 const CAPTIONS = { 1: 'liandong', 2: 'zuanqu', 3: 'chuantou' } as const;
 
 /** Hands the choice to the dashboard, which filters the linked widgets. */
-export function linkageFn(data: ClickData, widget: LMChart, done: Done): void {
+export function linkageFn(data: ClickData, widget: ClickHost, done: Done): void {
   widget.emitSelectData(data);
   done();
 }
@@ -41,7 +40,7 @@ export function penetrate(
   _point: PointEvent | null,
   event: ClickEvent,
   done: Done,
-  widget: LMChart,
+  widget: ClickHost,
 ): void {
   const manager = widget.$parent?.penetrateManager;
   if (manager) manager.penetrate(data, event);
@@ -63,8 +62,8 @@ interface EventButton {
   newDiv: ElementWrapper;
   data: ClickData;
   /** What it does, besides a drill. */
-  btnClickFn?: (data: ClickData, widget: LMChart, done: Done, event: ClickEvent) => void;
-  self: LMChart;
+  btnClickFn?: (data: ClickData, widget: ClickHost, done: Done, event: ClickEvent) => void;
+  self: ClickHost;
   item: ClickEvent;
 }
 
@@ -80,17 +79,19 @@ export function createEventBtn({ btnText, newDiv, data, btnClickFn, self, item }
   );
 }
 
-/** The values of a clicked point, by its place in the rows that are drawn. */
-function clickDataOf(widget: LMChart, point: PointEvent): ClickData {
+/** The values of the row behind a press; nothing for a mark that stands for none. */
+function clickDataOf(widget: ClickHost, point: PointEvent): ClickData | undefined {
   const { dataHandler, id } = widget;
+  const ownRow = isAxisLabel(point) ? -1 : widget.rowOf(point);
+  if (ownRow === undefined) return undefined;
   const indexs = dataHandler.renderIndexs.toReversed().map(({ name, field, uuid, type }): ClickedValue => {
     const [values, texts] = [dataHandler.getDataByColumn(uuid), dataHandler.getFormatDataByColumn(uuid)];
     // A label of an axis only says its text.
-    const row = isAxisLabel(point) ? texts.indexOf(point.value) : point.dataIndex;
+    const row = isAxisLabel(point) ? texts.indexOf(point.value) : ownRow;
     const value = values[row] ?? point.name;
     return { name, realname: field ?? name, type, value, text: String(texts[row] ?? value) };
   });
-  return setGroupEventData({ id, indexs }, widget, point);
+  return { id, indexs };
 }
 
 const isAxisLabel = ({ componentType }: PointEvent) => componentType === 'xAxis' || componentType === 'yAxis';
@@ -100,11 +101,12 @@ const openDialogs = new WeakMap<Element, () => void>();
 
 export const chart_event = {
   /** Offers what the widget does on a click, beside the clicked point. */
-  createBtn(widget: LMChart, point: PointEvent): void {
+  createBtn(widget: ClickHost, point: PointEvent): void {
     const box = widget.controlEl.el;
     chart_event.resizeRemove(box);
     const position = isAxisLabel(point) ? 2 : 1;
     const data = clickDataOf(widget, point);
+    if (!data) return;
     const [clicked] = data.indexs;
     const events = widget._clickEvents.filter(
       (event) =>

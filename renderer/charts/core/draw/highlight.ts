@@ -1,8 +1,9 @@
-import { isRecord, listOf } from '../../../kernel/records';
+import { listOf } from '../../../kernel/records';
 import type { SeriesOption } from '../../../platform/drawing';
 import type { SelectorValue } from '../../contracts';
+import { type Mark, marksOf } from '../base/mark';
 import type { DataHandler } from '../data/DataHandler';
-import type { LMChart } from '../LMChart';
+import type { ClickHost } from './host';
 import { isparticipatelinkage } from './linkage';
 
 /** What was chosen in a linked widget. */
@@ -20,7 +21,7 @@ export function getSelectIndexByOption(values: readonly SelectorValue[], dataHan
 }
 
 /** The row of the linked value; -1 when the widget has none. */
-function rowOf({ indexs }: LinkedData, { dataHandler }: LMChart): number {
+function linkedRow({ indexs }: LinkedData, dataHandler: DataHandler): number {
   const { selectIndex } = getSelectIndexByOption(indexs, dataHandler);
   const dimension = dataHandler.renderIndexs.findLast(({ name }) => name === selectIndex?.name);
   if (!dimension || !selectIndex) return -1;
@@ -29,51 +30,19 @@ function rowOf({ indexs }: LinkedData, { dataHandler }: LMChart): number {
   return row >= 0 ? row : dataHandler.getFormatDataByColumn(dimension.uuid).findIndex(isMeant);
 }
 
-/** The point that stands for the row, in charts that sort, cut or name their points. */
-function pointOf(linked: LinkedData, widget: LMChart): number {
-  const row = rowOf(linked, widget);
-  const dimension = widget.dataHandler.renderIndexs.at(-1);
-  if (row < 0 || !dimension) return -1;
-  const name = String(widget.dataHandler.getFormatDataByColumn(dimension.uuid)[row]);
-  const [series] = listOf<SeriesOption>(widget.chartOptions.series);
-  return (series?.data ?? []).findIndex((point) =>
-    isRecord(point) && point.sourceIndex !== undefined
-      ? point.sourceIndex === row
-      : isRecord(point) && point.name === name,
-  );
+/** The mark that stands for a row: of the series that shows the data, where a type has one, else the first of all. */
+function markOf(row: number, host: ClickHost): Mark | undefined {
+  const { seriesShow } = host.definitions;
+  for (const [position, series] of listOf<SeriesOption>(host.chartOptions.series).entries()) {
+    if (typeof seriesShow === 'number' && seriesShow !== position) continue;
+    const mark = marksOf(series, position).find((one) => host.rowOf(one) === row);
+    if (mark) return mark;
+  }
+  return undefined;
 }
 
-const HIGHLIGHTS = [
-  {
-    types: [
-      'Bar',
-      'PictorialBar',
-      'YBar',
-      'StackLineBar',
-      'YStackLineBar',
-      'GroupMergeBar',
-      'PolarBar',
-      'ComparisonBar',
-      'FallBar',
-      'Bidirectional',
-      'PercentStackBar',
-      'Line',
-      'Area',
-      'StackArea',
-      'PercentStackArea',
-    ],
-    seriesIndex: 0,
-    dataIndex: rowOf,
-  },
-  {
-    types: ['Pie', 'RosePie', 'Funnel', 'Pareto', 'Wordcloud', 'RectTree', 'ScatterPoint', 'Bubble', 'ChinaAreaMap'],
-    seriesIndex: 0,
-    dataIndex: pointOf,
-  },
-];
-
-/** Highlights the point that a linked widget means; without any, takes the highlight back. */
-export function chartAction(linked: LinkedData | null, widget: LMChart): void {
+/** Highlights the mark that a linked widget means; without any, takes the highlight back. */
+export function chartAction(linked: LinkedData | null, widget: ClickHost): void {
   if (!isparticipatelinkage(widget).linkage_open) return;
   if (widget.highLight) {
     widget.highLight(linked);
@@ -86,11 +55,10 @@ export function chartAction(linked: LinkedData | null, widget: LMChart): void {
     const { oldseriesIndex: seriesIndex, olddataIndex: dataIndex } = activeConfig;
     for (const type of ['downplay', 'hideTip']) chart.dispatchAction({ type, seriesIndex, dataIndex });
   }
-  if (!linked) return;
-  const entry = HIGHLIGHTS.find(({ types }) => types.includes(widget.definitions.type));
-  const dataIndex = entry?.dataIndex(linked, widget) ?? -1;
-  if (!entry || dataIndex < 0) return;
-  const { seriesIndex } = entry;
+  const row = linked ? linkedRow(linked, widget.dataHandler) : -1;
+  const mark = row >= 0 ? markOf(row, widget) : undefined;
+  if (!mark) return;
+  const { seriesIndex = 0, dataIndex } = mark;
   widget.activeConfig = { oldseriesIndex: seriesIndex, olddataIndex: dataIndex };
   for (const type of ['highlight', 'showTip']) chart.dispatchAction({ type, seriesIndex, dataIndex });
 }

@@ -1,16 +1,15 @@
 import { createDrawing, type Drawing, type PointEvent } from '../../../platform/drawing';
-import type { LMChart } from '../LMChart';
 import { themeManager } from '../theme/ThemeManager';
-import { chart_event } from './clickDialog';
+import type { ClickHost } from './host';
 
 /** A drawing for the widget, in its theme and with its clicks. Every new one gets both, also after a theme switch. */
-export function createInstance(widget: LMChart, element: HTMLElement): Drawing {
+export function createInstance(widget: ClickHost, element: HTMLElement): Drawing {
   const { themeRuntime, appearance } = widget;
   const instance = createDrawing(
     element,
     themeRuntime ? themeRuntime.toChartLibTheme(appearance) : themeManager.getChartThemeName(),
   );
-  instance.on('click', (point) => chart_event.createBtn(widget, point as unknown as PointEvent));
+  instance.on('click', (point) => widget.onPointClick(point as unknown as PointEvent));
   instance.on('legendselectchanged', (event) => {
     widget.legendChoice = (event as { selected: Record<string, boolean> }).selected;
   });
@@ -26,7 +25,7 @@ interface SliderMove {
 type ZoomEvent = SliderMove & { batch?: SliderMove[] };
 
 /** Later drawings start with the windows that the user has chosen. */
-function followSliders({ dataZoom }: LMChart, event: ZoomEvent): void {
+function followSliders({ dataZoom }: ClickHost, event: ZoomEvent): void {
   for (const { dataZoomId, start, end } of event.batch ?? [event]) {
     const slider = dataZoom.find(({ id }) => id === dataZoomId);
     if (!slider || start === undefined) continue;

@@ -1,6 +1,6 @@
 import { isRecord } from '../../../kernel/records';
 import { chartshow } from '../base/chartshow';
-import type { LMChart } from '../LMChart';
+import type { ClickHost } from './host';
 
 /** Whether a widget answers choices in linked widgets, and what it does when it has no such value. */
 export interface Linkage {
@@ -11,7 +11,7 @@ export interface Linkage {
 }
 
 /** Older records name the settings without "linkage_". */
-export function isparticipatelinkage({ interactions }: Pick<LMChart, 'interactions'>): Linkage {
+export function isparticipatelinkage({ interactions }: Pick<ClickHost, 'interactions'>): Linkage {
   const setting = interactions.responseEvent;
   if (!isRecord(setting)) {
     return { linkage_open: true, linkage_errorType: 1, linkage_promptText: chartshow.t('wuciliandongzhi') };

@@ -50,7 +50,7 @@ export class Toolbar extends EventRegistry {
     this.fold(false);
     const limit = buttonsOf(that.interactions.toolbar).find(({ button }) => button.type === 4 && button.CTL?.init);
     if (limit && !that.extensions.dataLimit) {
-      that.TRUNCATION_PARMAS = { use: true, num: Math.max(1, Number(limit.button.CTL!.initNum) || 1) };
+      that.OUT_EXEC_TRUNCATION?.({ use: true, num: Math.max(1, Number(limit.button.CTL!.initNum) || 1) });
     }
   }
 

@@ -3,8 +3,9 @@ import { downloadBlob } from '../../../platform/download';
 import { chartshow } from '../base/chartshow';
 import { cssPrefix } from '../base/cssPrefix';
 import { enterFullScreen } from '../base/page';
+import type { ZoomConfig } from '../draw/zoom';
 import type { LMChart } from '../LMChart';
-import type { Truncation, ZoomConfig } from '../options/zoom';
+import type { Truncation } from '../options/zoom';
 import { themeManager } from '../theme/ThemeManager';
 import { ENLARGE_SVG, PICTURE_SVG, TABLE_SVG, TRUNCATE_SVG, ZOOM_SVG } from './toolbarIcons';
 

@@ -1,5 +1,6 @@
 import { deepCopy, isRecord } from '../../../kernel/records';
 import type { BoundField, DataBinding, SavedField, WidgetRecord } from '../../contracts';
+import type { ChartDefinition } from '../definition/ChartDefinition';
 import { giveFieldIds, normalizeField } from './fieldIds';
 
 /** The bound fields of a widget, each with its usage. */
@@ -22,6 +23,17 @@ function complete(fields: { dimensions: SavedField[]; measures: SavedField[] }):
   const measures = deepCopy(fields.measures).filter(Boolean).map(normalizeField);
   giveFieldIds([...dimensions, ...measures]);
   return { dimensions, measures } as BoundFields;
+}
+
+/** The measures that a type draws, with those that only filter it or explain it in a tooltip. */
+export function drawnMeasures(
+  measures: readonly BoundField[],
+  { columnCount, leavesOutMeasures }: Pick<ChartDefinition, 'columnCount' | 'leavesOutMeasures'>,
+): readonly BoundField[] {
+  const most = typeof columnCount === 'number' ? columnCount : columnCount[1];
+  if (!leavesOutMeasures || most < 0) return measures;
+  let taken = 0;
+  return measures.filter(({ usage }) => (usage && usage !== 'bindAxis') || taken++ < most);
 }
 
 const fieldOf = (level: SavedField) => (typeof level === 'string' ? level : (level.field ?? level.name));

@@ -1,9 +1,9 @@
 import { isRecord, listOf } from '../../../kernel/records';
 import type { AxisOption, SeriesOption } from '../../../platform/drawing';
-import type { LMChart } from '../LMChart';
+import type { OptionTarget } from './target';
 
 /** Lays out the second value axis of an ad-hoc analysis, and puts each measure on its axis. */
-export function applyAdHocAxisConfig({ extensions, chartOptions }: LMChart): void {
+export function applyAdHocAxisConfig({ extensions, chartOptions }: OptionTarget): void {
   const settings = extensions.adHocRuntime?.axis;
   if (!settings) return;
   const series = listOf<SeriesOption>(chartOptions.series);

@@ -2,10 +2,22 @@ import { deepCopy, listOf, type PlainRecord } from '../../../kernel/records';
 import type { AxisOption, ChartOption, SeriesOption } from '../../../platform/drawing';
 import type { BoundField } from '../../contracts';
 import { trimEnd, trimStart } from '../base/page';
-import type { LMChart } from '../LMChart';
 import { themeManager } from '../theme/ThemeManager';
+import type { OptionTarget } from './target';
 
-type AxisKey = 'xAxis' | 'yAxis';
+type AxisKey = 'xAxis' | 'yAxis' | 'radiusAxis' | 'angleAxis';
+
+/** The axis of the values, by the one of the categories. */
+export const VALUE_AXES = {
+  xAxis: 'yAxis',
+  yAxis: 'xAxis',
+  radiusAxis: 'angleAxis',
+  angleAxis: 'radiusAxis',
+  none: 'yAxis',
+} as const satisfies Record<string, AxisKey>;
+
+export const axesAt = (chartOptions: ChartOption, key: AxisKey): AxisOption[] =>
+  listOf<AxisOption>(chartOptions[key] as AxisOption | AxisOption[] | undefined);
 
 const isPosition = (value: unknown): value is number => Number.isInteger(value);
 const gridOf = ({ gridIndex }: AxisOption) => (isPosition(gridIndex) ? gridIndex : 0);
@@ -41,7 +53,7 @@ export function normalizeCartesianAxisGrids(chartOptions: ChartOption): void {
 
 /** Puts the shown values of a dimension on the first axis of that kind. */
 export function setCategories(chartOptions: ChartOption, values: readonly unknown[], key: AxisKey = 'xAxis'): void {
-  const [axis] = listOf<AxisOption>(chartOptions[key]);
+  const [axis] = axesAt(chartOptions, key);
   if (axis) axis.data = values.map((value) => value ?? '');
 }
 
@@ -55,7 +67,7 @@ function limitOf(value: unknown): unknown {
 
 /** Sets the configured range of the value axes. */
 export function YAxisMinMax(chartOptions: ChartOption, axis: AxisKey = 'yAxis'): void {
-  for (const own of listOf<AxisOption>(chartOptions[axis])) {
+  for (const own of axesAt(chartOptions, axis)) {
     // Older records keep the range beside a switch.
     const { min, max } = own.useYAxisMinMax ? { min: own.yAxisMin, max: own.yAxisMax } : own;
     const limits = { min, max, minInterval: own.minInterval, maxInterval: own.maxInterval };
@@ -68,9 +80,9 @@ export function YAxisMinMax(chartOptions: ChartOption, axis: AxisKey = 'yAxis'):
 }
 
 /** Axis labels that stand among the data stay readable: over the marks, with a rim in the colour of the ground. */
-export function setInDataStyle({ that, axis }: { that: LMChart; axis: AxisKey }): void {
+export function setInDataStyle({ that, axis }: { that: OptionTarget; axis: AxisKey }): void {
   const { surfaceBg } = themeManager.tokens;
-  for (const own of listOf<AxisOption>(that.chartOptions[axis])) {
+  for (const own of axesAt(that.chartOptions, axis)) {
     if (!own.axisLabel?.inside) continue;
     own.z = 10;
     own.axisLabel = { textBorderColor: surfaceBg, textBorderWidth: 2, ...own.axisLabel };

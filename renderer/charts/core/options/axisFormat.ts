@@ -1,6 +1,7 @@
 import { isRecord, listOf, type PlainRecord } from '../../../kernel/records';
 import type { AxisOption, ChartOption } from '../../../platform/drawing';
 import { myFormatDecimal, myFormatMultiplying } from '../data/format/steps';
+import { axesAt } from './axes';
 
 /** A number format as axes keep it: the codes of a unit and of the decimals. */
 interface AxisNumberFormat {
@@ -19,7 +20,9 @@ function formatterOf({ Magnification, decimalPoint }: AxisNumberFormat): ((value
 
 /** Older records keep a number format where the drawing library takes a function. */
 export function resolveAxisFormatters(chartOptions: ChartOption): void {
-  for (const axis of [...listOf<AxisOption>(chartOptions.xAxis), ...listOf<AxisOption>(chartOptions.yAxis)]) {
+  const keys = ['xAxis', 'yAxis', 'radiusAxis', 'angleAxis'] as const;
+  const axes = keys.flatMap((key) => axesAt(chartOptions, key));
+  for (const axis of axes) {
     const { axisLabel } = axis;
     if (!axisLabel || !isRecord(axisLabel.formatter)) continue;
     const formatter = isNumberFormat(axisLabel.formatter) ? formatterOf(axisLabel.formatter) : undefined;

@@ -3,6 +3,16 @@ import type { ChartOption, SeriesOption } from '../../../platform/drawing';
 import type { BarStyle, CornerRadius } from '../../contracts';
 import { _resolveAutoBarRadius } from './seriesExtensions';
 
+/** Bars as narrow as a hair have no corners to round, and rounding is what takes the time. */
+const MOST_ROUNDED = 300;
+
+export function flattenNarrowBars(chartOptions: ChartOption): void {
+  for (const series of listOf<SeriesOption>(chartOptions.series)) {
+    if (series.type !== 'bar' || (series.data?.length ?? 0) <= MOST_ROUNDED) continue;
+    series.itemStyle = { ...series.itemStyle, borderRadius: 0 };
+  }
+}
+
 const CORNERS = ['topLeft', 'topRight', 'bottomRight', 'bottomLeft'] as const;
 
 /** The four corners of a setting, as numbers or as CSS lengths. */

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { AxisOption, ChartOption } from '../../../platform/drawing';
-import type { LMChart } from '../LMChart';
 import { fitCategoryLabels, wrapName } from './categoryLabels';
+import type { OptionTarget } from './target';
 
 test.each([
   ['广州', 4, '广州'],
@@ -15,17 +15,21 @@ test.each([
 
 test('the names on an axis follow the width of the widget, and what its author set stays', () => {
   const names = ['华东销售大区', '2024-01-01', '华南销售大区'];
-  const element = { clientWidth: 260 };
+  const size = { width: 260, height: 100 };
   const fit = (own: AxisOption = {}, count = 3) => {
     const xAxis = { type: 'category', data: Array.from({ length: count }, () => ''), ...own };
     const chartOptions: ChartOption = { xAxis };
-    fitCategoryLabels({ chartOptions, chartConfig: { xAxis: own }, controlEl: { el: element } } as unknown as LMChart);
+    fitCategoryLabels({
+      chartOptions,
+      chartConfig: { xAxis: own },
+      size,
+    } as unknown as OptionTarget);
     return xAxis.axisLabel as { formatter?: unknown; interval?: unknown };
   };
   const { formatter, interval } = fit();
   const shown = () => names.map(formatter as (name: string) => string);
   expect([interval, ...shown()]).toEqual([0, '华东销\n售大区', '2024-01-01', '华南销\n售大区']);
-  element.clientWidth = 600;
+  size.width = 600;
   expect(shown()).toEqual(names);
   expect(fit({}, 41).interval).toBe('auto');
   expect(fit({ axisLabel: { rotate: 45, interval: 2 } })).toEqual({ rotate: 45, interval: 2 });

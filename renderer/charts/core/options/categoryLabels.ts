@@ -1,7 +1,7 @@
 import { listOf } from '../../../kernel/records';
 import type { AxisOption } from '../../../platform/drawing';
-import type { LMChart } from '../LMChart';
 import { themeManager } from '../theme/ThemeManager';
+import type { OptionTarget } from './target';
 
 /** More labels than these can't all be read. */
 const MOST_LABELS = 40;
@@ -50,7 +50,8 @@ export function wrapName(text: string, room: number): string {
 }
 
 /** Keeps the names on category axes readable: all of a short axis, of a long one as many as fit. */
-export function fitCategoryLabels({ chartOptions, chartConfig, controlEl }: LMChart): void {
+export function fitCategoryLabels(target: OptionTarget): void {
+  const { chartOptions, chartConfig } = target;
   if (listOf(chartOptions.grid).length > 1) return;
   for (const key of ['xAxis', 'yAxis'] as const) {
     listOf<AxisOption>(chartOptions[key]).forEach((axis, position) => {
@@ -67,7 +68,7 @@ export function fitCategoryLabels({ chartOptions, chartConfig, controlEl }: LMCh
       // Asked for at every layout, so that the names follow the size of the widget.
       axisLabel.formatter = (name: unknown) => {
         const text = String(name ?? '');
-        const width = controlEl.el.clientWidth / size;
+        const width = target.size.width / size;
         if (key === 'yAxis') return shorten(text, Math.max(width * SIDE_SHARE, ENOUGH_LETTERS));
         const room = (width - BESIDE / size) / data.length - GAP;
         return IN_SEQUENCE.test(text) ? text : wrapName(text, room < LEAST_LETTERS ? ENOUGH_LETTERS : room);

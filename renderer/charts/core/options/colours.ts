@@ -1,8 +1,17 @@
 import { isRecord, listOf } from '../../../kernel/records';
-import type { SeriesOption } from '../../../platform/drawing';
-import type { LMChart } from '../LMChart';
+import type { ChartOption, SeriesOption } from '../../../platform/drawing';
 import { gradientBetween } from './gradients';
 import { _findSeriesColorItem, _normalizeSeriesColorItems, _resolveSeriesColorValue } from './seriesColours';
+import type { OptionTarget } from './target';
+
+const FIXED_PALETTE = ['#538FE2', '#F59E0B', '#10B981', '#8B5CF6', '#06B6D4'];
+
+/** Colours the series of a sample, which no settings colour yet. */
+export function colourSample(chartOptions: ChartOption, palette: readonly string[] = FIXED_PALETTE): void {
+  listOf<SeriesOption>(chartOptions.series).forEach((series, position) => {
+    series.itemStyle = { ...series.itemStyle, color: palette[position % palette.length] };
+  });
+}
 
 interface NamedGradient {
   name?: string;
@@ -11,7 +20,7 @@ interface NamedGradient {
 }
 
 /** Sets or removes the gradients that an author chose for single series. */
-export function setChartColor({ that }: { that: LMChart }): void {
+export function setChartColor({ that }: { that: OptionTarget }): void {
   const settings = that.extensions.seriesColors;
   if (!isRecord(settings) || !Array.isArray(settings.colorStops)) return;
   for (const series of listOf<SeriesOption>(that.chartOptions.series)) {
@@ -25,7 +34,7 @@ export function setChartColor({ that }: { that: LMChart }): void {
 }
 
 /** Colours the series from the settings that a type keeps beside the shared ones. */
-export function setColor({ that, customNewColor }: { that: LMChart; customNewColor?: unknown }): void {
+export function setColor({ that, customNewColor }: { that: OptionTarget; customNewColor?: unknown }): void {
   const colours = _normalizeSeriesColorItems(customNewColor);
   listOf<SeriesOption>(that.chartOptions.series).forEach((series, position) => {
     const colour = _resolveSeriesColorValue(_findSeriesColorItem(colours, series, position), position);

@@ -5,7 +5,8 @@ import { chartshow } from '../base/chartshow';
 import { escapeHtml } from '../base/html';
 import { getColumnName } from '../base/texts';
 import type { DataHandler } from '../data/DataHandler';
-import type { LMChart } from '../LMChart';
+import { getDisplayValue } from './series';
+import type { OptionTarget } from './target';
 
 const isEmpty = (value: unknown) => value === undefined || value === null || value === '';
 
@@ -13,21 +14,27 @@ const isEmpty = (value: unknown) => value === undefined || value === null || val
 export const getMarker = (points: readonly PointEvent[], position: number): string =>
   points.find(({ seriesIndex }) => seriesIndex === position)?.marker ?? points[position]?.marker ?? '';
 
+const line = (name: string, value: unknown, marker = '') =>
+  `${marker}<span>${escapeHtml(name)}:${escapeHtml(value)}</span><br>`;
+
+/** What a tooltip says of a mark that stands for no single row. */
+export const describePoint = ({ name, value, marker }: PointEvent): string =>
+  line(name, getDisplayValue({ value }), marker);
+
 /** The tooltip of a chart whose author wrote none: its dimension, then each measure with its value. */
 export function createTooltip(
   dataHandler: DataHandler,
   _dataConfig: DataBinding | null,
   chartOptions: ChartOption,
-  widget: LMChart,
+  widget: OptionTarget,
 ): void {
-  const line = (name: string, value: unknown, marker = '') =>
-    `${marker}<span>${escapeHtml(name)}:${escapeHtml(value)}</span><br>`;
   const missing = (name: string) =>
     chartshow.t(widget.maskedColumns[name]?.mask_type === 'col_permission' ? 'wuquanxian' : 'wushuju');
 
   const formatter = (hovered: PointEvent | PointEvent[]) => {
     const points = listOf(hovered);
-    const row = points[0]?.dataIndex ?? -1;
+    const row = points[0] ? widget.rowOf(points[0]) : -1;
+    if (row === undefined) return describePoint(points[0]!);
     const dimension = dataHandler.renderIndexs.at(-1);
     const head = dimension && dataHandler.getFormatDataByColumn(dimension.uuid)[row];
     const measures = dataHandler.bindMeasures.map((measure, position) => {

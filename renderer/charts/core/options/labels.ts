@@ -2,7 +2,8 @@ import { isRecord, listOf, type PlainRecord } from '../../../kernel/records';
 import type { LabelOption, PointEvent, SeriesOption } from '../../../platform/drawing';
 import type { BoundField } from '../../contracts';
 import { escapeHtml } from '../base/html';
-import type { LMChart } from '../LMChart';
+import type { DataHandler } from '../data/DataHandler';
+import type { OptionTarget } from './target';
 import {
   cleanTooltip,
   labelSplice,
@@ -14,45 +15,20 @@ import {
   templateValues,
 } from './templates';
 
-/** Where a type has the label that an author's text goes to. */
-const OPTION_LABEL = ['Pie', 'RosePie'];
-const NORMAL_LABEL = ['PictorialBar', 'YBar'];
-const FIRST_LABEL = ['Pareto', 'Thermal'];
-const SERIES_LABELS = [
-  'StackLineBar',
-  'YStackLineBar',
-  'Bar',
-  'Bidirectional',
-  'ComparisonBar',
-  'FallBar',
-  'Line',
-  'PartitionLine',
-  'Area',
-  'StackArea',
-  'PercentStackArea',
-  'GroupMergeBar',
-  'ClusteredYBar',
-  'PartitionBar',
-  'bar3D',
-];
-
 /** The labels of the widget that a text at this position counts for. */
-function labelsAt({ definitions: { type }, chartOptions }: LMChart, position: number): LabelOption[] {
-  const series = listOf<SeriesOption>(chartOptions.series);
-  const found = (label: unknown) => (isRecord(label) ? [label as LabelOption] : []);
-  if (OPTION_LABEL.includes(type)) return found(chartOptions.label);
-  if (NORMAL_LABEL.includes(type)) return found(series[0]?.label?.normal);
-  if (FIRST_LABEL.includes(type)) return found(series[0]?.label);
-  const own = series[position];
-  if (!SERIES_LABELS.includes(type) || !own) return [];
+function labelsAt({ definitions: { labelPlace }, chartOptions }: OptionTarget, position: number): LabelOption[] {
+  if (labelPlace === 'none') return [];
+  if (labelPlace === 'option') return isRecord(chartOptions.label) ? [chartOptions.label] : [];
+  const own = listOf<SeriesOption>(chartOptions.series)[position];
+  if (!own) return [];
   own.label = { ...own.label };
-  return [own.label, ...found(own.label.normal)];
+  return own.label.normal ? [own.label, own.label.normal] : [own.label];
 }
 
-const isLabelledBySeries = ({ definitions: { type } }: LMChart) => SERIES_LABELS.includes(type);
+const isLabelledBySeries = ({ definitions: { labelPlace } }: OptionTarget) => labelPlace === 'series';
 
 /** The settings of one series' label: those with its name, else those at its place that name no other series. */
-function entryOf({ extensions, chartOptions }: LMChart, position: number): PlainRecord | undefined {
+function entryOf({ extensions, chartOptions }: OptionTarget, position: number): PlainRecord | undefined {
   const entries = extensions.seriesLabels?.colums_label;
   if (!Array.isArray(entries)) return undefined;
   const names = listOf<SeriesOption>(chartOptions.series).map(({ name }) => name);
@@ -62,8 +38,11 @@ function entryOf({ extensions, chartOptions }: LMChart, position: number): Plain
 }
 
 /** Shows the author's text at the points of a series. */
-export function chartSplice(data: TemplateValues, txt: string, widget: LMChart, labelSeriesIndex = 0): void {
-  const formatter = ({ dataIndex }: PointEvent) => labelSplice({ data, txt, index: dataIndex });
+export function chartSplice(data: TemplateValues, txt: string, widget: OptionTarget, labelSeriesIndex = 0): void {
+  const formatter = (point: PointEvent) => {
+    const index = widget.rowOf(point);
+    return index === undefined ? point.name : labelSplice({ data, txt, index });
+  };
   const entry = isLabelledBySeries(widget) ? entryOf(widget, labelSeriesIndex) : undefined;
   for (const label of labelsAt(widget, labelSeriesIndex)) {
     label.formatter = formatter;
@@ -72,12 +51,12 @@ export function chartSplice(data: TemplateValues, txt: string, widget: LMChart, 
 }
 
 /** Lets a series show the labels of its type again. */
-export function deletechartLabelFormatter(widget: LMChart, labelSeriesIndex = 0): void {
+export function deletechartLabelFormatter(widget: OptionTarget, labelSeriesIndex = 0): void {
   for (const label of labelsAt(widget, labelSeriesIndex)) delete label.formatter;
 }
 
-/** Writes the author's text at the points that a type labels; without any, each value in the format of its measure. */
-export function setCustomLabel({ that }: { that: LMChart }): void {
+/** Writes the author's text at the points that a type labels; without any, that of the type, or values in their format. */
+export function setCustomLabel({ that }: { that: OptionTarget }): void {
   const { chartOptions, dataHandler, extensions } = that;
   const series = listOf<SeriesOption>(chartOptions.series);
   const { bindMeasures } = dataHandler;
@@ -92,14 +71,17 @@ export function setCustomLabel({ that }: { that: LMChart }): void {
     }
     if (setting) deletechartLabelFormatter(that, position);
     const measure = series.length === bindMeasures.length ? bindMeasures[position] : undefined;
-    if (measure?.format) showFormatted(that, position, measure);
+    const formatter = that.pointText ? textOfPoint(that) : measure?.format && shownValue(measure, dataHandler);
+    if (formatter) for (const label of labelsAt(that, position)) label.formatter ??= formatter;
   }
 }
 
-function showFormatted(widget: LMChart, position: number, measure: BoundField): void {
-  const formatter = ({ value }: PointEvent) => String(widget.dataHandler.formatValue(measure, value) ?? '');
-  for (const label of labelsAt(widget, position)) label.formatter ??= formatter;
-}
+const textOfPoint = (target: OptionTarget) => (point: PointEvent) => String(target.pointText?.(point) ?? '');
+
+const shownValue =
+  (measure: BoundField, dataHandler: DataHandler) =>
+  ({ value }: PointEvent) =>
+    String(dataHandler.formatValue(measure, value) ?? '');
 
 interface TemplateService {
   /** Whether the author wrote a text of his own, and that text. */

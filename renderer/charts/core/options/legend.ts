@@ -1,8 +1,8 @@
 import { listOf, type PlainRecord } from '../../../kernel/records';
 import type { AxisOption, LegendOption, SeriesOption } from '../../../platform/drawing';
 import { escapeHtml } from '../base/html';
-import type { LMChart } from '../LMChart';
 import { lengthOf, shorten } from './categoryLabels';
+import type { OptionTarget } from './target';
 
 const isSet = (value: unknown) => value !== null && value !== undefined;
 
@@ -52,7 +52,7 @@ export function applyLegendPosition(
 export const normalizeLegendPosition = (legend: LegendSettings): void => applyLegendPosition(legend, legend);
 
 /** Entries beyond the first line, or column, come with a press: they would lie over the drawing. */
-export function pageLegends({ chartOptions }: LMChart): void {
+export function pageLegends({ chartOptions }: OptionTarget): void {
   for (const legend of listOf<LegendOption>(chartOptions.legend)) legend.type ??= 'scroll';
 }
 
@@ -69,13 +69,13 @@ const ABOVE = 20;
 const PAGER = 60;
 
 /** Long names end early, so that none lies over the drawing. The whole name shows when it is pointed at. */
-export function shortenLegends({ chartOptions, controlEl }: LMChart): void {
-  for (const legend of listOf<LegendOption & { textStyle?: PlainRecord }>(chartOptions.legend)) {
+export function shortenLegends(target: OptionTarget): void {
+  for (const legend of listOf<LegendOption & { textStyle?: PlainRecord }>(target.chartOptions.legend)) {
     if (legend.formatter) continue;
     const size = Number(legend.textStyle?.fontSize) || LETTER;
     // Asked for at every layout, so that the names follow the size of the widget.
     const shown = (name: string) => {
-      const width = legend.orient === 'vertical' ? WIDEST : controlEl.el.clientWidth - PAGER;
+      const width = legend.orient === 'vertical' ? WIDEST : target.size.width - PAGER;
       return shorten(name, Math.max(LEAST_LETTERS, (width - BESIDE_NAME) / size));
     };
     const formatter = ({ name }: { name: string }) => (shown(name) === name ? '' : escapeHtml(name));
@@ -86,7 +86,7 @@ export function shortenLegends({ chartOptions, controlEl }: LMChart): void {
 const isAtBottom = ({ top, bottom }: LegendSettings) => top === 'bottom' || isSet(bottom);
 
 /** Gives the drawing the room that its legend leaves, where the author left a margin open. */
-export function fitLegends({ chartOptions }: LMChart): void {
+export function fitLegends({ chartOptions }: OptionTarget): void {
   const [grid = {}, ...otherGrids] = listOf<PlainRecord>(chartOptions.grid);
   if (!chartOptions.xAxis || otherGrids.length > 0) return;
   const names = listOf<SeriesOption>(chartOptions.series).map(({ name }) => lengthOf(name ?? ''));

@@ -1,13 +1,13 @@
 import { listOf } from '../../../kernel/records';
 import type { ChartOption, LegendOption, SeriesOption } from '../../../platform/drawing';
-import type { LMChart } from '../LMChart';
 import { themeManager } from '../theme/ThemeManager';
+import type { OptionTarget } from './target';
 import { richPart } from './templates';
 
 const ICON_SIZE = 10;
 
 /** Puts the icons of the legend on the side of their texts that the author chose. */
-export function placeLegendIcons({ chartConfig, chartOptions, extensions }: LMChart): void {
+export function placeLegendIcons({ chartConfig, chartOptions, extensions }: OptionTarget): void {
   const settings = [extensions.legend, chartConfig.legend].flatMap((legend) => listOf<LegendOption>(legend));
   const side = settings.map(({ iconPosition }) => iconPosition).find(Boolean);
   if (!side) return;

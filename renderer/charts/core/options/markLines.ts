@@ -3,13 +3,13 @@ import type { AxisOption, ChartOption, SeriesOption } from '../../../platform/dr
 import type { BoundField, DataBinding, ReferenceLine, TextStyle } from '../../contracts';
 import { isTextOfKey } from '../base/texts';
 import type { DataHandler } from '../data/DataHandler';
-import type { LMChart } from '../LMChart';
 import { resolveColor } from '../theme/resolveColor';
 import { themeManager } from '../theme/ThemeManager';
+import type { OptionTarget } from './target';
 import { findMeasure, parseFieldText, richPart } from './templates';
 
 /** Draws the reference lines of `extensions.referenceLines`. */
-export function setMarkLine({ that }: { that: LMChart }): void {
+export function setMarkLine({ that }: { that: OptionTarget }): void {
   const { chartOptions, dataConfig, dataHandler, extensions } = that;
   const series = listOf<SeriesOption>(chartOptions.series);
   const [first] = series;

@@ -2,8 +2,8 @@ import { expect, test } from 'vitest';
 import type { AxisOption, ChartOption, LegendOption, PointEvent, SeriesOption } from '../../../platform/drawing';
 import type { ChartConfig, Extensions } from '../../contracts';
 import { chartshow } from '../base/chartshow';
+import { rowOfPoint } from '../base/mark';
 import { DataHandler } from '../data/DataHandler';
-import type { LMChart } from '../LMChart';
 import { themeManager } from '../theme/ThemeManager';
 import { applyAdHocAxisConfig } from './adHocAxes';
 import { setAdHocFieldFormatters } from './adHocFormatters';
@@ -14,6 +14,7 @@ import { applyLegendPosition, fitLegends } from './legend';
 import { mergeChartOption } from './merge';
 import { mergeConfigOverride, mergeSeriesOverride, stripSeriesRuntimeData } from './overrides';
 import { applySeriesExtensions } from './seriesExtensions';
+import type { OptionTarget } from './target';
 import { setCustomScalePanel } from './valueColours';
 
 chartshow.setLang('zh');
@@ -191,7 +192,7 @@ test('saved series settings look after new series too, without their data', () =
 });
 
 function axesOf(axis: unknown, chartOptions: ChartOption): unknown[] {
-  applyAdHocAxisConfig({ extensions: { adHocRuntime: { axis } }, chartOptions } as unknown as LMChart);
+  applyAdHocAxisConfig({ extensions: { adHocRuntime: { axis } }, chartOptions } as unknown as OptionTarget);
   return [chartOptions.yAxis, (chartOptions.series as SeriesOption[]).map(({ yAxisIndex }) => yAxisIndex)];
 }
 
@@ -260,7 +261,7 @@ test('a tooltip says every value of a point, and never runs what a name holds', 
   );
   const chartOptions: ChartOption = {};
   const maskedColumns = { hidden: { mask_type: 'col_permission' } };
-  createTooltip(dataHandler, null, chartOptions, { maskedColumns } as unknown as LMChart);
+  createTooltip(dataHandler, null, chartOptions, { maskedColumns, rowOf: rowOfPoint } as unknown as OptionTarget);
   const formatter = chartOptions.tooltip!.formatter as (points: Partial<PointEvent>[]) => string;
   const points = [1, 0].map((seriesIndex) => ({ dataIndex: 0, seriesIndex, marker: `(${seriesIndex})` }));
   expect(formatter(points)).toBe(
@@ -276,6 +277,6 @@ test.each<[LegendOption, ChartOption['grid'], object]>([
   [{ show: false }, undefined, { top: 20 }],
 ])('the drawing keeps clear of the legend %j', (legend, grid, expected) => {
   const chartOptions: ChartOption = { legend, grid, xAxis: {}, series: [{ name: '成本' }, { name: 'a' }] };
-  fitLegends({ chartOptions } as LMChart);
+  fitLegends({ chartOptions } as OptionTarget);
   expect(chartOptions.grid).toEqual(expected);
 });

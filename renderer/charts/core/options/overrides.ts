@@ -1,6 +1,6 @@
 import { deepCopy, isRecord, listOf, type PlainRecord, safeEntries } from '../../../kernel/records';
 import type { AxisOption, SeriesOption } from '../../../platform/drawing';
-import type { LMChart } from '../LMChart';
+import type { OptionTarget } from './target';
 
 /** Lays saved settings over a value. A record over a list goes into each entry; lists and single values replace. */
 export function mergeConfigOverride(base: unknown, override: unknown): unknown {
@@ -36,7 +36,7 @@ export function stripSeriesRuntimeData(override: unknown): unknown {
   return deepCopy(settings);
 }
 
-export function overrideSeries(widget: LMChart): void {
+export function overrideSeries(widget: OptionTarget): void {
   const { chartConfig, chartOptions } = widget;
   if (!chartConfig.series) return;
   const saved = widget.hasRuntimeData ? stripSeriesRuntimeData(chartConfig.series) : chartConfig.series;
@@ -44,7 +44,7 @@ export function overrideSeries(widget: LMChart): void {
 }
 
 /** The categories of the settings serve where the data give none. */
-export function useSavedCategories({ chartConfig, chartOptions }: LMChart): void {
+export function useSavedCategories({ chartConfig, chartOptions }: OptionTarget): void {
   for (const key of ['xAxis', 'yAxis'] as const) {
     const saved = listOf<AxisOption>(chartConfig[key]);
     listOf<AxisOption>(chartOptions[key]).forEach((axis, position) => {

@@ -1,7 +1,7 @@
 import { isRecord, listOf } from '../../../kernel/records';
 import type { LabelOption, PointEvent, SeriesOption } from '../../../platform/drawing';
-import type { LMChart } from '../LMChart';
 import { setLabelType } from './labels';
+import type { OptionTarget } from './target';
 
 /** The values of a progress bar as labels: 1 their share of the target, 2 themselves, anything else both. */
 export function forMatter(
@@ -17,49 +17,37 @@ export function forMatter(
   return Number(valueType) === 2 ? String(value ?? '') : `${value ?? ''}(${share})`;
 }
 
-interface LabelledPoint {
-  params: PointEvent;
-  that: LMChart;
-}
+type PointText = (point: PointEvent, target: OptionTarget) => string;
 
 const percent = (value: unknown) => `(${(Number(value) || 0).toFixed(2)}%)`;
 
-function stackedPercent({ params: { seriesIndex = 0, dataIndex, value }, that }: LabelledPoint): string {
-  const measure = that.dataHandler.bindMeasures[seriesIndex];
-  const shown = measure && that.dataHandler.getFormatDataByColumn(measure.uuid)[dataIndex];
-  return `${shown ?? ''}${percent(value)}`;
-}
-
-function groupedPercent({ params: { name, seriesName, value }, that }: LabelledPoint): string {
-  const row = that.dataHandler.allDf?.$data.find(([outer, inner]) => outer === name && inner === seriesName);
-  return `${row?.[2] ?? ''}${percent(value)}`;
-}
-
-function sliceText({ params, that: { chartConfig, chartOptions } }: LabelledPoint): unknown {
-  const [series] = listOf<SeriesOption>(chartOptions.series);
-  const label: LabelOption = { ...series?.label };
-  const { valueType } = isRecord(chartConfig.label) ? chartConfig.label : {};
-  setLabelType(valueType, label, listOf(chartConfig.FormatData as unknown[]));
-  return (label.formatter as (point: PointEvent) => string)(params);
-}
-
-function progressText({ params: { seriesIndex, dataIndex }, that: { chartConfig, chartOptions } }: LabelledPoint) {
-  if (seriesIndex !== 0) return '';
-  const { scaleDecimals, valueType } = isRecord(chartConfig.custom) ? chartConfig.custom : {};
-  const [values, targets] = [chartOptions.seriesZerodata, chartOptions.seriesOneData].map((data) => listOf(data));
-  return forMatter(values!, targets!, scaleDecimals as number, valueType, dataIndex);
-}
-
-const TEXTS: Readonly<Record<string, (point: LabelledPoint) => unknown>> = {
-  PercentStackBar: stackedPercent,
-  GroupPercentStackBar: groupedPercent,
-  Pie: sliceText,
-  RosePie: sliceText,
-  ProgressBar: progressText,
-  GroupLine: ({ params }) => listOf(params.value)[1] ?? '',
-  GroupArea: ({ params }) => listOf(params.value)[1] ?? '',
-};
-
-/** What the label of a point says where its author wrote nothing. */
-export const setlabelBeforeFormatter = (point: LabelledPoint): unknown =>
-  (TEXTS[point.that.definitions.type] ?? (({ params }) => params.value))(point);
+/** What types of these kinds answer as `pointText`. */
+export const POINT_TEXTS = {
+  /** A value with its share of the stack. */
+  stackedPercent(point, target) {
+    const { dataHandler } = target;
+    const measure = dataHandler.bindMeasures[point.seriesIndex ?? 0];
+    const shown = measure && dataHandler.getFormatDataByColumn(measure.uuid)[target.rowOf(point) ?? -1];
+    return `${shown ?? ''}${percent(point.value)}`;
+  },
+  /** The same in groups, where a series is a member. */
+  groupedPercent({ name, seriesName, value }, { dataHandler }) {
+    const row = dataHandler.allDf?.$data.find(([outer, inner]) => outer === name && inner === seriesName);
+    return `${row?.[2] ?? ''}${percent(value)}`;
+  },
+  slice(point, { chartConfig, chartOptions }) {
+    const [series] = listOf<SeriesOption>(chartOptions.series);
+    const label: LabelOption = { ...series?.label };
+    const { valueType } = isRecord(chartConfig.label) ? chartConfig.label : {};
+    setLabelType(valueType, label, listOf(chartConfig.FormatData as unknown[]));
+    return (label.formatter as (point: PointEvent) => string)(point);
+  },
+  progress({ seriesIndex, dataIndex }, { chartConfig, chartOptions }) {
+    if (seriesIndex !== 0) return '';
+    const { scaleDecimals, valueType } = isRecord(chartConfig.custom) ? chartConfig.custom : {};
+    const [values, targets] = [chartOptions.seriesZerodata, chartOptions.seriesOneData].map((data) => listOf(data));
+    return forMatter(values!, targets!, scaleDecimals as number, valueType, dataIndex);
+  },
+  /** A point with its place before its value. */
+  pair: ({ value }) => String(listOf(value)[1] ?? ''),
+} satisfies Record<string, PointText>;

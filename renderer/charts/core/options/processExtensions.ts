@@ -1,9 +1,9 @@
 import { listOf, mergeRecords } from '../../../kernel/records';
 import type { ChartOption, LegendOption } from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
-import type { LMChart } from '../LMChart';
 import { normalizeLegendPosition } from './legend';
 import { mergeChartOption } from './merge';
+import type { OptionTarget } from './target';
 
 /** Applies the extension settings of the chart as a whole; those of its series follow when the data are there. */
 export function processExtensions({ extensions }: ChartConfig, chartOptions: ChartOption): void {
@@ -15,7 +15,7 @@ export function processExtensions({ extensions }: ChartConfig, chartOptions: Cha
 }
 
 /** Lays the legend settings over the legend that a type has built from its data. */
-export function setLegend({ that: { chartConfig, chartOptions } }: { that: LMChart }): void {
+export function setLegend({ that: { chartConfig, chartOptions } }: { that: OptionTarget }): void {
   if (chartConfig.legend) mergeChartOption([], { legend: chartConfig.legend }, chartOptions);
   processExtensions(chartConfig, chartOptions);
 }

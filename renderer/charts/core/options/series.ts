@@ -8,24 +8,26 @@ import type { DataHandler } from '../data/DataHandler';
 /** Cuts the values of a chart to what its data limit leaves. */
 export type ValueFilter = (values: readonly unknown[]) => unknown[] | undefined;
 
-/** One series for each bound measure, at most `maxColumns` of them; null and 0 are no limit. */
+/** One series for each bound measure, at most `maxColumns` of them; null and 0 are no limit. They are put into the option too. */
 export function createSeriesData(
   dataConfig: DataBinding,
   chartOptions: ChartOption,
   dataHandler: DataHandler,
   maxColumns: number | null = 1000,
   filter?: ValueFilter,
-): void {
+): SeriesOption[] {
   const measures = reNameAggColumns(dataConfig.columns ?? []);
   const drawn = maxColumns ? measures.slice(0, maxColumns) : measures;
   const series = listOf<SeriesOption>(chartOptions.series);
   const template: SeriesOption = series[0] ?? {};
-  chartOptions.series = drawn.map(({ uuid, newName }, position) => {
+  const built = drawn.map(({ uuid, newName }, position) => {
     const values = dataHandler.getDataByColumn(uuid);
     const own = series[position] ?? deepCopy(template);
     // Saved settings of a series may leave its kind to the chart.
     return { type: 'bar', ...own, data: filter?.(values) ?? [...values], name: newName };
   });
+  chartOptions.series = built;
+  return built;
 }
 
 interface SeriesRequest {

@@ -1,4 +1,3 @@
-import type { LMChart } from '../LMChart';
 import { applyAdHocAxisConfig } from './adHocAxes';
 import { normalizeCartesianAxisGrids } from './axes';
 import { fitCategoryLabels } from './categoryLabels';
@@ -10,12 +9,13 @@ import { placeLegendIcons } from './legendIcons';
 import { setMarkLine } from './markLines';
 import { overrideSeries, useSavedCategories } from './overrides';
 import { applySeriesExtensions } from './seriesExtensions';
+import type { OptionTarget } from './target';
 import { applyThemePalette, applyThemeTexts } from './themeDefaults';
 import { openLongTooltip } from './tooltip';
 import { setChartWarn } from './warnings';
 import { keepDataZoom } from './zoom';
 
-type OptionStep = (widget: LMChart) => void;
+type OptionStep = (widget: OptionTarget) => void;
 
 /**
  * What happens to every option after its type has put the data in. Each step finds a newly built option, never its own

@@ -3,9 +3,9 @@ import type { ChartOption, PointEvent, SeriesOption } from '../../../platform/dr
 import type { ChartConfig } from '../../contracts';
 import { chartshow } from '../base/chartshow';
 import { cssPrefix } from '../base/cssPrefix';
-import type { LMChart } from '../LMChart';
 import { setAdHocFieldFormatters } from './adHocFormatters';
-import { createTooltip } from './defaultTooltip';
+import { createTooltip, describePoint } from './defaultTooltip';
+import type { OptionTarget } from './target';
 import { cleanTooltip, templateOf, templateValues, tooltipSplice } from './templates';
 
 interface Described {
@@ -14,13 +14,13 @@ interface Described {
 }
 
 /** The tooltip that the author wrote, or the one of the chart's type. */
-export function setCustomTooltip({ that }: { that: LMChart }): void {
+export function setCustomTooltip({ that }: { that: OptionTarget }): void {
   customTooltip(that, 'formatterContent', that);
   setAdHocFieldFormatters(that);
 }
 
 /** Sets what the tooltip shows, from the text that stands under the key among the tooltip's settings. */
-export function customTooltip({ chartConfig, chartOptions }: Described, key: string, widget: LMChart): void {
+export function customTooltip({ chartConfig, chartOptions }: Described, key: string, widget: OptionTarget): void {
   const { dataHandler, dataConfig, extensions } = widget;
   const setting = chartConfig.tooltip?.[key];
   if (!setting && !extensions.adHocRuntime) {
@@ -36,14 +36,18 @@ export function customTooltip({ chartConfig, chartOptions }: Described, key: str
   const data = templateValues(txt, dataHandler);
   const missing = chartshow.t('wushuju');
   const formatter = (hovered: PointEvent | PointEvent[]) => {
-    const dataIndex = listOf(hovered)[0]?.dataIndex ?? -1;
-    return data.size === 0 ? txt : tooltipSplice({ txt, data, dataIndex, dataHandler, missing });
+    const [point] = listOf(hovered);
+    if (data.size === 0 || !point) return txt;
+    const dataIndex = widget.rowOf(point);
+    return dataIndex === undefined
+      ? describePoint(point)
+      : tooltipSplice({ txt, data, dataIndex, dataHandler, missing });
   };
   chartOptions.tooltip = { className: `${cssPrefix}-chart_tooltip`, ...chartOptions.tooltip, formatter };
 }
 
 /** The library's own tooltip shows the values by the formats of their measures, where each series is one measure. */
-function formatSeriesValues({ chartOptions, dataHandler }: LMChart): void {
+function formatSeriesValues({ chartOptions, dataHandler }: OptionTarget): void {
   const series = listOf<SeriesOption>(chartOptions.series);
   const { bindMeasures } = dataHandler;
   if (chartOptions.tooltip?.formatter || series.length !== bindMeasures.length) return;
@@ -59,8 +63,8 @@ function formatSeriesValues({ chartOptions, dataHandler }: LMChart): void {
 const ROW = 22;
 
 /** Of more series than fit, the others are reached with the pointer in the tooltip and the wheel. */
-export function openLongTooltip({ chartOptions, controlEl }: LMChart): void {
+export function openLongTooltip({ chartOptions, size }: OptionTarget): void {
   const { series, tooltip } = chartOptions;
-  const isLong = listOf<SeriesOption>(series).length * ROW > controlEl.el.clientHeight;
+  const isLong = listOf<SeriesOption>(series).length * ROW > size.height;
   if (tooltip?.trigger === 'axis' && isLong) chartOptions.tooltip = { enterable: true, ...tooltip };
 }

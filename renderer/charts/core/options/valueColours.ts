@@ -1,9 +1,9 @@
 import { getGradientPercentColor } from '../../../kernel/colour/LmColor';
 import { isRecord, listOf, type PlainRecord } from '../../../kernel/records';
 import { isTextOfKey } from '../base/texts';
-import type { LMChart } from '../LMChart';
 import { themeManager } from '../theme/ThemeManager';
 import { interpolateColor } from './gradients';
+import type { OptionTarget } from './target';
 
 interface ScaleColour {
   color: string;
@@ -101,7 +101,7 @@ function rangeColoursOf(colours: RangeColours, extent: Extent): PlainRecord {
   return steps.length > 0 ? stepsOf(steps.map(({ color, value }) => ({ color, value: Number(value) }))) : {};
 }
 
-function extentOf({ dataHandler }: LMChart): Extent | undefined {
+function extentOf({ dataHandler }: OptionTarget): Extent | undefined {
   const [measure] = dataHandler.bindMeasures;
   let [min, max] = [Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY];
   for (const value of measure ? dataHandler.getDataByColumn(measure.uuid) : []) {
@@ -124,7 +124,7 @@ const visualMapOf = (extent: Extent): PlainRecord => ({
 });
 
 /** Colours the points by their value where an author mixed a scale for them. */
-export function visualMapFn({ that }: { that: LMChart }): void {
+export function visualMapFn({ that }: { that: OptionTarget }): void {
   const settings = that.extensions.seriesColors;
   const colours = isRecord(settings) ? settings.newColor : undefined;
   const extent = extentOf(that);
@@ -133,7 +133,7 @@ export function visualMapFn({ that }: { that: LMChart }): void {
 }
 
 /** Colours the points of the first series by their value, from pale to the theme's colour unless settings say more. */
-export function setvisualMap({ that, visualMap }: { that: LMChart; visualMap?: unknown }): void {
+export function setvisualMap({ that, visualMap }: { that: OptionTarget; visualMap?: unknown }): void {
   const extent = extentOf(that);
   if (!extent) return;
   const { primaryColor, surfaceBg } = themeManager.tokens;

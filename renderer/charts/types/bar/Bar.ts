@@ -1,139 +1,56 @@
 import { listOf } from '../../../kernel/records';
 import { type AxisOption, plotRectOf, type SeriesOption } from '../../../platform/drawing';
-import type { ChartConfig } from '../../contracts';
-import { chartshow } from '../../core/base/chartshow';
 import { getColumnName } from '../../core/base/texts';
-import { LibraryChart } from '../../core/LibraryChart';
-import { setCategories, YAxisMinMax } from '../../core/options/axes';
-import { resolveAxisFormatters } from '../../core/options/axisFormat';
-import { applyBarStyle } from '../../core/options/barStyle';
-import { setChartColor, setColor } from '../../core/options/colours';
-import { setCustomLabel } from '../../core/options/labels';
-import { mergeChartOption } from '../../core/options/merge';
-import { processExtensions } from '../../core/options/processExtensions';
+import { CartesianChart, type Limit } from '../../core/CartesianChart';
 import { createSeriesData } from '../../core/options/series';
-import { setCustomTooltip } from '../../core/options/tooltip';
 import { setvisualMap } from '../../core/options/valueColours';
-import {
-  setDataZoom,
-  setTruncationData,
-  someTruncationCfg,
-  type Truncation,
-  type ZoomConfig,
-} from '../../core/options/zoom';
+import type { Truncation } from '../../core/options/zoom';
 import { themeManager } from '../../core/theme/ThemeManager';
-import { metaOf } from '../catalogue';
 import { createHandle, LEAST_OFFSET, marginOf, type Side, withMargin } from './gridHandle';
-import { colourSample, defaultOption, flattenNarrowBars, standardOption, stepOption } from './option';
+import { defaultOption, standardOption, stepOption } from './option';
 import { barSchema, standardBarSchema } from './schema';
 
 /** Vertical bars: any measures over a category, one measure coloured by its value, or steps. */
-export class Bar extends LibraryChart {
-  static readonly meta = metaOf('Bar');
-
+export class Bar extends CartesianChart {
   declare _mode?: 'standard' | 'step';
   #axisHandle: ReturnType<typeof createHandle> | null = null;
 
   definition(): void {
     const { tokens } = themeManager;
-    Object.assign(this.definitions, {
-      type: 'Bar',
-      supportWarn: true,
-      indexCount: 1,
-      columnCount: [1, -1],
-      columnName: chartshow.t('duliang'),
-      dataType: 1,
-    });
+    Object.assign(this.definitions, { type: 'Bar', supportWarn: true, dataType: 1, jsonConfig: barSchema });
     if (this._mode === 'standard') {
       Object.assign(this.definitions, {
-        columnCount: 1,
+        leavesOutMeasures: true,
         defaultOption: standardOption(tokens),
         jsonConfig: standardBarSchema,
       });
-    } else if (this._mode === 'step') {
-      Object.assign(this.definitions, { defaultOption: stepOption(tokens), jsonConfig: barSchema });
-    } else {
-      Object.assign(this.definitions, { defaultOption: defaultOption(), jsonConfig: barSchema });
-    }
+    } else this.definitions.defaultOption = this._mode === 'step' ? stepOption(tokens) : defaultOption();
   }
 
-  _transOption(chartConfig: ChartConfig): void {
-    const { chartOptions, extensions } = this;
-    const { dataLimit } = extensions;
-    if (dataLimit) this.OUT_EXEC_TRUNCATION({ use: dataLimit.show, num: dataLimit.dataTruncationLength });
-    mergeChartOption([], chartConfig, chartOptions);
-    processExtensions(chartConfig, chartOptions);
-    YAxisMinMax(chartOptions);
-    resolveAxisFormatters(chartOptions);
+  protected buildSeries(limit: Limit): SeriesOption[] {
+    const { chartOptions, dataConfig, dataHandler } = this;
+    if (this._mode !== 'standard') return createSeriesData(dataConfig, chartOptions, dataHandler, null, limit);
+    // One measure alone is coloured by its value.
+    const [measure] = dataConfig.columns ?? [];
+    const [series] = listOf<SeriesOption>(chartOptions.series);
+    if (!measure) return [];
+    return [
+      { type: 'bar', ...series, name: getColumnName(measure), data: limit(dataHandler.getDataByColumn(measure.uuid)) },
+    ];
   }
 
-  _transData(): void {
-    const dimension = this.dataHandler.renderIndexs.at(-1);
-    if (!dimension) return;
-    const names = this.dataHandler.getFormatDataByColumn(dimension.uuid);
-    if (this._mode === 'standard') this._transDataStandard(names);
-    else if (this._mode === 'step') this._transDataStep(names);
-    else this.#transDataDefault(names);
-    flattenNarrowBars(this.chartOptions);
+  override _transData(): void {
+    super._transData();
+    if (this._mode === 'standard') setvisualMap({ that: this });
   }
 
-  #transDataDefault(names: readonly unknown[]): void {
-    const { chartOptions, dataConfig, dataHandler, extensions } = this;
-    setTruncationData({
-      that: this,
-      fn: (filter) => {
-        setCategories(chartOptions, filter(names));
-        createSeriesData(dataConfig, chartOptions, dataHandler, null, filter);
-      },
-    });
-    if (this.mockData) this._applyMockSeriesColors();
-    applyBarStyle(extensions.barStyle, chartOptions);
-    setChartColor({ that: this });
-    setCustomTooltip({ that: this });
-    setCustomLabel({ that: this });
-    setColor({ that: this });
+  override _applyMockSeriesColors(): void {
+    if (!this._mode) super._applyMockSeriesColors();
   }
 
-  _transDataStandard(names: readonly unknown[]): void {
-    const { chartOptions, dataHandler, extensions } = this;
-    const [measure] = this.dataConfig.columns ?? [];
-    const [series = { type: 'bar' }] = listOf<SeriesOption>(chartOptions.series);
-    if (!measure) return;
-    setTruncationData({
-      that: this,
-      fn: (filter) => {
-        setCategories(chartOptions, filter(names));
-        series.data = filter(dataHandler.getDataByColumn(measure.uuid));
-      },
-    });
-    series.name = getColumnName(measure);
-    chartOptions.series = [series];
-    applyBarStyle(extensions.barStyle, chartOptions);
-    setChartColor({ that: this });
-    setCustomLabel({ that: this });
-    setCustomTooltip({ that: this });
-    setvisualMap({ that: this });
-  }
-
-  _transDataStep(names: readonly unknown[]): void {
-    const { chartOptions, dataConfig, dataHandler, extensions } = this;
-    setCategories(chartOptions, names);
-    createSeriesData(dataConfig, chartOptions, dataHandler);
-    applyBarStyle(extensions.barStyle, chartOptions);
-    setCustomTooltip({ that: this });
-    setCustomLabel({ that: this });
-  }
-
-  _applyMockSeriesColors(): void {
-    if (!this.themeRuntime) colourSample(this.chartOptions, themeManager.tokens.colorPalette);
-  }
-
+  /** Steps lead from the first value to the last: none can be left out. */
   override OUT_EXEC_TRUNCATION(params: Truncation): void {
-    someTruncationCfg({ that: this, params });
-  }
-
-  override OUT_EXCE_DATA_ZOOM(config: ZoomConfig): void {
-    setDataZoom({ type: 'xyAxis', that: this, config });
+    if (this._mode !== 'step') super.OUT_EXEC_TRUNCATION(params);
   }
 
   /** Linked widgets need nothing of a bar chart. */

@@ -1,5 +1,4 @@
-import { listOf } from '../../../kernel/records';
-import type { ChartOption, SeriesOption } from '../../../platform/drawing';
+import type { ChartOption } from '../../../platform/drawing';
 import type { ThemeTokens } from '../../core/theme/tokens';
 
 const categories = (data: string[]) => ({ type: 'category', silent: false, triggerEvent: true, data });
@@ -51,21 +50,3 @@ export const stepOption = (tokens: ThemeTokens): ChartOption => ({
   yAxis: { type: 'value', splitLine: { show: tokens.splitLineShow, lineStyle: { type: tokens.splitLineType } } },
   series: [],
 });
-
-const FIXED_PALETTE = ['#538FE2', '#F59E0B', '#10B981', '#8B5CF6', '#06B6D4'];
-
-/** Colours the series of a sample, which no settings colour yet. */
-export function colourSample(chartOptions: ChartOption, palette: readonly string[] = FIXED_PALETTE): void {
-  listOf<SeriesOption>(chartOptions.series).forEach((series, position) => {
-    series.itemStyle = { ...series.itemStyle, color: palette[position % palette.length] };
-  });
-}
-
-/** Bars as narrow as a hair have no corners to round, and rounding is what takes the time. */
-const MOST_ROUNDED = 300;
-
-export function flattenNarrowBars(chartOptions: ChartOption): void {
-  for (const series of listOf<SeriesOption>(chartOptions.series)) {
-    if ((series.data?.length ?? 0) > MOST_ROUNDED) series.itemStyle = { ...series.itemStyle, borderRadius: 0 };
-  }
-}

@@ -16,8 +16,10 @@ export interface EncodingContext {
   sizeSettings: SizeSettings;
   sizeExtent: Extent;
   palette: readonly string[];
-  /** A compiler has placed a scale of its own. */
+  /** What a compiler has done itself: placed a scale, or left it out where it would explain nothing; and the same of texts. */
   hasEncodingVisualMap: boolean;
+  hasEncodingLabels: boolean;
+  hasEncodingTooltip: boolean;
 }
 
 const PALETTES: Readonly<Record<string, readonly string[]>> = {
@@ -67,7 +69,22 @@ export function buildContext(rows: readonly Row[], { color, size }: VisualEncodi
     sizeExtent: extentOf(rows, sizeField),
     palette,
     hasEncodingVisualMap: false,
+    hasEncodingLabels: false,
+    hasEncodingTooltip: false,
   };
+}
+
+/** Lets the scales reach from the smallest to the largest value of these rows. */
+export function fitExtents(context: EncodingContext, rows: readonly Row[]): void {
+  context.colorExtent = extentOf(rows, context.colorField);
+  context.sizeExtent = extentOf(rows, context.sizeField);
+}
+
+/** One value stands for all rows: it has its label in a place of its own, and a scale would explain nothing. */
+export function describeOneValue(context: EncodingContext, rows: readonly Row[]): void {
+  fitExtents(context, rows);
+  context.hasEncodingLabels = true;
+  context.hasEncodingVisualMap = true;
 }
 
 /** Whether colours stand for numbers, not for single values. */

@@ -1,8 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { deepCopy } from '../../../../kernel/records';
 import { type ChartOption, createDrawing, type Drawing } from '../../../../platform/drawing';
+import { rowOfPoint } from '../../base/mark';
 import { compileVisualEncodings } from './compile';
-import { dimension, everything, measure, options, rows } from './samples';
+import { dimension, everything, measure, options, rows, traitsOf } from './samples';
 
 let drawing: Drawing | undefined;
 afterEach(() => {
@@ -15,7 +16,8 @@ function draw(chartType: string, chartOptions: ChartOption): Drawing {
   element.style.cssText = 'width: 400px; height: 320px';
   document.body.append(element);
   compileVisualEncodings({
-    chartType,
+    traits: traitsOf(chartType),
+    rowOf: rowOfPoint,
     chartOptions,
     visualEncodings: { version: 1, ...everything },
     dimensions: [dimension('city')],

@@ -1,12 +1,13 @@
 import { expect, test } from 'vitest';
 import { deepCopy } from '../../../../kernel/records';
 import type { ChartOption, SeriesOption } from '../../../../platform/drawing';
+import { rowOfPoint } from '../../base/mark';
 import { compileVisualEncodings } from './compile';
 import { buildContext, colorForValue, sizeForValue } from './context';
 import type { Row } from './fields';
 import type { EncodedPoint } from './points';
 import { aggregate } from './rows';
-import { byCity, byValue, dimension, everything, measure, options, rows } from './samples';
+import { byCity, byValue, dimension, everything, measure, options, rows, traitsOf } from './samples';
 import { readEncodings } from './settings';
 import { formatTemplate } from './templates';
 import { applyVariableBarStackBounds, getVariableBarSlots } from './variableBars';
@@ -19,7 +20,8 @@ function encode(
   const measures = [measure('sales'), measure('cost')];
   const visualEncodings = encodings && { version: 1, ...encodings };
   compileVisualEncodings({
-    chartType,
+    traits: traitsOf(chartType),
+    rowOf: rowOfPoint,
     chartOptions,
     visualEncodings,
     dimensions: [dimension('city')],

@@ -1,26 +1,21 @@
-import type { LMChart } from '../../LMChart';
+import type { OptionTarget } from '../target';
 import { compileVisualEncodings } from './compile';
 
 /** Compiles the fields that an ad-hoc analysis binds to colour, size, label and tooltip into the option. */
-export function applyVisualEncodings({
-  definitions,
-  chartOptions,
-  visualEncodings,
-  dataHandler,
-  measures,
-  controlEl,
-}: LMChart): void {
+export function applyVisualEncodings(target: OptionTarget): void {
+  const { definitions, chartOptions, visualEncodings, dataHandler, measures, size } = target;
   const { renderIndexs, bindDimensions, bindMeasures } = dataHandler;
   const dimensions = renderIndexs.length > 0 ? renderIndexs : bindDimensions;
   const category = dimensions.at(-1);
   compileVisualEncodings({
-    chartType: definitions.type,
+    traits: definitions,
+    rowOf: (mark) => target.rowOf(mark),
     chartOptions,
     visualEncodings,
     dimensions,
     measures: measures.length > 0 ? measures.filter(({ usage }) => !usage || usage === 'bindAxis') : bindMeasures,
     data: visualEncodings ? dataHandler.drawnRows : null,
     categories: category && dataHandler.getDataByColumn(category.uuid),
-    width: controlEl.el.clientWidth || undefined,
+    width: size.width || undefined,
   });
 }

@@ -1,20 +1,23 @@
 import { listOf, type PlainRecord } from '../../../../kernel/records';
 import type { LabelOption, PointEvent, SeriesOption } from '../../../../platform/drawing';
 import { change } from './changes';
-import { type EncodedPoint, type EncodingJob, isHorizontal, seriesOf } from './points';
+import { type EncodedPoint, type EncodingJob, seriesOf } from './points';
 import type { LabelSettings } from './settings';
 import { formatTemplate } from './templates';
 
-const PIES = ['Pie', 'RosePie', 'Pie3D', 'pie3D'];
-const INSIDE_ONLY = ['Thermal', 'RectTree', 'Flora', 'Funnel', 'CalendarHeatmap'];
-const GRAPHS = ['RelationGraph', 'Sankey', 'Tree'];
+const isOutside = (position: string) => position === 'top' || position === 'outside';
 
-/** The position of a label that a kind of chart can draw. */
-export function resolveLabelPosition(chartType: string, position = 'top'): string {
-  const isOutside = position === 'top' || position === 'outside';
-  if (isHorizontal(chartType) || GRAPHS.includes(chartType)) return isOutside ? 'right' : position;
-  if (PIES.includes(chartType)) return position === 'top' ? 'outside' : position;
-  if (INSIDE_ONLY.includes(chartType)) return isOutside ? 'inside' : position;
+/** What types with marks of other shapes answer to a wanted position. */
+export const LABEL_POSITIONS = {
+  slice: (wanted: string): string => (wanted === 'top' ? 'outside' : wanted),
+  inside: (wanted: string): string => (isOutside(wanted) ? 'inside' : wanted),
+  beside: (wanted: string): string => (isOutside(wanted) ? 'right' : wanted),
+};
+
+/** The position of a label that a type can draw. */
+export function resolveLabelPosition({ categoryAxis, encoding }: EncodingJob['traits'], position = 'top'): string {
+  if (encoding?.labelPosition) return encoding.labelPosition(position);
+  if (categoryAxis === 'yAxis') return LABEL_POSITIONS.beside(position);
   return position === 'outside' ? 'top' : position;
 }
 
@@ -30,22 +33,28 @@ const hidden = (label: LabelOption | undefined): LabelOption => ({
   ...(label?.normal && { normal: { ...label.normal, show: false } }),
 });
 
-/** Some kinds have their label in a place of their own, and it goes when labels are switched off. */
-export function applySpecialLabelVisibility({ chartType, chartOptions, encodings }: EncodingJob): void {
-  if (encodings.label.show !== false) return;
-  const [first, second] = listOf<SeriesOption>(chartOptions.series);
-  if (chartType === 'Gauge' && first) {
-    change(chartOptions, first, { detail: { ...(first.detail as PlainRecord | undefined), show: false } });
-  }
-  if (['ProgressBar', 'WaterFill'].includes(chartType) && first) {
-    change(chartOptions, first, { label: hidden(first.label) });
-  }
-  const point = second?.data?.[0] as EncodedPoint | undefined;
-  if (chartType === 'Ring' && second && point) {
+/** What types with a label in a place of its own do when labels are switched off. */
+export const HIDE_LABELS = {
+  /** Of a dial, the text below the hand. */
+  detail({ chartOptions }: EncodingJob): void {
+    const [series] = listOf<SeriesOption>(chartOptions.series);
+    if (series)
+      change(chartOptions, series, { detail: { ...(series.detail as PlainRecord | undefined), show: false } });
+  },
+  /** Of the first series. */
+  first({ chartOptions }: EncodingJob): void {
+    const [series] = listOf<SeriesOption>(chartOptions.series);
+    if (series) change(chartOptions, series, { label: hidden(series.label) });
+  },
+  /** Of a ring, at the first point of the second series. */
+  ring({ chartOptions }: EncodingJob): void {
+    const series = listOf<SeriesOption>(chartOptions.series)[1];
+    const point = series?.data?.[0] as EncodedPoint | undefined;
+    if (!series || !point) return;
     const label = hidden({ normal: {}, ...(point.label as LabelOption | undefined) });
-    change(chartOptions, second, { data: [{ ...point, label }, ...second.data!.slice(1)] });
-  }
-}
+    change(chartOptions, series, { data: [{ ...point, label }, ...series.data!.slice(1)] });
+  },
+};
 
 /** How labels make room for each other. Those inside their mark stay there. */
 const labelLayoutOf = ({ allowOverlap, autoAdjust }: LabelSettings, position: string): PlainRecord => ({
@@ -55,10 +64,10 @@ const labelLayoutOf = ({ allowOverlap, autoAdjust }: LabelSettings, position: st
 
 /** Writes the bound fields at the points of series. */
 export function applyLabels(job: EncodingJob, targets = seriesOf(job)): void {
-  const { chartType, chartOptions, encodings } = job;
+  const { traits, chartOptions, encodings } = job;
   const { label } = encodings;
   if (label.fields.length === 0 && label.show !== false) return;
-  const position = resolveLabelPosition(chartType, label.position);
+  const position = resolveLabelPosition(traits, label.position);
   const settings: LabelOption = {
     show: label.show !== false && label.fields.length > 0,
     position,

@@ -1,5 +1,7 @@
 import { isRecord, listOf, type PlainRecord } from '../../../../kernel/records';
 import type { AxisOption, ChartOption, SeriesOption } from '../../../../platform/drawing';
+import { type Mark, marksOf, type WidgetAnswers } from '../../base/mark';
+import type { TypeTraits } from '../../definition/ChartDefinition';
 import { change } from './changes';
 import { colourOfRow, type EncodingContext, sizeOfRow } from './context';
 import { type EncodedField, getSeriesMeasureIndex, type Row } from './fields';
@@ -8,7 +10,8 @@ import type { VisualEncodings } from './settings';
 
 /** All that a compiler works with. It changes the option through `change` alone. */
 export interface EncodingJob {
-  chartType: string;
+  traits: Pick<TypeTraits, 'categoryAxis' | 'encoding'>;
+  rowOf: WidgetAnswers['rowOf'];
   chartOptions: ChartOption;
   rows: readonly Row[];
   /** The last one is the category. */
@@ -51,21 +54,17 @@ export function withoutOwnColour({ itemStyle, ...point }: EncodedPoint): Encoded
   return Object.keys(style).length > 0 ? { ...point, itemStyle: style } : point;
 }
 
-const HORIZONTAL = ['YBar', 'YStackLineBar', 'ClusteredYBar', 'Bidirectional', 'ComparisonBar', 'ProgressBar'];
-
-export const isHorizontal = (chartType: string): boolean => HORIZONTAL.includes(chartType);
-
-function categoryAxisOf(chartType: string, { radiusAxis, xAxis, yAxis }: ChartOption): AxisOption | undefined {
-  const first = (axis: unknown) => listOf<AxisOption>(axis as AxisOption)[0];
-  if (chartType === 'PolarBar' || chartType === 'PolarLine') return first(radiusAxis);
-  const isTurned = chartType === 'PartitionBar' && first(xAxis)?.type === 'value' && first(yAxis)?.type === 'category';
-  return isHorizontal(chartType) || isTurned ? first(yAxis) : first(xAxis);
+/** The names along the category axis. Settings may have turned a chart that stands upright by its type. */
+export function getAxisCategories({
+  traits: { categoryAxis },
+  chartOptions,
+}: Pick<EncodingJob, 'traits' | 'chartOptions'>) {
+  const first = (key: string) => listOf<AxisOption>(chartOptions[key] as AxisOption)[0];
+  const isTurned = categoryAxis === 'xAxis' && first('xAxis')?.type === 'value' && first('yAxis')?.type === 'category';
+  return first(isTurned ? 'yAxis' : categoryAxis)?.data ?? [];
 }
 
-export const getAxisCategories = (chartType: string, chartOptions: ChartOption): unknown[] =>
-  categoryAxisOf(chartType, chartOptions)?.data ?? [];
-
-export type RowResolver = (point: unknown, index: number) => Row;
+export type RowResolver = (mark: Mark) => Row;
 
 /** The rows of each category in one, by its name. */
 export function summariesOf({ rows, dimensions, encodings }: EncodingJob): Map<string, Row> {
@@ -76,13 +75,15 @@ export function summariesOf({ rows, dimensions, encodings }: EncodingJob): Map<s
 
 /** Finds the row behind a point: that of its category, else the one at its place. */
 export function createMarkRowResolver(job: EncodingJob): RowResolver {
-  const names = getAxisCategories(job.chartType, job.chartOptions);
+  const names = getAxisCategories(job);
   const summaries = summariesOf(job);
-  return (point, index) => {
-    const { name, sourceIndex } = isRecord(point) ? point : {};
-    const candidates = [name, job.categories?.[Number(sourceIndex ?? index)], names[index]];
+  return (mark) => {
+    const row = job.rowOf(mark);
+    if (row === undefined) return {};
+    const name = isRecord(mark.data) ? mark.data.name : undefined;
+    const candidates = [name, job.categories?.[row], names[mark.dataIndex]];
     const known = candidates.find((candidate) => candidate !== undefined && summaries.has(String(candidate)));
-    return summaries.get(String(known)) ?? rowAt(job, index);
+    return summaries.get(String(known)) ?? rowAt(job, mark.dataIndex);
   };
 }
 
@@ -95,12 +96,13 @@ export function decorateExistingSeries(
   resolve = createMarkRowResolver(job),
 ): void {
   const { chartOptions, context, measures } = job;
+  const all = seriesOf(job);
   targets.forEach((series, position) => {
     if (!series.data) return;
     const measureIndex = getSeriesMeasureIndex(series, position, targets, measures);
     const measure = measures[measureIndex];
-    const data = series.data.map((point, index) => ({
-      ...decoratePoint(point, resolve(point, index), context),
+    const data = marksOf(series, all.indexOf(series)).map((mark) => ({
+      ...decoratePoint(mark.data, resolve(mark), context),
       ...(measure && { __visualEncodingMeasureField: measure }),
     }));
     change(chartOptions, series, { data, ...(measure && { __visualEncodingMeasureIndex: measureIndex }) });

@@ -1,5 +1,20 @@
 import type { ChartOption, SeriesOption } from '../../../../platform/drawing';
+import { ChartDefinition, type TypeTraits } from '../../definition/ChartDefinition';
+import { compileBar3D } from './compilers/bar3D';
+import { compileBidirectional } from './compilers/bidirectional';
+import { compileHorizontalEvent } from './compilers/event';
+import { compileGauge } from './compilers/gauge';
+import { compileHeatmap } from './compilers/heatmap';
+import { compilePareto } from './compilers/pareto';
+import { compilePercentSeries } from './compilers/percentSeries';
+import { compilePictorialBar } from './compilers/pictorialBar';
+import { compilePolarBar } from './compilers/polarBar';
+import { compileProgressBar } from './compilers/progressBar';
+import { compileRing } from './compilers/ring';
+import { compileWaterFill } from './compilers/waterFill';
+import { compileWordcloud } from './compilers/wordcloud';
 import type { EncodedField } from './fields';
+import { HIDE_LABELS, LABEL_POSITIONS } from './labels';
 
 /** Charts as their types draw them, small ones of every kind, for tests. */
 
@@ -111,3 +126,22 @@ export const options: Record<string, ChartOption> = {
     series: [bars({ data: [1, 1] }), bars({ data: [1, 1] }), bars({ data: [1, 0] })],
   },
 };
+
+/** How each of these types answers for its marks. */
+const traits: Record<string, Partial<TypeTraits>> = {
+  Pie: { categoryAxis: 'none', encoding: { labelPosition: LABEL_POSITIONS.slice } },
+  bar3D: { encoding: { compile: compileBar3D } },
+  Bidirectional: { categoryAxis: 'yAxis', encoding: { compile: compileBidirectional } },
+  PictorialBar: { encoding: { compile: compilePictorialBar } },
+  PolarBar: { categoryAxis: 'radiusAxis', encoding: { compile: compilePolarBar } },
+  Pareto: { encoding: { compile: compilePareto } },
+  Gauge: { encoding: { compile: compileGauge, hideLabel: HIDE_LABELS.detail } },
+  Ring: { encoding: { compile: compileRing, hideLabel: HIDE_LABELS.ring } },
+  ProgressBar: { categoryAxis: 'yAxis', encoding: { compile: compileProgressBar, hideLabel: HIDE_LABELS.first } },
+  WaterFill: { encoding: { compile: compileWaterFill, hideLabel: HIDE_LABELS.first } },
+  Wordcloud: { encoding: { compile: compileWordcloud } },
+  Thermal: { encoding: { compile: (job) => compileHeatmap(job, 3), labelPosition: LABEL_POSITIONS.inside } },
+  HorizontalEvent: { encoding: { compile: compileHorizontalEvent } },
+  PercentStackBar: { encoding: { compile: compilePercentSeries } },
+};
+export const traitsOf = (type: string): TypeTraits => Object.assign(new ChartDefinition(), traits[type]);

@@ -4,7 +4,7 @@ import { themeManager } from '../../theme/ThemeManager';
 import { change } from './changes';
 import { colourValue } from './colourScale';
 import { sizeOfRow, sizeRange } from './context';
-import { type EncodedPoint, type EncodingJob, seriesOf } from './points';
+import { decorateExistingSeries, type EncodedPoint, type EncodingJob, seriesOf } from './points';
 
 /** Of a category's room, what its bars take. */
 const FILLED = 0.8;
@@ -50,8 +50,14 @@ interface DrawingApi {
   visual(name: 'color'): string;
 }
 
+/** Points, bars, lines and slices. */
+export function compileMarks(job: EncodingJob): void {
+  decorateExistingSeries(job);
+  if (job.context.sizeField) compileVariableBars(job);
+}
+
 /** Draws bars whose width follows the size field. */
-export function compileVariableBars(job: EncodingJob): void {
+function compileVariableBars(job: EncodingJob): void {
   const { chartOptions, context } = job;
   const bars = seriesOf(job).filter(({ type }) => type === 'bar');
   const isTurned = listOf<AxisOption>(chartOptions.yAxis)[0]?.type === 'category';

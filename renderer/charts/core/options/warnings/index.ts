@@ -1,9 +1,9 @@
-import type { LMChart } from '../../LMChart';
+import type { OptionTarget } from '../target';
 import { warnColor, warnLabel } from './paint';
 import { summarizeWarnings } from './summary';
 
 /** Marks and colours the points that meet the warning rules of the bound fields. */
-export function setChartWarn({ that }: { that: LMChart }): void {
+export function setChartWarn({ that }: { that: OptionTarget }): void {
   const summary = summarizeWarnings(that);
   if (!summary) return;
   if (that.SET_WARN) {

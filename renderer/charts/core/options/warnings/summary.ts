@@ -2,7 +2,7 @@ import type { ChartOption } from '../../../../platform/drawing';
 import type { BoundField, DataBinding, WarningRule } from '../../../contracts';
 import { getColumnName } from '../../base/texts';
 import { control_resolve_conditions, toCondition } from '../../data/conditions';
-import type { LMChart } from '../../LMChart';
+import type { OptionTarget } from '../target';
 
 /** A rule together with the field that it stands at. */
 export interface FieldRule extends WarningRule {
@@ -19,7 +19,7 @@ export interface WarningEntry {
   condition: ReturnType<typeof toCondition>;
   dataConfig: DataBinding;
   chartOptions: ChartOption;
-  that: LMChart;
+  that: OptionTarget;
 }
 
 /**
@@ -49,7 +49,7 @@ export const parseColumns = ({ indexs = [], columns = [] }: DataBinding): FieldR
 const KINDS = { 1: 'label', 2: 'color' } as const;
 
 /** Puts every rule to the rows that are drawn; nothing when there are no rules or no rows. */
-export function summarizeWarnings(that: LMChart): WarningSummary | undefined {
+export function summarizeWarnings(that: OptionTarget): WarningSummary | undefined {
   const { chartOptions, dataConfig, dataHandler } = that;
   const { df } = dataHandler;
   const rules = parseColumns(dataConfig);

@@ -3,6 +3,7 @@ import { LmColor } from '../../../../kernel/colour/LmColor';
 import type { ChartOption, SeriesOption } from '../../../../platform/drawing';
 import type { BoundField, WarningRule, WidgetRecord } from '../../../contracts';
 import { chartshow } from '../../base/chartshow';
+import type { TypeTraits } from '../../definition/ChartDefinition';
 import { LibraryChart } from '../../LibraryChart';
 
 const reply = {
@@ -44,10 +45,11 @@ const overlapping = [
 /** A chart of any kind, drawn as its type would draw it. */
 class AnyChart extends LibraryChart {
   declare kind: string;
+  declare traits?: Partial<TypeTraits>;
   declare build: (values: unknown[], names: unknown[]) => ChartOption;
 
   definition(): void {
-    Object.assign(this.definitions, { type: this.kind, indexCount: 1, columnCount: [1, -1] });
+    Object.assign(this.definitions, { type: this.kind, indexCount: 1, columnCount: [1, -1], ...this.traits });
   }
 
   _transOption(): void {}
@@ -121,7 +123,7 @@ test.each<[string, AnyChart['build'], number?]>([
     (data) => ({ xAxis: {}, yAxis: {}, series: [{ type: 'scatter', data: data.map((x) => [x, x]), ...base }] }),
   ],
 ])('%s: of two rules for a point the later one paints it', async (kind, build, series = 0) => {
-  await draw(kind, build, [sales]);
+  await draw(kind, build, [sales], { traits: series > 0 ? { seriesShow: series } : {} });
   expect(coloursOf(series)).toEqual([BASE, RED, BLUE, BLUE]);
   if (series > 0) expect(new Set(coloursOf(0)).size).toBe(1);
 });

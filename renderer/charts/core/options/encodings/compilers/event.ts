@@ -14,12 +14,16 @@ const vertical: PointLayout = {
 };
 
 /** Events have a place, no value. */
-export function compileEvent(job: EncodingJob): void {
+export const compileEvent = (job: EncodingJob): void => compileEvents(job, vertical);
+
+export const compileHorizontalEvent = (job: EncodingJob): void => compileEvents(job, horizontal);
+
+function compileEvents(job: EncodingJob, layout: PointLayout): void {
   decorateExistingSeries(job);
   const series = seriesOf(job);
   if (!job.context.colorField || series.length === 0) return;
   if (hasNumericColour(job)) {
-    rewritePoints(job, series, job.chartType === 'HorizontalEvent' ? horizontal : vertical);
+    rewritePoints(job, series, layout);
     placeColourScale(job, { dimension: 2 });
   } else explainMarks(job);
 }

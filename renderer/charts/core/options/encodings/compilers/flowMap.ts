@@ -1,11 +1,12 @@
 import type { PlainRecord } from '../../../../../kernel/records';
 import { change } from '../changes';
-import { colourOfRow, sizeOfRow } from '../context';
+import { colourOfRow, fitExtents, sizeOfRow } from '../context';
 import { type EncodingJob, pointOf, rowAt, seriesOf } from '../points';
 
 /** Places, and between them the lines of the second and third series. */
 export function compileFlowMap(job: EncodingJob): void {
   const { chartOptions, context } = job;
+  fitExtents(job.context, job.rows);
   seriesOf(job).forEach((series, seriesIndex) => {
     if (!series.data) return;
     const isLines = seriesIndex === 1 || seriesIndex === 2;

@@ -1,6 +1,6 @@
 import type { PlainRecord } from '../../../../../kernel/records';
 import { change } from '../changes';
-import { colourOfRow } from '../context';
+import { colourOfRow, describeOneValue } from '../context';
 import { decoratePoint, type EncodingJob, seriesOf } from '../points';
 import { summarizeRows } from '../rows';
 import { formatTemplate } from '../templates';
@@ -13,6 +13,7 @@ const withColour = (part: unknown, color: string): PlainRecord => {
 /** One value for all rows: it colours the hand and the arc, and the text below them is the label. */
 export function compileGauge(job: EncodingJob): void {
   const { chartOptions, context, encodings, rows } = job;
+  describeOneValue(context, rows);
   const [series] = seriesOf(job);
   if (!series) return;
   const summary = summarizeRows(rows, encodings);

@@ -1,11 +1,12 @@
 import { isRecord, listOf } from '../../../../../kernel/records';
+import { marksOf } from '../../../base/mark';
 import { change } from '../changes';
 import { colourValue, explainMarks, hasNumericColour } from '../colourScale';
 import { createMarkRowResolver, decorateExistingSeries, type EncodingJob, pointOf, seriesOf } from '../points';
 
-/** The cells are coloured by the scale of the chart, which reads the encoded value instead. */
-export function compileHeatmap(job: EncodingJob): void {
-  const { chartType, chartOptions, context } = job;
+/** The cells are coloured by the scale of the chart, which reads the encoded value instead, at that place among their values. */
+export function compileHeatmap(job: EncodingJob, dimension = 2): void {
+  const { chartOptions, context } = job;
   const [own] = listOf(chartOptions.visualMap).filter(isRecord);
   if (context.colorField && !hasNumericColour(job)) {
     decorateExistingSeries(job);
@@ -14,19 +15,18 @@ export function compileHeatmap(job: EncodingJob): void {
     explainMarks(job);
     return;
   }
-  const dimension = chartType === 'Thermal' ? 3 : 2;
   const resolve = createMarkRowResolver(job);
-  for (const series of seriesOf(job)) {
-    if (!series.data) continue;
-    const data = series.data.map((cell, index) => {
-      const point = pointOf(cell);
-      const row = resolve(cell, index);
+  seriesOf(job).forEach((series, position) => {
+    if (!series.data) return;
+    const data = marksOf(series, position).map((cell) => {
+      const point = pointOf(cell.data);
+      const row = resolve(cell);
       const value = [...listOf(point.value)];
       if (context.colorField) value[dimension] = colourValue(row, context);
       return { ...point, value, __visualEncodingRow: row };
     });
     change(chartOptions, series, { data });
-  }
+  });
   if (!context.colorField) return;
   const [min, max] = context.colorExtent;
   const { minColor, maxColor } = context.colorSettings;

@@ -1,9 +1,10 @@
 import { change } from '../changes';
-import { colourOfRow } from '../context';
+import { colourOfRow, fitExtents } from '../context';
 import { type EncodedPoint, type EncodingJob, pointOf, rowAt, seriesOf } from '../points';
 
 /** Each line is one row. */
 export function compileParallel(job: EncodingJob): void {
+  fitExtents(job.context, job.rows);
   for (const series of seriesOf(job)) {
     if (!series.data) continue;
     const data = series.data.map((line, index) => {

@@ -1,3 +1,4 @@
+import { marksOf } from '../../../base/mark';
 import { change } from '../changes';
 import { sizeOfRow } from '../context';
 import { createMarkRowResolver, decorateExistingSeries, type EncodingJob, pointOf, seriesOf } from '../points';
@@ -9,10 +10,10 @@ export function compilePareto(job: EncodingJob): void {
   const resolve = createMarkRowResolver(job);
   if (bars) decorateExistingSeries(job, [bars], resolve);
   if (!line?.data) return;
-  const data = line.data.map((point, index) => {
-    const row = resolve(point, index);
+  const data = marksOf(line, 1).map((point) => {
+    const row = resolve(point);
     const symbolSize = sizeOfRow(row, context);
-    return { ...pointOf(point), __visualEncodingRow: row, ...(symbolSize !== undefined && { symbolSize }) };
+    return { ...pointOf(point.data), __visualEncodingRow: row, ...(symbolSize !== undefined && { symbolSize }) };
   });
   change(chartOptions, line, { data, ...(context.sizeField && line.type === 'line' && { showSymbol: true }) });
 }

@@ -1,11 +1,19 @@
 import { isRecord, listOf } from '../../../../../kernel/records';
 import type { ChartOption, SeriesOption } from '../../../../../platform/drawing';
 import { change } from '../changes';
+import type { EncodingJob } from '../points';
+import { compileMarks } from '../variableBars';
 
 const valueIn = (point: unknown): number => {
   const value = isRecord(point) ? point.value : point;
   return Number(Array.isArray(value) ? value[1] : value) || 0;
 };
+
+/** Shares of a whole: the marks are decorated first, since only then each has a record of its own. */
+export function compilePercentSeries(job: EncodingJob): void {
+  compileMarks(job);
+  normalizePercentSeries(job.chartOptions);
+}
 
 /** Turns the values of stacked series into their shares at each place, in percent. */
 export function normalizePercentSeries(chartOptions: ChartOption): void {

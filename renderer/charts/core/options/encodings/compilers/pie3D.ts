@@ -9,6 +9,7 @@ import { formatTemplate } from '../templates';
 /** Each slice is a series. */
 export function compilePie3D(job: EncodingJob): void {
   const { chartOptions, context, encodings } = job;
+  context.hasEncodingTooltip = true;
   const summaries = summariesOf(job);
   const slices = seriesOf(job);
   slices.forEach((slice, position) => {

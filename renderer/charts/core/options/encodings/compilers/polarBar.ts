@@ -3,10 +3,9 @@ import { hasNumericColour, type PointLayout, placeColourScale, rewritePoints } f
 import { decorateExistingSeries, type EncodingJob, getAxisCategories, seriesOf } from '../points';
 
 export function compilePolarBar(job: EncodingJob): void {
-  const { chartType, chartOptions } = job;
   decorateExistingSeries(job);
   if (!hasNumericColour(job)) return;
-  const categories = getAxisCategories(chartType, chartOptions);
+  const categories = getAxisCategories(job);
   const layout: PointLayout = {
     dimensions: ['value', 'category', 'size', 'color'],
     encode: { angle: 0, radius: 1, tooltip: [0, 1, 3] },

@@ -6,4 +6,5 @@ export function compileProgressBar(job: EncodingJob): void {
   const bars = seriesOf(job).slice(0, 1);
   decorateExistingSeries(job, bars);
   applyLabels(job, bars);
+  job.context.hasEncodingLabels = true;
 }

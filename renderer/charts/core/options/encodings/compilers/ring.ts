@@ -1,6 +1,6 @@
 import type { ItemStyleOption, LabelOption } from '../../../../../platform/drawing';
 import { change } from '../changes';
-import { colourOfRow } from '../context';
+import { colourOfRow, describeOneValue } from '../context';
 import { decoratePoint, type EncodingJob, seriesOf } from '../points';
 import { summarizeRows } from '../rows';
 import { formatTemplate } from '../templates';
@@ -8,6 +8,7 @@ import { formatTemplate } from '../templates';
 /** The value is the first point of the second series. */
 export function compileRing(job: EncodingJob): void {
   const { chartOptions, context, encodings, rows } = job;
+  describeOneValue(context, rows);
   const series = seriesOf(job)[1];
   if (!series?.data?.length) return;
   const summary = summarizeRows(rows, encodings);

@@ -1,5 +1,5 @@
 import { change } from '../changes';
-import { colourOfRow } from '../context';
+import { colourOfRow, describeOneValue } from '../context';
 import { decorateExistingSeries, type EncodingJob, seriesOf } from '../points';
 import { summarizeRows } from '../rows';
 import { formatTemplate } from '../templates';
@@ -7,6 +7,7 @@ import { formatTemplate } from '../templates';
 /** All waves stand for one value. */
 export function compileWaterFill(job: EncodingJob): void {
   const { chartOptions, context, encodings, rows } = job;
+  describeOneValue(context, rows);
   const summary = summarizeRows(rows, encodings);
   decorateExistingSeries(job, seriesOf(job), () => summary);
   const [series] = seriesOf(job);

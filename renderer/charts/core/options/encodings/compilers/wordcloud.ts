@@ -1,4 +1,5 @@
 import type { PlainRecord } from '../../../../../kernel/records';
+import { marksOf } from '../../../base/mark';
 import { change } from '../changes';
 import { colourOfRow, sizeOfRow, sizeRange } from '../context';
 import { createMarkRowResolver, type EncodingJob, pointOf, seriesOf } from '../points';
@@ -8,9 +9,9 @@ export function compileWordcloud(job: EncodingJob): void {
   const [series] = seriesOf(job);
   if (!series?.data) return;
   const resolve = createMarkRowResolver(job);
-  const data = series.data.map((word, index) => {
-    const row = resolve(word, index);
-    const point = { ...pointOf(word), __visualEncodingRow: row } as PlainRecord;
+  const data = marksOf(series, 0).map((word) => {
+    const row = resolve(word);
+    const point = { ...pointOf(word.data), __visualEncodingRow: row } as PlainRecord;
     const color = colourOfRow(row, context);
     const size = sizeOfRow(row, context);
     if (color) point.textStyle = { ...(point.textStyle as PlainRecord | undefined), color };

@@ -1,0 +1,82 @@
+import { compileBar3D } from '../options/encodings/compilers/bar3D';
+import { compileBidirectional } from '../options/encodings/compilers/bidirectional';
+import { compileEvent, compileHorizontalEvent } from '../options/encodings/compilers/event';
+import { compileGauge } from '../options/encodings/compilers/gauge';
+import { compileHeatmap } from '../options/encodings/compilers/heatmap';
+import { compilePareto } from '../options/encodings/compilers/pareto';
+import { compilePercentSeries } from '../options/encodings/compilers/percentSeries';
+import { compilePictorialBar } from '../options/encodings/compilers/pictorialBar';
+import { compilePolarBar } from '../options/encodings/compilers/polarBar';
+import { compileProgressBar } from '../options/encodings/compilers/progressBar';
+import { compileRing } from '../options/encodings/compilers/ring';
+import { compileWaterFill } from '../options/encodings/compilers/waterFill';
+import { compileWordcloud } from '../options/encodings/compilers/wordcloud';
+import { HIDE_LABELS, LABEL_POSITIONS } from '../options/encodings/labels';
+import type { ChartDefinition } from './ChartDefinition';
+
+type Traits = Partial<ChartDefinition>;
+
+const { slice, inside, beside } = LABEL_POSITIONS;
+const dial: Traits = {
+  categoryAxis: 'none',
+  encoding: { compile: compileGauge, hideLabel: HIDE_LABELS.detail },
+};
+const percentStack: Traits = { encoding: { compile: compilePercentSeries } };
+const pie: Traits = { labelPlace: 'option', seriesShow: 0, categoryAxis: 'none', encoding: { labelPosition: slice } };
+const graph: Traits = { labelPlace: 'none', categoryAxis: 'none', encoding: { labelPosition: beside } };
+const nested: Traits = { labelPlace: 'none', categoryAxis: 'none', encoding: { labelPosition: inside } };
+const points: Traits = { seriesShow: 'all' };
+
+/**
+ * What the engine knows of types that are still to come, by their keys. Each type takes its entry along into its own
+ * `definition`; with the last one this table goes.
+ */
+export const TRAITS_TO_COME: Readonly<Record<string, Traits>> = {
+  // Bars
+  PictorialBar: { labelPlace: 'first', seriesShow: 0, encoding: { compile: compilePictorialBar } },
+  Pareto: { labelPlace: 'first', seriesShow: 0, encoding: { compile: compilePareto } },
+  FallBar: { seriesShow: 1 },
+  PercentStackBar: percentStack,
+  GroupPercentStackBar: percentStack,
+  YBar: { labelPlace: 'first', categoryAxis: 'yAxis' },
+  YStackLineBar: { categoryAxis: 'yAxis' },
+  Bidirectional: { categoryAxis: 'yAxis', encoding: { compile: compileBidirectional } },
+  ComparisonBar: { categoryAxis: 'yAxis' },
+  PolarBar: { categoryAxis: 'radiusAxis', encoding: { compile: compilePolarBar } },
+  bar3D: { encoding: { compile: compileBar3D } },
+  // Lines, areas, pies, points and dials
+  PercentStackArea: percentStack,
+  Pie: pie,
+  RosePie: pie,
+  pie3D: pie,
+  Funnel: { seriesShow: 0, categoryAxis: 'none', encoding: { labelPosition: inside } },
+  ScatterPoint: points,
+  Bubble: points,
+  Gauge: dial,
+  ProgressGauge: dial,
+  Ring: { categoryAxis: 'none', encoding: { compile: compileRing, hideLabel: HIDE_LABELS.ring } },
+  WaterFill: { categoryAxis: 'none', encoding: { compile: compileWaterFill, hideLabel: HIDE_LABELS.first } },
+  ProgressBar: {
+    seriesShow: 0,
+    categoryAxis: 'yAxis',
+    encoding: { compile: compileProgressBar, hideLabel: HIDE_LABELS.first },
+  },
+  // Maps and statistics
+  ChinaAreaMap: { categoryAxis: 'none', ignoresSelector: true },
+  Thermal: {
+    labelPlace: 'first',
+    encoding: { compile: (job) => compileHeatmap(job, 3), labelPosition: inside },
+  },
+  PolarLine: { categoryAxis: 'radiusAxis' },
+  // Display widgets, hierarchies and flows
+  HorizontalEvent: { encoding: { compile: compileHorizontalEvent } },
+  VerticalEvent: { encoding: { compile: compileEvent } },
+  ClusteredYBar: { categoryAxis: 'yAxis' },
+  CalendarHeatmap: nested,
+  RectTree: nested,
+  Flora: nested,
+  Tree: graph,
+  Sankey: graph,
+  Relation: graph,
+  Wordcloud: { labelPlace: 'none', categoryAxis: 'none', encoding: { compile: compileWordcloud } },
+};

@@ -1,0 +1,40 @@
+import type { ChartOption } from '../../../platform/drawing';
+import type {
+  BoundField,
+  ChartConfig,
+  ChartOptionV2,
+  DataBinding,
+  DataBlock,
+  Extensions,
+  WidgetAppearance,
+} from '../../contracts';
+import type { WidgetAnswers } from '../base/mark';
+import type { DataHandler } from '../data/DataHandler';
+import type { ChartDefinition } from '../definition/ChartDefinition';
+import type { ThemeRuntime } from '../theme/ThemeRuntime';
+import type { WarningSummary } from './warnings/summary';
+import type { Slider, Truncation } from './zoom';
+
+/** All that option steps read and write. Widgets have it; a test hands over a plain record. */
+export interface OptionTarget extends Pick<WidgetAnswers, 'rowOf' | 'pointText'> {
+  readonly definitions: ChartDefinition;
+  readonly chartConfig: ChartConfig;
+  readonly extensions: Extensions;
+  readonly dataConfig: DataBinding;
+  readonly dataHandler: DataHandler;
+  readonly measures: readonly BoundField[];
+  readonly appearance?: WidgetAppearance;
+  readonly themeRuntime?: ThemeRuntime;
+  readonly visualEncodings?: ChartOptionV2['visualEncodings'];
+  readonly maskedColumns: NonNullable<DataBlock['masked_columns']>;
+  /** Whether rows of a dataset are drawn. */
+  readonly hasRuntimeData: boolean;
+  readonly TRUNCATION_PARMAS: Truncation;
+  readonly dataZoom: readonly Slider[];
+  /** Of the drawing, in pixels. What is drawn later asks again: the widget may have another size by then. */
+  readonly size: { width: number; height: number };
+  chartOptions: ChartOption;
+  /** Where the first grid lies, once it was drawn. */
+  plotRect(): DOMRect | undefined;
+  SET_WARN?(summary: WarningSummary): void;
+}

@@ -1,0 +1,4 @@
+import type { TypeRecord } from './TypeRecord';
+
+/** Display widgets, hierarchies and flows. */
+export const displays: readonly TypeRecord[] = [];

@@ -1,0 +1,4 @@
+import type { TypeRecord } from './TypeRecord';
+
+/** Lines, areas, pies, points and dials. */
+export const lines: readonly TypeRecord[] = [];

@@ -1,0 +1,4 @@
+import type { TypeRecord } from './TypeRecord';
+
+/** Maps and statistics. */
+export const maps: readonly TypeRecord[] = [];
