@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { copyText } from '../../../platform/clipboard';
 import { showView } from '../testChat';
-import { copyText } from './clipboard';
 import { HighlightedCode } from './HighlightedCode';
 import { MarkdownRenderer } from './MarkdownRenderer';
 import { SandboxedHtml } from './SandboxedHtml';

@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next';
+import { copyText } from '../../../platform/clipboard';
 import { feedback } from '../../../shell/core/feedback';
-import { copyText } from './clipboard';
 
 /** Copies a text and tells the user how it went. */
 export function useCopy(): (text: string) => Promise<void> {
