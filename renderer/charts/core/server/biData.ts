@@ -70,13 +70,17 @@ export async function biColumnsConfig(
   );
 }
 
-/** The rows of a dataset. The names of the fields and the parameters of the page are not sent. */
+/**
+ * The rows of a dataset. The names of the fields and the parameters of the page are not sent. A dashboard may bring its
+ * own way to fetch them.
+ */
 export async function biDataConfig(
   data_name: string | number | null | undefined,
   _names: readonly string[] | null,
   params: readonly { name: string; value: unknown }[],
   _urlParams?: unknown,
   preview_row: number | null = 0,
+  hostService = getters('biDataConfigWithData'),
 ): Promise<Partial<ApiAnswer<DataBlock>>> {
   if (!data_name) return {};
   const body: DataRequest = {
@@ -84,7 +88,6 @@ export async function biDataConfig(
     params: params.map(({ name, value }) => ({ name, value: Array.isArray(value) ? value.join() : value })),
     row: preview_row,
   };
-  const hostService = getters('biDataConfigWithData');
   return orNothing(async () =>
     hostService
       ? { name: data_name, response_data: await hostService({ id: data_name, params: body }) }
