@@ -1,6 +1,7 @@
 import { getConfigValue } from './config';
 import { hasContent } from './content';
 import type { FieldStatus } from './field';
+import { markValueField } from './focusReturn';
 import { uniqueId } from './ids';
 import { KitWidget } from './KitWidget';
 
@@ -79,6 +80,7 @@ export abstract class ValueWidget<Value, Options extends ValueOptions> extends K
    */
   protected _setFields(container: Node | null, ...fields: HTMLElement[]): void {
     this.#fields = fields;
+    for (const field of fields) markValueField(field);
     if (!container) return;
     const { placeholder } = this.options as { placeholder?: unknown };
     const label = this.options.label ?? labelBeside(container) ?? (typeof placeholder === 'string' ? placeholder : '');

@@ -18,24 +18,30 @@ export function holds(element: Element, node: Node | null): boolean {
 type Inside = Element | null | undefined;
 
 /**
- * Calls back for every press (or click) that lies in none of the elements. It looks at the event before any element
- * sees it, so nobody can hide a press from it, and the click that starts the watch does not count.
+ * Calls back for every press (or click) that lies in none of the elements, also in a page that is shown in a frame. It
+ * looks at the event before any element sees it, so nobody can hide a press from it, and the click that starts the
+ * watch does not count.
  */
 export function clickOutside(
   inside: Inside | (() => Inside[]),
-  callback: (event: MouseEvent) => void,
-  type: 'mousedown' | 'click' = 'mousedown',
+  callback: (target: Element, event: UIEvent) => void,
+  type: 'pointerdown' | 'click' = 'pointerdown',
 ): Release {
   const elements = () => (typeof inside === 'function' ? inside() : [inside]);
-  return listen(
-    document,
-    type,
-    (event) => {
-      const target = event.target as Node;
-      if (!elements().some((element) => element && holds(element, target))) callback(event);
-    },
-    { capture: true },
-  );
+  const check = (target: Element, event: UIEvent) => {
+    if (!elements().some((element) => element && holds(element, target))) callback(target, event);
+  };
+  const releases = [
+    listen(document, type, (event) => check(event.target as Element, event), { capture: true }),
+    // A press in a frame is heard only there, but it takes the focus from this page.
+    listen(window, 'blur', (event) => {
+      const { activeElement } = document;
+      if (activeElement instanceof HTMLIFrameElement) check(activeElement, event);
+    }),
+  ];
+  return () => {
+    for (const release of releases) release();
+  };
 }
 
 /** The time to get from a trigger to its popup, or back, in milliseconds. */

@@ -1,5 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { LmDropdown } from '../dropdown/LmDropdown';
+import { LmInput } from '../input/LmInput';
+import { LmSelect } from '../select/LmSelect';
 import { expectNoLeaks } from './leakCheck';
 import { Popup, type PopupOptions } from './popup';
 
@@ -125,4 +128,70 @@ test('a popup opened from a dialog lies above it', () => {
   popup.open();
   expect(getComputedStyle(element).zIndex).toBe('2001');
   popup.destroy();
+});
+
+test('on an enlarged dark canvas a popup takes its theme and its size, as far as the window has room', async () => {
+  const canvas = block(stage, 'position: absolute; inset: 0 auto auto 0; transform: scale(2.5); transform-origin: 0 0');
+  canvas.dataset.theme = 'dark';
+  const anchor = block(canvas, 'position: absolute; left: 20px; top: 10px; width: 60px; height: 12px');
+  const { popup, element } = build(anchor, { getPopupContainer: () => document.body, rules: { gap: 4, minWidth: 0 } });
+  popup.open();
+  await vi.waitFor(() => expect(corner(element)).toEqual([50, 59]));
+  expect([element.getBoundingClientRect().width, element.getBoundingClientRect().height]).toEqual([200, 100]);
+  expect(getComputedStyle(element).colorScheme).toBe('dark');
+  element.style.height = `${window.innerHeight}px`;
+  popup.update();
+  expect(element.getBoundingClientRect().height).toBe(window.innerHeight);
+
+  // What happens in the popup is not the canvas's business.
+  const onPress = vi.fn();
+  canvas.addEventListener('click', onPress);
+  await userEvent.click(element);
+  expect(onPress).not.toHaveBeenCalled();
+  popup.destroy();
+});
+
+test('a press in an embedded page or on what hides its presses dismisses a popup too', async () => {
+  const anchor = block(stage, ANCHOR);
+  const shy = block(stage, 'position: absolute; left: 300px; top: 300px; width: 20px; height: 20px');
+  shy.addEventListener('pointerdown', (event) => event.preventDefault());
+  const frame = document.createElement('iframe');
+  frame.style.cssText = 'position: absolute; left: 300px; top: 100px; width: 100px; height: 100px';
+  stage.append(frame);
+  const onDismiss = vi.fn(() => popup.close());
+  const { popup } = build(anchor, { onDismiss });
+  for (const [times, target] of [shy, frame].entries()) {
+    popup.open();
+    await userEvent.click(target);
+    await vi.waitFor(() => expect(onDismiss).toHaveBeenCalledTimes(times + 1));
+  }
+  popup.destroy();
+});
+
+test('the keyboard returns to the cell that it came from, but stays among the fields of a form', async () => {
+  const cell = block(stage, 'position: absolute; left: 300px; top: 200px; width: 100px; height: 20px');
+  cell.contentEditable = 'true';
+  cell.textContent = 'ab';
+  const toolbar = block(stage, 'position: absolute; left: 20px; top: 20px; width: 300px');
+  const options = [{ value: 'Arial', label: 'Arial', key: 'Arial' }];
+  const font = new LmSelect(toolbar, { options, showSearch: true, style: { width: '100px' } });
+  const size = new LmDropdown(toolbar, { items: options, children: 'Size' });
+  await userEvent.click(cell);
+  await userEvent.keyboard('{Home}{ArrowRight}');
+  for (const [opener, choice] of [
+    [font.rootElement, '.lm-select-item'],
+    [size.rootElement, '.lm-dropdown-menu-item'],
+  ] as const) {
+    await userEvent.click(opener);
+    await userEvent.click(document.querySelector(choice)!);
+    await userEvent.keyboard('x');
+  }
+  expect(cell.textContent).toBe('axxb');
+
+  const name = new LmInput(toolbar);
+  name.focus();
+  await userEvent.click(font.rootElement);
+  await userEvent.keyboard('{Escape}');
+  expect(font.rootElement.contains(document.activeElement)).toBe(true);
+  for (const widget of [font, size, name]) widget.destroy();
 });

@@ -2,17 +2,15 @@ import './popup.css';
 import { autoUpdate, getOverflowAncestors } from '@floating-ui/dom';
 import { getPrefix } from './config';
 import { listen, type Release } from './events';
+import { FocusReturn } from './focusReturn';
 import { layerOf, POPUP_LAYER } from './layers';
 import { clickOutside, setPopupOwner } from './outside';
-import { type PlacementRules, placeBeside } from './placement';
+import { type PlacementRules, placeBeside, type Size } from './placement';
+import { scaleOf } from './scale';
 
 export type { Placement, PlacementRules } from './placement';
 
 export type GetPopupContainer = ((owner: HTMLElement) => HTMLElement | null | undefined) | null;
-
-/** The element that holds a widget's popup: the caller's choice, else the page body. */
-export const popupContainer = (owner: HTMLElement, choose?: GetPopupContainer): HTMLElement =>
-  choose?.(owner) ?? document.body;
 
 export interface PopupOptions {
   /** The element beside which the popup stands, or anything else that has a box in the viewport. */
@@ -21,6 +19,7 @@ export interface PopupOptions {
   element: HTMLElement;
   /** The widget's root: presses on it do not count as outside. */
   owner: HTMLElement;
+  /** Where the popup hangs. Without a choice, or with the page body, it takes the theme of the canvas around its owner. */
   getPopupContainer?: GetPopupContainer;
   /** Goes on the popup when it hangs outside its widget. */
   portalClass?: string;
@@ -36,30 +35,57 @@ const WINDOW_MARGIN = 8;
 /** The open popups that can be dismissed, the last opened last: Escape goes to that one alone. */
 const dismissable: Popup[] = [];
 
+/** What happens in a popup is no business of the elements that it hangs in. */
+const PRIVATE_EVENTS = ['pointerdown', 'mousedown', 'click', 'dblclick', 'contextmenu', 'wheel'] as const;
+
+/** The part of the page with a theme of its own that an element lies in. */
+const canvasOf = (element: HTMLElement): HTMLElement =>
+  element.closest<HTMLElement>(':not(:root)[data-theme]') ?? document.body;
+
 /**
  * A floating part of a widget: it hangs in its container, stands beside its anchor while open, and follows it when the
  * page scrolls, is resized, scaled or dragged about.
  */
 export class Popup {
-  readonly container: HTMLElement;
   isOpen = false;
+  /** How much larger than its layout it is shown. */
+  scale = 1;
+  /** Whether the owner has said where it hangs. */
+  readonly isHeld: boolean;
+  private isDestroyed = false;
   private wasSeen = false;
   private releases: Release[] = [];
+  private readonly owned: Release[];
+  private readonly focusReturn: FocusReturn;
 
   constructor(private readonly options: PopupOptions) {
-    const { element, owner, portalClass } = options;
-    this.container = popupContainer(owner, options.getPopupContainer);
+    const { element, owner, portalClass, getPopupContainer } = options;
+    const container = getPopupContainer?.(owner) ?? document.body;
+    this.isHeld = container !== document.body;
     element.classList.add(`${getPrefix()}-popup`);
     element.hidden = true;
-    if (portalClass && !owner.contains(this.container)) element.classList.add(portalClass);
-    this.container.append(element);
+    if (portalClass && !owner.contains(container)) element.classList.add(portalClass);
+    container.append(element);
     setPopupOwner(element, owner);
+    this.focusReturn = new FocusReturn(owner);
+    this.owned = [
+      ...PRIVATE_EVENTS.map((type) => listen(element, type, (event) => event.stopPropagation(), { passive: true })),
+      listen(owner, 'pointerdown', () => this.focusReturn.remember(), { capture: true }),
+      listen(owner, 'keydown', () => this.isOpen || this.focusReturn.forget(), { capture: true }),
+    ];
+  }
+
+  get container(): HTMLElement {
+    return this.options.element.parentElement ?? document.body;
   }
 
   open(): void {
-    if (this.isOpen) return;
+    if (this.isOpen || this.isDestroyed) return;
     const { element, anchor, owner, onDismiss } = this.options;
+    if (!this.isHeld && this.container !== canvasOf(owner)) canvasOf(owner).append(element);
     this.isOpen = true;
+    // Not after a press on something that takes no focus.
+    if (document.activeElement !== document.body) this.focusReturn.remember();
     element.hidden = false;
     element.style.setProperty('--lm-popup-layer', String(Math.max(POPUP_LAYER, layerOf(owner) + 1)));
     // Inside a part of the page it would be made smaller, cut off and covered with that part.
@@ -89,6 +115,14 @@ export class Popup {
     this.release();
   }
 
+  /**
+   * After closing: gives the focus back to what had it before the mouse came. When there is nothing to give it back to,
+   * it answers false, and the widget keeps the focus.
+   */
+  returnFocus(): boolean {
+    return this.focusReturn.giveBack();
+  }
+
   /** Places the open popup again, after its content or its anchor has changed. */
   update(): void {
     if (!this.isOpen) return;
@@ -96,26 +130,53 @@ export class Popup {
     const { minWidth, ...placement } = (typeof rules === 'function' ? rules() : rules) ?? {};
     const box = anchor.getBoundingClientRect();
     const viewport = { width: document.documentElement.clientWidth, height: window.innerHeight };
-    if (minWidth !== undefined) {
-      element.style.minWidth = `${Math.min(Math.max(box.width, minWidth), viewport.width - WINDOW_MARGIN)}px`;
+    const fit = (scale: number): Size => {
+      element.style.setProperty('--lm-popup-scale', String(scale));
+      if (minWidth !== undefined) {
+        const width = Math.min(Math.max(box.width, minWidth * scale), viewport.width - WINDOW_MARGIN);
+        element.style.minWidth = `${width / scale}px`;
+      }
+      // The size in the layout, which an opening animation does not change.
+      return { width: element.offsetWidth * scale, height: element.offsetHeight * scale };
+    };
+    let scale = this.wantedScale;
+    let size = fit(scale);
+    // No larger than the window has room for.
+    const room = Math.min(viewport.width / size.width, (viewport.height - WINDOW_MARGIN) / size.height);
+    if (scale > 1 && room < 1) {
+      scale = Math.max(1, scale * room);
+      size = fit(scale);
     }
+    this.scale = scale;
 
-    // The size in the layout, which an opening animation does not change.
-    const size = { width: element.offsetWidth, height: element.offsetHeight };
     const { left, top, side } = placeBeside(box, size, viewport, placement);
     element.dataset.side = side;
-    element.style.left = `${left}px`;
-    element.style.top = `${top}px`;
     // For an arrow that points at the anchor.
-    element.style.setProperty('--anchor-x', `${box.left + box.width / 2 - left}px`);
-    element.style.setProperty('--anchor-y', `${box.top + box.height / 2 - top}px`);
+    element.style.setProperty('--anchor-x', `${(box.left + box.width / 2 - left) / scale}px`);
+    element.style.setProperty('--anchor-y', `${(box.top + box.height / 2 - top) / scale}px`);
+    // An enlarged popup grows from where its opening begins.
+    const [x = 0, y = 0] = scale > 1 ? getComputedStyle(element).transformOrigin.split(' ').map(Number.parseFloat) : [];
+    element.style.left = `${left + x * (scale - 1)}px`;
+    element.style.top = `${top + y * (scale - 1)}px`;
   }
 
   /** Ends following and removes the popup from the page. */
   destroy(): void {
+    this.isDestroyed = true;
     this.isOpen = false;
     this.release();
+    for (const release of this.owned) release();
     this.options.element.remove();
+  }
+
+  /** On an enlarged canvas popups are enlarged too; on one that was made smaller they stay readable. */
+  private get wantedScale(): number {
+    let { owner } = this.options;
+    // Some owners are not drawn themselves.
+    while (owner.offsetWidth === 0 && owner.parentElement) owner = owner.parentElement;
+    // The layout has whole pixels, so that a small widget seems to be scaled where nothing is.
+    const isEnlarged = owner.getBoundingClientRect().width - owner.offsetWidth >= 1;
+    return isEnlarged ? scaleOf(owner) : 1;
   }
 
   /** A popup goes when its anchor is scrolled out of sight, or is hidden with its tab. */

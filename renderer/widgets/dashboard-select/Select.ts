@@ -176,6 +176,7 @@ export class Select extends EventRegistry<{ change: (item: SelectItem) => void }
   hide(): void {
     this.ulEl.addClass(`${this.prefix}-hide`);
     this.popper.close();
+    this.popper.returnFocus();
   }
 
   selectShow(): void {

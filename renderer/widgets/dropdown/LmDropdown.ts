@@ -79,7 +79,11 @@ export class LmDropdown<Item extends DropdownItem = DropdownItem> extends KitWid
       owner: this._root,
       element: this._overlay,
       getPopupContainer: this.options.getPopupContainer,
-      rules: atPointer ? { gap: 0 } : { placement: this._side(), gap: 4, flip: MENU_MARGIN, clamp: MENU_MARGIN },
+      rules: {
+        ...(atPointer ? { gap: 0, shift: true } : { placement: this._side(), gap: 4 }),
+        flip: MENU_MARGIN,
+        clamp: MENU_MARGIN,
+      },
       onDismiss: () => this.setOpen(false),
     });
     container.append(this._root);
@@ -104,9 +108,10 @@ export class LmDropdown<Item extends DropdownItem = DropdownItem> extends KitWid
         this._unwatchPointer = whenPointerLeaves(this.rootElement, () => this.setOpen(false));
       }
     } else {
-      if (holds(this._overlay, document.activeElement)) this._focusTrigger();
+      const hadFocus = holds(this._overlay, document.activeElement);
       this._release();
       this._popup.close();
+      if (!this._popup.returnFocus() && hadFocus) this._focusTrigger();
     }
     this.options.onOpenChange?.(open);
   }
@@ -205,7 +210,8 @@ export class LmDropdown<Item extends DropdownItem = DropdownItem> extends KitWid
     if (this.options.menuMaxHeight == null) return;
     const { top, bottom } = this._overlay.getBoundingClientRect();
     const room = this._side().startsWith('top') ? bottom - SCROLL_MARGIN : window.innerHeight - top - SCROLL_MARGIN;
-    this._menu.el.style.maxHeight = `${Math.max(room - this._menu.el.offsetTop, LEAST_HEIGHT)}px`;
+    const height = room / this._popup.scale - this._menu.el.offsetTop;
+    this._menu.el.style.maxHeight = `${Math.max(height, LEAST_HEIGHT)}px`;
     this._popup.update();
   }
 }

@@ -88,7 +88,7 @@ export class Cascader {
   open(): void {
     if (this.showPanel) return;
     const { el } = this.box.$container;
-    this.stopWatching = clickOutside(el, () => this.close(), 'click');
+    this.stopWatching = clickOutside(el, () => this.close());
     this.cursor.reset();
     this.panel.setOpen(true);
     this.box.setOpen(true);

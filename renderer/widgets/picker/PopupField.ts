@@ -141,12 +141,14 @@ export abstract class PopupField<Value, Options extends PopupFieldOptions> exten
     this._box.toggleAttribute('data-open', open);
     this._focusable?.setAttribute('aria-expanded', String(open));
     this._cursor.reset();
-    if (open || this._panel.contains(document.activeElement)) this._focusable?.focus({ preventScroll: true });
     if (open) {
+      this._focusable?.focus({ preventScroll: true });
       this._prepare();
       this._popup.open();
     } else {
+      const hadFocus = this._panel.contains(document.activeElement);
       this._popup.close();
+      if (!this._popup.returnFocus() && hadFocus) this._focusable?.focus({ preventScroll: true });
     }
     this._onOpenChange(open);
   }

@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { expectNoLeaks } from '../base/leakCheck';
+import { LmModal } from '../modal/LmModal';
 import { LmPopover, type PopoverOptions } from './LmPopover';
 import { LmTooltip } from './LmTooltip';
 
@@ -54,6 +55,21 @@ test('a click opens, a click in the card keeps open, a click elsewhere closes', 
     popover.destroy();
     popover.destroy();
   });
+});
+
+test('Escape closes the popover, and then the dialog that it belongs to', async () => {
+  const button = document.createElement('button');
+  const modal = new LmModal({ content: button, open: true });
+  const popover = new LmPopover(button, { trigger: 'click', content: 'text' });
+  await userEvent.click(button);
+  const isOpen = () => [!popover.nativeElement.hidden, modal._visible];
+  expect(isOpen()).toEqual([true, true]);
+  await userEvent.keyboard('{Escape}');
+  expect(isOpen()).toEqual([false, true]);
+  await userEvent.keyboard('{Escape}');
+  expect(isOpen()).toEqual([false, false]);
+  popover.destroy();
+  modal.destroy();
 });
 
 test('a tooltip shows under the pointer and for the keyboard', async () => {

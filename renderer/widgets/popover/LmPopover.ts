@@ -1,9 +1,7 @@
 import './popover.css';
 import type { ClassValue } from '../base/cls';
 import { type Content, hasContent, replaceContent } from '../base/content';
-import type { Release } from '../base/events';
 import { KitWidget } from '../base/KitWidget';
-import { clickOutside } from '../base/outside';
 import { type Placement, type PlacementRules, Popup } from '../base/popup';
 import { applyElementStyles, type StyleRecord } from '../base/styles';
 
@@ -30,7 +28,6 @@ export class LmPopover extends KitWidget<PopoverOptions> {
   protected readonly _host: HTMLElement;
   protected _card: HTMLElement | null = null;
   private _popup: Popup | null = null;
-  private _stopWatching: Release | null = null;
 
   constructor(host: HTMLElement, options?: PopoverOptions) {
     super({ trigger: 'hover', placement: 'top', showArrow: true }, options);
@@ -54,20 +51,13 @@ export class LmPopover extends KitWidget<PopoverOptions> {
     if (this._popup?.isOpen || this._destroyed) return;
     this._popup ??= this._createPopup();
     this._popup.open();
-    if (this.options.trigger === 'click') {
-      this._stopWatching = clickOutside(
-        () => [this._host, this._card],
-        () => this.hide(),
-        'click',
-      );
-    }
     this.options.onOpenChange?.(true);
   }
 
   hide(): void {
     if (!this._popup?.isOpen) return;
     this._popup.close();
-    this._stopWatching?.();
+    this._popup.returnFocus();
     this.options.onOpenChange?.(false);
   }
 
@@ -77,7 +67,6 @@ export class LmPopover extends KitWidget<PopoverOptions> {
 
   override destroy(): void {
     super.destroy();
-    this._stopWatching?.();
     this._popup?.destroy();
     this._card = null;
   }
@@ -96,6 +85,11 @@ export class LmPopover extends KitWidget<PopoverOptions> {
     }
   }
 
+  /** Whether the user can send the card away: not when only the owner shows it. */
+  protected get _isDismissable(): boolean {
+    return this.options.trigger === 'hover' || this.options.trigger === 'click';
+  }
+
   protected get _rules(): PlacementRules {
     const { placement, showArrow } = this.options;
     return { placement, gap: showArrow ? ARROW_GAP : 0 };
@@ -109,6 +103,7 @@ export class LmPopover extends KitWidget<PopoverOptions> {
       element: this._card,
       getPopupContainer: this.options.getPopupContainer,
       rules: this._rules,
+      onDismiss: this._isDismissable ? () => this.hide() : undefined,
     });
   }
 
@@ -128,7 +123,6 @@ export class LmPopover extends KitWidget<PopoverOptions> {
       inner.append(element);
     }
     card.append(inner);
-    this.listen(card, 'click', (event) => event.stopPropagation());
     return card;
   }
 }

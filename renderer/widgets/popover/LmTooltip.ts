@@ -34,6 +34,11 @@ export class LmTooltip extends LmPopover {
     this._host.removeAttribute('aria-describedby');
   }
 
+  /** Escape goes to the dialog below. */
+  protected override get _isDismissable(): boolean {
+    return false;
+  }
+
   /** Unlike a popover, which stands exactly where its owner wants it, a tooltip keeps within the window. */
   protected override get _rules(): PlacementRules {
     return { ...super._rules, flip: 4, clamp: 4 };

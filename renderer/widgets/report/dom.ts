@@ -23,8 +23,7 @@ export function bindClickoutside(
   sheet?: Element | null,
 ): void {
   unbindClickoutside(element);
-  const watch = (event: MouseEvent) => {
-    const target = event.target as Element;
+  const watch = (target: Element, event: UIEvent) => {
     if (flag === 'tooltipMenu' && sheet?.contains(target)) return;
     if (event.detail === 2 || LINE_PICKERS.includes(target.getAttribute('class') ?? '')) return;
     if (callback) {

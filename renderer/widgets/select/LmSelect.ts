@@ -314,7 +314,7 @@ export class LmSelect<Value = unknown, Mode extends SelectMode = undefined> exte
       this._popup.close();
     }
     this._updateDisplay();
-    if (open || hadFocus) this.focus();
+    if (open || (!this._popup.returnFocus() && hadFocus)) this.focus();
     this.options.onDropdownVisibleChange?.(open);
   }
 
