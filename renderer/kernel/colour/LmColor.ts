@@ -1,5 +1,5 @@
 import { type Hsb, hsbToRgb, parseColorString, type Rgb, rgbToHsb } from './convert';
-import { parseGradient, type Stop } from './gradient';
+import { readGradient, type Stop } from './gradient';
 
 export type ColourInput = string | Hsb | LmColor | readonly Stop<ColourInput>[];
 
@@ -20,12 +20,17 @@ export class LmColor {
   cleared = false;
   private readonly rgb: Rgb;
   private readonly stops: Stop<LmColor>[] | null = null;
+  /** Of a gradient, as CSS writes it. */
+  private readonly direction: string = '90deg';
 
-  constructor(input: ColourInput) {
-    const source = typeof input === 'string' ? (parseGradient(input) ?? input) : input;
+  constructor(input: ColourInput, direction?: string) {
+    const gradient = typeof input === 'string' ? readGradient(input) : null;
+    const source = gradient?.stops ?? input;
+    this.direction = direction ?? gradient?.direction ?? this.direction;
     if (source instanceof LmColor) {
       this.rgb = source.rgb;
       this.stops = source.stops;
+      this.direction = source.direction;
       this.cleared = source.cleared;
     } else if (Array.isArray(source)) {
       this.stops = (source as Stop<ColourInput>[]).map(({ percent, color }) => ({
@@ -77,11 +82,16 @@ export class LmColor {
   toCssString(): string {
     if (!this.stops) return this.rgb.a < 1 ? this.toRgbString() : this.toHexString();
     const stops = this.stops.map(({ percent, color }) => `${color.toRgbString()} ${percent}%`);
-    return `linear-gradient(90deg, ${stops.join(', ')})`;
+    return `linear-gradient(${[this.direction, ...stops].filter(Boolean).join(', ')})`;
+  }
+
+  /** A gradient that runs as this one does. */
+  withStops(stops: readonly Stop<ColourInput>[]): LmColor {
+    return new LmColor(stops, this.direction);
   }
 
   setAlpha(alpha: number): LmColor {
-    if (this.stops) return new LmColor(this.stops.map((stop) => ({ ...stop, color: stop.color.setAlpha(alpha) })));
+    if (this.stops) return this.withStops(this.stops.map((stop) => ({ ...stop, color: stop.color.setAlpha(alpha) })));
     const { r, g, b } = this.rgb;
     return new LmColor(`rgba(${r}, ${g}, ${b}, ${clamp(alpha, 1).toFixed(6)})`);
   }

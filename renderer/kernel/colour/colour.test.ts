@@ -16,6 +16,7 @@ test.each([
   ['hsba(215, 91%, 100%, .5)', 23, 120, 255, 0.5],
   ['hsl(0, 100%, 50%)', 255, 0, 0, 1],
   ['red', 0, 0, 0, 1],
+  [' Transparent', 0, 0, 0, 0],
 ])('%s', (text, r, g, b, a) => {
   expect(parseColorString(text)).toEqual({ r, g, b, a });
 });
@@ -51,7 +52,21 @@ test('a gradient is read back from its own text and from others', () => {
   const older = generateColor('linear-gradient(0.0deg, #000000 0.0, #ffffff, #ff0000 100.0%)');
   expect(older.getColors().map(({ percent }) => percent)).toEqual([0, 50, 100]);
   expect(generateColor('#000').isGradient()).toBe(false);
+  const spread = generateColor('linear-gradient(red, blue, lime 30%, #fff)').getColors();
+  expect(spread.map(({ percent }) => percent)).toEqual([0, 15, 30, 100]);
 });
+
+test.each(['180deg, ', 'to left, ', ''])(
+  'a gradient keeps its direction "%s" when a colour in it changes',
+  (direction) => {
+    const gradient = generateColor(`linear-gradient(${direction}#000000 0%, #ffffff 100%)`);
+    const [, last] = gradient.getColors();
+    const changed = gradient.withStops([{ percent: 0, color: '#ff0000' }, last!]).setAlpha(0.5);
+    expect(changed.toCssString()).toBe(
+      `linear-gradient(${direction}rgba(255, 0, 0, 0.5) 0%, rgba(255, 255, 255, 0.5) 100%)`,
+    );
+  },
+);
 
 const BLACK_WHITE = [
   { percent: 0, color: '#000' },

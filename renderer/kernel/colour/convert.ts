@@ -60,14 +60,18 @@ export function hexToRgb(text: string): Rgb {
 const RGB = /^rgba?\(\s*(\d+)\s*,\s*(\d+)\s*,\s*(\d+)\s*(?:,\s*([\d.]+)\s*)?\)$/;
 const HSB = /^(hsb|hsl)a?\(\s*([\d.]+)\s*,\s*([\d.]+)%?\s*,\s*([\d.]+)%?\s*(?:,\s*([\d.]+)\s*)?\)$/;
 
-/** Reads hex, rgb, hsb and hsl texts. Any other text is opaque black. */
-export function parseColorString(text: string): Rgb {
+/** Reads hex, rgb, hsb and hsl texts, and "transparent". */
+export function readColour(text: string): Rgb | undefined {
   const colour = text.trim().toLowerCase();
+  if (colour === 'transparent') return { r: 0, g: 0, b: 0, a: 0 };
   if (colour.startsWith('#')) return hexToRgb(colour);
   const rgb = RGB.exec(colour);
   if (rgb) return { r: Number(rgb[1]), g: Number(rgb[2]), b: Number(rgb[3]), a: Number.parseFloat(rgb[4] ?? '1') };
   const hsb = HSB.exec(colour);
-  if (!hsb) return { r: 0, g: 0, b: 0, a: 1 };
+  if (!hsb) return undefined;
   const [h, s, b] = [Number.parseFloat(hsb[2]!), Number.parseFloat(hsb[3]!) / 100, Number.parseFloat(hsb[4]!) / 100];
   return { ...(hsb[1] === 'hsb' ? hsbToRgb : hslToRgb)(h, s, b), a: Number.parseFloat(hsb[5] ?? '1') };
 }
+
+/** As `readColour`. Any text that it doesn't know is opaque black. */
+export const parseColorString = (text: string): Rgb => readColour(text) ?? { r: 0, g: 0, b: 0, a: 1 };

@@ -156,6 +156,33 @@ test('a format shows its own fields', async () => {
   picker.destroy();
 });
 
+test.each([
+  ['transparent', 'rgba(0, 0, 0, 0)'],
+  ['red', 'rgb(255, 0, 0)'],
+  ['var(--lm-color-error)', 'rgb(255, 77, 79)'],
+  ['#FFF', 'rgb(255, 255, 255)'],
+])('the saved colour %s shows as it is and stays as it was written', (value, shown) => {
+  const { picker, css } = build({ value });
+  const swatch = picker.rootElement.querySelector('.lm-color-picker-color-block')!;
+  expect([getComputedStyle(swatch).backgroundColor, picker.getValue()]).toEqual([shown, value]);
+  expect(css()).toEqual([]);
+  picker.destroy();
+});
+
+test('a gradient keeps its direction, and after no colour comes one that is seen', () => {
+  const { picker, part, css } = build({ value: GRADIENT.replace('90deg', '180deg') });
+  drag(part('palette'), 1, 0);
+  expect(css()[0]).toMatch(/^linear-gradient\(180deg, /);
+  picker.setCleared();
+  expect([picker.getValue(), css().length]).toEqual(['', 1]);
+  drag(part('hue-bar'), 0.5, 0.5);
+  expect(picker.getValue()).toBe('#00ffff');
+  picker.setValue('transparent');
+  drag(part('palette'), 0, 0);
+  expect(picker.getValue()).toBe('#ffffff');
+  picker.destroy();
+});
+
 test('the keyboard goes into the panel and back', async () => {
   const { picker, part } = build({ mode: ['single', 'gradient'] });
   picker.setOpen(false);

@@ -15,6 +15,7 @@ import { createInputs } from './inputs';
 import { createOperations } from './operations';
 import { createBars, createPalette } from './palette';
 import { createPresets } from './presets';
+import { clearedColour, savedColour } from './savedColour';
 import { applyColorSurface } from './surface';
 import {
   type ColorPickerOptions,
@@ -38,6 +39,8 @@ const EDGE_MARGIN = 8;
 export class LmColorPicker extends ValueWidget<string, ColorPickerOptions> {
   readonly _popupEl: HTMLElement;
   private _color: LmColor;
+  /** The text that the owner has set: it stays as it was written until the user chooses another colour. */
+  private _given: string | null = null;
   private _format: ColourFormat;
   private _modes: { value: ColourMode; label: string }[];
   private _mode: ColourMode;
@@ -68,8 +71,10 @@ export class LmColorPicker extends ValueWidget<string, ColorPickerOptions> {
     );
     const { value, defaultValue, alpha, format, defaultFormat, mode, showAlpha } = this.options;
     if (showAlpha === false) this.options.disabledAlpha = true;
-    this._color = generateColor((value === undefined ? defaultValue : value) || DEFAULT_COLOUR);
+    const start = (value === undefined ? defaultValue : value) || DEFAULT_COLOUR;
+    this._color = savedColour(start);
     if (alpha !== undefined) this._color = this._color.setAlpha(alpha);
+    else if (typeof start === 'string') this._given = start;
     this._format = format ?? defaultFormat ?? FORMAT_HEX;
     this._isAuto = Boolean(this.options.autoSelected);
 
@@ -88,7 +93,7 @@ export class LmColorPicker extends ValueWidget<string, ColorPickerOptions> {
       rules: () => this._placement(),
       onDismiss: () => this._setOpen(false),
     });
-    this._renderPanel();
+    this._refresh();
     container.appendChild(this.rootElement);
     this._bindEvents();
     this._setFields(container, this._trigger);
@@ -98,14 +103,28 @@ export class LmColorPicker extends ValueWidget<string, ColorPickerOptions> {
   }
 
   getValue(): string {
-    return this._color.toCssString();
+    return this._given ?? this._color.toCssString();
   }
 
+  /** An empty value changes nothing: for no colour there is `setCleared`. */
   setValue(value: ColourInput | null | undefined): void {
     if (!value) return;
-    const colour = generateColor(value);
+    const colour = savedColour(value);
     // An owner may give back each colour that it hears of: the text doesn't say all that the picker knows about it.
-    if (colour.toCssString() === this.getValue() && !colour.cleared) return;
+    const isKnown = colour.toCssString() === this._color.toCssString() && this._given !== '';
+    this._given = typeof value === 'string' ? value : null;
+    if (isKnown) return;
+    this._show(colour);
+  }
+
+  /** Shows that there is no colour, and reads as an empty text until there is one. */
+  setCleared(cleared = true): void {
+    if (cleared === (this._given === '')) return;
+    this._given = cleared ? '' : null;
+    this._show(cleared ? clearedColour(this._color) : genAlphaColor(this._color));
+  }
+
+  private _show(colour: LmColor): void {
     this._color = colour;
     this._hsb = null;
     this._remembered = null;
@@ -113,7 +132,7 @@ export class LmColorPicker extends ValueWidget<string, ColorPickerOptions> {
     const mode = this._color.isGradient() ? 'gradient' : 'single';
     if (mode !== this._mode) {
       this._mode = mode;
-      this._renderPanel();
+      if (this._parts.length > 0) this._renderPanel();
     }
     this._refresh();
   }
@@ -177,10 +196,6 @@ export class LmColorPicker extends ValueWidget<string, ColorPickerOptions> {
       // The panel hangs far from here, where the Tab key would come last.
       if (this._popup.isOpen) this._fields[0]?.focus();
     });
-    // What happens in the panel is no business of the elements above it.
-    for (const type of ['mousedown', 'click'] as const) {
-      this.listen(this._popupEl, type, (event) => event.stopPropagation());
-    }
   }
 
   private _onTrigger(open: boolean): void {
@@ -200,9 +215,15 @@ export class LmColorPicker extends ValueWidget<string, ColorPickerOptions> {
 
   private _showPopup(open: boolean): void {
     this.rootElement.classList.toggle(this._cls('-color-picker-open'), open);
-    if (!open && this._popupEl.contains(document.activeElement)) this._trigger.focus({ preventScroll: true });
-    if (open) this._popup.open();
-    else this._popup.close();
+    if (open) {
+      // Most pickers of a panel with many settings are never opened.
+      if (this._parts.length === 0) this._renderPanel();
+      this._popup.open();
+    } else {
+      const hadFocus = this._popupEl.contains(document.activeElement);
+      this._popup.close();
+      if (!this._popup.returnFocus() && hadFocus) this._trigger.focus({ preventScroll: true });
+    }
     this._unwatchPointer?.();
     this._unwatchPointer = null;
     if (open && this.options.trigger === 'hover') {
@@ -212,7 +233,7 @@ export class LmColorPicker extends ValueWidget<string, ColorPickerOptions> {
 
   /** In the page body on the preferred side if there is room, else below, else above; in another element always below. */
   private _placement(): PlacementRules {
-    if (this._popup.container !== document.body) return { placement: 'bottomLeft', gap: GAP };
+    if (this._popup.isHeld) return { placement: 'bottomLeft', gap: GAP };
     const { top, bottom } = this._trigger.getBoundingClientRect();
     const needed = this._popupEl.offsetHeight + GAP;
     const fitsBelow = window.innerHeight - bottom >= needed;
@@ -298,9 +319,7 @@ export class LmColorPicker extends ValueWidget<string, ColorPickerOptions> {
         this.options.onFormatChange?.(format);
       },
       clear: () => {
-        const cleared = generateColor({ ...this._color.toHsb(), a: 0 });
-        cleared.cleared = true;
-        this._setColor(cleared);
+        this._setColor(clearedColour(this._color));
         this.options.onClear?.();
       },
       chooseAuto: () => {
@@ -335,7 +354,7 @@ export class LmColorPicker extends ValueWidget<string, ColorPickerOptions> {
     if (this._mode === 'gradient' && this._color.isGradient() && !next.isGradient()) {
       const stops = this._color.getColors();
       const index = Math.min(this._activeIndex, stops.length - 1);
-      next = new LmColor(stops.with(index, { percent: stops[index]!.percent, color: next }));
+      next = this._color.withStops(stops.with(index, { percent: stops[index]!.percent, color: next }));
     }
     this._commit(next);
   }
@@ -343,11 +362,12 @@ export class LmColorPicker extends ValueWidget<string, ColorPickerOptions> {
   private _setStops(stops: Stop<LmColor>[], activeIndex: number): void {
     this._isAuto = false;
     this._activeIndex = activeIndex;
-    this._commit(new LmColor(stops));
+    this._commit(this._color.withStops(stops));
   }
 
   private _commit(colour: LmColor): void {
     this._color = colour;
+    this._given = null;
     this._remembered = null;
     this._refresh();
     this._notify();
@@ -365,6 +385,7 @@ export class LmColorPicker extends ValueWidget<string, ColorPickerOptions> {
       this._color = this._remembered ?? evenGradient(this.options.disabledAlpha ? genAlphaColor(colour) : colour);
       this._remembered = null;
     }
+    this._given = null;
     this._renderPanel();
     this._notify();
   }
@@ -385,7 +406,9 @@ export class LmColorPicker extends ValueWidget<string, ColorPickerOptions> {
           backgroundRepeat: 'no-repeat',
         });
       } else {
-        applyColorSurface(this._swatch, css, this._color.toRgb().a, this._color.cleared);
+        // The theme's variables are known to the page alone.
+        const isVariable = this._given?.startsWith('var(');
+        applyColorSurface(this._swatch, isVariable ? this._given! : css, this._color.toRgb().a, this._color.cleared);
       }
     }
     if (this._text) replaceContent(this._text, this._triggerText());
