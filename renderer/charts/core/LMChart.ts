@@ -339,16 +339,18 @@ export abstract class LMChart implements OptionTarget, ClickHost, WidgetAnswers 
     return this.definitions.jsonConfig.chartConfig ?? [];
   }
 
-  getJsonContainerConfig(): SchemaBlock[] {
-    return this.definitions.jsonConfig.containerConfig ?? [];
+  // Nothing where the type says nothing: designers then show what all widgets have (`definition/defaults.ts`).
+
+  getJsonContainerConfig(): SchemaBlock[] | undefined {
+    return this.definitions.jsonConfig.containerConfig;
   }
 
-  getJsonDynamicConfig(): SchemaBlock[] {
-    return this.definitions.jsonConfig.dynamicConfig ?? [];
+  getJsonDynamicConfig(): SchemaBlock[] | undefined {
+    return this.definitions.jsonConfig.dynamicConfig;
   }
 
-  getJsonEventConfig(): SchemaBlock[] {
-    return this.definitions.jsonConfig.eventConfig ?? [];
+  getJsonEventConfig(): SchemaBlock[] | undefined {
+    return this.definitions.jsonConfig.eventConfig;
   }
 
   setUrlParams(params: Readonly<Record<string, string>>): void {

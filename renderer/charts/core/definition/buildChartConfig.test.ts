@@ -1,14 +1,16 @@
 import { expect, test } from 'vitest';
 import { chartshow } from '../base/chartshow';
+import type { Block } from './Block';
 import { buildChartConfig, setByPath } from './buildChartConfig';
 import type { SchemaBlock } from './ChartDefinition';
 
 chartshow.setLang('zh');
-const extensions = (...keys: string[]): SchemaBlock => ({
+/** A text without a key stays as it is. */
+const extensions = (...keys: string[]): Block => ({
   key: 'extensions',
-  children: keys.map((key) => ({ key, title: key.toUpperCase() })),
+  children: keys.map((key) => ({ key, title: key.toUpperCase() as never })),
 });
-const tabs = (block: SchemaBlock) =>
+const tabs = (block: Block) =>
   buildChartConfig({ chartConfig: [block] }).chartConfig.map(({ title, children }) => [
     title,
     children?.map(({ key }) => key),

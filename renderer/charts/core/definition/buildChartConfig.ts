@@ -1,6 +1,7 @@
 import { deepCopy } from '../../../kernel/records';
 import type { DataBinding } from '../../contracts';
 import { chartshow } from '../base/chartshow';
+import { type Block, translateBlock } from './Block';
 import type { JsonConfig, SchemaBlock } from './ChartDefinition';
 import { CONTAINER_MIXIN_MAP, DYNAMIC_MIXIN_MAP, EVENT_MIXIN_MAP, MIXIN_MAP, type MixinTable } from './mixins';
 
@@ -10,9 +11,10 @@ export type MixinOverrides = Readonly<Record<string, unknown>>;
 interface SchemaParts {
   mixins?: string[];
   /** The blocks that only this type has. */
-  chartConfig?: SchemaBlock[];
+  chartConfig?: Block[];
   dataConfig?: DataBinding;
   overrides?: Readonly<Record<string, MixinOverrides>>;
+  /** Without a list of these, the designers show what all widgets have. */
   containerMixins?: string[];
   dynamicMixins?: string[];
   eventMixins?: string[];
@@ -25,7 +27,7 @@ const STYLE_TARGETS = ['barStyle', 'chartStyle', 'progressStyle'];
 /** Blocks that stand in the same tab as the style of the type. */
 const STYLE_SIBLINGS = ['seriesColors', 'barBackground'];
 
-/** Composes the settings of a widget type from shared blocks and its own. The result shares nothing with either. */
+/** Composes the settings of a widget type from shared blocks and its own, in the language of the page. */
 export function buildChartConfig(parts: SchemaParts): JsonConfig & { chartConfig: SchemaBlock[] } {
   const { mixins = [], chartConfig = [], dataConfig, overrides = {} } = parts;
   const { containerMixins, dynamicMixins, eventMixins } = parts;
@@ -33,7 +35,7 @@ export function buildChartConfig(parts: SchemaParts): JsonConfig & { chartConfig
     .filter((name) => name !== ANIMATION)
     .flatMap((name) => blocksOf(name, MIXIN_MAP, '').map((block) => applyOverrides(block, overrides[name])));
   const extensions: SchemaBlock[] = [];
-  for (const block of deepCopy(chartConfig)) {
+  for (const block of chartConfig.map(copyOf)) {
     if (block.key === 'extensions' && block.children) extensions.push(...block.children);
     else blocks.push(block);
   }
@@ -41,20 +43,24 @@ export function buildChartConfig(parts: SchemaParts): JsonConfig & { chartConfig
     chartConfig: [...blocks, ...extensionTabs(extensions)],
     dataConfig: deepCopy(dataConfig),
   };
-  if (containerMixins)
-    schema.containerConfig = containerMixins.flatMap((name) => blocksOf(name, CONTAINER_MIXIN_MAP, ''));
+  if (containerMixins) schema.containerConfig = buildContainerConfig(containerMixins);
   if (dynamicMixins) schema.dynamicConfig = buildMixinConfig(dynamicMixins, DYNAMIC_MIXIN_MAP, 'dynamic');
   if (eventMixins) schema.eventConfig = buildMixinConfig(eventMixins, EVENT_MIXIN_MAP, 'event');
   return schema;
 }
 
+export const buildContainerConfig = (names: readonly string[]): SchemaBlock[] =>
+  names.flatMap((name) => blocksOf(name, CONTAINER_MIXIN_MAP, ''));
+
 export const buildMixinConfig = (names: readonly string[], table: MixinTable, category: string): SchemaBlock[] =>
   names.flatMap((name) => blocksOf(name, table, `${category} `));
+
+const copyOf = (block: Block): SchemaBlock => deepCopy(translateBlock(block));
 
 function blocksOf(name: string, table: MixinTable, category: string): SchemaBlock[] {
   const mixin = Object.hasOwn(table, name) ? table[name] : undefined;
   if (!mixin) throw new Error(`Unknown ${category}mixin: "${name}"`);
-  return Object.values(deepCopy(mixin));
+  return mixin().map(copyOf);
 }
 
 function applyOverrides(block: SchemaBlock, overrides: MixinOverrides = {}): SchemaBlock {

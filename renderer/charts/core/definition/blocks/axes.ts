@@ -1,0 +1,74 @@
+import type { Block, TextKey } from '../Block';
+import { axisNumberFormat, choice, font, number, shown, size } from './settings';
+
+const INTERVALS: readonly [TextKey, unknown][] = [
+  ['zidong', ''],
+  ['quanbu', 0],
+  ['gediyige', 1],
+  ['geliangge', 2],
+  ['gewuge', 5],
+  ['geshige', 10],
+];
+
+const line = (title: TextKey, key: string, own: boolean): Block => ({ title, key, children: [shown(own)] });
+
+const label = (labelShown: boolean, own: Block[]): Block => ({
+  title: 'biaoqian',
+  key: 'axisLabel',
+  children: [shown(labelShown), ...own, font()],
+});
+
+const rotation = () => size('xuanzhuanjiaodu', 'rotate', [-90, 90], 0);
+
+export const categoryAxisBlock = (key: 'xAxis' | 'yAxis' = 'xAxis'): Block => ({
+  title: 'leimuzhou',
+  key,
+  children: [
+    { title: 'mingcheng', key: 'name', widget: 'input', default: '' },
+    label(true, [
+      choice(
+        'biaoqianjiange',
+        'interval',
+        INTERVALS.map(([name, value]) => ({ name, value })),
+      ),
+      rotation(),
+    ]),
+    number('biaoqianzuichangzishu', 'labelLength'),
+    line('zhouxian', 'axisLine', true),
+    line('wanggexian', 'splitLine', false),
+  ],
+});
+
+const valueAxisChildren = (labelShown: boolean): Block[] => [
+  { title: 'mingcheng', key: 'name', widget: 'input', default: '' },
+  label(labelShown, [rotation(), axisNumberFormat()]),
+  line('zhouxian', 'axisLine', false),
+  line('wanggexian', 'splitLine', true),
+  number('zuixiaozhi', 'min'),
+  number('zuidazhi', 'max'),
+];
+
+export const valueAxisBlock = (key: 'xAxis' | 'yAxis' = 'yAxis', labelShown = true): Block => ({
+  title: 'shuzhizhou',
+  key,
+  children: valueAxisChildren(labelShown),
+});
+
+/** Among the extensions: the value axis on the right, for types that have one. */
+export const rightAxisBlock = (): Block => ({
+  title: 'youshuzhizhou',
+  key: 'rightYAxis',
+  children: [
+    {
+      title: 'qiyong',
+      key: 'isUse',
+      widget: 'switch',
+      default: false,
+      children: valueAxisChildren(true).map(whenOn),
+    },
+  ],
+});
+
+/** A setting that shows while the switch above it is on; of a group, all that it holds. */
+const whenOn = (block: Block): Block =>
+  block.widget ? { show: true, ...block } : { ...block, children: block.children?.map(whenOn) };

@@ -1,0 +1,191 @@
+import { chartshow } from '../../base/chartshow';
+import type { Block, Choice } from '../Block';
+import { choice, colour, font, number, shown, size } from './settings';
+
+/** What charts with series have among their extensions. */
+
+const LABEL_POSITIONS: readonly Choice[] = [
+  { name: 'shang', value: 'top' },
+  { name: 'neibu', value: 'inside' },
+  { name: 'neibudingbu', value: 'insideTop' },
+  { name: 'neibudibu', value: 'insideBottom' },
+  { name: 'xia', value: 'bottom' },
+  { name: 'zuo', value: 'left' },
+  { name: 'you', value: 'right' },
+];
+
+const fieldText = (): Block => ({ title: 'biaoqianneirong', key: 'labelFormatter', widget: 'fieldText', default: '' });
+
+/** How all labels look. Marks in a ring around a middle have a line that leads to their label. */
+export const labelStyleBlock = ({ positions = LABEL_POSITIONS, hasLeader = false } = {}): Block => ({
+  title: 'biaoqianyangshi',
+  key: 'labelStyle',
+  children: [
+    shown(false, [choice('weizhi', 'position', [...positions]), font()]),
+    ...(hasLeader
+      ? [
+          {
+            title: 'yindaoxian',
+            key: 'labelLineShow',
+            widget: 'switch',
+            default: true,
+            children: [{ ...size('yindaoxianchangdu', 'labelLineLength', [0, 100], 15), show: true }],
+          } satisfies Block,
+        ]
+      : []),
+  ],
+});
+
+/** The labels of single series. */
+export const seriesLabelsBlock = (): Block => ({
+  title: 'xiliebiaoqian',
+  key: 'seriesLabels',
+  children: [
+    {
+      title: 'biaoqian',
+      key: 'colums_label',
+      widget: 'seriesLabel',
+      default: [],
+      group: [
+        shown(true, [
+          choice('weizhi', 'position', [...LABEL_POSITIONS]),
+          size('juli', 'distance', [0, 50], 5),
+          size('xuanzhuanjiaodu', 'rotate', [-90, 90], 0),
+          fieldText(),
+          font(),
+        ]),
+      ],
+    },
+  ],
+});
+
+const lineSettings = (): Block[] => [
+  { title: 'pinghua', key: 'smooth', widget: 'switch', default: false },
+  choice('xianxing', 'lineType', [
+    { name: 'shixian', value: 'solid' },
+    { name: 'xuxian', value: 'dashed' },
+    { name: 'dianxian', value: 'dotted' },
+  ]),
+  size('xiankuan', 'lineWidth', [1, 10], 2),
+  {
+    title: 'xianshibiaoji',
+    key: 'showSymbol',
+    widget: 'switch',
+    default: true,
+    children: [{ ...size('biaojidaxiao', 'lineSymbolSize', [1, 30], 6), show: true }],
+  },
+];
+
+/** The lines of single series. */
+export const seriesLinesBlock = (): Block => ({
+  title: 'xilieyangshi',
+  key: 'seriesLines',
+  children: [{ title: 'xiantiao', key: 'colums_line', widget: 'seriesLabel', default: [], group: lineSettings() }],
+});
+
+/** Of charts that mix kinds: how each series is drawn, and by which axis. */
+export const seriesMixBlock = (): Block => ({
+  title: 'xiliezuhe',
+  key: 'seriesMix',
+  children: [
+    {
+      title: 'xilie',
+      key: 'colums_label',
+      widget: 'seriesLabel',
+      default: [],
+      group: [
+        {
+          ...choice('leixing', 'type', [
+            { name: 'zhu', value: 'bar' },
+            { name: 'xian', value: 'line' },
+            { name: 'mianji', value: 'area' },
+          ]),
+          children: lineSettings().map((setting) => ({ ...setting, show: ['line', 'area'] })),
+        },
+        choice('suozaizhou', 'referenceLine', [
+          { name: 'zuozhou', value: 0 },
+          { name: 'youzhou', value: 1 },
+        ]),
+      ],
+    },
+  ],
+});
+
+/** A colour, or a gradient, for each series. */
+export const seriesColoursBlock = (): Block => ({
+  title: 'xilieyanse',
+  key: 'seriesColors',
+  widget: 'seriesColors',
+  default: [],
+});
+
+/** Marks that are coloured by their value. */
+export const valueColoursBlock = (): Block => ({
+  title: 'anzhizhuose',
+  key: 'seriesColors',
+  children: [{ title: 'yanse', key: 'newColor', widget: 'rangeColors', default: {} }],
+});
+
+const CALCULATIONS: readonly Choice[] = [
+  { name: 'pingjunzhi', value: 'average' },
+  { name: 'zuidazhi', value: 'max' },
+  { name: 'zuixiaozhi', value: 'min' },
+  { name: 'zhongweishu', value: 'median' },
+  { name: 'jishu', value: 'count' },
+];
+
+/** Choices that are saved as the text that the author saw. */
+const textChoices = (...names: Choice['name'][]): Choice[] => names.map((name) => ({ name, value: chartshow.t(name) }));
+
+const PLACES: readonly Choice[] = [
+  { name: 'moduan', value: 'end' },
+  { name: 'zhongjian', value: 'middle' },
+  { name: 'kaitou', value: 'start' },
+];
+
+/** The form of one line stands in `option`. */
+export const referenceLinesBlock = (): Block => ({
+  title: 'fuzhuxian',
+  key: 'referenceLines',
+  children: [
+    {
+      title: 'fuzhuxian',
+      key: 'markLine',
+      widget: 'markLine',
+      default: [],
+      option: [
+        { title: 'biaoti', key: 'title', widget: 'input', default: '' },
+        colour('yanse', 'color'),
+        choice('xianxing', 'lineStyle', [
+          { name: 'xuxian', value: 'dashed' },
+          { name: 'shixian', value: 'solid' },
+          { name: 'dianxian', value: 'dotted' },
+        ]),
+        size('xiankuan', 'linewidth', [1, 10], 1),
+        choice('suozaizhou', 'Axis', [
+          { name: 'zongzhou', value: 'yAxis' },
+          { name: 'hengzhou', value: 'xAxis' },
+        ]),
+        {
+          ...choice('zhileixing', 'valueType', textChoices('gudingzhi', 'jisuanzhi')),
+          children: [
+            { ...number('gudingzhi', 'fixedValue', 0), show: chartshow.t('gudingzhi') },
+            { ...choice('jisuanfangshi', 'calculation', [...CALCULATIONS]), show: chartshow.t('jisuanzhi') },
+            { ...choice('duliang', 'columns', [], ''), show: chartshow.t('jisuanzhi') },
+          ],
+        },
+        choice('xianshineirong', 'contentShow', textChoices('quanxianshi', 'biaoti', 'shuzhi', 'buxianshi')),
+        choice('hengxiangweizhi', 'xPosition', [...PLACES]),
+        choice('zongxiangweizhi', 'yPosition', [...PLACES]),
+        font('titleTextStyle', 'biaotiyangshi'),
+        font('valueTextStyle', 'shuzhiyangshi'),
+      ],
+    },
+  ],
+});
+
+export const dataLimitBlock = (): Block => ({
+  title: 'shujujieduan',
+  key: 'dataLimit',
+  children: [{ ...shown(false, [number('xianshitiaoshu', 'dataTruncationLength', 20)]), title: 'qiyong' }],
+});

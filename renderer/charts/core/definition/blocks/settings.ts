@@ -1,0 +1,99 @@
+import type { Block, Choice, TextKey } from '../Block';
+
+/** Settings as they stand in many blocks. Each call gives a new one. */
+
+export const shown = (fallback: boolean, children?: Block[]): Block => ({
+  title: 'xianshi',
+  key: 'show',
+  widget: 'switch',
+  default: fallback,
+  ...(children && { children: children.map((child) => ({ show: true, ...child })) }),
+});
+
+/** A colour. Without one of its own it follows the theme, and can do so again after an author has chosen another. */
+export const colour = (title: TextKey, key: string, own?: string): Block => ({
+  title,
+  key,
+  widget: 'colorPicker',
+  ...(own === undefined ? { default: { mode: 'auto' }, allowAuto: true } : { default: own }),
+});
+
+export const font = (key = 'textStyle', title: TextKey = 'wenziyangshi'): Block => ({
+  title,
+  key,
+  widget: 'fontStyle',
+  default: {},
+});
+
+export const size = (title: TextKey, key: string, [min, max]: readonly [number, number], own: unknown): Block => ({
+  title,
+  key,
+  widget: 'slider',
+  min,
+  max,
+  default: own,
+});
+
+/** A size that is saved as a CSS length. */
+export const pixels = (title: TextKey, key: string, range: readonly [number, number], own: number): Block => ({
+  ...size(title, key, range, `${own}px`),
+  styleUnit: 'px',
+});
+
+export const number = (title: TextKey, key: string, own: unknown = ''): Block => ({
+  title,
+  key,
+  widget: 'input',
+  type: 'number',
+  default: own,
+});
+
+/** The first choice is the one of a new widget. */
+export const choice = (title: TextKey, key: string, option: Choice[], own = option[0]?.value): Block => ({
+  title,
+  key,
+  widget: 'select',
+  default: own,
+  option,
+});
+
+const UNITS: readonly TextKey[] = ['wu', 'qian', 'wan', 'baiwan', 'yi2', 'baifenbi'];
+const PLACES: readonly [TextKey, number][] = [
+  ['moren', 0],
+  ['lingwei', 5],
+  ['yiwei', 1],
+  ['liangwei', 2],
+  ['sanwei', 3],
+];
+
+/** How the numbers of an axis are written. */
+export const axisNumberFormat = (): Block => ({
+  key: 'formatter',
+  children: [
+    choice(
+      'danwei',
+      'Magnification',
+      UNITS.map((name, value) => ({ name, value })),
+    ),
+    choice(
+      'xiaoshuweishu',
+      'decimalPoint',
+      PLACES.map(([name, value]) => ({ name, value })),
+    ),
+  ],
+});
+
+export const BACKGROUND_SIZES: readonly Choice[] = [
+  { name: 'wanzheng', value: 'contain' },
+  { name: 'fugai', value: 'cover' },
+  { name: 'lashen', value: '100% 100%' },
+  { name: 'pingpu', value: 'auto' },
+];
+
+/** What lies behind a part of the frame: a gradient over a picture over a colour. */
+export const grounds = (): Block[] => [
+  colour('beijingyanse', 'backgroundColor'),
+  { title: 'jianbianbeijing', key: 'background', widget: 'gradient', default: { show: false, value: '' } },
+  { title: 'beijingtupian', key: 'backgroundImage', widget: 'picture', default: '' },
+  choice('tupiantianchong', 'backgroundSize', [...BACKGROUND_SIZES]),
+];
