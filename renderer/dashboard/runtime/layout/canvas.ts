@@ -89,6 +89,18 @@ export function resolvePreviewGeometry(request: PreviewRequest): PreviewGeometry
   };
 }
 
+/** Of a page that keeps its ratio one screen fits the viewport, however many it has. */
+export function fitPage(request: PreviewRequest): PreviewGeometry | undefined {
+  const geometry = resolvePreviewGeometry(request);
+  const singleHeight = numberOf(request.singleHeight, 0, 0);
+  if (geometry?.mode !== 'keepRatio' || !request.readOnly || !singleHeight || singleHeight >= geometry.canvasHeight) {
+    return geometry;
+  }
+  const screen = resolvePreviewGeometry({ ...request, canvasHeight: singleHeight })!;
+  const scaledHeight = (geometry.canvasHeight + 2 * screen.canvasPadding) * screen.scale;
+  return { ...screen, canvasHeight: geometry.canvasHeight, scaledHeight, hasVerticalOverflow: true, overflowY: 'auto' };
+}
+
 /** The layout of a page that was stretched. The given one stays as designed. */
 export function adaptPreviewLayoutItems<Items extends Record<string, LayoutItem>>(items: Items, ratio: unknown): Items {
   const factor = isNumeric(ratio) ? Number(ratio) : 1;

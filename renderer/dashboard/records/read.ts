@@ -1,0 +1,90 @@
+import type { DashboardConfig, DashboardLayout, DataSource, RuntimeOptions } from '../../contracts/dashboard';
+import type { Json } from '../../contracts/widget';
+import { isRecord } from '../../kernel/records';
+import { readReportData, withStoredSources } from './sources';
+import { upgradeDashboard } from './upgradeDashboard';
+
+/** A dashboard as the runtime keeps it, whatever form it came in. */
+export interface DashboardState
+  extends Pick<DashboardConfig, 'canvas' | 'charts' | 'layout' | 'relations' | 'appearanceVersion' | 'visualTheme'> {
+  watermark?: DashboardConfig['watermark'];
+  sources: DataSource[];
+  /** First rows, by the id of the widget. */
+  rows: Json;
+  options: RuntimeOptions;
+  /** What says more about the page: toolbar, query panel, layers and the like. */
+  input: Json;
+}
+
+const isNewForm = (record: Json): boolean => 'canvas' in record || 'charts' in record;
+
+/** Reads what a dashboard is constructed from: the parts of a saved one, or an older record in `reportConfig`. */
+export function readInput(given: unknown): DashboardState {
+  const input = isRecord(given) ? given : {};
+  const older = isNewForm(input) ? undefined : isRecord(input.reportConfig) ? input.reportConfig : {};
+  const parts = older ? upgradeDashboard({ reportConfig: older, reportData: input.reportData }) : input;
+  const { sources, rows } = readReportData(input.reportData);
+  return {
+    canvas: isRecord(parts.canvas) ? parts.canvas : {},
+    charts: Array.isArray(parts.charts) ? parts.charts : [],
+    layout: readLayout(parts.layout),
+    relations: Array.isArray(parts.relations) ? parts.relations : [],
+    watermark: isRecord(parts.watermark) ? parts.watermark : undefined,
+    appearanceVersion: input.appearanceVersion as number | undefined,
+    visualTheme: input.visualTheme as DashboardConfig['visualTheme'],
+    sources: withStoredSources(sources, parts.dataSources),
+    rows,
+    options: isRecord(input.options) ? input.options : {},
+    input: older ? { ...older, ...(input.paramsConfig !== undefined && { paramsConfig: input.paramsConfig }) } : input,
+  };
+}
+
+export function readLayout(layout: unknown): DashboardLayout {
+  const items = isRecord(layout) && isRecord(layout.items) ? layout.items : {};
+  return { mode: 'free', items: items as DashboardLayout['items'] };
+}
+
+/** The setting of a saved report, in any form and perhaps as text, as a dashboard of today. */
+export function readSetting(saved: unknown): DashboardConfig {
+  const setting = typeof saved === 'string' ? parse(saved) : saved;
+  const record = isRecord(setting) ? setting : {};
+  const data = isRecord(record.data) ? record.data : {};
+  const sources = Array.isArray(data.dataConfig) ? (data.dataConfig as DataSource[]) : [];
+  const { config } = record;
+  const isOlder =
+    record.version !== 2 &&
+    isRecord(config) &&
+    (Array.isArray(config.child) || (isRecord(config.layout) && isRecord(config.layout.report)));
+  if (!isOlder) return { ...emptyConfig(), ...record, data: { ...data, dataConfig: sources } } as DashboardConfig;
+  const { dataSources, toolbar, ...parts } = upgradeDashboard({ reportConfig: config, reportData: sources }) as Json;
+  return {
+    ...emptyConfig(),
+    ...parts,
+    // The toolbar of old says more than the short form that stands for it.
+    toolbar: config.toolbarConfig ?? toolbar ?? {},
+    controlLayer: config.controlLayer ?? [],
+    paramsConfig: config.paramsConfig ?? {},
+    data: { ...data, dataConfig: withStoredSources(sources, dataSources) },
+  } as DashboardConfig;
+}
+
+function parse(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
+}
+
+const emptyConfig = (): DashboardConfig => ({
+  version: 2,
+  canvas: {},
+  layout: { mode: 'free', items: {} },
+  charts: [],
+  relations: [],
+  watermark: {},
+  toolbar: {},
+  controlLayer: [],
+  paramsConfig: {},
+  data: { dataConfig: [] },
+});

@@ -1,0 +1,153 @@
+import type { BoundField, ChartOptionV2, DataBinding, FieldFormat, SavedField } from '../../contracts/widget';
+import { cellAggType } from '../../kernel/aggregation';
+import { isRecord, type PlainRecord } from '../../kernel/records';
+
+/** Brings the bound fields of an older widget to the form of today. */
+
+type OldField = PlainRecord & { name?: string };
+type Usage = 'filter' | 'tooltip';
+type FieldRecord = Partial<BoundField>;
+
+const SORT_MAP: Readonly<Record<string, string>> = { 0: 'none', 1: 'asc', 2: 'desc' };
+const AGG_MAP: Readonly<Record<string, string>> = { 0: 'none', ...cellAggType.AggDict };
+
+/** These show raw values where no aggregation was chosen. */
+const PASSTHROUGH_CHARTCONFIG_TYPES = ['BaseTable'];
+
+const SCALE_MAP: Readonly<Record<string, string>> = {
+  1: 'thousand',
+  2: 'tenThousand',
+  3: 'million',
+  4: 'hundredMillion',
+  5: 'percent',
+};
+const SCALE_VALUE_MAP = Object.fromEntries(Object.entries(SCALE_MAP).map(([code, name]) => [name, Number(code)]));
+
+/** Keys of formats with their newer names. Readers look for either. */
+const FORMAT_ALIASES = [
+  ['date', 'dateFormat'],
+  ['addPrefix', 'prefix'],
+  ['addSuffix', 'suffix'],
+  ['decimal', 'decimalValue'],
+] as const;
+
+const hasFieldValue = (value: unknown): boolean => value !== undefined && value !== null && value !== '';
+const fieldsOf = (list: unknown): OldField[] => (Array.isArray(list) ? list.filter(isRecord) : []);
+
+const cloneFormat = (format: PlainRecord): PlainRecord =>
+  Object.fromEntries(Object.entries(format).map(([key, value]) => [key, isRecord(value) ? { ...value } : value]));
+
+export function upgradeFieldFormat(format: unknown): FieldFormat | undefined {
+  if (!isRecord(format)) return undefined;
+  const result = cloneFormat(format);
+  const fill = (key: string, value: unknown) => {
+    result[key] ??= value;
+    if (result[key] === undefined) delete result[key];
+  };
+  for (const [older, newer] of FORMAT_ALIASES) {
+    if (older in format && !(newer in format)) result[newer] = format[older];
+    if (newer in format && !(older in format)) result[older] = format[newer];
+  }
+  const { multiplying, rateValue, scale, quantile, thousandSeparator } = format;
+  const nameOf = (code: unknown) => SCALE_MAP[String(code)] ?? code;
+  if (hasFieldValue(multiplying)) {
+    fill('scale', nameOf(multiplying));
+    fill('rateValue', multiplying);
+  } else if (hasFieldValue(rateValue)) {
+    fill('multiplying', rateValue);
+    fill('scale', nameOf(rateValue));
+  } else if (hasFieldValue(scale)) {
+    fill('multiplying', typeof scale === 'number' ? scale : (SCALE_VALUE_MAP[String(scale)] ?? Number(scale)));
+  } else if (format.percentage === true) {
+    Object.assign(result, { multiplying: 5, scale: 'percent' });
+  }
+  if (thousandSeparator !== undefined && quantile === undefined) result.quantile = thousandSeparator ? 1 : 0;
+  if (quantile !== undefined && thousandSeparator === undefined && Number(quantile) === 1)
+    result.thousandSeparator = true;
+  return Object.keys(result).length > 0 ? (result as FieldFormat) : undefined;
+}
+
+const sortOf = (sort: unknown): string | undefined =>
+  sort === undefined || sort === null || sort === '' || Number(sort) === 0
+    ? undefined
+    : (SORT_MAP[String(sort)] ?? (typeof sort === 'string' && Number.isNaN(Number(sort)) ? sort : 'none'));
+
+/** What a field says besides its name; only what it has. */
+function extrasOf({ sort, format, type, uuid }: PlainRecord): FieldRecord {
+  const extras: PlainRecord = { sort: sortOf(sort), format: upgradeFieldFormat(format) };
+  if (hasFieldValue(type)) extras.type = type;
+  if (hasFieldValue(uuid)) extras.uuid = uuid;
+  return Object.fromEntries(Object.entries(extras).filter(([, value]) => value !== undefined));
+}
+
+/** A field with nothing to say besides its name is its name. */
+const nameOrRecord = (field: string, extras: object): SavedField =>
+  Object.keys(extras).length > 0 ? { field, ...extras } : field;
+
+export function upgradeDimensionField(old: OldField, usage?: 'filter'): SavedField {
+  const { sort, format, type, uuid } = extrasOf(old);
+  const extras = {
+    ...(usage && { usage }),
+    ...(sort !== undefined && { sort }),
+    ...(format && { format }),
+    ...(old.default !== undefined && { default: old.default }),
+    ...(type !== undefined && { type }),
+    ...(uuid !== undefined && { uuid }),
+    ...(hasFieldValue(old.axis) && { axis: old.axis as number }),
+  };
+  return nameOrRecord(String(old.name ?? ''), extras);
+}
+
+/** A dimension that can be drilled is converted at the level that it was saved at. */
+function atCurrentLevel(index: OldField): OldField {
+  const level = fieldsOf(index.drill)[Number(index.drillIndex) || 0];
+  return level ? { ...index, ...level, name: level.name ?? (level.field as string | undefined) ?? index.name } : index;
+}
+
+export const upgradeDimensions = ({ indexs, selectors }: DataBinding): SavedField[] => [
+  ...fieldsOf(indexs).map((index) => upgradeDimensionField(atCurrentLevel(index))),
+  ...fieldsOf(selectors).map((selector) => upgradeDimensionField(selector, 'filter')),
+];
+
+export function upgradeMeasureField(old: OldField, usage?: Usage, defaultAggregation = 'sum'): SavedField {
+  const { aggregate: code } = old;
+  const known = typeof code === 'string' && Number.isNaN(Number(code)) ? code : AGG_MAP[String(code)];
+  const aggregate = (hasFieldValue(code) && known) || defaultAggregation;
+  const { sort, format, type, uuid } = extrasOf(old);
+  const extras = {
+    ...(aggregate !== 'sum' && { aggregate }),
+    ...(usage && { usage }),
+    ...(sort !== undefined && { sort }),
+    ...(format && { format }),
+    ...(type !== undefined && { type }),
+    ...(uuid !== undefined && { uuid }),
+    ...(hasFieldValue(old.conditions) && { conditions: old.conditions as BoundField['conditions'] }),
+    ...(hasFieldValue(old.axis) && { axis: old.axis as number }),
+  };
+  return nameOrRecord(String(old.name ?? ''), extras);
+}
+
+export function upgradeMeasures({ columns, filters, tooltips }: DataBinding, type: string): SavedField[] {
+  const aggregation = PASSTHROUGH_CHARTCONFIG_TYPES.includes(type) ? 'none' : 'sum';
+  return [
+    ...fieldsOf(columns).map((field) => upgradeMeasureField(field, undefined, aggregation)),
+    ...fieldsOf(filters).map((field) => upgradeMeasureField(field, 'filter', aggregation)),
+    ...fieldsOf(tooltips).map((field) => upgradeMeasureField(field, 'tooltip', aggregation)),
+  ];
+}
+
+/** The levels of each dimension that can be drilled, by the field of the first one. */
+export function upgradeDrilldown(indexs: unknown): ChartOptionV2['drilldown'] {
+  const entries = fieldsOf(indexs).flatMap((index) => {
+    const levels = fieldsOf(index.drill);
+    if (levels.length === 0) return [];
+    return [[String(levels[0]!.field || levels[0]!.name || index.name), levels.map(upgradeLevel)] as const];
+  });
+  return entries.length > 0 ? Object.fromEntries(entries) : undefined;
+}
+
+function upgradeLevel(level: OldField): SavedField {
+  const field = String(level.field || level.name || '');
+  const name = level.name && level.name !== field ? { name: level.name } : {};
+  return nameOrRecord(field, { ...name, ...extrasOf(level) });
+}

@@ -1,0 +1,77 @@
+import type { AutoRefresh, Interactions } from '../../contracts/widget';
+import { isRecord, type PlainRecord } from '../../kernel/records';
+
+/** Brings what an older widget did on a click and by the clock to the form of today. */
+
+const recordsOf = (list: unknown): PlainRecord[] => (Array.isArray(list) ? list.filter(isRecord) : []);
+
+/** The click events of an older widget: a list, or a record that holds it. */
+export const clickEventsOf = (eventConfig: unknown): PlainRecord[] => {
+  const events = isRecord(eventConfig) ? eventConfig.clickEvent : undefined;
+  return recordsOf(isRecord(events) ? events.events : events);
+};
+
+function actionOf({ eventType, url, targetType, position, content }: PlainRecord): unknown {
+  if (Number(eventType) === 1) return 'crossFilter';
+  if (Number(eventType) === 2) return 'drill';
+  if (Number(eventType) !== 3) return undefined;
+  return {
+    type: 'navigate',
+    url: url ?? '',
+    target: targetType ?? '_blank',
+    position: position || 1,
+    content: content ?? null,
+  };
+}
+
+const oneOrList = (actions: unknown[]): unknown => (actions.length === 1 ? actions[0] : actions);
+
+export function upgradeInteractions(eventConfig: unknown): Interactions | undefined {
+  const actions = { dataPoint: [] as unknown[], axisLabel: [] as unknown[] };
+  for (const event of clickEventsOf(eventConfig)) {
+    const action = actionOf(event);
+    if (action) actions[event.position === 2 ? 'axisLabel' : 'dataPoint'].push(action);
+  }
+  const click = Object.fromEntries(
+    Object.entries(actions).flatMap(([place, list]) => (list.length > 0 ? [[place, oneOrList(list)]] : [])),
+  );
+  return Object.keys(click).length > 0 ? { click } : undefined;
+}
+
+/** What else a widget did for its dashboard; it only moves to another place. */
+export function otherInteractions(eventConfig: unknown, dynamicConfig: unknown): Interactions {
+  const { filterControl, responseEvent, toolbar, toolbarEvent } = isRecord(eventConfig) ? eventConfig : {};
+  const { marquee } = isRecord(dynamicConfig) ? dynamicConfig : {};
+  const buttons = toolbar ?? (isRecord(toolbarEvent) ? toolbarEvent.toolbar : undefined);
+  return {
+    ...(isRecord(filterControl) && { filterControl }),
+    ...(isRecord(responseEvent) && { responseEvent }),
+    ...(Array.isArray(buttons) && { toolbar: buttons }),
+    ...(isRecord(marquee) && marquee.open === true && { tooltipCarousel: { ...marquee, open: true } }),
+  };
+}
+
+const SECONDS: Readonly<Record<string, number>> = { s: 1, m: 60, h: 3600 };
+
+/** Seconds, as a number or as a text such as "5M". */
+export function parseInterval(value: unknown): number {
+  if (typeof value === 'number') return value;
+  const [, digits, unit = 's'] = /^(\d+)([smh])?$/i.exec(String(value)) ?? [];
+  return digits === undefined ? 60 : Number(digits) * SECONDS[unit.toLowerCase()]!;
+}
+
+export function upgradeAutoRefresh(dynamicConfig: unknown): AutoRefresh | undefined {
+  const refresh = isRecord(dynamicConfig) ? dynamicConfig.refresh : undefined;
+  if (!isRecord(refresh) || !refresh.open) return undefined;
+  const { type, interval, time, openAnimation, animationDuration, easing } = refresh;
+  const result: AutoRefresh = {};
+  if (Number(type) === 2 && interval) result.interval = parseInterval(interval);
+  if (Number(type) === 1 && time) result.schedule = time as number[];
+  if (openAnimation === true || openAnimation === 'true') {
+    result.animation = {
+      ...(animationDuration !== undefined && { duration: animationDuration as number }),
+      ...(easing !== undefined && { easing: easing as string }),
+    };
+  }
+  return Object.keys(result).length > 0 ? result : undefined;
+}

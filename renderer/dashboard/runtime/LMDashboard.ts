@@ -1,0 +1,677 @@
+import { chartshow } from '../../charts/core/base/chartshow';
+import { cssPrefix } from '../../charts/core/base/cssPrefix';
+import { FILTER_EVENT, SEARCH_EVENT, subscribeEvent, TRANSTION_EVENT, topicOf } from '../../charts/core/base/topics';
+import { resolveTriggerMode, type TriggerMode } from '../../charts/core/data/FilterContext';
+import { setters } from '../../charts/core/server/registry';
+import { DashboardThemeRuntime } from '../../charts/core/theme/DashboardThemeRuntime';
+import { themeManager } from '../../charts/core/theme/ThemeManager';
+import { ChartFactory, type CustomModule, discardChartInstanceOnTypeChange } from '../../charts/types/ChartFactory';
+import {
+  APPEARANCE_VERSION_THEME,
+  type CanvasRecord,
+  type Dashboard,
+  type DashboardConfig,
+  type DashboardEvents,
+  type DashboardLayout,
+  type DashboardRelation,
+  type DataSource,
+  type FilterEvent,
+  type LayoutItem,
+  type PageEntry,
+  type RelationMaps,
+  type ReportConfig,
+  type RuntimeOptions,
+} from '../../contracts/dashboard';
+import type { QueryParamValue } from '../../contracts/query';
+import type { ChartOptionV2, DataBinding, Id, Json, VisualTheme, WidgetRecord } from '../../contracts/widget';
+import { isRecord } from '../../kernel/records';
+import { loadExtraKinds } from '../../platform/drawing';
+import { openAddress } from '../../platform/openAddress';
+import { type ElementWrapper, h } from '../../widgets/base/h';
+import { LmMessage } from '../../widgets/message/LmMessage';
+import { hiddenWidgets } from '../layers/layerTree';
+import { readInput, readLayout } from '../records/read';
+import { buildReportConfig } from '../records/reportConfig';
+import { readReportData } from '../records/sources';
+import { Loader } from './data/load';
+import { definitionsOf, withAddress } from './data/parameters';
+import { dueWidgets, RefreshTimer } from './data/refresh';
+import { Requests } from './data/requests';
+import { pageBackground, themeBackground } from './layout/background';
+import { applyLayout, type LayoutHost, type PlacedWidget, typesOf } from './layout/mount';
+import { containerAtPoint, dropAtPoint, setParent, ungroup } from './layout/move';
+import { getLayoutDescendantIds, OLD_TABS } from './layout/rules';
+import { CanvasView } from './layout/view';
+import { createTabsChildren } from './oldTabs';
+import { PenetrateManager } from './routing/drillThrough';
+import { enrichFilterEvent, targetsOf } from './routing/events';
+import { isFilterControl, type RequestParameter } from './routing/filters';
+import { LinkageRouter } from './routing/linkage';
+import { buildRelationMaps } from './routing/relations';
+import { widgetTypes } from './types';
+import type { RuntimeWidget, RuntimeWidgets } from './widget';
+
+type Listener = (...values: never[]) => void;
+
+/** These say something before they have data, or never have any: no cover lies over them. */
+const WITHOUT_COVER = [
+  'Navigation',
+  'InputFilter',
+  'TextDropDown',
+  'textMultiple',
+  'numberSilder',
+  'NumberRange',
+  'YearList',
+  'YearMonthList',
+  'YearMonthDayList',
+  'YearPanel',
+  'YearMonthPanel',
+  'YearMonthDayPanel',
+  'YearMonthDayRange',
+  'YearMonthRange',
+  'SinglePanel',
+  'MultiplePanel',
+  'QuickDate',
+  'CheckBox',
+  'Radio',
+  'SearchButton',
+  'ResetButton',
+  'DataTime',
+  'Label',
+  'Clock',
+  'Tabs',
+  'DropdownSelector',
+  'PanelSelector',
+  'RadioSelector',
+];
+
+/** The type of reports that show their parts as they come. */
+const AD_HOC_REPORT = 10;
+
+/** A new widget as designers and the dashboard itself ask for it. */
+interface ChildRecord extends Json {
+  id?: string;
+  type: string;
+  option?: WidgetRecord;
+  version?: number;
+}
+
+/**
+ * A running dashboard: it makes the widgets of a saved record, keeps them in their places, and brings them the rows that
+ * its controls, its clicks and its clock ask for.
+ */
+export class LMDashboard implements Dashboard, LayoutHost {
+  static #customModules: readonly CustomModule[] = [];
+
+  /** Adds widget types for the dashboards that are made from now on. */
+  static install({ customModules = [] }: { customModules?: readonly CustomModule[] } = {}): void {
+    LMDashboard.#customModules = customModules;
+  }
+
+  /** A dashboard from a saved one and from what only its page knows. */
+  static create(
+    host: string | HTMLElement,
+    config: Partial<DashboardConfig> & Json = {},
+    { reportData = [], options = {} }: { reportData?: unknown; options?: RuntimeOptions } = {},
+  ): LMDashboard {
+    return new LMDashboard(host, { canvas: {}, ...config, reportData, options });
+  }
+
+  readonly charts: RuntimeWidgets = {};
+  v2Charts: ChartOptionV2[];
+  v2Layout: DashboardLayout;
+  canvas: CanvasRecord;
+  v2Relations: DashboardRelation[];
+  _relationMaps: RelationMaps;
+  watermarkConfig?: DashboardConfig['watermark'];
+  appearanceVersion?: number;
+  themeRuntime?: DashboardThemeRuntime;
+  /** The older record, for the parts that still read it. */
+  reportConfig: ReportConfig;
+  options: RuntimeOptions;
+  /** First rows, by the id of their widget. */
+  reportData: Json;
+  chartFactory: ChartFactory;
+  readonly eventMap = new Map<string, Listener[]>();
+  readonly penetrateManager: PenetrateManager;
+  readonly linkageRouter: LinkageRouter;
+  _destroyed = false;
+
+  readonly #view: CanvasView;
+  readonly #loader: Loader;
+  readonly #timer = new RefreshTimer((milliseconds) => this.#tick(milliseconds));
+  /** Places of widgets whose type does not exist: they say so there. */
+  readonly #unmade = new Map<string, PlacedWidget>();
+  /** From the widgets on the pages of older tabs to their tabs. */
+  readonly #tabsOf = new Map<string, string>();
+  readonly #releases: (() => void)[];
+  #secondLayout?: ReturnType<typeof setTimeout>;
+
+  constructor(host: string | HTMLElement, input: unknown) {
+    const element = typeof host === 'string' ? document.querySelector<HTMLElement>(host) : host;
+    if (!element) throw new Error(`No element for a dashboard: ${host}`);
+    const state = readInput(input);
+    this.canvas = state.canvas;
+    this.v2Charts = state.charts;
+    this.v2Layout = state.layout;
+    this.v2Relations = state.relations;
+    this._relationMaps = buildRelationMaps(state.relations);
+    this.watermarkConfig = state.watermark;
+    this.options = state.options;
+    this.reportData = state.rows;
+    this.reportConfig = this._buildReportConfig(state.input);
+    if (this.options.configApi) setters('configApi', this.options.configApi);
+    if (this.options.dataApi) setters('dataApi', this.options.dataApi);
+
+    this.#view = new CanvasView(element, this.#isDesigner);
+    this.#setTheme(state.appearanceVersion, state.visualTheme);
+    this.chartFactory = this.#createFactory();
+    this.#loader = this.#createLoader(state.sources);
+    this.linkageRouter = new LinkageRouter(
+      {
+        charts: this.charts,
+        refilter: (widgets) => this.#refilter(widgets),
+        announce: (change) => this.trigger('linkageChange', change),
+      },
+      this._relationMaps.crossFilters,
+    );
+    this.penetrateManager = new PenetrateManager(
+      {
+        open: (address, target) => this.openAddress(address, target),
+        announce: (request) => this.trigger('_penetrate', request),
+      },
+      this._relationMaps.drillthroughs,
+    );
+    this.#releases = [
+      ...this.#listen(),
+      themeManager.onChange(() => this.#paint()),
+      this.#view.onResize(() => this.initView()),
+    ];
+    this.on('refresh', (due) => {
+      if (due.length > 0) void this.#load('refresh', [], due as RuntimeWidget[]);
+    });
+    this.initView();
+    this.createChartItem();
+    this.#paint();
+    this.#timer.start();
+  }
+
+  // What the widgets and the layout ask of it.
+
+  get rootEl(): ElementWrapper {
+    return this.#view.rootEl;
+  }
+
+  get mainEl(): ElementWrapper {
+    return this.#view.mainEl;
+  }
+
+  get canvasElement(): HTMLElement {
+    return this.mainEl.el;
+  }
+
+  get shownItems(): Record<string, LayoutItem> {
+    return this.#view.shownItems(this.v2Layout.items);
+  }
+
+  get gap(): number {
+    return this.themeRuntime?.snapshot.dashboard.gap ?? 0;
+  }
+
+  get #isDesigner(): boolean {
+    return this.reportConfig.useType === 'isDesigner';
+  }
+
+  /** Opens a page that a click leads to. */
+  openAddress(address: string, target?: string): void {
+    (this.options.openAddress ?? openAddress)(address, target);
+  }
+
+  placedWidget(id: string): PlacedWidget | undefined {
+    return this.charts[id] ?? this.#unmade.get(id);
+  }
+
+  // Events for the host.
+
+  on<Name extends keyof DashboardEvents>(name: Name, listener: (...values: DashboardEvents[Name]) => void): void {
+    this.eventMap.set(name, [...(this.eventMap.get(name) ?? []), listener as Listener]);
+  }
+
+  trigger<Name extends keyof DashboardEvents>(name: Name, ...values: DashboardEvents[Name]): void {
+    for (const listener of this.eventMap.get(name) ?? []) listener(...(values as never[]));
+  }
+
+  #listen(): (() => void)[] {
+    const hear = <Payload>(topic: string, listener: (payload: Payload) => void) =>
+      subscribeEvent<Payload>(topicOf(topic, this), listener);
+    return [
+      hear<FilterEvent>(FILTER_EVENT, (event) => this.#routeFilter(event)),
+      hear<string>(SEARCH_EVENT, (cause) => void this.#load(cause === 'reset' ? 'reset' : 'search')),
+      hear<DashboardEvents['_penetrate'][0]>(TRANSTION_EVENT, (request) => this.trigger('_penetrate', request)),
+    ];
+  }
+
+  // Widgets.
+
+  getChartsChild(id: Id): RuntimeWidget | undefined {
+    return this.charts[id];
+  }
+
+  getChartTypeMap(): Record<string, string> {
+    return typesOf({ charts: this.charts, v2Charts: [] });
+  }
+
+  getChartsLayout(): Record<string, Json> {
+    return Object.fromEntries(Object.entries(this.charts).map(([id, widget]) => [id, widget.getLayout()]));
+  }
+
+  /** The element in which a new widget stands. Designers bring their own. */
+  createContainer(_record: Json): HTMLElement {
+    const box = h('div', `cube ${cssPrefix}-cube_defaultStyle`);
+    this.mainEl.child(box);
+    return box.el;
+  }
+
+  /** Makes the widgets match the records. Those that are there already keep what their users have done to them. */
+  createChartItem(): void {
+    if (this.v2Charts.length === 0) return;
+    const made: RuntimeWidget[] = [];
+    for (const record of this.v2Charts) {
+      const known = discardChartInstanceOnTypeChange(this.charts, record);
+      if (known) void known.update({ ...record }, record.id ? this.reportData[record.id] : undefined);
+      else {
+        const { id, type } = record;
+        const style = this.reportConfig.layout[id] as Record<string, string> | undefined;
+        const widget = this.addChild({ id, type, option: record, version: 2 }, style);
+        if (widget) made.push(widget);
+      }
+    }
+    this.#startDrawings(made);
+    this.applyLayoutHierarchy();
+    // Containers offer their places once they have started.
+    clearTimeout(this.#secondLayout);
+    this.#secondLayout = setTimeout(() => this.applyLayoutHierarchy());
+  }
+
+  addChild(given: Json, style?: Record<string, string>): RuntimeWidget | undefined {
+    const { id, type, option = {}, version, staticPath, showRealData } = given as ChildRecord;
+    const element = this.createContainer(given);
+    const isAdHoc = ['adHocRuntime', 'adHocSource', 'dashboardFilter'].some((key) => option.extensions?.[key]);
+    const first = id === undefined ? {} : this.reportData[id];
+    const hasNone = first === undefined || (isRecord(first) && Object.keys(first).length === 0);
+    const widget = this.chartFactory.createChart(type, element, {
+      ...option,
+      id,
+      version,
+      parent: this,
+      data: hasNone && option.data !== undefined ? option.data : first,
+      showRealData: isAdHoc ? (showRealData ?? option.showRealData) : (showRealData as boolean | undefined),
+      staticPath: staticPath ?? this.options.staticPath,
+      reportType: this.reportConfig.reportType,
+      useType: this.reportConfig.useType,
+      appearance: given.appearance ?? option.appearance,
+    } as WidgetRecord) as RuntimeWidget | null;
+    if (!widget) {
+      console.warn(chartshow.t('tubiaoleixingbuzhengquechuangjianshibai'), { id, type });
+      if (id) this.#unmade.set(id, placeOf(id, type, element));
+      return undefined;
+    }
+    this.addChartsChild(widget.id, widget);
+    if (type === OLD_TABS) this.createdTabs(widget);
+    if (style) widget.setStyle(cssOf(style));
+    widget.setUrlParams(this.urlParams);
+    widget.trigger('render', widget);
+    return widget;
+  }
+
+  addChartsChild(id: Id, widget: RuntimeWidget): void {
+    if (this.#showsCover(widget)) widget.openLoading();
+    widget.on('selectData', (selection: { indexs: never[] }) => this.linkageRouter.select(widget, selection));
+    this.charts[id] = widget;
+  }
+
+  /** Makes the widgets that an older tabs widget keeps in its own record. */
+  createdTabs(tabs: RuntimeWidget): void {
+    const { charts, chartFactory } = this;
+    const { useType } = this.reportConfig;
+    const common = { parent: this, useType, staticPath: this.options.staticPath };
+    for (const [id, child] of Object.entries(createTabsChildren(tabs, { charts, chartFactory, common }))) {
+      this.#tabsOf.set(id, tabs.id);
+      this.addChartsChild(id, child);
+    }
+  }
+
+  deleteChartsChild(id: Id): void {
+    const widget = this.placedWidget(String(id));
+    if (!widget) return;
+    const { items } = this.v2Layout;
+    const own = items[id];
+    const parent = own?.parentId === undefined ? undefined : this.charts[own.parentId];
+    this.#remove(String(id));
+    delete items[id];
+    delete this.reportConfig.layout[id];
+    this.v2Charts = this.v2Charts.filter((record) => String(record.id) !== String(id));
+    this.reportConfig.child = this.reportConfig.child.filter((record) => String(record.id) !== String(id));
+    const orphans = Object.values(items).filter(({ parentId }) => String(parentId) === String(id));
+    for (const orphan of orphans) {
+      Object.assign(orphan, { x: (orphan.x ?? 0) + (own?.x ?? 0), y: (orphan.y ?? 0) + (own?.y ?? 0) });
+    }
+    if (orphans.length > 0) this.applyLayoutHierarchy();
+    if (parent && parent.definitions.type !== OLD_TABS) parent.render();
+  }
+
+  #remove(id: string): void {
+    this.placedWidget(id)?.destroy();
+    for (const [child, tabs] of this.#tabsOf) if (tabs === id) this.#remove(child);
+    this.#tabsOf.delete(id);
+    delete this.charts[id];
+    this.#unmade.delete(id);
+    this.linkageRouter.forget(id);
+  }
+
+  // Layout.
+
+  getLayoutItems(): Record<string, LayoutItem> {
+    return this.v2Layout.items;
+  }
+
+  updateLayoutItems(items: Record<string, LayoutItem>): void {
+    this.v2Layout = { mode: 'free', items };
+    this.applyLayoutHierarchy();
+  }
+
+  applyLayoutHierarchy(): void {
+    if (this._destroyed) return;
+    applyLayout(this);
+    this.#hideLayers();
+  }
+
+  /** Not in a designer: there its own canvas shows what is hidden. */
+  #hideLayers(): void {
+    const hidden = this.#isDesigner ? new Set<string>() : hiddenWidgets(this.reportConfig.controlLayer);
+    for (const [id, { targetEl }] of Object.entries(this.charts)) {
+      targetEl.active(hidden.has(id), `${cssPrefix}-layer_hidden`);
+    }
+  }
+
+  getLayoutDescendantIds(id: Id): string[] {
+    return getLayoutDescendantIds(this.v2Layout.items, id);
+  }
+
+  findLayoutContainerAtPoint(id: Id, x: number, y: number): string | null {
+    return containerAtPoint(this, id, x, y);
+  }
+
+  setChartLayoutParent(id: Id, parent: Id | null, slotId = 'content'): boolean {
+    return this.#moved(setParent(this, id, parent, slotId));
+  }
+
+  moveChartToLayoutContainerAtPoint(id: Id, x: number, y: number): boolean {
+    return this.#moved(dropAtPoint(this, id, x, y));
+  }
+
+  ungroupLayoutContainer(id: Id): number {
+    return this.#moved(ungroup(this, id));
+  }
+
+  /** The older record follows each move. */
+  #moved<Result>(result: Result): Result {
+    if (result) this.reportConfig = { ...this.reportConfig, layout: this._buildReportConfig(this.#page).layout };
+    return result;
+  }
+
+  // Canvas.
+
+  setStyle(): void {
+    this.#paint();
+    if (this.themeRuntime) this.applyLayoutHierarchy();
+  }
+
+  #paint(): void {
+    const { themeRuntime, reportConfig } = this;
+    if (themeRuntime) themeRuntime.applyWidgetCSS(this.rootEl.el);
+    else themeManager.applyCSS(this.rootEl.el);
+    this.#view.paint(
+      themeRuntime
+        ? themeBackground(themeRuntime.snapshot.dashboard.background)
+        : pageBackground(reportConfig.layout.report, reportConfig.previewType),
+    );
+  }
+
+  /** Fits the canvas to its host. */
+  initView(): void {
+    const isPhone = this.reportConfig.previewType === 'app';
+    if (this.#view.fit({ canvas: this.canvas, isPhone })) this.applyLayoutHierarchy();
+  }
+
+  setScalen(factor: number): void {
+    this.#view.setZoom(factor);
+    this.initView();
+  }
+
+  updateCanvas(canvas: CanvasRecord): void {
+    this.canvas = canvas;
+    this.reportConfig = this._buildReportConfig(this.#page);
+    this.#paint();
+    this.initView();
+  }
+
+  updateSyle(page: PageEntry): void {
+    const { width, height, backgroundColor } = page;
+    const sized = { width: Number.parseInt(String(width), 10), height: Number.parseInt(String(height), 10) };
+    this.canvas = {
+      ...this.canvas,
+      ...(width !== undefined && { width: sized.width }),
+      ...(height !== undefined && { height: sized.height }),
+      ...(backgroundColor !== undefined && { style: { ...this.canvas.style, background: backgroundColor } }),
+    };
+    this.reportConfig.layout.report = page;
+    this.#paint();
+    this.initView();
+  }
+
+  /** Forgets how the page was painted, so that the next painting starts anew. */
+  clearSetStyle(): void {
+    this.#paint();
+  }
+
+  // Theme.
+
+  #setTheme(version: number | undefined, theme: VisualTheme | undefined): void {
+    this.appearanceVersion = version;
+    if (version !== APPEARANCE_VERSION_THEME || !theme) return;
+    if (this.themeRuntime) this.themeRuntime.setVisualTheme(theme);
+    else {
+      this.themeRuntime = new DashboardThemeRuntime(theme);
+      this.themeRuntime.onChange(() => this.setStyle());
+    }
+  }
+
+  #createFactory(): ChartFactory {
+    return new ChartFactory([...widgetTypes, ...LMDashboard.#customModules], this.themeRuntime);
+  }
+
+  // The whole dashboard.
+
+  /** The record without the parts that follow from the state. */
+  get #page(): Json {
+    const { child: _child, layout, ...page } = this.reportConfig;
+    return { ...page, layout: { report: layout.report } };
+  }
+
+  _buildReportConfig(input: Json): ReportConfig {
+    const { canvas, v2Charts: charts, v2Layout: layout, watermarkConfig: watermark } = this;
+    return buildReportConfig({ canvas, charts, layout, watermark }, input);
+  }
+
+  update(config: Partial<DashboardConfig> | ReportConfig | null, reportData?: unknown): void {
+    const given = reportData === undefined ? undefined : readReportData(reportData);
+    if (given) this.reportData = given.rows;
+    if (config && ('canvas' in config || 'charts' in config)) this.#take(config as Partial<DashboardConfig>);
+    else if (config) this.reportConfig = config as ReportConfig;
+    this.#timer.stop();
+    const kept = new Set(this.v2Charts.map(({ id }) => String(id)));
+    for (const id of Object.keys(this.charts)) if (!kept.has(this.#tabsOf.get(id) ?? id)) this.#remove(id);
+    for (const id of this.#unmade.keys()) this.#remove(id);
+    this.createChartItem();
+    this.#timer.start();
+    this.setStyle();
+    this.initView();
+    if (given) void this.updateData(given.sources);
+  }
+
+  #take(config: Partial<DashboardConfig>): void {
+    const { canvas, layout, charts, relations, watermark } = config;
+    if (canvas) this.canvas = canvas;
+    if (layout) this.v2Layout = readLayout(layout);
+    if (charts) this.v2Charts = charts;
+    if (watermark) this.watermarkConfig = watermark;
+    if (relations) {
+      this.v2Relations = relations;
+      this._relationMaps = buildRelationMaps(relations);
+      this.linkageRouter.updateRoutes(this._relationMaps.crossFilters);
+      this.penetrateManager.updateRoutes(this._relationMaps.drillthroughs);
+    }
+    const { visualTheme, appearanceVersion = this.appearanceVersion } = config;
+    if (visualTheme) this.#setTheme(appearanceVersion, visualTheme);
+    this.reportConfig = this._buildReportConfig({ ...this.#page, ...config });
+  }
+
+  destory(): void {
+    if (this._destroyed) return;
+    this._destroyed = true;
+    this.#timer.stop();
+    clearTimeout(this.#secondLayout);
+    for (const release of this.#releases) release();
+    for (const widget of new Set([...Object.values(this.charts), ...this.#unmade.values()])) {
+      try {
+        widget.destroy();
+      } catch (error) {
+        console.error('[Dashboard]', error);
+      }
+    }
+    for (const id of Object.keys(this.charts)) delete this.charts[id];
+    this.themeRuntime?.destroy();
+    this.themeRuntime = undefined;
+    this.eventMap.clear();
+    this.rootEl.el.remove();
+  }
+
+  destroy(): void {
+    this.destory();
+  }
+
+  /** What a widget has to say to the user. */
+  chartCallBack({ action, type, message }: Json): void {
+    if (action === 'message' && type === 'error') LmMessage.error(String(message));
+  }
+
+  // Data.
+
+  get urlParams(): Record<string, string> {
+    return this.reportConfig.allQuery ?? {};
+  }
+
+  get report_data(): readonly DataSource[] {
+    return this.#loader.sources;
+  }
+
+  #createLoader(sources: readonly DataSource[]): Loader {
+    const loader = new Loader({
+      charts: this.charts,
+      requests: new Requests(() => this.options.biDataConfigWithData),
+      bindingOf: (widget) => this.#bindingOf(widget),
+      withAddress: (params) => withAddress(params, this.urlParams, definitionsOf(this.reportConfig.paramsConfig)),
+      hostRows: (widget, filters) => this.options.widgetData?.(widget.getOption(), [...filters]),
+      linkedFilters: (widget, rows) => this.linkageRouter.filtersFor(widget, rows),
+      showsCover: (widget) => this.#showsCover(widget),
+      clearLinkage: () => this.linkageRouter.clear(),
+    });
+    loader.sources = sources;
+    return loader;
+  }
+
+  /** The entry of every load: of all widgets, or of those that a choice, a button or the clock names. */
+  async updateData(
+    sources: readonly DataSource[],
+    _ignored?: unknown,
+    params: readonly RequestParameter[] = [],
+    widgets?: Readonly<Record<string, RuntimeWidget>>,
+    is_filter?: unknown,
+    is_serach?: unknown,
+  ): Promise<void> {
+    if (!widgets) this.#loader.sources = sources;
+    await this.#load(resolveTriggerMode(is_filter, is_serach), params, widgets && Object.values(widgets));
+  }
+
+  async #load(mode: TriggerMode, params: readonly RequestParameter[] = [], widgets?: readonly RuntimeWidget[]) {
+    this.#startDrawings(widgets ?? Object.values(this.charts));
+    await this.#loader.load(mode, params, widgets);
+    if (mode === 'init') this.trigger('onRender');
+  }
+
+  /** Charts draw once the large kinds of drawings are there; without them the others do. */
+  #startDrawings(widgets: readonly RuntimeWidget[]): void {
+    const proceed = () => {
+      for (const widget of widgets) widget.ensureRuntimeInit();
+    };
+    this.trigger('onLoadDataStart', proceed);
+    void loadExtraKinds().then(proceed, proceed);
+  }
+
+  /** Reloads all widgets with the values in force. */
+  refreshEvent(): void {
+    void this.#load('refresh');
+  }
+
+  #tick(milliseconds: number): void {
+    const idle = Object.values(this.charts).filter((widget) => !this.#loader.isLoading(widget));
+    this.trigger('refresh', dueWidgets(idle, milliseconds));
+  }
+
+  #routeFilter(event: FilterEvent): void {
+    const source = this.charts[event.id];
+    if (source) this.#loader.heard(source);
+    if (source?.extensions.dashboardFilter) this.trigger('filterChange', enrichFilterEvent(source, event));
+    void this.#load('filter', [], Object.values(targetsOf(event, this.charts)));
+  }
+
+  #refilter(widgets: readonly RuntimeWidget[]): void {
+    if (this.options.widgetData) void this.#load('filter', [], widgets);
+    else this.#loader.refilter(widgets);
+  }
+
+  /** The record says what the widget itself doesn't keep: how many rows it takes. */
+  #bindingOf(widget: RuntimeWidget): DataBinding {
+    const saved = this.v2Charts.find(({ id }) => String(id) === widget.id)?.option?.dataConfig;
+    const { data_id, data_name } = widget.dataConfig;
+    return { ...saved, data_id, data_name };
+  }
+
+  #showsCover(widget: RuntimeWidget): boolean {
+    const { useType, reportType, layout } = this.reportConfig;
+    const isOn = this.canvas.controlLoadingAnimation ?? layout.report?.controlLoadingAnimation;
+    const isExempt = isFilterControl(widget) || WITHOUT_COVER.includes(widget.definitions.type);
+    return isOn === true && useType !== 'isDesigner' && reportType !== AD_HOC_REPORT && !isExempt;
+  }
+
+  async getRuntimeParams(): Promise<QueryParamValue[]> {
+    return [];
+  }
+}
+
+/** The place of a widget whose type does not exist. */
+function placeOf(id: string, type: string, element: HTMLElement): PlacedWidget {
+  const targetEl = h(element);
+  const definitions = { type, width: '', height: '' };
+  return { id, targetEl, definitions, resize() {}, destroy: () => element.remove() };
+}
+
+/** The looks of an older entry; the rest of it ties the widget to its container. */
+const cssOf = ({ width, height, zIndex, transform, transformOrigin }: Record<string, string>) => ({
+  width,
+  height,
+  zIndex,
+  transform,
+  ...(transformOrigin && { transformOrigin }),
+});

@@ -1,0 +1,199 @@
+import type { TriggerMode } from '../../../charts/core/data/FilterContext';
+import type { DataSource, WidgetFilter } from '../../../contracts/dashboard';
+import type { QueryParamValue } from '../../../contracts/query';
+import type { DataBinding, DataBlock, FilterParameter } from '../../../contracts/widget';
+import { sourceOf } from '../../records/widget';
+import {
+  collectFilters,
+  drivenWidgets,
+  type FiltersByWidget,
+  fieldParametersOf,
+  isFilterControl,
+  parametersOf,
+  type RequestParameter,
+} from '../routing/filters';
+import type { RuntimeWidget, RuntimeWidgets } from '../widget';
+import { ColumnMetadataService } from './metadata';
+import { columnFilter, getRequestParams, isOnServer, withParameters } from './parameters';
+import type { Requests } from './requests';
+
+export interface LoadHost {
+  readonly charts: RuntimeWidgets;
+  readonly requests: Requests;
+  /** What is saved of the binding of a widget: its dataset, and how many rows it takes. */
+  bindingOf(widget: RuntimeWidget): DataBinding & { preview_row?: unknown; row?: unknown };
+  /** The values of the page's address among the parameters. */
+  withAddress(params: readonly RequestParameter[]): RequestParameter[];
+  /** The host's own rows for a widget. */
+  hostRows(widget: RuntimeWidget, filters: readonly WidgetFilter[]): Promise<DataBlock> | undefined;
+  /** What choices in other widgets leave of these rows. */
+  linkedFilters(widget: RuntimeWidget, rows: DataBlock): FilterParameter[];
+  showsCover(widget: RuntimeWidget): boolean;
+  /** Takes back what was chosen in the widgets. */
+  clearLinkage(): void;
+}
+
+interface Load {
+  mode: TriggerMode;
+  params: readonly RequestParameter[];
+  filters: FiltersByWidget;
+}
+
+/** What widgets were asked for last. Older answers don't count. */
+interface Attempt {
+  load: Load;
+}
+
+const NO_FILTERS: FiltersByWidget = new Map();
+
+const isBlock = (answer: DataBlock | undefined): answer is DataBlock =>
+  Array.isArray(answer?.columns) && Array.isArray(answer.data);
+
+/** Brings the widgets of a dashboard their rows. */
+export class Loader {
+  sources: readonly DataSource[] = [];
+  readonly metadata = new ColumnMetadataService();
+  /** Until the first query of a dashboard that waits for one, only the controls get their options. */
+  waitsForQuery = false;
+  #submitted: readonly QueryParamValue[] = [];
+  /** A query of the panel stands alone until a control or a button is used again. */
+  #isPanelAlone = false;
+  /** The controls whose initial value is known. Before that they say nothing. */
+  readonly #knownControls = new WeakSet<RuntimeWidget>();
+  /** The first question settles the initial value of a control. */
+  readonly #asked = new WeakSet<RuntimeWidget>();
+  readonly #attempts = new Map<RuntimeWidget, Attempt>();
+  /** What controls and panel left of the rows of a widget. */
+  readonly #controlled = new WeakMap<RuntimeWidget, FilterParameter[]>();
+
+  constructor(private readonly host: LoadHost) {}
+
+  /** Keeps the values of the query panel. All loads carry them until the next query. */
+  submit(values: readonly QueryParamValue[]): void {
+    this.#submitted = values;
+  }
+
+  isLoading(widget: RuntimeWidget): boolean {
+    return this.#attempts.has(widget);
+  }
+
+  /** Loads widgets, or all of them, in the way that suits the cause. */
+  async load(mode: TriggerMode, given: readonly RequestParameter[] = [], widgets?: readonly RuntimeWidget[]) {
+    const params = this.host.withAddress(withParameters(given, getRequestParams(this.#submitted).apiParams));
+    const all = widgets ?? Object.values(this.host.charts);
+    const controls = Object.values(this.host.charts).filter(isFilterControl);
+    const driven = drivenWidgets(controls);
+    const charts = all.filter((widget) => !isFilterControl(widget));
+    const read = (some: readonly RuntimeWidget[], filters = this.#filtersInForce(controls)) =>
+      Promise.all(some.map((widget) => this.#read(widget, { mode, params, filters })));
+
+    if (mode === 'search' || mode === 'searchPanel') this.waitsForQuery = false;
+    if (mode === 'searchPanel') this.#isPanelAlone = true;
+    else if (mode !== 'refresh') this.#isPanelAlone = false;
+
+    if (mode === 'init') {
+      const ownOptions = all.filter(isFilterControl);
+      const isFree = ({ id }: RuntimeWidget) => !driven.has(id);
+      const free = this.waitsForQuery ? [] : read(charts.filter(isFree), NO_FILTERS);
+      await read(ownOptions, NO_FILTERS);
+      if (this.waitsForQuery) return;
+      await Promise.all([free, read(charts.filter((widget) => !isFree(widget)))]);
+    } else if (this.waitsForQuery) {
+      return;
+    } else if (mode === 'search') {
+      await read(charts.filter(({ id }) => driven.has(id)));
+    } else if (mode === 'reset') {
+      for (const control of controls) control.reSetDefault?.();
+      this.host.clearLinkage();
+      await read(charts.filter(({ id }) => driven.has(id)));
+    } else {
+      await read(all);
+    }
+  }
+
+  #filtersInForce(controls: readonly RuntimeWidget[]): FiltersByWidget {
+    if (this.#isPanelAlone) return NO_FILTERS;
+    return collectFilters(
+      controls.filter((control) => this.#knownControls.has(control)),
+      (control) => this.#valueOf(control),
+    );
+  }
+
+  /** A control that was used says what it shows, and no longer what it began with. */
+  heard(control: RuntimeWidget): void {
+    this.#knownControls.add(control);
+    this.#asked.add(control);
+  }
+
+  #valueOf(control: RuntimeWidget) {
+    if (this.#asked.has(control)) return control.getCurrentValue?.();
+    this.#asked.add(control);
+    return control.getValue?.(false);
+  }
+
+  async #read(widget: RuntimeWidget, load: Load): Promise<void> {
+    const attempt: Attempt = { load };
+    this.#attempts.set(widget, attempt);
+    const isNewest = () => this.#attempts.get(widget) === attempt && !widget._destroyed;
+    const hasCover = this.host.showsCover(widget);
+    if (hasCover) widget.openLoading();
+    try {
+      const filters = load.filters.get(widget.id) ?? [];
+      const own = this.host.hostRows(widget, filters);
+      const rows = own ? await own : await this.#request(widget, load, filters);
+      if (!isNewest()) return;
+      if (isBlock(rows)) await this.#apply(widget, rows, load.mode, own ? [] : filters, own !== undefined);
+      // Controls have to know their value also where there is nothing to choose from.
+      else if (isFilterControl(widget) && !this.#knownControls.has(widget)) await widget.update(null);
+    } catch (error) {
+      console.warn(`[Dashboard] ${widget.definitions.type} ${widget.id}:`, error);
+    } finally {
+      if (isFilterControl(widget)) this.#knownControls.add(widget);
+      if (hasCover && isNewest()) widget.closeLoading();
+      if (this.#attempts.get(widget) === attempt) this.#attempts.delete(widget);
+    }
+  }
+
+  /** Asks for the rows, and beside them for the calculated columns, which the widget gets first. */
+  async #request(widget: RuntimeWidget, { params }: Load, filters: readonly WidgetFilter[]) {
+    const binding = this.host.bindingOf(widget);
+    const { data_id, preview_row, row } = binding;
+    const source = sourceOf(binding, this.sources) ?? (data_id ? { id: data_id, name: '', type: 2 } : undefined);
+    if (!source) return undefined;
+    const own = parametersOf(filters);
+    const asked = [...own, ...params.filter(({ name }) => !own.some((parameter) => parameter.name === name))];
+    const answer = this.host.requests.read(source, asked, Number(preview_row ?? row) || 0);
+    if (isOnServer(source)) await this.metadata.applyToCharts([widget], source.id);
+    return answer;
+  }
+
+  async #apply(
+    widget: RuntimeWidget,
+    rows: DataBlock,
+    mode: TriggerMode,
+    filters: readonly WidgetFilter[],
+    isFiltered: boolean,
+  ): Promise<void> {
+    const asked = isFiltered ? [] : getRequestParams(this.#submitted).jsonParams.flatMap(columnFilter);
+    const controlled = [...fieldParametersOf(filters), ...asked.filter(({ name }) => rows.columns.includes(name))];
+    this.#controlled.set(widget, controlled);
+    // Some causes empty the filters of a widget, so the new ones come after them.
+    widget.dataHandler.setTriggerMode(mode);
+    this.#setFilters(widget, isFiltered ? [] : [...controlled, ...this.host.linkedFilters(widget, rows)]);
+    widget.setMaskedColumns(rows.masked_columns);
+    await widget.update(null, rows);
+  }
+
+  #setFilters(widget: RuntimeWidget, filters: FilterParameter[]): void {
+    widget.setFilterParams(filters.length > 0 ? filters : null, false);
+  }
+
+  /** Shows what choices in other widgets leave of the rows that widgets have. */
+  refilter(widgets: readonly RuntimeWidget[]): void {
+    for (const widget of widgets) {
+      const rows = widget.getData();
+      this.#setFilters(widget, [...(this.#controlled.get(widget) ?? []), ...this.host.linkedFilters(widget, rows)]);
+      void widget.update(null);
+    }
+  }
+}

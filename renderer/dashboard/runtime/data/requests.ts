@@ -1,0 +1,45 @@
+import { biDataConfig } from '../../../charts/core/server/biData';
+import { shareUid } from '../../../charts/core/server/shareUid';
+import type { DataRequest, DataSource } from '../../../contracts/dashboard';
+import type { DataBlock } from '../../../contracts/widget';
+import { isRecord } from '../../../kernel/records';
+import type { RequestParameter } from '../routing/filters';
+import { isOnServer, isStored } from './parameters';
+
+/** The rows of one dataset, read once and shared by all that ask for the same. */
+export class Requests {
+  readonly #underWay = new Map<string, Promise<DataBlock | undefined>>();
+  readonly #stored = new WeakMap<DataSource, DataBlock>();
+
+  constructor(private readonly hostRequest: () => DataRequest | undefined) {}
+
+  /** Nothing when the dataset could not be read, or is of a kind that dashboards don't load. */
+  read(source: DataSource, params: readonly RequestParameter[] = [], row = 0): Promise<DataBlock | undefined> {
+    if (isStored(source)) return Promise.resolve(this.#storedRows(source));
+    if (!isOnServer(source) || !source.id) return Promise.resolve(undefined);
+    const key = JSON.stringify([source.id, params, row]);
+    const answer = this.#underWay.get(key) ?? this.#ask(key, source.id, params, row);
+    this.#underWay.set(key, answer);
+    return answer;
+  }
+
+  async #ask(key: string, id: string | number, params: readonly RequestParameter[], row: number) {
+    const request = this.hostRequest();
+    const send = request && ((body: Parameters<DataRequest>[0]) => request(body, shareUid() || undefined));
+    try {
+      return (await biDataConfig(id, null, params, {}, row, send)).response_data;
+    } finally {
+      this.#underWay.delete(key);
+    }
+  }
+
+  #storedRows(source: DataSource): DataBlock {
+    const known = this.#stored.get(source);
+    if (known) return known;
+    const rows = (Array.isArray(source.response_data) ? source.response_data : []).filter(isRecord);
+    const columns = [...new Set(rows.flatMap((row) => Object.keys(row)))];
+    const block = { columns, data: rows.map((row) => columns.map((column) => row[column])) };
+    this.#stored.set(source, block);
+    return block;
+  }
+}

@@ -1,0 +1,46 @@
+import { normalizeBackgroundImageValue } from '../../../charts/core/frame/backgrounds';
+import { getImageStyle } from '../../../charts/core/frame/cssValues';
+import { resolveColor } from '../../../charts/core/theme/resolveColor';
+import { backgroundToCss } from '../../../charts/core/theme/visualTheme';
+import type { PageEntry } from '../../../contracts/dashboard';
+import type { Background } from '../../../contracts/widget';
+import { isRecord } from '../../../kernel/records';
+import type { StyleRecord } from '../../../widgets/base/styles';
+
+const SURFACE = 'var(--lm-surface-bg, #fff)';
+
+/** The ground of a page from the forms in which it is saved. */
+export function resolveCanvasBackground(setting: unknown, fallback = SURFACE): string {
+  if (setting === undefined || setting === null || setting === '') return fallback;
+  if (!isRecord(setting)) return String(setting);
+  if ('show' in setting) return (setting.show === true && (setting.value as string)) || fallback;
+  if (typeof setting.value === 'string') return setting.value || fallback;
+  return resolveColor(setting, undefined, fallback);
+}
+
+/** The ground reaches under the padding of the page. */
+const WHOLE_PAGE = { backgroundOrigin: 'border-box' };
+
+/** The ground of a page that has a theme. */
+export function themeBackground(background: Background | undefined): StyleRecord {
+  const { color, image, size, repeat, position } = backgroundToCss(background);
+  return {
+    background: color,
+    backgroundImage: image,
+    backgroundSize: size,
+    backgroundRepeat: repeat,
+    backgroundPosition: position,
+    ...WHOLE_PAGE,
+  };
+}
+
+/** The ground of a page of old. Only desktops show its picture. */
+export function pageBackground(page: PageEntry | undefined, previewType: string | undefined): StyleRecord {
+  const { backgroundColor = SURFACE, backgroundImage, backgroundSize } = page ?? {};
+  const picture = previewType === 'app' ? undefined : normalizeBackgroundImageValue(backgroundImage);
+  return {
+    background: resolveCanvasBackground(backgroundColor),
+    ...(picture && { backgroundImage: picture, ...getImageStyle(backgroundSize) }),
+    ...WHOLE_PAGE,
+  };
+}

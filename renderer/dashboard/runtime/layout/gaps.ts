@@ -1,0 +1,70 @@
+import type { LayoutItem } from '../../../contracts/dashboard';
+import { isRecord } from '../../../kernel/records';
+
+/** By how much widgets are shown beside their stored places, so that neighbours keep the gap of the theme. */
+
+export interface Offset {
+  x: number;
+  y: number;
+}
+
+interface Entry extends Offset {
+  id: string;
+  width: number;
+  height: number;
+}
+
+const numberOf = (value: unknown, fallback: number): number =>
+  Number.isFinite(Number(value)) ? Number(value) : fallback;
+
+export function getDashboardGapOffsets(
+  items: Readonly<Record<string, LayoutItem>> = {},
+  gap: unknown = 0,
+): Map<string, Offset> {
+  const offsets = new Map<string, Offset>();
+  const space = Number(gap);
+  if (!(space > 0 && Number.isFinite(space))) return offsets;
+  const groups = new Map<string, Entry[]>();
+  for (const [id, item] of Object.entries(items)) {
+    if (!isRecord(item)) continue;
+    const { x, y, width, height, parentId = '', slotId = '' } = item as LayoutItem;
+    const key = `${parentId}:${slotId}`;
+    const group = groups.get(key) ?? [];
+    groups.set(key, group);
+    group.push({
+      id,
+      x: numberOf(x ?? 0, 0),
+      y: numberOf(y ?? 0, 0),
+      width: numberOf(width ?? 0, 0),
+      height: numberOf(height ?? 0, 0),
+    });
+  }
+  for (const group of groups.values()) {
+    for (const { id } of group) offsets.set(id, { x: 0, y: 0 });
+    calculateAxisOffset(group, 'x', space, offsets);
+    calculateAxisOffset(group, 'y', space, offsets);
+  }
+  return offsets;
+}
+
+/** Each widget is pushed by those before it that it doesn't overlap along the axis, and pushes the next ones. */
+function calculateAxisOffset(entries: Entry[], axis: 'x' | 'y', gap: number, offsets: Map<string, Offset>): void {
+  const [cross, size, crossSize] =
+    axis === 'x' ? (['y', 'width', 'height'] as const) : (['x', 'height', 'width'] as const);
+  const sorted = entries.toSorted(
+    (a, b) => a[axis] - b[axis] || a[cross] - b[cross] || (a.id < b.id ? -1 : a.id > b.id ? 1 : 0),
+  );
+  sorted.forEach((entry, position) => {
+    let required = entry[axis];
+    for (let index = 0; index < position; index++) {
+      const earlier = sorted[index]!;
+      const isBefore = earlier[axis] < entry[axis] && earlier[axis] + earlier[size] <= entry[axis];
+      const isBeside =
+        earlier[cross] < entry[cross] + entry[crossSize] && entry[cross] < earlier[cross] + earlier[crossSize];
+      if (isBefore && isBeside) {
+        required = Math.max(required, earlier[axis] + offsets.get(earlier.id)![axis] + earlier[size] + gap);
+      }
+    }
+    offsets.get(entry.id)![axis] = required - entry[axis];
+  });
+}

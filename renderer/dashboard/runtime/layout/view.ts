@@ -1,0 +1,109 @@
+import './view.css';
+import { cssPrefix } from '../../../charts/core/base/cssPrefix';
+import type { CanvasRecord, LayoutItem } from '../../../contracts/dashboard';
+import { type ElementWrapper, h } from '../../../widgets/base/h';
+import type { StyleRecord } from '../../../widgets/base/styles';
+import { adaptPreviewLayoutItems, fitPage, type PreviewGeometry } from './canvas';
+
+const name = `${cssPrefix}-dashboard`;
+
+interface ViewSettings {
+  canvas: CanvasRecord;
+  isPhone: boolean;
+}
+
+/** The elements of a dashboard, and the canvas at the size that suits its host. */
+export class CanvasView {
+  readonly rootEl = h('div', name);
+  /** The canvas itself: the ground of the page, on which its widgets stand. */
+  readonly mainEl = h('div', `${name}_canvas`);
+  readonly viewport = h('div', `${name}_viewport`);
+  readonly #stage = h('div', `${name}_stage`);
+  #geometry?: PreviewGeometry;
+  #zoom = 1;
+  #fitted = '';
+
+  constructor(
+    host: HTMLElement,
+    /** Designers scroll and scale the canvas themselves. */
+    private readonly isDesigner: boolean,
+  ) {
+    this.rootEl.active(isDesigner, `${name}-design`);
+    this.rootEl.child(this.viewport.child(this.#stage.child(this.mainEl)));
+    host.append(this.rootEl.el);
+  }
+
+  /** How large the canvas is shown; 1 is as it was designed. */
+  get scale(): number {
+    return this.#geometry?.scale ?? this.#zoom;
+  }
+
+  /** The layout as it is shown: on a page that is stretched to its screen everything stands lower and is higher. */
+  shownItems(items: Record<string, LayoutItem>): Record<string, LayoutItem> {
+    return this.#geometry?.adapted ? adaptPreviewLayoutItems(items, this.#geometry.verticalRatio) : items;
+  }
+
+  setZoom(factor: number): void {
+    if (factor > 0 && Number.isFinite(factor)) this.#zoom = factor;
+  }
+
+  /** Fits the canvas to its host. Answers whether anything has changed. */
+  fit({ canvas, isPhone }: ViewSettings): boolean {
+    const { isDesigner } = this;
+    const { offsetWidth: width, offsetHeight: height } = this.viewport.el;
+    const padding = Number.parseFloat(String(canvas.style?.padding)) || 0;
+    const request = {
+      mode: isDesigner ? 'none' : (canvas.scaling ?? 'adaptScreen'),
+      readOnly: !isDesigner,
+      canvasWidth: canvas.width || undefined,
+      canvasHeight: canvas.height || undefined,
+      canvasPadding: padding,
+      singleHeight: isPhone ? 0 : canvas.singleHeight || undefined,
+    };
+    const state = JSON.stringify([request, width, height, this.#zoom]);
+    // A host without a size is hidden, and shows the page again as it was.
+    if (state === this.#fitted || (this.#fitted && width === 0)) return false;
+    this.#fitted = state;
+    const sized = (viewportWidth: number) => fitPage({ ...request, viewportWidth, viewportHeight: height });
+    let geometry = sized(width);
+    this.viewport.css({ overflowX: geometry?.overflowX ?? 'visible', overflowY: geometry?.overflowY ?? 'visible' });
+    // A scroll bar takes its room from the canvas.
+    const { clientWidth } = this.viewport.el;
+    if (clientWidth < width) geometry = sized(clientWidth);
+    if (geometry) this.#apply(geometry);
+    return true;
+  }
+
+  #apply(geometry: PreviewGeometry): void {
+    this.#geometry = this.isDesigner ? undefined : geometry;
+    const { scale } = this;
+    const { canvasWidth, canvasHeight, canvasPadding } = geometry;
+    this.mainEl.css({
+      width: `${canvasWidth}px`,
+      height: `${canvasHeight}px`,
+      border: canvasPadding ? `${canvasPadding}px solid transparent` : '',
+      transform: scale === 1 ? '' : `scale(${scale})`,
+    });
+    const outer = (size: number) => `${(size + 2 * canvasPadding) * scale}px`;
+    this.#stage.css({ width: outer(canvasWidth), height: outer(canvasHeight) });
+  }
+
+  /** Calls back when the host has another size. Returns the function that ends it. */
+  onResize(listener: () => void): () => void {
+    const observer = new ResizeObserver(listener);
+    observer.observe(this.viewport.el);
+    return () => observer.disconnect();
+  }
+
+  /** Paints the page. What a canvas of another ratio leaves of its host has the same colour. */
+  paint(ground: StyleRecord): void {
+    this.mainEl.css(ground);
+    this.viewport.css('background', ground.background);
+  }
+
+  /** Puts an element above the canvas. */
+  addAbove(element: ElementWrapper | HTMLElement): void {
+    const { el } = this.viewport;
+    el.before(element instanceof HTMLElement ? element : element.el);
+  }
+}

@@ -1,0 +1,93 @@
+import type { ControlCondition, FilterEffect, FilterScopeEntry, WidgetFilter } from '../../../contracts/dashboard';
+import type { FieldType, FilterParameter } from '../../../contracts/widget';
+import { readDate } from '../../../kernel/dates';
+import type { RuntimeWidget } from '../widget';
+
+/** What the filter controls of a dashboard mean for its other widgets. */
+
+/** By the id of the widget that is filtered. */
+export type FiltersByWidget = ReadonlyMap<string, readonly WidgetFilter[]>;
+
+const DATE = 1;
+
+/** Zero and "no" are values. */
+export function isEmptyValue(value: unknown): boolean {
+  if (Array.isArray(value)) return value.every(isEmptyValue);
+  return value === undefined || value === null || value === '' || Number.isNaN(value);
+}
+
+export const isFilterControl = ({ definitions }: RuntimeWidget): boolean => definitions.isFilterChart === true;
+
+const activeScope = (control: RuntimeWidget): FilterScopeEntry[] =>
+  (control.getFilterchart?.()?.filterchart ?? []).filter((entry) => entry.isuse);
+
+/** The widgets that some control drives. */
+export const drivenWidgets = (controls: readonly RuntimeWidget[]): Set<string> =>
+  new Set(controls.flatMap((control) => activeScope(control).map(({ id }) => String(id))));
+
+/** The conditions with which a control takes part: an empty one only when its author wants that. */
+function conditionsInForce(conditions: readonly ControlCondition[], { filterEmpty = 'stop' }: FilterEffect) {
+  return filterEmpty === 'empty' ? conditions : conditions.filter(({ value }) => !isEmptyValue(value));
+}
+
+/** What all controls ask of each widget that they drive. */
+export function collectFilters(
+  controls: readonly RuntimeWidget[],
+  read: (control: RuntimeWidget) => readonly ControlCondition[] | undefined,
+): FiltersByWidget {
+  const filters = new Map<string, WidgetFilter[]>();
+  for (const control of controls) {
+    const scope = activeScope(control);
+    const effect = control.getFilterchart?.()?.filterEffect ?? {};
+    const conditions = scope.length > 0 ? conditionsInForce(read(control) ?? [], effect) : [];
+    if (conditions.length === 0) continue;
+    const done = new Set<string>();
+    for (const { id, filed, type, data_type } of scope) {
+      const kind = Number(type) === 2 ? 2 : 1;
+      // A control filters a widget by one field and one parameter at most.
+      const key = `${kind}:${id}`;
+      if (done.has(key)) continue;
+      done.add(key);
+      const filter: WidgetFilter = { type: kind, filed, conditions: [...conditions] };
+      if (kind === 1) filter.data_type = control.conditionType ?? data_type;
+      filters.set(String(id), [...(filters.get(String(id)) ?? []), filter]);
+    }
+  }
+  return filters;
+}
+
+export interface RequestParameter {
+  name: string;
+  value: unknown;
+}
+
+/** What the server is asked with: one value as it is, several as a list. */
+export const parametersOf = (filters: readonly WidgetFilter[] = []): RequestParameter[] =>
+  filters
+    .filter(({ type }) => type === 2)
+    .map(({ filed, conditions }) => {
+      const values = conditions.map(({ value }) => value);
+      return { name: filed, value: values.length === 1 ? values[0] : values.flat() };
+    });
+
+/** What a widget filters its rows by. */
+export const fieldParametersOf = (filters: readonly WidgetFilter[] = []): FilterParameter[] =>
+  filters
+    .filter(({ type }) => type === 1)
+    .flatMap(({ filed, data_type, conditions }) =>
+      conditions.map(({ value, search_type }) => ({
+        name: filed,
+        value: comparable(value, data_type),
+        search_type,
+        ...(data_type && { data_type }),
+      })),
+    );
+
+const WRITTEN_DATE = /^(\d{4})\D?(?:(\d{2})\D?(?:(\d{2})\D?)?)?$/;
+
+/** Controls show dates in the pattern of their author. Compared they are as exact as they were: a day is all of it. */
+function comparable(value: unknown, type: FieldType | undefined): unknown {
+  if (type !== DATE || typeof value !== 'string' || readDate(value)) return value;
+  const parts = WRITTEN_DATE.exec(value.trim())?.slice(1).filter(Boolean);
+  return parts ? parts.join('-') : value;
+}

@@ -1,0 +1,100 @@
+import { SELECTALLVALUE } from '../../../charts/core/data/selectors';
+import { isparticipatelinkage } from '../../../charts/core/draw/linkage';
+import type { LinkageSelection, RelationMaps } from '../../../contracts/dashboard';
+import type { DataBlock, FieldType, FilterParameter, Json } from '../../../contracts/widget';
+import { CompareType, StrFilterType } from '../../../kernel/conditions';
+import type { RuntimeWidget, RuntimeWidgets } from '../widget';
+import { isFilterControl } from './filters';
+
+/** A chosen value, with what its widget knows of the field. */
+type Chosen = LinkageSelection['indexs'][number] & { type?: FieldType | '' | null; text?: string };
+
+interface Selection {
+  indexs: Chosen[];
+}
+
+export interface LinkageHost {
+  readonly charts: RuntimeWidgets;
+  /** Shows the rows that are left in these widgets. */
+  refilter(widgets: readonly RuntimeWidget[]): void;
+  announce(change: LinkageSelection & { isClear: boolean; conditions: Json[] }): void;
+}
+
+/** What was chosen in one widget filters others, as the relations of the dashboard say, until it is taken back. */
+export class LinkageRouter {
+  #routes: RelationMaps['crossFilters'];
+  readonly #selections = new Map<string, Chosen[]>();
+
+  constructor(
+    private readonly host: LinkageHost,
+    routes: RelationMaps['crossFilters'],
+  ) {
+    this.#routes = routes;
+  }
+
+  updateRoutes(routes: RelationMaps['crossFilters']): void {
+    this.#routes = routes;
+  }
+
+  /** The same point clicked again takes the choice back. A selector control always says all that it shows. */
+  select(source: RuntimeWidget, { indexs }: Selection): void {
+    const chosen = indexs.filter(({ value }) => value !== SELECTALLVALUE);
+    const previous = this.#selections.get(source.id);
+    const isAgain = !isFilterControl(source) && previous !== undefined && sameValues(previous, chosen);
+    if (chosen.length > 0 && !isAgain) this.#selections.set(source.id, chosen);
+    else if (!this.#selections.delete(source.id)) return;
+    const isClear = !this.#selections.has(source.id);
+    this.host.refilter(this.#targetsOf(source.id));
+    this.host.announce({
+      id: source.id,
+      isClear,
+      indexs: isClear ? [] : chosen.map((own) => ({ id: source.id, field: own.realname ?? own.name, ...own })),
+      conditions: isClear ? [] : chosen.map(({ value }) => ({ value })),
+    });
+  }
+
+  clear(): void {
+    const targets = new Set([...this.#selections.keys()].flatMap((id) => this.#targetsOf(id)));
+    this.#selections.clear();
+    if (targets.size > 0) this.host.refilter([...targets]);
+  }
+
+  /** A widget that is gone no longer filters the others. */
+  forget(id: string): void {
+    if (this.#selections.delete(id)) this.host.refilter(this.#targetsOf(id));
+  }
+
+  #targetsOf(source: string): RuntimeWidget[] {
+    const targets = this.#routes.get(source) ?? [];
+    return targets.flatMap(({ chart }) => this.host.charts[chart] ?? []);
+  }
+
+  /** What the choices in other widgets leave of a reply. A widget without the field, or without the value, stays as it is. */
+  filtersFor(widget: RuntimeWidget, { columns, data }: DataBlock): FilterParameter[] {
+    if (this.#selections.size === 0) return [];
+    const { linkage_open, linkage_errorType } = isparticipatelinkage(widget);
+    if (!linkage_open) return [];
+    return [...this.#selections].flatMap(([source, chosen]) => {
+      const route = this.#routes.get(source)?.find(({ chart }) => String(chart) === widget.id);
+      if (!route) return [];
+      // A target may know the clicked field under another name.
+      const own = route.field ? chosen.slice(0, 1) : chosen;
+      return own.flatMap(({ name, realname, value, type }) => {
+        const column = [route.field, realname, name].find((field) => field && columns.includes(field));
+        const place = columns.indexOf(column ?? '');
+        const isKnown = place >= 0 && data.some((row) => String(row[place]) === String(value));
+        if (place < 0 || (!isKnown && Number(linkage_errorType ?? 1) === 1)) return [];
+        return [equals(column!, value, type || 3)];
+      });
+    });
+  }
+}
+
+const sameValues = (some: readonly Chosen[], others: readonly Chosen[]): boolean =>
+  some.length === others.length &&
+  some.every(({ name, value }, place) => name === others[place]!.name && value === others[place]!.value);
+
+function equals(name: string, value: unknown, data_type: FieldType): FilterParameter {
+  if (value !== null && value !== undefined && value !== '') return { name, value, data_type, search_type: 1 };
+  return { name, value, data_type, search_type: data_type === 3 ? StrFilterType.Null : CompareType.Null };
+}
