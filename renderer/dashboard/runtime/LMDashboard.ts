@@ -34,9 +34,11 @@ import { readInput, readLayout } from '../records/read';
 import { buildReportConfig } from '../records/reportConfig';
 import { readReportData } from '../records/sources';
 import { Loader } from './data/load';
-import { definitionsOf, withAddress } from './data/parameters';
+import { readOptions } from './data/options';
+import { definitionsOf, getRequestParams, withAddress } from './data/parameters';
 import { dueWidgets, RefreshTimer } from './data/refresh';
 import { Requests } from './data/requests';
+import { Frame, panelStylesOf } from './Frame';
 import { pageBackground, themeBackground } from './layout/background';
 import { applyLayout, type LayoutHost, type PlacedWidget, typesOf } from './layout/mount';
 import { containerAtPoint, dropAtPoint, setParent, ungroup } from './layout/move';
@@ -138,12 +140,16 @@ export class LMDashboard implements Dashboard, LayoutHost {
   _destroyed = false;
 
   readonly #view: CanvasView;
+  readonly #frame: Frame;
+  readonly #requests = new Requests(() => this.options.biDataConfigWithData);
   readonly #loader: Loader;
   readonly #timer = new RefreshTimer((milliseconds) => this.#tick(milliseconds));
   /** Places of widgets whose type does not exist: they say so there. */
   readonly #unmade = new Map<string, PlacedWidget>();
   /** From the widgets on the pages of older tabs to their tabs. */
   readonly #tabsOf = new Map<string, string>();
+  /** Whether the query panel has given its first values. */
+  #isAsked = false;
   readonly #releases: (() => void)[];
   #secondLayout?: ReturnType<typeof setTimeout>;
 
@@ -182,6 +188,10 @@ export class LMDashboard implements Dashboard, LayoutHost {
       },
       this._relationMaps.drillthroughs,
     );
+    this.#frame = new Frame(this, this.#view, {
+      submit: (values) => this.panelParamsSubmit(values),
+      planChanged: (...change) => this.trigger('query-plan', ...change),
+    });
     this.#releases = [
       ...this.#listen(),
       themeManager.onChange(() => this.#paint()),
@@ -516,6 +526,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
     this.createChartItem();
     this.#timer.start();
     this.setStyle();
+    this.#frame.update();
     this.initView();
     if (given) void this.updateData(given.sources);
   }
@@ -543,6 +554,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
     this.#timer.stop();
     clearTimeout(this.#secondLayout);
     for (const release of this.#releases) release();
+    this.#frame.destroy();
     for (const widget of new Set([...Object.values(this.charts), ...this.#unmade.values()])) {
       try {
         widget.destroy();
@@ -579,7 +591,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
   #createLoader(sources: readonly DataSource[]): Loader {
     const loader = new Loader({
       charts: this.charts,
-      requests: new Requests(() => this.options.biDataConfigWithData),
+      requests: this.#requests,
       bindingOf: (widget) => this.#bindingOf(widget),
       withAddress: (params) => withAddress(params, this.urlParams, definitionsOf(this.reportConfig.paramsConfig)),
       hostRows: (widget, filters) => this.options.widgetData?.(widget.getOption(), [...filters]),
@@ -606,8 +618,39 @@ export class LMDashboard implements Dashboard, LayoutHost {
 
   async #load(mode: TriggerMode, params: readonly RequestParameter[] = [], widgets?: readonly RuntimeWidget[]) {
     this.#startDrawings(widgets ?? Object.values(this.charts));
+    if (mode === 'init' && !widgets) await this.#prepareQuery();
+    if (this._destroyed) return;
     await this.#loader.load(mode, params, widgets);
     if (mode === 'init') this.trigger('onRender');
+  }
+
+  /** Offers the readers of a query panel its options, and takes the values that it begins with. */
+  async #prepareQuery(): Promise<void> {
+    if (!this.#frame.hasQuery) return;
+    const definitions = definitionsOf(this.reportConfig.paramsConfig);
+    this.#frame.setOptions(await readOptions(definitions, this.#loader.sources, this.#requests));
+    const { initLoad, defaultQuery } = panelStylesOf(this) ?? {};
+    const isFirst = !this.#isAsked;
+    this.#isAsked = true;
+    this.#loader.waitsForQuery = isFirst && initLoad === false;
+    if ((isFirst && initLoad) || defaultQuery === true) this.#loader.submit(await this.#frame.getParams());
+  }
+
+  /** Readers of the query panel ask for their own data. */
+  panelParamsSubmit(values: readonly QueryParamValue[]): void {
+    const { jsonParams } = getRequestParams(values);
+    setters('jsonParams', jsonParams);
+    this.#loader.submit(values);
+    this.trigger('toolbar_search', jsonParams);
+    void this.#load('searchPanel');
+  }
+
+  getRuntimeParams(): Promise<QueryParamValue[]> {
+    return this.#frame.getParams();
+  }
+
+  modeFullScreen(): Promise<void> {
+    return this.#frame.modeFullScreen();
   }
 
   /** Charts draw once the large kinds of drawings are there; without them the others do. */
@@ -653,10 +696,6 @@ export class LMDashboard implements Dashboard, LayoutHost {
     const isOn = this.canvas.controlLoadingAnimation ?? layout.report?.controlLoadingAnimation;
     const isExempt = isFilterControl(widget) || WITHOUT_COVER.includes(widget.definitions.type);
     return isOn === true && useType !== 'isDesigner' && reportType !== AD_HOC_REPORT && !isExempt;
-  }
-
-  async getRuntimeParams(): Promise<QueryParamValue[]> {
-    return [];
   }
 }
 

@@ -44,12 +44,19 @@ export function get_urlParams(search = location.search): Record<string, string> 
 
 let onFullScreenEnd: (() => void) | null = null;
 
-/** Shows an element on the full screen, and calls back when that ends. */
-export function enterFullScreen(element: HTMLElement, whenEnded: (() => void) | null = null): void {
+/**
+ * Shows an element on the full screen, and calls back when that ends. The page may not be allowed to, as in a frame: then
+ * it stays as it is, and the answer is false.
+ */
+export async function enterFullScreen(element: HTMLElement, whenEnded: (() => void) | null = null): Promise<boolean> {
+  try {
+    await element.requestFullscreen();
+  } catch {
+    return false;
+  }
   onFullScreenEnd = whenEnded;
   document.addEventListener('fullscreenchange', endFullScreen);
-  // The page may not be allowed to, as in a frame: then it stays as it is.
-  void element.requestFullscreen?.().catch(() => {});
+  return true;
 }
 
 function endFullScreen(): void {

@@ -1,7 +1,7 @@
 import './view.css';
 import { cssPrefix } from '../../../charts/core/base/cssPrefix';
 import type { CanvasRecord, LayoutItem } from '../../../contracts/dashboard';
-import { type ElementWrapper, h } from '../../../widgets/base/h';
+import { h } from '../../../widgets/base/h';
 import type { StyleRecord } from '../../../widgets/base/styles';
 import { adaptPreviewLayoutItems, fitPage, type PreviewGeometry } from './canvas';
 
@@ -18,6 +18,7 @@ export class CanvasView {
   /** The canvas itself: the ground of the page, on which its widgets stand. */
   readonly mainEl = h('div', `${name}_canvas`);
   readonly viewport = h('div', `${name}_viewport`);
+  readonly #body = h('div', `${name}_body`);
   readonly #stage = h('div', `${name}_stage`);
   #geometry?: PreviewGeometry;
   #zoom = 1;
@@ -29,7 +30,7 @@ export class CanvasView {
     private readonly isDesigner: boolean,
   ) {
     this.rootEl.active(isDesigner, `${name}-design`);
-    this.rootEl.child(this.viewport.child(this.#stage.child(this.mainEl)));
+    this.rootEl.child(this.#body.child(this.viewport.child(this.#stage.child(this.mainEl))));
     host.append(this.rootEl.el);
   }
 
@@ -101,9 +102,18 @@ export class CanvasView {
     this.viewport.css('background', ground.background);
   }
 
-  /** Puts an element above the canvas. */
-  addAbove(element: ElementWrapper | HTMLElement): void {
-    const { el } = this.viewport;
-    el.before(element instanceof HTMLElement ? element : element.el);
+  /** Puts a strip above everything else. */
+  addAbove(strip: HTMLElement): void {
+    this.#body.el.before(strip);
+  }
+
+  /** Puts a panel before the canvas. */
+  addBeside(panel: HTMLElement): void {
+    this.viewport.el.before(panel);
+  }
+
+  /** Whether a panel stands above the canvas or on its left. */
+  setDirection(direction: 'column' | 'row'): void {
+    this.#body.css('flexDirection', direction);
   }
 }

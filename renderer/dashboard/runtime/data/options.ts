@@ -1,0 +1,24 @@
+import type { DataSource } from '../../../contracts/dashboard';
+import type { QueryParam } from '../../../contracts/query';
+import type { Json } from '../../../contracts/widget';
+import type { QueryOptions } from '../types';
+import { getRequestDataConfig, takesOptions } from './parameters';
+import type { Requests } from './requests';
+
+/** The rows from which the lists of a query panel take their options. A dataset that fails leaves its lists empty. */
+export async function readOptions(
+  definitions: readonly QueryParam[],
+  sources: readonly DataSource[],
+  requests: Requests,
+): Promise<QueryOptions[]> {
+  const { biDataConfig, jsonDataConfig } = getRequestDataConfig(definitions.filter(takesOptions), sources);
+  const linked = [...new Set([...jsonDataConfig, ...biDataConfig])];
+  return Promise.all(
+    linked.map(async (source) => {
+      const { columns = [], data = [] } = (await requests.read(source)) ?? {};
+      const recordOf = (row: unknown[]): Json =>
+        Object.fromEntries(columns.map((column, place) => [column, row[place]]));
+      return { name: source.name, id: source.id, response_data: data.map(recordOf) };
+    }),
+  );
+}
