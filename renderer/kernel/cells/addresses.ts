@@ -78,3 +78,6 @@ export function parseCellKey(key: string): CellPosition {
   const comma = key.indexOf(',');
   return { row: Number(key.slice(0, comma)), col: Number(key.slice(comma + 1)) };
 }
+
+/** Ranges come in both forms. */
+export const toRect = (range: Rect | CellArea): Rect => ('sri' in range ? rectOf(range) : range);

@@ -1,5 +1,5 @@
 import type { ReportV2Config } from '../../contracts/reportTemplate';
-import type { CellArea, RowProvider, SheetRecord, SpreadsheetOptions } from '../../contracts/sheet';
+import type { CellArea, SpreadsheetOptions } from '../../contracts/sheet';
 import type { DataProxy } from './model/DataProxy';
 
 /** Sizes in one direction. Hidden entries and those left out by a filter have size 0. */
@@ -51,5 +51,3 @@ export interface SheetSettings extends SpreadsheetOptions {
 }
 
 export type CellPart = 'all' | 'text' | 'format';
-/** A record as a sheet loads it. */
-export type LoadedSheet = Partial<SheetRecord> & { rowProvider?: RowProvider; [more: string]: unknown };

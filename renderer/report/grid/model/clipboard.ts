@@ -1,0 +1,242 @@
+import type { CellArea, CellNumberFormat, Rect, SheetCell } from '../../../contracts/sheet';
+import { areaOf, cellKey, holdsCell, holdsRange, rectOf } from '../../../kernel/cells/addresses';
+import { moveReferences } from '../../../kernel/cells/references';
+import { formatDate, readDate } from '../../../kernel/dates';
+import { tidySum } from '../../../kernel/numbers';
+import { copyText } from '../../../platform/clipboard';
+import { readTable, writeTable } from '../clipboardText';
+import type { CellPart } from '../contracts';
+import { formatFilter } from '../formatFilter';
+import type { DataProxy } from './DataProxy';
+import { moveOfCells } from './follow';
+import { renderFormulaCell } from './formulaService';
+import { formulaOf, syncFormulaDataType, syncFormulaDataTypesInRange } from './formulaTypes';
+import { addMerge, dropMerges } from './merges';
+
+export type RefusalHandler = (message: string) => void;
+
+const rowsOf = ({ sr, er }: Rect) => er - sr + 1;
+const columnsOf = ({ sc, ec }: Rect) => ec - sc + 1;
+
+/** The target, filled with whole copies of the source. */
+function expandedPasteRange(source: Rect, target: Rect): Rect {
+  const copies = (all: number, one: number) => Math.ceil(all / one) * one;
+  return {
+    ...target,
+    er: target.sr + copies(rowsOf(target), rowsOf(source)) - 1,
+    ec: target.sc + copies(columnsOf(target), columnsOf(source)) - 1,
+  };
+}
+
+/** Where the copies begin, as the distance from the source. */
+function* tiles(source: Rect, target: Rect): Iterable<[rows: number, columns: number]> {
+  for (let row = target.sr; row <= target.er; row += rowsOf(source)) {
+    for (let column = target.sc; column <= target.ec; column += columnsOf(source)) {
+      yield [row - source.sr, column - source.sc];
+    }
+  }
+}
+
+const moveRange = ({ sr, sc, er, ec }: Rect, rows: number, columns: number): Rect => ({
+  sr: sr + rows,
+  sc: sc + columns,
+  er: er + rows,
+  ec: ec + columns,
+});
+
+const REFUSALS = {
+  locked: '目标区域包含不可编辑的单元格',
+  merged: '不能粘贴到合并单元格的一部分',
+};
+
+function mayWrite(data: DataProxy, range: Rect, error?: RefusalHandler): boolean {
+  const reason = data.canWrite(areaOf(range)) ? data.merges.isCut(range) && 'merged' : 'locked';
+  if (reason) error?.(REFUSALS[reason]);
+  return !reason;
+}
+
+/** Puts the copied or cut cells into the selection; false when there are none, or when they may not go there. */
+export function paste(data: DataProxy, what: CellPart, error?: RefusalHandler): boolean {
+  const { clipboard, selector } = data;
+  if (!clipboard.range) return false;
+  const source = rectOf(clipboard.range);
+  const { isCut } = clipboard;
+  const target = rectOf(selector.range);
+  const area = isCut
+    ? moveRange(source, target.sr - source.sr, target.sc - source.sc)
+    : expandedPasteRange(source, target);
+  if (!mayWrite(data, area, error)) return false;
+  if (isCut && !data.canWrite(clipboard.range)) {
+    error?.(REFUSALS.locked);
+    return false;
+  }
+  data.changeData(() => {
+    data.ensureSize(area.er + 1, area.ec + 1);
+    if (isCut) cutPaste(data, source, area);
+    else copyPaste(data, source, target, what);
+  });
+  if (isCut) clipboard.clear();
+  selector.range = areaOf(data.merges.union(area));
+  return true;
+}
+
+const readCells = (data: DataProxy, range: Rect) => [...data.rows.iterateRange(range)].flatMap(({ cells }) => cells);
+
+/** The first copy that reaches into the target, when the copies go on from the source in whole steps. */
+const aligned = (source: Rect, target: Rect): Rect => {
+  const start = (from: number, to: number, step: number) => from + Math.floor((to - from) / step) * step;
+  return {
+    ...target,
+    sr: start(source.sr, target.sr, rowsOf(source)),
+    sc: start(source.sc, target.sc, columnsOf(source)),
+  };
+};
+
+/** The copied cells replace what they cover. With `autofill` they count on, and their formulas move along. */
+function copyPaste(data: DataProxy, source: Rect, target: Rect, what: CellPart, autofill = false): void {
+  const area = autofill ? target : expandedPasteRange(source, target);
+  const places = [...tiles(source, autofill ? aligned(source, target) : target)];
+  // All is read before anything is written, since source and target may overlap.
+  const cells = readCells(data, source);
+  const former = new Map(readCells(data, area).map(({ row, col, cell }) => [cellKey(row, col), cell]));
+  const merges = data.merges.query(source).filter((merge) => holdsRange(source, merge));
+  if (what !== 'text') {
+    dropMerges(data, area);
+    for (const { row, col } of readCells(data, area)) data.clearCell(row, col, what);
+  }
+  for (const [down, right] of places) {
+    for (const { row, col, cell } of cells) {
+      const [ri, ci] = [row + down, col + right];
+      if (!holdsCell(area, ri, ci)) continue;
+      const copy = autofill ? countOn(cell, down, right) : cell;
+      data.rows.setCell(ri, ci, withoutSpan(copy), what);
+      if (what !== 'text') fitFormat(data, ri, ci);
+      if (what !== 'format' && copy.text !== undefined) {
+        const previousCell = former.get(cellKey(ri, ci)) ?? {};
+        syncFormulaDataType(data, ri, ci, copy.text, { previousCell, preserveUnknownType: what === 'all' });
+      }
+    }
+    if (what === 'text') continue;
+    for (const merge of merges) {
+      const copy = moveRange(merge, down, right);
+      if (holdsRange(area, copy)) addMerge(data, copy);
+    }
+  }
+}
+
+function withoutSpan(cell: SheetCell): SheetCell {
+  if (!cell.merge && !cell.rowSpan && !cell.colSpan) return cell;
+  const { merge: _, rowSpan: __, colSpan: ___, ...rest } = cell;
+  return rest;
+}
+
+/** A bound cell keeps of its number format what suits the type of its field. */
+function fitFormat(data: DataProxy, ri: number, ci: number): void {
+  const cell = data.getCell(ri, ci);
+  const style = data.styles[cell?.styleRef ?? -1];
+  if (!cell?.binding || typeof style?.format !== 'object') return;
+  const type = cell.binding.fieldType ?? cell.dataType;
+  const unfit = formatFilter.find((entry) => entry.type === type)?.rule ?? [];
+  const format: CellNumberFormat = { ...style.format };
+  for (const key of unfit) delete format[key];
+  if (Object.keys(format).length === Object.keys(style.format).length) return;
+  data.rows.getCellOrNew(ri, ci).styleRef = data.addStyle({ ...style, format });
+}
+
+/** Cut cells go to their new place with all that they have, and what names them follows. */
+function cutPaste(data: DataProxy, source: Rect, area: Rect): void {
+  const [down, right] = [area.sr - source.sr, area.sc - source.sc];
+  if (down === 0 && right === 0) return;
+  const cells = readCells(data, source);
+  const merges = data.merges.query(source);
+  dropMerges(data, source);
+  dropMerges(data, area);
+  for (const { row, col } of cells) data.rows.removeCell(row, col);
+  for (const { row, col, cell } of cells) data.rows.setCell(row + down, col + right, cell);
+  for (const merge of merges) addMerge(data, moveRange(merge, down, right));
+  data.changes.move(moveOfCells(source, down, right));
+  syncFormulaDataTypesInRange(data, areaOf(area));
+}
+
+/** Goes on with the selected cells into the cells beside them. */
+export function autofill(data: DataProxy, target: CellArea): void {
+  const area = rectOf(target);
+  if (!mayWrite(data, area)) return;
+  data.changeData(() => {
+    data.ensureSize(area.er + 1, area.ec + 1);
+    copyPaste(data, rectOf(data.selector.range), area, 'all', true);
+  });
+}
+
+const LAST_NUMBER = /(?<![\d.])\d*\.?\d+$/;
+const DAY = /^\d{4}([-/.])\d{1,2}\1\d{1,2}$/;
+
+/** The cell that stands some rows and columns further in the series that a cell begins. */
+function countOn(cell: SheetCell, down: number, right: number): SheetCell {
+  const { text } = cell;
+  const steps = down + right;
+  if (typeof text === 'number') return { ...cell, text: tidySum(text + steps) };
+  if (typeof text !== 'string' || text === '') return cell;
+  if (formulaOf(text)) return { ...cell, text: moveReferences(text, down, right) };
+  const separator = DAY.exec(text)?.[1];
+  const day = separator && readDate(text)?.date;
+  if (day) {
+    day.setDate(day.getDate() + steps);
+    return { ...cell, text: formatDate(day, ['yyyy', 'MM', 'dd'].join(separator)) };
+  }
+  return { ...cell, text: text.replace(LAST_NUMBER, (digits) => countDigits(digits, steps)) };
+}
+
+/** "009" goes on with "010", and "1.5" with "2.5". */
+function countDigits(digits: string, steps: number): string {
+  const [whole = '', decimals = ''] = digits.split('.');
+  const text = tidySum(Number(digits) + steps).toFixed(decimals.length);
+  return /^0\d/.test(whole) ? text.padStart(digits.length, '0') : text;
+}
+
+/** Writes text of other programs from the selected cell on; false when it may not go there. */
+export function pasteFromText(data: DataProxy, text: string, error?: RefusalHandler): boolean {
+  const lines = readTable(text);
+  const { sri, sci } = data.selector.range;
+  const width = lines.reduce((most, fields) => Math.max(most, fields.length), 0);
+  const area = { sr: sri, sc: sci, er: sri + lines.length - 1, ec: sci + width - 1 };
+  const isOneCell = lines.length === 1 && width === 1;
+  if (isOneCell ? !mayWrite(data, rectOf(data.selector.range), error) : !mayWrite(data, area, error)) return false;
+  data.changeData(() => {
+    data.ensureSize(area.er + 1, area.ec + 1);
+    for (const [line, fields] of lines.entries()) {
+      for (const [place, field] of fields.entries()) {
+        const [ri, ci] = [area.sr + line, area.sc + place];
+        const merge = data.merges.at(ri, ci);
+        // Nobody would see what stands under a merged cell, and sums would count it.
+        if (!merge || (merge.sr === ri && merge.sc === ci)) data.writeText(ri, ci, field);
+      }
+    }
+  });
+  data.selector.range = areaOf(data.merges.union(area));
+  return true;
+}
+
+/** The selected cells as text. Outside the designer a formula gives its value, since its cells stay behind. */
+export function selectionAsText(data: DataProxy): string {
+  const { sri, sci, eri, eci } = data.selector.range;
+  const isDesign = data.spreadsheet ? data.spreadsheet.sheetType === 'design' : data.settings.mode === 'design';
+  const lines = Array.from({ length: eri - sri + 1 }, () => new Array<string>(eci - sci + 1).fill(''));
+  for (const { cells } of data.rows.iterateRange(data.selector.range)) {
+    for (const { row, col, cell } of cells) {
+      const formula = isDesign ? undefined : formulaOf(cell.text);
+      const value = formula ? renderFormulaCell(data, cell, row, col, formula) : cell.text;
+      lines[row - sri]![col - sci] = String(value ?? '');
+    }
+  }
+  return writeTable(lines);
+}
+
+export async function copyToSystemClipboard(data: DataProxy): Promise<void> {
+  const text = selectionAsText(data);
+  try {
+    await copyText(text);
+  } catch (error) {
+    console.error('text copy to the system clipboard error  ', text, error);
+  }
+}

@@ -1,0 +1,85 @@
+import type { CellArea, CellValue, SheetCell, TypeName } from '../../../contracts/sheet';
+import type { DataProxy } from './DataProxy';
+import { inferFormulaDataType, normalizeFormulaDataType } from './formulaService';
+
+interface Reference {
+  sheetName?: string;
+  row: number;
+  col: number;
+}
+type Resolver = (reference: Reference) => SheetCell | null | undefined;
+
+export const formulaOf = (text: unknown): string | undefined => {
+  const trimmed = typeof text === 'string' ? text.trim() : '';
+  return trimmed.startsWith('=') ? trimmed : undefined;
+};
+
+const sameSheet = (one: string, other: string) => one.toLowerCase() === other.toLowerCase();
+
+/** Cells of the sheet itself, and of the others in its workbook. */
+function resolverOf(data: DataProxy): Resolver {
+  return ({ sheetName, row, col }) => {
+    if (!sheetName || sameSheet(sheetName, data.name)) return data.getCell(row, col);
+    return data.spreadsheet?.getSheetByName(sheetName)?.getCell(row, col);
+  };
+}
+
+/**
+ * Keeps the type of a cell in step with what its formula gives. A type that an author or a template has set stays,
+ * unless it is the one that the former formula had.
+ */
+export function syncFormulaDataType(
+  data: DataProxy,
+  ri: number,
+  ci: number,
+  text: CellValue,
+  { previousCell, preserveUnknownType }: { previousCell?: SheetCell | null; preserveUnknownType?: boolean } = {},
+): TypeName | undefined {
+  const cell = data.getCell(ri, ci);
+  const formula = formulaOf(text);
+  const previous = formulaOf((previousCell ?? cell)?.text);
+  if (!formula && !previous && !cell?._formulaDataType) return undefined;
+  const resolveReference = resolverOf(data);
+  const infer = (known: string | undefined) =>
+    known &&
+    inferFormulaDataType(known, {
+      resolveReference,
+      currentSheetName: data.name,
+      seenReferences: new Set([`${data.name}!${ri},${ci}`]),
+    });
+  const type = infer(formula) || undefined;
+  const current = normalizeFormulaDataType(cell?.dataType);
+  if (type) {
+    if (cell?.dataType !== type || !cell._formulaDataType) {
+      Object.assign(data.rows.getCellOrNew(ri, ci), { dataType: type, _formulaDataType: true });
+    }
+    return type;
+  }
+  if (preserveUnknownType && current) return undefined;
+  if (cell?._formulaDataType || (current && previous !== formula && current === infer(previous))) {
+    const own = data.rows.getCellOrNew(ri, ci);
+    delete own.dataType;
+    delete own._formulaDataType;
+  }
+  return undefined;
+}
+
+/** Brings the formula cells of an area up to date; other cells stay as they are. */
+export function syncFormulaDataTypesInRange(data: DataProxy, range: CellArea): void {
+  for (const { cells } of data.rows.iterateRange(range)) {
+    for (const { row, col, cell } of cells) if (formulaOf(cell.text)) syncFormulaDataType(data, row, col, cell.text);
+  }
+}
+
+/** All formula cells of a workbook. Types flow from sheet to sheet. */
+export function syncFormulaDataTypesInWorkbook(sheets: readonly DataProxy[]): void {
+  for (const data of sheets) {
+    data.changeData(() => {
+      data.rows.each((ri) => {
+        data.rows.eachCells(ri, (ci, cell) => {
+          if (formulaOf(cell.text)) syncFormulaDataType(data, ri, ci, cell.text);
+        });
+      });
+    });
+  }
+}

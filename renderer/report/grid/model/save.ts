@@ -1,0 +1,25 @@
+import type { SheetRecord } from '../../../contracts/sheet';
+import { cellName } from '../../../kernel/cells/addresses';
+import type { DataProxy } from './DataProxy';
+import { SAVED_FIELDS } from './fields';
+import { withoutFunctions } from './load';
+
+/**
+ * The sheet as a record. It shares all its parts with the model, which never changes them: later changes of the sheet
+ * leave the record as it is.
+ */
+export function saveSheet(data: DataProxy): SheetRecord {
+  data.changes.share();
+  const { name, _index, settings, freeze, styles, merges, rows, cols } = data;
+  return {
+    name,
+    _index,
+    settings: withoutFunctions(settings),
+    freeze: cellName(freeze[0], freeze[1]),
+    styles,
+    merges: merges.names as string[],
+    rows: rows.records,
+    cols: cols.records,
+    ...Object.fromEntries(SAVED_FIELDS.map((field) => [field, data[field]])),
+  };
+}

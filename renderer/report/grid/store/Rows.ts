@@ -1,0 +1,394 @@
+import { isEqual } from 'lodash';
+import type {
+  CellArea,
+  CellBatch,
+  CellStyle,
+  CellValue,
+  Rect,
+  RowProvider,
+  RowRecord,
+  SheetCell,
+  Walk,
+} from '../../../contracts/sheet';
+import { toRect } from '../../../kernel/cells/addresses';
+import { type StructureChange, shiftRun } from '../../../kernel/cells/shift';
+import { overlay, type Run } from './Axis';
+import type { Draft } from './Draft';
+import { append, Lines } from './Lines';
+
+export interface RowDefaults {
+  len: number;
+  height: number;
+  minHeight: number;
+}
+
+/** Rows that were hidden or shown together, so that none of them has to be copied out of the provider. */
+export interface RowBand {
+  first: number;
+  end: number;
+  hide: boolean;
+}
+
+const BATCH = 200;
+
+/**
+ * The cells of a sheet. Those of a large one come from a provider, and stored rows lie over it: a stored row counts
+ * instead of the provider's, with all its cells.
+ */
+export class Rows extends Lines<RowRecord> {
+  readonly height: number;
+  readonly minHeight: number;
+  provider: RowProvider | undefined;
+  private hiddenBands: readonly RowBand[] = [];
+
+  constructor({ len, height, minHeight }: RowDefaults, draft?: Draft) {
+    super(len, draft);
+    this.height = height;
+    this.minHeight = minHeight;
+  }
+
+  /** The former provider ends here, except when it stays. */
+  setProvider(provider: RowProvider | undefined): void {
+    if (this.provider !== provider) this.provider?.destroy();
+    this.provider = provider;
+    this.bands = [];
+    if (provider) this.records = { ...this.records, len: provider.rowCount };
+  }
+
+  // ---- sizes
+
+  /** Over the provider's rows, and under the stored ones. */
+  get bands(): readonly RowBand[] {
+    return this.hiddenBands;
+  }
+
+  set bands(bands: readonly RowBand[]) {
+    this.hiddenBands = bands;
+    this.resized();
+  }
+
+  protected override eachStored(visit: (index: number, row: RowRecord) => void, records = this.records): void {
+    if (!this.provider) {
+      super.eachStored(visit, records);
+      return;
+    }
+    // Few rows are stored over a provider's million. Whole numbers come in order.
+    for (const key in records) if (key !== 'len') visit(Number(key), records[Number(key)]!);
+  }
+
+  protected ownSize({ hide, height }: RowRecord, index: number): number | undefined {
+    if (hide ?? (this.provider && this.isHiddenBelow(index))) return 0;
+    return height || undefined;
+  }
+
+  protected baseRuns(): Run[] {
+    const whole = { first: 0, end: this.len, size: this.height };
+    if (!this.provider) return [whole];
+    const bands = this.bands.flatMap(({ first, end, hide }) =>
+      hide ? [{ first, end, size: 0 }] : this.measure(first, end, true),
+    );
+    return overlay(this.providerRuns(this.provider, whole), bands);
+  }
+
+  private providerRuns(provider: RowProvider, whole: Run): Run[] {
+    const { len, height } = this;
+    const isEven = provider.rangeReduceIf(0, len, 0, height) !== undefined;
+    if (isEven) return [whole];
+    const sum = (first: number, end: number) => provider.sumHeight?.(first, end, height);
+    if (sum(0, len) === undefined) return this.measure(0, len, false);
+    return [{ ...whole, size: { sum: (first, end) => sum(first, end) ?? 0 } }];
+  }
+
+  /** Asks for row after row, where the provider can't sum them up. */
+  private measure(first: number, end: number, isShown: boolean): Run[] {
+    const runs: Run[] = [];
+    for (let row = first; row < end; row++) {
+      const isHidden = !isShown && this.provider?.isRowHidden?.(row) === true;
+      append(runs, row, isHidden ? 0 : (this.provider?.getRowHeight?.(row, this.height) ?? this.height));
+    }
+    return runs;
+  }
+
+  private isHiddenBelow(ri: number): boolean {
+    const band = this.bands.find(({ first, end }) => ri >= first && ri < end);
+    if (band) return band.hide;
+    return this.provider?.isRowHidden
+      ? this.provider.isRowHidden(ri) === true
+      : Boolean(this.provider?.getRow(ri)?.hide);
+  }
+
+  override isHide(ri: number): boolean {
+    return this.records[ri]?.hide ?? (this.provider !== undefined && this.isHiddenBelow(ri));
+  }
+
+  override setHide(first: number, hide: boolean, last = first): void {
+    if (!this.provider) {
+      super.setHide(first, hide, last);
+      return;
+    }
+    this.eachStored((index, row) => {
+      if (index >= first && index <= last && row.hide !== hide) this.getOrNew(index).hide = hide;
+    });
+    const band = { first, end: last + 1, hide };
+    const { bands } = this;
+    const before = this.totalHeight();
+    this.bands = [...this.bands.flatMap((known) => without(known, band)), band].sort(
+      (one, other) => one.first - other.first,
+    );
+    if (this.totalHeight() === before) this.bands = bands;
+  }
+
+  getHeight(ri: number): number {
+    return this.axis.size(ri);
+  }
+
+  setHeight(ri: number, height: number): void {
+    this.getOrNew(ri).height = Math.max(height, this.minHeight);
+    this.resized();
+  }
+
+  sumHeight(min: number, max: number): number {
+    return this.axis.start(max) - this.axis.start(min);
+  }
+
+  totalHeight(): number {
+    return this.axis.total();
+  }
+
+  /** The row at a distance below the top of `min`: the row after it, its top from there, and its height. */
+  rangeReduceIf(min: number, max: number, distance: number): [next: number, top: number, height: number] {
+    if (max <= min) return [min, 0, this.height];
+    const top = this.axis.start(min);
+    const row = Math.min(this.axis.at(top + distance).index, max - 1);
+    return [row + 1, this.axis.start(row) - top, this.axis.size(row)];
+  }
+
+  // ---- cells
+
+  get(ri: number): RowRecord | undefined {
+    return this.records[ri] ?? this.provider?.getRow(ri);
+  }
+
+  getCell(ri: number, ci: number): SheetCell | null {
+    const row = this.records[ri];
+    if (row) return row.cells[ci] ?? null;
+    return this.provider?.getCell?.(ri, ci) ?? this.provider?.getRow(ri)?.cells[ci] ?? null;
+  }
+
+  protected copyOf(row: RowRecord | undefined, ri: number): RowRecord {
+    const known = row ?? this.provider?.getRow(ri);
+    const copy = { ...known, cells: { ...known?.cells } };
+    // What was folded away or opened in the provider stays so.
+    if (!row && this.provider && this.isHide(ri) !== Boolean(known?.hide)) copy.hide = this.isHide(ri);
+    return copy;
+  }
+
+  protected override isSame(before: RowRecord | undefined, now: RowRecord): boolean {
+    const { cells: cellsBefore = {}, ...lineBefore } = before ?? {};
+    const { cells, ...line } = now;
+    if (!isEqual(lineBefore, line)) return false;
+    for (const key in { ...cellsBefore, ...cells }) {
+      const column = Number(key);
+      // An empty cell is as good as none.
+      if (cells[column] !== cellsBefore[column] && !isEqual(cellsBefore[column] ?? {}, cells[column] ?? {}))
+        return false;
+    }
+    return true;
+  }
+
+  /** A cell to write to for as long as the change lasts. The records and lists in it are shared: replace them. */
+  getCellOrNew(ri: number, ci: number): SheetCell {
+    const { cells } = this.getOrNew(ri);
+    const cell = cells[ci];
+    if (cell && this.draft.owns(cell)) return cell;
+    const own = this.draft.adopt({ ...cell });
+    cells[ci] = own;
+    return own;
+  }
+
+  /** Puts a cell in the place of another, or only its text or its look. */
+  setCell(ri: number, ci: number, cell: SheetCell, what: 'all' | 'text' | 'format' = 'all'): void {
+    if (what === 'all') {
+      this.getOrNew(ri).cells[ci] = cell;
+      return;
+    }
+    const target = this.getCellOrNew(ri, ci);
+    if (what === 'text') {
+      target.text = cell.text;
+      return;
+    }
+    target.styleRef = cell.styleRef;
+    if ((cell.rowSpan ?? 0) > 1) target.rowSpan = cell.rowSpan;
+    if ((cell.colSpan ?? 0) > 1) target.colSpan = cell.colSpan;
+  }
+
+  removeCell(ri: number, ci: number): void {
+    if (this.getCell(ri, ci)) delete this.getOrNew(ri).cells[ci];
+  }
+
+  setCellText(ri: number, ci: number, text: CellValue): void {
+    this.getCellOrNew(ri, ci).text = text;
+  }
+
+  setCellPlaceholder(ri: number, ci: number, text: string): void {
+    this.getCellOrNew(ri, ci).placeholder = text;
+  }
+
+  /** `value` names source and field in one: "orders.amount". */
+  setCellBinding(ri: number, ci: number, binding: SheetCell['binding']): void {
+    const [, source, field] = (!binding?.source && /^([^.]*)\.(.*)$/s.exec(binding?.value ?? '')) || [];
+    this.getCellOrNew(ri, ci).binding = binding && source !== undefined ? { ...binding, source, field } : binding;
+  }
+
+  /** The stored rows, from top to bottom. */
+  each(visit: (ri: number, row: RowRecord) => void): void {
+    this.eachStored(visit);
+  }
+
+  /** The cells of a stored row, from left to right. */
+  eachCells(ri: number, visit: (ci: number, cell: SheetCell) => void): void {
+    const cells = this.records[ri]?.cells ?? {};
+    for (const key in cells) visit(Number(key), cells[Number(key)]!);
+  }
+
+  /** The cells of a column that are stored, or that the provider has at hand. */
+  getCols(ci: number): Map<number, SheetCell> {
+    const cells = new Map<number, SheetCell>();
+    const add = (ri: number, row: RowRecord) => {
+      const cell = row.cells[ci];
+      if (cell) cells.set(ri, cell);
+    };
+    this.provider?.eachCachedRow?.((ri, row) => {
+      if (!this.records[ri]) add(ri, row);
+    });
+    this.eachStored(add);
+    return cells;
+  }
+
+  /** Reads an area in batches, wherever its cells come from. A signal ends the walk before the next row. */
+  *iterateRange(area: Rect | CellArea, options: Walk = {}): Iterable<CellBatch> {
+    const range = toRect(area);
+    if (this.provider) {
+      yield* this.overProvider(this.provider, range, options);
+      return;
+    }
+    const batchSize = Math.max(1, options.batchSize ?? BATCH);
+    for (let first = range.sr; first <= range.er; first += batchSize) {
+      const batch = { ...range, sr: first, er: Math.min(first + batchSize - 1, range.er) };
+      const cells: CellBatch['cells'] = [];
+      for (let row = batch.sr; row <= batch.er; row++) {
+        if (options.signal?.aborted) return;
+        this.addStored(cells, row, range);
+      }
+      yield { range: batch, cells };
+    }
+  }
+
+  private addStored(cells: CellBatch['cells'], row: number, { sc, ec }: Rect): void {
+    const stored = this.records[row]?.cells;
+    if (!stored) return;
+    for (let col = sc; col <= ec; col++) {
+      const cell = stored[col];
+      if (cell) cells.push({ row, col, cell });
+    }
+  }
+
+  private *overProvider(provider: RowProvider, range: Rect, options: Walk): Iterable<CellBatch> {
+    const stored: number[] = [];
+    this.eachStored((ri) => ri >= range.sr && ri <= range.er && stored.push(ri));
+    for (const batch of provider.iterateRange(range, options)) {
+      if (options.signal?.aborted) return;
+      const above = stored.filter((ri) => ri >= batch.range.sr && ri <= batch.range.er);
+      if (above.length === 0) {
+        yield batch;
+        continue;
+      }
+      const cells = batch.cells.filter(({ row }) => !this.records[row]);
+      for (const row of above) this.addStored(cells, row, range);
+      yield { range: batch.range, cells: cells.sort((one, other) => one.row - other.row || one.col - other.col) };
+    }
+  }
+
+  /** The last row and column that anything shows in; -1 and 0 in an empty sheet. Merged cells count whole. */
+  maxCell(styles: readonly CellStyle[]): [row: number, column: number] {
+    let [lastRow, lastColumn] = this.provider?.maxCell?.([...styles]) ?? [-1, 0];
+    this.eachStored((ri, { cells }) => {
+      for (const key in cells) {
+        const cell = cells[Number(key)]!;
+        if (!isUsed(cell, styles)) continue;
+        const [moreRows, moreColumns] = cell.merge ?? [0, 0];
+        lastRow = Math.max(lastRow, ri + moreRows);
+        lastColumn = Math.max(lastColumn, Number(key) + moreColumns);
+      }
+    });
+    return [lastRow, lastColumn];
+  }
+
+  // ---- coming and going
+
+  /** The same as `restructure` for the columns of all rows. */
+  restructureColumns(change: StructureChange): void {
+    const moved = this.withRows(this.records, (row) => {
+      const cells: RowRecord['cells'] = {};
+      let isMoved = false;
+      for (const key in row.cells) {
+        const ci = Number(key);
+        const place = shiftRun(ci, ci, change);
+        isMoved ||= place?.[0] !== ci;
+        if (place) cells[place[0]] = row.cells[ci]!;
+      }
+      return isMoved ? { ...row, cells } : row;
+    });
+    if (moved !== this.records) this.records = this.draft.adopt(moved);
+  }
+
+  /**
+   * The same records with other cells in place of those that hold a formula or a warning. `columns`: how many there
+   * are at most.
+   */
+  withCells(records: typeof this.records, columns: number, rewrite: (cell: SheetCell) => SheetCell): typeof records {
+    return this.withRows(records, (row) => {
+      let cells: RowRecord['cells'] | undefined;
+      for (let ci = 0; ci < columns; ci++) {
+        const cell = row.cells[ci];
+        if (cell === undefined || !namesCells(cell)) continue;
+        const rewritten = rewrite(cell);
+        if (rewritten !== cell) {
+          cells ??= { ...row.cells };
+          cells[ci] = rewritten;
+        }
+      }
+      return cells ? { ...row, cells } : row;
+    });
+  }
+
+  private withRows(records: typeof this.records, replace: (row: RowRecord) => RowRecord): typeof records {
+    let replaced: typeof records | undefined;
+    this.eachStored((ri, row) => {
+      const next = replace(row);
+      if (next === row) return;
+      replaced ??= { ...records };
+      replaced[ri] = next;
+    }, records);
+    return replaced ?? records;
+  }
+}
+
+const isFormula = (text: unknown) => typeof text === 'string' && text.charCodeAt(0) === 61;
+const namesCells = (cell: SheetCell) => isFormula(cell.text) || cell.formula !== undefined || cell.warn !== undefined;
+
+function isUsed(cell: SheetCell, styles: readonly CellStyle[]): boolean {
+  const { text, binding, formula, slash, type, valueType, styleRef } = cell;
+  if ((text !== undefined && text !== null && text !== '') || formula || slash?.text) return true;
+  return (
+    Boolean(binding) || type === 10 || valueType === 10 || Boolean(styleRef !== undefined && styles[styleRef]?.bgcolor)
+  );
+}
+
+function without(band: RowBand, { first, end }: RowBand): RowBand[] {
+  const left = [
+    { ...band, end: Math.min(band.end, first) },
+    { ...band, first: Math.max(band.first, end) },
+  ];
+  return left.filter((part) => part.first < part.end);
+}

@@ -1,0 +1,55 @@
+import type { CellArea } from '../../../contracts/sheet';
+import { areaOf } from '../../../kernel/cells/addresses';
+import type { Cols } from './Cols';
+import type { Merges } from './Merges';
+import type { Rows } from './Rows';
+
+/** The selected cells, and the active one among them, from which a selection is extended. */
+export class Selector {
+  ri = 0;
+  ci = 0;
+  range: CellArea = { sri: 0, sci: 0, eri: 0, eci: 0 };
+
+  constructor(private readonly sheet: { rows: Rows; cols: Cols; merges: Merges }) {}
+
+  get size(): [rows: number, columns: number] {
+    const { sri, sci, eri, eci } = this.range;
+    return [eri - sri + 1, eci - sci + 1];
+  }
+
+  get multiple(): boolean {
+    const [rows, columns] = this.size;
+    return rows > 1 || columns > 1;
+  }
+
+  /** Selects a cell, with all that it is merged with; -1 stands for the whole column, row or sheet. */
+  set(ri: number, ci: number): void {
+    const { rows, cols, merges } = this.sheet;
+    const merge = ri >= 0 && ci >= 0 ? merges.at(ri, ci) : undefined;
+    this.range = merge
+      ? areaOf(merge)
+      : {
+          sri: Math.max(ri, 0),
+          sci: Math.max(ci, 0),
+          eri: ri < 0 ? rows.len - 1 : ri,
+          eci: ci < 0 ? cols.len - 1 : ci,
+        };
+    this.ri = this.range.sri;
+    this.ci = this.range.sci;
+  }
+
+  /** Extends the selection from the active cell to this one; -1 stands for the last row or column. */
+  setEnd(ri: number, ci: number): void {
+    const { rows, cols, merges } = this.sheet;
+    const row = ri < 0 ? rows.len - 1 : ri;
+    const column = ci < 0 ? cols.len - 1 : ci;
+    this.range = areaOf(
+      merges.union({
+        sr: Math.min(this.ri, row),
+        sc: Math.min(this.ci, column),
+        er: Math.max(this.ri, row),
+        ec: Math.max(this.ci, column),
+      }),
+    );
+  }
+}
