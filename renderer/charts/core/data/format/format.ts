@@ -1,17 +1,7 @@
 import { type NumberStyle, PERCENT } from '../../../../kernel/numberFormat';
+import { addPrefix, addSuffix, NullText, removePrefix, removeSuffix } from '../../../../kernel/valueSteps';
 import type { BoundField, FieldFormat } from '../../../contracts';
-import {
-  addPrefix,
-  addSuffix,
-  dateDeal,
-  groupSize,
-  myFormatRemoveNextText,
-  myFormatRemovePreText,
-  NullText,
-  scaleCode,
-  styleNumber,
-  unitTexts,
-} from './steps';
+import { dateDeal, groupSize, scaleCode, styleNumber, unitTexts } from './steps';
 
 export type Formatter = (value: unknown) => unknown;
 
@@ -33,8 +23,10 @@ const replaceNull: Step = {
   setting: ({ replaceNull: rule }) => (rule?.type ? rule : undefined),
   apply: (value, rule: { type: number; value: unknown }) => NullText(value, rule.type, rule.value),
 };
-const removePrefix: Step = { setting: setting('removePrefix'), apply: myFormatRemovePreText };
-const removeSuffix: Step = { setting: setting('removeSuffix'), apply: myFormatRemoveNextText };
+const removals: Step[] = [
+  { setting: setting('removePrefix'), apply: removePrefix },
+  { setting: setting('removeSuffix'), apply: removeSuffix },
+];
 const affixes: Step[] = [
   { setting: setting('addPrefix', 'prefix'), apply: addPrefix },
   { setting: setting('addSuffix', 'suffix'), apply: addSuffix },
@@ -53,12 +45,12 @@ function numberStyle(format: FieldFormat): NumberStyle | undefined {
 }
 
 /** What a number goes through before its prefix and suffix. */
-const numberCore: Step[] = [replaceNull, { setting: numberStyle, apply: styleNumber }, removePrefix, removeSuffix];
+const numberCore: Step[] = [replaceNull, { setting: numberStyle, apply: styleNumber }, ...removals];
 
 const STEPS: Record<number, Step[]> = {
-  1: [replaceNull, { setting: setting('date', 'dateFormat'), apply: dateDeal }, removePrefix, removeSuffix, ...affixes],
+  1: [replaceNull, { setting: setting('date', 'dateFormat'), apply: dateDeal }, ...removals, ...affixes],
   2: [...numberCore, ...affixes],
-  3: [replaceNull, removePrefix, removeSuffix, ...affixes],
+  3: [replaceNull, ...removals, ...affixes],
 };
 
 type Formatted = Pick<BoundField, 'type' | 'data_type' | 'dataType' | 'format'>;
