@@ -1,8 +1,12 @@
 import { h } from './h';
 
 interface VirtualRowsOptions {
-  listClass: string;
+  listClass?: string;
   holderClass: string;
+  /** What scrolls, where it isn't a list of its own: it has its height from elsewhere. */
+  scroller?: HTMLElement;
+  /** In pixels. */
+  rowHeight?: number;
   /** Builds the row at a place of the list. */
   render: (place: number) => HTMLElement;
   /** The row at a place has left the list. */
@@ -20,6 +24,7 @@ const SPARE_ROWS = 2;
 /** A scrolling list. The rows of a long one are equally high; those of a short one may hold several lines. */
 export class VirtualRows {
   readonly el: HTMLElement;
+  private readonly rowHeight: number;
   private readonly spacer = h('div').el;
   private readonly holder: HTMLElement;
   private count = 0;
@@ -27,20 +32,26 @@ export class VirtualRows {
   private readonly rows = new Map<number, HTMLElement>();
 
   constructor(private readonly options: VirtualRowsOptions) {
-    this.holder = h('div', options.holderClass).el;
-    this.el = h('div', options.listClass)
-      .css({ position: 'relative', maxHeight: `${ROW_HEIGHT * VISIBLE_ROWS}px` })
-      .css({ overflowY: 'auto', overscrollBehavior: 'contain' })
-      .on('scroll', () => this.render())
-      .children(this.spacer, this.holder).el;
+    const { scroller, listClass, holderClass, rowHeight = ROW_HEIGHT } = options;
+    this.rowHeight = rowHeight;
+    this.holder = h('div', holderClass).el;
+    const list = scroller ? h(scroller) : h('div', listClass).css({ position: 'relative', overflowY: 'auto' });
+    if (!scroller) list.css({ maxHeight: `${rowHeight * VISIBLE_ROWS}px`, overscrollBehavior: 'contain' });
+    this.el = list.on('scroll', () => this.render()).children(this.spacer, this.holder).el;
+  }
+
+  /** Whether only the rows in view exist. */
+  get isLong(): boolean {
+    return this.count > MOST_DRAWN_ROWS;
   }
 
   /** Draws the list anew with so many rows. */
   setCount(count: number): void {
     this.count = count;
-    this.spacer.style.height = this.isLong ? `${count * ROW_HEIGHT}px` : '';
+    this.spacer.style.height = this.isLong ? `${count * this.rowHeight}px` : '';
     this.holder.style.cssText = this.isLong ? 'position: absolute; left: 0; right: 0; white-space: nowrap' : '';
     this.holder.replaceChildren();
+    for (const place of this.rows.keys()) this.options.release?.(place);
     this.rows.clear();
     this.render();
   }
@@ -50,23 +61,30 @@ export class VirtualRows {
     return this.rows.get(place);
   }
 
+  /** The place of the row that holds a node, or -1. */
+  placeOf(node: Node | null): number {
+    for (const [place, row] of this.rows) if (row.contains(node)) return place;
+    return -1;
+  }
+
   /** Scrolls just so far that the row is in view. */
   reveal(place: number): void {
     const row = this.isLong ? undefined : this.rows.get(place);
-    const top = row?.offsetTop ?? place * ROW_HEIGHT;
-    const lowest = top + (row?.offsetHeight ?? ROW_HEIGHT) - this.el.clientHeight;
+    const top = row?.offsetTop ?? place * this.rowHeight;
+    const lowest = top + (row?.offsetHeight ?? this.rowHeight) - this.el.clientHeight;
     this.el.scrollTop = Math.max(lowest, Math.min(top, this.el.scrollTop));
     this.render();
   }
 
-  private get isLong(): boolean {
-    return this.count > MOST_DRAWN_ROWS;
+  /** As many as can be in view. How high a scroller of the caller's is may change at any time. */
+  private get visibleRows(): number {
+    return this.options.scroller ? Math.ceil(window.innerHeight / this.rowHeight) : VISIBLE_ROWS;
   }
 
   /** Rows that stay in reach are kept as they are. */
   private render(): void {
-    const first = this.isLong ? Math.max(0, Math.floor(this.el.scrollTop / ROW_HEIGHT) - SPARE_ROWS) : 0;
-    const end = this.isLong ? Math.min(this.count, first + VISIBLE_ROWS + 2 * SPARE_ROWS) : this.count;
+    const first = this.isLong ? Math.max(0, Math.floor(this.el.scrollTop / this.rowHeight) - SPARE_ROWS) : 0;
+    const end = this.isLong ? Math.min(this.count, first + this.visibleRows + 2 * SPARE_ROWS) : this.count;
     for (const [place, row] of this.rows) {
       if (place >= first && place < end) continue;
       row.remove();
@@ -76,10 +94,10 @@ export class VirtualRows {
     for (let place = first; place < end; place++) {
       if (this.rows.has(place)) continue;
       const row = this.options.render(place);
-      row.style[this.isLong ? 'height' : 'minHeight'] = `${ROW_HEIGHT}px`;
+      row.style[this.isLong ? 'height' : 'minHeight'] = `${this.rowHeight}px`;
       this.holder.insertBefore(row, this.holder.children[place - first] ?? null);
       this.rows.set(place, row);
     }
-    this.holder.style.top = `${first * ROW_HEIGHT}px`;
+    this.holder.style.top = `${first * this.rowHeight}px`;
   }
 }

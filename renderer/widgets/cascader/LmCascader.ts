@@ -46,6 +46,8 @@ export class LmCascader<Item extends object = object> extends PopupField<unknown
   private _value: readonly unknown[];
   /** The values of the levels that the panel shows. */
   private _activePath: readonly unknown[] = [];
+  /** One list for each of these levels. */
+  private _menus: VirtualRows[] = [];
 
   constructor(container: Node, options?: CascaderOptions<Item>) {
     super(
@@ -96,9 +98,10 @@ export class LmCascader<Item extends object = object> extends PopupField<unknown
       if (open) this._search.focus();
       this._updateDisplay();
     }
-    for (const item of this._panel.querySelectorAll(`.${this._cls('-cascader-menu-item-active')}`)) {
-      item.scrollIntoView({ block: 'nearest' });
-    }
+    this._levels().forEach((nodes, depth) => {
+      const active = nodes.findIndex((node) => this._valueOf(node) === this._activePath[depth]);
+      if (active >= 0) this._menus[depth]?.reveal(active);
+    });
     this.options.onDropdownVisibleChange?.(open);
   }
 
@@ -184,16 +187,29 @@ export class LmCascader<Item extends object = object> extends PopupField<unknown
       this._panel.replaceChildren(this._renderSearchResults(this._searchOptions(keyword)));
       return;
     }
-    const levels = [
-      this.options.options ?? [],
-      ...this._nodesOf(this._activePath).map((node) => this._childrenOf(node)),
-    ];
-    const menus = levels.filter((nodes) => nodes.length > 0).map((nodes, depth) => this._renderMenu(nodes, depth));
-    this._panel.replaceChildren(h('div', this._cls('-cascader-menus')).children(...menus).el);
+    const places = this._menus.map(({ el }) => el.scrollTop);
+    this._menus = this._levels().map((nodes, depth) => this._renderMenu(nodes, depth));
+    this._panel.replaceChildren(h('div', this._cls('-cascader-menus')).children(...this._menus.map(({ el }) => el)).el);
+    // A reader who is looking through them stays where he is.
+    this._menus.forEach(({ el }, depth) => {
+      el.scrollTop = places[depth] ?? 0;
+    });
   }
 
-  private _renderMenu(nodes: readonly Item[], depth: number): ElementWrapper {
-    return h('div', this._cls('-cascader-menu')).children(...nodes.map((node) => this._renderItem(node, depth)));
+  /** The nodes of the root, and of each level that is open. */
+  private _levels(): (readonly Item[])[] {
+    const below = this._nodesOf(this._activePath).map((node) => this._childrenOf(node));
+    return [this.options.options ?? [], ...below].filter((nodes) => nodes.length > 0);
+  }
+
+  private _renderMenu(nodes: readonly Item[], depth: number): VirtualRows {
+    const menu = new VirtualRows({
+      listClass: this._cls('-cascader-menu'),
+      holderClass: '',
+      render: (place) => this._renderItem(nodes[place]!, depth).el,
+    });
+    menu.setCount(nodes.length);
+    return menu;
   }
 
   private _renderItem(node: Item, depth: number): ElementWrapper {
@@ -234,17 +250,17 @@ export class LmCascader<Item extends object = object> extends PopupField<unknown
   /** Shows the next level. The menus before it stay where they were scrolled to. */
   private _expand(depth: number, node: Item, item: HTMLElement): void {
     this._activePath = [...this._activePath.slice(0, depth), this._valueOf(node)];
-    const menu = item.parentElement!;
-    for (const sibling of menu.children) {
+    for (const sibling of item.parentElement!.children) {
       sibling.classList.toggle(this._cls('-cascader-menu-item-active'), sibling === item);
     }
-    while (menu.nextSibling) menu.nextSibling.remove();
+    for (const { el } of this._menus.splice(depth + 1)) el.remove();
     const children = this._childrenOf(node);
     if (children.length === 0) return;
-    const next = this._renderMenu(children, depth + 1).el;
-    menu.after(next);
+    const next = this._renderMenu(children, depth + 1);
+    this._menus[depth]!.el.after(next.el);
+    this._menus.push(next);
     // In a narrow window the levels don't stand side by side.
-    next.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+    next.el.scrollIntoView({ block: 'nearest', inline: 'nearest' });
   }
 
   private _onSelectItem(depth: number, node: Item, item: HTMLElement): void {

@@ -4,7 +4,8 @@ import type { ClassValue } from '../base/cls';
 import { type Content, replaceContent } from '../base/content';
 import { listenText } from '../base/events';
 import { applyFieldLook, type FieldLook, type FieldStatus } from '../base/field';
-import { CLOSE_SVG, DOWN_OUTLINED_SVG, drawing, icon } from '../base/icons';
+import { h } from '../base/h';
+import { CLOSE_OUTLINED_SVG, CLOSE_SVG, DOWN_OUTLINED_SVG, drawing, icon } from '../base/icons';
 import { type GetPopupContainer, Popup } from '../base/popup';
 import { applyElementStyles, type StyleRecord } from '../base/styles';
 import { displayText } from '../base/texts';
@@ -226,14 +227,24 @@ export class LmSelect<Value = unknown, Mode extends SelectMode = undefined> exte
   }
 
   private _renderTags(): TagLine<Value> {
+    const stem = this._cls('-select-selection');
     return new TagLine<Value>({
-      prefix: this._cls('-select-selection'),
+      className: `${stem}-tags`,
+      responsiveClass: `${stem}-tags-responsive`,
       search: this._search,
-      labelOf: (value) => this._labelOf(value),
-      onRemove: (value) => {
-        if (!this.options.disabled) this._removeValue(value);
-      },
+      renderTag: (value) => this._renderTag(value, `${stem}-item`),
+      renderRest: (count) => h('span', `${stem}-item-tag ${stem}-item-rest`).innerText(`+${count}`).el,
     });
+  }
+
+  private _renderTag(value: Value, stem: string): HTMLElement {
+    const label = this._labelOf(value);
+    const remove = h(icon(CLOSE_OUTLINED_SVG, `${stem}-remove`)).on('click.stop', () => {
+      if (!this.options.disabled) this._removeValue(value);
+    });
+    return h('span', `${stem}-tag`)
+      .attr('title', label)
+      .children(h('span', `${stem}-tag-content`).innerText(label), remove).el;
   }
 
   private _bindEvents(): void {
@@ -245,7 +256,8 @@ export class LmSelect<Value = unknown, Mode extends SelectMode = undefined> exte
       this.listen(this._search, 'input', () => this._updateSearch());
       this.own(listenText(this._search, (text) => this._onSearchInput(text)));
     }
-    if (this._tags && this.options.maxTagCount === 'responsive') {
+    const { maxTagCount } = this.options;
+    if (this._tags && (maxTagCount === 'responsive' || maxTagCount == null)) {
       const observer = new ResizeObserver(() => this._updateDisplay());
       observer.observe(this.rootElement);
       this.own(() => observer.disconnect());

@@ -1,5 +1,8 @@
 import { bench } from '../../../e2e/kit/bench';
+import { LmCascader } from '../cascader/LmCascader';
+import { LmCheckboxGroup } from '../choice/LmCheckboxGroup';
 import { Select } from '../dashboard-select/Select';
+import { LmTree } from '../tree/LmTree';
 import { LmTreeSelect } from '../tree-select/LmTreeSelect';
 import { LmSelect } from './LmSelect';
 
@@ -58,4 +61,56 @@ bench('a tree select with 5,000 nodes opens', {
   },
   after: () => selector.click(),
   goal: 'at most 100 ms',
+});
+
+/** Widgets that a measurement builds, until they are cleared up. */
+const built: { destroy(): void }[] = [];
+const clear = () => {
+  for (const widget of built.splice(0)) widget.destroy();
+};
+
+bench('a group of 10,000 check boxes', {
+  run: () => {
+    built.push(new LmCheckboxGroup(document.body, { options, value: [1, 2] }));
+    layOut();
+  },
+  after: clear,
+  goal: 'at most 50 ms',
+});
+
+const values = options.map(({ value }) => value);
+const several = new LmSelect<number, 'multiple'>(document.body, { options, mode: 'multiple' });
+
+bench('a select shows 10,000 chosen values', {
+  run: () => {
+    several.setValue(values);
+    layOut();
+  },
+  after: () => several.setValue([]),
+  goal: 'at most 50 ms',
+});
+
+const cascader = new LmCascader(document.body, {
+  options: [{ value: 'all', label: 'All', children: options.slice(0, 5000) }],
+});
+const cascaderBox = cascader.rootElement.querySelector<HTMLElement>('.lm-cascader-selector')!;
+
+bench('a cascader opens a level of 5,000 entries', {
+  run: () => {
+    cascaderBox.click();
+    document.querySelector<HTMLElement>('.lm-cascader-menu-item')!.click();
+    layOut();
+  },
+  after: () => cascaderBox.click(),
+  goal: 'at most 50 ms',
+});
+
+const checkTree = new LmTree(document.body, { treeData, defaultExpandAll: true, checkable: true });
+
+bench('one check in a tree of 5,000 nodes', {
+  run: () => {
+    checkTree.rootElement.querySelector('input')!.click();
+    layOut();
+  },
+  goal: 'at most 50 ms',
 });

@@ -64,20 +64,29 @@ test('a search shows the way to a deep match without opening it, and the field k
   expect(document.querySelector<HTMLInputElement>('.lm-tree-select-search-input:focus')!.value).toBe('ab');
 });
 
-test('several nodes: check boxes, rows and tags add and remove', async () => {
-  const { select, selector, events } = build({ treeCheckable: true, treeDefaultExpandAll: true, value: ['deep'] });
+test('several nodes: a checked branch takes all below it along, and a tag takes it away again', async () => {
+  const { select, selector, events } = build({ treeCheckable: true, treeDefaultExpandAll: true, value: ['s'] });
   await userEvent.click(selector);
-  await userEvent.click(row('Inner').querySelector('input')!);
+  const box = (title: string) => row(title).querySelector('input')!;
+  expect([box('Group').indeterminate, box('Inner').checked]).toEqual([true, false]);
+  await userEvent.click(box('Inner'));
+  expect([box('Group').checked, box('xABy').checked]).toEqual([true, true]);
   row('Leaf').click();
-  selector.querySelector<HTMLElement>('.lm-tree-select-tag-close')!.click();
+  selector.querySelectorAll<HTMLElement>('.lm-tree-select-tag-close')[1]!.click();
   expect(events).toEqual([
-    ['deep', '1'],
-    ['deep', '1', 0],
-    ['1', 0],
+    ['s', '1', 'deep'],
+    ['s', '1', 'deep', 0],
+    ['s', 0],
   ]);
-  expect(row('xABy').querySelector('input')!.checked).toBe(false);
   select.setValue('deep');
   expect(select.getValue()).toEqual([]);
+});
+
+test('sixty chosen nodes take one line', () => {
+  const many = Array.from({ length: 60 }, (_, key) => ({ key, title: `Department ${key}` }));
+  const { selector } = build({ treeData: many, multiple: true, value: many.map(({ key }) => key) });
+  expect(selector.offsetHeight).toBe(32);
+  expect(selector.textContent).toMatch(/^Department 0×.*\+\d+$/);
 });
 
 test('the panel goes where the caller wants it, and the caller is asked before the select is in the page', () => {

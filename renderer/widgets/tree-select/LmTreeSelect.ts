@@ -8,6 +8,8 @@ import { CARET_DOWN_OUTLINED_SVG, DOWN_OUTLINED_SVG, icon } from '../base/icons'
 import { displayText } from '../base/texts';
 import { VirtualRows } from '../base/VirtualRows';
 import { PopupField, type PopupFieldOptions } from '../picker/PopupField';
+import { TagLine } from '../select/TagLine';
+import { type CheckState, checkStates, nodesBelow } from '../tree/checkStates';
 
 type TreeKey = string | number;
 type TreeSelectValue = TreeKey | readonly TreeKey[] | null | undefined;
@@ -24,7 +26,7 @@ export interface TreeSelectOptions<Item extends object = object> extends PopupFi
   defaultValue?: TreeSelectValue;
   placeholder?: string;
   multiple?: boolean;
-  /** Every row has a check box, and several nodes can be chosen. */
+  /** Every row has a check box, and several nodes can be chosen. A branch takes all that lies below it along. */
   treeCheckable?: boolean;
   treeDefaultExpandAll?: boolean;
   showSearch?: boolean;
@@ -42,24 +44,32 @@ interface TreeNode {
 
 const INDENT = 20;
 
+const childrenOf = ({ children }: TreeNode) => children;
+
 /** Chooses one node of a tree, or several. */
 export class LmTreeSelect<Item extends object = object> extends PopupField<
   TreeKey | TreeKey[] | undefined,
   TreeSelectOptions<Item>
 > {
   private readonly _value = this._element('div', '-tree-select-selection');
+  private readonly _tags = new TagLine<TreeKey>({
+    className: this._cls('-tree-select-tags'),
+    renderTag: (key) => this._renderTag(key).el,
+    renderRest: (count) => h('span', this._cls('-tree-select-tag', '-tree-select-tag-rest')).innerText(`+${count}`).el,
+  });
   private readonly _rows: VirtualRows;
   private readonly _empty = this._element('div', '-tree-select-empty');
   private _nodes: TreeNode[] = [];
-  private readonly _titles = new Map<TreeKey, string>();
+  private readonly _nodeByKey = new Map<TreeKey, TreeNode>();
   private _expanded = new Set<TreeKey>();
   private _searchText = '';
+  private _checkStates = new Map<TreeNode, CheckState>();
   /** The nodes in the order of their rows. */
   private _shown: TreeNode[] = [];
   /** The node that the arrow keys point at. */
   private _pointed: TreeNode | null = null;
-  /** The chosen keys; at most one where there can't be several. */
-  private _keys: readonly TreeKey[];
+  /** The chosen keys in the order of choice; at most one where there can't be several. */
+  private _keys: ReadonlySet<TreeKey>;
 
   constructor(container: Node, options?: TreeSelectOptions<Item>) {
     super(
@@ -82,10 +92,16 @@ export class LmTreeSelect<Item extends object = object> extends PopupField<
     this._panel.append(this._rows.el, this._empty);
     this._mount(container, DOWN_OUTLINED_SVG, { gap: 4, flip: 8, clamp: 8, shift: true, minWidth: 0 });
     this._renderSelector();
+    if (this._isMultiple) {
+      const observer = new ResizeObserver(() => this._renderSelector());
+      observer.observe(this.rootElement);
+      this.own(() => observer.disconnect());
+    }
   }
 
   getValue(): TreeKey | TreeKey[] | undefined {
-    return this._isMultiple ? [...this._keys] : this._keys[0];
+    const keys = [...this._keys];
+    return this._isMultiple ? keys : keys[0];
   }
 
   setValue(value: TreeSelectValue): void {
@@ -109,7 +125,7 @@ export class LmTreeSelect<Item extends object = object> extends PopupField<
     const field = this._panel.querySelector<HTMLInputElement>('input[type=text]');
     if (open) {
       field?.focus({ preventScroll: true });
-      const chosen = this._shown.findIndex(({ key }) => this._keys.includes(key));
+      const chosen = this._shown.findIndex(({ key }) => this._keys.has(key));
       if (chosen >= 0) this._rows.reveal(chosen);
     } else {
       this._searchText = '';
@@ -128,31 +144,32 @@ export class LmTreeSelect<Item extends object = object> extends PopupField<
   }
 
   protected _onClear(): void {
-    this._change([]);
+    this._change(new Set());
   }
 
   private get _isMultiple(): boolean {
     return Boolean(this.options.multiple || this.options.treeCheckable);
   }
 
-  private _toKeys(value: TreeSelectValue): TreeKey[] {
-    if (this._isMultiple) return Array.isArray(value) ? [...value] : [];
-    return value == null ? [] : [value as TreeKey];
+  private _toKeys(value: TreeSelectValue): Set<TreeKey> {
+    if (this._isMultiple) return new Set(Array.isArray(value) ? value : []);
+    return new Set(value == null ? [] : [value as TreeKey]);
   }
 
   private _readTree(treeData: readonly Item[] | null | undefined): void {
     const names = this.options.fieldNames!;
-    this._titles.clear();
+    this._nodeByKey.clear();
     const parents = new Set<TreeKey>();
     const read = (items: readonly Item[], depth: number): TreeNode[] =>
       items.map((item) => {
         const record = item as Record<string, unknown>;
         const key = record[names.key] as TreeKey;
         const title = String(record[names.title] ?? '');
-        if (!this._titles.has(key)) this._titles.set(key, title);
-        const children = read((record[names.children] as Item[] | null | undefined) ?? [], depth + 1);
-        if (children.length > 0) parents.add(key);
-        return { key, title, depth, children };
+        const node: TreeNode = { key, title, depth, children: [] };
+        if (!this._nodeByKey.has(key)) this._nodeByKey.set(key, node);
+        node.children = read((record[names.children] as Item[] | null | undefined) ?? [], depth + 1);
+        if (node.children.length > 0) parents.add(key);
+        return node;
       });
     this._nodes = read(treeData ?? [], 0);
     if (this.options.treeDefaultExpandAll) this._expanded = parents;
@@ -163,22 +180,30 @@ export class LmTreeSelect<Item extends object = object> extends PopupField<
     this._refreshPanel();
   }
 
-  private _change(keys: readonly TreeKey[]): void {
+  private _change(keys: ReadonlySet<TreeKey>): void {
     this._keys = keys;
     this._refresh();
     this.options.onChange?.(this.getValue());
   }
 
-  private _toggle(key: TreeKey): void {
-    this._change(this._keys.includes(key) ? this._keys.filter((chosen) => chosen !== key) : [...this._keys, key]);
+  /** A branch whose box is checked because all below it are is unchecked like one that was chosen itself. */
+  private _toggle(node: TreeNode): void {
+    const keys = new Set(this._keys);
+    const isChosen = keys.has(node.key) || this._checkStates.get(node)?.all;
+    for (const { key } of this.options.treeCheckable ? nodesBelow([node], childrenOf) : [node]) {
+      if (isChosen) keys.delete(key);
+      else keys.add(key);
+    }
+    this._change(keys);
   }
 
-  private _choose(key: TreeKey): void {
+  private _choose(node: TreeNode): void {
     if (this._isMultiple) {
-      this._toggle(key);
+      this._toggle(node);
       return;
     }
-    this._keys = [key];
+    const { key } = node;
+    this._keys = new Set([key]);
     this._renderSelector();
     this._setOpen(false);
     this.options.onChange?.(key);
@@ -190,27 +215,30 @@ export class LmTreeSelect<Item extends object = object> extends PopupField<
   }
 
   private _labelOf(key: TreeKey): string {
-    return this._titles.get(key) ?? String(key);
+    return this._nodeByKey.get(key)?.title ?? String(key);
   }
 
   private _renderSelector(): void {
-    const [first] = this._keys;
-    const content: ElementWrapper[] = [];
-    if (first === undefined) {
-      content.push(h('span', this._cls('-tree-select-placeholder')).innerText(this.options.placeholder ?? ''));
-    } else if (this._isMultiple) {
-      content.push(...this._keys.map((key) => this._renderTag(key)));
+    const keys = [...this._keys];
+    const [first] = keys;
+    if (this._isMultiple && first !== undefined) {
+      this._value.replaceChildren(this._tags.el);
+      this._tags.render(keys, 'responsive');
     } else {
-      content.push(h('span', this._cls('-tree-select-value')).innerText(this._labelOf(first)));
+      const [name, text] =
+        first === undefined ? ['placeholder', this.options.placeholder] : ['value', this._labelOf(first)];
+      this._value.replaceChildren(h('span', this._cls(`-tree-select-${name}`)).innerText(text ?? '').el);
     }
-    this._value.replaceChildren(...content.map(({ el }) => el));
     this._setFilled(first !== undefined);
   }
 
   private _renderTag(key: TreeKey): ElementWrapper {
     const close = h('span', this._cls('-tree-select-tag-close')).innerText('×');
     close.on('click.stop', () => {
-      if (!this.options.disabled) this._toggle(key);
+      if (this.options.disabled) return;
+      const node = this._nodeByKey.get(key);
+      if (node) this._toggle(node);
+      else this._change(new Set([...this._keys].filter((chosen) => chosen !== key)));
     });
     const label = h('span', this._cls('-tree-select-tag-label')).innerText(this._labelOf(key));
     return h('span', this._cls('-tree-select-tag')).attr('title', this._labelOf(key)).children(label, close);
@@ -232,6 +260,9 @@ export class LmTreeSelect<Item extends object = object> extends PopupField<
 
   protected _drawPanel(): void {
     const found = this._searchText ? this._search(this._searchText.toLowerCase()) : null;
+    if (this.options.treeCheckable) {
+      this._checkStates = checkStates(this._nodes, childrenOf, ({ key }) => this._keys.has(key));
+    }
     this._shown = [];
     const show = (nodes: readonly TreeNode[]) => {
       for (const node of nodes) {
@@ -259,7 +290,7 @@ export class LmTreeSelect<Item extends object = object> extends PopupField<
 
   private _renderRow(node: TreeNode): HTMLElement {
     const { key, title, depth, children } = node;
-    const isChosen = this._keys.includes(key);
+    const isChosen = this._keys.has(key);
     const stem = this._cls('-tree-select');
     const row = h('div', cls(`${stem}-treenode`, { [`${stem}-treenode-selected`]: isChosen }))
       .attr({ role: 'treeitem', 'aria-level': depth + 1, 'aria-selected': isChosen })
@@ -267,12 +298,14 @@ export class LmTreeSelect<Item extends object = object> extends PopupField<
       .on('point', () => {
         this._pointed = node;
       })
-      .on('click', () => this._choose(key));
+      .on('click', () => this._choose(node));
     row.child(this._renderSwitcher(key, children.length > 0));
     if (this.options.treeCheckable) {
-      const box = h('input', this._cls('-checkbox')).attr('type', 'checkbox');
-      box.el.checked = isChosen;
-      row.child(box.on('click.stop', () => {}).on('change', () => this._toggle(key)));
+      const box = h('input', this._cls('-checkbox')).attr({ type: 'checkbox', tabindex: -1 });
+      const { all, some } = this._checkStates.get(node) ?? { all: isChosen, some: false };
+      box.el.checked = all;
+      box.el.indeterminate = some && !all;
+      row.child(box.on('click.stop', () => {}).on('change', () => this._toggle(node)));
     }
     return row.child(h('span', `${stem}-treenode-title`).innerText(title).attr('title', title)).el;
   }

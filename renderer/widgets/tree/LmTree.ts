@@ -4,6 +4,8 @@ import { type Content, renderContent } from '../base/content';
 import { CARET_DOWN_OUTLINED_SVG, FILE_OUTLINED_SVG, FOLDER_OUTLINED_SVG, icon } from '../base/icons';
 import { KitWidget } from '../base/KitWidget';
 import { applyElementStyles, type StyleRecord } from '../base/styles';
+import { MOST_DRAWN_ROWS, VirtualRows } from '../base/VirtualRows';
+import { type CheckState, checkStates, nodesBelow } from './checkStates';
 
 export type TreeKey = string | number;
 
@@ -36,18 +38,27 @@ export interface TreeOptions<Item extends object> {
 }
 
 interface Row<Item> {
+  node: Item;
   key: TreeKey;
   children: readonly Item[];
   level: number;
 }
+
+const ROW_HEIGHT = 28;
 
 /** Nested nodes to expand, check and choose. Checking a node checks all that lies below it. */
 export class LmTree<Item extends object = object> extends KitWidget<TreeOptions<Item>> {
   private _expanded: Set<TreeKey>;
   private _checked: Set<TreeKey>;
   private _selected: Set<TreeKey>;
+  private readonly _list: VirtualRows;
   /** The visible rows, in the order in which they are drawn. */
   private _rows: Row<Item>[] = [];
+  private _checkStates = new Map<Item, CheckState>();
+  /** The place of the row that the Tab key reaches. */
+  private _current = 0;
+  private readonly _childrenOf = (node: Item): readonly Item[] =>
+    ((node as Record<string, unknown>)[this.options.fieldNames!.children] as Item[] | undefined) ?? [];
 
   constructor(container: HTMLElement | DocumentFragment, options?: TreeOptions<Item>) {
     super(
@@ -57,13 +68,20 @@ export class LmTree<Item extends object = object> extends KitWidget<TreeOptions<
     const { treeData, defaultExpandedKeys, defaultExpandAll, checkedKeys, selectedKeys } = this.options;
     this._expanded = new Set(defaultExpandedKeys);
     if (defaultExpandAll) {
-      for (const node of this._below(treeData ?? [])) {
+      for (const node of nodesBelow(treeData ?? [], this._childrenOf)) {
         if (this._childrenOf(node).length > 0) this._expanded.add(this._keyOf(node));
       }
     }
     this._checked = new Set(checkedKeys);
     this._selected = new Set(selectedKeys);
     this._root = this._render();
+    this._list = new VirtualRows({
+      scroller: this._root,
+      holderClass: this._cls('-tree-list'),
+      rowHeight: ROW_HEIGHT,
+      render: (place) => this._renderRow(this._rows[place]!, place),
+    });
+    this._draw();
     container.append(this._root);
   }
 
@@ -95,58 +113,43 @@ export class LmTree<Item extends object = object> extends KitWidget<TreeOptions<
     return (node as Record<string, unknown>)[this.options.fieldNames!.key] as TreeKey;
   }
 
-  private _childrenOf(node: Item): readonly Item[] {
-    return ((node as Record<string, unknown>)[this.options.fieldNames!.children] as Item[] | undefined) ?? [];
-  }
-
-  /** All nodes of a list and below, depth first. */
-  private *_below(nodes: readonly Item[]): Generator<Item> {
-    for (const node of nodes) {
-      yield node;
-      yield* this._below(this._childrenOf(node));
-    }
-  }
-
-  private _childrenState(nodes: readonly Item[]): { all: boolean; some: boolean } {
-    let all = nodes.length > 0;
-    let some = false;
-    for (const node of this._below(nodes)) {
-      if (this._checked.has(this._keyOf(node))) some = true;
-      else all = false;
-    }
-    return { all, some };
-  }
-
   private _render(): HTMLElement {
-    const { showLine, blockNode, disabled, className, style, treeData, checkable } = this.options;
+    const { showLine, blockNode, disabled, className, style, checkable } = this.options;
     const modifiers = { '-tree-show-line': showLine, '-tree-block-node': blockNode, '-tree-disabled': disabled };
     const root = this._element('div', ['-tree', modifiers], className);
     applyElementStyles(root, style);
-    const list = this._element('div', '-tree-list');
-    list.setAttribute('role', 'tree');
-    if (checkable) list.setAttribute('aria-multiselectable', 'true');
-    this._rows = [];
-    this._renderNodes(list, treeData ?? [], 0);
-    const rows = [...list.children] as HTMLElement[];
-    const current = rows.find((row) => row.getAttribute('aria-selected') === 'true') ?? rows[0];
-    if (current && !disabled) current.tabIndex = 0;
-    list.addEventListener('click', (event) => this._onClick(event));
-    list.addEventListener('keydown', (event) => this._onKeyDown(event));
-    root.append(list);
+    root.setAttribute('role', 'tree');
+    if (checkable) root.setAttribute('aria-multiselectable', 'true');
+    this.listen(root, 'click', (event) => this._onClick(event));
+    this.listen(root, 'keydown', (event) => this._onKeyDown(event));
     return root;
   }
 
-  private _renderNodes(list: HTMLElement, nodes: readonly Item[], level: number): void {
+  private _draw(): void {
+    const { treeData, checkable } = this.options;
+    const nodes = treeData ?? [];
+    this._rows = [];
+    this._collectRows(nodes, 0);
+    if (checkable) {
+      this._checkStates = checkStates(nodes, this._childrenOf, (node) => this._checked.has(this._keyOf(node)));
+    }
+    this._current = Math.max(
+      0,
+      this._rows.findIndex(({ key }) => this._selected.has(key)),
+    );
+    this.rootElement.classList.toggle(this._cls('-tree-long'), this._rows.length > MOST_DRAWN_ROWS);
+    this._list.setCount(this._rows.length);
+  }
+
+  private _collectRows(nodes: readonly Item[], level: number): void {
     for (const node of nodes) {
-      const key = this._keyOf(node);
-      const children = this._childrenOf(node);
-      this._rows.push({ key, children, level });
-      list.append(this._renderRow(node, key, children, level));
-      if (this._expanded.has(key)) this._renderNodes(list, children, level + 1);
+      const [key, children] = [this._keyOf(node), this._childrenOf(node)];
+      this._rows.push({ node, key, children, level });
+      if (this._expanded.has(key)) this._collectRows(children, level + 1);
     }
   }
 
-  private _renderRow(node: Item, key: TreeKey, children: readonly Item[], level: number): HTMLElement {
+  private _renderRow({ node, key, children, level }: Row<Item>, place: number): HTMLElement {
     const { checkable, showIcon, disabled, fieldNames } = this.options;
     const isParent = children.length > 0;
     const isOpen = this._expanded.has(key);
@@ -155,7 +158,7 @@ export class LmTree<Item extends object = object> extends KitWidget<TreeOptions<
     row.setAttribute('role', 'treeitem');
     row.setAttribute('aria-level', String(level + 1));
     row.setAttribute('aria-selected', String(isSelected));
-    row.tabIndex = -1;
+    row.tabIndex = place === this._current && !disabled ? 0 : -1;
 
     for (let depth = 0; depth < level; depth++) row.append(this._element('span', '-tree-indent'));
     const switcher = this._element('span', ['-tree-switcher', { '-tree-switcher-open': isOpen }]);
@@ -167,7 +170,7 @@ export class LmTree<Item extends object = object> extends KitWidget<TreeOptions<
 
     if (checkable) {
       const box = this._element('input', ['-checkbox', '-tree-checkbox']);
-      const { all, some } = isParent ? this._childrenState(children) : { all: this._checked.has(key), some: false };
+      const { all, some } = this._checkStates.get(node) ?? { all: this._checked.has(key), some: false };
       box.type = 'checkbox';
       box.tabIndex = -1;
       box.checked = all;
@@ -183,37 +186,33 @@ export class LmTree<Item extends object = object> extends KitWidget<TreeOptions<
     return row;
   }
 
-  /** The new root goes to the end of the container, and the focus stays on its row. */
+  /** The tree goes to the end of its container, and the focus stays on its row. */
   private _redraw(): void {
-    const old = this._root;
-    const container = old?.parentNode;
+    const root = this.rootElement;
+    const container = root.parentNode;
     if (!container) return;
-    const focused = this._rows[this._rowIndex(document.activeElement)];
-    const { scrollTop } = old;
-    this._root = this._render();
-    old.remove();
-    container.append(this._root);
-    this._root.scrollTop = scrollTop;
+    const focused = this._rows[this._list.placeOf(document.activeElement)];
+    const { scrollTop } = root;
+    this._draw();
+    if (root !== container.lastChild) container.append(root);
+    root.scrollTop = scrollTop;
     if (focused) this._focusRow(this._rows.findIndex((row) => row.key === focused.key));
   }
 
-  private _rowIndex(element: Element | null): number {
-    const row = element?.closest('[role=treeitem]');
-    const list = this._root?.firstElementChild;
-    return row && row.parentElement === list ? [...list!.children].indexOf(row) : -1;
-  }
-
-  private _focusRow(index: number): void {
-    const rows = [...this.rootElement.firstElementChild!.children] as HTMLElement[];
-    const row = rows[index];
-    if (!row) return;
-    for (const other of rows) other.tabIndex = other === row ? 0 : -1;
-    row.focus({ preventScroll: false });
+  private _focusRow(place: number): void {
+    if (!this._rows[place]) return;
+    const before = this._list.rowAt(this._current);
+    if (before) before.tabIndex = -1;
+    this._current = place;
+    if (this._list.isLong) this._list.reveal(place);
+    const row = this._list.rowAt(place)!;
+    row.tabIndex = 0;
+    row.focus();
   }
 
   private _onClick(event: MouseEvent): void {
     const target = event.target as Element;
-    const row = this._rows[this._rowIndex(target)];
+    const row = this._rows[this._list.placeOf(target)];
     if (!row || this.options.disabled) return;
     if (target.closest(`.${this._cls('-tree-switcher')}`)) {
       if (row.children.length > 0) this._toggleExpanded(row);
@@ -241,18 +240,18 @@ export class LmTree<Item extends object = object> extends KitWidget<TreeOptions<
   }
 
   /** A parent whose box is checked because all below it are is unchecked like one that was checked itself. */
-  private _toggleChecked({ key, children }: Row<Item>): void {
-    const isChecked = this._checked.has(key) || this._childrenState(children).all;
-    for (const member of [key, ...[...this._below(children)].map((node) => this._keyOf(node))]) {
-      if (isChecked) this._checked.delete(member);
-      else this._checked.add(member);
+  private _toggleChecked({ node, key }: Row<Item>): void {
+    const isChecked = this._checked.has(key) || this._checkStates.get(node)?.all;
+    for (const member of nodesBelow([node], this._childrenOf)) {
+      if (isChecked) this._checked.delete(this._keyOf(member));
+      else this._checked.add(this._keyOf(member));
     }
     this._redraw();
     this.options.onCheck?.([...this._checked]);
   }
 
   private _onKeyDown(event: KeyboardEvent): void {
-    const index = this._rowIndex(event.target as Element);
+    const index = this._list.placeOf(event.target as Element);
     const row = this._rows[index];
     if (!row || this.options.disabled) return;
     const isOpen = this._expanded.has(row.key);
