@@ -25,10 +25,16 @@ const lists = addSlice('tableListSlice', { states: [] });
 
 export const selectTableList = (state: AppState) => state.tableListSlice.states;
 
+/** What was last asked for at an address, under the present login. */
+export function findTableList(url: string): ListState | undefined {
+  const { token } = auth.get();
+  return lists.get().states.find((state) => state.url === url && state.token === token);
+}
+
 export function changeTableList(change: Omit<ListState, 'token'>): void {
   const { token } = auth.get();
+  const known = findTableList(change.url);
   lists.set(({ states }) => {
-    const known = states.find((state) => state.url === change.url && state.token === token);
     const others = states.filter((state) => state !== known);
     // The one that was used longest ago gives way.
     return { states: [...others, { ...known, ...change, token }].slice(-REMEMBERED_LISTS) };

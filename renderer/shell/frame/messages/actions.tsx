@@ -3,7 +3,7 @@ import { useCallback, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { type MessageRecord, setMessageBatchRead } from '../../../services/message';
 import { useMessage } from '../../ui/feedback/ContextHolderProvier';
-import type { BatchAction } from '../../ui/list/useModernListPage';
+import type { BatchAction } from '../../ui/list/BatchBar';
 import type { TableAction } from '../../ui/table/TableAction';
 import { MESSAGE_COUNT_EVENT, readUnreadCount } from './unreadCount';
 

@@ -24,7 +24,10 @@ export interface BasicModalProps extends LibraryProps {
   children?: ReactNode;
 }
 
-/** The dialog of all pages. Its content starts afresh with every opening, and scrolls when it is higher than the window. */
+/**
+ * The dialog of all pages. Its content starts afresh with every opening, and scrolls when it is higher than the window.
+ * For a form take `FormModal`: one that the page keeps here would carry what was typed for one record into the next.
+ */
 export function BasicModal({
   onOk,
   onCancel,

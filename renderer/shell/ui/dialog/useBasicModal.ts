@@ -1,15 +1,20 @@
 import { useState } from 'react';
 
-interface BasicModalOptions {
+interface BasicModalOptions<Values extends unknown[]> {
   defaultOpen?: boolean;
   /** The dialog stays open when it gives false or fails; whoever fails tells the user why. */
-  onOk?(): unknown;
+  onOk?(...values: Values): unknown;
   onCancel?(): void;
   closeOnOk?: boolean;
 }
 
-/** The state of a dialog: `<BasicModal title={…} {...modalProps}>`. */
-export function useBasicModal({ defaultOpen = false, onOk, onCancel, closeOnOk = true }: BasicModalOptions = {}) {
+/** The state of a dialog: `<BasicModal title={…} {...modalProps}>`, and `<FormModal …>`, whose values go to `onOk`. */
+export function useBasicModal<Values extends unknown[] = []>({
+  defaultOpen = false,
+  onOk,
+  onCancel,
+  closeOnOk = true,
+}: BasicModalOptions<Values> = {}) {
   const [openState, setOpenState] = useState(defaultOpen);
   const hide = () => setOpenState(false);
   return {
@@ -18,13 +23,15 @@ export function useBasicModal({ defaultOpen = false, onOk, onCancel, closeOnOk =
     hide,
     modalProps: {
       open: openState,
-      async onOk() {
+      /** Gives false when the dialog stays. */
+      async onOk(...values: Values): Promise<boolean> {
         try {
-          if ((await onOk?.()) === false) return;
+          if ((await onOk?.(...values)) === false) return false;
         } catch {
-          return;
+          return false;
         }
         if (closeOnOk) hide();
+        return true;
       },
       onCancel() {
         onCancel?.();

@@ -1,5 +1,5 @@
 import { Button } from 'antd';
-import { memo, type ReactNode } from 'react';
+import { type MouseEvent, memo, type ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import './form.css';
 
@@ -19,6 +19,16 @@ interface BottomToolbarProps {
   showNext?: boolean;
 }
 
+/** Enter in a field of the form clicks its submit button. What that does is up to the dialog, not to the browser. */
+const submit = (action?: () => void) => ({
+  type: 'primary' as const,
+  htmlType: 'submit' as const,
+  onClick(event: MouseEvent) {
+    event.preventDefault();
+    action?.();
+  },
+});
+
 /** The buttons under a dialog whose settings are spread over tabs or steps. */
 export const BottomToolbar = memo(function BottomToolbar(props: BottomToolbarProps) {
   const { onCancel, onOk, onPrev, onNext, loading = false, extraContent, showPrev = false, showNext = false } = props;
@@ -36,11 +46,11 @@ export const BottomToolbar = memo(function BottomToolbar(props: BottomToolbarPro
           </Button>
         )}
         {showNext ? (
-          <Button type="primary" disabled={loading} onClick={onNext}>
+          <Button {...submit(onNext)} disabled={loading}>
             {props.nextText ?? t('xiayibu')}
           </Button>
         ) : (
-          <Button type="primary" loading={loading} onClick={onOk}>
+          <Button {...submit(onOk)} loading={loading}>
             {props.okText ?? t('queding')}
           </Button>
         )}

@@ -22,7 +22,7 @@ export interface SettingsTab {
   fields: SettingsField[];
 }
 
-interface DynamicTabModalProps extends FieldLayout {
+export interface DynamicTabModalProps extends FieldLayout {
   open: boolean;
   title?: ReactNode;
   tabs: SettingsTab[];
@@ -43,6 +43,9 @@ interface DynamicTabModalProps extends FieldLayout {
 
 /** A dialog whose settings are spread over tabs, or over the steps of a wizard. */
 export function DynamicTabModal({ open, title, width = 720, onCancel, ...settings }: DynamicTabModalProps) {
+  const [opening, setOpening] = useState({ open, count: 0 });
+  // Also when it opens again before it has quite closed, its content is a new one.
+  if (opening.open !== open) setOpening({ open, count: opening.count + 1 });
   return (
     <BasicModal
       open={open}
@@ -52,7 +55,7 @@ export function DynamicTabModal({ open, title, width = 720, onCancel, ...setting
       onCancel={onCancel}
       className="yqt-tab-modal"
     >
-      <Settings {...settings} onCancel={onCancel} />
+      <Settings key={opening.count} {...settings} onCancel={onCancel} />
     </BasicModal>
   );
 }
@@ -139,13 +142,17 @@ function Settings(props: SettingsProps) {
   return (
     <Form form={form} name={useId()} className="yqt-tab-form">
       {wizard && <StepBar steps={tabs} current={step} failed={failed} onChange={handleTabChange} />}
-      <div className="yqt-tab-content">
-        <Tabs
-          activeKey={activeTab}
-          items={panes}
-          onChange={handleTabChange}
-          tabBarStyle={wizard ? { display: 'none' } : undefined}
-        />
+      <div className="yqt-tab-content" data-single={panes.length === 1 || undefined}>
+        {panes.length === 1 ? (
+          panes[0]?.children
+        ) : (
+          <Tabs
+            activeKey={activeTab}
+            items={panes}
+            onChange={handleTabChange}
+            tabBarStyle={wizard ? { display: 'none' } : undefined}
+          />
+        )}
         {sidePane && (
           <aside className={showsSide ? '' : 'yqt-tab-side-folded'}>
             <Button

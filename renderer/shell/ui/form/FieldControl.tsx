@@ -1,6 +1,5 @@
 import {
   Checkbox,
-  DatePicker,
   type FormInstance,
   Input,
   InputNumber,
@@ -10,10 +9,10 @@ import {
   Segmented,
   Select,
   Switch,
-  TimePicker,
   TreeSelect,
 } from 'antd';
 import { type ComponentType, cloneElement, isValidElement, type ReactNode } from 'react';
+import { DateControl } from './DateControl';
 import type { FieldType, StyledField } from './fields';
 
 interface HandedIn {
@@ -36,11 +35,9 @@ const controls = {
   'tree-select': TreeSelect,
   radio: Radio.Group,
   checkbox: Checkbox.Group,
-  datePicker: DatePicker,
-  timePicker: TimePicker,
   switch: Switch,
   segmented: Segmented,
-} as unknown as Record<Exclude<FieldType, 'custom'>, Control>;
+} as unknown as Record<Exclude<FieldType, 'custom' | 'datePicker' | 'timePicker'>, Control>;
 
 const NARROW = new Set<FieldType>(['radio', 'checkbox', 'switch', 'segmented']);
 
@@ -56,6 +53,9 @@ export function FieldControl({ field, form, ...handedIn }: FieldControlProps) {
   }
   if (type === 'tree-select') return <TreeSelect {...properties} treeData={options as never} />;
   if (type === 'input' && field.extraProps?.type === 'password') return <Input.Password {...properties} />;
+  if (type === 'datePicker' || type === 'timePicker') {
+    return <DateControl {...properties} kind={type} dateFormat={field.dateFormat} />;
+  }
   const Component = controls[type];
   return (
     <Component

@@ -24,6 +24,8 @@ export interface StyledField extends Pick<FormItemProps, 'rules' | 'dependencies
   type?: FieldType;
   placeholder?: string;
   options?: unknown[];
+  /** How a date or time is written in the form's values, "YYYY-MM-DD" or "HH:mm:ss" when absent. */
+  dateFormat?: string;
   colon?: boolean;
   /** Passed to the control. For "custom" without `customRender`, `component` is what shows. */
   extraProps?: Record<string, unknown>;

@@ -23,6 +23,7 @@ export function FormField({ condition, id, value, onChange }: FormFieldProps) {
       return (
         <DatePicker.RangePicker
           {...(common as object)}
+          showTime={condition.showTime}
           allowEmpty={[true, true]} // "since" and "until" alone are ranges too, and the Tab key can leave the field
           placeholder={Array.isArray(placeholder) ? placeholder : undefined}
         />

@@ -4,12 +4,14 @@ import { memo, useId, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useElementSize } from '../hooks/useElementSize';
 import { FormField } from './FormField';
-import { toQueryValues } from './filterValues';
+import { toFormValues, toQueryValues } from './filterValues';
 import type { QueryCondition } from './queryCondition';
 import './list.css';
 
 export interface ListFilterBarProps {
   queryConditions: QueryCondition[];
+  /** What the fields begin with, as query parameters; the list's first request carries them. A reset empties the fields. */
+  initialValues?: Record<string, unknown>;
   /** Gets the values as query parameters. */
   onQuery(values: Record<string, unknown>): void;
   onReset(): void;
@@ -20,7 +22,8 @@ const GAP = 12;
 const BUTTONS_WIDTH = 220;
 
 /** The filter form of a list page. Fields that don't fit in its one line wait until the user opens it. */
-export const ListFilterBar = memo(function ListFilterBar({ queryConditions, onQuery, onReset }: ListFilterBarProps) {
+export const ListFilterBar = memo(function ListFilterBar(props: ListFilterBarProps) {
+  const { queryConditions, initialValues, onQuery, onReset } = props;
   const { t } = useTranslation('common');
   const [form] = Form.useForm<Record<string, unknown>>();
   const [isOpen, setOpen] = useState(false);
@@ -28,7 +31,7 @@ export const ListFilterBar = memo(function ListFilterBar({ queryConditions, onQu
   const fitting = countFitting(queryConditions, width - BUTTONS_WIDTH);
   const overflows = fitting < queryConditions.length;
   const reset = () => {
-    form.resetFields();
+    form.setFieldsValue(toFormValues(queryConditions, {}));
     onReset();
   };
   return (
@@ -38,6 +41,7 @@ export const ListFilterBar = memo(function ListFilterBar({ queryConditions, onQu
         form={form}
         name={useId()}
         layout="inline"
+        initialValues={initialValues && toFormValues(queryConditions, initialValues)}
         onFinish={(values) => onQuery(toQueryValues(queryConditions, values))}
       >
         {queryConditions.map((condition, index) => (

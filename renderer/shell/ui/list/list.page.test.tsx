@@ -3,9 +3,10 @@ import { page, userEvent } from 'vitest/browser';
 import { http } from '../../core/service';
 import { DynamicTable } from '../table/DynamicTable';
 import { fakeServer, show } from '../testUi';
+import type { BatchAction } from './BatchBar';
 import { ModernListLayout } from './ModernListLayout';
 import type { QueryCondition } from './queryCondition';
-import { type BatchAction, useModernListPage } from './useModernListPage';
+import { useModernListPage } from './useModernListPage';
 import { useTableData } from './useTableData';
 
 interface Row {
@@ -99,6 +100,19 @@ test('a batch action gets the rows as they are now, and the list can be emptied 
   await expect.element(page.getByRole('button', { name: '删除所选' })).not.toBeInTheDocument();
   await page.getByRole('button', { name: '更多' }).first().click();
   await expect.element(page.getByRole('menuitem', { name: '复制' })).toBeVisible();
+});
+
+test('what a new search may hide is no longer chosen; pages and order keep it', async () => {
+  const batch = vi.fn();
+  show(<List request={server()} batch={batch} />);
+  await page.getByRole('checkbox').nth(1).click();
+  await page.getByTitle('2', { exact: true }).click();
+  await header('名称').click();
+  await page.getByRole('button', { name: '删除所选' }).click();
+  expect(batch.mock.lastCall?.[0].selectedRowKeys).toEqual([0]);
+  await page.getByRole('textbox', { name: '名称' }).fill('销售');
+  await page.getByRole('button', { name: /查\s?询/ }).click();
+  await expect.element(page.getByRole('button', { name: '删除所选' })).not.toBeInTheDocument();
 });
 
 test('columns, their widths and the row height are there again when the page is opened later', async () => {

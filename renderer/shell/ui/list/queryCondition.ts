@@ -45,6 +45,8 @@ export interface QueryCondition {
   dateKey?: [from: string, to: string];
   /** How dates are written for the server. */
   dateFormat?: string;
+  /** The picker of a "dateRange" asks for times too. Without it the range ends with the last moment of its last day. */
+  showTime?: boolean;
   /** Draws a "custom" field. */
   render?(props: FieldProps): ReactNode;
 }

@@ -1,66 +1,33 @@
 import { ColumnHeightOutlined, ReloadOutlined } from '@ant-design/icons';
 import { Button, Dropdown, Tooltip } from 'antd';
-import { type Key, type ReactNode, useCallback, useMemo, useState } from 'react';
+import { type Key, useCallback, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { useFeaturePermission } from '../../core/featurePermissions';
 import { AVAILABLE_DENSITIES, normalizeDensity } from '../../core/theme';
-import { useSingleRun } from '../hooks/useSingleRun';
-import {
-  type DynamicColumn,
-  filterColumnsByKeys,
-  getColumnsScrollX,
-  getLeafColumns,
-  normalizeVisibleColumnKeys,
-} from '../table/columns';
+import { getColumnsScrollX, withOrdering } from '../table/columns';
+import { type BatchAction, BatchBar } from './BatchBar';
 import { ColumnSettingsPopover } from './ColumnSettingsPopover';
-import { FloatingBatchBar } from './FloatingBatchBar';
 import { ListFilterBar } from './ListFilterBar';
-import {
-  getStoredListDensity,
-  getStoredVisibleKeys,
-  getStoredWidths,
-  safeSetJSON,
-  storeListDensity,
-} from './listSettings';
+import { getStoredListDensity, storeListDensity } from './listSettings';
 import type { QueryCondition } from './queryCondition';
+import { type ListColumns, useListColumns } from './useListColumns';
 import type { ListDataLayer } from './useTableData';
 
-const DEFAULT_MIN_VISIBLE_COUNT = 1;
 const DEFAULT_FALLBACK_COLUMN_WIDTH = 160;
-const DEFAULT_LOCKED_KEYS: Key[] = [];
 
-/** What a batch action gets. After it has worked, it calls `clearSelection` and `refresh`. */
-export interface BatchActionContext<Row extends object> {
-  selectedRowKeys: Key[];
-  selectedRows: Row[];
-  clearSelection(): void;
-  refresh(): Promise<void>;
-}
-
-export interface BatchAction<Row extends object> {
-  key: string;
-  label: ReactNode;
-  icon?: ReactNode;
-  danger?: boolean;
-  /** The button is busy until what it returns has settled; whoever fails tells the user why. */
-  onClick(context: BatchActionContext<Row>): unknown;
-}
-
-interface ModernListPageOptions<Row extends object> {
-  columns: DynamicColumn<Row>[];
-  defaultVisibleKeys?: Key[];
-  /** Where this device keeps the user's choice of columns, such as "system-audit-log-visible-columns-v1". */
-  storageKey?: string;
-  /** Columns that always show. */
-  lockedKeys?: Key[];
+interface ModernListPageOptions<Row extends object> extends ListColumns<Row> {
   queryConditions?: QueryCondition[];
   actionColumnWidth?: number;
   dataLayer: ListDataLayer<Row>;
-  /** With at least one, rows can be selected, and a bar offers the actions for them. */
+  /** With at least one that the user may use, rows can be selected, and a bar offers the actions for them. */
   batchActions?: BatchAction<Row>[];
+  /** Whether a row has a check box. */
+  isSelectable?(row: Row): boolean;
   rowKey?: string;
 }
 
 const NO_CONDITIONS: QueryCondition[] = [];
+const NO_ROWS: never[] = [];
 
 /**
  * Joins columns, filters, data and the user's settings into a list page:
@@ -69,39 +36,22 @@ const NO_CONDITIONS: QueryCondition[] = [];
  *     <DynamicTable {...list.tableProps} actions={actions} />
  *   </ModernListLayout>
  *
- * `renderer/shell/frame/messages` is a whole page made this way.
+ * `renderer/shell/frame/messages` is a whole page made this way. Columns, conditions and actions come from `useMemo`: the
+ * cells are drawn anew only with them.
  */
 export function useModernListPage<Row extends object>(options: ModernListPageOptions<Row>) {
-  const { columns, storageKey, lockedKeys = DEFAULT_LOCKED_KEYS, dataLayer, rowKey = 'id', batchActions } = options;
+  const { dataLayer, rowKey = 'id', batchActions, isSelectable } = options;
   const { queryConditions = NO_CONDITIONS, actionColumnWidth = 0 } = options;
+  const { dataSource, loading, hasFailed, pagination, initialValues, refresh } = dataLayer;
+  const { handlePageChange, handleTableChange, handleQuery, handleReset } = dataLayer;
   const { t } = useTranslation('common');
+  const { filterActions } = useFeaturePermission();
   const [density, setDensity] = useState(getStoredListDensity);
-  const [chosenKeys, setChosenKeys] = useState(() => getStoredVisibleKeys(storageKey));
-  const widthsKey = storageKey && `${storageKey}-widths`;
-  const [columnWidths, setColumnWidths] = useState(() => getStoredWidths(widthsKey));
-  const [chosenRows, setChosenRows] = useState<Row[]>([]);
   const [queryCount, setQueryCount] = useState(0);
-
-  const leaves = useMemo(() => getLeafColumns(columns), [columns]);
-  const allKeys = leaves.map(({ key }) => String(key));
-  const defaultVisibleKeys = options.defaultVisibleKeys ?? allKeys;
-  const normalize = (requestedKeys: readonly Key[]) =>
-    normalizeVisibleColumnKeys({
-      requestedKeys,
-      allKeys,
-      defaultVisibleKeys,
-      lockedKeys,
-      minVisibleCount: DEFAULT_MIN_VISIBLE_COUNT,
-    });
-  const visibleKeys = normalize(chosenKeys ?? defaultVisibleKeys);
-  const visibleText = visibleKeys.join();
-  const visibleColumns = useMemo(() => filterColumnsByKeys(columns, new Set(visibleKeys)), [columns, visibleText]);
-
-  function chooseColumns(keys: string[]): void {
-    const next = normalize(keys);
-    setChosenKeys(next);
-    safeSetJSON(storageKey, next);
-  }
+  const { visibleColumns, columnWidths, keepWidths, chooser } = useListColumns(options);
+  const keyOf = useCallback((row: Row) => (row as Record<string, unknown>)[rowKey] as Key, [rowKey]);
+  const subject = `${queryCount} ${dataLayer.subject}`;
+  const { selectedRows, clearSelection, setSelectedRows } = useSelectedRows(dataSource, keyOf, subject);
 
   function chooseDensity(value: string): void {
     const next = normalizeDensity(value);
@@ -109,32 +59,10 @@ export function useModernListPage<Row extends object>(options: ModernListPageOpt
     storeListDensity(next);
   }
 
-  const keepWidths = useCallback(
-    (widths: Record<string, number>) => {
-      setColumnWidths(widths);
-      safeSetJSON(widthsKey, widths);
-    },
-    [widthsKey],
-  );
-
-  const clearSelection = () => setChosenRows([]);
-  const { dataSource, loading, pagination, handlePageChange, handleTableChange, handleQuery, handleReset } = dataLayer;
-  const keyOf = useCallback((row: Row) => (row as Record<string, unknown>)[rowKey] as Key, [rowKey]);
-  // As they were read last: an action may depend on what has changed since they were chosen.
-  const selectedRows = useMemo(() => {
-    const latest = new Map(dataSource.map((row) => [keyOf(row), row]));
-    return chosenRows.map((row) => latest.get(keyOf(row)) ?? row);
-  }, [chosenRows, dataSource, keyOf]);
-
   const toolbarExtra = (
     <>
       <Tooltip title={t('shuaxin')}>
-        <Button
-          type="text"
-          icon={<ReloadOutlined />}
-          aria-label={t('shuaxin')}
-          onClick={() => void dataLayer.refresh()}
-        />
+        <Button type="text" icon={<ReloadOutlined />} aria-label={t('shuaxin')} onClick={() => void refresh()} />
       </Tooltip>
       <Dropdown
         trigger={['click']}
@@ -147,27 +75,15 @@ export function useModernListPage<Row extends object>(options: ModernListPageOpt
       >
         <Button type="text" icon={<ColumnHeightOutlined />} aria-label={t('midu.mingcheng')} />
       </Dropdown>
-      <ColumnSettingsPopover
-        value={visibleKeys}
-        options={leaves.map(({ key, title }) => ({
-          value: String(key),
-          label: title,
-          disabled: lockedKeys.map(String).includes(String(key)),
-        }))}
-        buttonText={null}
-        buttonProps={{ 'aria-label': t('table.columnSettings') }}
-        onChange={chooseColumns}
-        onReset={() => {
-          chooseColumns(defaultVisibleKeys.map(String));
-          keepWidths({});
-        }}
-      />
+      <ColumnSettingsPopover {...chooser} buttonText={null} buttonProps={{ 'aria-label': t('table.columnSettings') }} />
     </>
   );
 
-  const filterHandlers = useMemo(() => {
+  const listFilterBarProps = useMemo(() => {
     const countQuery = () => setQueryCount((count) => count + 1);
     return {
+      queryConditions,
+      initialValues,
       onQuery(values: Record<string, unknown>) {
         countQuery();
         handleQuery(values);
@@ -177,40 +93,23 @@ export function useModernListPage<Row extends object>(options: ModernListPageOpt
         handleReset();
       },
     };
-  }, [handleQuery, handleReset]);
-  const listFilterBarProps = { queryConditions, ...filterHandlers };
-  const batchToolbar = batchActions && (
-    <FloatingBatchBar visible={selectedRows.length > 0}>
-      <span>{t('yixuanzetiao', { total: selectedRows.length })}</span>
-      {batchActions.map((action) => (
-        <BatchButton
-          key={action.key}
-          action={action}
-          context={{
-            selectedRowKeys: selectedRows.map(keyOf),
-            selectedRows,
-            clearSelection,
-            refresh: dataLayer.refresh,
-          }}
-        />
-      ))}
-      <Button type="text" onClick={clearSelection}>
-        {t('quxiaoxuanze')}
-      </Button>
-    </FloatingBatchBar>
-  );
+  }, [queryConditions, initialValues, handleQuery, handleReset]);
 
-  return {
-    tableProps: {
-      columns: visibleColumns,
+  const allowedActions = filterActions(batchActions);
+  const context = { selectedRowKeys: selectedRows.map(keyOf), selectedRows, clearSelection, refresh };
+  const canSelect = allowedActions.length > 0;
+
+  const tableProps = useMemo(
+    () => ({
+      columns: withOrdering(visibleColumns, initialValues?.ordering),
       dataSource,
       loading,
-      onRetry: dataLayer.hasFailed ? dataLayer.refresh : undefined,
+      onRetry: hasFailed ? refresh : undefined,
       rowKey,
       density,
       pagination: { ...pagination, onChange: handlePageChange },
       onChange: handleTableChange,
-      subject: queryCount,
+      subject,
       tableScrollX: getColumnsScrollX({
         columns: visibleColumns,
         fallbackColumnWidth: DEFAULT_FALLBACK_COLUMN_WIDTH,
@@ -220,16 +119,32 @@ export function useModernListPage<Row extends object>(options: ModernListPageOpt
       enableColumnResize: true,
       columnWidths,
       onColumnWidthsChange: keepWidths,
-      ...(batchActions?.length && {
-        rowSelection: { selectedRows, onChange: setChosenRows },
-      }),
-    },
+      ...(canSelect && { rowSelection: { selectedRows, onChange: setSelectedRows, isSelectable } }),
+    }),
+    [
+      visibleColumns,
+      dataLayer,
+      rowKey,
+      density,
+      subject,
+      actionColumnWidth,
+      columnWidths,
+      keepWidths,
+      canSelect,
+      selectedRows,
+      setSelectedRows,
+      isSelectable,
+    ],
+  );
+
+  return {
+    tableProps,
     listFilterBarProps,
     toolbarExtra,
     layoutProps: {
       filterBar: queryConditions.length > 0 && <ListFilterBar {...listFilterBarProps} />,
       toolbarExtra,
-      batchToolbar,
+      batchToolbar: canSelect && <BatchBar actions={allowedActions} context={context} />,
       density,
     },
     density,
@@ -238,22 +153,19 @@ export function useModernListPage<Row extends object>(options: ModernListPageOpt
   };
 }
 
-interface BatchButtonProps<Row extends object> {
-  action: BatchAction<Row>;
-  context: BatchActionContext<Row>;
-}
-
-function BatchButton<Row extends object>({ action, context }: BatchButtonProps<Row>) {
-  const [busy, run] = useSingleRun(async () => {
-    try {
-      await action.onClick(context);
-    } catch {
-      // the selection stays, so that the user can try again
-    }
-  });
-  return (
-    <Button type="text" icon={action.icon} danger={action.danger} loading={busy} onClick={() => void run()}>
-      {action.label}
-    </Button>
+/** The chosen rows, also those of other pages. Another query lets them go: nobody would see what an action still hits. */
+function useSelectedRows<Row extends object>(dataSource: Row[], keyOf: (row: Row) => Key, subject: string) {
+  const [chosen, setChosen] = useState<{ subject: string; rows: Row[] }>({ subject, rows: NO_ROWS });
+  const chosenRows = chosen.subject === subject ? chosen.rows : NO_ROWS;
+  const setSelectedRows = useCallback((rows: Row[]) => setChosen({ subject, rows }), [subject]);
+  const clearSelection = useCallback(
+    () => setChosen((shown) => (shown.subject === subject ? { subject, rows: NO_ROWS } : shown)),
+    [subject],
   );
+  // As they were read last: an action may depend on what has changed since they were chosen.
+  const selectedRows = useMemo(() => {
+    const latest = new Map(dataSource.map((row) => [keyOf(row), row]));
+    return chosenRows.map((row) => latest.get(keyOf(row)) ?? row);
+  }, [chosenRows, dataSource, keyOf]);
+  return { selectedRows, clearSelection, setSelectedRows };
 }

@@ -1,9 +1,10 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { changeTableList, findTableList } from '../../core/listStates';
 import { onBackOnline } from '../../core/networkStatus';
 import type { TableChange } from '../table/DynamicTable';
-import type { ColumnOrder } from '../table/gridColumns';
+import { type ColumnOrder, fieldName } from '../table/gridColumns';
 
-type Query = Record<string, unknown>;
+export type Query = Record<string, unknown>;
 
 interface Paging {
   current: number;
@@ -11,13 +12,17 @@ interface Paging {
   total: number;
 }
 
-/** The data side of one list. A page that pages in memory builds the same record itself. */
+/** The data side of one list. A page that pages in memory takes `useLocalTableData`, or builds the same record itself. */
 export interface ListDataLayer<Row extends object> {
   dataSource: Row[];
   loading: boolean;
   /** The rows could not be read: the table says so and offers to read them again. */
   hasFailed?: boolean;
   pagination: Paging;
+  /** What the filter bar begins with, as query parameters. */
+  initialValues?: Query;
+  /** Names what the rows answer. It changes with the query, but not with page and order. */
+  subject?: string;
   refresh(): Promise<void>;
   fetchData(current?: number, pageSize?: number, params?: Query): Promise<void>;
   handlePageChange(current: number, pageSize: number): void;
@@ -32,33 +37,41 @@ interface PageReply<Row> {
   total?: number;
 }
 
-interface TableData<Row> {
-  /** Asks the server for a page: `p` from 1, `count` rows, and the query. */
-  request(query: { p: number; count: number } & Query): Promise<PageReply<Row>>;
+export interface TableData<Row> {
+  /** Asks the server for a page: `p` from 1, `count` rows, and the query. A bare list is the whole list. */
+  request(query: { p: number; count: number } & Query): Promise<PageReply<Row> | Row[]>;
   pageSize?: number;
   /** Parameters that go with every request, also after a reset; a change of theirs loads the first page. */
   fixedParams?: Query;
+  /** The query of the first request, which the filter bar shows. */
+  initialValues?: Query;
+  /** While false nothing is asked for, and the list is empty: the folder has yet to be chosen. */
+  enabled?: boolean;
+  /** The page opens with its last query, order and page, for as long as the window lives. */
+  remembersQuery?: boolean;
 }
 
 /** The server's `ordering`: "-create_time,name". Undefined when nothing is sorted. */
 export function dealSort(sorters: readonly ColumnOrder[]): string | undefined {
   const sorted = sorters.filter(({ order }) => order);
-  const text = sorted.map(({ field, order }) => `${order === 'descend' ? '-' : ''}${String(field)}`).join(',');
+  const text = sorted.map(({ field = '', order }) => `${order === 'descend' ? '-' : ''}${fieldName(field)}`).join(',');
   return text || undefined;
 }
 
 /** Loads a list page by page from the server, and again when that is back after it was lost. */
-export function useTableData<Row extends object>({ request, pageSize = 20, fixedParams }: TableData<Row>) {
+export function useTableData<Row extends object>(options: TableData<Row>) {
+  const { pageSize = 20, fixedParams, enabled = true, remembersQuery = false } = options;
+  const [first] = useState(() => firstQuery(options, pageSize));
   const [dataSource, setDataSource] = useState<Row[]>([]);
   const [loading, setLoading] = useState(false);
   const [hasFailed, setFailed] = useState(false);
-  const [pagination, setPagination] = useState<Paging>({ current: 1, pageSize, total: 0 });
-  const [queryParams, setQueryParams] = useState<Query>({});
+  const [pagination, setPagination] = useState<Paging>({ current: first.current, pageSize: first.pageSize, total: 0 });
+  const [queryParams, setQueryParams] = useState<Query>(first.query);
   // What was asked for last; the state that the page shows follows it.
-  const asked = useRef({ turn: 0, current: 1, pageSize, query: queryParams });
-  const source = useRef({ request, fixedParams });
+  const asked = useRef({ turn: 0, ...first });
+  const source = useRef({ ...options, enabled });
   useEffect(() => {
-    source.current = { request, fixedParams };
+    source.current = { ...options, enabled };
   });
 
   const fetchData = useCallback(async (page?: number, size?: number, params?: Query): Promise<void> => {
@@ -69,10 +82,12 @@ export function useTableData<Row extends object>({ request, pageSize = 20, fixed
     asked.current = { turn: own, ...next };
     setQueryParams(next.query);
     setPagination(({ total }) => ({ current: next.current, pageSize: next.pageSize, total }));
+    if (!source.current.enabled) return;
+    if (remembersQuery) rememberQuery(next);
     setLoading(true);
     try {
       const query = { ...source.current.fixedParams, ...next.query, p: next.current, count: next.pageSize };
-      const { results = [], count, total = count ?? 0 } = await source.current.request(query);
+      const { results, total } = readPage(await source.current.request(query), next);
       if (!isLatest()) return;
       const lastPage = Math.max(1, Math.ceil(total / next.pageSize));
       // The rows of the last page may just have been deleted.
@@ -91,8 +106,14 @@ export function useTableData<Row extends object>({ request, pageSize = 20, fixed
 
   const fixed = JSON.stringify(fixedParams ?? {});
   useEffect(() => {
-    void fetchData(1);
-  }, [fetchData, fixed]);
+    const isFirst = asked.current.turn === 0;
+    if (enabled) return void fetchData(isFirst ? undefined : 1);
+    asked.current.turn += isFirst ? 0 : 1; // what is under way comes too late
+    setDataSource([]);
+    setLoading(false);
+    setFailed(false);
+    setPagination((shown) => ({ ...shown, total: 0 }));
+  }, [fetchData, fixed, enabled]);
   useEffect(() => onBackOnline(() => void fetchData()), [fetchData]);
 
   const operations = useMemo(() => {
@@ -122,6 +143,40 @@ export function useTableData<Row extends object>({ request, pageSize = 20, fixed
   }, [fetchData]);
 
   const { setQueryParams: changeQueryParams, ...handlers } = operations;
-  const dataLayer: ListDataLayer<Row> = { dataSource, loading, hasFailed, pagination, ...handlers };
+  const { ordering: _ordering, ...asks } = queryParams;
+  const subject = fixed + JSON.stringify(asks);
+  const dataLayer = useMemo<ListDataLayer<Row>>(
+    () => ({ dataSource, loading, hasFailed, pagination, initialValues: first.query, subject, ...handlers }),
+    [dataSource, loading, hasFailed, pagination, subject, operations],
+  );
   return { ...dataLayer, dataLayer, queryParams, setQueryParams: changeQueryParams };
+}
+
+type Asked = Omit<Paging, 'total'> & { query: Query };
+
+function firstQuery(
+  { initialValues = {}, remembersQuery }: Pick<TableData<never>, 'initialValues' | 'remembersQuery'>,
+  pageSize: number,
+): Asked {
+  const last = remembersQuery ? findTableList(location.href) : undefined;
+  if (!last) return { current: 1, pageSize, query: initialValues };
+  const { formData = {}, sortOrder: ordering } = last;
+  return {
+    current: last.current ?? 1,
+    pageSize: last.pageSize ?? pageSize,
+    query: ordering ? { ...formData, ordering } : formData,
+  };
+}
+
+function rememberQuery({ query: { ordering, ...formData }, current, pageSize }: Asked): void {
+  changeTableList({ url: location.href, formData, current, pageSize, sortOrder: ordering });
+}
+
+function readPage<Row>(reply: PageReply<Row> | Row[], { current, pageSize }: Asked) {
+  if (!Array.isArray(reply)) {
+    const { results = [], count, total = count ?? 0 } = reply;
+    return { results, total };
+  }
+  const from = (current - 1) * pageSize;
+  return { results: reply.slice(from, from + pageSize), total: reply.length };
 }

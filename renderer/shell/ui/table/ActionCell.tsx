@@ -1,6 +1,7 @@
-import { EllipsisOutlined } from '@ant-design/icons';
+import { EllipsisOutlined, LoadingOutlined } from '@ant-design/icons';
 import type { MenuProps } from 'antd';
 import { memo, type ReactElement, useState } from 'react';
+import { useSingleRuns } from '../hooks/useSingleRun';
 import { MoreMenu } from '../menu/MoreMenu';
 import { DetailPopover } from './DetailPopover';
 import { partitionActions, type TableAction } from './TableAction';
@@ -20,21 +21,31 @@ interface ActionCellProps<Row extends object> {
 export const ActionCell = memo(function ActionCell<Row extends object>(props: ActionCellProps<Row>) {
   const { actions, record, index, moreLabel } = props;
   const { directActions, overflowActions } = partitionActions(actions.filter((action) => !action.hidden?.(record)));
+  const [running, run] = useSingleRuns();
+  const start = (action: TableAction<Row>) => {
+    run(action.key, () => action.onClick?.(record)).catch(console.error);
+  };
   return (
     <div className="yqt-actions">
       {directActions.map((action) =>
         action.render ? (
           <span key={action.key}>{action.render(record, index)}</span>
         ) : (
-          <DirectAction key={action.key} action={action} record={record} />
+          <DirectAction
+            key={action.key}
+            action={action}
+            record={record}
+            isBusy={running.has(action.key)}
+            onClick={() => start(action)}
+          />
         ),
       )}
       {overflowActions.length > 0 && (
         <MoreMenu
           label={moreLabel}
-          icon={<EllipsisOutlined />}
+          icon={overflowActions.some(({ key }) => running.has(key)) ? <LoadingOutlined /> : <EllipsisOutlined />}
           className="yqt-action yqt-action-more"
-          items={() => menuOf(overflowActions, record)}
+          items={() => menuOf(overflowActions, record, running, start)}
         />
       )}
     </div>
@@ -48,19 +59,22 @@ function isDisabled<Row extends object>({ disabled }: TableAction<Row>, record: 
 interface DirectActionProps<Row extends object> {
   action: TableAction<Row>;
   record: Row;
+  isBusy: boolean;
+  onClick(): void;
 }
 
-function DirectAction<Row extends object>({ action, record }: DirectActionProps<Row>) {
-  const { label, icon, danger, type = 'link', detailPopover, onClick } = action;
+function DirectAction<Row extends object>({ action, record, isBusy, onClick }: DirectActionProps<Row>) {
+  const { label, icon, danger, type = 'link', detailPopover } = action;
   const button = (
     <button
       type="button"
       className="yqt-action"
       data-type={danger ? 'danger' : type}
       disabled={isDisabled(action, record)}
-      onClick={() => onClick?.(record)}
+      aria-busy={isBusy || undefined}
+      onClick={onClick}
     >
-      {icon}
+      {isBusy ? <LoadingOutlined /> : icon}
       {label}
     </button>
   );
@@ -84,13 +98,18 @@ function DetailAction({ content, children }: DetailActionProps) {
 }
 
 /** Those that the row has no room for. */
-function menuOf<Row extends object>(actions: TableAction<Row>[], record: Row): MenuProps['items'] {
+function menuOf<Row extends object>(
+  actions: TableAction<Row>[],
+  record: Row,
+  running: ReadonlySet<string>,
+  start: (action: TableAction<Row>) => void,
+): MenuProps['items'] {
   return actions.map((action) => ({
     key: action.key,
     label: action.label,
     icon: action.icon,
     danger: action.danger,
-    disabled: isDisabled(action, record),
-    onClick: () => action.onClick?.(record),
+    disabled: isDisabled(action, record) || running.has(action.key),
+    onClick: () => start(action),
   }));
 }

@@ -1,5 +1,5 @@
 import { Button, Empty, Spin } from 'antd';
-import { type CSSProperties, type Key, type ReactNode, useCallback, useMemo, useState } from 'react';
+import { type CSSProperties, type Key, type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { RowHeightMode } from '../../core/theme';
 import { getLeafColumns, headerRows } from './columns';
@@ -7,12 +7,14 @@ import { GridHeader } from './GridHeader';
 import { GridView } from './GridView';
 import {
   type ColumnOrder,
+  compareOf,
   fixedEdges,
   type GridColumn,
   type Orders,
   orderOf,
   ordersOf,
   sortedColumns,
+  sortFieldOf,
   sortRows,
   toggleOrder,
 } from './gridColumns';
@@ -35,6 +37,8 @@ export interface DataGridProps<Row extends object> {
   locale?: { emptyText?: ReactNode };
   rowSelection?: RowSelection<Row>;
   rowClassName?(row: Row, index: number): string;
+  /** Opens a row, by a click or the Enter key. */
+  onRowClick?(row: Row): void;
   onSort?(sorted: ColumnOrder[]): void;
   /** Gets the widths that the user has dragged, by column key. */
   onResize?(widths: Record<string, number>): void;
@@ -60,14 +64,21 @@ export function DataGrid<Row extends object>(props: DataGridProps<Row>) {
   const rowHeight = Number(tableStyles(density).bodyRow.height);
   const headerHeight = headerRows(columns) * HEADER_HEIGHT;
 
+  const latest = useRef(props.onRowClick);
+  useEffect(() => {
+    latest.current = props.onRowClick;
+  });
+  const openRow = useCallback((row: Row) => latest.current?.(row), []); // one and the same: rows need not be drawn anew
+
   function sort(column: GridColumn<Row>): void {
     const next = toggleOrder(dataLeaves, orders, column);
     setOwnOrders(next);
     onSort?.(
       sortedColumns(dataLeaves, next).map((sorted) => ({
         columnKey: sorted.key,
-        field: sorted.dataIndex,
+        field: sortFieldOf(sorted),
         order: orderOf(next, sorted),
+        compare: compareOf(sorted),
       })),
     );
   }
@@ -87,6 +98,7 @@ export function DataGrid<Row extends object>(props: DataGridProps<Row>) {
         headerRows={headerRows(columns)}
         {...{ rows, keyOf, leaves, edges, density, rowHeight, width, isLoading, subject, rowClassName }}
         selectedKeys={selection.selectedKeys}
+        onOpenRow={props.onRowClick && openRow}
       />
       {!isLoading && rows.length === 0 && (
         <Empty

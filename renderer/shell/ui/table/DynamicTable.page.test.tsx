@@ -47,7 +47,7 @@ test('a column that can compare sorts up, down and not at all, also by keyboard'
   await header.click();
   await expect.poll(firstCells).toEqual(['0', '1', '4', '7']);
   await expect.element(header).toHaveAttribute('aria-sort', 'ascending');
-  expect(onChange.mock.lastCall?.[2]).toEqual([{ columnKey: 'amount', field: 'amount', order: 'ascend' }]);
+  expect(onChange.mock.lastCall?.[2]).toMatchObject([{ columnKey: 'amount', field: 'amount', order: 'ascend' }]);
   await userEvent.keyboard('{Enter}');
   await expect.poll(firstCells).toEqual(['7', '4', '1', '0']);
   await userEvent.keyboard('{Enter}');
@@ -152,4 +152,54 @@ test('rows stay in their place when those above them grow, such as by a picture'
   row(196).querySelector('td')!.style.height = '300px';
   await expect.poll(() => list.scrollTop).toBe(8260);
   expect(row(202).getBoundingClientRect().top).toBeCloseTo(top, 0);
+});
+
+test('a row opens by click and by key, but not by its own buttons, which run once at a time', async () => {
+  const onRowClick = vi.fn();
+  let finish = () => {};
+  const run = vi.fn(() => new Promise<void>((resolve) => (finish = resolve)));
+  const actions = [
+    { key: 'run', label: '运行', onClick: run },
+    { key: 'secret', label: '机密', permission: 'f_secret' },
+  ];
+  show(<DynamicTable columns={columns} dataSource={rowsOf(3)} actions={actions} onRowClick={onRowClick} />);
+  const button = page.getByRole('button', { name: '运行' }).nth(1);
+  await button.dblClick();
+  expect(run).toHaveBeenCalledOnce();
+  await expect.element(button).toHaveAttribute('aria-busy', 'true');
+  finish();
+  await expect.element(button).not.toHaveAttribute('aria-busy');
+  expect(onRowClick).not.toHaveBeenCalled();
+  await expect.element(page.getByText('机密')).not.toBeInTheDocument();
+  await page.getByRole('cell', { name: '订单 1' }).click();
+  await userEvent.keyboard('{ArrowDown}{Enter}');
+  expect(onRowClick.mock.calls.map(([row]) => row.id)).toEqual([1, 2]);
+});
+
+test('merged cells stay whole while their rows come and go, and only some rows can be chosen', async () => {
+  const size = 500;
+  const merged: typeof columns = [
+    {
+      key: 'group',
+      title: '单据',
+      width: 100,
+      render: (_value, { id }) => `单据 ${Math.floor(id / size)}`,
+      onCell: ({ id }) => ({ rowSpan: id % size ? 0 : size }),
+    },
+    { key: 'name', title: '名称', dataIndex: 'name', width: 200 },
+  ];
+  const onChange = vi.fn();
+  const rowSelection = { selectedRows: [], onChange, isSelectable: ({ id }: Row) => id % size === 0 };
+  show(<DynamicTable columns={merged} dataSource={rowsOf(1500)} rowSelection={rowSelection} />);
+  await expect.element(page.getByRole('cell', { name: '单据 0' })).toBeVisible();
+  expect(page.getByRole('checkbox', { name: '选择' }).elements().length).toBe(1);
+  const list = document.querySelector('.yqt-grid')!;
+  list.scrollTop = 40 * 700;
+  await expect.element(page.getByRole('cell', { name: '订单 705', exact: true })).toBeVisible();
+  await expect.element(page.getByRole('cell', { name: '单据 1' })).toBeVisible();
+  expect(drawn().length).toBeLessThan(50);
+  const left = (name: string) => page.getByRole('cell', { name, exact: true }).element().getBoundingClientRect().left;
+  expect(left('订单 705')).toBe(left('订单 700'));
+  await page.getByRole('checkbox', { name: '全选' }).click();
+  expect(onChange.mock.lastCall?.[0].map(({ id }: Row) => id)).toEqual([0, 500, 1000]);
 });

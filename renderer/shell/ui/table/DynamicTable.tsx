@@ -1,6 +1,7 @@
 import { Pagination } from 'antd';
 import { type ReactNode, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { useFeaturePermission } from '../../core/featurePermissions';
 import type { RowHeightMode } from '../../core/theme';
 import { ListFilterBar } from '../list/ListFilterBar';
 import type { QueryCondition } from '../list/queryCondition';
@@ -34,6 +35,8 @@ export interface DynamicTableProps<Row extends object> {
   pagination?: TablePaging | false;
   showPagination?: boolean;
   onChange?: TableChange;
+  /** Opens a row: a click on it, or the Enter key; buttons and links in the row keep theirs. */
+  onRowClick?(row: Row): void;
   rowSelection?: RowSelection<Row>;
   headerTitle?: ReactNode;
   topButtons?: ReactNode;
@@ -58,13 +61,15 @@ const ACTION_COLUMN_WIDTH = 160;
 
 /** The records table of the list pages. It fills the height that it is given and draws only the rows in view. */
 export function DynamicTable<Row extends object>(props: DynamicTableProps<Row>) {
-  const { columns, actions, dataSource, rowKey = 'id', loading, density = 'standard' } = props;
+  const { columns, dataSource, rowKey = 'id', loading, density = 'standard' } = props;
   const { pagination = false, showPagination = true, headerTitle, topButtons, onQuery, onReset, onChange } = props;
   const { t } = useTranslation('common');
   const [ownWidths, setOwnWidths] = useState<Record<string, number>>({});
   const widths = props.columnWidths ?? ownWidths;
   const setWidths = props.onColumnWidthsChange ?? setOwnWidths;
 
+  const { filterActions } = useFeaturePermission();
+  const actions = useMemo(() => filterActions(props.actions), [filterActions, props.actions]);
   const inner = useTableColumns({
     columns,
     actions,
@@ -102,6 +107,7 @@ export function DynamicTable<Row extends object>(props: DynamicTableProps<Row>) 
         onRetry={props.onRetry}
         subject={`${paging?.current} ${props.subject}`}
         rowSelection={props.rowSelection}
+        onRowClick={props.onRowClick}
         onSort={(sorters) => onChange?.(pagination, {}, sorters, { action: 'sort' })}
         onResize={(resized) => setWidths({ ...widths, ...resized })}
         {...props.tableProps}

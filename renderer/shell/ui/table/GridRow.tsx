@@ -2,12 +2,15 @@ import {
   type CSSProperties,
   isValidElement,
   type Key,
+  type KeyboardEvent,
+  type MouseEvent,
   memo,
   type ReactElement,
   type ReactNode,
   type RefCallback,
 } from 'react';
 import { fieldOf, type GridColumn } from './gridColumns';
+import type { CutCell } from './mergedCells';
 
 interface GridRowProps<Row extends object> {
   row: Row;
@@ -19,6 +22,10 @@ interface GridRowProps<Row extends object> {
   followRow(key: Key): RefCallback<HTMLElement>;
   isSelected?: boolean;
   className?: string;
+  /** The parts of merged cells that lie in the drawn rows, by column. */
+  cutCells?: (CutCell<Row> | undefined)[];
+  /** A click beside the row's own buttons, and the Enter key. */
+  onOpen?(row: Row): void;
   /** The focus has come into the row, or into a menu that it has opened. */
   onFocusRow(key: Key): void;
 }
@@ -37,9 +44,25 @@ function shorten(content: ReactNode, length: number): ReactNode {
   return typeof content === 'string' && content.length > length ? `${content.slice(0, length)}…` : content;
 }
 
+const OWN_CONTROLS = 'button, a, input, textarea, select, label, [role="button"], [contenteditable="true"]';
+
+/** What stands in the row keeps its own clicks, and so does text that the user has just selected. */
+function openers(open: () => void) {
+  return {
+    tabIndex: 0,
+    onClick({ currentTarget, target }: MouseEvent<HTMLElement>) {
+      const isOwn = currentTarget.contains(target as Node) && !(target as HTMLElement).closest(OWN_CONTROLS);
+      if (isOwn && getSelection()?.isCollapsed !== false) open();
+    },
+    onKeyDown({ currentTarget, target, key }: KeyboardEvent<HTMLElement>) {
+      if (key === 'Enter' && target === currentTarget) open();
+    },
+  };
+}
+
 /** Drawn once: it stays as it is while the list scrolls. */
 export const GridRow = memo(function GridRow<Row extends object>(props: GridRowProps<Row>) {
-  const { row, rowKey, index, headerRows, leaves, edges, followRow, isSelected, className, onFocusRow } = props;
+  const { row, rowKey, index, headerRows, leaves, edges, followRow, isSelected, className, onFocusRow, onOpen } = props;
   return (
     <tr
       ref={followRow(rowKey)}
@@ -48,10 +71,15 @@ export const GridRow = memo(function GridRow<Row extends object>(props: GridRowP
       aria-rowindex={headerRows + index + 1}
       aria-selected={isSelected}
       onFocus={() => onFocusRow(rowKey)}
+      {...(onOpen && openers(() => onOpen(row)))}
     >
       {leaves.map((column, place) => {
-        const value = fieldOf(row, column.dataIndex);
-        const content = column.render ? column.render(value, row, index) : readable(value);
+        const cut = props.cutCells?.[place];
+        const shown = cut ?? { row, index };
+        const cell = { ...column.onCell?.(shown.row, shown.index), ...(cut && { rowSpan: cut.rowSpan }) };
+        if (cell.rowSpan === 0 || cell.colSpan === 0) return null;
+        const value = fieldOf(shown.row, column.dataIndex);
+        const content = column.render ? column.render(value, shown.row, shown.index) : readable(value);
         const isText = typeof content === 'string' || typeof content === 'number';
         return (
           <td
@@ -60,8 +88,8 @@ export const GridRow = memo(function GridRow<Row extends object>(props: GridRowP
             data-wraps={!column.ellipsis || undefined}
             className={column.className}
             title={column.ellipsis && isText ? String(shorten(content, LONGEST_TEXT)) : undefined}
-            {...column.onCell?.(row, index)}
-            style={{ ...edges[place], textAlign: column.align }}
+            {...cell}
+            style={{ ...edges[place], textAlign: column.align, ...cell.style }}
           >
             {shorten(content, column.ellipsis ? LONGEST_LINE : LONGEST_TEXT)}
           </td>

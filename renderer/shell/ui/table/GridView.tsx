@@ -12,6 +12,7 @@ import { flushSync } from 'react-dom';
 import type { RowHeightMode } from '../../core/theme';
 import { GridRow } from './GridRow';
 import { drawnWidths, type GridColumn, totalWidth } from './gridColumns';
+import { cutCells } from './mergedCells';
 import { moveBetweenRows } from './moveBetweenRows';
 import { RowPositions } from './RowPositions';
 import { useMeasuredRows } from './useMeasuredRows';
@@ -34,6 +35,7 @@ interface GridViewProps<Row extends object> {
   subject?: unknown;
   selectedKeys?: ReadonlySet<Key>;
   rowClassName?(row: Row, index: number): string;
+  onOpenRow?(row: Row): void;
 }
 
 /** The share of the view that fixed columns may take; where they would leave less to the others, all scroll. */
@@ -83,6 +85,12 @@ export function GridView<Row extends object>(props: GridViewProps<Row>) {
   if (focused >= end) drawn.push(focused);
   else if (focused >= 0 && focused < first) drawn.unshift(focused);
 
+  const merges = useMemo(() => leaves.some(({ onCell }) => onCell), [leaves]);
+  /** Where rows that follow each other end: the focused one may stand apart. */
+  const endOf = (index: number) => (index >= first && index < end ? end : index + 1);
+  const cutOf = (index: number, place: number) =>
+    merges ? cutCells(leaves, rows, index, drawn[place - 1] !== index - 1, endOf(index)) : undefined;
+
   const blank = (from: number, to: number) =>
     from < to && <tr aria-hidden style={{ height: positions.top(to) - positions.top(from) }} />;
   return (
@@ -119,6 +127,8 @@ export function GridView<Row extends object>(props: GridViewProps<Row>) {
                   rowKey={key}
                   isSelected={props.selectedKeys?.has(key)}
                   className={props.rowClassName?.(row, index)}
+                  cutCells={cutOf(index, place)}
+                  onOpen={props.onOpenRow}
                   onFocusRow={setFocusedKey}
                 />
               </Fragment>

@@ -9,6 +9,7 @@ export interface TableAction<Row extends object = Record<string, unknown>> {
   key: string;
   label?: ReactNode;
   icon?: ReactNode;
+  /** The button is busy until what it returns has settled; whoever fails tells the user why. */
   onClick?(record: Row): unknown;
   disabled?: boolean | ((record: Row) => boolean);
   hidden?(record: Row): boolean;
@@ -19,7 +20,7 @@ export interface TableAction<Row extends object = Record<string, unknown>> {
   /** Opens a small panel with the record's details. */
   detailPopover?: DetailContent | ((record: Row) => DetailContent);
   render?(record: Row, index: number): ReactNode;
-  /** A feature code; see `filterActions` of `useFeaturePermission`. */
+  /** A feature code: without it the user doesn't see the action. */
   permission?: string;
 }
 

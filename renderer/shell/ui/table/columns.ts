@@ -1,7 +1,7 @@
 /** Column records of the list pages, and the rules by which the user's choice of columns is kept. */
 import type { Key } from 'react';
 import type { QueryCondition } from '../list/queryCondition';
-import type { GridColumn } from './gridColumns';
+import { type GridColumn, sortFieldOf } from './gridColumns';
 
 export interface DynamicColumn<Row extends object>
   extends Omit<GridColumn<Row>, 'width' | 'children' | 'isResizable' | 'isSized'> {
@@ -54,6 +54,21 @@ export function filterColumnsByKeys<Column extends ColumnLike>(
     if (!children) return visibleKeys.has(String(column.key ?? path.join('.'))) ? [column] : [];
     const left = filterColumnsByKeys(children, visibleKeys, path);
     return left.length ? [{ ...column, children: left }] : [];
+  });
+}
+
+/** The columns with the marks of an order that the list has from the start: "-create_time,name". */
+export function withOrdering<Row extends object>(
+  columns: DynamicColumn<Row>[],
+  ordering: unknown,
+): DynamicColumn<Row>[] {
+  if (!ordering) return columns;
+  const fields = String(ordering).split(',');
+  return columns.map((column) => {
+    if (column.children) return { ...column, children: withOrdering(column.children, ordering) };
+    const field = sortFieldOf(column as GridColumn<Row>);
+    if (fields.includes(field)) return { ...column, defaultSortOrder: 'ascend' };
+    return fields.includes(`-${field}`) ? { ...column, defaultSortOrder: 'descend' } : column;
   });
 }
 

@@ -25,10 +25,13 @@ export interface GridColumn<Row extends object> {
   /** Cuts long text off; false lets it wrap. */
   ellipsis?: boolean;
   sorter?: Sorter<Row>;
+  /** What the server calls the field, where its order needs another name than the column's `dataIndex` or `key`. */
+  sortField?: string;
   /** With it the page keeps the order, without it the table does. */
   sortOrder?: SortOrder;
   defaultSortOrder?: SortOrder;
   render?(value: unknown, record: Row, index: number): ReactNode;
+  /** Attributes of a cell. `rowSpan` and `colSpan` merge cells; those that lie under a merged one say 0. */
   onCell?(record: Row, index: number): TdHTMLAttributes<HTMLTableCellElement>;
   /** The leaf columns of a group. */
   children?: GridColumn<Row>[];
@@ -39,6 +42,15 @@ export interface ColumnOrder {
   columnKey?: Key;
   field?: FieldPath;
   order?: SortOrder;
+  /** The column's own comparison, for a list that is sorted on the page. */
+  compare?: (a: never, b: never) => number;
+}
+
+/** A field's name for the server: the way into a record is written "user__name". */
+export const fieldName = (path: FieldPath): string => [path].flat().join('__');
+
+export function sortFieldOf<Row extends object>({ sortField, dataIndex, key = '' }: GridColumn<Row>): string {
+  return sortField ?? fieldName(dataIndex ?? (key as string));
 }
 
 export interface HeaderCell<Row extends object> {
@@ -115,6 +127,11 @@ export function fieldOf(row: object, path: FieldPath | undefined): unknown {
   return keys.reduce<unknown>((value, key) => (value as Record<string, unknown> | null | undefined)?.[key], row);
 }
 
+export function spanOf<Row extends object>({ onCell }: GridColumn<Row>, row: Row, index: number) {
+  const { rowSpan = 1, colSpan = 1 } = onCell?.(row, index) ?? {};
+  return { rowSpan, colSpan };
+}
+
 export type Orders = Record<string, SortOrder | undefined>;
 
 const idOf = <Row extends object>({ key, dataIndex }: GridColumn<Row>) => String(key ?? dataIndex);
@@ -154,6 +171,11 @@ export function sortedColumns<Row extends object>(
   return leaves.filter((column) => orderOf(orders, column)).sort((a, b) => rankOf(b) - rankOf(a));
 }
 
+export function compareOf<Row extends object>({ sorter }: GridColumn<Row>): Compare<Row> | undefined {
+  const compare = typeof sorter === 'object' ? sorter.compare : sorter;
+  return typeof compare === 'function' ? compare : undefined;
+}
+
 /** Sorts by those columns that can compare rows themselves. */
 export function sortRows<Row extends object>(
   rows: readonly Row[],
@@ -161,8 +183,8 @@ export function sortRows<Row extends object>(
   orders: Orders,
 ): readonly Row[] {
   const compares = sortedColumns(leaves, orders).flatMap((column) => {
-    const compare = typeof column.sorter === 'object' ? column.sorter.compare : column.sorter;
-    if (typeof compare !== 'function') return [];
+    const compare = compareOf(column);
+    if (!compare) return [];
     return [orderOf(orders, column) === 'descend' ? (a: Row, b: Row) => compare(b, a) : compare];
   });
   if (!compares.length) return rows;

@@ -7,6 +7,10 @@ import type { GridColumn } from './gridColumns';
 export interface RowSelection<Row extends object> {
   selectedRows: Row[];
   onChange(rows: Row[]): void;
+  /** A row for which it gives false has no check box. */
+  isSelectable?(row: Row): boolean;
+  /** Merges check boxes, as a column's own `onCell` does cells. */
+  onCell?: GridColumn<Row>['onCell'];
 }
 
 const SELECTION_WIDTH = 44;
@@ -19,11 +23,12 @@ export function useRowSelection<Row extends object>(
 ) {
   const { t } = useTranslation('common');
   const lastClicked = useRef<Key>(undefined);
-  const { selectedRows, onChange } = selection ?? {};
+  const { selectedRows, onChange, isSelectable, onCell } = selection ?? {};
   return useMemo(() => {
     if (!selectedRows || !onChange) return {};
     const selectedKeys = new Set(selectedRows.map(keyOf));
-    const chosenHere = rows.filter((row) => selectedKeys.has(keyOf(row))).length;
+    const selectable = isSelectable ? rows.filter(isSelectable) : rows;
+    const chosenHere = selectable.filter((row) => selectedKeys.has(keyOf(row))).length;
 
     const choose = (some: readonly Row[], chosen: boolean) => {
       const keys = new Set(some.map(keyOf));
@@ -34,7 +39,8 @@ export function useRowSelection<Row extends object>(
     function click(index: number, { currentTarget, shiftKey }: MouseEvent<HTMLInputElement>): void {
       const last = rows.findIndex((row) => keyOf(row) === lastClicked.current);
       const from = shiftKey && last >= 0 ? last : index;
-      choose(rows.slice(Math.min(from, index), Math.max(from, index) + 1), currentTarget.checked);
+      const range = rows.slice(Math.min(from, index), Math.max(from, index) + 1);
+      choose(isSelectable ? range.filter(isSelectable) : range, currentTarget.checked);
       lastClicked.current = keyOf(rows[index] as Row);
     }
 
@@ -46,24 +52,26 @@ export function useRowSelection<Row extends object>(
       title: (
         <Checkbox
           aria-label={t('quanxuan')}
-          checked={rows.length > 0 && chosenHere === rows.length}
-          indeterminate={chosenHere > 0 && chosenHere < rows.length}
-          disabled={!rows.length}
-          onChange={({ target }) => choose(rows, target.checked)}
+          checked={selectable.length > 0 && chosenHere === selectable.length}
+          indeterminate={chosenHere > 0 && chosenHere < selectable.length}
+          disabled={!selectable.length}
+          onChange={({ target }) => choose(selectable, target.checked)}
         />
       ),
       // A plain box, because a list draws many of them while it scrolls.
-      render: (_value, row, index) => (
-        <input
-          type="checkbox"
-          className="yqt-grid-check"
-          aria-label={t('xuanze')}
-          checked={selectedKeys.has(keyOf(row))}
-          onClick={(event) => click(index, event)}
-          readOnly
-        />
-      ),
+      render: (_value, row, index) =>
+        (!isSelectable || isSelectable(row)) && (
+          <input
+            type="checkbox"
+            className="yqt-grid-check"
+            aria-label={t('xuanze')}
+            checked={selectedKeys.has(keyOf(row))}
+            onClick={(event) => click(index, event)}
+            readOnly
+          />
+        ),
+      onCell,
     };
     return { column, selectedKeys };
-  }, [selectedRows, onChange, rows, keyOf, t]);
+  }, [selectedRows, onChange, isSelectable, onCell, rows, keyOf, t]);
 }

@@ -1,0 +1,54 @@
+import { DatePicker, TimePicker } from 'antd';
+import dayjs, { type Dayjs, isDayjs } from 'dayjs';
+import { useMemo, useState } from 'react';
+import { readDate } from '../../../kernel/dates';
+
+interface DateControlProps extends Record<string, unknown> {
+  kind: 'datePicker' | 'timePicker';
+  /** How the value is written; its default follows from what the picker asks for. */
+  dateFormat?: string;
+  value?: unknown;
+  onChange?(value: unknown): void;
+}
+
+const PICKER_FORMATS: Record<string, string | undefined> = { year: 'YYYY', month: 'YYYY-MM' };
+
+function defaultFormat({ kind, picker, showTime }: DateControlProps): string {
+  if (kind === 'timePicker') return 'HH:mm:ss';
+  return showTime ? 'YYYY-MM-DD HH:mm:ss' : (PICKER_FORMATS[String(picker)] ?? 'YYYY-MM-DD');
+}
+
+/** A picker of a date or time whose value is a text, as servers send and take it. */
+export function DateControl(props: DateControlProps) {
+  const { kind, dateFormat = defaultFormat(props), value, onChange, ...picker } = props;
+  const Picker = kind === 'timePicker' ? TimePicker : DatePicker;
+  const [isOpen, setOpen] = useState(false);
+  const day = useMemo(() => readDay(value, dateFormat), [value, dateFormat]); // a new one would undo what is being typed
+  return (
+    <Picker
+      {...picker}
+      onOpenChange={setOpen}
+      onKeyDown={(event, keepClosed) => {
+        if (event.key !== 'Enter') return;
+        if (isOpen) {
+          event.preventDefault(); // it takes the day, and another one saves the form
+        } else {
+          keepClosed();
+        }
+      }}
+      value={day}
+      onChange={(chosen: Dayjs | null) => onChange?.(chosen ? chosen.format(dateFormat) : null)}
+    />
+  );
+}
+
+/** What can't be read shows as empty; it stays in the form until another day is chosen. */
+function readDay(value: unknown, format: string): Dayjs | null {
+  if (isDayjs(value)) return value.isValid() ? value : null;
+  if (typeof value === 'string') {
+    const exact = dayjs(value, format, true);
+    if (exact.isValid()) return exact;
+  }
+  const date = readDate(value) ?? readDate(`2000-01-01 ${value}`);
+  return date ? dayjs(date.date) : null;
+}

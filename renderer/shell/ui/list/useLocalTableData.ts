@@ -1,0 +1,114 @@
+import { useEffect, useMemo, useRef } from 'react';
+import { compareValues } from '../../../kernel/textOrder';
+import { onBackOnline } from '../../core/networkStatus';
+import type { TableChange } from '../table/DynamicTable';
+import { type ColumnOrder, fieldOf } from '../table/gridColumns';
+import { type ListDataLayer, type Query, type TableData, useTableData } from './useTableData';
+
+interface LocalTableData<Row> extends Omit<TableData<Row>, 'request' | 'fixedParams'> {
+  /** What the rows are read for, such as a folder's id: another one reads them anew. */
+  subject?: string | number;
+  /** Whether a row answers the query. Without it each value is looked for in the field of its name, "search" in all. */
+  matches?(row: Row, query: Query): boolean;
+}
+
+type LocalQuery = Query & { p: number; count: number; ordering?: string; subject?: string | number };
+
+/**
+ * Searches, sorts and pages a list in memory that comes whole: as rows, or from a function that reads them. For the page
+ * it is what `useTableData` is.
+ *
+ *   const { dataLayer } = useLocalTableData(getMaskingRules);
+ */
+export function useLocalTableData<Row extends object>(
+  source: readonly Row[] | (() => Promise<readonly Row[]>),
+  { subject, matches = matchesFields, ...options }: LocalTableData<Row> = {},
+) {
+  const latest = useRef({ source, matches });
+  latest.current = { source, matches };
+  const known = useRef<{ subject?: unknown; rows: Promise<readonly Row[]> }>(undefined);
+  const sorters = useRef<readonly ColumnOrder[]>([]);
+
+  function read(about: unknown): Promise<readonly Row[]> {
+    if (known.current && known.current.subject === about) return known.current.rows;
+    const { source: rows } = latest.current;
+    const reading = { subject: about, rows: Promise.resolve(typeof rows === 'function' ? rows() : rows) };
+    known.current = reading;
+    reading.rows.catch(() => {
+      if (known.current === reading) known.current = undefined; // the next request tries again
+    });
+    return reading.rows;
+  }
+
+  async function request({ p, count, ordering, subject: about, ...query }: LocalQuery) {
+    const rows = await read(about);
+    const found = rows.filter((row) => latest.current.matches(row, query));
+    return { results: sortBy(found, ordering, sorters.current).slice((p - 1) * count, p * count), total: found.length };
+  }
+
+  useEffect(
+    () =>
+      onBackOnline(() => {
+        known.current = undefined;
+      }),
+    [],
+  );
+  const data = useTableData<Row>({ ...options, request, fixedParams: { subject } });
+  const { dataLayer } = data;
+  const { fetchData, handleTableChange } = dataLayer;
+  const handlers = useMemo(
+    () => ({
+      refresh(): Promise<void> {
+        known.current = undefined;
+        return fetchData();
+      },
+      handleTableChange: ((...change) => {
+        sorters.current = change[2];
+        handleTableChange(...change);
+      }) satisfies TableChange,
+    }),
+    [fetchData, handleTableChange],
+  );
+
+  const given = typeof source === 'function' ? undefined : source;
+  const shown = useRef(given);
+  useEffect(() => {
+    if (shown.current === given) return;
+    shown.current = given;
+    void handlers.refresh();
+  }, [given, handlers]);
+
+  const localLayer = useMemo<ListDataLayer<Row>>(() => ({ ...dataLayer, ...handlers }), [dataLayer, handlers]);
+  return { ...data, ...handlers, dataLayer: localLayer };
+}
+
+/** By the columns' own comparisons where they have any. */
+function sortBy<Row extends object>(rows: Row[], ordering = '', sorters: readonly ColumnOrder[]): Row[] {
+  const compares = ordering
+    .split(',')
+    .filter(Boolean)
+    .map((text) => {
+      const name = text.replace(/^-/, '');
+      const path = name.split('__');
+      const own = sorters.find(({ field }) => field === name)?.compare as ((a: Row, b: Row) => number) | undefined;
+      const compare = own ?? ((a: Row, b: Row) => compareValues(fieldOf(a, path), fieldOf(b, path)));
+      return name === text ? compare : (a: Row, b: Row) => compare(b, a);
+    });
+  return compares.length ? rows.sort((a, b) => compares.reduce((result, compare) => result || compare(a, b), 0)) : rows;
+}
+
+function matchesFields(row: object, query: Query): boolean {
+  return Object.entries(query).every(([name, wanted]) => {
+    if (wanted === undefined || wanted === null || wanted === '') return true;
+    const values = name === 'search' ? Object.values(row) : [(row as Query)[name]];
+    return values.some((value) => holds(value, wanted));
+  });
+}
+
+/** Texts are searched, all else is compared; a list of wanted values asks for one of them. */
+function holds(value: unknown, wanted: unknown): boolean {
+  if (Array.isArray(wanted)) return !wanted.length || wanted.includes(value);
+  if (typeof wanted !== 'string') return value === wanted;
+  const isText = typeof value === 'string' || typeof value === 'number';
+  return isText && String(value).toLowerCase().includes(wanted.trim().toLowerCase());
+}
