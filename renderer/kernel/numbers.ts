@@ -11,6 +11,12 @@ export function plainText(value: number): string {
   return `${sign}${digits.padEnd(point, '0')}`;
 }
 
+/** How many places a number has behind its point. */
+export function decimalsOf(value: number): number {
+  const [digits = '', exponent = '0'] = String(value).split('e');
+  return Math.max(0, (digits.split('.')[1]?.length ?? 0) - Number(exponent));
+}
+
 /** Rounds as people do on paper: 1.005 to two places is 1.01, and halves go away from zero. */
 export function roundTo(value: number, places: number): number {
   const size = Math.abs(value);

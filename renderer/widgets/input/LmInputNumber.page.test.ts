@@ -29,7 +29,7 @@ test('at the maximum a step changes and reports nothing', async () => {
 test.each<[string, InputNumberOptions, 'up' | 'down', number]>([
   ['an empty field steps up from 0', { step: 5, min: 1 }, 'up', 5],
   ['an empty field steps down to the minimum', { step: 5, min: 1 }, 'down', 1],
-  ['a sum is not rounded', { step: 0.2, value: 0.1 }, 'up', 0.1 + 0.2],
+  ['a sum has the places of its parts', { step: 0.2, value: 0.1 }, 'up', 0.3],
   ['a sum is rounded to the precision', { step: 0.2, value: 0.1, precision: 1 }, 'up', 0.3],
 ])('%s', (_case, options, direction, expected) => {
   const { input, handler } = build(options);

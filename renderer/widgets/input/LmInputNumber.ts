@@ -1,4 +1,5 @@
 import './input-number.css';
+import { decimalsOf } from '../../kernel/numbers';
 import type { ClassValue } from '../base/cls';
 import { type Content, hasContent, renderContent } from '../base/content';
 import { listenText } from '../base/events';
@@ -13,7 +14,7 @@ export interface InputNumberOptions extends FieldLook, ValueOptions {
   min?: number | null;
   max?: number | null;
   step?: number;
-  /** Number of decimals; without it nothing is rounded. */
+  /** Number of decimals; without it a typed number is not rounded. */
   precision?: number | null;
   /** The buttons that step up and down. */
   controls?: boolean;
@@ -71,6 +72,15 @@ export class LmInputNumber extends ValueWidget<NumberValue, InputNumberOptions> 
     if (!this._typing || next !== this._value) this._setValue(next, false);
   }
 
+  /** Takes other bounds. The value stays as it is until it is changed. */
+  setBounds(bounds: Pick<InputNumberOptions, 'min' | 'max' | 'step'>): void {
+    Object.assign(this.options, bounds);
+    const { min, max } = this.options;
+    this._input.ariaValueMin = min == null ? null : String(min);
+    this._input.ariaValueMax = max == null ? null : String(max);
+    this._updateHandlerState();
+  }
+
   setDisabled(disabled: boolean): void {
     this.options.disabled = disabled;
     this._input.disabled = disabled;
@@ -92,7 +102,7 @@ export class LmInputNumber extends ValueWidget<NumberValue, InputNumberOptions> 
   }
 
   private _render(container: Node): void {
-    const { size, variant, controls, placeholder, readOnly, prefix, min, max, value, defaultValue } = this.options;
+    const { size, variant, controls, placeholder, readOnly, prefix, value, defaultValue } = this.options;
     const modifiers = { '-input-number-sm': size === 'small', '-input-number-lg': size === 'large' };
     this._root = this._element('div', ['-input-number', modifiers], this.options.className);
     applyFieldLook(this._root, { size, variant });
@@ -109,8 +119,6 @@ export class LmInputNumber extends ValueWidget<NumberValue, InputNumberOptions> 
     this._input.placeholder = placeholder ?? '';
     this._input.readOnly = Boolean(readOnly);
     this._input.setAttribute('role', 'spinbutton');
-    if (min != null) this._input.setAttribute('aria-valuemin', String(min));
-    if (max != null) this._input.setAttribute('aria-valuemax', String(max));
     this._root.append(this._input);
 
     if (controls) {
@@ -121,6 +129,7 @@ export class LmInputNumber extends ValueWidget<NumberValue, InputNumberOptions> 
       this._root.append(handlers);
     }
     this._setFields(container, this._input);
+    this.setBounds({});
     this.setDisabled(Boolean(this.options.disabled));
     this.setStatus(this.options.status);
     this._setValue(this._clamp(value ?? defaultValue), false);
@@ -201,7 +210,10 @@ export class LmInputNumber extends ValueWidget<NumberValue, InputNumberOptions> 
     const { disabled, readOnly, step = 1, onStep } = this.options;
     if (disabled || readOnly) return;
     this._commit();
-    const value = this._clamp((this._value ?? 0) + direction * step);
+    const from = this._value ?? 0;
+    // A sum has no more places than its parts: 0.1 + 0.2 is 0.3.
+    const places = Math.min(100, Math.max(decimalsOf(from), decimalsOf(step)));
+    const value = this._clamp((from + direction * step).toFixed(places));
     if (value === null || value === this._value) return;
     this._setValue(value, true);
     onStep?.(value, { offset: step, type: direction > 0 ? 'up' : 'down' });

@@ -97,6 +97,15 @@ test('the number input shows the bound for a number beyond it, and an empty one 
   });
 });
 
+test('new bounds keep the value, and the marks follow them', () => {
+  const { slider } = build({ value: 30, inputNumber: true, marks: { 50: 'Half' } });
+  slider.setScale({ min: 20, max: 60 });
+  const mark = stage.querySelector<HTMLElement>('.lm-slider-mark-text')!;
+  expect([slider.getValue(), handles()[0]!.style.left, mark.style.left]).toEqual([30, '25%', '75%']);
+  expect(stage.querySelectorAll('.lm-slider-dot, .lm-slider-marks')).toHaveLength(2);
+  slider.destroy();
+});
+
 test('marks stand at their numbers with their labels', () => {
   const { slider } = build({ marks: { 0: '0', 50: { label: 'Half' }, 100: {} } });
   const labels = [...stage.querySelectorAll<HTMLElement>('.lm-slider-mark-text')];

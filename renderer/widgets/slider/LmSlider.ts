@@ -4,7 +4,7 @@ import { listenDrag } from '../base/drag';
 import { applyElementStyles, type StyleRecord } from '../base/styles';
 import { type ValueOptions, ValueWidget } from '../base/ValueWidget';
 import { type InputNumberOptions, LmInputNumber } from '../input/LmInputNumber';
-import { type Scale, toPercent, toScale } from './scale';
+import { type Scale, stepOnScale, toPercent, toScale } from './scale';
 
 type Pair = [low: number, high: number];
 export type SliderValue = number | Pair;
@@ -45,7 +45,7 @@ const KEY_STEPS: Record<string, number> = {
 export class LmSlider extends ValueWidget<SliderValue, SliderOptions> {
   /** One value, or in range mode two in ascending order. */
   private _values: number[];
-  private readonly _scale: Scale;
+  private _scale: Scale;
   /** The end that is being dragged. */
   private _dragged = 0;
   private _valuesBefore: number[] = [];
@@ -53,6 +53,7 @@ export class LmSlider extends ValueWidget<SliderValue, SliderOptions> {
   private _rail!: HTMLElement;
   private _track!: HTMLElement;
   private _handles: HTMLElement[] = [];
+  private _marks: HTMLElement[] = [];
   private _tooltip: HTMLElement | null = null;
   private _inputNumber: LmInputNumber | null = null;
 
@@ -79,6 +80,14 @@ export class LmSlider extends ValueWidget<SliderValue, SliderOptions> {
     const { min, max } = this._scale;
     if (value == null) this._values = this.options.range ? [min, max] : [min];
     else this._values = typeof value === 'number' ? [value] : [...value];
+    this._updateUI();
+  }
+
+  /** Takes other bounds, as new data ask for. The value stays as it is. */
+  setScale(scale: Partial<Scale>): void {
+    this._scale = { ...this._scale, ...scale };
+    this._inputNumber?.setBounds(this._scale);
+    this._renderMarks();
     this._updateUI();
   }
 
@@ -130,15 +139,15 @@ export class LmSlider extends ValueWidget<SliderValue, SliderOptions> {
   private _renderHandle(): HTMLElement {
     const handle = this._element('div', '-slider-handle');
     handle.setAttribute('role', 'slider');
-    handle.setAttribute('aria-valuemin', String(this._scale.min));
-    handle.setAttribute('aria-valuemax', String(this._scale.max));
     handle.setAttribute('aria-orientation', this.options.vertical ? 'vertical' : 'horizontal');
     return handle;
   }
 
   private _renderMarks(): void {
     const { marks } = this.options;
+    for (const mark of this._marks) mark.remove();
     if (!marks) return;
+    this._marks = [];
     const labels = this._element('div', '-slider-marks');
     for (const [key, mark] of Object.entries(marks)) {
       const place = toPercent(Number.parseFloat(key), this._scale);
@@ -147,9 +156,11 @@ export class LmSlider extends ValueWidget<SliderValue, SliderOptions> {
       label.textContent = typeof mark === 'string' ? mark : (mark?.label ?? key);
       for (const element of [dot, label]) this._place(element, place);
       this._slider.append(dot);
+      this._marks.push(dot);
       labels.append(label);
     }
     this._slider.append(labels);
+    this._marks.push(labels);
   }
 
   private _renderInputNumber(): void {
@@ -195,7 +206,9 @@ export class LmSlider extends ValueWidget<SliderValue, SliderOptions> {
     this._track.style[this.options.vertical ? 'height' : 'width'] = `${end - start}%`;
     this._handles.forEach((handle, index) => {
       this._place(handle, places[index]!);
-      handle.setAttribute('aria-valuenow', String(this._values[index]));
+      handle.ariaValueMin = String(this._scale.min);
+      handle.ariaValueMax = String(this._scale.max);
+      handle.ariaValueNow = String(this._values[index]);
     });
     this._inputNumber?.setValue(this._values[0]);
   }
@@ -285,9 +298,7 @@ export class LmSlider extends ValueWidget<SliderValue, SliderOptions> {
     if (steps === undefined || this.options.disabled) return;
     event.preventDefault();
     this._valuesBefore = [...this._values];
-    const { min, max, step } = this._scale;
-    const wanted = Math.min(Math.max(this._values[index]! + steps * (step || 1), min), max);
-    this._setEnd(index, toScale(wanted, this._scale));
+    this._setEnd(index, stepOnScale(this._values[index]!, steps, this._scale));
     this._updateUI();
     this.options.onChange?.(this.getValue());
     this._complete();

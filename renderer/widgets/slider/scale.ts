@@ -1,20 +1,31 @@
+import { decimalsOf } from '../../kernel/numbers';
+
 export interface Scale {
   min: number;
   max: number;
   step: number;
 }
 
-const decimals = (value: number): number => {
-  const [digits = '', exponent = '0'] = String(value).split('e');
-  return Math.max(0, (digits.split('.')[1]?.length ?? 0) - Number(exponent));
-};
+const tidy = (value: number, { min, step }: Scale): number =>
+  Number(value.toFixed(Math.min(100, Math.max(decimalsOf(min), decimalsOf(step)))));
 
-/** The nearest value on the grid that counts from `min` in steps, within the bounds. */
-export function toScale(value: number, { min, max, step }: Scale): number {
+/** The nearest value that can be chosen: on the grid that counts from `min` in steps, or `max`, which may lie off it. */
+export function toScale(value: number, scale: Scale): number {
+  const { min, max, step } = scale;
   if (!(step > 0)) return Math.min(Math.max(value, min), max);
   const last = Math.floor((max - min) / step + 1e-9);
   const steps = Math.min(Math.max(Math.round((value - min) / step), 0), last);
-  return Number((min + steps * step).toFixed(Math.min(100, Math.max(decimals(min), decimals(step)))));
+  const onGrid = tidy(min + steps * step, scale);
+  return Math.abs(max - value) < Math.abs(onGrid - value) || value > max ? max : onGrid;
+}
+
+/** The value so many steps away. From an end that lies off the grid the first step leads onto it. */
+export function stepOnScale(value: number, steps: number, scale: Scale): number {
+  const { min, max, step } = scale;
+  const distance = step > 0 ? step : 1;
+  const place = (value - min) / distance;
+  const from = steps > 0 ? Math.floor(place + 1e-9) : Math.ceil(place - 1e-9);
+  return toScale(Math.min(Math.max(min + (from + steps) * distance, min), max), scale);
 }
 
 /** The place of a value between the bounds, in percent. */
