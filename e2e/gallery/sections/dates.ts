@@ -42,6 +42,14 @@ export const dates: SectionFactory = (say) => {
       { label: say('时间', 'Time'), build: time({ defaultValue: '08:30:00' }) },
       { label: say('时和分', 'Hours, minutes'), build: time({ format: 'HH:mm', minuteStep: 15 }) },
       {
+        label: say('日期和时间', 'Day and time'),
+        build: date({ format: 'yyyy-MM-dd HH:mm', value: '2024-05-17 08:30', min: '2024-05-06' }),
+      },
+      {
+        label: say('时间范围', 'Range with times'),
+        build: range({ format: 'yyyy-MM-dd HH:mm', value: ['2024-05-08 06:00', '2024-05-12 22:00'] }),
+      },
+      {
         label: say('触屏', 'Touch screen'),
         build: (holder) =>
           new LmMobileDatePicker(holder, {

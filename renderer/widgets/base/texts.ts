@@ -16,6 +16,8 @@ const englishTexts = new Map<string, string>(
     请选择时间: 'Select a time',
     开始日期: 'Start date',
     结束日期: 'End date',
+    开始时间: 'Start time',
+    结束时间: 'End time',
     开始月份: 'Start month',
     结束月份: 'End month',
     到: 'to',

@@ -108,3 +108,50 @@ test('an English reader finds an English calendar', () => {
   expect([title(), texts('.lm-date-picker-weekday').join(' ')]).toEqual(['May2024', 'Mo Tu We Th Fr Sa Su']);
   expect(root.textContent).not.toMatch(/\p{Script=Han}/u);
 });
+
+test('a format with hours offers a time beside the day, within the bounds', async () => {
+  const { picker, events, box } = build({
+    format: 'yyyy-MM-dd HH:mm',
+    value: '2024-05-17 08:30',
+    min: '2024-05-16 10:00',
+  });
+  await userEvent.click(box);
+  await userEvent.click(cell('18'));
+  const chooseHour = (hour: number) =>
+    panel().querySelector<HTMLElement>(`[data-part="h"][data-value="${hour}"]`)!.click();
+  chooseHour(20);
+  await userEvent.click(cell('16'));
+  chooseHour(7);
+  expect(events.slice(1).map((event) => (event as unknown[])[1])).toEqual([
+    '2024-05-18 08:30',
+    '2024-05-18 20:30',
+    '2024-05-16 20:30',
+    '2024-05-16 10:00',
+  ]);
+  expect(picker.getValue()).toEqual(new Date(2024, 4, 16, 10));
+  panel().querySelector<HTMLElement>('.lm-time-picker-ok-btn')!.click();
+  expect(panel()).toBeNull();
+});
+
+test.each([
+  ['date', { min: '2024-05-10', max: '2024-06-03' }, ['1', '9'], ['10', '31']],
+  ['month', { min: '2024-05-10', max: '2024-06-03' }, ['4月', '7月'], ['5月', '6月']],
+  ['month', { disabledDate: (day: Date) => day.getMonth() !== 4 || day.getDate() < 31 }, ['4月', '6月'], ['5月']],
+  ['year', { max: '2024-06-03' }, ['2025'], ['2023', '2024']],
+] as const)('a %s within %j', async (picker, bounds, refused, offered) => {
+  const { box, events } = build({ picker, value: '2024-05-31', ...bounds });
+  await userEvent.click(box);
+  for (const text of refused) cell(text).click();
+  expect(events).toEqual([true]);
+  for (const text of offered) expect(cell(text).hasAttribute('aria-disabled')).toBe(false);
+});
+
+test('a disabled calendar in the page takes no click', async () => {
+  const { picker, events } = build({ open: true, value: '2024-05-17', disabled: true });
+  await userEvent.click(cell('18'));
+  await userEvent.click(panel().querySelector('.lm-date-picker-next')!);
+  expect([events, title()]).toEqual([[], '2024年5月']);
+  picker.setDisabled(false);
+  await userEvent.click(cell('18'));
+  expect(events).toEqual([[new Date(2024, 4, 18), '2024-05-18']]);
+});

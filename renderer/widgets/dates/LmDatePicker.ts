@@ -1,25 +1,29 @@
+import { h } from '../base/h';
 import { CALENDAR_SVG } from '../base/icons';
 import { displayText } from '../base/texts';
 import { PopupField, type PopupFieldOptions } from '../picker/PopupField';
+import { type DateBounds, OfferedDays } from './bounds';
 import { isSameDay, isSameMonth } from './calendar';
 import { CalendarParts } from './calendarParts';
 import { calendarTexts } from './calendarText';
-import { type DateValue, formatDate, parseDay } from './dateText';
+import { type DateValue, formatDate, hasTime, parseDate } from './dateText';
+import { atTime, createTimeFooter, TimeColumns, timeOf } from './TimeColumns';
 
 type PickerLevel = 'date' | 'month' | 'year';
 
-export interface DatePickerOptions extends PopupFieldOptions {
+export interface DatePickerOptions extends PopupFieldOptions, DateBounds {
   /** What a choice completes. */
   picker?: PickerLevel;
-  /** "YYYY", "MM" and "DD" stand for the year, month and day. */
+  /**
+   * "YYYY", "MM" and "DD" stand for the year, month and day. With "HH", and "mm" and "ss" behind it, a time is chosen
+   * too, and the panel stays open until it is confirmed.
+   */
   format?: string;
   value?: DateValue;
   defaultValue?: DateValue;
   placeholder?: string;
   /** The calendar stands in the page, without a box that opens it. */
   open?: boolean;
-  /** True for days that can't be chosen. */
-  disabledDate?: ((date: Date) => boolean) | null;
   onChange?: ((date: Date | null, text: string) => void) | null;
   onOpenChange?: ((open: boolean) => void) | null;
 }
@@ -37,6 +41,8 @@ export class LmDatePicker extends PopupField<Date | null, DatePickerOptions> {
   private _level: PickerLevel;
   private _viewYear: number;
   private _viewMonth: number;
+  /** For formats with a time: the place of the calendar, and the columns beside it. */
+  private _timed: { calendar: HTMLElement; columns: TimeColumns } | null = null;
 
   constructor(container: Node, options?: DatePickerOptions) {
     super({ stem: '-date-picker', box: '-input', panel: '-panel', icon: '-suffix' }, {}, options);
@@ -44,7 +50,7 @@ export class LmDatePicker extends PopupField<Date | null, DatePickerOptions> {
     this._picker = picker ?? 'date';
     this._level = this._picker;
     this._format = format || FORMATS[this._picker];
-    this._value = parseDay(value ?? defaultValue, this._format);
+    this._value = parseDate(value ?? defaultValue, this._format);
     const view = this._value ?? new Date();
     this._viewYear = view.getFullYear();
     this._viewMonth = view.getMonth();
@@ -69,7 +75,7 @@ export class LmDatePicker extends PopupField<Date | null, DatePickerOptions> {
   }
 
   setValue(value: DateValue): void {
-    const date = parseDay(value, this._format);
+    const date = parseDate(value, this._format);
     // Who looks through the months goes on doing so when the owner repeats itself.
     if (date?.getTime() === this._value?.getTime()) return;
     this._value = date;
@@ -93,6 +99,7 @@ export class LmDatePicker extends PopupField<Date | null, DatePickerOptions> {
   }
 
   protected override _onOpenChange(open: boolean): void {
+    if (open) this._timed?.columns.show(this._value && timeOf(this._value), 'instant');
     this.options.onOpenChange?.(open);
   }
 
@@ -114,9 +121,15 @@ export class LmDatePicker extends PopupField<Date | null, DatePickerOptions> {
   private _choose(date: Date): void {
     this._value = date;
     this._updateText();
-    if (this.options.open) this._drawPanel();
+    if (this.options.open || this._timed) this._drawPanel();
     else this._setOpen(false);
     this.options.onChange?.(new Date(date), formatDate(date, this._format));
+  }
+
+  /** The day comes with the time that was there, or begins. */
+  private _chooseDay(day: Date): void {
+    const moment = this._timed && this._value ? atTime(day, timeOf(this._value)) : day;
+    this._choose(this._timed ? new OfferedDays(this.options).clamp(moment) : day);
   }
 
   private _show(level: PickerLevel, year: number, month = this._viewMonth): void {
@@ -129,11 +142,38 @@ export class LmDatePicker extends PopupField<Date | null, DatePickerOptions> {
 
   protected _drawPanel(): void {
     const render = { date: this._renderDays, month: this._renderMonths, year: this._renderYears }[this._level];
-    this._panel.replaceChildren(...render.call(this).map(({ el }) => el));
+    if (hasTime(this._format)) this._timed ??= this._renderTimed();
+    (this._timed?.calendar ?? this._panel).replaceChildren(...render.call(this).map(({ el }) => el));
+    this._timed?.columns.show(this._value && timeOf(this._value), 'smooth');
+  }
+
+  private _renderTimed() {
+    const prefix = this._cls('-time-picker');
+    const choose = (date: Date) => this._choose(new OfferedDays(this.options).clamp(date));
+    const columns = new TimeColumns({
+      prefix,
+      format: this._format,
+      onChoose: (time) => choose(atTime(this._value ?? new Date(), time)),
+    });
+    const calendar = h('div', this._cls('-date-picker-calendar')).el;
+    this._panel.append(h('div', this._cls('-date-picker-timed')).children(calendar, columns.el).el);
+    if (!this.options.open) {
+      const now = () => {
+        const moment = parseDate(new Date(), this._format)!;
+        if (!new OfferedDays(this.options).has(atTime(moment, { h: 0, m: 0, s: 0 }))) return;
+        choose(moment);
+        this._prepare();
+      };
+      const footer = createTimeFooter(prefix, now, () => this._setOpen(false));
+      this.own(() => footer.destroy());
+      this._panel.append(footer.el);
+    }
+    return { calendar, columns };
   }
 
   private _renderYears() {
     const decade = Math.floor(this._viewYear / 10) * 10;
+    const offered = new OfferedDays(this.options);
     return [
       this._calendar.header({
         title: [`${decade} ~ ${decade + 9}`],
@@ -141,17 +181,24 @@ export class LmDatePicker extends PopupField<Date | null, DatePickerOptions> {
       }),
       this._calendar.dozen('year', (place) => {
         const year = decade - 1 + place;
-        const states = { '-other': place === 0 || place === 11, '-selected': this._value?.getFullYear() === year };
-        return this._calendar.cell(year, states, () => {
+        const isOffered = offered.hasSome(new Date(year, 0, 1), new Date(year + 1, 0, 1));
+        const states = {
+          '-other': place === 0 || place === 11,
+          '-selected': this._value?.getFullYear() === year,
+          '-disabled': !isOffered,
+        };
+        const choose = () => {
           if (this._picker === 'year') this._choose(new Date(year, 0, 1));
           else this._show('month', year);
-        });
+        };
+        return this._calendar.cell(year, states, isOffered ? choose : undefined);
       }),
     ];
   }
 
   private _renderMonths() {
     const year = this._viewYear;
+    const offered = new OfferedDays(this.options);
     return [
       this._calendar.header({
         title: [this._yearLink()],
@@ -159,20 +206,20 @@ export class LmDatePicker extends PopupField<Date | null, DatePickerOptions> {
       }),
       this._calendar.dozen('month', (month) => {
         const first = new Date(year, month, 1);
-        return this._calendar.cell(
-          calendarTexts().month(month),
-          { '-selected': isSameMonth(first, this._value) },
-          () => {
-            if (this._picker === 'month') this._choose(first);
-            else this._show('date', year, month);
-          },
-        );
+        const isOffered = offered.hasMonth(year, month);
+        const states = { '-selected': isSameMonth(first, this._value), '-disabled': !isOffered };
+        const choose = () => {
+          if (this._picker === 'month') this._choose(first);
+          else this._show('date', year, month);
+        };
+        return this._calendar.cell(calendarTexts().month(month), states, isOffered ? choose : undefined);
       }),
     ];
   }
 
   private _renderDays() {
     const [year, month] = [this._viewYear, this._viewMonth];
+    const offered = new OfferedDays(this.options);
     const { isYearFirst, month: monthText } = calendarTexts();
     const links = [this._yearLink(), this._calendar.link(monthText(month), () => this._show('month', year))];
     return [
@@ -181,7 +228,7 @@ export class LmDatePicker extends PopupField<Date | null, DatePickerOptions> {
         turnYears: (step) => this._show('date', year + step),
         turnMonths: (step) => this._show('date', year, month + step),
       }),
-      this._calendar.days(year, month, (date, isOther) => this._createDayCell(date, isOther)),
+      this._calendar.days(year, month, (date, isOther) => this._createDayCell(date, isOther, offered.has(date))),
     ];
   }
 
@@ -189,14 +236,13 @@ export class LmDatePicker extends PopupField<Date | null, DatePickerOptions> {
     return this._calendar.link(calendarTexts().year(this._viewYear), () => this._show('year', this._viewYear));
   }
 
-  private _createDayCell(date: Date, isOther: boolean) {
-    const isDisabled = Boolean(this.options.disabledDate?.(date));
+  private _createDayCell(date: Date, isOther: boolean, isOffered: boolean) {
     const states = {
       '-other': isOther,
       '-today': isSameDay(date, new Date()),
       '-selected': isSameDay(date, this._value),
-      '-disabled': isDisabled,
+      '-disabled': !isOffered,
     };
-    return this._calendar.cell(date.getDate(), states, isDisabled ? undefined : () => this._choose(date));
+    return this._calendar.cell(date.getDate(), states, isOffered ? () => this._chooseDay(date) : undefined);
   }
 }

@@ -64,8 +64,33 @@ test('December stands beside January, and both turn together', async () => {
   panel().querySelector<HTMLElement>('.lm-date-picker-next')!.click();
   expect(titles()).toEqual(['2025年1月', '2025年2月']);
   expect(panel().offsetWidth).toBeGreaterThanOrEqual(520);
-  await page.viewport(400, 700);
-  await expect.poll(() => panel().getBoundingClientRect().right).toBeLessThanOrEqual(400);
+  // On a phone one calendar turns both ways, and all of it is in view.
+  await page.viewport(390, 700);
+  await expect.poll(titles).toEqual(['2025年1月']);
+  expect(panel().getBoundingClientRect().right).toBeLessThanOrEqual(390);
+  panel().querySelector<HTMLElement>('.lm-date-picker-next')!.click();
+  expect(titles()).toEqual(['2025年2月']);
+});
+
+test('both ends with a time: whole days at first, and each part is reported until it is confirmed', async () => {
+  const { picker, events, open, shown } = build({ format: 'yyyy-MM-dd HH:mm', value: ['2024-05-20 08:30', null] });
+  open();
+  click('3');
+  click('2');
+  const column = (place: number) => panel().querySelectorAll('.lm-time-picker-column')[place]!;
+  expect(events.at(-1)).toEqual([
+    [new Date(2024, 4, 2, 8, 30), new Date(2024, 4, 3, 23, 59)],
+    ['2024-05-02 08:30', '2024-05-03 23:59'],
+  ]);
+  expect([cells('-selected'), cells('-in-range')]).toEqual([['2', '3'], []]);
+  (column(2).children[17] as HTMLElement).click();
+  expect(shown()).toEqual(['2024-05-02 08:30', '2024-05-03 17:59']);
+  // An owner that gives back what it hears disturbs nobody on the way to the next range.
+  click('6');
+  picker.setValue(shown() as [string, string]);
+  expect(cells('-selected')).toEqual(['6']);
+  panel().querySelector<HTMLElement>('.lm-time-picker-ok-btn')!.click();
+  expect(panel()).toBeNull();
 });
 
 test('months between the ends are marked', () => {

@@ -4,7 +4,7 @@ import type { ClassValue } from '../base/cls';
 import { Cursor } from '../base/cursor';
 import { applyFieldLook, type FieldLook, type FieldStatus } from '../base/field';
 import { CLOSE_SVG, icon } from '../base/icons';
-import { type GetPopupContainer, type PlacementRules, Popup } from '../base/popup';
+import { type GetPopupContainer, Popup, type PopupOptions } from '../base/popup';
 import { applyElementStyles, type StyleRecord } from '../base/styles';
 import { type ValueOptions, ValueWidget } from '../base/ValueWidget';
 
@@ -87,7 +87,12 @@ export abstract class PopupField<Value, Options extends PopupFieldOptions> exten
   }
 
   /** Puts the finished parts together and into the page. Without a text field, the box itself takes the focus. */
-  protected _mount(container: Node, iconMarkup: string, rules: PlacementRules, fields: HTMLInputElement[] = []): void {
+  protected _mount(
+    container: Node,
+    iconMarkup: string,
+    rules: PopupOptions['rules'],
+    fields: HTMLInputElement[] = [],
+  ): void {
     const { stem, panel, icon: iconName } = this._parts;
     const root = this.rootElement;
     if (this.options.allowClear) this._box.append(this._clearIcon);
