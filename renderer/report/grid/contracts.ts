@@ -21,7 +21,14 @@ export interface AxisHit {
 /** As much of a workbook as cell links, data groups and the designer's helpers ask for. */
 export interface WorkbookFace {
   datas: DataProxy[];
-  sheet: { data: DataProxy; trigger(event: string, ...values: unknown[]): void };
+  sheet: {
+    data: DataProxy;
+    trigger(event: string, ...values: unknown[]): void;
+    /** The transparent canvas over the cells, scaled to sheet pixels, from the corner of the headers on. */
+    overlay?(): CanvasRenderingContext2D | null;
+  };
+  /** Shows the sheet of this name, as a click on its tab does. */
+  showSheet?(name: string): void;
   reportConfig?: unknown;
   _v2Config?: ReportV2Config | null;
 }

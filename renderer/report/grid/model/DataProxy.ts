@@ -7,7 +7,6 @@ import type {
   PictureWatermark,
   RowProvider,
   SheetCell,
-  SheetReader,
   SheetRecord,
   SheetToolbarButton,
 } from '../../../contracts/sheet';
@@ -20,7 +19,7 @@ import { type Box, boxOf, sized } from '../geometry/rects';
 import { ScrollState, scrollColumns, scrollRows } from '../geometry/scroll';
 import { rangeInView } from '../geometry/viewRange';
 import { createDefaultDataGroup } from '../groups/dataGroup';
-import { createSheetReader } from '../reader';
+import { createSheetConsumerView, type SheetConsumerView } from '../reader';
 import { Clipboard } from '../store/Clipboard';
 import { Cols } from '../store/Cols';
 import { Draft } from '../store/Draft';
@@ -31,6 +30,7 @@ import { setSelectedCellAttr } from './attributes';
 import { setStyleBorder } from './borders';
 import { Changes } from './changes';
 import { autofill, copyToSystemClipboard, paste, pasteFromText, type RefusalHandler } from './clipboard';
+import { isUnfolded, setUnfolded, treeIcon } from './folding';
 import { Follower, rewriteFormulas } from './follow';
 import { invalidateFormulaCache } from './formulaService';
 import { syncFormulaDataType } from './formulaTypes';
@@ -78,7 +78,7 @@ export class DataProxy {
   readonly cols: Cols;
   readonly merges = new Merges();
   /** Reads the sheet in the same way whether its rows are stored or made on demand. */
-  readonly reader: SheetReader;
+  readonly reader: SheetConsumerView;
   readonly selector: Selector;
   readonly scroll = new ScrollState();
   readonly clipboard = new Clipboard();
@@ -152,7 +152,7 @@ export class DataProxy {
     this.cols = new Cols(col, draft);
     this.selector = new Selector(this);
     this.changes = new Changes(this, draft);
-    this.reader = createSheetReader(this);
+    this.reader = createSheetConsumerView(this);
   }
 
   get rowProvider(): RowProvider | undefined {
@@ -421,6 +421,19 @@ export class DataProxy {
       if (isWholeColumns) this.cols.setHide(sci, hide, eci);
       else this.rows.setHide(sri, hide, eri);
     });
+  }
+
+  /** The icon of a tree cell, as a class of the icon font. */
+  treeIcon(ri: number, ci: number): string | undefined {
+    return treeIcon(this, ri, ci);
+  }
+
+  isUnfolded(ri: number, ci: number): boolean {
+    return isUnfolded(this, ri, ci);
+  }
+
+  setUnfolded(ri: number, ci: number, unfolded: boolean): void {
+    setUnfolded(this, ri, ci, unfolded);
   }
 
   setFreeze(rows: number, columns: number): void {

@@ -22,14 +22,25 @@ export const defaultSettings: SheetSettings = {
   renderFormularText: true,
 };
 
-const BUTTON_TEXTS = ['首页', '上一页', '页码', '下一页', '末页', '打印', '导出'];
+/** Of the types 1 to 7, in order. */
+const BUTTONS = [
+  ['首页', 'first'],
+  ['上一页', 'previous'],
+  ['页码', 'page'],
+  ['下一页', 'next'],
+  ['末页', 'last'],
+  ['打印', 'print'],
+  ['导出', 'export'],
+] as const;
 
 export const defaultToolbarButtons = (): SheetToolbarButton[] =>
-  BUTTON_TEXTS.map((text, place) => ({
+  BUTTONS.map(([text, icon], place) => ({
     type: place + 1,
     id: place + 1,
     show: true,
     showIcon: true,
     showText: true,
     text,
+    icon,
+    color: '#2c3e50',
   }));

@@ -5,7 +5,7 @@ const keys = new WeakMap<CellStyle, string>();
 const places = new WeakMap<readonly CellStyle[], Map<string, number>>();
 
 /** The same text for equal styles, in whichever order they were put together. */
-function keyOf(style: CellStyle): string {
+export function styleKey(style: CellStyle): string {
   let key = keys.get(style);
   if (key === undefined) {
     key = JSON.stringify(style, (_, value) =>
@@ -24,11 +24,12 @@ export function placeStyle(styles: CellStyle[], style: CellStyle): number {
   if (!known) {
     known = new Map();
     // Of equal ones the first counts.
-    for (const [place, each] of styles.entries()) if (each && !known.has(keyOf(each))) known.set(keyOf(each), place);
+    for (const [place, each] of styles.entries())
+      if (each && !known.has(styleKey(each))) known.set(styleKey(each), place);
     places.set(styles, known);
   }
-  const place = known.get(keyOf(style));
+  const place = known.get(styleKey(style));
   if (place !== undefined) return place;
-  known.set(keyOf(style), styles.length);
+  known.set(styleKey(style), styles.length);
   return styles.push(style) - 1;
 }

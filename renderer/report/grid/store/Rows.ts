@@ -109,6 +109,11 @@ export class Rows extends Lines<RowRecord> {
     return runs;
   }
 
+  /** Whether a row that the provider may hide was shown since, together with others. */
+  isShownAnew(ri: number): boolean {
+    return !this.records[ri] && this.bands.some(({ first, end, hide }) => !hide && ri >= first && ri < end);
+  }
+
   private isHiddenBelow(ri: number): boolean {
     const band = this.bands.find(({ first, end }) => ri >= first && ri < end);
     if (band) return band.hide;
@@ -164,6 +169,12 @@ export class Rows extends Lines<RowRecord> {
   }
 
   // ---- cells
+
+  /** Whether any row lies over those of the provider. */
+  get hasStored(): boolean {
+    for (const key in this.records) if (key !== 'len') return true;
+    return false;
+  }
 
   get(ri: number): RowRecord | undefined {
     return this.records[ri] ?? this.provider?.getRow(ri);

@@ -1,0 +1,52 @@
+/**
+ * The names that the older pipeline has for what templates call otherwise. The template's name stands first; what a
+ * table doesn't name is unknown to that pipeline, except for settings of a sheet, which keep their names.
+ */
+
+export const SHEET_KEYS = {
+  cellConfig: 'CellConfig',
+  groupConfig: 'GroupConfig',
+  rowHead: 'RowHead',
+  columnHead: 'ColumnHead',
+} as const;
+
+export const HEAD_KEYS = { row: 'Row', column: 'Column' } as const;
+
+const same = <Key extends string>(...keys: Key[]) =>
+  Object.fromEntries(keys.map((key) => [key, key])) as { [Name in Key]: Name };
+
+export const CELL_KEYS = {
+  ...HEAD_KEYS,
+  value: 'Value',
+  type: 'Type',
+  rowSpan: 'RowSpan',
+  columnSpan: 'ColumnSpan',
+  expansion: 'Expansion',
+  styleIndex: 'StyleIndex',
+  ...same(
+    'dataType',
+    'data_type',
+    'valueType',
+    'scaleType',
+    'barCodeType',
+    'barcodeType',
+    'codeType',
+    'wrapType',
+    'element',
+  ),
+  ...same('editable', 'placeholder', 'slash', 'links', 'warn', 'tree', 'icon', 'collapsible', 'waterMaskImageConfig'),
+  ...same('controlType', 'isChecked', 'btnStyle', 'btnText'),
+} as const;
+
+/** Of the binding of a cell, `dataConfig` and `DataConfig`. */
+export const DATA_KEYS = {
+  order: 'Order',
+  ...same('value', 'source', 'field', 'role', 'axisType', 'dataList', 'merge', 'sort', 'aggregate', 'Aggregate'),
+  ...same('fieldType', 'data_type', 'filter', 'TableID'),
+} as const;
+
+/** The designer also shows what only it needs. */
+export const DESIGN_DATA_KEYS = {
+  ...DATA_KEYS,
+  ...same('sheetName', 'dataset', 'datasetName', 'fieldName', 'type'),
+} as const;

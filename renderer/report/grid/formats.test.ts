@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest';
+import type { CellNumberFormat } from '../../contracts/sheet';
+import { baseFormats, formatValue } from './formats';
+
+const MILLISECONDS = Date.UTC(2024, 0, 31, 23, 5);
+
+test.each<[unknown, string | CellNumberFormat | undefined, unknown, ('text' | 'number' | 'date')?]>([
+  [12345678, { multiplying: 2, decimal: 1, quantile: 1 }, '1,234.6万'],
+  [-1234.5, { quantile: 1, minus: 1, addPreText: '¥' }, '¥(1,234.5)'],
+  [0, { multiplying: 2, decimal: 2 }, '0.00万'],
+  [0, { decimal: 2, addNextText: '元', replaceNullText: { type: 1, value: '-' } }, '-'],
+  [0, { replaceNullText: { type: 0, value: '-' } }, 0],
+  ['', { replaceNullText: '无', addPreText: 'x' }, '无'],
+  ['', { decimal: 2, addPreText: '¥' }, ''],
+  [0.1234, { multiplying: 5 }, '12.34%'],
+  ['12.5kg', { decimal: 12 }, '12.50kg'],
+  [7.6, { decimal: 5 }, '8'],
+  [12345678, { quantile: 2 }, '1234,5678'],
+  ['No. 5', { quantile: 1, removePreText: 'No. ' }, '5'],
+  ['00123', { decimal: 2, addNextText: '!' }, '00123!', 'text'],
+  ['2024-01-31 08:30', { date: 'yyyy/MM/dd HH:mm' }, '2024/01/31 08:30'],
+  ['2024-01-31', { date: { value: 'MM.dd' } }, '01.31'],
+  [MILLISECONDS, { date: 'yyyy-MM-dd HH:mm' }, '2024-01-31 23:05'],
+  [MILLISECONDS, {}, '2024-01-31', 'date'],
+  ['soon', {}, 'soon', 'date'],
+  [5, undefined, 5],
+  [1000.123, 'number', '1,000.12'],
+  [10, 'rmb', '￥10.00'],
+  [5, 'date', '5'],
+])('%s in %o shows %s', (value, format, shown, kind) => {
+  expect(formatValue(value, format, kind)).toBe(shown);
+});
+
+test('of the two formats of the name "date" the first is found by its key, the pattern by its type', () => {
+  expect(baseFormats.find(({ key }) => key === 'date')?.label).toBe('26/09/2008');
+  const pattern = baseFormats.find(({ type }) => type === 'Date');
+  expect(pattern?.render('2024-01-31', 'yy')).toBe('24');
+});

@@ -1,0 +1,118 @@
+import type { CellNumberFormat } from '../../contracts/sheet';
+import { formatDate, readDate } from '../../kernel/dates';
+import { type NumberStyle, readQuantity, writeNumber } from '../../kernel/numberFormat';
+import { addPrefix, addSuffix, each, NullText, removePrefix, removeSuffix } from '../../kernel/valueSteps';
+
+/** The texts of the units are the same in every language. */
+const UNITS = ['千', '万', '百万', '亿'];
+const GROUPS: Record<number, NumberStyle['group']> = { 1: 3, 2: 4 };
+const DATE_PATTERN = 'yyyy-MM-dd';
+
+const styled = (style: (code: number) => NumberStyle) =>
+  each((value, code: unknown) => (Number(code) ? writeNumber(value, style(Number(code))) : value));
+
+const groupDigits = styled((code) => ({ group: GROUPS[code] ?? 0 }));
+const scale = styled((code) => ({ scale: code, units: UNITS }));
+const setDecimals = styled((code) => ({ decimal: code }));
+
+/** Code 1 puts negative numbers in parentheses instead of behind a sign. */
+const markNegative = each((value, code: unknown) => {
+  const quantity = Number(code) === 1 ? readQuantity(String(value).replaceAll(',', '')) : undefined;
+  return quantity && quantity.number < 0 ? `(${String(value).trim().slice(1)})` : value;
+});
+
+/** Numbers count milliseconds and show the same everywhere; a text shows the date and time that it spells. */
+const writeDate = each((value, pattern: CellNumberFormat['date']) => {
+  const text = (typeof pattern === 'object' ? pattern.value : pattern) || DATE_PATTERN;
+  const read = readDate(value)?.date;
+  if (!read) return value;
+  if (typeof value !== 'number') return formatDate(read, text);
+  const fields = [read.getUTCHours(), read.getUTCMinutes(), read.getUTCSeconds(), read.getUTCMilliseconds()] as const;
+  return formatDate(new Date(read.getUTCFullYear(), read.getUTCMonth(), read.getUTCDate(), ...fields), text);
+});
+
+const plain = (value: unknown) => String(value ?? '');
+const number = (value: unknown) => plain(writeNumber(value, { decimal: 2, group: 3 }));
+const money = (sign: string) => (value: unknown) => sign + number(value);
+
+export interface FormatEntry {
+  key: string;
+  title: string;
+  /** "Date" tells the pattern of a date from the display format of the same key. */
+  type: 'string' | 'number' | 'date' | 'Date';
+  label?: string;
+  render(value: unknown, setting?: unknown): unknown;
+}
+
+/** The cell formats, in the order in which those of a style are applied. */
+export const baseFormats: readonly FormatEntry[] = [
+  { key: 'normal', title: '常规', type: 'string', render: plain },
+  { key: 'text', title: '文本', type: 'string', render: plain },
+  { key: 'number', title: '数值', type: 'number', label: '1,000.12', render: number },
+  { key: 'percent', title: '百分比', type: 'number', label: '10.12%', render: (value) => `${plain(value)}%` },
+  { key: 'rmb', title: '人民币', type: 'number', label: '￥10.00', render: money('￥') },
+  { key: 'usd', title: '美元', type: 'number', label: '$10.00', render: money('$') },
+  { key: 'eur', title: '欧元', type: 'number', label: '€10.00', render: money('€') },
+  { key: 'date', title: '日期', type: 'date', label: '26/09/2008', render: plain },
+  { key: 'time', title: '时间', type: 'date', label: '15:59:00', render: plain },
+  { key: 'datetime', title: '日期时间', type: 'date', label: '26/09/2008 15:59:00', render: plain },
+  { key: 'duration', title: '持续时间', type: 'date', label: '24:01:00', render: plain },
+  { key: 'quantile', title: '数值', type: 'number', render: groupDigits },
+  { key: 'multiplying', title: '数值', type: 'number', render: scale },
+  { key: 'decimal', title: '数值', type: 'number', render: setDecimals },
+  { key: 'removePreText', title: '文本', type: 'string', render: removePrefix },
+  { key: 'removeNextText', title: '文本', type: 'string', render: removeSuffix },
+  { key: 'addPreText', title: '文本', type: 'string', render: addPrefix },
+  { key: 'addNextText', title: '文本', type: 'string', render: addSuffix },
+  { key: 'date', title: '日期', type: 'Date', render: writeDate },
+  {
+    key: 'replaceNullText',
+    title: '空值替换',
+    type: 'string',
+    render: (value, setting?: CellNumberFormat['replaceNullText']) => replaceEmpty(value, setting) ?? value,
+  },
+  { key: 'minus', title: '负数', type: 'number', render: markNegative },
+];
+
+function replaceEmpty(value: unknown, setting: CellNumberFormat['replaceNullText']): unknown {
+  if (setting === undefined) return undefined;
+  const [isOn, text] = typeof setting === 'string' ? [setting !== '', setting] : [setting.type, setting.value];
+  const replaced = NullText(value, isOn, text);
+  return replaced === value ? undefined : replaced;
+}
+
+/** Each step goes on with the number and the unit that the one before it left. */
+const STEPS: readonly [key: keyof CellNumberFormat, isNumeric: boolean][] = [
+  ['date', false],
+  ['multiplying', true],
+  ['decimal', true],
+  ['quantile', true],
+  ['minus', true],
+  ['removePreText', false],
+  ['removeNextText', false],
+  ['addPreText', false],
+  ['addNextText', false],
+];
+/** Of two entries of one key the first counts. */
+const renderers = new Map(baseFormats.toReversed().map(({ key, render }) => [key, render]));
+
+/**
+ * What a cell shows of a value. Numbers in a cell of texts stay as they are written, and a date without a pattern shows
+ * its day.
+ */
+export function formatValue(
+  value: unknown,
+  format: string | CellNumberFormat | undefined,
+  kind?: 'text' | 'number' | 'date',
+): unknown {
+  if (typeof format === 'string') return renderers.get(format)?.(value) ?? value;
+  if (!format) return value;
+  const replaced = replaceEmpty(value, format.replaceNullText);
+  if (replaced !== undefined) return replaced;
+  return STEPS.reduce((shown, [key, isNumeric]) => {
+    if (isNumeric && kind === 'text') return shown;
+    const setting = format[key] ?? (key === 'date' && kind === 'date' ? DATE_PATTERN : undefined);
+    if (setting === undefined || setting === null || setting === '') return shown;
+    return (key === 'date' ? writeDate : renderers.get(key)!)(shown, setting as string);
+  }, value);
+}
