@@ -6,9 +6,7 @@ import type { ContainerSettings, TextStyle } from '../../contracts';
 import { cssPrefix } from '../base/cssPrefix';
 import type { LMChart } from '../LMChart';
 import { resolveFontStyleForDom } from '../theme/domStyles';
-import { resolveContainerColor } from '../theme/resolveColor';
-import { normalizeBackgroundImageValue } from './backgrounds';
-import { backgroundText } from './cssValues';
+import { groundStyles } from './backgrounds';
 import { applyTitleDecoration } from './titleDecoration';
 import { sanitizeTitleRichText, titleRichTextToPlainText } from './titleRichText';
 
@@ -35,18 +33,6 @@ export function titleFontOf({ titleStyle }: ContainerSettings, { withOlder }: { 
     Object.entries(resolveFontStyleForDom(style as TextStyle)).filter(([, value]) => value),
   );
   return Object.fromEntries(given);
-}
-
-function titleBackgroundOf({ titleStyle }: ContainerSettings): StyleRecord {
-  const { background, backgroundColor, backgroundImage } = titleStyle ?? {};
-  const text = backgroundText(background);
-  if (text) return { background: text };
-  const picture = normalizeBackgroundImageValue(backgroundImage);
-  return {
-    background: '',
-    backgroundColor: resolveContainerColor(backgroundColor, 'rootBg'),
-    ...(picture && { backgroundImage: picture, backgroundSize: '100% 100%', backgroundRepeat: 'no-repeat' }),
-  };
 }
 
 /** The title of a widget. */
@@ -82,7 +68,7 @@ export class Title extends EventRegistry {
       height: isLeft ? '' : heightCss,
       width: isLeft ? widthCss : '',
       textAlign: textAlign || align || 'left',
-      ...titleBackgroundOf(container),
+      ...groundStyles(container.titleStyle ?? {}),
       color: '',
       fontFamily: '',
       fontSize: '',

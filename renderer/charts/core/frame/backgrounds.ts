@@ -2,6 +2,8 @@ import { isRecord } from '../../../kernel/records';
 import type { StyleRecord } from '../../../widgets/base/styles';
 import type { Background, ContainerSettings } from '../../contracts';
 import { resolveThemeAssetUri } from '../theme/assets';
+import { resolveContainerColor } from '../theme/resolveColor';
+import { backgroundText, getImageStyle } from './cssValues';
 
 interface BackgroundOptions {
   stretchImage?: boolean;
@@ -51,4 +53,32 @@ export function normalizeContainerVisualConfig(container: ContainerSettings): vo
     if (typeof part.background === 'string') part.background = part.background.trim();
     if (part.backgroundImage) part.backgroundImage = normalizeBackgroundImageValue(part.backgroundImage) ?? '';
   }
+}
+
+const pictureSize = (size: unknown): StyleRecord => {
+  if (typeof size !== 'string' || size === '' || !Number.isNaN(Number(size))) return getImageStyle(size || 1);
+  return {
+    backgroundSize: size,
+    backgroundRepeat: size === 'auto' ? 'repeat' : 'no-repeat',
+    backgroundPosition: 'center',
+  };
+};
+
+/** What lies behind a part of a frame by its own settings: CSS, or a picture over a colour. */
+export function groundStyles(settings: Record<string, unknown>): StyleRecord {
+  const { background, backgroundColor, backgroundImage, backgroundSize, ...over } = settings;
+  const text = backgroundText(background);
+  if (text) return { background: text };
+  const picture = normalizeBackgroundImageValue(backgroundImage);
+  const placing = ['backgroundRepeat', 'backgroundPosition'].filter((name) => over[name]);
+  return {
+    // The shorthand first: it clears what the others set.
+    background: '',
+    backgroundColor: resolveContainerColor(backgroundColor, 'rootBg'),
+    ...(picture && {
+      backgroundImage: picture,
+      ...pictureSize(backgroundSize),
+      ...Object.fromEntries(placing.map((name) => [name, String(over[name])])),
+    }),
+  };
 }

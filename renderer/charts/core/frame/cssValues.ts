@@ -1,7 +1,7 @@
 import { isRecord } from '../../../kernel/records';
 import type { StyleRecord } from '../../../widgets/base/styles';
 import type { CornerRadius } from '../../contracts';
-import { parseRadiusConfig } from '../options/barStyle';
+import { parseRadiusConfig } from '../options/corners';
 
 /** A size of the settings as CSS: bare numbers are pixels. */
 export const cssLength = (value: unknown): string => {

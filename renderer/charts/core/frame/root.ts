@@ -1,9 +1,10 @@
 import type { ElementWrapper } from '../../../widgets/base/h';
 import type { StyleRecord } from '../../../widgets/base/styles';
 import type { Background, ComponentModule, ContainerSettings } from '../../contracts';
-import { resolveContainerColor } from '../theme/resolveColor';
-import { getFixedBackgroundStyles, normalizeBackgroundImageValue } from './backgrounds';
-import { backgroundText, cssLength, cssRadius, getImageStyle, isRounded } from './cssValues';
+import { resolveColor, resolveContainerColor } from '../theme/resolveColor';
+import { themeManager } from '../theme/ThemeManager';
+import { getFixedBackgroundStyles, groundStyles } from './backgrounds';
+import { cssLength, cssRadius, isRounded } from './cssValues';
 
 export function getResolvedShadow({ shadow, hoverShadow }: ComponentModule): string {
   if (!shadow) return hoverShadow ? '0px 6px 18px 0px #0000001F' : 'none';
@@ -49,12 +50,16 @@ export function getResolvedAppearanceStyles(component: ComponentModule, { style 
 }
 
 /** What a frame takes from its settings as it stands there. */
-const FRAME_STYLES = ['borderWidth', 'borderStyle', 'borderRadius', 'boxShadow', 'opacity'];
+const FRAME_STYLES = ['borderWidth', 'borderStyle', 'borderRadius', 'opacity'];
 
-const pictureSize = (size: unknown): StyleRecord =>
-  typeof size === 'string' && size !== '' && Number.isNaN(Number(size))
-    ? { backgroundSize: size }
-    : getImageStyle(size);
+/** A shadow as CSS has it, or as the designer writes it: a switch with its measures beside it. */
+function shadowOf({ boxShadow, boxShadowColor, ...style }: Record<string, unknown>): string {
+  if (typeof boxShadow !== 'boolean') return String(boxShadow ?? '');
+  if (!boxShadow) return 'none';
+  const { boxShadowOffsetX = 0, boxShadowOffsetY = 0, boxShadowBlur = 5, boxShadowSpread = 2 } = style;
+  const measures = [boxShadowOffsetX, boxShadowOffsetY, boxShadowBlur, boxShadowSpread].map(cssLength);
+  return [...measures, resolveColor(boxShadowColor) || themeManager.tokens.surfaceShadowColor].join(' ');
+}
 
 /** The frame of a widget as its own settings have it. */
 export function updateRootStyle(
@@ -64,20 +69,7 @@ export function updateRootStyle(
   content?: ElementWrapper,
 ): void {
   const style = container.style ?? {};
-  const background = backgroundText(style.background);
-  const picture = normalizeBackgroundImageValue(style.backgroundImage);
-  // The shorthand first: it clears what the others set.
-  root.css({ boxSizing: 'border-box', background });
-  if (!background) root.css({ backgroundColor: resolveContainerColor(style.backgroundColor, 'rootBg') });
-  if (picture) {
-    const { backgroundSize, backgroundRepeat } = pictureSize(style.backgroundSize || 1);
-    root.css({
-      backgroundImage: picture,
-      backgroundSize,
-      backgroundRepeat: String(style.backgroundRepeat || backgroundRepeat || 'no-repeat'),
-      backgroundPosition: String(style.backgroundPosition || 'center'),
-    });
-  }
+  root.css({ boxSizing: 'border-box', ...groundStyles(style) });
   const given = Object.fromEntries(FRAME_STYLES.map((name) => [name, style[name]]));
   const borderRadius = cssRadius(given.borderRadius);
   root.css({
@@ -86,6 +78,7 @@ export function updateRootStyle(
     borderStyle: String(given.borderStyle || (given.borderWidth ? 'solid' : '')),
     borderColor: resolveContainerColor(style.borderColor, 'border'),
     borderRadius,
+    boxShadow: shadowOf(style),
     padding: cssLength(component.contentPadding ? (component.padding ?? '0px') : style.padding),
     overflow: isRounded(borderRadius) ? 'hidden' : '',
   });

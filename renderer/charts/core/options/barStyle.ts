@@ -1,7 +1,7 @@
 import { listOf } from '../../../kernel/records';
 import type { ChartOption, SeriesOption } from '../../../platform/drawing';
-import type { BarStyle, CornerRadius } from '../../contracts';
-import { _resolveAutoBarRadius } from './seriesExtensions';
+import type { BarStyle } from '../../contracts';
+import { barCorners } from './corners';
 
 /** Bars as narrow as a hair have no corners to round, and rounding is what takes the time. */
 const MOST_ROUNDED = 300;
@@ -13,29 +13,16 @@ export function flattenNarrowBars(chartOptions: ChartOption): void {
   }
 }
 
-const CORNERS = ['topLeft', 'topRight', 'bottomRight', 'bottomLeft'] as const;
-
-/** The four corners of a setting, as numbers or as CSS lengths. */
-export function parseRadiusConfig(radius: CornerRadius | undefined, asCss: true): string[];
-export function parseRadiusConfig(radius: CornerRadius | undefined, asCss?: false): number[];
-export function parseRadiusConfig(radius: CornerRadius | undefined, asCss = false): (number | string)[] {
-  return CORNERS.map((corner) => {
-    const value = Number.parseFloat(String(radius?.enable?.[corner])) || 0;
-    return asCss ? `${value}px` : value;
-  });
-}
-
 /** Width, ground and corners of all bars. */
 export function applyBarStyle(style: BarStyle | undefined, chartOptions: ChartOption, isHorizontal = false): void {
   if (!style) return;
   const { fixedWidth, customBarWidth, barWidth, showBackground, backgroundColor, customRadius } = style;
   const width = fixedWidth ? customBarWidth : barWidth;
-  const radius = customRadius?.useVal
-    ? (_resolveAutoBarRadius(customRadius, isHorizontal) ?? parseRadiusConfig(customRadius))
-    : undefined;
+  const radius = barCorners(customRadius, isHorizontal);
   for (const series of listOf<SeriesOption>(chartOptions.series)) {
     if (series.type && series.type !== 'bar') continue;
-    if (width !== undefined && width !== null) series.barWidth = `${width}%`;
+    // The theme keeps bars slim until an author says how wide they are.
+    if (width !== undefined && width !== null) Object.assign(series, { barWidth: `${width}%`, barMaxWidth: '100%' });
     if (showBackground !== undefined) {
       series.showBackground = Boolean(showBackground);
       series.backgroundStyle = { color: backgroundColor || 'rgba(180, 180, 180, 0.2)' };

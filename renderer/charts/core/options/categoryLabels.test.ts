@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { AxisOption, ChartOption } from '../../../platform/drawing';
-import { fitCategoryLabels, wrapName } from './categoryLabels';
+import { cutNames, fitCategoryLabels, wrapName } from './categoryLabels';
 import type { OptionTarget } from './target';
 
 test.each([
@@ -33,4 +33,16 @@ test('the names on an axis follow the width of the widget, and what its author s
   expect(shown()).toEqual(names);
   expect(fit({}, 41).interval).toBe('auto');
   expect(fit({ axisLabel: { rotate: 45, interval: 2 } })).toEqual({ rotate: 45, interval: 2 });
+});
+
+test.each<[string, string[], number, 1 | 2, string[]]>([
+  ['in one line', ['A rather long name, north', 'A rather long name, south'], 8, 1, ['A rath…north', 'A rath…south']],
+  ['in two lines', ['华东大区上海分公司', '华东大区上海办事处'], 3, 2, ['华东大\n…公司', '华东大\n…事处']],
+])('names that begin alike stay different %s', (_, names, room, lines, labels) => {
+  expect([...cutNames(names, room, lines).values()]).toEqual(labels);
+});
+
+test('names that also end alike show where they part', () => {
+  const names = ['The shop in the north of the town', 'The shop in the south of the town'];
+  expect([...cutNames(names, 8, 1).values()]).toEqual(['…north of th…', '…south of th…']);
 });

@@ -1,12 +1,15 @@
 import { listOf } from '../../../kernel/records';
 import type { AxisOption } from '../../../platform/drawing';
 import { themeManager } from '../theme/ThemeManager';
+import { setAxisLabelLen } from './axes';
 import type { OptionTarget } from './target';
 
 /** More labels than these can't all be read. */
 const MOST_LABELS = 40;
 /** What the labels of a value axis and the margins take of the width, in pixels. */
 const BESIDE = 100;
+/** Of more names nobody sees neighbours. */
+const MOST_COMPARED = 1000;
 /** Between two names, in letters. */
 const GAP = 1;
 /** Of the width, what the names beside level bars may take. */
@@ -49,30 +52,88 @@ export function wrapName(text: string, room: number): string {
   return `${first}\n${shorten(text.slice(first.length).trimStart(), room)}`;
 }
 
+/** The end of a text that fits into that many letters. */
+const endOf = (text: string, room: number) => [...startOf([...text].reverse().join(''), room)].reverse().join('');
+
+/** Ways to cut a long name, in the order in which they are tried. The last one shows where it parts from its neighbour. */
+const CUTS: readonly ((name: string, room: number, lines: 1 | 2, neighbour: string) => string)[] = [
+  (name, room, lines) => (lines === 2 ? wrapName(name, room) : shorten(name, room)),
+  (name, room, lines) =>
+    lines === 2
+      ? `${startOf(name, room).trimEnd()}\n…${endOf(name, room - 0.8).trimStart()}`
+      : `${startOf(name, (room - 0.8) / 2).trimEnd()}…${endOf(name, (room - 0.8) / 2).trimStart()}`,
+  (name, room, lines, neighbour) => {
+    const letters = [...name];
+    const parting = letters.findIndex((letter, place) => letter !== [...neighbour][place]);
+    const rest = `…${letters.slice(Math.max(0, parting)).join('')}`;
+    return lines === 2 ? wrapName(rest, room) : shorten(rest, room);
+  },
+];
+
+/** The names as they fit, by themselves: names that begin alike are cut so that neighbours stay different. */
+export function cutNames(names: readonly string[], room: number, lines: 1 | 2): Map<string, string> {
+  const cut = new Map<string, string>();
+  for (const way of CUTS) {
+    const unclear = new Map<string, string>();
+    names.forEach((name, place) => {
+      const neighbour = [names[place - 1], names[place + 1]].find(
+        (other) => other !== undefined && other !== name && cut.get(other) === cut.get(name),
+      );
+      if (neighbour !== undefined) unclear.set(name, neighbour);
+    });
+    if (unclear.size === 0) break;
+    for (const [name, neighbour] of unclear) cut.set(name, way(name, room, lines, neighbour));
+  }
+  return cut;
+}
+
 /** Keeps the names on category axes readable: all of a short axis, of a long one as many as fit. */
 export function fitCategoryLabels(target: OptionTarget): void {
   const { chartOptions, chartConfig } = target;
   if (listOf(chartOptions.grid).length > 1) return;
   for (const key of ['xAxis', 'yAxis'] as const) {
     listOf<AxisOption>(chartOptions[key]).forEach((axis, position) => {
-      const { type, data = [] } = axis;
+      const { type, data = [], labelLength } = axis;
       if (type !== 'category') return;
       const axisLabel = { ...axis.axisLabel };
       axis.axisLabel = axisLabel;
-      const configured = listOf<AxisOption>(chartConfig[key])[position]?.axisLabel;
-      if (configured?.interval === undefined) axisLabel.interval = data.length > MOST_LABELS ? 'auto' : 0;
+      const configured = listOf<AxisOption>(chartConfig[key])[position]?.axisLabel?.interval;
+      // The panel writes an empty text where the author leaves it to the chart.
+      if (configured === undefined || configured === '') axisLabel.interval = data.length > MOST_LABELS ? 'auto' : 0;
+      if (!axisLabel.formatter && Number(labelLength) > 0) {
+        const config = target.dataHandler.renderIndexs.at(-1);
+        axisLabel.formatter = (name: unknown) => setAxisLabelLen({ labelLength, value: String(name ?? ''), config });
+      }
       if (['formatter', 'rotate', 'width', 'overflow'].some((own) => axisLabel[own])) return;
 
-      const size = Number(axisLabel.fontSize) || themeManager.tokens.chartTextSize;
+      const size = Number.parseFloat(String(axisLabel.fontSize)) || themeManager.tokens.chartTextSize;
       axisLabel.lineHeight ??= Math.round(size * 1.25);
-      // Asked for at every layout, so that the names follow the size of the widget.
-      axisLabel.formatter = (name: unknown) => {
-        const text = String(name ?? '');
-        const width = target.size.width / size;
-        if (key === 'yAxis') return shorten(text, Math.max(width * SIDE_SHARE, ENOUGH_LETTERS));
-        const room = (width - BESIDE / size) / data.length - GAP;
-        return IN_SEQUENCE.test(text) ? text : wrapName(text, room < LEAST_LETTERS ? ENOUGH_LETTERS : room);
-      };
+      axisLabel.formatter = formatterOf(target, { names: data.map((name) => String(name ?? '')), size, key });
     });
   }
+}
+
+interface NamedAxis {
+  names: readonly string[];
+  /** Of a letter, in pixels. */
+  size: number;
+  key: 'xAxis' | 'yAxis';
+}
+
+/** Asked at every layout, so that the names follow the size of the widget. */
+function formatterOf(target: OptionTarget, { names, size, key }: NamedAxis): (name: unknown) => string {
+  const lines = key === 'yAxis' ? 1 : 2;
+  let labels = new Map<string, string>();
+  let room = Number.NaN;
+  return (name) => {
+    const text = String(name ?? '');
+    const width = target.size.width / size;
+    const beside = (width - BESIDE / size) / names.length - GAP;
+    const current =
+      lines === 1 ? Math.max(width * SIDE_SHARE, ENOUGH_LETTERS) : beside < LEAST_LETTERS ? ENOUGH_LETTERS : beside;
+    if (current !== room && names.length <= MOST_COMPARED) labels = cutNames(names, current, lines);
+    room = current;
+    if (lines === 2 && IN_SEQUENCE.test(text)) return text;
+    return labels.get(text) ?? CUTS[0]!(text, room, lines, '');
+  };
 }

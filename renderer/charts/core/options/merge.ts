@@ -1,8 +1,9 @@
 import { deepCopy, isRecord, listOf, mergeRecords } from '../../../kernel/records';
-import type { ChartOption, LegendOption } from '../../../platform/drawing';
+import type { ChartOption, LabelOption, LegendOption } from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
 import { EXTENSION_ALIASES } from '../intake/readRecord';
 import { resolveAdaptiveColors } from '../theme/resolveColor';
+import { axesAt } from './axes';
 import { normalizeLegendPosition } from './legend';
 
 /** What a chart's settings hold for the engine alone: the drawing library gets none of it. */
@@ -22,6 +23,11 @@ function layOver(own: unknown, settings: unknown): unknown {
 const isEmpty = (key: string, value: unknown) =>
   value === undefined || value === null || (key === 'color' && Array.isArray(value) && value.length === 0);
 
+/** The designer's font control writes a record of its own; the drawing library and whoever measures texts look beside it. */
+export function flattenTextStyle({ textStyle, ...label }: LabelOption): LabelOption {
+  return { ...label, ...textStyle };
+}
+
 /** Lays the settings of a chart over its option. */
 export function mergeChartOption(
   excluded: readonly string[],
@@ -33,5 +39,8 @@ export function mergeChartOption(
     chartOptions[key] = chartOptions[key] ? layOver(chartOptions[key], value) : deepCopy(value);
   }
   for (const legend of listOf<LegendOption>(chartOptions.legend)) normalizeLegendPosition(legend);
+  for (const key of ['xAxis', 'yAxis', 'radiusAxis', 'angleAxis'] as const) {
+    for (const axis of axesAt(chartOptions, key)) if (axis.axisLabel) axis.axisLabel = flattenTextStyle(axis.axisLabel);
+  }
   resolveAdaptiveColors(chartOptions);
 }

@@ -3,6 +3,7 @@ import type { AxisOption, ChartOption, LabelOption, SeriesOption } from '../../.
 import type { ChartConfig, Extensions } from '../../contracts';
 import { resolveColor } from '../theme/resolveColor';
 import { themeManager } from '../theme/ThemeManager';
+import { _resolveAutoBarRadius } from './corners';
 import {
   _findSeriesColorItem,
   _normalizeSeriesColorItems,
@@ -36,16 +37,6 @@ const isHorizontal = ({ yAxis }: ChartOption) => listOf<AxisOption>(yAxis)[0]?.t
 
 function setItemStyle(series: SeriesOption, style: PlainRecord): void {
   series.itemStyle = withStyle(series.itemStyle, style);
-}
-
-/** The theme's corners, for bars whose author left all of them at 0; null where the configured ones stand. */
-export function _resolveAutoBarRadius(setting: unknown, horizontal: boolean): number | readonly number[] | null {
-  if (!isRecord(setting) || setting.auto === false || !isRecord(setting.enable)) return null;
-  const { topLeft, topRight, bottomRight, bottomLeft } = setting.enable;
-  if ([topLeft, topRight, bottomRight, bottomLeft].some((corner) => Number(corner) || 0)) return null;
-  const { barHorizontalRadius, barBorderRadius } = themeManager.tokens;
-  const radius = (horizontal ? barHorizontalRadius : barBorderRadius) ?? null;
-  return Array.isArray(radius) ? [...radius] : radius;
 }
 
 /** A text colour of the settings. What follows the theme takes the colour of its chart texts. */

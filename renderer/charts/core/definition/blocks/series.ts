@@ -162,10 +162,16 @@ export const referenceLinesBlock = (): Block => ({
           { name: 'dianxian', value: 'dotted' },
         ]),
         size('xiankuan', 'linewidth', [1, 10], 1),
-        choice('suozaizhou', 'Axis', [
-          { name: 'zongzhou', value: 'yAxis' },
-          { name: 'hengzhou', value: 'xAxis' },
-        ]),
+        {
+          ...choice('suozaizhou', 'Axis', [
+            { name: 'zongzhou', value: 'yAxis' },
+            { name: 'hengzhou', value: 'xAxis' },
+          ]),
+          children: [
+            { ...choice('biaoqianweizhi', 'yPosition', [...PLACES]), show: ['yAxis', 'ryAxis'] },
+            { ...choice('biaoqianweizhi', 'xPosition', [...PLACES]), show: 'xAxis' },
+          ],
+        },
         {
           ...choice('zhileixing', 'valueType', textChoices('gudingzhi', 'jisuanzhi')),
           children: [
@@ -175,8 +181,6 @@ export const referenceLinesBlock = (): Block => ({
           ],
         },
         choice('xianshineirong', 'contentShow', textChoices('quanxianshi', 'biaoti', 'shuzhi', 'buxianshi')),
-        choice('hengxiangweizhi', 'xPosition', [...PLACES]),
-        choice('zongxiangweizhi', 'yPosition', [...PLACES]),
         font('titleTextStyle', 'biaotiyangshi'),
         font('valueTextStyle', 'shuzhiyangshi'),
       ],

@@ -1,0 +1,58 @@
+import type { SchemaBlock } from '../../../charts/core/definition/ChartDefinition';
+import { isRecord, type PlainRecord } from '../../../kernel/records';
+import { isAutoColour, normalizeColorConfigTree, normalizeLegacyColor, serializeExplicitSeriesColors } from './colours';
+import { kindOf } from './kinds';
+import { plainFontColour } from './values';
+
+/** What a control shows, as records keep it. */
+export function _formatValue(item: SchemaBlock): unknown {
+  const { key, default: value } = item;
+  const { styleUnit } = item as { styleUnit?: string };
+  switch (kindOf(item)) {
+    case 'colorPicker':
+      return item.allowAuto && isAutoColour(value) ? { mode: 'auto' } : normalizeLegacyColor(value, item);
+    case 'fontStyle':
+      return isRecord(value) && value.color !== undefined ? { ...value, color: plainFontColour(value.color) } : value;
+    case 'seriesColors': {
+      const colours = normalizeColorConfigTree(value, key);
+      return key === 'newColor' ? serializeExplicitSeriesColors(colours) : colours;
+    }
+    case 'slider':
+      // The default of a new widget has its unit already.
+      return styleUnit && (typeof value === 'number' || value === undefined) ? `${value ?? 0}${styleUnit}` : value;
+    default:
+      return value;
+  }
+}
+
+const isMissing = (value: unknown) => value === undefined || value === null;
+
+/** The values of some settings. Those below a control stand beside it, those of a group under its key. */
+export function _buildNested(items: readonly SchemaBlock[]): PlainRecord {
+  const nested: PlainRecord = {};
+  for (const item of items) {
+    const below = _buildNested(item.children ?? []);
+    if (item.widget === undefined && item.children) {
+      if (item.key === undefined) Object.assign(nested, below);
+      else if (Object.keys(below).length > 0) nested[item.key] = below;
+      continue;
+    }
+    const value = _formatValue(item);
+    if (item.key !== undefined && !isMissing(value)) nested[item.key] = value;
+    Object.assign(nested, below);
+  }
+  return nested;
+}
+
+/** The settings that a filled schema holds, in the form of a widget's record. */
+export function sortOutData(schema: readonly SchemaBlock[]): PlainRecord {
+  const collected: PlainRecord = {};
+  for (const section of schema ?? []) {
+    const { key = '', children } = section;
+    const value = children ? _buildNested(children) : _formatValue(section);
+    if (isMissing(value)) continue;
+    const earlier = collected[key];
+    collected[key] = isRecord(earlier) && isRecord(value) ? { ...earlier, ...value } : value;
+  }
+  return normalizeColorConfigTree(collected);
+}

@@ -1,0 +1,55 @@
+import type { SchemaBlock } from '../../../charts/core/definition/ChartDefinition';
+import { isRecord, type PlainRecord } from '../../../kernel/records';
+import { _stripUnit } from './values';
+
+/** What older records keep beside the text of a title, and the panel in its one font. */
+const TITLE_TEXT_STYLE_KEYS = ['color', 'fontFamily', 'fontSize', 'fontWeight', 'fontStyle', 'textDecoration'];
+
+const withPixels = (value: unknown) => (typeof value === 'number' ? `${value}px` : value);
+
+function findBlock(blocks: readonly SchemaBlock[] = [], key: string): SchemaBlock | undefined {
+  for (const block of blocks) {
+    const found = block.key === key ? block : findBlock(block.children, key);
+    if (found) return found;
+  }
+  return undefined;
+}
+
+/** Panels that edit the font of a title together with its text find it there. */
+function titleOf({ title, titleStyle }: PlainRecord, { children }: SchemaBlock): unknown {
+  const item = findBlock(children, 'titleTextStyle');
+  if (!item || !isRecord(titleStyle)) return title;
+  const merged: PlainRecord = { ...titleStyle, ...(isRecord(titleStyle.textStyle) && titleStyle.textStyle) };
+  const kept = TITLE_TEXT_STYLE_KEYS.filter((key) => ![undefined, null, ''].includes(merged[key] as null));
+  if (kept.length === 0) return title;
+  const own = isRecord(title) ? title : {};
+  const titleTextStyle = {
+    ...(isRecord(item.default) && item.default),
+    ...(isRecord(own.titleTextStyle) && own.titleTextStyle),
+    ...Object.fromEntries(kept.map((key) => [key, key === 'fontSize' ? withPixels(merged[key]) : merged[key]])),
+  };
+  return { ...own, titleTextStyle };
+}
+
+/** A group reads the record under its key; the settings below a control stand beside it. */
+function fill(blocks: readonly SchemaBlock[], record: PlainRecord): void {
+  for (const block of blocks) {
+    const value = block.key === undefined ? undefined : record[block.key];
+    if (block.widget !== undefined) {
+      if (value !== undefined) block.default = _stripUnit(block, value);
+      fill(block.children ?? [], record);
+    } else if (isRecord(value)) fill(block.children ?? [], value);
+  }
+}
+
+/** Fills a schema, in place, with the values of a record. What the record lacks keeps its default. */
+export function echoConfig(schema: SchemaBlock[], config: unknown): SchemaBlock[] {
+  if (!schema?.length || !isRecord(config)) return schema;
+  for (const section of schema) {
+    const value = section.key === 'title' ? titleOf(config, section) : config[section.key ?? ''];
+    if (value === undefined) continue;
+    section.default = section.widget === undefined ? value : _stripUnit(section, value);
+    if (section.children && isRecord(value)) fill(section.children, value);
+  }
+  return schema;
+}

@@ -1,0 +1,310 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import type { WidgetRecord } from '../../../charts/contracts';
+import { chartshow } from '../../../charts/core/base/chartshow';
+import type { ControlKind } from '../../../charts/core/definition/Block';
+import type { SchemaBlock } from '../../../charts/core/definition/ChartDefinition';
+import {
+  defaultContainerConfig,
+  defaultDynamicConfig,
+  defaultEventConfig,
+} from '../../../charts/core/definition/defaults';
+import type { LMChart } from '../../../charts/core/LMChart';
+import { ChartFactory } from '../../../charts/types/ChartFactory';
+import { typeRecords } from '../../../charts/types/chartMap';
+import { deepCopy, isRecord, type PlainRecord } from '../../../kernel/records';
+import { dynamicToV2, eventToV2, v2ToDynamicEcho, v2ToEventEcho } from '../interactions';
+import { sortOutData } from './collect';
+import { echoConfig } from './echo';
+import { kindOf } from './kinds';
+
+/*
+ * Takes every setting of every widget type from its control to the picture and back. A type that is added is tried too;
+ * a block that several types share is tried with the first of them.
+ */
+
+type Tab = 'chart' | 'container' | 'dynamic' | 'event';
+
+interface Tried {
+  type: string;
+  tab: Tab;
+  section: SchemaBlock;
+  /** The first measure of the sample. */
+  measure: string;
+}
+
+const PICTURE = 'data:image/gif;base64,R0lGODlhAQABAIAAAP8AAP///yH5BAAAAAAALAAAAAABAAEAAAICRAEAOw==';
+
+const otherChoice = ({ default: own, option }: SchemaBlock, { measure }: Tried) =>
+  option?.length ? option.findLast(({ value }) => value !== own)?.value : measure;
+
+type Value = (block: SchemaBlock, tried: Tried) => unknown;
+
+/** A value that no widget starts with, by the kind of the control. */
+const OTHER_VALUES: Partial<Record<ControlKind, Value>> = {
+  input: ({ type, default: own }) => (type !== 'number' ? '2,1' : own === 3 ? 4 : 3),
+  select: otherChoice,
+  radio: otherChoice,
+  iconToggle: otherChoice,
+  iconSelect: otherChoice,
+  switch: ({ default: own }) => !own,
+  colorPicker: () => '#ff0000',
+  slider({ default: own, min, max }) {
+    const [start, least, most] = [Number.parseFloat(String(own)) || 0, Number(min ?? 0), Number(max ?? 100)];
+    return start + (most - start > start - least ? most - start : least - start) / 2;
+  },
+  gradient: () => ({ show: true, value: 'linear-gradient(90deg, #ff0000 0%, #0000ff 100%)' }),
+  fontStyle: () => ({ fontSize: 25, color: '#ff0000' }),
+  fieldText: () => '自定义**/*<p>Aa</p>',
+  radius: () => ({ topLeft: 30, topRight: 20, bottomRight: 10, bottomLeft: 5 }),
+  seriesColors: () => [{ seriesName: '', color: '#ff0000', colorStops: [], seriesIndex: 0 }],
+  rangeColors: () => ({ colorGroup: ['#ff0000', '#00ff00'] }),
+  picture: () => PICTURE,
+  builtInPicture: () => PICTURE,
+  pictures: () => [PICTURE],
+  checkboxes: ({ option }) => [option!.at(-1)!.value],
+  optionList: () => [{ name: 'Aa', value: 'Aa' }],
+  icon: () => 'fa fa-home',
+  richContent: () => '<b>Aa</b>',
+  userText: () => 'Aa',
+  date: () => '2026-03-04',
+  eventEditor: () => [{ position: 1, eventType: 1, content: null }],
+  toolbar: () => [{ type: 1, text: 'Aa' }],
+  filterScope: () => [{ id: 'a', filed: 'a', isuse: true, type: 1 }],
+  seriesLabel: entriesOf,
+  markLine: entriesOf,
+};
+
+function otherValueOf(block: SchemaBlock, tried: Tried): unknown {
+  const makeValue = OTHER_VALUES[kindOf(block)!];
+  if (!makeValue) throw new Error(`Add a value for the control "${block.widget}" of "${block.key}" to this test.`);
+  return makeValue(block, tried);
+}
+
+/** The settings of each entry, where a control edits a list of them. */
+const formOf = ({ group, option }: SchemaBlock) =>
+  (group ?? option?.filter((one) => 'key' in one) ?? []) as unknown as SchemaBlock[];
+
+/** One entry with all its values, as the control writes it. */
+const entryOf = (form: SchemaBlock[], { measure }: Tried): PlainRecord => ({
+  name: measure,
+  ...Object.fromEntries(settingsIn(form).map(({ block }) => [block.key!, block.default])),
+});
+
+function entriesOf(block: SchemaBlock, tried: Tried): unknown {
+  const form = deepCopy(formOf(block));
+  for (const { block: own } of settingsIn(form)) own.default = otherValueOf(own, tried);
+  return [entryOf(form, tried)];
+}
+
+interface Setting {
+  block: SchemaBlock;
+  path: string;
+  /** The controls that have to be on for it to show. */
+  above: SchemaBlock[];
+}
+
+function settingsIn(blocks: readonly SchemaBlock[], path = '', above: SchemaBlock[] = []): Setting[] {
+  return blocks.flatMap((block) => {
+    const own = `${path}${block.key ?? ''}`;
+    const isControl = block.widget !== undefined;
+    const below = settingsIn(block.children ?? [], `${own}.`, isControl ? [...above, block] : above);
+    return isControl ? [{ block, path: own, above }, ...below] : below;
+  });
+}
+
+/** Sets what the controls above a setting must have for it to show. */
+function openTo({ block, above }: Setting): void {
+  [...above, block].reduce((parent, one) => {
+    parent.default = [one.show].flat()[0];
+    return one;
+  }, {} as SchemaBlock);
+}
+
+/** What the panel of each tab hands to a widget. */
+const RECORDS: Readonly<Record<Tab, (schema: SchemaBlock[]) => WidgetRecord>> = {
+  chart: (schema) => ({ chartConfig: sortOutData(schema) }),
+  container: (schema) => ({ container: sortOutData(schema) }),
+  dynamic: (schema) => dynamicToV2(sortOutData(schema)),
+  event: (schema) => eventToV2(sortOutData(schema)),
+};
+
+/** What the panel of each tab reads of a widget. */
+const ECHOES: Readonly<Record<Tab, (record: WidgetRecord) => unknown>> = {
+  chart: ({ chartConfig }) => chartConfig,
+  container: ({ container }) => container,
+  dynamic: ({ autoRefresh, interactions }) => v2ToDynamicEcho(autoRefresh, interactions),
+  event: ({ interactions }) => v2ToEventEcho(interactions),
+};
+
+let element: HTMLElement;
+let widget: LMChart | undefined;
+beforeEach(() => {
+  element = document.createElement('div');
+  document.body.append(element);
+});
+afterEach(() => {
+  widget?.destroy();
+  element.remove();
+  chartshow.setLang('zh');
+});
+
+/** The widget as an author sees it when the sample is bound, with two fields in its selector bar. */
+async function draw(type: string, { chartConfig, container, ...record }: WidgetRecord): Promise<LMChart> {
+  widget?.destroy();
+  const holder = document.createElement('div');
+  element.append(holder);
+  widget = new ChartFactory().createChart(type, holder, {
+    id: 'a',
+    ...record,
+    chartConfig: { animation: false, ...chartConfig },
+    container: { title: { show: true, text: 'T' }, ...container },
+  })!;
+  widget.setStyle({ width: '400px', height: '300px' });
+  const { indexs = [], columns = [], data } = widget.definitions.jsonConfig.dataConfig ?? {};
+  const format = { selectorFormat: { allShow: 1 } };
+  const selectors = ['s1', 's2'].map((uuid) => ({ ...indexs[0]!, uuid, format, usage: 'filter' as const }));
+  await widget.update({ dimensions: indexs.length > 0 ? [...indexs, ...selectors] : [], measures: columns }, data);
+  // Last, so that it is drawn once.
+  widget.ensureRuntimeInit();
+  return widget;
+}
+
+/** All that can be seen of a widget, the tooltip of its second mark among it. */
+function pictureOf({ chart, rootEl }: LMChart): string {
+  // Elements are numbered as they are made.
+  const markup = () => rootEl.el.outerHTML.replace(/(_echarts_instance_|data-zr-dom-id|id|for)="[^"]*"/g, '');
+  if (!chart || !('dispatchAction' in chart)) return markup();
+  chart.dispatchAction({ type: 'showTip', seriesIndex: 0, dataIndex: 1 });
+  return markup() + chart.renderToCanvas({ pixelRatio: 1 }).toDataURL();
+}
+
+/** Many settings are compared with the same picture. */
+const results = new Map<string, string>();
+
+/** The picture, or for behaviour what the widget says of it. */
+async function resultOf({ type, tab }: Tried, schema: SchemaBlock[]): Promise<string> {
+  const record = RECORDS[tab](schema);
+  const key = type + JSON.stringify(record);
+  const known = results.get(key);
+  if (known !== undefined) return known;
+  const drawn = await draw(type, record);
+  const { autoRefresh, interactions } = drawn.getOption();
+  const isDrawn = tab === 'chart' || tab === 'container';
+  const result = isDrawn ? pictureOf(drawn) : JSON.stringify([autoRefresh, interactions]);
+  results.set(key, result);
+  return result;
+}
+
+/** Which of the other settings are set too: some only show beside others, and a gradient hides what lies behind it. */
+const SURROUNDINGS: readonly ((block: SchemaBlock) => boolean)[] = [
+  () => false,
+  ({ default: own }) => own === '',
+  () => true,
+  (block) => kindOf(block) !== 'gradient',
+];
+
+/** Whether a setting changes the result, with the others as they are or set too. */
+async function hasEffect(
+  tried: Tried,
+  blocks: readonly SchemaBlock[],
+  path: string,
+  schemaWith: (blocks: SchemaBlock[]) => SchemaBlock[],
+): Promise<boolean> {
+  for (const isSetToo of SURROUNDINGS) {
+    const seen: string[] = [];
+    for (const isSet of [false, true]) {
+      const copy = deepCopy([...blocks]);
+      const settings = settingsIn(copy);
+      for (const { block } of settings) if (isSetToo(block)) block.default = otherValueOf(block, tried);
+      const place = settings.findIndex((one) => one.path === path);
+      const original = settingsIn(blocks)[place]!.block;
+      openTo(settings[place]!);
+      settings[place]!.block.default = isSet ? otherValueOf(original, tried) : original.default;
+      seen.push(await resultOf(tried, schemaWith(copy)));
+    }
+    if (seen[0] !== seen[1]) return true;
+  }
+  return false;
+}
+
+/** The settings that do nothing, by their paths. */
+async function idleSettings(
+  tried: Tried,
+  blocks: readonly SchemaBlock[],
+  schemaWith: (blocks: SchemaBlock[]) => SchemaBlock[] = (schema) => schema,
+): Promise<string[]> {
+  const idle: string[] = [];
+  for (const [place, { block, path }] of settingsIn(blocks).entries()) {
+    const form = formOf(block);
+    if (form.length === 0 && !(await hasEffect(tried, blocks, path, schemaWith))) idle.push(path);
+    const within = await idleSettings(tried, form, (filled) => {
+      const copy = deepCopy([...blocks]);
+      settingsIn(copy)[place]!.block.default = [entryOf(filled, tried)];
+      return schemaWith(copy);
+    });
+    idle.push(...within.map((inner) => `${path}[].${inner}`));
+  }
+  return idle;
+}
+
+/** Each block once, with the first type that has it. */
+function sectionsToTry(): Tried[] {
+  const seen = new Set<string>();
+  const isNew = (section: SchemaBlock) => {
+    // Types may start with values of their own.
+    const key = JSON.stringify(section, (name, value) => (name === 'default' ? undefined : value));
+    return !seen.has(key) && seen.add(key);
+  };
+  return typeRecords.flatMap(({ entries }) =>
+    entries.flatMap(({ type }) => {
+      const made = new ChartFactory().createChart(type, document.createElement('div'))!;
+      const tabs: Record<Tab, SchemaBlock[]> = {
+        chart: made.getJsonConfig(),
+        container: made.getJsonContainerConfig() ?? defaultContainerConfig(),
+        dynamic: made.getJsonDynamicConfig() ?? defaultDynamicConfig(),
+        event: made.getJsonEventConfig() ?? defaultEventConfig(),
+      };
+      const measure = made.definitions.jsonConfig.dataConfig?.columns?.[0]?.name ?? '';
+      made.destroy();
+      return Object.entries(tabs).flatMap(([tab, sections]) =>
+        sections.filter(isNew).map((section) => ({ type, tab: tab as Tab, section, measure })),
+      );
+    }),
+  );
+}
+
+chartshow.setLang('zh');
+const all = sectionsToTry().map((tried) => [`${tried.type}, ${tried.tab}: ${tried.section.title}`, tried] as const);
+
+test.each([...new Set(all.map(([, { type }]) => type))])('%s looks the same whenever it is drawn', async (type) => {
+  const record = RECORDS.container(defaultContainerConfig());
+  const [first, second] = [pictureOf(await draw(type, record)), pictureOf(await draw(type, record))];
+  expect(first).toBe(second);
+});
+
+test.each(all)('%s: every setting has an effect', async (_, tried) => {
+  expect(await idleSettings(tried, [tried.section])).toEqual([]);
+});
+
+test.each(all)('%s: what was set comes back to the panel, and is saved as before', (_, tried) => {
+  const schema = deepCopy([tried.section]);
+  for (const { block } of settingsIn(schema)) block.default = otherValueOf(block, tried);
+  const record = RECORDS[tried.tab](schema);
+  const again = echoConfig(deepCopy([tried.section]), ECHOES[tried.tab](record));
+  expect(RECORDS[tried.tab](again)).toEqual(record);
+});
+
+const textsIn = (value: unknown): string[] => {
+  if (Array.isArray(value)) return value.flatMap(textsIn);
+  if (!isRecord(value)) return [];
+  const { title, name, children, option, group, positions, eventTypes } = value;
+  const own = [title, name].filter((text) => typeof text === 'string');
+  return [...own, ...[children, option, group, positions, eventTypes].flatMap(textsIn)];
+};
+
+test('every text is there in both languages', () => {
+  chartshow.setLang('en');
+  const texts = sectionsToTry().flatMap(({ section }) => textsIn(section));
+  // What has no text is shown as its key, the pinyin of the Chinese one.
+  expect(texts.filter((text) => /[\u4e00-\u9fff]/.test(text) || /^[a-z0-9]{5,}$/.test(text))).toEqual([]);
+});

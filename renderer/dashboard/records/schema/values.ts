@@ -1,0 +1,56 @@
+import type { SchemaBlock } from '../../../charts/core/definition/ChartDefinition';
+import { isRecord, type PlainRecord } from '../../../kernel/records';
+import { isAutoColour, normalizeLegacyColor } from './colours';
+import { kindOf } from './kinds';
+
+const CORNERS = ['topLeft', 'topRight', 'bottomRight', 'bottomLeft'] as const;
+
+export type Corners = Record<(typeof CORNERS)[number], number>;
+
+const cornerOf = (value: unknown) => Number.parseFloat(String(value)) || 0;
+
+/** The corners of a radius in any of its stored forms; a list or a text as CSS has it. */
+export function _parseRadiusValue(radius: unknown): Corners {
+  const inner = isRecord(radius) && radius.enable !== undefined ? radius.enable : radius;
+  if (isRecord(inner)) return Object.fromEntries(CORNERS.map((corner) => [corner, cornerOf(inner[corner])])) as Corners;
+  const parts = Array.isArray(inner) ? inner : (String(inner ?? '').match(/-?\d+(\.\d+)?/g) ?? []);
+  const [topLeft = 0, topRight = topLeft, bottomRight = topLeft, bottomLeft = topRight] = parts.map(cornerOf);
+  return { topLeft, topRight, bottomRight, bottomLeft };
+}
+
+const isShadowOn = (shadow: unknown) =>
+  typeof shadow === 'string' ? !['', 'none', 'false'].includes(shadow.trim()) : Boolean(shadow);
+
+const isGradient = (value: unknown): value is string => typeof value === 'string' && /gradient\(/i.test(value);
+
+/** A stored value as its control shows it. */
+export function _stripUnit(item: SchemaBlock, value: unknown): unknown {
+  const { styleUnit } = item as { styleUnit?: string };
+  const bare = (text: unknown, unit = styleUnit) =>
+    unit && typeof text === 'string' && text.endsWith(unit) ? Number(text.slice(0, -unit.length)) : text;
+  switch (kindOf(item)) {
+    case 'switch':
+      return item.key === 'boxShadow' ? isShadowOn(value) : value;
+    case 'colorPicker':
+      return item.allowAuto && isAutoColour(value) ? { mode: 'auto' } : normalizeLegacyColor(value, item);
+    case 'slider':
+      return bare(value);
+    case 'gradient':
+      return isRecord(value) ? value : { show: isGradient(value), value: isGradient(value) ? value : '' };
+    case 'fontStyle':
+      return isRecord(value) ? { ...value, ...fontParts(value, bare) } : value;
+    case 'radius':
+      return _parseRadiusValue(value);
+    default:
+      return value;
+  }
+}
+
+/** The size of a font without its unit. Its colour may follow the theme, as all of it does that an author left alone. */
+const fontParts = ({ fontSize, color }: PlainRecord, bare: (size: unknown, unit?: string) => unknown): PlainRecord => ({
+  ...(fontSize !== undefined && { fontSize: bare(fontSize, 'px') }),
+  ...(color !== undefined && { color: plainFontColour(color) }),
+});
+
+export const plainFontColour = (colour: unknown): unknown =>
+  isAutoColour(colour) ? { mode: 'auto' } : normalizeLegacyColor(colour, { key: 'color' });
