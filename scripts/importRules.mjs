@@ -4,6 +4,15 @@
  * file.
  */
 
+/** The parts of the chart engine: what charts are made of knows no widget, only what it needs of one. */
+const chartParts = [
+  'renderer/charts/contracts',
+  'renderer/charts/core',
+  'renderer/charts/core/LMChart',
+  'renderer/charts/core/LibraryChart',
+  'renderer/charts/core/CartesianChart',
+];
+
 /** The pages' shared folders from the top down: each may import those above it. */
 const pageFolders = [
   'renderer/contracts',
@@ -11,6 +20,7 @@ const pageFolders = [
   'renderer/platform',
   'renderer/widgets',
   'renderer/query',
+  ...chartParts,
   'renderer/charts',
   'renderer/dashboard',
   'renderer/report',
@@ -18,9 +28,10 @@ const pageFolders = [
   'renderer/services',
   'renderer/shell/ui',
 ];
-const engines = ['kernel', 'platform', 'widgets', 'query', 'charts', 'dashboard', 'report'].map(
-  (name) => `renderer/${name}`,
-);
+const engines = [
+  ...['kernel', 'platform', 'widgets', 'query', 'charts', 'dashboard', 'report'].map((name) => `renderer/${name}`),
+  ...chartParts,
+];
 
 /** One folder per area of the client. They may use each other's index.ts, never their inside, and never in a circle. */
 export const features = ['agent', 'forms', 'data', 'documents', 'agent-admin', 'admin', 'portal'].map(

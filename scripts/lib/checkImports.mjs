@@ -41,7 +41,10 @@ function ownImport(source, row, name) {
   if (row.startsWith('renderer/')) allowed.push(...pageData);
   // A folder inside another's row has a row of its own, so only names that are no row cover all that lies in them.
   const isAllowed =
-    allowed.includes(rowOf(target) ?? '') || allowed.some((folder) => !folders[folder] && isIn(target, folder));
+    allowed.includes(rowOf(target) ?? '') ||
+    allowed.some((folder) => !folders[folder] && isIn(target, folder)) ||
+    // The parts of an engine are tested together.
+    (source.isTest && isIn(target, outermostRowOf(row)));
   if (!isAllowed) return `${row} may import only ${(folders[row] ?? []).join(', ') || 'itself'}. ${adviceFor(row)}`;
   const face = features.find((feature) => feature !== row && isIn(target, feature));
   if (face && features.includes(row) && !source.isTest && target !== face && target !== `${face}/index`) {
@@ -124,5 +127,6 @@ function rowOf(path) {
   const bare = path.replace(/(\.page)?(\.(test|bench))?\.(tsx?|mjs)$/, '');
   return rows.find((row) => isIn(bare, row));
 }
+const outermostRowOf = (/** @type {string} */ row) => rows.findLast((outer) => isIn(row, outer)) ?? row;
 const isIn = (/** @type {string} */ path, /** @type {string} */ folder) =>
   path === folder || path.startsWith(`${folder}/`);

@@ -34,9 +34,11 @@ import { chart_event } from './draw/clickDialog';
 import type { LinkedData } from './draw/highlight';
 import type { ClickHost, WidgetParent } from './draw/host';
 import { createInstance } from './draw/instance';
+import type { ZoomConfig } from './draw/zoom';
 import { type ErrorContent, fillErrorPanel } from './frame/errorPanel';
 import { resolveThemeFilterChartConfig } from './frame/filterStyle';
 import { createFrame, type Frame } from './frame/frame';
+import type { FrameHost } from './frame/host';
 import { applyAppearance, layOutControl, layOutFrame } from './frame/layout';
 import noDataPicture from './frame/noData.svg?url';
 import { applyThemeCSS } from './frame/themeCss';
@@ -78,7 +80,7 @@ export interface WidgetEntry {
  * `definition` runs before the fields of a subclass exist. A field that the record brings stands there with `declare`,
  * or its initial value would replace the record's.
  */
-export abstract class LMChart implements OptionTarget, ClickHost, WidgetAnswers {
+export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, WidgetAnswers {
   readonly definitions = new ChartDefinition();
   readonly id: string;
   dimensions: BoundField[] = [];
@@ -148,7 +150,7 @@ export abstract class LMChart implements OptionTarget, ClickHost, WidgetAnswers 
   SET_WARN?(summary: WarningSummary): void;
   highLight?(linked: LinkedData | null): void;
   OUT_EXEC_TRUNCATION?(truncation: Truncation): void;
-  OUT_EXCE_DATA_ZOOM?(config: unknown): void;
+  OUT_EXCE_DATA_ZOOM?(config: ZoomConfig): void;
 
   _destroyed = false;
   readonly #frame: Frame;

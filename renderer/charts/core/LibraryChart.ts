@@ -1,5 +1,5 @@
 import { listOf } from '../../kernel/records';
-import type { Drawing, LegendOption } from '../../platform/drawing';
+import { type Drawing, type LegendOption, sharpenDrawing } from '../../platform/drawing';
 import { lunboChart } from './draw/carousel';
 import { LMChart } from './LMChart';
 
@@ -34,6 +34,7 @@ export abstract class LibraryChart extends LMChart {
   override resize(): void {
     const { drawing, controlEl, autoRefresh } = this;
     const { clientWidth, clientHeight } = controlEl.el;
+    if (drawing) sharpenDrawing(drawing);
     if (!drawing || (drawing.getWidth() === clientWidth && drawing.getHeight() === clientHeight)) return;
     const { duration, easing } = autoRefresh?.animation ?? {};
     drawing.resize(duration ? { animation: { duration, easing: easing as 'linear' } } : undefined);

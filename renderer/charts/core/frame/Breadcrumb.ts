@@ -2,7 +2,7 @@ import { h } from '../../../widgets/base/h';
 import type { DrillRequest } from '../../contracts';
 import { cssPrefix } from '../base/cssPrefix';
 import { getColumnName } from '../base/texts';
-import type { LMChart } from '../LMChart';
+import type { FrameHost } from './host';
 
 const HEIGHT = 28;
 
@@ -10,7 +10,7 @@ const HEIGHT = 28;
 export class Breadcrumb {
   readonly el = h('div', `${cssPrefix}-chart_bread`).hide();
 
-  constructor(private readonly widget: LMChart) {}
+  constructor(private readonly widget: FrameHost) {}
 
   get height(): number {
     return this.widget.dataHandler.drillDepths.length > 0 ? HEIGHT : 0;

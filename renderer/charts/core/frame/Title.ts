@@ -4,9 +4,9 @@ import { type ElementWrapper, h } from '../../../widgets/base/h';
 import type { StyleRecord } from '../../../widgets/base/styles';
 import type { ContainerSettings, TextStyle } from '../../contracts';
 import { cssPrefix } from '../base/cssPrefix';
-import type { LMChart } from '../LMChart';
 import { resolveFontStyleForDom } from '../theme/domStyles';
 import { groundStyles } from './backgrounds';
+import type { FrameHost } from './host';
 import { applyTitleDecoration } from './titleDecoration';
 import { sanitizeTitleRichText, titleRichTextToPlainText } from './titleRichText';
 
@@ -40,7 +40,7 @@ export class Title extends EventRegistry {
   readonly el: ElementWrapper = h('div', `${cssPrefix}-chart_control_title`);
   needShow: boolean;
 
-  constructor({ that }: { that: LMChart }) {
+  constructor({ that }: { that: FrameHost }) {
     super();
     this.needShow = this.showTitle(that.container);
     this.updateTitle(that.container);

@@ -1,6 +1,6 @@
 import { h } from '../../../widgets/base/h';
 import { cssPrefix } from '../base/cssPrefix';
-import type { LMChart } from '../LMChart';
+import type { FrameHost } from './host';
 import { resolveTitleLayout, Title } from './Title';
 import { TOOLBAR_HEIGHT, Toolbar } from './Toolbar';
 
@@ -10,7 +10,7 @@ export class TitleContainer {
   readonly titleEl: Title;
   readonly toolbar: Toolbar;
 
-  constructor(private readonly widget: LMChart) {
+  constructor(private readonly widget: FrameHost) {
     this.titleEl = new Title({ that: widget });
     this.toolbar = new Toolbar({ that: widget });
     this.el.children(this.titleEl.el, this.toolbar.el);

@@ -6,7 +6,7 @@ import { type Placement, Popup } from '../../../widgets/base/popup';
 import type { Interactions } from '../../contracts';
 import { chartshow } from '../base/chartshow';
 import { cssPrefix } from '../base/cssPrefix';
-import type { LMChart } from '../LMChart';
+import type { FrameHost } from './host';
 import { applyThemeCSS } from './themeCss';
 import { TOOLBAR_ACTIONS, type ToolbarAction, type ToolbarButton } from './toolbarActions';
 
@@ -26,7 +26,7 @@ export class Toolbar extends EventRegistry {
   /** Folded away. */
   isTab = false;
   needShow: boolean;
-  private readonly widget: LMChart;
+  private readonly widget: FrameHost;
   private readonly row = h('div', ROW);
   private readonly tab = h('button', `${cssPrefix}-chart_TabEl`).attr('type', 'button');
   private dropdowns: Popup[] = [];
@@ -34,7 +34,7 @@ export class Toolbar extends EventRegistry {
   private shown = '';
   private states: (() => void)[] = [];
 
-  constructor({ that }: { that: LMChart }) {
+  constructor({ that }: { that: FrameHost }) {
     super();
     this.widget = that;
     this.needShow = this.showToolbar(that.interactions);
@@ -175,7 +175,7 @@ export class Toolbar extends EventRegistry {
 /** The plain label of a menu's entry. */
 export const createDropdownLabel = (text: string): ElementWrapper => h('span').innerText(text);
 
-const isOffered = (action: ToolbarAction, widget: LMChart) => action.isOffered?.(widget) ?? true;
+const isOffered = (action: ToolbarAction, widget: FrameHost) => action.isOffered?.(widget) ?? true;
 
 function buttonsOf(toolbar: unknown): { button: ToolbarButton; action: ToolbarAction }[] {
   const buttons = (Array.isArray(toolbar) ? toolbar : []).filter(isRecord) as unknown as ToolbarButton[];

@@ -9,11 +9,11 @@ import { cssPrefix } from '../base/cssPrefix';
 import { getColumnName } from '../base/texts';
 import type { DataHandler } from '../data/DataHandler';
 import { filter_by_selector, offeredValue, SELECTALLVALUE } from '../data/selectors';
-import type { LMChart } from '../LMChart';
 import { resolveFontStyleForDom } from '../theme/domStyles';
 import { resolveContainerColor } from '../theme/resolveColor';
 import { normalizeBackgroundImageValue } from './backgrounds';
 import { backgroundText, cssLength, getImageStyle } from './cssValues';
+import type { FrameHost } from './host';
 
 /** How the bar looks. */
 interface SelectorStyle {
@@ -78,7 +78,7 @@ export class XSelect {
   #fields = '[]';
 
   constructor(
-    readonly $parent: LMChart,
+    readonly $parent: FrameHost,
     readonly rootEl: ElementWrapper,
     public selectors: BoundField[],
     public dataHandler: DataHandler,

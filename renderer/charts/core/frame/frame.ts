@@ -1,8 +1,8 @@
 import './frame.css';
 import { type ElementWrapper, h } from '../../../widgets/base/h';
 import { cssPrefix } from '../base/cssPrefix';
-import type { LMChart } from '../LMChart';
 import { Breadcrumb } from './Breadcrumb';
+import type { FrameHost } from './host';
 import { LoadingCover } from './LoadingCover';
 import { TitleContainer } from './TitleContainer';
 
@@ -22,7 +22,7 @@ export interface Frame {
   loading: LoadingCover;
 }
 
-export function createFrame(widget: LMChart): Frame {
+export function createFrame(widget: FrameHost): Frame {
   const frame: Frame = {
     rootEl: h('div', `${cssPrefix}-chart_item`).attr('id', widget.id),
     bodyWrapper: h('div', `${cssPrefix}-chart_body`),

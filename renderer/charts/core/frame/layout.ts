@@ -1,15 +1,15 @@
 import type { ComponentModule, ResolvedAppearance } from '../../contracts';
-import type { LMChart } from '../LMChart';
 import { getFixedBackgroundStyles } from './backgrounds';
 import { type FilterStyle, getFilterThemeCSSVariables, resolveThemeFilterChartConfig } from './filterStyle';
+import type { FrameHost } from './host';
 import { getResolvedAppearanceStyles, updateRootStyle } from './root';
 import { titleFontOf } from './Title';
 import { applyTitleDecoration } from './titleDecoration';
 
-const isTitleLeft = ({ container }: LMChart) => container.title?.labelPosition === 'left';
+const isTitleLeft = ({ container }: FrameHost) => container.title?.labelPosition === 'left';
 
 /** Puts the title above the drawing or on its left. */
-export function layOutFrame(widget: LMChart): void {
+export function layOutFrame(widget: FrameHost): void {
   const { bodyWrapper, controlEl, extensions, titleContainer } = widget;
   const isLeft = isTitleLeft(widget);
   bodyWrapper.css({ flexDirection: isLeft ? 'row' : 'column', gap: isLeft ? '2px' : '0', alignItems: 'stretch' });
@@ -19,7 +19,7 @@ export function layOutFrame(widget: LMChart): void {
   titleContainer.update();
 }
 
-export function layOutControl(widget: LMChart, selectHeight: number): void {
+export function layOutControl(widget: FrameHost, selectHeight: number): void {
   const { controlEl, errorContainer, titleContainer, breadEl } = widget;
   const isLeft = isTitleLeft(widget);
   const taken = titleContainer.height + selectHeight + breadEl.height;
@@ -29,7 +29,7 @@ export function layOutControl(widget: LMChart, selectHeight: number): void {
 }
 
 /** Styles the frame by the dashboard's theme, or by the widget's own settings where there is none. */
-export function applyAppearance(widget: LMChart): void {
+export function applyAppearance(widget: FrameHost): void {
   const { rootEl, controlEl, container, themeRuntime, appearance } = widget;
   if (widget.displayMode === 'bare') {
     rootEl.css({ background: 'transparent', border: '0', borderRadius: '0', boxShadow: 'none', padding: '' });
@@ -41,7 +41,7 @@ export function applyAppearance(widget: LMChart): void {
   }
 }
 
-function applyResolvedAppearance(widget: LMChart, { component, filter }: ResolvedAppearance): void {
+function applyResolvedAppearance(widget: FrameHost, { component, filter }: ResolvedAppearance): void {
   const { rootEl, controlEl, container, definitions, chartConfig } = widget;
   const section = definitions.isFilterChart ? filter : component;
   rootEl.css(getResolvedAppearanceStyles(section, container));
@@ -52,7 +52,7 @@ function applyResolvedAppearance(widget: LMChart, { component, filter }: Resolve
   controlEl.addClass('lm-theme-filter-control').css(getFilterThemeCSSVariables(filterStyle as FilterStyle));
 }
 
-function styleTitle({ titleContainer, container }: LMChart, { titleFont, titleBackground }: ComponentModule): void {
+function styleTitle({ titleContainer, container }: FrameHost, { titleFont, titleBackground }: ComponentModule): void {
   const { el } = titleContainer.titleEl;
   const { textAlign, align } = container.title ?? {};
   el.css({

@@ -4,9 +4,9 @@ import { chartshow } from '../base/chartshow';
 import { cssPrefix } from '../base/cssPrefix';
 import { enterFullScreen } from '../base/page';
 import type { ZoomConfig } from '../draw/zoom';
-import type { LMChart } from '../LMChart';
 import type { Truncation } from '../options/zoom';
 import { themeManager } from '../theme/ThemeManager';
+import type { FrameHost } from './host';
 import { ENLARGE_SVG, PICTURE_SVG, TABLE_SVG, TRUNCATE_SVG, ZOOM_SVG } from './toolbarIcons';
 
 /** A button as a widget's settings have it. */
@@ -17,22 +17,22 @@ export interface ToolbarButton {
   CTL?: { init?: boolean; initNum?: number } & ZoomConfig;
 }
 
-const fileName = ({ container }: LMChart, ending: string) =>
+const fileName = ({ container }: FrameHost, ending: string) =>
   `${container.title?.text?.trim() || chartshow.t('shuju')}.${ending}`;
 
-function enlarge({ rootEl: { el } }: LMChart): void {
+function enlarge({ rootEl: { el } }: FrameHost): void {
   if (document.fullscreenElement === el) void document.exitFullscreen();
   else enterFullScreen(el);
 }
 
-async function exportPicture(widget: LMChart): Promise<void> {
+async function exportPicture(widget: FrameHost): Promise<void> {
   const background = widget._withThemeTokenContext(() => themeManager.tokens.surfaceBg);
   const without = [`.${cssPrefix}-chart_toolbar`];
   downloadBlob(await captureElement(widget.rootEl.el, { background, without }), fileName(widget, 'png'));
 }
 
 /** Draws only so many points, or all again. */
-function truncate(widget: LMChart, truncation: Truncation): void {
+function truncate(widget: FrameHost, truncation: Truncation): void {
   widget.OUT_EXEC_TRUNCATION?.(truncation);
   const dataLimit = { show: truncation.use, dataTruncationLength: truncation.num };
   void widget.update({ extensions: { dataLimit } });
@@ -49,11 +49,11 @@ export interface ToolbarAction {
   /** The key of the name that a button has while its author gave none. */
   name: string;
   /** Whether widgets of this kind can do it. */
-  isOffered?(widget: LMChart): boolean;
-  isActive?(widget: LMChart): boolean;
+  isOffered?(widget: FrameHost): boolean;
+  isActive?(widget: FrameHost): boolean;
   /** A button with choices opens a menu of them. */
   choices?(button: ToolbarButton): MenuItem[];
-  run(widget: LMChart, button: ToolbarButton, choice: string): void;
+  run(widget: FrameHost, button: ToolbarButton, choice: string): void;
 }
 
 const ALL = 'all';

@@ -1,9 +1,17 @@
-import type { BoundField, ChartOptionV2 } from '../../contracts';
-import type { LMChart } from '../LMChart';
+import type { BoundField, ChartOptionV2, DataBinding } from '../../contracts';
+import type { ChartDefinition } from '../definition/ChartDefinition';
 import { isAdHoc } from './adHoc';
 
+/** The sections of a widget, as far as they are saved. */
+interface SavedSections extends Omit<ChartOptionV2, 'version' | 'type' | 'dimensions' | 'measures' | 'option'> {
+  readonly definitions: ChartDefinition;
+  readonly dimensions: BoundField[];
+  readonly measures: BoundField[];
+  readonly option: { dataConfig: DataBinding; config?: unknown };
+}
+
 /** A widget as it is saved. The record shares its parts with the widget. */
-export function writeRecord(widget: LMChart): ChartOptionV2 {
+export function writeRecord(widget: SavedSections): ChartOptionV2 {
   const { definitions, extensions, visualEncodings, displayMode, option } = widget;
   return {
     version: 2,
