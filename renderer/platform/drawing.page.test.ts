@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { type ChartOption, createDrawing, type Drawing, loadExtraKinds, plotRectOf } from './drawing';
+import { type ChartOption, createDrawing, type Drawing, loadExtraKinds, plotRectOf, sharpenDrawing } from './drawing';
 
 let element: HTMLElement;
 let drawing: Drawing;
@@ -36,6 +36,16 @@ test('settings of older records in "normal" are drawn', () => {
   });
   const plot = plotRectOf(drawing)!;
   expect(colourAt(plot.x + plot.width / 2, plot.y + plot.height / 2)).toEqual([255, 0, 0, 255]);
+});
+
+test('a drawing that is shown larger is drawn more finely', () => {
+  draw({ xAxis: { data: ['a'] }, yAxis: {}, series: [{ type: 'bar', data: [1], itemStyle: { color: '#ff0000' } }] });
+  element.style.transform = 'scale(2)';
+  sharpenDrawing(drawing);
+  const canvas = element.querySelector('canvas')!;
+  expect(canvas.width).toBe(canvas.clientWidth * 2 * window.devicePixelRatio);
+  const plot = plotRectOf(drawing)!;
+  expect(colourAt(plot.x + plot.width / 2, plot.y + plot.height - 5)).toEqual([255, 0, 0, 255]);
 });
 
 test('liquid fill and 3D are there once they were loaded', async () => {

@@ -26,7 +26,41 @@ export type DrawingTheme = string | Record<string, unknown>;
 export function createDrawing(element: HTMLElement, theme: DrawingTheme): Drawing {
   // An element holds one drawing; a second one over it would draw into the same canvas.
   echarts.getInstanceByDom(element)?.dispose();
-  return echarts.init(element, theme) as unknown as Drawing;
+  return echarts.init(element, theme, { devicePixelRatio: finenessOf(element) }) as unknown as Drawing;
+}
+
+const FINEST = 4;
+
+/** How many points of the screen show one pixel of an element: more than usual in a canvas that is shown larger. */
+function finenessOf(element: HTMLElement): number {
+  const scale = element.getBoundingClientRect().width / element.offsetWidth || 1;
+  return Math.min(window.devicePixelRatio * Math.max(scale, 1), FINEST);
+}
+
+interface Layer {
+  dpr: number;
+  ctx: { dpr: number };
+  resize(width: number, height: number): void;
+}
+
+interface Painter {
+  dpr: number;
+  eachBuiltinLayer(visit: (layer: Layer) => void): void;
+  refresh(how: { paintAll: boolean }): void;
+}
+
+/** Draws as finely as the drawing is shown now: one that was scaled since is blurred. */
+export function sharpenDrawing(drawing: Drawing): void {
+  const { painter } = drawing.getZr() as unknown as { painter: Painter };
+  const fineness = finenessOf(drawing.getDom());
+  if (Math.abs(painter.dpr - fineness) < 0.01) return;
+  painter.dpr = fineness;
+  painter.eachBuiltinLayer((layer) => {
+    layer.dpr = fineness;
+    layer.ctx.dpr = fineness;
+    layer.resize(drawing.getWidth(), drawing.getHeight());
+  });
+  painter.refresh({ paintAll: true });
 }
 
 /** Adds the kinds of series that the library itself lacks: liquid fill, word clouds and 3D. They are large. */
