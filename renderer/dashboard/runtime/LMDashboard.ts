@@ -451,7 +451,11 @@ export class LMDashboard implements Dashboard, LayoutHost {
   /** Fits the canvas to its host. */
   initView(): void {
     const isPhone = this.reportConfig.previewType === 'app';
-    if (this.#view.fit({ canvas: this.canvas, isPhone })) this.applyLayoutHierarchy();
+    const { scale } = this.#view;
+    if (!this.#view.fit({ canvas: this.canvas, isPhone })) return;
+    this.applyLayoutHierarchy();
+    // Drawings are as fine as they are shown.
+    if (this.#view.scale !== scale) for (const widget of Object.values(this.charts)) widget.resize();
   }
 
   setScalen(factor: number): void {
