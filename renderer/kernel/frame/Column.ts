@@ -32,6 +32,13 @@ export class Column {
     return column;
   }
 
+  /** A column whose values are computed one by one, when somebody asks for them. */
+  static of(size: number, read: (row: number) => unknown): Column {
+    const column = new Column(() => Array.from({ length: size }, (_, row) => read(row)));
+    column.#readCell = read;
+    return column;
+  }
+
   get values(): readonly unknown[] {
     if (!this.#values) {
       this.#values = this.#read!();
@@ -51,6 +58,11 @@ export class Column {
     return this.#codes;
   }
 
+  /** One value, without making the list of all. */
+  at(row: number): unknown {
+    return this.#readCell ? this.#readCell(row) : this.values[row];
+  }
+
   /** The values of a few rows. */
   valuesAt(rows: ArrayLike<number>): unknown[] {
     return this.#readCell ? Array.from(rows, this.#readCell) : pick(this.values, rows);
@@ -58,10 +70,12 @@ export class Column {
 
   take(rows: ArrayLike<number>): Column {
     const known = this.#codes;
-    return new Column(
+    const taken = new Column(
       () => pick(this.values, rows),
       known && (() => ({ codes: pickCodes(known.codes, rows), texts: known.texts })),
     );
+    taken.#readCell = (row) => this.at(rows[row]!);
+    return taken;
   }
 
   /** This column continued by another one. */

@@ -103,7 +103,7 @@ function groupsOf(key: ColumnCodes): RowGroups {
 }
 
 /** Groups rows whose codes agree in every key. Groups are numbered in the order of their first rows. */
-function groupRows(keys: readonly ColumnCodes[], size: number): RowGroups {
+export function groupRows(keys: readonly ColumnCodes[], size: number): RowGroups {
   let of = new Int32Array(size);
   let firstRows = size > 0 ? [0] : [];
   for (const { codes, texts } of keys) {

@@ -1,15 +1,8 @@
 import type { ConditionGroup } from '../../contracts/condition';
 import type { Expansion, GroupFilter, TemplateBinding, TemplateGroup } from '../../contracts/reportTemplate';
-import type {
-  CellStyle,
-  CellValue,
-  FormulaBinding,
-  GroupPagingRange,
-  Rect,
-  SheetCell,
-  TreeCellMeta,
-} from '../../contracts/sheet';
+import type { CellStyle, CellValue, FormulaBinding, Rect, SheetCell, TreeCellMeta } from '../../contracts/sheet';
 import type { Id, Json } from '../../contracts/widget';
+import type { JoinModel } from './read/model';
 export interface ExpandedCell
   extends Pick<SheetCell, 'dataType' | 'wrapType' | 'valueType' | 'element' | 'slash' | 'warn' | 'links'> {
   row: number;
@@ -54,28 +47,24 @@ export interface GroupScope {
   dimensionCols?: number[];
   parentKeyCols?: number[];
 }
-export type CellMap = Pick<Map<string, ExpandedCell>, 'get' | 'set' | 'has' | 'size' | 'entries' | 'values'>; // a Map, or GridCells
+/** By the cells' keys ("12,3"): a `Map`, or `GridCells`. */
+export interface CellMap {
+  readonly size: number;
+  get(key: string): ExpandedCell | undefined;
+  has(key: string): boolean;
+  set(key: string, cell: ExpandedCell): unknown;
+  entries(): Iterable<[string, ExpandedCell]>;
+  values(): Iterable<ExpandedCell>;
+}
+
 export interface ExpandedGrid {
   cells: CellMap;
-  virtualSegments: VirtualSegment[];
   rowCount: number;
   colCount: number;
   merges: Rect[];
 }
-export interface VirtualSegment {
-  // further members by kind
-  type: string;
-  startRow: number;
-  rowCount: number;
-  colCount: number;
-  regionId?: string;
-  operatorId?: string;
-  scopeId?: string;
-  plan: RegionPlan;
-  dataRows: readonly DataRow[];
-  compactIndexBytes?: number;
-}
-export type DataRow = Readonly<Record<string, CellValue>>; // a record or a view over a list row
+
+/** A bound cell of the template. */
 export interface FieldRef {
   source: string;
   field: string;
@@ -85,43 +74,33 @@ export interface FieldRef {
   sort?: 'asc' | 'desc';
   merge?: boolean;
   aggregate?: string;
+  /** The cell spans others. */
   hasSpan?: boolean;
 }
+
+/** A part of the template that data fill, and how it is laid out. */
 export interface RegionPlan {
   range: Rect | null;
+  label?: string;
   layout: 'expand' | 'blockRepeat' | 'groupRepeat' | 'columns';
+  /** Its main data source; empty when nothing in it is bound. */
   sourceId: string;
   noAggregate: boolean;
   dimensions: FieldRef[];
   measures: FieldRef[];
   details: FieldRef[];
+  /** What its rows are sorted by, where that is not its own dimensions. */
+  order?: FieldRef[];
   formulaCells: { row: number; col: number; formula: string; expansion?: Expansion }[];
-  join?: TemplateGroup['join'];
+  join?: JoinModel;
   sort?: TemplateGroup['sort'];
   filter?: GroupFilter;
+  /** The reader's own filter. A row must pass both. */
   headerFilter?: ConditionGroup[];
   repeatKey?: string;
   repeatValue?: string;
   tree?: Json;
   columns?: Json;
   children?: RegionPlan[];
-  requiresDimensionIndex?: boolean;
-}
-export interface AggregationResult {
-  plan: RegionPlan;
-  aggregatedDf: { toArray(): DataRow[] };
-  rowKeys: CellValue[][];
-  colKeys: CellValue[][];
-  sourceRows: DataRow[]; // joined, filtered, sorted, not yet grouped: what subtotals aggregate
-}
-export interface RegionExpansionResult {
-  nextRow: number;
-  colCount: number;
-  coordEntries: [templateRow: number, outputRow: number][];
-  virtualSegments: VirtualSegment[];
-  dimensionMerges: Rect[];
-  extraMerges: Rect[];
-  consumedTemplateMerges: Set<string>;
-  hiddenCols: number[];
-  groupPagingRanges: GroupPagingRange[];
+  isImplicitList?: boolean;
 }

@@ -1,0 +1,161 @@
+import { cellKey, parseCellKey } from '../../kernel/cells/addresses';
+import { type CellSource, FilledCell } from './layouts/cell';
+import type { CellMap, ExpandedCell } from './records';
+
+/** The cells that a template row has in the output, from left to right. Every row made from it shares them. */
+export interface RowShape {
+  templateRow: number;
+  sources: readonly CellSource[];
+}
+
+/** Writes one output row: the shape's cells, filled from one item of the data. */
+export function putRow(cells: CellMap, row: number, shape: RowShape, item = 0): void {
+  if (cells instanceof GridCells) cells.putRow(row, shape, item);
+  else for (const source of shape.sources) cells.set(cellKey(row, source.col), new FilledCell(source, row, item));
+}
+
+/** A list of whole numbers that grows. */
+class Numbers {
+  #values = new Int32Array(1024);
+
+  at(place: number): number {
+    return this.#values[place] ?? 0;
+  }
+
+  set(place: number, value: number): void {
+    if (place >= this.#values.length) {
+      const longer = new Int32Array(Math.max(place + 1, this.#values.length * 2));
+      longer.set(this.#values);
+      this.#values = longer;
+    }
+    this.#values[place] = value;
+  }
+}
+
+/**
+ * The cells of a finished sheet. It answers like a map, but notes only which shape and which item made each output row,
+ * and makes a cell when somebody reads it. Cells that were written one by one are kept.
+ */
+export class GridCells implements CellMap {
+  /** One more than the last row with a cell. */
+  rowCount = 0;
+  colCount = 0;
+  readonly #shapes: RowShape[] = [];
+  readonly #numbers = new Map<RowShape, number>();
+  /** Side by side, several shapes may share a row: each entry names the one that was there before it. 0 is none. */
+  readonly #latest = new Numbers();
+  readonly #former = new Numbers();
+  readonly #shapeOf = new Numbers();
+  readonly #itemOf = new Numbers();
+  #entries = 0;
+  #size = 0;
+  readonly #kept = new Map<number, Map<number, ExpandedCell>>();
+
+  static of(cells: CellMap): GridCells {
+    const grid = new GridCells();
+    for (const [key, cell] of cells.entries()) grid.set(key, cell);
+    return grid;
+  }
+
+  putRow(row: number, shape: RowShape, item: number): void {
+    let number = this.#numbers.get(shape);
+    if (number === undefined) {
+      number = this.#shapes.push(shape) - 1;
+      this.#numbers.set(shape, number);
+      this.colCount = Math.max(this.colCount, (shape.sources.at(-1)?.col ?? -1) + 1);
+    }
+    const entry = ++this.#entries;
+    this.#shapeOf.set(entry, number);
+    this.#itemOf.set(entry, item);
+    this.#former.set(entry, this.#latest.at(row));
+    this.#latest.set(row, entry);
+    this.#size += shape.sources.length;
+    this.rowCount = Math.max(this.rowCount, row + 1);
+  }
+
+  /** The shapes that made a row and their items, the latest first. */
+  *shapesOf(row: number): Iterable<[shape: RowShape, item: number]> {
+    for (let entry = this.#latest.at(row); entry > 0; entry = this.#former.at(entry)) {
+      yield [this.#shapes[this.#shapeOf.at(entry)]!, this.#itemOf.at(entry)];
+    }
+  }
+
+  at(row: number, col: number): ExpandedCell | undefined {
+    const kept = this.#kept.get(row)?.get(col);
+    if (kept) return kept;
+    for (const [shape, item] of this.shapesOf(row)) {
+      const source = shape.sources.find((candidate) => candidate.col === col);
+      if (source) return new FilledCell(source, row, item);
+    }
+    return undefined;
+  }
+
+  /** The cells of a row from left to right. */
+  rowCells(row: number): ExpandedCell[] {
+    const cells: ExpandedCell[] = [];
+    for (let entry = this.#latest.at(row); entry > 0; entry = this.#former.at(entry)) {
+      const { sources } = this.#shapes[this.#shapeOf.at(entry)]!;
+      const item = this.#itemOf.at(entry);
+      for (const source of sources) cells.push(new FilledCell(source, row, item));
+    }
+    const kept = this.#kept.get(row);
+    const isPlain = !kept && this.#former.at(this.#latest.at(row)) === 0;
+    if (isPlain) return cells;
+    const byColumn = new Map(cells.reverse().map((cell) => [cell.col, cell]));
+    for (const [col, cell] of kept ?? []) byColumn.set(col, cell);
+    return [...byColumn.values()].sort((left, right) => left.col - right.col);
+  }
+
+  /** The template row that a row was made from first; rows without cells follow the one above them. */
+  templateRowOf(row: number): number {
+    let entry = this.#latest.at(row);
+    if (entry === 0) return row > 0 ? this.templateRowOf(row - 1) : 0;
+    while (this.#former.at(entry) > 0) entry = this.#former.at(entry);
+    return this.#shapes[this.#shapeOf.at(entry)]!.templateRow;
+  }
+
+  /** The cells that may be nodes of a tree. */
+  *treeCells(): Iterable<ExpandedCell> {
+    if (!this.#shapes.some(({ sources }) => sources.some(({ isNode }) => isNode))) return;
+    for (let row = 0; row < this.rowCount; row++) {
+      for (const [{ sources }, item] of this.shapesOf(row)) {
+        for (const source of sources) if (source.isNode) yield new FilledCell(source, row, item);
+      }
+    }
+  }
+
+  get size(): number {
+    return this.#size;
+  }
+
+  get(key: string): ExpandedCell | undefined {
+    const { row, col } = parseCellKey(key);
+    return this.at(row, col);
+  }
+
+  has(key: string): boolean {
+    return this.get(key) !== undefined;
+  }
+
+  set(key: string, cell: ExpandedCell): this {
+    const { row, col } = parseCellKey(key);
+    if (!this.at(row, col)) this.#size++;
+    let cells = this.#kept.get(row);
+    if (!cells) {
+      cells = new Map();
+      this.#kept.set(row, cells);
+    }
+    cells.set(col, cell);
+    this.rowCount = Math.max(this.rowCount, row + 1);
+    this.colCount = Math.max(this.colCount, col + 1);
+    return this;
+  }
+
+  *entries(): MapIterator<[string, ExpandedCell]> {
+    for (const cell of this.values()) yield [cellKey(cell.row, cell.col), cell];
+  }
+
+  *values(): MapIterator<ExpandedCell> {
+    for (let row = 0; row < this.rowCount; row++) yield* this.rowCells(row);
+  }
+}

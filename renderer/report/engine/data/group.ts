@@ -1,0 +1,68 @@
+import type { CellValue } from '../../../contracts/sheet';
+import { Column } from '../../../kernel/frame/Column';
+import { groupRows, type RowGroups } from '../../../kernel/frame/Groupby';
+import type { FieldRef } from '../records';
+import { aggregateGroups } from './aggregate';
+import { ReadonlyDataFrame } from './store';
+
+/** A field of a source, as cells are bound to it. */
+export type BoundTo = Pick<FieldRef, 'field'> & Partial<Pick<FieldRef, 'source'>>;
+
+/** Settings name a field without its source, or with the source before it. */
+export const columnOf = (frame: ReadonlyDataFrame, { field, source }: BoundTo): Column | undefined =>
+  source === undefined ? frame.find(field) : frame.column(field, source);
+
+/**
+ * Puts rows whose values agree in all fields into one group. Groups are numbered in the order of their first rows;
+ * values with one text are one, and so are all that are empty. Without fields there is one group, also without rows.
+ */
+export function groupBy(frame: ReadonlyDataFrame, fields: readonly BoundTo[]): RowGroups {
+  if (fields.length === 0) return { count: 1, of: new Int32Array(frame.rowCount), firstRows: Int32Array.of(0) };
+  const columns = fields.flatMap((field) => columnOf(frame, field) ?? []);
+  return groupRows(
+    columns.map((column) => column.codes),
+    frame.rowCount,
+  );
+}
+
+/** The values that the groups of some fields stand for. */
+export function uniqueKeys(frame: ReadonlyDataFrame, fields: readonly BoundTo[]): CellValue[][] {
+  const columns = fields.map((field) => columnOf(frame, field));
+  return Array.from(groupBy(frame, fields).firstRows, (row) => columns.map((column) => column?.at(row) as CellValue));
+}
+
+/** The column of a measure: one field may be summed in one cell and counted in the next. */
+const measureColumn = ({ field, source, aggregate }: Measure): string =>
+  `${field}\0${source}\0${(aggregate || 'sum').toLowerCase()}`;
+
+type Measure = BoundTo & Pick<FieldRef, 'aggregate'>;
+
+/** What a cell shows of a frame's rows: the total of its own measure, where the frame has totals. */
+export const valuesOf = (frame: ReadonlyDataFrame, bound: Measure): Column | undefined =>
+  frame.column(measureColumn(bound)) ?? columnOf(frame, bound);
+
+/**
+ * One row for each group: its first row, with the totals of the measures in place of single values. They are added up
+ * when somebody reads them.
+ */
+export function totalsOf(
+  frame: ReadonlyDataFrame,
+  groups: RowGroups,
+  keys: readonly BoundTo[],
+  measures: readonly Measure[],
+): ReadonlyDataFrame {
+  const columns = new Map<string, Column>();
+  for (const measure of measures) {
+    const name = measureColumn(measure);
+    if (columns.has(name)) continue;
+    const total = new Column(() => aggregateGroups(columnOf(frame, measure), groups, measure.aggregate));
+    columns.set(name, total);
+    const isKey = keys.some(({ field }) => field === measure.field);
+    if (!isKey && !columns.has(measure.field)) columns.set(measure.field, total);
+  }
+  const firstRows =
+    frame.rowCount > 0
+      ? frame.take(groups.firstRows)
+      : new ReadonlyDataFrame(groups.count, frame.fields, () => undefined);
+  return firstRows.with(columns);
+}

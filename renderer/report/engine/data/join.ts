@@ -1,0 +1,116 @@
+import { Column } from '../../../kernel/frame/Column';
+import { groupRows } from '../../../kernel/frame/Groupby';
+import type { JoinModel, KeyPair } from '../read/model';
+import type { FieldRef } from '../records';
+import { type DataStore, ReadonlyDataFrame } from './store';
+
+const NO_ROW = -1;
+
+/** The rows of a group's main source, with those of its relations beside them. A source without data changes nothing. */
+export function performJoin(
+  { joinType, relations }: JoinModel,
+  main: ReadonlyDataFrame,
+  store: DataStore,
+): ReadonlyDataFrame {
+  return relations.reduce((rows, { source, on, onFields }) => {
+    const pairs = joinPairs(onFields, on);
+    if (!source || pairs.length === 0 || !store.has(source)) return rows;
+    return joinFrames(rows, store.get(source), { source, pairs, joinType });
+  }, main);
+}
+
+const joinPairs = (onFields: readonly KeyPair[] | undefined, on: KeyPair | undefined): KeyPair[] =>
+  (onFields?.length ? onFields : on ? [on] : []).filter(({ local, foreign }) => local && foreign);
+
+interface Relation {
+  source: string;
+  pairs: readonly KeyPair[];
+  joinType?: string;
+}
+
+function joinFrames(
+  main: ReadonlyDataFrame,
+  related: ReadonlyDataFrame,
+  { source, pairs, joinType }: Relation,
+): ReadonlyDataFrame {
+  // Keys are values by their text, and null meets null: coded side by side, equal keys fall into one group.
+  const size = main.rowCount + related.rowCount;
+  const keys = pairs.map(({ local, foreign }) =>
+    append(size, [main.rowCount, main.find(local)], related.find(foreign)),
+  );
+  const { of, count } = groupRows(
+    keys.map((key) => key.codes),
+    size,
+  );
+
+  // The related rows of each key, one key after the other.
+  const starts = new Int32Array(count + 1);
+  for (let row = main.rowCount; row < size; row++) starts[of[row]! + 1]!++;
+  for (let key = 0; key < count; key++) starts[key + 1]! += starts[key]!;
+  const filed = starts.slice();
+  const rowsByKey = new Int32Array(related.rowCount);
+  for (let row = 0; row < related.rowCount; row++) rowsByKey[filed[of[main.rowCount + row]!]!++] = row;
+
+  const left: number[] = [];
+  const right: number[] = [];
+  const add = (mainRow: number, relatedRow: number) => {
+    left.push(mainRow);
+    right.push(relatedRow);
+  };
+  const isMatched = new Uint8Array(count);
+  for (let row = 0; row < main.rowCount; row++) {
+    const key = of[row]!;
+    isMatched[key] = 1;
+    for (let place = starts[key]!; place < starts[key + 1]!; place++) add(row, rowsByKey[place]!);
+    if (starts[key] === starts[key + 1] && joinType !== 'inner') add(row, NO_ROW);
+  }
+  if (joinType === 'full') {
+    for (let row = 0; row < related.rowCount; row++) if (!isMatched[of[main.rowCount + row]!]) add(NO_ROW, row);
+  }
+  return sideBySide([main, Int32Array.from(left)], [related, Int32Array.from(right)], source);
+}
+
+type Chosen = [frame: ReadonlyDataFrame, rows: Int32Array];
+
+/**
+ * Where both sides have a field, its bare name is that of the main row. A cell bound to the related source still reads
+ * its own.
+ */
+function sideBySide([main, left]: Chosen, [related, right]: Chosen, relatedSource: string): ReadonlyDataFrame {
+  const at = (column: Column | undefined, row: number) => (column && row !== NO_ROW ? column.at(row) : undefined);
+  const fields = [...new Set([...main.fields, ...related.fields])];
+  return new ReadonlyDataFrame(left.length, fields, (field, source) => {
+    const there = related.column(field);
+    if (source === relatedSource && there) return Column.of(right.length, (row) => at(there, right[row]!));
+    const here = main.column(field, source);
+    if (!here && !there) return undefined;
+    return Column.of(left.length, (row) => {
+      const value = at(here, left[row]!);
+      return value === undefined ? at(there, right[row]!) : value;
+    });
+  });
+}
+
+/** The rows of all sources that a region binds, one source after the other. None is combined with another. */
+export function unionAllSources(
+  fields: readonly Pick<FieldRef, 'source'>[],
+  mainSource: string,
+  main: ReadonlyDataFrame,
+  store: DataStore,
+): ReadonlyDataFrame {
+  const others = new Set(fields.map(({ source }) => source).filter((source) => source && source !== mainSource));
+  return [...others]
+    .filter((source) => store.has(source))
+    .reduce((rows, source) => {
+      const next = store.get(source);
+      const size = rows.rowCount + next.rowCount;
+      return new ReadonlyDataFrame(size, [...new Set([...rows.fields, ...next.fields])], (field) => {
+        const [first, second] = [rows.column(field), next.column(field)];
+        return first || second ? append(size, [rows.rowCount, first], second) : undefined;
+      });
+    }, main);
+}
+
+/** One column after another; where one is missing, its rows have no value. */
+const append = (size: number, [length, first]: [number, Column | undefined], second: Column | undefined): Column =>
+  Column.of(size, (row) => (row < length ? first?.at(row) : second?.at(row - length)));

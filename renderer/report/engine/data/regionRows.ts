@@ -1,0 +1,41 @@
+import type { FieldRef, RegionPlan } from '../records';
+import { filterRows } from './filter';
+import { groupBy, totalsOf } from './group';
+import { performJoin, unionAllSources } from './join';
+import { sortRows } from './sort';
+import { type DataStore, ReadonlyDataFrame } from './store';
+import { treeDfsReorder } from './tree';
+
+export interface RegionRows {
+  plan: RegionPlan;
+  /** All records of the region: what its totals are computed from. */
+  sourceRows: ReadonlyDataFrame;
+  /** What it lists: its records, or one row for each group of them. */
+  shown: ReadonlyDataFrame;
+}
+
+export const isRowDimension = (dimension: FieldRef): boolean => dimension.expansion !== 'right';
+
+/** The records of a region: those of its sources side by side or one after the other, as far as its filters let pass. */
+export function selectRows(plan: RegionPlan, store: DataStore): ReadonlyDataFrame {
+  const { sourceId, join, dimensions, measures, details, filter, headerFilter } = plan;
+  if (!sourceId) return new ReadonlyDataFrame(0, [], () => undefined);
+  const main = store.get(sourceId);
+  const rows = join
+    ? performJoin(join, main, store)
+    : unionAllSources([...dimensions, ...measures, ...details], sourceId, main, store);
+  return filterRows(rows, filter, headerFilter);
+}
+
+/** Groups records, adds them up and puts them in order. The order comes last, since it may follow a total. */
+export function aggregateRegion(plan: RegionPlan, sourceRows: ReadonlyDataFrame): RegionRows {
+  const { dimensions, measures, noAggregate, order = dimensions, sort, tree } = plan;
+  const [idField, parentField] = [tree?.idField, tree?.parentField].map((field) => String(field ?? ''));
+  // Two nodes of one name are two rows.
+  const keys = idField ? [...dimensions, { field: idField }, { field: parentField! }] : dimensions;
+  const rows = noAggregate ? sourceRows : totalsOf(sourceRows, groupBy(sourceRows, keys), keys, measures);
+  const sorted = sortRows(rows, order, sort);
+  // Sorting puts siblings in order; any later step would tear the tree apart.
+  const shown = idField && parentField ? treeDfsReorder(sorted, idField, parentField) : sorted;
+  return { plan, sourceRows, shown };
+}

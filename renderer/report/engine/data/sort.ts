@@ -1,0 +1,113 @@
+import type { ColumnCodes } from '../../../kernel/frame/Column';
+import { compareValues } from '../../../kernel/textOrder';
+import type { FieldRef } from '../records';
+import type { ReadonlyDataFrame } from './store';
+
+export interface SortRule {
+  field: string;
+  direction: 'asc' | 'desc';
+}
+
+type Dimension = Pick<FieldRef, 'field' | 'source' | 'sort'>;
+
+interface SortKey extends SortRule {
+  source?: string;
+}
+
+/**
+ * The frame in the order of its dimensions and rules. Rows that agree in all of them keep their order, and a frame that
+ * is in order comes back as it is.
+ */
+export function sortRows(
+  frame: ReadonlyDataFrame,
+  dimensions: readonly Dimension[],
+  planSort: readonly Partial<SortRule>[] = [],
+): ReadonlyDataFrame {
+  const order = sortedOrder(frame, dimensions, planSort);
+  return order ? frame.take(order) : frame;
+}
+
+/** The rows in their new order; nothing when they are in order. */
+export function sortedOrder(
+  frame: ReadonlyDataFrame,
+  dimensions: readonly Dimension[],
+  planSort: readonly Partial<SortRule>[] = [],
+): Int32Array | undefined {
+  const rules = normalizeSortRules(planSort, new Set([...dimensions.map(({ field }) => field), ...frame.fields]));
+  let order = Int32Array.from({ length: frame.rowCount }, (_, row) => row);
+  // From the last key to the first: each pass keeps what the ones before it have put in order.
+  for (const { field, source, direction } of sortKeys(dimensions, rules).reverse()) {
+    const column = frame.column(field, source);
+    if (!column) continue;
+    const { ranks, count } = rankCodes(column.codes, direction);
+    order = orderByRank(order, column.codes.codes, ranks, count);
+  }
+  return order.every((row, place) => row === place) ? undefined : order;
+}
+
+function sortKeys(dimensions: readonly Dimension[], rules: readonly SortRule[]): SortKey[] {
+  const directions = new Map(rules.map(({ field, direction }) => [field, direction]));
+  const keys = dimensions.map(
+    ({ field, source, sort }): SortKey => ({ field, source, direction: directions.get(field) ?? sort ?? 'asc' }),
+  );
+  if (dimensions.some(({ field }) => directions.has(field))) return keys;
+  // Rules on other fields sort within the outer groups, and only the innermost dimension gives way to them.
+  return [...keys.slice(0, -1), ...rules, ...keys.slice(-1)];
+}
+
+export const normalizeSortRules = (
+  planSort: readonly Partial<SortRule>[],
+  knownFields: ReadonlySet<string>,
+): SortRule[] =>
+  planSort.flatMap(({ field, direction }) => {
+    const resolved = resolveSortField(field, knownFields);
+    return resolved ? [{ field: resolved, direction: direction === 'desc' ? 'desc' : 'asc' }] : [];
+  });
+
+/** Stored rules may name a field with its source before it and the cell of its column behind it: "orders.amount_B3". */
+export function resolveSortField(field: unknown, knownFields: ReadonlySet<string>): string | null {
+  if (field === undefined || field === null) return null;
+  const name = String(field);
+  const bare = name.slice(name.indexOf('.') + 1);
+  const withoutCell = (text: string) => text.replace(/_[a-z]+\d+$/i, '');
+  return [name, bare, withoutCell(name), withoutCell(bare)].find((known) => knownFields.has(known)) ?? name;
+}
+
+/** The place of each code among all, equal for values that sort alike: distinct values are compared, not rows. */
+function rankCodes({ texts }: ColumnCodes, direction: SortRule['direction']): { ranks: Int32Array; count: number } {
+  const sortable = texts.map(readSortable);
+  const sorted = Int32Array.from(texts, (_, code) => code).sort((left, right) =>
+    compareSortable(sortable[left]!, sortable[right]!),
+  );
+  const ranks = new Int32Array(texts.length);
+  let rank = 0;
+  sorted.forEach((code, place) => {
+    if (place > 0 && compareSortable(sortable[sorted[place - 1]!]!, sortable[code]!) !== 0) rank++;
+    ranks[code] = rank;
+  });
+  const count = rank + 1;
+  return { ranks: direction === 'desc' ? ranks.map((place) => count - 1 - place) : ranks, count };
+}
+
+function orderByRank(rows: Int32Array, codes: Int32Array, ranks: Int32Array, count: number) {
+  const starts = new Int32Array(count + 1);
+  for (const row of rows) starts[ranks[codes[row]!]! + 1]!++;
+  for (let rank = 0; rank < count; rank++) starts[rank + 1]! += starts[rank]!;
+  const sorted = new Int32Array(rows.length);
+  for (const row of rows) sorted[starts[ranks[codes[row]!]!]!++] = row;
+  return sorted;
+}
+
+/** Empty values come first, then numbers, then texts. */
+const readSortable = (text: string) => {
+  const number = text === '' ? Number.NEGATIVE_INFINITY : Number(text);
+  return { kind: text === '' ? 0 : Number.isNaN(number) ? 2 : 1, number, text };
+};
+
+type Sortable = ReturnType<typeof readSortable>;
+
+function compareSortable(left: Sortable, right: Sortable): number {
+  if (left.kind !== right.kind) return left.kind - right.kind;
+  if (left.kind === 2) return compareValues(left.text, right.text);
+  return left.number === right.number ? 0 : left.number < right.number ? -1 : 1;
+}

@@ -1,0 +1,99 @@
+import { setFlagsFromString } from 'node:v8';
+import { runInNewContext } from 'node:vm';
+import { bench, figure } from '../../../e2e/kit/bench';
+import type { RawData, ReportV2Config } from '../../contracts/reportTemplate';
+import type { CellValue } from '../../contracts/sheet';
+import { analyze } from './analyze/regions';
+import { resolve } from './data/store';
+import { processReportToSpreadData } from './index';
+import { gridToSpreadData } from './output/sheet';
+import { parse } from './read/parse';
+import { expandSheet } from './sheet';
+
+const FIELDS = ['region', 'city', ...Array.from({ length: 18 }, (_, place) => `measure${place}`)];
+
+function orders(count: number): CellValue[][] {
+  return Array.from({ length: count }, (_, row) => [
+    `Region ${(row * 7919) % 20}`,
+    `City ${(row * 104729) % 50}`,
+    ...FIELDS.slice(2).map((_, place) => ((row * 31 + place * 17) % 10000) / 4),
+  ]);
+}
+
+const template: ReportV2Config = {
+  version: '2.0',
+  sheets: [
+    {
+      name: 'Orders',
+      styles: [{}],
+      groups: [{ range: 'A2:T2', noAggregate: true }],
+      dataSources: [{ name: 'orders' }],
+      rows: [
+        { index: 0, cells: FIELDS.map((text, col) => ({ col, text })) },
+        {
+          index: 1,
+          cells: FIELDS.map((field, col) => ({
+            col,
+            styleRef: 0,
+            expandDown: true,
+            binding: { source: 'orders', field, role: col < 2 ? 'dimension' : 'measure', merge: col < 2 },
+          })),
+        },
+      ],
+    },
+  ],
+};
+
+const data = (rows: CellValue[][]): RawData => ({ orders: { columnarRows: true, columns: FIELDS, data: rows } });
+
+const text = JSON.stringify(orders(100_000));
+let rows: CellValue[][] = JSON.parse(text);
+bench('expand 100,000 rows x 20 columns in two groups', {
+  run: () => processReportToSpreadData(template, data(rows), {}),
+  after: () => {
+    // Another reply: what was read of the last one is of no use.
+    rows = JSON.parse(text);
+  },
+  baseline: () => JSON.parse(text),
+  goal: 'at most as long as JSON.parse of the rows',
+});
+
+const fewRows = rows.slice(0, 10_000);
+const fewText = JSON.stringify(fewRows);
+const [model] = parse(template).sheets;
+bench('10,000 such rows as stored records', {
+  run: () => {
+    const store = resolve(model!, data(fewRows), {});
+    const output = { model: model!, v2Sheet: template.sheets[0]!, metadata: {}, isFirst: true };
+    return gridToSpreadData(expandSheet(model!, analyze(model!).plans, store), {
+      ...output,
+      budget: { cells: Number.POSITIVE_INFINITY },
+    });
+  },
+  baseline: () => JSON.parse(fewText),
+  goal: 'at most 5 times their JSON.parse',
+});
+
+figure('memory of 100,000 expanded rows', {
+  measure: () => {
+    const before = usedMemory();
+    const own: CellValue[][] = JSON.parse(text);
+    const withRows = usedMemory();
+    const sheets = processReportToSpreadData(template, data(own), {});
+    const added = usedMemory() - withRows;
+    return `${(added / (withRows - before)).toFixed(2)} x the rows' own, ${sheets[0]!.rows.len} rows`;
+  },
+  goal: "at most a quarter of the rows' own",
+});
+
+/** Node collects garbage on demand only when asked to before. */
+setFlagsFromString('--expose_gc');
+const collectGarbage: () => void = runInNewContext('gc');
+
+function usedMemory(): number {
+  collectGarbage();
+  // Freed buffers only leave the count when the next collection begins.
+  collectGarbage();
+  const { heapUsed, arrayBuffers } = process.memoryUsage();
+  return heapUsed + arrayBuffers;
+}

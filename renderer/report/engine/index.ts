@@ -1,0 +1,37 @@
+import type { RawData, ReportV2Config } from '../../contracts/reportTemplate';
+import type { SpreadData } from '../../contracts/sheet';
+import type { Json } from '../../contracts/widget';
+import { analyze } from './analyze/regions';
+import { resolve } from './data/store';
+import { gridToSpreadData } from './output/sheet';
+import { parse } from './read/parse';
+import { expandSheet } from './sheet';
+
+export type Progress = (phase: number, total: number, message: string) => void;
+
+/** Expands a report template over the rows of its datasets: one record for each of its sheets. */
+export function processReportToSpreadData(
+  template: ReportV2Config,
+  rawData: RawData,
+  params: Record<string, unknown>,
+  metadata: Json = {},
+  onProgress?: Progress,
+): SpreadData {
+  const { sheets } = parse(template);
+  const viewReportType = (metadata.viewReportType ?? template.viewReportType) as ReportV2Config['viewReportType'];
+  const total = sheets.length;
+  const records = sheets.map((sheet, index) => {
+    onProgress?.(index, total, `Processing sheet ${index + 1}/${total}...`);
+    const model = { ...sheet, viewReportType };
+    const store = resolve(model, rawData, params);
+    const expansion = expandSheet(model, analyze(model).plans, store);
+    return gridToSpreadData(expansion, {
+      model,
+      v2Sheet: template.sheets[index] ?? {},
+      metadata,
+      isFirst: index === 0,
+    });
+  });
+  onProgress?.(total, total, 'Complete');
+  return records;
+}

@@ -1,0 +1,222 @@
+import type { CellValue, SheetCell, TreeCellMeta } from '../../../contracts/sheet';
+import type { Json } from '../../../contracts/widget';
+import type { Column } from '../../../kernel/frame/Column';
+import { isRecord } from '../../../kernel/records';
+import { valuesOf } from '../data/group';
+import { isRowDimension } from '../data/regionRows';
+import type { ReadonlyDataFrame } from '../data/store';
+import { TREE_DEPTH, TREE_DESCENDANTS } from '../data/tree';
+import type { TemplateCell } from '../read/model';
+import type { DataSlice, ExpandedCell, RegionPlan } from '../records';
+
+/** Dimension values by which a cell of a cross table is found: those of its row, or those of its column. */
+export interface Keys {
+  fields: readonly string[];
+  columns: readonly (Column | undefined)[];
+  /** The record that holds them, where it isn't the row's own. */
+  record?: number;
+}
+
+/** The records from which the repeated cells of a template row take their values. */
+export interface Filling {
+  frame: ReadonlyDataFrame;
+  /** Of a cell inside a region. */
+  plan?: RegionPlan;
+  /** The column that a bound cell shows, where it isn't that of its own field. */
+  value?: Column;
+  /** The record of an item: always the same one, or the one that a table of items and columns names. */
+  record?: number | { table: Int32Array; width: number; place: number };
+  rowKeys?: Keys;
+  colKeys?: Keys;
+  /** For each record how many rows follow that repeat the value of a dimension. */
+  runs?: ReadonlyMap<string, Int32Array>;
+}
+
+/** One template cell in one output column: all that the cells made from it have in common. */
+export class CellSource {
+  readonly value: Column | undefined;
+  readonly #links: readonly [key: string, Column][];
+  readonly #runs: Int32Array | undefined;
+  readonly #isIndented: boolean;
+
+  constructor(
+    readonly cell: TemplateCell,
+    readonly templateRow: number,
+    readonly col: number,
+    readonly filling?: Filling,
+  ) {
+    const { binding } = cell;
+    this.value = binding && filling && (filling.value ?? valuesOf(filling.frame, binding));
+    this.#links = filling ? linkedColumns(cell.links, filling.frame) : [];
+    this.#runs = binding && filling?.runs?.get(dimensionKey({ ...binding, col: cell.col }));
+    this.#isIndented = filling?.plan?.tree !== undefined && cell.col === indentColumn(filling.plan, cell.col);
+  }
+
+  /** Whether its cells may be nodes of a tree. */
+  get isNode(): boolean {
+    return this.#isIndented || this.#runs !== undefined;
+  }
+
+  /** The record of an item; negative when it has none. */
+  recordOf(item: number): number {
+    const record = this.filling?.record;
+    if (record === undefined) return item;
+    return typeof record === 'number' ? record : record.table[item * record.width + record.place]!;
+  }
+
+  textOf(record: number): CellValue {
+    if (this.cell.binding) return record < 0 ? null : ((this.value?.at(record) as CellValue) ?? null);
+    return this.cell.formula === undefined ? this.cell.text : undefined;
+  }
+
+  sliceOf(item: number, record: number): Readonly<DataSlice> | undefined {
+    const { binding } = this.cell;
+    if (!this.filling) return undefined;
+    const { frame, plan, rowKeys, colKeys } = this.filling;
+    const slice: DataSlice = {};
+    if (rowKeys || colKeys) {
+      if (rowKeys) slice.rowKey = readKeys(rowKeys, item, slice);
+      if (colKeys) slice.colKey = readKeys(colKeys, item, slice);
+    } else {
+      if (!binding) return undefined;
+      for (const { field, source } of plan?.dimensions.filter(isRowDimension) ?? []) {
+        slice[field] = frame.column(field, source)?.at(record) as CellValue;
+      }
+      slice[binding.field] = this.textOf(record);
+    }
+    return Object.freeze(slice);
+  }
+
+  /** The values that links of this cell take along, by the names that they ask for. */
+  linkedValues(record: number): Readonly<Record<string, CellValue>> | undefined {
+    if (this.#links.length === 0 || record < 0) return undefined;
+    return Object.freeze(Object.fromEntries(this.#links.map(([key, column]) => [key, column.at(record) as CellValue])));
+  }
+
+  indentOf(record: number): number | undefined {
+    const depth = this.#isIndented ? Number(this.filling!.frame.column(TREE_DEPTH)?.at(record)) : 0;
+    return depth > 0 ? depth * Number(this.filling?.plan?.tree?.indentSize ?? 1) : undefined;
+  }
+
+  treeOf(record: number): TreeCellMeta | undefined {
+    const tree = this.filling?.plan?.tree;
+    if (!tree || record < 0) return undefined;
+    const beneath = this.#isIndented ? this.filling!.frame.column(TREE_DESCENDANTS)?.at(record) : 0;
+    const rows = this.#runs?.[record] || Number(beneath ?? 0);
+    return rows > 0 ? createTreeCellMeta(tree, rows) : undefined;
+  }
+}
+
+function readKeys({ fields, columns, record }: Keys, item: number, slice: DataSlice): CellValue[] {
+  const key = columns.map((column) => column?.at(record ?? item) as CellValue);
+  fields.forEach((field, place) => {
+    slice[field] = key[place];
+  });
+  return key;
+}
+
+const indentColumn = ({ tree, range }: RegionPlan, own: number): number => Number(tree?.indentCol ?? range?.sc ?? own);
+
+/** Dimensions are told apart by their source, field and place. */
+export const dimensionKey = ({ source, field, col }: { source: string; field: string; col: number }): string =>
+  `${source}\0${field}\0${col}`;
+
+/** Links name fields in their parameters of type 1, alone or behind their source. */
+function linkedColumns(links: SheetCell['links'], frame: ReadonlyDataFrame): [string, Column][] {
+  return (Array.isArray(links) ? links : []).flatMap(({ params }) =>
+    (Array.isArray(params) ? params : []).flatMap((param): [string, Column][] => {
+      const key = isRecord(param) && Number(param.type) === 1 ? String(param.value ?? '') : '';
+      const column = key ? frame.find(key) : undefined;
+      return column ? [[key, column]] : [];
+    }),
+  );
+}
+
+const createTreeCellMeta = (tree: Json, expand: number): TreeCellMeta => ({
+  type: 1,
+  expand,
+  isUnfold: tree.defaultExpanded !== false,
+  icon: tree.showIcon !== false,
+  foldIcon: String(tree.foldIcon || 'fa fa-minus-square-o'),
+  unfoldIcon: String(tree.unfoldIcon || 'fa fa-plus-square-o'),
+});
+
+/**
+ * One cell of the output. It holds only what is its own and reads the rest from its source: a large report has millions
+ * of them, each for a moment.
+ */
+export class FilledCell implements ExpandedCell {
+  readonly text: CellValue;
+  declare formulaBinding?: ExpandedCell['formulaBinding'];
+  declare groupScope?: ExpandedCell['groupScope'];
+  declare warnStyle?: ExpandedCell['warnStyle'];
+  declare conditionalStyle?: ExpandedCell['conditionalStyle'];
+  readonly #record: number;
+
+  constructor(
+    readonly source: CellSource,
+    readonly row: number,
+    readonly item: number,
+  ) {
+    this.#record = source.recordOf(item);
+    this.text = source.textOf(this.#record);
+  }
+
+  get value(): CellValue {
+    return this.text;
+  }
+  get col() {
+    return this.source.col;
+  }
+  get templateRow() {
+    return this.source.templateRow;
+  }
+  get templateCol() {
+    return this.source.cell.col;
+  }
+  get styleIndex() {
+    return this.source.cell.styleRef;
+  }
+  get formula() {
+    return this.source.cell.formula;
+  }
+  get binding() {
+    return this.source.cell.binding;
+  }
+  get dataType() {
+    return this.source.cell.dataType;
+  }
+  get wrapType() {
+    return this.source.cell.wrapType;
+  }
+  get valueType() {
+    return this.source.cell.valueType;
+  }
+  get element() {
+    return this.source.cell.element;
+  }
+  get barcodeType() {
+    return this.source.cell.barcodeType;
+  }
+  get slash() {
+    return this.source.cell.slash;
+  }
+  get links() {
+    return this.source.cell.links;
+  }
+  get warn() {
+    return this.source.cell.warn;
+  }
+  get dataSlice() {
+    return this.source.sliceOf(this.item, this.#record);
+  }
+  get penetrateContext() {
+    return this.source.linkedValues(this.#record);
+  }
+  get indent() {
+    return this.source.indentOf(this.#record);
+  }
+  get tree() {
+    return this.source.treeOf(this.#record);
+  }
+}

@@ -1,0 +1,16 @@
+import { expandBlockRepeat } from './blockRepeat';
+import { expandCrossTable } from './crossTable';
+import { expandRegion } from './expand';
+import { expandGroupRepeat } from './groupRepeat';
+import type { Layout, LayoutContext, RegionExpansion } from './layout';
+
+/** The first that takes a region lays it out. */
+const layouts: readonly Layout[] = [expandGroupRepeat(layOut), expandCrossTable, expandBlockRepeat];
+
+export function layOut(context: LayoutContext): RegionExpansion {
+  for (const layout of layouts) {
+    const expansion = layout(context);
+    if (expansion) return expansion;
+  }
+  return expandRegion(context);
+}

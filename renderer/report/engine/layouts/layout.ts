@@ -1,0 +1,94 @@
+import type { Rect } from '../../../contracts/sheet';
+import { growsDown } from '../analyze/groups';
+import { putRow, type RowShape } from '../cells';
+import { groupBy, totalsOf, valuesOf } from '../data/group';
+import type { RegionRows } from '../data/regionRows';
+import type { DataStore, ReadonlyDataFrame } from '../data/store';
+import { CoordinateMap } from '../merges/CoordinateMap';
+import type { ModelRow, SheetModel, TemplateCell } from '../read/model';
+import type { CellMap, RegionPlan } from '../records';
+import { CellSource } from './cell';
+
+/** What a layout gets to expand one region. */
+export interface LayoutContext {
+  model: SheetModel;
+  store: DataStore;
+  rows: RegionRows;
+  range: Rect;
+  startRow: number;
+  /** How far its columns stand to the right of the template's, because something left of it has grown. */
+  shift: number;
+  cells: CellMap;
+}
+
+/** What a layout has made of a region. Merges and columns are those of the output. */
+export interface RegionExpansion {
+  nextRow: number;
+  coordinates: CoordinateMap;
+  /** For a region that has grown sideways: the template column of each of its output columns. */
+  columns?: number[];
+  merges: Rect[];
+  /** Merges of the template that need no carrying over any more. */
+  consumedMerges?: ReadonlySet<string>;
+  /** The first and the last row of each group, for paging by groups. */
+  groups?: [first: number, last: number][];
+}
+
+/** Gives nothing for a region that it doesn't lay out. */
+export type Layout = (context: LayoutContext) => RegionExpansion | undefined;
+
+/** Writes the rows of a region one below the other, and notes where each template row went. */
+export class RegionWriter {
+  readonly coordinates = new CoordinateMap();
+
+  constructor(
+    readonly cells: CellMap,
+    public nextRow: number,
+  ) {}
+
+  put(shape: RowShape, item?: number): void {
+    putRow(this.cells, this.nextRow, shape, item);
+    this.coordinates.add(shape.templateRow, this.nextRow);
+    this.nextRow++;
+  }
+}
+
+/** The template rows of a range with their cells inside it, also those that the template has no record of. */
+export function rowsInRange({ rows }: SheetModel, { sr, sc, er, ec }: Rect): ModelRow[] {
+  const byIndex = new Map(rows.map((row) => [row.index, row]));
+  return Array.from({ length: er - sr + 1 }, (_, place) => ({
+    index: sr + place,
+    cells: (byIndex.get(sr + place)?.cells ?? [])
+      .filter(({ col }) => col >= sc && col <= ec)
+      .sort((left, right) => left.col - right.col),
+  }));
+}
+
+/** Whether a row holds data that run down: it repeats. */
+export const repeats = ({ cells }: ModelRow): boolean => cells.some((cell) => cell.binding && growsDown(cell));
+
+/** The place of a template cell that stands once: a bound one shows what all rows together give. */
+export function totalSource(
+  cell: TemplateCell,
+  templateRow: number,
+  col: number,
+  { frame, plan, aggregate }: { frame: ReadonlyDataFrame; plan?: RegionPlan; aggregate: string },
+): CellSource {
+  if (!cell.binding?.field) return new CellSource(cell, templateRow, col);
+  const measure = { ...cell.binding, aggregate: cell.binding.aggregate || aggregate };
+  const total = totalsOf(frame, groupBy(frame, []), [], [measure]);
+  return new CellSource(cell, templateRow, col, { frame: total, plan, value: valuesOf(total, measure), record: 0 });
+}
+
+/** The same within a region, whose measures are summed where they don't say otherwise. */
+export const onceSource = (
+  cell: TemplateCell,
+  row: number,
+  col: number,
+  { plan, sourceRows }: RegionRows,
+): CellSource =>
+  totalSource(cell, row, col, {
+    frame: sourceRows,
+    plan,
+    aggregate: cell.binding?.role === 'measure' ? 'sum' : 'first',
+  });

@@ -1,0 +1,225 @@
+import { expect, test } from 'vitest';
+import { by, expand, list, shown, sketch, sum, table } from '../fixtures/sketch';
+
+const orders = table(`
+  region city   quarter amount
+  West   Dover  Q2      100
+  East   Aden   Q1      20
+  West   Cork   Q1      40
+  East   Bari   Q2      30
+  West   Cork   Q2      160
+  East   Aden   Q2      5
+`);
+
+test('a list of groups stands between its head and its totals', () => {
+  const sheet = sketch(
+    {
+      A1: 'Sales',
+      A2: 'Region',
+      A3: by('region', 'down', { merge: true }),
+      B3: by('city'),
+      C3: sum('amount'),
+      D3: sum('amount', 'down', { aggregate: 'count' }),
+      A4: 'All',
+      C4: sum('amount', 'none'),
+      F3: 'beside',
+      G3: { text: 'each', expansion: 'down' },
+      A6: 'end',
+    },
+    { groups: [{ range: 'A2:D4' }], merges: ['A1:D1', 'A4:B4'] },
+  );
+  const record = expand(sheet, orders);
+  expect(shown(record)).toEqual([
+    'Sales - - - - - -',
+    'Region - - - - - -',
+    'East Aden 25 2 - beside each',
+    'East Bari 30 1 - - each',
+    'West Cork 200 2 - - each',
+    'West Dover 100 1 - - each',
+    'All - 355 - - - -',
+    '- - - - - - -',
+    'end - - - - - -',
+  ]);
+  expect(record.merges).toEqual(['A1:D1', 'A3:A4', 'A5:A6', 'A7:B7']);
+  expect(record.or).toEqual({ 0: 0, 1: 1, 2: 2, 3: 2, 4: 2, 5: 2, 6: 3, 7: 4, 8: 5 });
+});
+
+test('a region with a detail field lists its records, and a formula stays beside each', () => {
+  const sheet = sketch(
+    { A1: by('region'), B1: list('city'), C1: list('amount'), D1: { formula: '=C1*2' } },
+    {
+      groups: [{ range: 'A1:D1' }],
+    },
+  );
+  expect(shown(expand(sheet, orders))).toEqual([
+    'East Aden 20 =C1*2',
+    'East Bari 30 =C1*2',
+    'East Aden 5 =C1*2',
+    'West Dover 100 =C1*2',
+    'West Cork 40 =C1*2',
+    'West Cork 160 =C1*2',
+  ]);
+});
+
+test('lists of one source keep their records side by side, also around a free column', () => {
+  const sheet = sketch({ A1: by('region'), B1: by('city'), D1: by('amount') });
+  expect(shown(expand(sheet, orders))[0]).toBe('East Aden - 5');
+});
+
+test('a cross table repeats its columns for each key, in order, and moves on what stands beside it', () => {
+  const sheet = sketch(
+    {
+      A1: 'Title',
+      A2: 'Region',
+      B2: by('quarter', 'right'),
+      D2: 'Total',
+      B3: 'sum',
+      C3: 'count',
+      A4: by('region'),
+      B4: sum('amount', 'both'),
+      C4: sum('amount', 'both', { aggregate: 'count' }),
+      D4: sum('amount'),
+      A5: 'All',
+      B5: sum('amount', 'right'),
+      D5: sum('amount', 'none'),
+      F4: 'beside',
+    },
+    { groups: [{ range: 'A2:D5' }], merges: ['B2:C2', 'A2:A3', 'A1:D1'], columns: [{ index: 2, width: 40 }] },
+  );
+  const record = expand(sheet, orders);
+  expect(shown(record)).toEqual([
+    'Title - - - - - - -',
+    'Region Q1 - Q2 - Total - -',
+    '- sum count sum count - - -',
+    'East 20 1 35 2 55 - beside',
+    'West 40 1 260 2 300 - -',
+    'All 60 - 295 - 355 - -',
+  ]);
+  expect(record.merges).toEqual(['A1:D1', 'A2:A3', 'B2:C2', 'D2:E2']);
+  expect(record.oc).toEqual({ 0: 0, 1: 1, 2: 2, 3: 1, 4: 2, 5: 3, 6: 4, 7: 5 });
+  expect([1, 2, 3, 4].map((column) => record.cols[column]!.width)).toEqual([100, 40, 100, 40]);
+});
+
+test('crossings without data are empty, and without any data one empty column is left', () => {
+  const sheet = sketch({ B1: by('quarter', 'right'), A2: by('region'), B2: sum('amount', 'both'), A3: 'end' });
+  expect(shown(expand(sheet, table('region quarter amount\nEast Q1 1\nWest - 2')))).toEqual([
+    '- - Q1',
+    'East - 1',
+    'West 2 -',
+    'end - -',
+  ]);
+  expect(shown(expand(sheet, table('region quarter amount')))).toEqual(['- -', 'end -']);
+});
+
+test('an outer column dimension that asks for it stands once over its columns', () => {
+  const sheet = sketch({
+    B1: by('region', 'right', { merge: true }),
+    B2: by('city', 'right'),
+    A3: by('quarter'),
+    B3: sum('amount', 'both'),
+  });
+  const record = expand(sheet, orders);
+  expect(shown(record).slice(0, 2)).toEqual(['- East East West West', '- Aden Bari Cork Dover']);
+  expect(record.merges).toEqual(['B1:C1', 'D1:E1']);
+});
+
+test('a block of rows stands once for each record, with its merges', () => {
+  const sheet = sketch(
+    { A1: 'Name', B1: by('city'), A2: 'Amount', B2: sum('amount'), A3: 'line', A4: 'end' },
+    { groups: [{ range: 'A1:C3' }], merges: ['B2:C3'] },
+  );
+  const record = expand(sheet, table('city amount\nAden 1\nBari 2'));
+  expect(shown(record)).toEqual([
+    'Name Aden -',
+    'Amount 1 -',
+    'line - -',
+    'Name Bari -',
+    'Amount 2 -',
+    'line - -',
+    'end - -',
+  ]);
+  expect(record.merges).toEqual(['B2:C3', 'B5:C6']);
+  // Without data the form shows what would be there.
+  expect(shown(expand(sheet, table('city amount')))).toEqual(['Name - -', 'Amount - -', 'line - -', 'end - -']);
+});
+
+test.each([
+  ['', ['West', 'Dover 100', 'Cork 200', 'East', 'Aden 25', 'Bari 30']],
+  ['East, North', ['East', 'Aden 25', 'Bari 30']],
+])('a region repeats for each value of its key, chosen by "%s"', (repeatValue, expected) => {
+  const sheet = sketch(
+    { A1: by('region', 'none'), A2: by('city'), B2: sum('amount') },
+    { groups: [{ range: 'A1:B2', repeat: { isRepeat: true, repeatKey: 'orders.region', repeatValue } }] },
+  );
+  const lines = shown(expand(sheet, orders)).map((line) => line.replace(' -', ''));
+  expect(lines.toSorted()).toEqual(expected.toSorted());
+  expect(lines[0]).toBe(expected[0]);
+});
+
+test('regions that share rows start together, and what follows stands below the longer one', () => {
+  const sheet = sketch(
+    { A1: by('city'), C1: by('region'), D1: sum('amount'), A2: 'end' },
+    { groups: [{ range: 'A1:A1' }, { range: 'C1:D1' }] },
+  );
+  expect(shown(expand(sheet, orders))).toEqual([
+    'Aden - East 55',
+    'Bari - West 300',
+    'Cork - - -',
+    'Dover - - -',
+    'end - - -',
+  ]);
+});
+
+test('a cell outside all regions shows what its whole source gives', () => {
+  const sheet = sketch({
+    A1: sum('amount', 'none', { aggregate: 'max' }),
+    B1: by('region', 'none'),
+    C1: sum('none', 'none'),
+  });
+  expect(shown(expand(sheet, orders))).toEqual(['160 West ']);
+});
+
+test('nodes of a tree are indented and fold what is beneath them', () => {
+  const staff = table(`
+    id parent name
+    3  1      Ann
+    1  -      Board
+    4  3      Bo
+    9  99     Guest
+  `);
+  const sheet = sketch(
+    { A1: list('name'), A2: 'end' },
+    {
+      groups: [{ range: 'A1:A1' }],
+      treeReport: { enabled: true, idField: 'id', parentField: 'parent', indentSize: 2, defaultExpanded: false },
+    },
+  );
+  const { rows, styles } = expand(sheet, staff);
+  const lines = [0, 1, 2, 3, 4].map((row) => {
+    const { text, tree, styleRef } = rows[row]!.cells[0]!;
+    return [text, tree?.expand, styleRef === undefined ? undefined : styles[styleRef]!.indent, rows[row]!.hide];
+  });
+  expect(lines).toEqual([
+    ['Board', 2, undefined, undefined],
+    ['Ann', 1, 2, true],
+    ['Bo', undefined, 4, true],
+    ['Guest', undefined, undefined, undefined],
+    ['end', undefined, undefined, undefined],
+  ]);
+});
+
+test('a tree without ids takes its dimensions for levels', () => {
+  const sheet = sketch(
+    { A1: by('region'), B1: by('city'), C1: sum('amount') },
+    {
+      groups: [{ range: 'A1:C1' }],
+      treeReport: { enabled: true },
+    },
+  );
+  const { rows } = expand(sheet, table('region city amount\neast a 1\neast b 1\nwest c 1'));
+  expect([0, 1, 2].map((row) => [0, 1].map((column) => rows[row]!.cells[column]!.tree?.expand))).toEqual([
+    [1, undefined],
+    [undefined, undefined],
+    [undefined, undefined],
+  ]);
+});

@@ -1,0 +1,37 @@
+/** The output rows of each template row. Most follow one another, so that runs are kept, not rows. */
+export class CoordinateMap {
+  readonly #runs = new Map<number, number[]>();
+
+  add(templateRow: number, outputRow: number): void {
+    const runs = this.#runs.get(templateRow);
+    if (!runs) this.#runs.set(templateRow, [outputRow, outputRow]);
+    else if (runs.at(-1) === outputRow - 1) runs[runs.length - 1] = outputRow;
+    else runs.push(outputRow, outputRow);
+  }
+
+  addAll(other: CoordinateMap): void {
+    for (const [templateRow, runs] of other.#runs) {
+      const known = this.#runs.get(templateRow);
+      this.#runs.set(templateRow, known ? [...known, ...runs] : [...runs]);
+    }
+  }
+
+  /** All output rows of a template row, in the order in which they were written. */
+  *getExpandedRows(templateRow: number): Iterable<number> {
+    const runs = this.#runs.get(templateRow) ?? [];
+    for (let place = 0; place < runs.length; place += 2) {
+      for (let row = runs[place]!; row <= runs[place + 1]!; row++) yield row;
+    }
+  }
+
+  count(templateRow: number): number {
+    const runs = this.#runs.get(templateRow) ?? [];
+    return runs.reduce((sum, row, place) => (place % 2 === 0 ? sum - row + 1 : sum + row), 0);
+  }
+
+  /** The first and the last output row; nothing for a template row that has none. */
+  span(templateRow: number): [first: number, last: number] | undefined {
+    const runs = this.#runs.get(templateRow);
+    return runs && [runs.reduce((a, b) => Math.min(a, b)), runs.reduce((a, b) => Math.max(a, b))];
+  }
+}

@@ -1,0 +1,169 @@
+import type { CellStyle, RowRecord, SheetCell } from '../../../contracts/sheet';
+import { cellKey } from '../../../kernel/cells/addresses';
+import type { GridCells } from '../cells';
+import { FilledCell } from '../layouts/cell';
+import type { MergeIntervalIndex } from '../merges/MergeIntervalIndex';
+import type { ModelRow, SheetModel, TemplateCell } from '../read/model';
+import { present } from '../read/styles';
+import type { ExpandedCell } from '../records';
+import { bindObjOf } from './header';
+import type { SheetStyles } from './style';
+
+export interface RowSettings {
+  model: SheetModel;
+  cells: GridCells;
+  merges: MergeIntervalIndex;
+  styles: SheetStyles;
+  /** What header cells get beside their own, by their place in the template. */
+  headers: ReadonlyMap<string, Partial<SheetCell>>;
+}
+
+/** What all cells made from one template cell have in common. */
+interface Base {
+  cell: SheetCell;
+  /** It shows data and has a style, and nothing else. */
+  isPlain: boolean;
+}
+
+/** Nearly all cells of a large sheet are plain. Their members written out, they are copied twice as fast. */
+function copyOf({ cell, isPlain }: Base): SheetCell {
+  const { styleRef, o_r, o_c, bindObj } = cell;
+  return isPlain ? { text: null, styleRef, o_r, o_c, bindObj } : { ...cell };
+}
+
+/** Makes the rows of a sheet record: all of them at once, or each when it comes on the screen. */
+export class SheetRows {
+  readonly #settings: RowSettings;
+  readonly #templateRows: ReadonlyMap<number, ModelRow>;
+  readonly #bases = new Map<TemplateCell | undefined, Base>();
+  readonly #indents = new Map<number, CellStyle>();
+  /** Rows that a folded node of a tree hides. */
+  readonly #folded = new Set<number>();
+
+  constructor(settings: RowSettings) {
+    this.#settings = settings;
+    this.#templateRows = new Map(settings.model.rows.map((row) => [row.index, row]));
+    // The styles must be complete before the sheet is loaded, also those of rows that nobody has looked at.
+    for (const cell of settings.cells.treeCells()) {
+      this.#styleOf(cell);
+      if (!cell.tree || cell.tree.isUnfold) continue;
+      for (let row = cell.row + 1; row <= cell.row + cell.tree.expand; row++) this.#folded.add(row);
+    }
+  }
+
+  get count(): number {
+    return this.#settings.cells.rowCount;
+  }
+
+  templateRow(row: number): number {
+    return this.#settings.cells.templateRowOf(row);
+  }
+
+  isHidden(row: number): boolean {
+    return this.#folded.has(row) || this.#templateRows.get(this.templateRow(row))?.hide === true;
+  }
+
+  height(row: number): number | undefined {
+    return this.#templateRows.get(this.templateRow(row))?.height ?? this.#settings.model.defaultRowHeight;
+  }
+
+  /** Whether any row may have a height of its own, or none. */
+  get areEven(): boolean {
+    const { defaultRowHeight, rows } = this.#settings.model;
+    const own = rows.some(({ height, hide }) => height !== undefined || hide);
+    return defaultRowHeight === undefined && !own && this.#folded.size === 0;
+  }
+
+  row(row: number): RowRecord {
+    const cells: RowRecord['cells'] = {};
+    for (const cell of this.#settings.cells.rowCells(row)) cells[cell.col] = this.#sheetCell(cell);
+    for (const { sr, sc, er, ec } of this.#settings.merges.startingIn(row)) {
+      cells[sc] ??= {};
+      cells[sc].merge = [er - sr, ec - sc];
+    }
+    const record: RowRecord = { cells };
+    const height = this.height(row);
+    if (height !== undefined) record.height = height;
+    if (this.isHidden(row)) record.hide = true;
+    return record;
+  }
+
+  #sheetCell(cell: ExpandedCell): SheetCell {
+    const made = copyOf(this.#baseOf(cell));
+    if (cell.formula === undefined) {
+      const text = cell.value ?? cell.text;
+      if (text !== undefined) made.text = text;
+    }
+    const { formulaBinding, conditionalStyle, tree, penetrateContext } = cell;
+    const styleRef = this.#styleOf(cell);
+    if (styleRef !== undefined) made.styleRef = styleRef;
+    if (formulaBinding) made.formulaBinding = formulaBinding;
+    if (conditionalStyle) made.conditionalStyle = conditionalStyle;
+    if (tree) made.tree = tree;
+    if (penetrateContext) made.PenetrateDict = penetrateContext;
+    return made;
+  }
+
+  #baseOf(cell: ExpandedCell): Base {
+    const template = cell instanceof FilledCell ? cell.source.cell : this.#templateCell(cell);
+    let base = this.#bases.get(template);
+    if (!base) {
+      base = this.#createBase(cell, template);
+      this.#bases.set(template, base);
+    }
+    return base;
+  }
+
+  #templateCell({ templateRow, templateCol }: ExpandedCell): TemplateCell | undefined {
+    return this.#templateRows.get(templateRow)?.cells.find(({ col }) => col === templateCol);
+  }
+
+  #createBase({ templateRow, templateCol, formula }: ExpandedCell, template: TemplateCell | undefined): Base {
+    if (!template) return { cell: {}, isPlain: false };
+    const {
+      col,
+      text,
+      binding,
+      expansion,
+      barcodeType,
+      collapsible,
+      warn,
+      rowSpan,
+      colSpan,
+      formula: _,
+      ...own
+    } = template;
+    const hasPlace = formula !== undefined || binding !== undefined;
+    const cell: SheetCell = present({
+      ...own,
+      formula,
+      barCodeType: barcodeType,
+      ...(hasPlace && { o_r: templateRow, o_c: templateCol }),
+      bindObj: bindObjOf(template),
+      ...this.#settings.headers.get(cellKey(templateRow, templateCol)),
+    });
+    // A place for the text, which each cell fills: a copy with room for it is made several times faster.
+    const hasText = hasPlace || text !== undefined;
+    return {
+      // With a place for the text a copy takes it without growing.
+      cell: hasText ? { text: formula ?? null, ...cell } : cell,
+      isPlain: Object.keys(cell).sort().join() === 'bindObj,o_c,o_r,styleRef',
+    };
+  }
+
+  /** The grid draws a cell by one style, so that what is laid over its own becomes a style too. */
+  #styleOf({ styleIndex, conditionalStyle, warnStyle, indent }: ExpandedCell): number | undefined {
+    const { styles } = this.#settings;
+    let index = styleIndex;
+    if (conditionalStyle) index = styles.derive(index, conditionalStyle);
+    if (warnStyle) index = styles.derive(index, warnStyle);
+    if (indent) index = styles.derive(index, this.#indentStyle(indent));
+    return index;
+  }
+
+  #indentStyle(indent: number): CellStyle {
+    const style = this.#indents.get(indent) ?? { indent };
+    this.#indents.set(indent, style);
+    return style;
+  }
+}

@@ -1,0 +1,171 @@
+import type {
+  Expansion,
+  JoinRelation,
+  ReportV2Config,
+  TemplateCell as StoredCell,
+  TemplateBinding,
+  TemplateGroup,
+  TemplateSheet,
+} from '../../../contracts/reportTemplate';
+import { rangeName } from '../../../kernel/cells/addresses';
+import { deepCopy, isRecord } from '../../../kernel/records';
+import type {
+  DataSourceModel,
+  GroupModel,
+  JoinModel,
+  KeyPair,
+  ModelRow,
+  ReportModel,
+  SheetModel,
+  TemplateCell,
+} from './model';
+import { parseStyle, present } from './styles';
+import { rangeToA1Text, rangeToRect, sourceName, validateConfig } from './validate';
+
+/** Reads a template. The caller's own record is never changed. */
+export function parse(template: ReportV2Config): ReportModel {
+  const config = deepCopy(template);
+  for (const sheet of listed(config?.sheets)) {
+    for (const row of listed(sheet?.rows)) listed(row?.cells).forEach(normalizeExpansion);
+  }
+  validateConfig(config);
+  const parameters = Array.isArray(config.parameters) ? config.parameters : undefined;
+  return present({
+    version: config.version,
+    name: config.name || undefined,
+    parameters,
+    sheets: config.sheets.map((sheet) => present({ ...parseSheet(sheet), parameters })),
+  });
+}
+
+const listed = <Entry>(value: readonly Entry[] | undefined): readonly Entry[] => (Array.isArray(value) ? value : []);
+
+const EXPANSIONS: Expansion[] = ['none', 'down', 'right', 'both'];
+
+/** The flags of a stored cell say more than the name that some also carry. */
+function normalizeExpansion(cell: StoredCell): void {
+  const { expandDown, expandRight, expansion } = cell;
+  const hasFlags = expandDown || expandRight;
+  const down = hasFlags ? expandDown : expansion === 'down' || expansion === 'both';
+  const right = hasFlags ? expandRight : expansion === 'right' || expansion === 'both';
+  if (down || right) cell.expansion = EXPANSIONS[(down ? 1 : 0) + (right ? 2 : 0)];
+}
+
+function parseSheet(sheet: TemplateSheet): SheetModel {
+  const { columnsReport, treeReport, paging, print, pageLayoutContext, defaultRowHeight, defaultColWidth } = sheet;
+  return present({
+    name: sheet.name,
+    rows: listed(sheet.rows).map(parseRow),
+    styles: listed(sheet.styles).map(parseStyle),
+    groups: listed(sheet.groups).map(parseGroup),
+    merges: normalizeSheetMerges(sheet),
+    columns: listed(sheet.columns).map((column) => ({ ...column })),
+    dataSources: listed(sheet.dataSources).map(parseDataSource),
+    conditionalFormats: listed(sheet.conditionalFormats).map(({ range, rules }) => ({
+      range: typeof range === 'string' ? rangeToRect(range) : range,
+      rules: [...listed(rules)],
+    })),
+    validations: [...listed(sheet.validations)],
+    columnsReport,
+    treeReport,
+    paging,
+    print,
+    pageLayoutContext,
+    defaultRowHeight,
+    defaultColWidth,
+  });
+}
+
+const parseRow = ({ index, cells, height, hide }: NonNullable<TemplateSheet['rows']>[number]): ModelRow =>
+  present({ index, cells: listed(cells).map(parseCell), height, hide });
+
+function parseCell({ expandDown, expandRight, text, ...cell }: StoredCell): TemplateCell {
+  const parsed = present({
+    ...cell,
+    expansion: cell.expansion || undefined,
+    // What a formula computes shows in place of the field that the cell was bound to before.
+    binding: cell.binding && !cell.formula ? parseBinding(cell.binding) : undefined,
+    warn: Array.isArray(cell.warn) && cell.warn.length > 0 ? cell.warn : undefined,
+    rowSpan: spanOf(cell.rowSpan),
+    colSpan: spanOf(cell.colSpan),
+  });
+  return text === undefined ? parsed : { ...parsed, text };
+}
+
+const spanOf = (span: unknown) => (Number(span) > 1 ? Math.floor(Number(span)) : undefined);
+
+const parseBinding = ({ source, field, role, merge, sort, aggregate, fieldType }: TemplateBinding): TemplateBinding =>
+  present({ source, field, role, merge, sort, aggregate, fieldType });
+
+const parseDataSource = (source: NonNullable<TemplateSheet['dataSources']>[number]): DataSourceModel => {
+  const { sourceType, sourceRef, id, fields } = source;
+  const name = sourceName(source);
+  return present({
+    name,
+    sourceType,
+    sourceRef: String(sourceRef || id || name),
+    id,
+    fields: Array.isArray(fields) ? fields.map((field) => ({ ...field })) : undefined,
+  });
+};
+
+function parseGroup(group: TemplateGroup): GroupModel {
+  const { label, noAggregate, join, sort, filter, headerFilter, repeat, children } = group;
+  return present({
+    range: rangeToA1Text(group.range) || undefined,
+    label: label || undefined,
+    noAggregate,
+    join: join?.mainSource ? parseJoin(join) : undefined,
+    sort,
+    filter,
+    headerFilter,
+    repeat: isRecord(repeat)
+      ? {
+          isRepeat: Boolean(repeat.isRepeat),
+          repeatKey: String(repeat.repeatKey ?? ''),
+          repeatValue: String(repeat.repeatValue ?? ''),
+        }
+      : undefined,
+    children: Array.isArray(children) ? children.map(parseGroup) : undefined,
+  });
+}
+
+const parseJoin = ({ mainSource, joinType, relations }: NonNullable<TemplateGroup['join']>): JoinModel =>
+  present({ mainSource, joinType, relations: listed(relations).map(parseRelation) });
+
+function parseRelation({
+  source,
+  targetSource,
+  joinType,
+  on,
+  onFields,
+  fields,
+}: JoinRelation): JoinModel['relations'][number] {
+  const pairs: readonly KeyPair[] = Array.isArray(fields)
+    ? fields
+        .map(({ sourceField, targetField }) => ({ local: sourceField, foreign: targetField }))
+        .filter(({ local, foreign }) => local && foreign)
+    : listed(onFields);
+  return present({
+    source: source || targetSource,
+    joinType,
+    on: pairs[0] ?? (Array.isArray(fields) ? undefined : on) ?? { local: '', foreign: '' },
+    onFields: pairs.length > 1 ? [...pairs] : undefined,
+  });
+}
+
+/** The merges that the sheet lists, and those that its cells make by their spans. */
+function normalizeSheetMerges({ merges, rows }: TemplateSheet): string[] {
+  const spans = listed(rows).flatMap(({ index, cells }) =>
+    listed(cells)
+      .map(({ col, rowSpan, colSpan }) => ({
+        sr: index,
+        sc: col,
+        er: index + (spanOf(rowSpan) ?? 1) - 1,
+        ec: col + (spanOf(colSpan) ?? 1) - 1,
+      }))
+      .filter(({ sr, sc, er, ec }) => er > sr || ec > sc)
+      .map(rangeName),
+  );
+  return [...new Set([...listed(merges), ...spans])];
+}
