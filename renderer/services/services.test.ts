@@ -10,7 +10,8 @@ import * as organisations from './admin_orgList';
 import * as accounts from './admin_userManage';
 import { getAuditLog } from './auditLog';
 import * as authorisation from './authorisation';
-import { biDataConfigWithData } from './datasheet';
+import * as bi from './bi';
+import { biAdHocAnalysisData, biDataConfigWithData, biDataFastData } from './datasheet';
 import * as masking from './masking_rule';
 import * as organisation from './organisation';
 import * as permission from './permission';
@@ -77,9 +78,17 @@ test.each<[call: () => Promise<unknown>, request: string, sent?: object]>([
   [() => share.deleteShare({ sid: id }, 'form'), 'DELETE /api/yqt/form_share/a%2Fb/'],
   [() => share.getShareInfo(data), 'POST /api/yqt/share/info/', data],
   [() => sheet.setSheet(data), 'POST /api/yqt/report/', data],
-  [() => sheet.updateSheet({ id, data }), 'PATCH /api/yqt/report/a%2Fb/', data],
-  [() => sheet.getSheet(id), 'GET /api/yqt/report/a%2Fb/'],
-  [() => sheet.getSheet(id, 'u1'), 'GET /api/yqt/report/a%2Fb/?share_uid=u1'],
+  [() => bi.updateReport({ id, params: data }), 'PATCH /api/yqt/report/a%2Fb/', data],
+  [() => bi.getReport(id), 'GET /api/yqt/report/a%2Fb/'],
+  [() => bi.getReport(id, 'u1'), 'GET /api/yqt/report/a%2Fb/?share_uid=u1'],
+  [() => bi.getDatasheetSimplelist(), 'GET /api/yqt/publicsheet/simplelist/'],
+  [() => bi.previewBiDashboardStyle(id, data as never), 'POST /api/yqt/bi/a%2Fb/style_preview/', data],
+  [
+    () => biAdHocAnalysisData({ id, params: data }, 'u1'),
+    'POST /api/yqt/datasheet/a%2Fb/analysis_data/?share_uid=u1',
+    data,
+  ],
+  [() => biDataFastData({ id, params: data }), 'POST /api/yqt/datasheet/a%2Fb/fast_data/', data],
   [() => sheet.getReportParamsList(id), 'GET /api/yqt/rs/a%2Fb/params/'],
   [() => userExtension.getUserExtensionConfig(), 'GET /api/yqt/user/extension_config/'],
   [() => userExtension.updateUserExtensionConfig(data), 'PUT /api/yqt/user/extension_config/', data],

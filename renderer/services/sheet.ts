@@ -1,17 +1,9 @@
-/** Records of spreadsheet reports. */
+/** Calls of spreadsheet reports. Their records are read and saved like those of all reports, with `bi.ts`. */
 import { http, pathOf, YBI_BASE } from '../shell/core/service';
 
 type Id = string | number;
 
-const reportPath = (id: Id) => pathOf`${YBI_BASE}/report/${id}/`;
-
 export const setSheet = <Reply = unknown>(report: object) => http.post<Reply>(`${YBI_BASE}/report/`, report);
-
-export const updateSheet = <Reply = unknown>({ id, data }: { id: Id; data: object }) =>
-  http.patch<Reply>(reportPath(id), data);
-
-export const getSheet = <Reply = unknown>(id: Id, share_uid?: string) =>
-  http.get<Reply>(reportPath(id), share_uid ? { share_uid } : undefined);
 
 export const getReportParamsList = <Reply = unknown>(id: Id) => http.get<Reply>(pathOf`${YBI_BASE}/rs/${id}/params/`);
 

@@ -1,5 +1,6 @@
 import type { SampleReport } from '../data/reports';
 import { reports } from '../data/reports';
+import { noOverrides } from '../data/reports/records';
 import { notFound, type SampleRequest } from '../http';
 import type { SampleServer } from '../server';
 
@@ -18,6 +19,14 @@ export function reportRoutes(server: SampleServer): { reports: Map<string, Sampl
   server.route('PATCH', '/api/yqt/report/:id/', (request) => {
     const report = find(request);
     return report ? Object.assign(report, request.body, { id: report.id }) : notFound();
+  });
+
+  // A real server rearranges more; here a dashboard takes another theme.
+  server.post('/api/yqt/bi/:id/style_preview/', ({ body }) => {
+    const { current_setting, preset } = body as { current_setting?: object; preset?: string };
+    if (!current_setting || !preset) return { success: false, message: '没有可用的样式' };
+    const visualTheme = { version: 1, presetId: preset, presetVersion: 1, overrides: noOverrides };
+    return { success: true, config: { ...current_setting, appearanceVersion: 2, visualTheme } };
   });
 
   return { reports: stored };

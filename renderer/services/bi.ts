@@ -1,0 +1,43 @@
+/** Records of dashboards and all other reports, and what the server does for their designers. */
+import type { DashboardConfig } from '../contracts/dashboard';
+import type { Id } from '../contracts/widget';
+import { http, pathOf, service, YBI_BASE } from '../shell/core/service';
+
+/** A saved report. Older servers send the setting as text. */
+export interface ReportRecord {
+  id: number;
+  name: string;
+  type: number;
+  setting: unknown;
+  analysis_mode?: string;
+  /** The conversation with the assistant that helps to design it, or what names one. */
+  ai_conversation_id?: string | { professional?: string; id?: string } | null;
+}
+
+const reportPath = (id: Id) => pathOf`${YBI_BASE}/report/${id}/`;
+
+/** `share_uid` opens the report of a shared link. */
+export const getReport = <Reply = ReportRecord>(id: Id, share_uid?: string) =>
+  http.get<Reply>(reportPath(id), share_uid ? { share_uid } : undefined);
+
+export const updateReport = <Reply = ReportRecord>({ id, params }: { id: Id; params: object }) =>
+  http.patch<Reply>(reportPath(id), params);
+
+export interface StyleRequest {
+  current_setting: DashboardConfig;
+  profile?: unknown;
+  mode?: unknown;
+  preset?: unknown;
+}
+
+/** The dashboard in another style, not saved. Its caller shows what went wrong. */
+export const previewBiDashboardStyle = (id: Id, request: StyleRequest) =>
+  service.post<{ success?: boolean; config?: DashboardConfig; message?: string }>(
+    pathOf`${YBI_BASE}/bi/${id}/style_preview/`,
+    request,
+    { skipErrorMessage: true },
+  );
+
+/** The public data sheets by name. */
+export const getDatasheetSimplelist = () =>
+  http.get<{ id: number; name: string }[]>(`${YBI_BASE}/publicsheet/simplelist/`);
