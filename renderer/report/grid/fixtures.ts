@@ -1,5 +1,6 @@
 import type { CellBatch, RowProvider, RowRecord, SheetCell, SheetRecord } from '../../contracts/sheet';
 import { isRecord } from '../../kernel/records';
+import { DataProxy } from './model/DataProxy';
 
 /** A record of texts and cells: a row for each list, "" for no cell. */
 export const sheetOf = (
@@ -72,4 +73,16 @@ export function ledger(rowCount: number, { tall = 0, hidden = (_row: number): bo
     },
   };
   return provider;
+}
+
+/** Sheets that know each other, as in a workbook. */
+export function workbookOf(...records: readonly Partial<SheetRecord>[]) {
+  const datas: DataProxy[] = [];
+  const getSheetIndexByName = (name: string) =>
+    datas.findIndex((data) => data.name.toLowerCase() === name.toLowerCase());
+  const workbook = { datas, getSheetIndexByName, getSheetByName: (name: string) => datas[getSheetIndexByName(name)] };
+  for (const [index, record] of records.entries()) {
+    datas.push(new DataProxy(record.name, index, {}, workbook).setData(record));
+  }
+  return workbook;
 }

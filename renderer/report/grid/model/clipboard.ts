@@ -72,7 +72,8 @@ export function paste(data: DataProxy, what: CellPart, error?: RefusalHandler): 
   }
   data.changeData(() => {
     data.ensureSize(area.er + 1, area.ec + 1);
-    if (isCut) cutPaste(data, source, area);
+    if (isForm(data)) fillIn(data, source, area, isCut);
+    else if (isCut) cutPaste(data, source, area);
     else copyPaste(data, source, target, what);
   });
   if (isCut) clipboard.clear();
@@ -143,6 +144,17 @@ function fitFormat(data: DataProxy, ri: number, ci: number): void {
   data.rows.getCellOrNew(ri, ci).styleRef = data.addStyle({ ...style, format });
 }
 
+/** Whoever fills in a form moves what was typed, never the look of the form or its locks. */
+const isForm = (data: DataProxy) => data.settings.mode === 'edit';
+
+function fillIn(data: DataProxy, source: Rect, area: Rect, isCut: boolean): void {
+  const cells = readCells(data, source);
+  if (isCut) for (const { row, col } of cells) data.clearCell(row, col, 'text');
+  for (const [down, right] of tiles(source, area)) {
+    for (const { row, col, cell } of cells) data.writeText(row + down, col + right, cell.text);
+  }
+}
+
 /** Cut cells go to their new place with all that they have, and what names them follows. */
 function cutPaste(data: DataProxy, source: Rect, area: Rect): void {
   const [down, right] = [area.sr - source.sr, area.sc - source.sc];
@@ -164,7 +176,7 @@ export function autofill(data: DataProxy, target: CellArea): void {
   if (!mayWrite(data, area)) return;
   data.changeData(() => {
     data.ensureSize(area.er + 1, area.ec + 1);
-    copyPaste(data, rectOf(data.selector.range), area, 'all', true);
+    copyPaste(data, rectOf(data.selector.range), area, isForm(data) ? 'text' : 'all', true);
   });
 }
 
