@@ -25,10 +25,34 @@ const technologyFrame = (colour = 'transparent'): StyleRecord => ({
   backgroundRepeat: 'no-repeat',
 });
 
+/** A bright line along the upper edge. */
+const topLine = (colour = 'transparent'): StyleRecord => ({
+  backgroundColor: colour,
+  backgroundImage: LINE,
+  backgroundSize: '100% 3px',
+  backgroundPosition: 'left top',
+  backgroundRepeat: 'no-repeat',
+});
+
+/** A breath of colour that comes from above. */
+const glow = (colour = 'transparent'): StyleRecord => ({
+  backgroundColor: colour,
+  backgroundImage: 'linear-gradient(color-mix(in srgb, var(--lm-primary-color) 14%, transparent), transparent 60%)',
+  backgroundSize: '100% 100%',
+  backgroundPosition: 'left top',
+  backgroundRepeat: 'no-repeat',
+});
+
+/** The built-in decorations of frames. */
+const FRAME_DECORATIONS: Readonly<Record<string, (colour?: string) => StyleRecord>> = {
+  'component-technology-frame': technologyFrame,
+  'component-top-line': topLine,
+  'component-glow': glow,
+};
+
 export function getResolvedBackground(background: Background | undefined): StyleRecord {
-  if (background?.type === 'style' && background.styleId === 'component-technology-frame') {
-    return technologyFrame(background.fallbackColor);
-  }
+  const { type, styleId = '', fallbackColor } = background ?? {};
+  if (type === 'style' && Object.hasOwn(FRAME_DECORATIONS, styleId)) return FRAME_DECORATIONS[styleId]!(fallbackColor);
   return getFixedBackgroundStyles(background, { stretchImage: true });
 }
 

@@ -11,11 +11,21 @@ import type { ThemeTokens } from './tokens';
 import { backgroundToCss, mergeThemeValues, resolveAppearance, resolveFilterAppearance } from './visualTheme';
 import { withAlpha } from './withAlpha';
 
+interface Resolved {
+  appearance: ResolvedAppearance;
+  tokens: ThemeTokens;
+  drawing: Record<string, unknown>;
+}
+
+const NO_APPEARANCE: WidgetAppearance = {};
+
 /** The look of one dashboard, for all its widgets. */
 export class DashboardThemeRuntime implements ThemeRuntime {
   /** The whole theme: the preset with what the author changed. Callers only read it. */
   snapshot: ThemeModules;
   readonly #listeners = new Set<() => void>();
+  /** What follows from the snapshot, by the appearance that a widget sets over it. Every drawing asks several times. */
+  #known = new WeakMap<WidgetAppearance, Resolved>();
 
   constructor(theme: VisualTheme) {
     this.snapshot = resolveTheme(theme);
@@ -23,6 +33,7 @@ export class DashboardThemeRuntime implements ThemeRuntime {
 
   setVisualTheme(theme: VisualTheme, { notify = true } = {}): void {
     this.snapshot = resolveTheme(theme);
+    this.#known = new WeakMap();
     if (notify) for (const listener of [...this.#listeners]) if (this.#listeners.has(listener)) listener();
   }
 
@@ -32,12 +43,23 @@ export class DashboardThemeRuntime implements ThemeRuntime {
     return () => this.#listeners.delete(own);
   }
 
+  #resolve(appearance: WidgetAppearance = NO_APPEARANCE): Resolved {
+    let resolved = this.#known.get(appearance);
+    if (!resolved) {
+      const own = resolveAppearance(this.snapshot, appearance);
+      const tokens = tokensOf(this.snapshot, own);
+      resolved = { appearance: own, tokens, drawing: drawingTheme(tokens) };
+      this.#known.set(appearance, resolved);
+    }
+    return resolved;
+  }
+
   resolveWidgetAppearance(appearance?: WidgetAppearance): ResolvedAppearance {
-    return resolveAppearance(this.snapshot, appearance);
+    return this.#resolve(appearance).appearance;
   }
 
   resolveWidgetTokens(appearance?: WidgetAppearance): ThemeTokens {
-    return tokensOf(this.snapshot, this.resolveWidgetAppearance(appearance));
+    return this.#resolve(appearance).tokens;
   }
 
   /** What the default options of charts read: the same tokens. */
@@ -46,7 +68,7 @@ export class DashboardThemeRuntime implements ThemeRuntime {
   }
 
   toChartLibTheme(appearance?: WidgetAppearance): DrawingTheme {
-    return drawingTheme(this.resolveWidgetTokens(appearance));
+    return this.#resolve(appearance).drawing;
   }
 
   applyWidgetCSS(element: HTMLElement, appearance?: WidgetAppearance): void {
@@ -92,6 +114,9 @@ function tokensOf({ dashboard }: ThemeModules, { component, chart, filter }: Res
   const primaryColor = filter.themeColor ?? palette[0] ?? tokens.primaryColor;
   return {
     ...tokens,
+    // Also the quieter texts can be read on the surface.
+    textColorSecondary: withAlpha(tokens.textColorPrimary, 0.8),
+    textColorTertiary: withAlpha(tokens.textColorPrimary, 0.68),
     primaryColor,
     activeColor: primaryColor,
     gaugeForeColor: primaryColor,

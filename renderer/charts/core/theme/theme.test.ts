@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { LmColor } from '../../../kernel/colour/LmColor';
 import type { ChartOption } from '../../../platform/drawing';
 import { resolveThemeAssetUri } from './assets';
 import { DashboardThemeRuntime } from './DashboardThemeRuntime';
@@ -7,10 +8,13 @@ import { normalizeFixedColor, withFixedAlpha } from './fixedColours';
 import { hasExplicitSeriesColor, resolveAdaptiveColors, resolveColor, resolveContainerColor } from './resolveColor';
 import { mergeTokens, ThemeManager, themeManager } from './ThemeManager';
 import { applyChartTextDefaults } from './textDefaults';
-import { mergeThemeValues, resolveFilterAppearance } from './visualTheme';
+import { backgroundToCss, mergeThemeValues, resolveFilterAppearance } from './visualTheme';
 import { withAlpha } from './withAlpha';
 
-afterEach(() => themeManager.setMode('light'));
+afterEach(() => {
+  themeManager.setMode('light');
+  vi.unstubAllGlobals();
+});
 
 test.each([
   ['#1890ff', 0.2, 'rgba(24, 144, 255, 0.2)'],
@@ -171,6 +175,48 @@ test('a dashboard theme resolves preset, overrides and the widget', () => {
   expect(runtime.snapshot.component).toEqual(DASHBOARD_THEME_PRESETS[0]!.component);
   expect(() => Object.assign(DASHBOARD_THEME_PRESETS[0]!.chart, { palette: [] })).toThrow();
 });
+
+/** How well a text can be read on grounds that lie over each other, the lowest first; 21 is black on white. */
+function contrast(text: string | undefined, ...grounds: (string | undefined)[]): number {
+  const layers = [...grounds, text].map((colour) => new LmColor(colour ?? '#FF00FF').toRgb());
+  const over = (below: number[], { r, g, b, a }: (typeof layers)[number]) =>
+    [r, g, b].map((channel, place) => channel * a + below[place]! * (1 - a));
+  const ground = layers.slice(0, -1).reduce(over, [0, 0, 0]);
+  const light = (colour: number[]) => {
+    const [r, g, b] = colour.map((channel) =>
+      channel / 255 <= 0.04045 ? channel / 3294.6 : ((channel / 255 + 0.055) / 1.055) ** 2.4,
+    );
+    return 0.2126 * r! + 0.7152 * g! + 0.0722 * b! + 0.05;
+  };
+  const [one, other] = [light(ground), light(over(ground, layers.at(-1)!))];
+  return Math.max(one, other) / Math.min(one, other);
+}
+
+test.each(DASHBOARD_THEME_PRESETS.map((preset) => [preset.label, preset] as const))(
+  'every text of the theme %s can be read',
+  (_label, { id, dashboard, component, chart, filter, table }) => {
+    vi.stubGlobal('location', { pathname: '/' });
+    const runtime = new DashboardThemeRuntime({ ...createDefaultVisualTheme(), presetId: id });
+    const tokens = runtime.resolveWidgetTokens();
+    const page = backgroundToCss(dashboard.background).color;
+    const card = backgroundToCss(component.background).color;
+    const own = runtime.resolveWidgetAppearance().filter;
+    const rows = ['oddRowBackground', 'evenRowBackground', 'hoverBackground', 'selectedRowBackground'];
+    const readable = {
+      title: contrast(component.titleFont!.color, card),
+      chart: contrast(chart.font!.color, card),
+      note: contrast(tokens.textColorTertiary, card),
+      'note on the page': contrast(tokens.textColorTertiary, page),
+      header: contrast(String(table.headerTextColor), card, String(table.headerBackground)),
+      ...Object.fromEntries(rows.map((row) => [row, contrast(String(table.textColor), card, String(table[row]))])),
+      control: contrast(own.inputTextColor, own.inputBackground),
+      choice: contrast(own.selectedTextColor, own.inputBackground, own.selectedBackground),
+      accent: contrast(filter.themeColor, card),
+    };
+    const poor = Object.entries(readable).filter(([, ratio]) => ratio < 4.5);
+    expect(poor).toEqual([]);
+  },
+);
 
 test('texts take the look of the theme where the author chose none', () => {
   const tokens = { ...mergeTokens('dark'), chartTextColor: '#ABABAB', chartTextSize: 15 };
