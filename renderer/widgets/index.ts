@@ -38,6 +38,7 @@ export { LmCollapse } from './layout/LmCollapse';
 export { LmDivider } from './layout/LmDivider';
 export { LmMessage } from './message/LmMessage';
 export { LmMobilePopup } from './mobile/LmMobilePopup';
+export { LmMobileSelect } from './mobile/LmMobileSelect';
 export { LmModal } from './modal/LmModal';
 export { LmPopover } from './popover/LmPopover';
 export { LmTooltip } from './popover/LmTooltip';

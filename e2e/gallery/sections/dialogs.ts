@@ -60,13 +60,16 @@ export const dialogs: SectionFactory = (say) => {
       },
       {
         label: say('消息', 'Notices'),
-        build: buttons({
-          [say('成功', 'Success')]: () => LmMessage.success(say('保存成功', 'Saved')),
-          [say('错误', 'Error')]: () => LmMessage.error(say('保存失败', 'Not saved')),
-          [say('警告', 'Warning')]: () => LmMessage.warning(say('数据超过一万行', 'More than ten thousand rows')),
-          [say('提示', 'Info')]: () => LmMessage.info(say('报表已发布', 'The report is published')),
-          [say('加载', 'Loading')]: () => LmMessage.loading(say('正在导出…', 'Exporting…')),
-        }),
+        build: (holder) =>
+          buttons({
+            [say('成功', 'Success')]: () => LmMessage.success(say('保存成功', 'Saved')),
+            [say('错误', 'Error')]: () => LmMessage.error(say('保存失败', 'Not saved')),
+            [say('警告', 'Warning')]: () => LmMessage.warning(say('数据超过一万行', 'More than ten thousand rows')),
+            [say('提示', 'Info')]: () => LmMessage.info(say('报表已发布', 'The report is published')),
+            [say('加载', 'Loading')]: () => LmMessage.loading(say('正在导出…', 'Exporting…')),
+            [say('面板内', 'Within a panel')]: () =>
+              LmMessage.warning(say('请选择大区', 'Choose a region'), 0, { container: holder, closable: true }),
+          })(holder),
       },
       {
         label: say('底部弹层', 'Bottom sheet'),

@@ -1,5 +1,6 @@
 import type { SectionFactory } from '../section';
 import { buttons } from './buttons';
+import { canvas } from './canvas';
 import { chartParts } from './chartParts';
 import { charts } from './charts';
 import { choices } from './choices';
@@ -34,6 +35,7 @@ export const sections: SectionFactory[] = [
   popovers,
   dropdowns,
   dialogs,
+  canvas,
   designer,
   charts,
   chartParts,

@@ -1,4 +1,5 @@
 import { Select } from '../../../renderer/widgets/dashboard-select/Select';
+import { LmMobileSelect } from '../../../renderer/widgets/mobile/LmMobileSelect';
 import { LmSelect, type SelectMode, type SelectOptions } from '../../../renderer/widgets/select/LmSelect';
 import type { SectionFactory } from '../section';
 
@@ -73,6 +74,17 @@ export const selects: SectionFactory = (say) => {
         ],
       },
       { label: say('多选禁用', 'Several, disabled'), build: several({ disabled: true }) },
+      {
+        label: say('加载中', 'Loading'),
+        build: select({ options: cities.slice(0, 2), placeholder, loading: true }),
+      },
+      {
+        label: say('触屏', 'Touch screen'),
+        build: (holder) => [
+          new LmMobileSelect(holder, { options: cities, placeholder, title: say('城市', 'City'), allowClear: true }),
+          new LmMobileSelect(holder, { options: many, value: [3, 4], mode: 'multiple', showSearch: true }),
+        ],
+      },
       {
         label: say('仪表板', 'Dashboard'),
         build: (holder) => {

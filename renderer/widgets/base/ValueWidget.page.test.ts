@@ -14,6 +14,7 @@ import { LmTimePicker } from '../dates/LmTimePicker';
 import { LmFormItem } from '../form/LmFormItem';
 import { LmInput } from '../input/LmInput';
 import { LmInputNumber } from '../input/LmInputNumber';
+import { LmMobileSelect } from '../mobile/LmMobileSelect';
 import { LmSelect } from '../select/LmSelect';
 import { LmSlider } from '../slider/LmSlider';
 import { LmTreeSelect } from '../tree-select/LmTreeSelect';
@@ -51,6 +52,7 @@ const widgets: [string, (place: HTMLElement, options: Options) => unknown, unkno
   ['range', (place, options) => new LmRangePicker(place, options), [may, june], 'input'],
   ['time', (place, options) => new LmTimePicker(place, options), { h: 8, m: 30, s: 0 }, 'input'],
   ['touch date', (place, options) => new LmMobileDatePicker(place, options), may],
+  ['touch select', (place, options) => new LmMobileSelect(place, { options: choices, ...options }), 'b'],
   ['slider', (place, options) => new LmSlider(place, options), 30],
   ['check box', (place, options) => new LmCheckbox(place, options), true],
   ['switch', (place, options) => new LmSwitch(place, options), true],

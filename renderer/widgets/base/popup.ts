@@ -149,7 +149,8 @@ export class Popup {
     }
     this.scale = scale;
 
-    const { left, top, side } = placeBeside(box, size, viewport, placement);
+    // Enlarged, many panels have no room on either side.
+    const { left, top, side } = placeBeside(box, size, viewport, { ...placement, shift: placement.shift || scale > 1 });
     element.dataset.side = side;
     // For an arrow that points at the anchor.
     element.style.setProperty('--anchor-x', `${(box.left + box.width / 2 - left) / scale}px`);

@@ -27,6 +27,8 @@ const englishTexts = new Map<string, string>(
     自动: 'Auto',
     全部: 'All',
     暂无数据: 'No data',
+    加载中: 'Loading',
+    '、': ', ',
     单色: 'Single',
     渐变: 'Gradient',
   }),

@@ -1,10 +1,8 @@
 import './mobile-date-picker.css';
-import { getMobileConfigValue } from '../base/config';
 import { h } from '../base/h';
-import { downOutlined } from '../base/icons';
 import { displayText } from '../base/texts';
-import { type ValueOptions, ValueWidget } from '../base/ValueWidget';
-import { LmMobilePopup } from '../mobile/LmMobilePopup';
+import type { LmMobilePopup } from '../mobile/LmMobilePopup';
+import { SheetField, type SheetFieldOptions } from '../mobile/SheetField';
 import { daysInMonth } from './calendar';
 import { calendarTexts } from './calendarText';
 import { formatDate, twoDigits } from './dateText';
@@ -13,16 +11,12 @@ import { Wheel, type WheelItem } from './Wheel';
 type Precision = 'year' | 'month' | 'date' | 'datetime' | 'time';
 type Part = 'year' | 'month' | 'day' | 'hour' | 'minute';
 
-export interface MobileDatePickerOptions extends ValueOptions {
+export interface MobileDatePickerOptions extends SheetFieldOptions {
   defaultValue?: Date | null;
   /** The first and the last year to choose from. */
   min?: Date | null;
   max?: Date | null;
   precision?: Precision;
-  placeholder?: string;
-  title?: string;
-  confirmText?: string;
-  cancelText?: string;
   onChange?: ((date: Date) => void) | null;
   formatDisplay?: ((date: Date) => string) | null;
 }
@@ -54,40 +48,16 @@ const range = (first: number, last: number, label: (value: number) => string = S
 const copyOf = (date: Date | null | undefined) => (date ? new Date(date) : null);
 
 /** Chooses a date on a touch screen: a row that opens a sheet with one wheel for each part. */
-export class LmMobileDatePicker extends ValueWidget<Date | null, MobileDatePickerOptions> {
-  private readonly _stem = `${getMobileConfigValue('prefixCls')}-date-picker`;
-  private readonly _text = h('span', `${this._stem}-trigger-value`);
+export class LmMobileDatePicker extends SheetField<Date | null, MobileDatePickerOptions> {
   private _value: Date | null;
   /** What the wheels show, until it is confirmed. */
   private _draft = new Date();
-  private _sheet: LmMobilePopup | null = null;
   private readonly _wheels = new Map<Part, Wheel>();
 
   constructor(container: Node, options?: MobileDatePickerOptions) {
-    super(
-      {
-        precision: 'date',
-        placeholder: displayText('请选择日期'),
-        confirmText: displayText('确定'),
-        cancelText: displayText('取消'),
-      },
-      options,
-    );
+    super('-date-picker', { precision: 'date', placeholder: displayText('请选择日期') }, options);
     this._value = copyOf(this.options.defaultValue);
-    const arrow = h('span', `${this._stem}-trigger-arrow`).child(downOutlined());
-    this._root = h('div', `${this._stem}-trigger`)
-      .attr({ role: 'button', tabindex: 0 })
-      .children(this._text, arrow)
-      .on('click', () => this._open())
-      .on('keydown', (event) => {
-        if (event.key !== 'Enter' && event.key !== ' ') return;
-        event.preventDefault();
-        this._open();
-      }).el;
-    container.appendChild(this._root);
-    this._setFields(container, this._root);
-    this.setDisabled(Boolean(this.options.disabled));
-    this.setStatus(this.options.status);
+    this._mount(container);
     this._updateTrigger();
   }
 
@@ -104,26 +74,13 @@ export class LmMobileDatePicker extends ValueWidget<Date | null, MobileDatePicke
     this._updateTrigger();
   }
 
-  setDisabled(disabled: boolean): void {
-    this.options.disabled = disabled;
-    this.rootElement.classList.toggle(`${this._stem}-trigger-disabled`, disabled);
-    this.rootElement.setAttribute('aria-disabled', String(disabled));
-  }
-
-  override destroy(): void {
-    this._sheet?.destroy();
-    this._sheet = null;
-    super.destroy();
-  }
-
   private get _precision(): Precision {
     return Object.hasOwn(PARTS, this.options.precision ?? '') ? this.options.precision! : 'date';
   }
 
   private _updateTrigger(): void {
-    const { formatDisplay, placeholder = '' } = this.options;
-    this._text.innerText(this._value ? (formatDisplay?.(this._value) ?? this._textOf(this._value)) : placeholder);
-    this._text.active(!this._value, `${this._stem}-trigger-placeholder`);
+    const value = this._value;
+    this._showText(value && (this.options.formatDisplay?.(value) ?? this._textOf(value)));
   }
 
   private _textOf(date: Date): string {
@@ -131,36 +88,25 @@ export class LmMobileDatePicker extends ValueWidget<Date | null, MobileDatePicke
     return precision === 'year' ? calendarTexts().year(date.getFullYear()) : formatDate(date, FORMATS[precision]);
   }
 
-  private _open(): void {
-    if (this._sheet || this.options.disabled) return;
-    const { title, cancelText, confirmText } = this.options;
+  protected _fillSheet(sheet: LmMobilePopup): HTMLElement | undefined {
     this._draft = copyOf(this._value) ?? new Date();
-    this._sheet = new LmMobilePopup({
-      position: 'bottom',
-      closeOnMaskClick: true,
-      title,
-      cancelText,
-      confirmText,
-      onConfirm: () => {
-        this.setValue(this._draft);
-        this.options.onChange?.(new Date(this._draft));
-      },
-      afterClose: () => {
-        if (document.activeElement === document.body) this.rootElement.focus({ preventScroll: true });
-        this._sheet?.destroy();
-        this._sheet = null;
-        this._wheels.clear();
-      },
-    });
     for (const part of PARTS[this._precision]) {
       const onChange = (value: number) => this._setPart(part, value);
       this._wheels.set(part, new Wheel({ prefix: this._stem, unit: calendarTexts().units[part], onChange }));
       this._fillWheel(part);
     }
     const columns = [...this._wheels.values()].map(({ el }) => el);
-    this._sheet.contentElement.append(h('div', `${this._stem}-wheels`).children(...columns).el);
-    this._sheet.show();
-    columns[0]?.focus({ preventScroll: true });
+    sheet.contentElement.append(h('div', `${this._stem}-wheels`).children(...columns).el);
+    return columns[0];
+  }
+
+  protected _confirm(): void {
+    this.setValue(this._draft);
+    this.options.onChange?.(new Date(this._draft));
+  }
+
+  protected override _onClosed(): void {
+    this._wheels.clear();
   }
 
   private _fillWheel(part: Part): void {

@@ -26,3 +26,13 @@ test('beyond the most notices the oldest goes', () => {
   LmMessage.destroy();
   expect(texts()).toEqual([]);
 });
+
+test('a notice within a part of the page is sent away by its cross and leaves nothing there', async () => {
+  const panel = document.createElement('div');
+  document.body.append(panel);
+  LmMessage.warning('no region', 0, { container: panel, className: 'mine', closable: true });
+  expect(panel.querySelector('.lm-message-notice.mine')!.textContent).toBe('no region');
+  panel.querySelector('button')!.click();
+  await expect.poll(() => panel.childElementCount).toBe(0);
+  panel.remove();
+});

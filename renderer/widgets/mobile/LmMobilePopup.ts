@@ -4,6 +4,7 @@ import { type Content, renderContent } from '../base/content';
 import { listen, type Release } from '../base/events';
 import { h } from '../base/h';
 import { KitWidget } from '../base/KitWidget';
+import { overlayPlace } from '../base/layers';
 import { lockScroll } from '../base/scrollLock';
 import { displayText } from '../base/texts';
 
@@ -12,7 +13,8 @@ export interface MobilePopupOptions {
   closeOnMaskClick?: boolean;
   title?: Content;
   cancelText?: string;
-  confirmText?: string;
+  /** Null leaves the button out: a choice in the sheet closes it. */
+  confirmText?: string | null;
   onConfirm?: (() => void) | null;
   /** The sheet was closed by the cancel button, the mask or Escape. */
   onClose?: (() => void) | null;
@@ -34,10 +36,11 @@ export class LmMobilePopup extends KitWidget<MobilePopupOptions> {
       options,
     );
     const prefix = `${getMobileConfigValue('prefixCls')}-popup`;
-    const button = (suffix: string, text: string | undefined, onClick: () => void) =>
+    const button = (suffix: string, text: string | null | undefined, onClick: () => void) =>
       h('button', `${prefix}-${suffix}`)
         .attr('type', 'button')
         .innerText(text ?? '')
+        .active(text === null, `${prefix}-none`)
         .on('click', onClick);
 
     const title = h('div', `${prefix}-title`);
@@ -60,7 +63,7 @@ export class LmMobilePopup extends KitWidget<MobilePopupOptions> {
     if (this._visible || this._destroyed) return;
     this._visible = true;
     window.clearTimeout(this._timer);
-    document.body.append(this.rootElement);
+    overlayPlace().append(this.rootElement);
     this.rootElement.getBoundingClientRect();
     this.rootElement.dataset.open = '';
     this._releases = [lockScroll(), listen(document, 'keydown', (event) => this._onKeyDown(event), { capture: true })];

@@ -6,7 +6,7 @@ import { listen, type Release } from '../base/events';
 import { FOCUSABLE } from '../base/focusable';
 import { CLOSE_OUTLINED_SVG, icon } from '../base/icons';
 import { KitWidget } from '../base/KitWidget';
-import { DIALOG_LAYER, layerOf } from '../base/layers';
+import { DIALOG_LAYER, layerOf, overlayPlace } from '../base/layers';
 import { holds } from '../base/outside';
 import { lockScroll } from '../base/scrollLock';
 import { applyElementStyles, type StyleRecord } from '../base/styles';
@@ -150,7 +150,7 @@ export class LmModal extends KitWidget<ModalOptions> {
     this._focusBefore = document.activeElement;
     const below = Math.max(layerOf(openModals.at(-1)?._root ?? null), layerOf(this._focusBefore));
     root.style.zIndex = String(Math.max(DIALOG_LAYER, below));
-    document.body.append(root);
+    overlayPlace().append(root);
     root.getBoundingClientRect();
     root.classList.add(this._cls('-modal-open'));
     this._unlockScroll = lockScroll();

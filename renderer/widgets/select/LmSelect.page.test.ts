@@ -166,6 +166,16 @@ test('tags without room are counted', async () => {
   }
 });
 
+test('while it loads, the list says so and keeps what it has', async () => {
+  const { select, root } = build<number>({ options: [], loading: true });
+  await userEvent.click(root);
+  expect(list().textContent).toBe('加载中');
+  select.setOptions(numbered(2));
+  expect(list().textContent).toBe('加载中Option 000Option 001');
+  select.setLoading(false);
+  expect(list().textContent).toBe('Option 000Option 001');
+});
+
 test('options that arrive while the list opens are shown in it', async () => {
   const { select, root } = build<number>({
     options: [],

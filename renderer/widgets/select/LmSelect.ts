@@ -142,6 +142,12 @@ export class LmSelect<Value = unknown, Mode extends SelectMode = undefined> exte
     this._refresh();
   }
 
+  /** While it loads, the list says so and keeps what it has. */
+  setLoading(loading: boolean): void {
+    this.options.loading = loading;
+    this._refresh();
+  }
+
   setDisabled(disabled: boolean): void {
     this.options.disabled = disabled;
     this._list.el.toggleAttribute('data-disabled', disabled);

@@ -1,7 +1,8 @@
 import { type ClassValue, cls } from '../base/cls';
 import { type Content, replaceContent } from '../base/content';
 import { h } from '../base/h';
-import { CHECK_OUTLINED_SVG, icon } from '../base/icons';
+import { CHECK_OUTLINED_SVG, icon, loadingOutlined } from '../base/icons';
+import { displayText } from '../base/texts';
 import { MOST_DRAWN_ROWS, VirtualRows } from '../base/VirtualRows';
 import { arrangeOptions, type FilterSettings, isGrouped, type SelectEntry, type SelectOption } from './options';
 
@@ -12,6 +13,8 @@ export interface OptionListSettings<Value> extends FilterSettings<Value> {
   /** Chosen rows end with a check mark. */
   showCheckIcon?: boolean;
   notFoundContent?: string;
+  /** The list says that more options are on their way. */
+  loading?: boolean;
   optionRender?: ((option: SelectOption<Value>, info: { index: number }) => Content) | null;
   /** May put something around the finished list. */
   dropdownRender?: ((list: HTMLElement) => unknown) | null;
@@ -98,8 +101,13 @@ export class OptionList<Value> {
     this.virtualRows = null;
 
     const list: HTMLElement[] = [];
+    if (settings.loading) {
+      const text = displayText('加载中');
+      list.push(h('div', `${prefix}-item-loading`).attr('role', 'status').children(loadingOutlined(), text).el);
+    }
     if (this.shown.length === 0) {
-      list.push(h('div', `${prefix}-item-empty`).innerText(settings.notFoundContent ?? '').el);
+      const empty = h('div', `${prefix}-item-empty`).innerText(settings.notFoundContent ?? '').el;
+      if (!settings.loading) list.push(empty);
     } else if (virtual !== false && this.shown.length > MOST_DRAWN_ROWS && !isGrouped(options)) {
       this.virtualRows = new VirtualRows({
         listClass: `${prefix}-virtual-list`,

@@ -33,7 +33,7 @@ export const isGrouped = (entries: readonly SelectEntry[]): boolean => entries.s
 export const flatOptions = <Value>(entries: readonly SelectEntry<Value>[]): SelectOption<Value>[] =>
   entries.flatMap((entry) => (isGroup(entry) ? entry.options : [entry]));
 
-function searchOptions<Value>(
+export function searchOptions<Value>(
   options: readonly SelectOption<Value>[],
   searchText: string,
   filterOption: FilterSettings<Value>['filterOption'],
