@@ -42,6 +42,16 @@ export class Reply {
 export const reply = (status: number, body?: unknown, headers?: Record<string, string>) =>
   new Reply(status, body, headers);
 
+/** Thrown where a request can't be answered, however deep: the server sends the status and the reason. */
+export class RefusedRequest extends Error {
+  constructor(
+    readonly status: number,
+    reason: string,
+  ) {
+    super(reason);
+  }
+}
+
 export const notFound = (detail = '未找到。') => reply(404, { detail });
 
 export async function readBody(request: IncomingMessage): Promise<{ body: unknown; files: UploadedFile[] }> {

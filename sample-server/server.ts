@@ -5,8 +5,10 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { type AreaControls, areas } from './areas';
 import { Control } from './control';
 import { type Account, accounts } from './data/company';
-import { Reply, readBody, reply, type SampleRequest, type UploadedFile } from './http';
+import { tables } from './data/tables';
+import { RefusedRequest, Reply, readBody, reply, type SampleRequest, type UploadedFile } from './http';
 import { servePage } from './pages';
+import { SampleStore } from './store';
 import { EventStream } from './streams';
 
 export type Handler = (request: SampleRequest) => unknown;
@@ -35,6 +37,8 @@ export class SampleServer {
   readonly control = new Control();
   readonly now: Date;
   readonly seed: 'demo' | 'empty';
+  /** The database with the rows of all areas. */
+  readonly store: SampleStore;
   /** What each area offers to tests and to its neighbours. */
   readonly areas: AreaControls;
   readonly #routes: Route[] = [];
@@ -45,6 +49,9 @@ export class SampleServer {
   constructor({ seed = 'demo', now = new Date() }: SampleServerOptions = {}) {
     this.seed = seed;
     this.now = now;
+    const started = performance.now();
+    this.store = new SampleStore(() => new Date(now.getTime() + performance.now() - started));
+    if (seed === 'demo') for (const table of tables) this.store.add(table);
     const controls: Record<string, unknown> = {};
     this.areas = controls as unknown as AreaControls;
     const list: Record<string, (server: SampleServer) => unknown> = areas;
@@ -102,6 +109,7 @@ export class SampleServer {
   }
 
   async close(): Promise<void> {
+    this.store.close();
     this.#http.closeAllConnections();
     await new Promise((resolve) => this.#http.close(resolve));
   }
@@ -131,6 +139,7 @@ export class SampleServer {
       const result = await this.#handle(call, body, files, response);
       if (!response.headersSent && !response.destroyed) send(response, result);
     } catch (error) {
+      if (error instanceof RefusedRequest) return send(response, reply(error.status, { detail: error.message }));
       const broken = error instanceof SyntaxError;
       if (!broken) console.error(`[SampleServer] ${request.method} ${path}:`, error);
       if (!response.headersSent) send(response, reply(broken ? 400 : 500, { detail: String(error) }));

@@ -3,17 +3,16 @@ import { chartshow } from '../../renderer/charts/core/base/chartshow';
 import type { LMChart } from '../../renderer/charts/core/LMChart';
 import { themeManager } from '../../renderer/charts/core/theme/ThemeManager';
 import { ChartFactory } from '../../renderer/charts/types/ChartFactory';
-import { createDatasets } from '../../sample-server/data/datasets';
+import { instrumentSales } from '../../sample-server/data/tables/instrumentSales';
 import type { Say } from './section';
 
 /** Charts over the sample company's sales, in the language and the mode of the gallery. */
 
 const SIZE = { width: '520px', height: '320px' };
 
-const [dataset] = createDatasets(new Date(2026, 5, 15));
 const sales = {
-  columns: dataset!.columns.filter(({ formula }) => !formula).map(({ name }) => name),
-  data: dataset!.rows,
+  columns: instrumentSales.columns.filter(({ formula }) => !formula).map(({ name }) => name),
+  data: [...instrumentSales.rows(new Date(2026, 5, 15))],
 };
 
 export const inTenThousands = { scale: 'tenThousand', decimal: 1, thousandSeparator: true };
@@ -26,7 +25,7 @@ export const bound: WidgetRecord = {
   dimensions: [region],
   measures: [revenue, cost],
   chartConfig: { yAxis: { axisLabel: { show: true, formatter: { Magnification: 2 } } } },
-  option: { dataConfig: { data_id: dataset!.id, data_name: dataset!.name } },
+  option: { dataConfig: { data_id: instrumentSales.id, data_name: instrumentSales.name } },
 };
 
 interface SampleOptions {

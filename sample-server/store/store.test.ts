@@ -1,0 +1,83 @@
+import { afterAll, expect, test } from 'vitest';
+import { accounts } from '../data/company';
+import { tables } from '../data/tables';
+import { quoted, SampleStore } from './index';
+
+const now = new Date(2026, 5, 15, 12);
+const store = new SampleStore(() => now);
+for (const table of tables) store.add(table);
+afterAll(() => store.close());
+
+const [demo, , , visitor] = accounts as [(typeof accounts)[0], ...typeof accounts];
+const orders = store.sheet(101, demo!);
+const first = async (sql: string, values: (string | number | null)[] = []) =>
+  (await store.run(1, { sql, values })).data;
+
+test('the orders have the totals that every other area counts on', async () => {
+  const from = `from (${orders.sql})`;
+  expect(await first(`select sum("金额"), count(*) ${from}`)).toEqual([[5_527_454, 12_000]]);
+  expect(await first(`select "大区", sum("金额") ${from} group by 1 order by 2 desc`)).toEqual([
+    ['华东', 1_580_711],
+    ['华南', 1_284_698],
+    ['华北', 1_084_513],
+    ['华中', 886_036],
+    ['西南', 691_496],
+  ]);
+});
+
+const condition = (column: string, data_type: number, type: number, value: unknown) => ({
+  column,
+  data_type,
+  type,
+  value,
+});
+test.each<[string, unknown, number]>([
+  ['nothing', undefined, 12_000],
+  ['a number as text', { params: [condition('状态', 2, 1, '0')] }, 1715],
+  ['a range', { params: [condition('数量', 2, 4, 3), condition('数量', 2, 6, 5)] }, 4000],
+  ['today', { params: [{ ...condition('下单日期', 1, 1, ''), date_type: 2, date_dynamic_value: '$(1)' }] }, 33],
+  ['after midnight', { params: [condition('下单日期', 1, 3, '2026-06-15 00:00:00')] }, 31],
+  ['a month', { params: [condition('下单日期', 1, 1, '2026-05')] }, 1023],
+  [
+    'two groups joined from left to right',
+    [
+      { params: [{ ...condition('大区', 3, 1, '华东'), logic: 2 }, condition('大区', 3, 4, '华南')] },
+      { logic: 1, params: [condition('产品', 3, 7, '笔')] },
+    ],
+    4402,
+  ],
+  ['a hostile text', { params: [condition('客户', 3, 1, "' or 1=1 --")] }, 0],
+])('conditions: %s', async (_name, tree, count) => {
+  const { sql, values } = store.where(tree);
+  expect(await first(`select count(*) from (${orders.sql}) where ${sql}`, values)).toEqual([[count]]);
+});
+
+test('a reader without the right sees no value of a confidential column, in no filter and no total', async () => {
+  const sheet = store.sheet(101, visitor!);
+  expect(await first(`select count("客户"), count(*) from (${sheet.sql})`)).toEqual([[0, 12_000]]);
+  const { sql, values } = store.sheet(101, visitor!, [{ name: '客户', value: '客户7' }]);
+  expect(await first(sql, values)).toEqual([]);
+});
+
+test("users' text can only read", async () => {
+  expect(await first('select count(*) from 部门 -- all of them')).toEqual([[25]]);
+  expect(await first('select 1;')).toEqual([[1]]);
+  for (const text of ['delete from 部门', 'pragma query_only = off', 'select 1; delete from 部门']) {
+    await expect(first(text), text).rejects.toMatchObject({ status: 400 });
+  }
+  await first('select 1) ; delete from 部门 --');
+  expect(await first('select count(*) from 部门')).toEqual([[25]]);
+  expect(quoted('a"b')).toBe('"a""b"');
+});
+
+test('an endless query ends with a reason, and others are answered meanwhile', async () => {
+  const endless = 'with recursive n(i) as (select 1 union all select i + 1 from n) select count(*) from n';
+  const answers: string[] = [];
+  const stopped = store
+    .run(1, { sql: endless, values: [] }, { seconds: 1.5 })
+    .catch((error) => answers.push(error.message));
+  await first('select count(*) from 部门').then(() => answers.push('answered'));
+  await stopped;
+  expect(answers).toEqual(['answered', '查询超过 1.5 秒，已停止']);
+  expect(await first('select count(*) from 部门')).toEqual([[25]]);
+});

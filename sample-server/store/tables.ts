@@ -1,0 +1,51 @@
+import type { FieldType } from '../../renderer/contracts/widget';
+
+export type Cell = string | number | null;
+
+export interface SampleColumn {
+  name: string;
+  data_type: FieldType;
+  /** 2 measure, else dimension. */
+  axis_type?: 1 | 2;
+  /** Of a calculated column: it has no stored values. */
+  formula?: string;
+}
+
+/** A table of the organisation's database, and a data sheet at once. */
+export interface SampleTable {
+  id: number;
+  name: string;
+  /** 1 when absent. */
+  organisation?: number;
+  /** "销售" */
+  folder: string;
+  /** Stands under "my data" instead of the data centre. */
+  mine?: boolean;
+  columns: SampleColumn[];
+  /** Asked at the first use. Use `repeatable` or a formula, so that every start gives the same rows. */
+  rows(now: Date): Iterable<Cell[]>;
+  /** Rows are made anew for every request. */
+  live?: boolean;
+  params?: { name: string; column: string; required?: boolean; default?: string }[];
+  /** Columns that the role "viewer" gets without values. */
+  confidential?: string[];
+}
+
+export const text = (name: string): SampleColumn => ({ name, data_type: 3, axis_type: 1 });
+export const number = (name: string): SampleColumn => ({ name, data_type: 2, axis_type: 2 });
+export const date = (name: string): SampleColumn => ({ name, data_type: 1, axis_type: 1 });
+
+/** A number that is no quantity, such as a state. */
+export const code = (name: string): SampleColumn => ({ name, data_type: 2, axis_type: 1 });
+
+const two = (value: number) => String(value).padStart(2, '0');
+
+/** "2026-03-31", some days from a date. */
+export function dayText(date: Date, offset = 0): string {
+  const day = new Date(date.getFullYear(), date.getMonth(), date.getDate() + offset);
+  return `${day.getFullYear()}-${two(day.getMonth() + 1)}-${two(day.getDate())}`;
+}
+
+/** "2026-03-31 14:05:00" */
+export const timeText = (date: Date) =>
+  `${dayText(date)} ${two(date.getHours())}:${two(date.getMinutes())}:${two(date.getSeconds())}`;

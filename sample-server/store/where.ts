@@ -1,0 +1,131 @@
+import type { Condition } from '../../renderer/contracts/condition';
+import {
+  CompareType,
+  type ConditionGroup,
+  type ConditionTree,
+  foldGroups,
+  foldTree,
+  LogicType,
+  StrFilterType,
+} from '../../renderer/kernel/conditions';
+import { type DatePrecision, readDate, startOf, type WrittenDate } from '../../renderer/kernel/dates';
+import { isRecord } from '../../renderer/kernel/records';
+import { dateUtils } from '../../renderer/kernel/relativeDates';
+import type { Select } from './Database';
+import { type Cell, timeText } from './tables';
+
+export const quoted = (name: string) => `"${name.replaceAll('"', '""')}"`;
+
+const part = (sql: string, ...values: Cell[]): Select => ({ sql, values });
+const all = part('1=1');
+const none = part('1=0');
+const not = ({ sql, values }: Select) => part(`not (${sql})`, ...values);
+
+function join(left: Select, logic: number, right: Select): Select {
+  if (logic === LogicType.Not) return not(left);
+  return part(`(${left.sql} ${logic === LogicType.Or ? 'or' : 'and'} ${right.sql})`, ...left.values, ...right.values);
+}
+
+/**
+ * Conditions as a WHERE text, with the meaning that the pages give them: a list is two levels of groups, a record a tree
+ * of any depth. "1=1" without conditions.
+ */
+export function whereText(tree: unknown, now: Date): Select {
+  const rules = {
+    test: (condition: Condition) => conditionText(condition, now),
+    join,
+    empty: (logic: number) => (logic === LogicType.Or ? none : all),
+  };
+  if (Array.isArray(tree)) return foldGroups(tree as ConditionGroup<Condition>[], rules) ?? all;
+  if (!isRecord(tree) || !Array.isArray(tree.params) || tree.params.length === 0) return all;
+  return foldTree(tree as unknown as ConditionTree<Condition>, rules);
+}
+
+function conditionText(condition: Condition, now: Date): Select {
+  const column = quoted(condition.column ?? '');
+  const code = Number(condition.type);
+  const { value } = condition;
+  const type = Number(condition.data_type ?? 1);
+  if (type === 3) return textCondition(column, code, String(value ?? ''));
+  if (type === 2) return orderCondition(column, code, value === '' || value === null ? Number.NaN : Number(value));
+
+  const isRelative = (condition.date_value_type || condition.date_type) === 2;
+  const day = isRelative ? dateUtils(condition.date_dynamic_value, now) : undefined;
+  if (day) return dateCondition(column, code, { date: day, precision: 'day' });
+  return dateCondition(column, code, isRelative ? undefined : readDate(condition.date_value ?? value));
+}
+
+function textCondition(column: string, code: number, expected: string): Select {
+  const found = `coalesce(${column}, '')`;
+  switch (code) {
+    case StrFilterType.Match:
+      return part(`cast(${found} as text) = ?`, expected);
+    case StrFilterType.Contain:
+      return part(`instr(${found}, ?) > 0`, expected);
+    case StrFilterType.StartWith:
+      return part(`substr(${found}, 1, ${[...expected].length}) = ?`, expected);
+    case StrFilterType.EndWith:
+      return expected ? part(`substr(${found}, ${-[...expected].length}) = ?`, expected) : all;
+    case StrFilterType.Null:
+      return part(`${found} = ''`);
+    case StrFilterType.NoMatch:
+      return not(textCondition(column, StrFilterType.Match, expected));
+    case StrFilterType.NoContain:
+      return not(textCondition(column, StrFilterType.Contain, expected));
+    case StrFilterType.NoStartWith:
+      return not(textCondition(column, StrFilterType.StartWith, expected));
+    case StrFilterType.NoEndWith:
+      return not(textCondition(column, StrFilterType.EndWith, expected));
+    case StrFilterType.NoNull:
+      return not(textCondition(column, StrFilterType.Null, expected));
+    default:
+      return none;
+  }
+}
+
+/** Conditions on a value and the bounds [first, next) of what counts as equal to the expected one. */
+function orderCondition(found: string, code: number, first: Cell, next?: Cell): Select {
+  if (code === CompareType.Null) return part(`coalesce(${found}, '') = ''`);
+  if (code === CompareType.NoNull) return part(`coalesce(${found}, '') <> ''`);
+  if (first === null || Number.isNaN(first)) return code === CompareType.NoEqual ? all : none;
+  const before = (bound: Cell) => part(`coalesce(${found} < ?, 0)`, bound);
+  const from = (bound: Cell) => part(`coalesce(${found} >= ?, 0)`, bound);
+  const equal =
+    next === undefined
+      ? part(`coalesce(${found} = ?, 0)`, first)
+      : part(`coalesce(${found} >= ? and ${found} < ?, 0)`, first, next);
+  switch (code) {
+    case CompareType.Equal:
+      return equal;
+    case CompareType.NoEqual:
+      return not(equal);
+    case CompareType.GreaterThan:
+      return next === undefined ? part(`coalesce(${found} > ?, 0)`, first) : from(next);
+    case CompareType.GreaterEqual:
+      return from(first);
+    case CompareType.LessThan:
+      return before(first);
+    case CompareType.LessEqual:
+      return next === undefined ? part(`coalesce(${found} <= ?, 0)`, first) : before(next);
+    default:
+      return none;
+  }
+}
+
+/** Dates compare as exactly as the expected one was written: a day equals every moment in it. */
+function dateCondition(column: string, code: number, expected: WrittenDate | undefined): Select {
+  // A column holds texts of any length ("2026-03") or milliseconds.
+  const found = `case typeof(${column}) when 'text' then substr(${column} || substr('0000-01-01 00:00:00', length(${column}) + 1), 1, 19)
+    else datetime(${column} / 1000, 'unixepoch', 'localtime') end`;
+  if (!expected) return orderCondition(found, code, null);
+  const first = startOf(expected.date, expected.precision);
+  return orderCondition(found, code, timeText(first), timeText(endOf(first, expected.precision)));
+}
+
+/** The first moment after a year, month, day or second. */
+function endOf(first: Date, precision: DatePrecision): Date {
+  const [year, month, day] = [first.getFullYear(), first.getMonth(), first.getDate()];
+  if (precision === 'year') return new Date(year + 1, 0);
+  if (precision === 'month') return new Date(year, month + 1);
+  return precision === 'day' ? new Date(year, month, day + 1) : new Date(first.getTime() + 1000);
+}
