@@ -7,6 +7,7 @@ import type { ModelRow, SheetModel, TemplateCell } from '../read/model';
 import { present } from '../read/styles';
 import type { ExpandedCell } from '../records';
 import { bindObjOf } from './header';
+import { normalizeFormulaBindingMergeRefs } from './references';
 import type { SheetStyles } from './style';
 
 export interface RowSettings {
@@ -97,7 +98,9 @@ export class SheetRows {
     const { formulaBinding, conditionalStyle, tree, penetrateContext } = cell;
     const styleRef = this.#styleOf(cell);
     if (styleRef !== undefined) made.styleRef = styleRef;
-    if (formulaBinding) made.formulaBinding = formulaBinding;
+    if (formulaBinding) {
+      made.formulaBinding = normalizeFormulaBindingMergeRefs(formulaBinding, this.#settings.merges);
+    }
     if (conditionalStyle) made.conditionalStyle = conditionalStyle;
     if (tree) made.tree = tree;
     if (penetrateContext) made.PenetrateDict = penetrateContext;

@@ -216,8 +216,8 @@ export class DataProxy {
     this.change = () => undefined;
     this.invalidateFormulaCache();
     this.rows.setProvider(undefined);
-    this.rows.records = { len: 0 };
-    this.cols.records = { len: 0 };
+    this.rows.setData({ len: 0 });
+    this.cols.setData({ len: 0 });
     this.merges.names = [];
     this.exceptRowSet = new Set();
     this.sortedRowMap = new Map();

@@ -1,7 +1,5 @@
 import { isEqual } from 'lodash';
-import type { SheetCell } from '../../../contracts/sheet';
 import type { Draft } from '../store/Draft';
-import type { LineRecords } from '../store/Lines';
 import type { DataProxy } from './DataProxy';
 import { KEPT_FIELDS } from './fields';
 import { Follower, type Move, relocateCell } from './follow';
@@ -47,9 +45,9 @@ export class Changes {
   ) {
     const { rows, cols, merges } = data;
     this.places = [
-      [rows, 'records'],
+      [rows, 'state'],
       [rows, 'bands'],
-      [cols, 'records'],
+      [cols, 'state'],
       [merges, 'names'],
     ];
     this.places.push(...KEPT_FIELDS.map((field): Place => [data, field]));
@@ -121,8 +119,8 @@ export class Changes {
   move(move: Move): void {
     const { rows, cols, name } = this.data;
     const isHere = (sheet: string | undefined) => sheet === undefined || isSameName(sheet, name);
-    const records = rows.withCells(rows.records, cols.len, (cell) => relocateCell(cell, move.there, isHere));
-    if (records !== rows.records) rows.records = this.draft.adopt(records);
+    const state = rows.withCells(rows.state, cols.len, (cell) => relocateCell(cell, move.there, isHere));
+    if (state !== rows.state) rows.state = this.draft.adopt(state);
     this.open?.moves.push(move);
   }
 
@@ -134,9 +132,9 @@ export class Changes {
     this.finishLoose();
     this.followers.push(follower);
     const { rows, cols } = this.data;
-    const records = rows.withCells(rows.records, cols.len, follower.follow);
-    if (records === rows.records) return false;
-    rows.records = records;
+    const state = rows.withCells(rows.state, cols.len, follower.follow);
+    if (state === rows.state) return false;
+    rows.state = state;
     this.data.changed();
     return true;
   }
@@ -167,11 +165,11 @@ export class Changes {
     return true;
   }
 
-  private upToDate(records: unknown, position: number): LineRecords<{ cells: Record<number, SheetCell> }> {
+  private upToDate(state: unknown, position: number): DataProxy['rows']['state'] {
     const { rows, cols } = this.data;
     return this.followers
       .slice(position)
-      .reduce((former, { follow }) => rows.withCells(former, cols.len, follow), records as typeof rows.records);
+      .reduce((former, { follow }) => rows.withCells(former, cols.len, follow), state as typeof rows.state);
   }
 
   private tellOthers(relocate: Move['there'], undone?: Follower): { follower: Follower; isFollowed: boolean } {
@@ -205,8 +203,8 @@ export class Changes {
     this.open = undefined;
     this.draft.close();
     const { rows, cols } = this.data;
-    rows.endChange(before[0] as typeof rows.records);
-    cols.endChange(before[2] as typeof cols.records);
+    rows.endChange(before[0] as typeof rows.state);
+    cols.endChange(before[2] as typeof cols.state);
     const values = this.read().flatMap((after, place) => {
       if (after === before[place]) return [];
       // A step that nobody sees would make undo look broken.

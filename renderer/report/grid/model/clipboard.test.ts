@@ -187,7 +187,7 @@ test('rows on demand are copied as they show, and an edit takes only its own row
   expect(data.getCellTextOrDefault(1, 1)).toBe('changed');
   data.insert('row');
   data.delete('row');
-  expect([data.rows.len, Object.keys(data.rows.records).length]).toEqual([1_000_000, 5]);
+  expect([data.rows.len, Object.keys(data.rows.getData()).length]).toEqual([1_000_000, 5]);
   data.undo();
   expect(data.getCellTextOrDefault(1, 1)).toBe('text 1');
   expect(data.rowProvider).toBe(provider);

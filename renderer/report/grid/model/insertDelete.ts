@@ -11,7 +11,7 @@ export function restructure(data: DataProxy, change: StructureChange): void {
   if (change.n < 1 || !canRestructure(data)) return;
   data.changeData(() => {
     const { rows, cols } = data;
-    const before = rows.records;
+    const before = rows.state;
     if (changesRows(change)) {
       rows.restructure(change);
     } else {
@@ -22,7 +22,7 @@ export function restructure(data: DataProxy, change: StructureChange): void {
     relocateMerges(
       data,
       (range) => shift(range, change),
-      (ri, ci) => before[ri]?.cells[ci],
+      (ri, ci) => before.lines[ri]?.cells[ci],
     );
     followSettings(data, change);
     data._lastGroupChangeObj = change;

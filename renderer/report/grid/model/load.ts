@@ -10,8 +10,8 @@ const savedFields = new Set<string>(SAVED_FIELDS);
 /** Takes in a record, whole or in part. What it lacks stays as it is. */
 export function loadSheet(data: DataProxy, record: Partial<SheetRecord>): void {
   const { rows, cols, merges } = data;
-  if (record.rows) rows.records = upgradeRows(record.rows, (record.cols ?? cols.records).len);
-  if (record.cols) cols.records = record.cols;
+  if (record.rows) rows.setData(upgradeRows(record.rows, (record.cols ?? cols).len));
+  if (record.cols) cols.setData(record.cols);
   if (record.merges) merges.names = record.merges;
   if (record.rows || record.rowProvider) rows.setProvider(record.rowProvider);
   if (record.freeze) {

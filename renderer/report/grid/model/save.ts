@@ -11,6 +11,7 @@ import { withoutFunctions } from './load';
 export function saveSheet(data: DataProxy): SheetRecord {
   data.changes.share();
   const { name, _index, settings, freeze, styles, merges, rows, cols } = data;
+  const { state } = rows;
   return {
     name,
     _index,
@@ -18,8 +19,14 @@ export function saveSheet(data: DataProxy): SheetRecord {
     freeze: cellName(freeze[0], freeze[1]),
     styles,
     merges: merges.names as string[],
-    rows: rows.records,
-    cols: cols.records,
+    // Written out when somebody reads them: most who hear of a change only want to know that there was one.
+    get rows() {
+      return state.stored;
+    },
+    set rows(others) {
+      Object.defineProperty(this, 'rows', { value: others, writable: true, enumerable: true, configurable: true });
+    },
+    cols: cols.getData(),
     ...Object.fromEntries(SAVED_FIELDS.map((field) => [field, data[field]])),
   };
 }

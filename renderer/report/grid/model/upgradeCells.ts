@@ -1,6 +1,6 @@
 import type { RowRecord, SheetCell } from '../../../contracts/sheet';
 import { isRecord } from '../../../kernel/records';
-import type { LineRecords } from '../store/Lines';
+import type { LineRecords } from '../store/LineState';
 import { normalizeFormulaDataType } from './formulaService';
 
 /** Names that cells had in older records. */

@@ -1,18 +1,13 @@
 import { isEqual } from 'lodash';
-import { type StructureChange, shiftRun } from '../../../kernel/cells/shift';
+import type { StructureChange } from '../../../kernel/cells/shift';
 import type { Axis } from '../contracts';
 import { overlay, type Run, RunAxis } from './Axis';
 import { Draft } from './Draft';
-
-/** The stored form: what is known of single lines by their index, and how many there are. */
-export interface LineRecords<Line> {
-  len: number;
-  [index: number]: Line;
-}
+import { type LineRecords, LineState } from './LineState';
 
 /** What rows and columns have in common: sizes, hiding, coming and going. */
 export abstract class Lines<Line extends { hide?: boolean }> {
-  private stored: LineRecords<Line>;
+  private current: LineState<Line>;
   private readonly runs = new RunAxis(() => this.layout());
   /** Positions and sizes. Who draws may keep it: it stays the same object. */
   readonly axis: Axis = this.runs;
@@ -24,22 +19,30 @@ export abstract class Lines<Line extends { hide?: boolean }> {
     len: number,
     protected readonly draft: Draft = new Draft(),
   ) {
-    this.stored = { len };
+    this.current = new LineState(len);
   }
 
   /** Shared with whoever was handed it: a change puts another one in its place. */
-  get records(): LineRecords<Line> {
-    return this.stored;
+  get state(): LineState<Line> {
+    return this.current;
   }
 
-  set records(records: LineRecords<Line>) {
-    this.stored = records;
+  set state(state: LineState<Line>) {
+    this.current = state;
     this.former = undefined;
     this.resized();
   }
 
   get len(): number {
-    return this.stored.len;
+    return this.current.len;
+  }
+
+  getData(): LineRecords<Line> {
+    return this.current.stored;
+  }
+
+  setData(records: LineRecords<Line>): void {
+    this.state = LineState.of(records);
   }
 
   /** Lines that a filter leaves out take no room. */
@@ -61,17 +64,14 @@ export abstract class Lines<Line extends { hide?: boolean }> {
     this.runs.invalidate();
   }
 
-  /** Visits the stored lines in order. */
-  protected eachStored(visit: (index: number, line: Line) => void, records = this.stored): void {
-    for (let index = 0; index < records.len; index++) {
-      const line = records[index];
-      if (line !== undefined) visit(index, line);
-    }
+  /** The record of a line; nothing where all is as in every other line. */
+  protected line(index: number): Line | undefined {
+    return this.current.lines[index];
   }
 
   private layout(): Run[] {
     const own: Run[] = [];
-    this.eachStored((index, line) => {
+    this.current.each((index, line) => {
       const size = this.ownSize(line, index);
       if (size !== undefined) append(own, index, size);
     });
@@ -82,22 +82,22 @@ export abstract class Lines<Line extends { hide?: boolean }> {
 
   /** The record of a line to write to, for as long as the change lasts. */
   getOrNew(index: number): Line {
-    const line = this.stored[index];
+    const line = this.line(index);
     if (line && this.draft.owns(line)) return line;
     const own = this.draft.adopt(this.copyOf(line, index));
-    if (!this.draft.owns(this.stored)) this.stored = this.draft.adopt({ ...this.stored });
+    if (!this.draft.owns(this.current)) this.current = this.draft.adopt(this.current.copy());
     if (this.former && !this.former.has(index)) this.former.set(index, line);
-    this.stored[index] = own;
+    this.current.lines[index] = own;
     return own;
   }
 
-  /** Lines behind the last one. */
+  /** Adds lines behind the last one. */
   grow(len: number): void {
-    if (len > this.len) this.records = this.draft.adopt({ ...this.stored, len });
+    if (len > this.len) this.state = this.draft.adopt(this.current.copy(len));
   }
 
   isHide(index: number): boolean {
-    return Boolean(this.stored[index]?.hide);
+    return Boolean(this.line(index)?.hide);
   }
 
   setHide(first: number, hide: boolean, last = first): void {
@@ -108,15 +108,9 @@ export abstract class Lines<Line extends { hide?: boolean }> {
   }
 
   /** Makes room for new lines, or takes lines out with all that is in them. */
-  restructure(change: StructureChange): void {
-    const grown = change.type === 'ir' || change.type === 'ic' ? change.n : -change.n;
-    // A sheet without any line could never be written to again.
-    const moved: LineRecords<Line> = { len: Math.max(1, this.len + grown) };
-    this.eachStored((index, line) => {
-      const place = shiftRun(index, index, change);
-      if (place) moved[place[0]] = line;
-    });
-    this.records = this.draft.adopt(moved);
+  restructure({ type, index, n }: StructureChange): void {
+    const isComing = type === 'ir' || type === 'ic';
+    this.state = this.draft.adopt(isComing ? this.state.spliced(index, n) : this.state.spliced(index - n + 1, -n));
   }
 
   /** Called with each change, so that `endChange` can tell whether it left anything different. */
@@ -124,23 +118,23 @@ export abstract class Lines<Line extends { hide?: boolean }> {
     this.former = new Map();
   }
 
-  endChange(before: LineRecords<Line>): void {
-    const { former } = this;
+  endChange(before: LineState<Line>): void {
+    const { former, current } = this;
     this.former = undefined;
-    if (this.stored === before) return;
+    if (current === before) return;
     if (!former) {
-      if (this.len === before.len && isEqual(this.stored, before)) this.stored = before;
+      if (current.len === before.len && isEqual(current.lines, before.lines)) this.current = before;
       return;
     }
     const sizeOf = (line: Line | undefined, index: number) => line && this.ownSize(line, index);
     let isSame = true;
     let isResized = false;
     for (const [index, line] of former) {
-      const now = this.stored[index]!;
+      const now = current.lines[index]!;
       isSame &&= this.isSame(line, now);
       isResized ||= sizeOf(line, index) !== sizeOf(now, index);
     }
-    if (isSame) this.stored = before;
+    if (isSame) this.current = before;
     if (isResized) this.resized();
   }
 

@@ -14,6 +14,7 @@ import { toRect } from '../../../kernel/cells/addresses';
 import { type StructureChange, shiftRun } from '../../../kernel/cells/shift';
 import { overlay, type Run } from './Axis';
 import type { Draft } from './Draft';
+import { LineState } from './LineState';
 import { append, Lines } from './Lines';
 
 export interface RowDefaults {
@@ -52,7 +53,12 @@ export class Rows extends Lines<RowRecord> {
     if (this.provider !== provider) this.provider?.destroy();
     this.provider = provider;
     this.bands = [];
-    if (provider) this.records = { ...this.records, len: provider.rowCount };
+    if (!provider) return;
+    const lines: (RowRecord | undefined)[] = [];
+    this.state.each((index, row) => {
+      lines[index] = row;
+    });
+    this.state = new LineState(provider.rowCount, lines, true);
   }
 
   // ---- sizes
@@ -65,15 +71,6 @@ export class Rows extends Lines<RowRecord> {
   set bands(bands: readonly RowBand[]) {
     this.hiddenBands = bands;
     this.resized();
-  }
-
-  protected override eachStored(visit: (index: number, row: RowRecord) => void, records = this.records): void {
-    if (!this.provider) {
-      super.eachStored(visit, records);
-      return;
-    }
-    // Few rows are stored over a provider's million. Whole numbers come in order.
-    for (const key in records) if (key !== 'len') visit(Number(key), records[Number(key)]!);
   }
 
   protected ownSize({ hide, height }: RowRecord, index: number): number | undefined {
@@ -111,7 +108,7 @@ export class Rows extends Lines<RowRecord> {
 
   /** Whether a row that the provider may hide was shown since, together with others. */
   isShownAnew(ri: number): boolean {
-    return !this.records[ri] && this.bands.some(({ first, end, hide }) => !hide && ri >= first && ri < end);
+    return !this.line(ri) && this.bands.some(({ first, end, hide }) => !hide && ri >= first && ri < end);
   }
 
   private isHiddenBelow(ri: number): boolean {
@@ -123,7 +120,7 @@ export class Rows extends Lines<RowRecord> {
   }
 
   override isHide(ri: number): boolean {
-    return this.records[ri]?.hide ?? (this.provider !== undefined && this.isHiddenBelow(ri));
+    return this.line(ri)?.hide ?? (this.provider !== undefined && this.isHiddenBelow(ri));
   }
 
   override setHide(first: number, hide: boolean, last = first): void {
@@ -131,7 +128,7 @@ export class Rows extends Lines<RowRecord> {
       super.setHide(first, hide, last);
       return;
     }
-    this.eachStored((index, row) => {
+    this.state.each((index, row) => {
       if (index >= first && index <= last && row.hide !== hide) this.getOrNew(index).hide = hide;
     });
     const band = { first, end: last + 1, hide };
@@ -172,16 +169,15 @@ export class Rows extends Lines<RowRecord> {
 
   /** Whether any row lies over those of the provider. */
   get hasStored(): boolean {
-    for (const key in this.records) if (key !== 'len') return true;
-    return false;
+    return this.state.lines.length > 0;
   }
 
   get(ri: number): RowRecord | undefined {
-    return this.records[ri] ?? this.provider?.getRow(ri);
+    return this.line(ri) ?? this.provider?.getRow(ri);
   }
 
   getCell(ri: number, ci: number): SheetCell | null {
-    const row = this.records[ri];
+    const row = this.line(ri);
     if (row) return row.cells[ci] ?? null;
     return this.provider?.getCell?.(ri, ci) ?? this.provider?.getRow(ri)?.cells[ci] ?? null;
   }
@@ -253,12 +249,12 @@ export class Rows extends Lines<RowRecord> {
 
   /** The stored rows, from top to bottom. */
   each(visit: (ri: number, row: RowRecord) => void): void {
-    this.eachStored(visit);
+    this.state.each(visit);
   }
 
   /** The cells of a stored row, from left to right. */
   eachCells(ri: number, visit: (ci: number, cell: SheetCell) => void): void {
-    const cells = this.records[ri]?.cells ?? {};
+    const cells = this.line(ri)?.cells ?? {};
     for (const key in cells) visit(Number(key), cells[Number(key)]!);
   }
 
@@ -270,9 +266,9 @@ export class Rows extends Lines<RowRecord> {
       if (cell) cells.set(ri, cell);
     };
     this.provider?.eachCachedRow?.((ri, row) => {
-      if (!this.records[ri]) add(ri, row);
+      if (!this.line(ri)) add(ri, row);
     });
-    this.eachStored(add);
+    this.state.each(add);
     return cells;
   }
 
@@ -296,7 +292,7 @@ export class Rows extends Lines<RowRecord> {
   }
 
   private addStored(cells: CellBatch['cells'], row: number, { sc, ec }: Rect): void {
-    const stored = this.records[row]?.cells;
+    const stored = this.line(row)?.cells;
     if (!stored) return;
     for (let col = sc; col <= ec; col++) {
       const cell = stored[col];
@@ -306,7 +302,7 @@ export class Rows extends Lines<RowRecord> {
 
   private *overProvider(provider: RowProvider, range: Rect, options: Walk): Iterable<CellBatch> {
     const stored: number[] = [];
-    this.eachStored((ri) => ri >= range.sr && ri <= range.er && stored.push(ri));
+    this.state.each((ri) => ri >= range.sr && ri <= range.er && stored.push(ri));
     for (const batch of provider.iterateRange(range, options)) {
       if (options.signal?.aborted) return;
       const above = stored.filter((ri) => ri >= batch.range.sr && ri <= batch.range.er);
@@ -314,7 +310,7 @@ export class Rows extends Lines<RowRecord> {
         yield batch;
         continue;
       }
-      const cells = batch.cells.filter(({ row }) => !this.records[row]);
+      const cells = batch.cells.filter(({ row }) => !this.line(row));
       for (const row of above) this.addStored(cells, row, range);
       yield { range: batch.range, cells: cells.sort((one, other) => one.row - other.row || one.col - other.col) };
     }
@@ -323,7 +319,7 @@ export class Rows extends Lines<RowRecord> {
   /** The last row and column that anything shows in; -1 and 0 in an empty sheet. Merged cells count whole. */
   maxCell(styles: readonly CellStyle[]): [row: number, column: number] {
     let [lastRow, lastColumn] = this.provider?.maxCell?.([...styles]) ?? [-1, 0];
-    this.eachStored((ri, { cells }) => {
+    this.state.each((ri, { cells }) => {
       for (const key in cells) {
         const cell = cells[Number(key)]!;
         if (!isUsed(cell, styles)) continue;
@@ -339,7 +335,7 @@ export class Rows extends Lines<RowRecord> {
 
   /** The same as `restructure` for the columns of all rows. */
   restructureColumns(change: StructureChange): void {
-    const moved = this.withRows(this.records, (row) => {
+    const moved = this.withRows(this.state, (row) => {
       const cells: RowRecord['cells'] = {};
       let isMoved = false;
       for (const key in row.cells) {
@@ -350,15 +346,19 @@ export class Rows extends Lines<RowRecord> {
       }
       return isMoved ? { ...row, cells } : row;
     });
-    if (moved !== this.records) this.records = this.draft.adopt(moved);
+    if (moved !== this.state) this.state = this.draft.adopt(moved);
   }
 
   /**
-   * The same records with other cells in place of those that hold a formula or a warning. `columns`: how many there
-   * are at most.
+   * The same rows with other cells in place of those that hold a formula or a warning. `columns`: how many there are at
+   * most.
    */
-  withCells(records: typeof this.records, columns: number, rewrite: (cell: SheetCell) => SheetCell): typeof records {
-    return this.withRows(records, (row) => {
+  withCells(
+    state: LineState<RowRecord>,
+    columns: number,
+    rewrite: (cell: SheetCell) => SheetCell,
+  ): LineState<RowRecord> {
+    return this.withRows(state, (row) => {
       let cells: RowRecord['cells'] | undefined;
       for (let ci = 0; ci < columns; ci++) {
         const cell = row.cells[ci];
@@ -373,15 +373,15 @@ export class Rows extends Lines<RowRecord> {
     });
   }
 
-  private withRows(records: typeof this.records, replace: (row: RowRecord) => RowRecord): typeof records {
-    let replaced: typeof records | undefined;
-    this.eachStored((ri, row) => {
+  private withRows(state: LineState<RowRecord>, replace: (row: RowRecord) => RowRecord): LineState<RowRecord> {
+    let replaced: typeof state | undefined;
+    state.each((ri, row) => {
       const next = replace(row);
       if (next === row) return;
-      replaced ??= { ...records };
-      replaced[ri] = next;
-    }, records);
-    return replaced ?? records;
+      replaced ??= state.copy();
+      replaced.lines[ri] = next;
+    });
+    return replaced ?? state;
   }
 }
 

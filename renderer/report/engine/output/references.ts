@@ -1,0 +1,112 @@
+import type { FormulaBinding, FormulaReference, Rect, RowRecord, SheetCell } from '../../../contracts/sheet';
+import { cellKey, parseCellKey } from '../../../kernel/cells/addresses';
+import { isRecord } from '../../../kernel/records';
+import type { MergeIntervalIndex } from '../merges/MergeIntervalIndex';
+
+type SetReference = Extract<FormulaReference, { kind: 'set' }>;
+type CellPlace = [row: number, col: number];
+
+/** Visits the cells of a set, which names them one by one or, when they are many, by ranges. */
+export function eachSetCell(
+  { runtimeKeys, runtimeRanges = [] }: Pick<SetReference, 'runtimeKeys' | 'runtimeRanges'>,
+  visit: (row: number, col: number) => void,
+): void {
+  for (const key of runtimeKeys) {
+    const { row, col } = parseCellKey(key);
+    visit(row, col);
+  }
+  for (const { sr, sc, er, ec } of runtimeRanges) {
+    for (let row = sr; row <= er; row++) for (let col = sc; col <= ec; col++) visit(row, col);
+  }
+}
+
+/** Changes the references of a binding; one that stays the same is the same record, and so is a binding without change. */
+function mapReferences(
+  binding: FormulaBinding,
+  change: (reference: FormulaReference) => FormulaReference,
+): FormulaBinding {
+  if (!Array.isArray(binding?.refs)) return binding;
+  const refs = binding.refs.map(change);
+  return refs.every((reference, place) => reference === binding.refs[place]) ? binding : { ...binding, refs };
+}
+
+const scalarAt = (reference: FormulaReference, [row, col]: CellPlace): FormulaReference =>
+  ({ ...reference, runtimeKey: cellKey(row, col), runtimeRow: row, runtimeCol: col }) as FormulaReference;
+
+/** Only the first cell of a merge has a value, so that a reference to any of its cells means that one. */
+export function normalizeFormulaBindingMergeRefs(binding: FormulaBinding, merges: MergeIntervalIndex): FormulaBinding {
+  if (merges.size === 0) return binding;
+  const anchorOf = (row: number, col: number): CellPlace => {
+    const merge = merges.find(row, col);
+    return merge ? [merge.sr, merge.sc] : [row, col];
+  };
+  return mapReferences(binding, (reference) => {
+    if (reference.kind === 'scalar') {
+      const { row, col } = parseCellKey(reference.runtimeKey);
+      const anchor = anchorOf(row, col);
+      return anchor[0] === row && anchor[1] === col ? reference : scalarAt(reference, anchor);
+    }
+    if (reference.kind !== 'set') return reference;
+    const ranges = reference.runtimeRanges ?? [];
+    if (ranges.length > 0 && !ranges.some((range) => [...merges.query(range)].length > 0)) return reference;
+    const keys = new Set<string>();
+    let isMoved = false;
+    eachSetCell(reference, (row, col) => {
+      const anchor = anchorOf(row, col);
+      isMoved ||= anchor[0] !== row || anchor[1] !== col;
+      keys.add(cellKey(...anchor));
+    });
+    if (!isMoved) return reference;
+    const { runtimeRanges, ...moved } = reference;
+    return { ...moved, runtimeKeys: [...keys] };
+  });
+}
+
+/** From the rows of a sheet to those of a page. */
+export type RowMap = ReadonlyMap<number, number>;
+
+/** The binding of a cell that was copied to a page: what it refers to outside the page is lost. */
+export function remapFormulaBinding(binding: FormulaBinding, rows: RowMap): FormulaBinding {
+  return mapReferences(binding, (reference) => {
+    if (reference.kind === 'scalar') {
+      const { row, col } = parseCellKey(reference.runtimeKey);
+      const pageRow = rows.get(row);
+      if (pageRow !== undefined) return scalarAt(reference, [pageRow, col]);
+      return { ...reference, kind: 'invalid', error: '#REF!', message: 'Reference is outside the current page.' };
+    }
+    if (reference.kind !== 'set') return reference;
+    const keys = reference.runtimeKeys.flatMap((key) => {
+      const { row, col } = parseCellKey(key);
+      const pageRow = rows.get(row);
+      return pageRow === undefined ? [] : [cellKey(pageRow, col)];
+    });
+    const runtimeRanges = reference.runtimeRanges?.flatMap((range) => remapRange(range, rows));
+    return { ...reference, runtimeKeys: [...new Set(keys)], ...(runtimeRanges && { runtimeRanges }) };
+  });
+}
+
+/** The parts of a range that a page has: rows that follow one another there stay one part. */
+function remapRange({ sr, sc, er, ec }: Rect, rows: RowMap): Rect[] {
+  const parts: Rect[] = [];
+  for (let row = sr; row <= er; row++) {
+    const pageRow = rows.get(row);
+    if (pageRow === undefined) continue;
+    const last = parts.at(-1);
+    if (last?.er === pageRow - 1) last.er = pageRow;
+    else parts.push({ sr: pageRow, sc, er: pageRow, ec });
+  }
+  return parts;
+}
+
+/** A row copied to a page. Merges are cut anew for each page, so that its cells come without them. */
+export function cloneRowDeep(row: RowRecord | undefined, rows?: RowMap): RowRecord {
+  const cells: RowRecord['cells'] = {};
+  for (const [column, cell] of Object.entries(row?.cells ?? {})) {
+    if (!isRecord(cell)) continue;
+    const { merge, ...copy }: SheetCell = cell;
+    if (rows && copy.formulaBinding) copy.formulaBinding = remapFormulaBinding(copy.formulaBinding, rows);
+    cells[Number(column)] = copy;
+  }
+  const height = row?.height;
+  return height === undefined || height === null ? { cells } : { cells, height };
+}

@@ -1,0 +1,146 @@
+import type { TemplateGroup } from '../../contracts/reportTemplate';
+import type { Json } from '../../contracts/widget';
+import { areaOf, cellName, parseCell, rangeName } from '../../kernel/cells/addresses';
+import { isRecord } from '../../kernel/records';
+import { filled, present } from '../engine/read/styles';
+import { rangeToRect } from '../engine/read/validate';
+import { recordsIn } from './normalize';
+
+/** Data groups and frozen panes in both forms. */
+
+const isSet = (value: unknown) => Boolean(value);
+
+/** Settings that a data group of the designer hands to its first range. */
+const GROUP_SETTINGS = ['filter', 'headerFilter', 'repeat', 'order', 'header', 'joinConfig'] as const;
+
+const LIST_MODE = 2;
+
+/** The ranges of the designer's data groups, in place of the older list. Only the first of each has its settings. */
+export function flattenDataGroupConfig(sheetData: Json): void {
+  const groups = recordsIn(sheetData.dataGroupConfig);
+  if (groups.length === 0) return;
+  sheetData.groupConfig = groups.flatMap((entry) => {
+    const group: Json = isRecord(entry.group) ? entry.group : {};
+    return recordsIn(group.manger).map((range, place) => ({
+      ...applyDataGroupMode(range, Number(group.type)),
+      ...(place === 0 &&
+        Object.fromEntries(GROUP_SETTINGS.filter((key) => isSet(entry[key])).map((key) => [key, entry[key]]))),
+    }));
+  });
+}
+
+/** Whether a group lists its records or adds them up holds for all groups within it. */
+function applyDataGroupMode({ no_agg, noAggregate, ...range }: Json, mode: number): Json {
+  const children = Array.isArray(range.children)
+    ? { children: recordsIn(range.children).map((child) => applyDataGroupMode(child, mode)) }
+    : {};
+  return { ...range, ...children, ...(mode === LIST_MODE && { no_agg: true }) };
+}
+
+export function groupToV2(group: Json): TemplateGroup {
+  const { label, repeat, filter, headerFilter, header, join, joinConfig = join } = group;
+  const repeatSettings = isRecord(repeat) ? repeat : {};
+  const repeats = [repeatSettings.isRepeat, repeatSettings.repeatKey, repeatSettings.repeatValue].some(isSet);
+  const children = recordsIn(group.children);
+  return present({
+    range: rangeOf(group),
+    label,
+    noAggregate: group.no_agg === true || group.noAggregate === true || undefined,
+    repeat: repeats ? repeatSettings : undefined,
+    filter,
+    headerFilter,
+    header: header || undefined,
+    join: joinConfig || undefined,
+    sort: sortToV2(group),
+    bgColor: group.bgColor,
+    borderColor: group.borderColor,
+    children: children.length > 0 ? children.map(groupToV2) : undefined,
+  }) as TemplateGroup;
+}
+
+function rangeOf({ sri, sci, eri, eci, range, position }: Json): string {
+  if ([sri, sci, eri, eci].every(Number.isInteger)) {
+    return rangeName({ sr: sri as number, sc: sci as number, er: eri as number, ec: eci as number });
+  }
+  return [range, position].find((text): text is string => typeof text === 'string' && text.includes(':')) ?? 'A1:A1';
+}
+
+function sortToV2({ sortConfig, sort, order }: Json): unknown {
+  if (sortConfig) return sortConfig;
+  if (Array.isArray(sort)) return sort;
+  const rules = recordsIn(order);
+  if (rules.length === 0) return undefined;
+  return rules.map((rule) => ({
+    field: String(rule.column ?? ''),
+    direction: rule.order === 'desc' || Number(rule.order) === 2 ? 'desc' : 'asc',
+  }));
+}
+
+export function groupToInternal(group: TemplateGroup): Json {
+  const { range = 'A1:A1', noAggregate, repeat, filter, headerFilter, header, join, sort, children = [] } = group;
+  return {
+    ...areaOf(rangeToRect(range)),
+    label: range.replace(':', '-'),
+    no_agg: noAggregate === true,
+    repeat: isRecord(repeat) ? repeat : { isRepeat: false, repeatKey: '', repeatValue: '' },
+    filter: filter ?? null,
+    ...present({
+      headerFilter,
+      bgColor: group.bgColor,
+      borderColor: group.borderColor,
+      header,
+      joinConfig: join,
+      sortConfig: sort,
+    }),
+    children: children.map(groupToInternal),
+  };
+}
+
+/** The designer's data groups: one for each range, whose settings move from the range to the group. */
+export function groupsToDesignerDataGroupConfig(ranges: readonly Json[]): Json[] {
+  return ranges.map((range, place) => {
+    const { filter, headerFilter, repeat, header, joinConfig, sortConfig, order, ...own } = range;
+    const rules = recordsIn(sortConfig).map(({ field, direction }) => ({
+      column: field ?? '',
+      order: direction === 'desc' ? 'desc' : 'asc',
+    }));
+    const orders = rules.length > 0 ? rules : recordsIn(order);
+    return {
+      name: `分组${place + 1}`,
+      id: place + 1,
+      group: { type: own.no_agg === true || own.noAggregate === true ? LIST_MODE : 1, manger: [own] },
+      ...Object.fromEntries(
+        Object.entries({ filter, headerFilter, repeat, header, joinConfig }).filter(([, value]) => isSet(value)),
+      ),
+      ...(orders.length > 0 && { order: orders }),
+    };
+  });
+}
+
+interface FrozenRows {
+  start: number;
+  end: number;
+  type: number;
+  enable: boolean;
+}
+
+/** The designer counts the frozen rows and columns; a v2 sheet names the first cell that scrolls. */
+export function freezeToPageFreezeConfig(freeze: unknown): Json | undefined {
+  const cell = parseCell(String(freeze ?? ''));
+  const frozen = (count: number | undefined, type: number): FrozenRows | undefined =>
+    count ? { start: 1, end: count, type, enable: true } : undefined;
+  const config = filled({ repeatRowHead: frozen(cell?.row, 1), repeatColHead: frozen(cell?.col, 2) });
+  return config && { config, freeze: Object.values(config).map((block) => block!.type) };
+}
+
+export function pageFreezeConfigToFreeze(settings: unknown): string | undefined {
+  const { config, freeze } = isRecord(settings) ? settings : {};
+  if (!isRecord(config)) return undefined;
+  const count = (block: unknown, type: number) => {
+    const { end, enable } = (isRecord(block) ? block : {}) as Partial<FrozenRows>;
+    const isChecked = !Array.isArray(freeze) || freeze.map(Number).includes(type);
+    return isChecked && enable !== false ? Math.max(0, Number(end) || 0) : 0;
+  };
+  const [rows, columns] = [count(config.repeatRowHead, 1), count(config.repeatColHead, 2)];
+  return rows + columns > 0 ? cellName(rows, columns) : undefined;
+}
