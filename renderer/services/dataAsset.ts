@@ -1,26 +1,41 @@
 /** Data sheets in their folders. */
-import { http, YBI_BASE } from '../shell/core/service';
-
-type Id = string | number;
+import type { SheetType } from '../contracts/data';
+import type { Id } from '../contracts/widget';
+import { http, pathOf, YBI_BASE } from '../shell/core/service';
 
 /** One folder of a tree of data sheets. Each tree answers with its root. */
 export interface DataAssetFolder {
   id: Id;
   name: string;
   create_time?: string;
+  update_time?: string;
   subs?: DataAssetFolder[];
   /** The order that the user gave the children: "sub_" and the id of a folder, the id of a sheet. */
   subs_sort?: (string | number)[];
   datasheets?: DataAssetEntry[];
+  watermark?: Id | { id?: Id } | null;
 }
 
 export interface DataAssetEntry {
   id: Id;
   name: string;
+  type?: SheetType;
+  note?: string;
   create_time?: string;
+  update_time?: string;
 }
 
 /** The data centre's sheets that the user may use. */
 export const getDataAssetMyTree = () => http.get<DataAssetFolder>(`${YBI_BASE}/data_asset/my_tree/`);
 
+/** The user's own sheets. */
 export const getDataAssetTree = () => http.get<DataAssetFolder>(`${YBI_BASE}/data_asset/tree/`);
+
+export const addDataAssetFolderNode = (folder: { name: string; parent: Id }) =>
+  http.post<DataAssetFolder>(`${YBI_BASE}/data_asset/folder/`, folder);
+
+export const updateDataAssetFolderNode = ({ id, params }: { id: Id; params: { name: string } }) =>
+  http.patch<DataAssetFolder>(pathOf`${YBI_BASE}/data_asset/folder/${id}/`, params);
+
+export const deleteDataAssetFolderNode = ({ id }: { id: Id }) =>
+  http.delete(pathOf`${YBI_BASE}/data_asset/folder/${id}/`);

@@ -1,25 +1,153 @@
-/** Data sheets: the rows that charts and tables show. */
+/** Data sheets: their records, their rows, and previews of what is still being made. */
+import type { DataAssetTable, PreviewAnswer, PreviewRequest, SheetParam } from '../contracts/data';
+import type { Id, Json } from '../contracts/widget';
+import { isRecord } from '../kernel/records';
+import { normalizeColumn } from '../kernel/sheetFields';
 import { requestWithCacheRetry, withStableCacheRid } from '../shell/core/cacheRetry';
-import { pathOf, service, YBI_BASE } from '../shell/core/service';
+import { http, pathOf, type RequestOptions, service, YBI_BASE } from '../shell/core/service';
 
-type Id = string | number;
+const SHEETS = `${YBI_BASE}/datasheet`;
+
+type Quiet = Pick<RequestOptions, 'skipErrorMessage' | 'signal'>;
+
+export interface SheetSummary {
+  id: Id;
+  name: string;
+}
+
+/** All data sheets that the user may read. */
+export const getSimplelist = () => http.get<SheetSummary[]>(`${SHEETS}/simplelist/`);
+
+/** The user's own. */
+export const getMylist = () => http.get<SheetSummary[]>(`${SHEETS}/mylist/`);
+
+/** The record of a sheet. */
+export async function getColmunById(id: Id, options?: Quiet): Promise<DataAssetTable> {
+  return readSheet(await service.get<unknown>(SHEETS + pathOf`/${id}/`, options));
+}
+
+/** Records of any age in the one form that pages know. */
+export function readSheet(answer: unknown): DataAssetTable {
+  const record = (isRecord(answer) ? answer : {}) as Json & DataAssetTable;
+  const columnsOf = (columns: unknown) => (Array.isArray(columns) ? columns.map(normalizeColumn) : []);
+  const { processing_config: processing, processing_columns: processed } = record;
+  return {
+    ...record,
+    name: record.name || String(record.oname ?? ''),
+    columns: columnsOf(record.columns),
+    params: listOf<SheetParam>(record.params),
+    processing_config: Array.isArray(processing) ? { nodes: processing } : (processing ?? undefined),
+    processing_columns: processed ? columnsOf(processed) : undefined,
+  };
+}
+
+function listOf<Entry>(value: unknown): Entry[] {
+  if (typeof value !== 'string') return Array.isArray(value) ? value : [];
+  try {
+    return listOf(JSON.parse(value));
+  } catch {
+    return [];
+  }
+}
+
+/** The new sheet's record with its `folder`. */
+export const addDataAssetTable = (sheet: object) => http.post<{ id: Id }>(`${SHEETS}/`, sheet);
+
+export const batchCreateExcelDataAssetTable = (batch: { folder: Id; sheets: object[] }) =>
+  http.post<{ ids: Id[] }>(`${SHEETS}/batch_excel/`, batch);
+
+/** `params` holds the sheet's `type` beside what changes. Answers with the updated fields. */
+export const updateDataAssetTable = ({ id, params }: { id: Id; params: object }, options?: Quiet) =>
+  service.patch<Partial<DataAssetTable> | undefined>(SHEETS + pathOf`/${id}/`, params, options);
+
+export const deleteDataAssetTable = ({ id }: { id: Id }) => http.delete(SHEETS + pathOf`/${id}/`);
+export const batchDeleteDataAssetTable = (sheets: { ids: Id[] }) => http.post(`${SHEETS}/deletemany/`, sheets);
+export const copyDataAssetTable = (sheets: { ids: Id[] }) => http.post(`${SHEETS}/copy/`, sheets);
+
+/** Answers with the address of the export file. */
+export const exportDataAssetTable = (sheets: { ids: Id[] }, options?: Quiet) =>
+  service.post<{ download_url?: string; url?: string } | undefined>(`${SHEETS}/export/`, sheets, options);
+
+/** The values that a column holds, each once. */
+export const getColumnsValue = (id: Id, column: string) =>
+  http.get<unknown[]>(SHEETS + pathOf`/${id}/column_values/`, { column });
 
 /** The rows of a data sheet. Waits while the server is still filling its cache; shows no message when it fails. */
 export function biDataConfigWithData<Reply>({ id, params }: { id: Id; params: object }, share_uid?: string) {
-  return readRows<Reply>(pathOf`${YBI_BASE}/datasheet/${id}/data/`, params, share_uid);
+  return readRows<Reply>(SHEETS + pathOf`/${id}/data/`, params, share_uid);
 }
 
 /** The result table of an ad-hoc analysis. Waits and fails in the same way. */
 export function biAdHocAnalysisData<Reply>({ id, params }: { id: Id; params: object }, share_uid?: string) {
-  return readRows<Reply>(pathOf`${YBI_BASE}/datasheet/${id}/analysis_data/`, params, share_uid);
+  return readRows<Reply>(SHEETS + pathOf`/${id}/analysis_data/`, params, share_uid);
 }
 
 /** Rows of which the server has a quick answer, or none. */
 export const biDataFastData = <Reply>({ id, params }: { id: Id; params: object }) =>
-  service.post<Reply>(pathOf`${YBI_BASE}/datasheet/${id}/fast_data/`, params, { skipErrorMessage: true });
+  service.post<Reply>(SHEETS + pathOf`/${id}/fast_data/`, params, { skipErrorMessage: true });
 
 function readRows<Reply>(path: string, params: object, share_uid?: string) {
   const body = withStableCacheRid(params);
   const options = { params: share_uid ? { share_uid } : undefined, skipErrorMessage: true };
   return requestWithCacheRetry(() => service.post<Reply>(path, body, options));
+}
+
+/** The first rows of a source, also of one that is not saved yet. Waits while the server is still filling its cache. */
+export function getDataAssetTableData(request: PreviewRequest, options?: Quiet): Promise<PreviewAnswer> {
+  return requestWithCacheRetry(() => service.post<PreviewAnswer>(`${SHEETS}/preview/`, request, options));
+}
+
+/** The form's part "file" holds the workbook. */
+export const uploadDataAssetExcel = (form: FormData) =>
+  service.post<{ file: Id; filename: string; sheet_names: string[] }>(`${SHEETS}/upload/`, form, {
+    timeout: UPLOAD_TIMEOUT_MS,
+  });
+
+export interface WorksheetPreview extends PreviewAnswer {
+  file: Id;
+  sheet_name: string;
+  success: boolean;
+  error?: string;
+}
+
+export const batchPreviewDataAssetExcel = (request: {
+  items: { file: Id; sheet_name: string; header: number }[];
+  preview_rows: number;
+}) => http.post<{ results: WorksheetPreview[] }>(`${SHEETS}/preview_batch/`, request);
+
+/** A software's data dictionary templates. Their names may come in any form. */
+export interface TemplateGroup {
+  name?: unknown;
+  files?: unknown[];
+  update_time?: string;
+}
+
+export const getSheetTemplates = () => http.get<{ datadicts?: TemplateGroup[] }>(`${SHEETS}/templates/`);
+
+export interface TemplateImport {
+  info: { datasource: Id; soft: string; templates: string[] }[];
+  folder: Id;
+}
+
+export const importSheetTemplates = (choice: TemplateImport) => http.post(`${SHEETS}/templates/`, choice);
+
+/** Makes data sheets of the files that an export has written. */
+export function importSheetFiles({ files, datasource, folder }: { files: File[]; datasource: Id; folder: Id }) {
+  const form = new FormData();
+  for (const file of files) form.append('files', file, file.name);
+  form.append('datasource', String(datasource));
+  form.append('folder', String(folder));
+  return service.post(`${SHEETS}/import/`, form, { timeout: UPLOAD_TIMEOUT_MS });
+}
+
+const UPLOAD_TIMEOUT_MS = 20 * 60_000;
+
+/** The form's part "file" holds the file. */
+export const uploadFile = (form: FormData) =>
+  service.post<{ id: Id }>(`${YBI_BASE}/file/`, form, { timeout: UPLOAD_TIMEOUT_MS });
+
+export function uploadImage(file: File) {
+  const form = new FormData();
+  form.append('image', file, file.name);
+  return service.post<{ image: string }>(`${YBI_BASE}/image/`, form);
 }
