@@ -302,8 +302,10 @@ export interface ChartOptionV2 {
 }
 
 /** What a widget is made from or brought up to date with: any part of a saved one, and where it lives. */
-export interface WidgetRecord extends Partial<Omit<ChartOptionV2, 'version'>> {
+export interface WidgetRecord extends Partial<Omit<ChartOptionV2, 'version' | 'appearance'>> {
   version?: number;
+  /** Null takes the widget's own look back. */
+  appearance?: WidgetAppearance | null;
   dataConfig?: DataBinding | null;
   config?: unknown;
   data?: unknown;
@@ -327,8 +329,10 @@ export interface ClickEvent {
 }
 
 export interface Background {
-  type?: 'color' | 'image' | 'style';
+  type?: 'color' | 'image' | 'style' | 'gradient';
   color?: string;
+  /** Of a gradient, as CSS has it. */
+  value?: string;
   uri?: string;
   fallbackColor?: string;
   fit?: string;

@@ -122,6 +122,40 @@ test.each(Object.entries(records))('a saved widget comes back the same: %s', asy
   again.destroy();
 });
 
+test('limit and labels of an older record count, and still do after it was saved', async () => {
+  const older = {
+    dataTruncation: { show: true, dataTruncationLength: 1 },
+    customSeries: { colums_label: [{ name: 'sales', show: true, position: 'inside' }] },
+  };
+  const widget = create({ dimensions, measures: [sales], chartConfig: older });
+  await widget.update(null, reply);
+  const again = create(JSON.parse(JSON.stringify(widget.getOption())));
+  await again.update(null, reply);
+  for (const one of [widget, again]) {
+    expect(drawn(one)).toEqual([['sales', 60]]);
+    expect(one.chartOptions.series).toMatchObject([{ label: { show: true, position: 'inside' } }]);
+    one.destroy();
+  }
+});
+
+test("a widget's own look can be given, taken back and given again", async () => {
+  const widget = create(
+    { dimensions },
+    'Bar',
+    new ChartFactory([], new DashboardThemeRuntime(createDefaultVisualTheme())),
+  );
+  const border = () => widget.rootEl.el.style.borderColor;
+  const appearance = { component: { border: { width: 1, color: 'red' } } };
+  const own = border();
+  const seen: string[] = [];
+  for (const look of [appearance, undefined, null, appearance]) {
+    await widget.update({ appearance: look });
+    seen.push(border());
+  }
+  expect(seen).toEqual(['red', 'red', own, 'red']);
+  widget.destroy();
+});
+
 test('a bare widget fills its place, and keeps its title and its clicks through updates', async () => {
   const click = { dataPoint: 'crossFilter' };
   const widget = new ChartFactory().createChart('Bar', holder, {

@@ -165,6 +165,8 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
   #isSized = false;
   #update: PlannedTask | null = null;
   readonly #road = new Road();
+  /** Counts what was taken in. */
+  #intake = 0;
   /** Whether nobody has heard yet that the rows of the last update are drawn. */
   #isAwaited = false;
   /** Whether the panel over the drawing says that something could not be brought. */
@@ -284,10 +286,13 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
     return this.chart && 'dispose' in this.chart ? plotRectOf(this.chart) : undefined;
   }
 
+  get #isBound(): boolean {
+    return this.dimensions.length + this.measures.length > 0;
+  }
+
   /** Whether the widget shows the fields and rows that its type brings, for want of its own. */
   get mockData(): boolean {
-    const isBound = this.dimensions.length + this.measures.length > 0;
-    return !this.showRealData && !this.definitions.noDataRender && !isBound;
+    return !this.showRealData && !this.definitions.noDataRender && !this.#isBound;
   }
 
   /** Whether rows of a dataset are drawn. */
@@ -306,6 +311,7 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
   /** Takes in new rows, without drawing. */
   setData(data: unknown): void {
     this.#rows = data;
+    this.#intake++;
     this.#isLoaded = false;
     this.#prebuild();
   }
@@ -414,6 +420,7 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
   }
 
   #take(option: WidgetRecord): void {
+    this.#intake++;
     const { _normalizeV2 } = this.constructor as typeof LMChart;
     const record = _normalizeV2(option);
     this.#isFramed &&= !FRAME_SECTIONS.some((section) => record[section] !== undefined);
@@ -425,8 +432,8 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
     for (const section of ['container', 'autoRefresh', 'drilldown', 'visualEncodings', 'displayMode'] as const) {
       if (section in record) this[section] = record[section] as never;
     }
-    if (appearance) {
-      this.appearance = normalizeAdHocAppearance(appearance, this.extensions);
+    if (appearance !== undefined) {
+      this.appearance = appearance ? normalizeAdHocAppearance(appearance, this.extensions) : undefined;
       this.#define();
     }
     if (interactions) this.interactions = interactions;
@@ -524,9 +531,11 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
    * then the last picture stays.
    */
   #draw(): Promise<void> | undefined {
+    const intake = this.#intake;
     const drawn = this.#road.go({
       prepare: (stop) => this.prepare?.(stop),
-      arrive: () => this.#arrive(),
+      // What came in meanwhile may need something else.
+      arrive: () => void (intake === this.#intake ? this.#arrive() : this.#draw()),
       fail: (error) => {
         console.warn(`[LMChart] ${this.definitions.type} ${this.id}:`, error);
         this.#isAwaited = false;
@@ -557,8 +566,7 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
 
   /** Whether no rows are left to draw. A widget that shows more than its rows, as a table does its header, says no. */
   protected get lacksRows(): boolean {
-    const isBound = this.dimensions.length + this.measures.length > 0;
-    return isBound && !this.definitions.isFilterChart && this.hasRuntimeData && this.dataHandler.df?.size === 0;
+    return this.#isBound && !this.definitions.isFilterChart && this.hasRuntimeData && this.dataHandler.df?.size === 0;
   }
 
   /** Draws, after building what has changed. A widget whose settings make no sense says so in its own place. */
@@ -589,7 +597,7 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
   protected renderOnce(): void {
     if (!this.isOne) return;
     this.isOne = false;
-    const awaitsData = this.hasRuntimeData && !this.#rows;
+    const awaitsData = this.#isBound && this.hasRuntimeData && !this.#rows;
     if (!awaitsData && !this.dataConfigErrorRender()) void this.#draw();
   }
 

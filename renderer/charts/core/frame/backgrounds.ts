@@ -3,6 +3,7 @@ import type { StyleRecord } from '../../../widgets/base/styles';
 import type { Background, ContainerSettings } from '../../contracts';
 import { resolveThemeAssetUri } from '../theme/assets';
 import { resolveContainerColor } from '../theme/resolveColor';
+import { backgroundToCss } from '../theme/visualTheme';
 import { backgroundText, getImageStyle } from './cssValues';
 
 interface BackgroundOptions {
@@ -24,6 +25,16 @@ export function getFixedBackgroundStyles(
       backgroundSize: '',
       backgroundPosition: '',
       backgroundRepeat: '',
+    };
+  }
+  if (background.type === 'gradient') {
+    const { image, size, repeat } = backgroundToCss(background);
+    return {
+      backgroundColor: 'transparent',
+      backgroundImage: image,
+      backgroundSize: size,
+      backgroundPosition: '',
+      backgroundRepeat: repeat,
     };
   }
   const { uri, fallbackColor, fit, position, repeat } = background;

@@ -79,6 +79,8 @@ test('frames of a theme', () => {
     backgroundImage: 'url("/a.png")',
     backgroundSize: '100% 100%',
   });
+  const value = 'linear-gradient(90deg, #ff0000, #0000ff)';
+  expect(getResolvedBackground({ type: 'gradient', value })).toMatchObject({ backgroundImage: value });
   const padding = { style: { padding: '9px' } };
   expect(getResolvedAppearanceStyles({ contentPadding: '4px', radius: '0px 0px 0px 0px' }, padding)).toMatchObject({
     padding: '0px',

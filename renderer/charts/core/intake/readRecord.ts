@@ -46,7 +46,7 @@ const SECTIONS = [
 ] as const;
 
 /** Null switches these off. Any other section without a record has nothing to say. */
-const SWITCHED_BY_NULL: readonly string[] = ['autoRefresh', 'drilldown'];
+const SWITCHED_BY_NULL: readonly string[] = ['autoRefresh', 'drilldown', 'appearance'];
 
 /**
  * A copy of a record with every setting in its one place. The saved record may also stand in `option`, below what the
@@ -77,6 +77,9 @@ export function syncV2Extensions(record: WidgetRecord): void {
     delete record[key];
   }
   const own = record.chartConfig;
+  for (const [key, alias] of Object.entries(EXTENSION_ALIASES)) {
+    if (own && own[key] !== undefined) aliased[alias] = deepCopy(own[key]);
+  }
   if (!own && !record.extensions && Object.keys(lifted).length === 0) return;
   const chartConfig: ChartConfig = { ...lifted, ...own };
   const extensions = [own?.extensions, record.extensions].filter(isRecord).reduce(mergeRecords, aliased);

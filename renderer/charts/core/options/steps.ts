@@ -3,11 +3,12 @@ import { normalizeCartesianAxisGrids } from './axes';
 import { fitCategoryLabels } from './categoryLabels';
 import { containLabels } from './containLabels';
 import { applyVisualEncodings } from './encodings';
-import { keepLabelsOffAxis } from './labelRoom';
+import { layOutLabels } from './labelRoom';
 import { fitLegends, pageLegends, shortenLegends } from './legend';
 import { placeLegendIcons } from './legendIcons';
 import { setMarkLine } from './markLines';
 import { overrideSeries, useSavedCategories } from './overrides';
+import { toPlainForm } from './plainForm';
 import { applySeriesExtensions } from './seriesExtensions';
 import type { OptionTarget } from './target';
 import { applyThemePalette, applyThemeTexts } from './themeDefaults';
@@ -42,6 +43,7 @@ export const POST_DATA_STEPS: readonly OptionStep[] = [
   (widget) => setMarkLine({ that: widget }),
   // Last, so that nothing paints over a warning.
   (widget) => setChartWarn({ that: widget }),
-  keepLabelsOffAxis,
+  layOutLabels,
   keepDataZoom,
+  toPlainForm,
 ];

@@ -1,3 +1,5 @@
+import { parseGradient } from '../../../kernel/colour/gradient';
+import { getGradientPercentColor } from '../../../kernel/colour/LmColor';
 import { deepCopy, isRecord, type PlainRecord, safeEntries } from '../../../kernel/records';
 import type { Background, ComponentModule, FilterModule, ResolvedAppearance, WidgetAppearance } from '../../contracts';
 import { resolveThemeAssetUri } from './assets';
@@ -21,6 +23,12 @@ export function mergeThemeValues<Base>(base: Base, override: unknown): Base {
 export function backgroundToCss(background?: Background) {
   if (!background || background.type === 'color') {
     return { color: background?.color ?? '#FFFFFF', image: 'none', size: '', position: '', repeat: '' };
+  }
+  if (background.type === 'gradient') {
+    const stops = parseGradient(background.value ?? '');
+    // Whoever needs one colour, for texts on it, gets the middle one.
+    const color = stops?.length ? getGradientPercentColor(stops, 50) : (background.fallbackColor ?? '#FFFFFF');
+    return { color, image: stops ? background.value! : 'none', size: '100% 100%', position: '', repeat: 'no-repeat' };
   }
   const { fallbackColor, uri, fit, position, repeat } = background;
   return {

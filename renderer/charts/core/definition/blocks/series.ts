@@ -21,7 +21,12 @@ export const labelStyleBlock = ({ positions = LABEL_POSITIONS, hasLeader = false
   title: 'biaoqianyangshi',
   key: 'labelStyle',
   children: [
-    shown(false, [choice('weizhi', 'position', [...positions]), font()]),
+    shown(false, [
+      choice('weizhi', 'position', [...positions]),
+      // Otherwise labels that would cover others are left out.
+      { title: 'xianshiquanbubiaoqian', key: 'showAll', widget: 'switch', default: false },
+      font(),
+    ]),
     ...(hasLeader
       ? [
           {
