@@ -1,27 +1,47 @@
 import { isEqual } from 'lodash';
+import type { ColumnRecord, RowRecord } from '../../../contracts/sheet';
 import type { Draft } from '../store/Draft';
+import { LineState } from '../store/LineState';
+import type { LineChange, LinesOf } from '../store/Lines';
 import type { DataProxy } from './DataProxy';
 import { KEPT_FIELDS } from './fields';
 import { Follower, type Move, relocateCell } from './follow';
 
 const MOST_STEPS = 100;
 
-/** Where a part of the sheet's state stands. */
+/** A member of the sheet that a change may replace. */
 type Place = [holder: object, key: string];
+
+interface ValueChange {
+  place: number;
+  before: unknown;
+  after: unknown;
+}
 
 interface Step {
   /** Only what the change left different. */
-  values: { place: number; before: unknown; after: unknown }[];
+  rows?: LineChange<RowRecord>;
+  cols?: LineChange<ColumnRecord>;
+  values: ValueChange[];
+  /** Formulas of other sheets follow them. In the order in which they are undone, and after that redone. */
+  moves: FollowedMove[];
   /** "The same field of the same cell" goes on with the step before it. */
   field: string | undefined;
-  /** Formulas of other sheets follow them. */
-  moves: { move: Move; follower: Follower }[];
-  /** How many followers the sheet had, when the values were taken. */
+  /** How many followers the sheet had then. */
   position: number;
 }
 
+interface FollowedMove {
+  move: Move;
+  follower: Follower;
+  /** Whether any formula elsewhere has changed with it. */
+  isFollowed: boolean;
+}
+
 interface OpenChange {
-  before: unknown[];
+  rows: LineState<RowRecord>;
+  cols: LineState<ColumnRecord>;
+  values: unknown[];
   field: string | undefined;
   moves: Move[];
   isLoose: boolean;
@@ -29,7 +49,7 @@ interface OpenChange {
 
 /**
  * Changes of a sheet, and the way back. The records of a sheet are replaced and never changed, so a step only keeps
- * what was there before, however large the sheet is.
+ * those that were there before, however large the sheet is.
  */
 export class Changes {
   private readonly places: Place[];
@@ -43,14 +63,7 @@ export class Changes {
     private readonly data: DataProxy,
     private readonly draft: Draft,
   ) {
-    const { rows, cols, merges } = data;
-    this.places = [
-      [rows, 'state'],
-      [rows, 'bands'],
-      [cols, 'state'],
-      [merges, 'names'],
-    ];
-    this.places.push(...KEPT_FIELDS.map((field): Place => [data, field]));
+    this.places = [[data.rows, 'bands'], [data.merges, 'names'], ...KEPT_FIELDS.map((field): Place => [data, field])];
   }
 
   get canUndo(): boolean {
@@ -74,20 +87,22 @@ export class Changes {
     else if (this.open) this.draft.open();
   }
 
-  /** All that the action changes is one step. An action inside another one belongs to it. */
+  /** All that the action changes is one step, or nothing where it fails. An action inside another one belongs to it. */
   run(action: () => void, field?: string): void {
     if (this.open && !this.open.isLoose) {
       action();
       return;
     }
     this.finishLoose();
-    const { before } = this.begin(field, false);
+    const { rows, cols, values } = this.begin(field, false);
     try {
       action();
     } catch (error) {
-      this.draft.close();
       this.open = undefined;
-      this.write(before);
+      this.draft.close();
+      this.data.rows.state = rows;
+      this.data.cols.state = cols;
+      for (const [place, value] of values.entries()) this.write(place, value);
       throw error;
     }
     this.finish();
@@ -151,40 +166,44 @@ export class Changes {
     this.finishLoose();
     const step = from.pop();
     if (!step) return false;
-    for (const value of step.values) {
-      const [holder, key] = this.places[value.place]!;
-      Reflect.set(holder, key, value.place === 0 ? this.upToDate(value[side], step.position) : value[side]);
-    }
+    if (step.rows) this.data.rows.restore(this.upToDate(step.rows[side], step.position));
+    if (step.cols) this.data.cols.restore(step.cols[side]);
+    for (const value of step.values) this.write(value.place, value[side]);
     // The way back has followers of its own, which know what the others replaced.
-    const moves = step.moves.map(({ move, follower }) => ({
-      move,
-      ...this.tellOthers(side === 'before' ? move.back : move.there, follower),
-    }));
+    const moves = step.moves.map(({ move, follower }) =>
+      this.tellOthers(move, side === 'before' ? move.back : move.there, follower),
+    );
     to.push({ ...step, moves: moves.reverse() });
     this.data.changed();
     return true;
   }
 
-  private upToDate(state: unknown, position: number): DataProxy['rows']['state'] {
+  private upToDate(lines: LinesOf<RowRecord>, position: number): LinesOf<RowRecord> {
+    const missed = this.followers.slice(position);
+    if (missed.length === 0) return lines;
     const { rows, cols } = this.data;
-    return this.followers
-      .slice(position)
-      .reduce((former, { follow }) => rows.withCells(former, cols.len, follow), state as typeof rows.state);
+    const followed = (state: LineState<RowRecord>) =>
+      missed.reduce((former, { follow }) => rows.withCells(former, cols.len, follow), state);
+    if (lines instanceof LineState) return followed(lines);
+    const indexes = [...lines.keys()];
+    const state = followed(new LineState(indexes.length, [...lines.values()], false));
+    return new Map(indexes.map((index, place) => [index, state.lines[place]]));
   }
 
-  private tellOthers(relocate: Move['there'], undone?: Follower): { follower: Follower; isFollowed: boolean } {
+  private tellOthers(move: Move, relocate: Move['there'], undone?: Follower): FollowedMove {
     const { name, spreadsheet } = this.data;
     const isHere = (sheet: string | undefined) => sheet !== undefined && isSameName(sheet, name);
     const follower = new Follower((cell) => relocateCell(cell, relocate, isHere), undone);
     const others = spreadsheet?.datas.filter((other) => other !== this.data) ?? [];
-    return { follower, isFollowed: others.filter((other) => other.changes.follow(follower)).length > 0 };
+    return { move, follower, isFollowed: others.filter((other) => other.changes.follow(follower)).length > 0 };
   }
 
   private begin(field: string | undefined, isLoose: boolean): OpenChange {
-    this.open = { before: this.read(), field, moves: [], isLoose };
+    const { rows, cols } = this.data;
+    this.open = { rows: rows.state, cols: cols.state, values: this.read(), field, moves: [], isLoose };
     this.draft.open();
-    this.data.rows.beginChange();
-    this.data.cols.beginChange();
+    rows.beginChange();
+    cols.beginChange();
     return this.open;
   }
 
@@ -199,32 +218,27 @@ export class Changes {
   }
 
   private finish(): void {
-    const { before, field, moves } = this.open!;
+    const { field, moves, ...before } = this.open!;
     this.open = undefined;
     this.draft.close();
-    const { rows, cols } = this.data;
-    rows.endChange(before[0] as typeof rows.state);
-    cols.endChange(before[2] as typeof cols.state);
+    const rows = this.data.rows.endChange(before.rows);
+    const cols = this.data.cols.endChange(before.cols);
     const values = this.read().flatMap((after, place) => {
-      if (after === before[place]) return [];
+      const value = before.values[place];
       // A step that nobody sees would make undo look broken.
-      if (!isLarge(place) && isEqual(after, before[place])) return [];
-      return [{ place, before: before[place], after }];
+      return after === value || isEqual(after, value) ? [] : [{ place, before: value, after }];
     });
-    // In the order in which they are undone.
-    const followed = moves.map((move) => ({ move, ...this.tellOthers(move.there) })).reverse();
-    if (values.length === 0 && !followed.some(({ isFollowed }) => isFollowed)) return;
-    this.keep({ values, field, moves: followed, position: this.followers.length });
+    const followed = moves.map((move) => this.tellOthers(move, move.there)).reverse();
+    if (!rows && !cols && values.length === 0 && !followed.some(({ isFollowed }) => isFollowed)) return;
+    this.keep({ rows, cols, values, moves: followed, field, position: this.followers.length });
     this.data.changed();
   }
 
   private keep(step: Step): void {
     this.undone = [];
     const last = this.done.at(-1);
-    if (last && step.field !== undefined && last.field === step.field && last.position === step.position) {
-      last.values = joined(last.values, step.values);
-      return;
-    }
+    const isSameField = last && step.field !== undefined && last.field === step.field;
+    if (isSameField && last.position === step.position && goOn(last, step)) return;
     this.done.push(step);
     if (this.done.length > MOST_STEPS) this.done.shift();
   }
@@ -233,20 +247,20 @@ export class Changes {
     return this.places.map(([holder, key]) => Reflect.get(holder, key));
   }
 
-  private write(values: readonly unknown[]): void {
-    for (const [place, [holder, key]] of this.places.entries()) Reflect.set(holder, key, values[place]);
+  private write(place: number, value: unknown): void {
+    const [holder, key] = this.places[place]!;
+    Reflect.set(holder, key, value);
   }
 }
 
-/** The stores compare their lines themselves. */
-const isLarge = (place: number) => place === 0 || place === 2;
-
-function joined(first: Step['values'], then: Step['values']): Step['values'] {
-  const values = first.map((value) => {
-    const later = then.find(({ place }) => place === value.place);
-    return later ? { ...value, after: later.after } : value;
-  });
-  return [...values, ...then.filter(({ place }) => !first.some((value) => value.place === place))];
+/** Takes what a later step changed in the same lines into the first one. */
+function goOn(first: Step, later: Step): boolean {
+  const [before, after] = [first.rows?.before, later.rows?.after];
+  const isOnlyRows = !later.cols && later.values.length === 0 && later.moves.length === 0;
+  if (!isOnlyRows || !(before instanceof Map) || !(after instanceof Map)) return false;
+  if (![...after.keys()].every((index) => before.has(index))) return false;
+  first.rows = { before, after: new Map([...(first.rows!.after as typeof after), ...after]) };
+  return true;
 }
 
 const isSameName = (one: string, other: string) => one.toLowerCase() === other.toLowerCase();

@@ -5,6 +5,14 @@ import { overlay, type Run, RunAxis } from './Axis';
 import { Draft } from './Draft';
 import { type LineRecords, LineState } from './LineState';
 
+export type LinesOf<Line> = LineState<Line> | ReadonlyMap<number, Line | undefined>;
+
+/** A step back and forth. Where only some lines changed it holds these alone, however many there are. */
+export interface LineChange<Line> {
+  before: LinesOf<Line>;
+  after: LinesOf<Line>;
+}
+
 /** What rows and columns have in common: sizes, hiding, coming and going. */
 export abstract class Lines<Line extends { hide?: boolean }> {
   private current: LineState<Line>;
@@ -118,27 +126,40 @@ export abstract class Lines<Line extends { hide?: boolean }> {
     this.former = new Map();
   }
 
-  endChange(before: LineState<Line>): void {
+  /** What the change left different: single lines, or all of them where lines came or went. */
+  endChange(before: LineState<Line>): LineChange<Line> | undefined {
     const { former, current } = this;
     this.former = undefined;
-    if (current === before) return;
+    if (current === before) return undefined;
     if (!former) {
-      if (current.len === before.len && isEqual(current.lines, before.lines)) this.current = before;
-      return;
+      if (current.len !== before.len || !isEqual(current.lines, before.lines)) return { before, after: current };
+      this.current = before;
+      return undefined;
     }
-    const sizeOf = (line: Line | undefined, index: number) => line && this.ownSize(line, index);
-    let isSame = true;
-    let isResized = false;
-    for (const [index, line] of former) {
-      const now = current.lines[index]!;
-      isSame &&= this.isSame(line, now);
-      isResized ||= sizeOf(line, index) !== sizeOf(now, index);
-    }
-    if (isSame) this.current = before;
-    if (isResized) this.resized();
+    const changed = [...former].filter(([index, line]) => !this.isSame(line, current.lines[index]));
+    if (changed.length === 0) this.current = before;
+    if (changed.some(([index, line]) => this.isResized(index, line, current.lines[index]))) this.resized();
+    if (changed.length === 0) return undefined;
+    return { before: new Map(changed), after: new Map(changed.map(([index]) => [index, current.lines[index]])) };
   }
 
-  protected isSame(before: Line | undefined, now: Line): boolean {
+  private isResized(index: number, before: Line | undefined, now: Line | undefined): boolean {
+    return (before && this.ownSize(before, index)) !== (now && this.ownSize(now, index));
+  }
+
+  /** Puts lines back as they were, or forth again. */
+  restore(lines: LinesOf<Line>): void {
+    if (lines instanceof LineState) {
+      this.state = lines;
+      return;
+    }
+    const changed = [...lines].some(([index, line]) => this.isResized(index, this.line(index), line));
+    this.current = this.current.copy();
+    for (const [index, line] of lines) this.current.lines[index] = line;
+    if (changed) this.resized();
+  }
+
+  protected isSame(before: Line | undefined, now: Line | undefined): boolean {
     return isEqual(before, now);
   }
 }

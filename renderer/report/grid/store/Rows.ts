@@ -190,9 +190,9 @@ export class Rows extends Lines<RowRecord> {
     return copy;
   }
 
-  protected override isSame(before: RowRecord | undefined, now: RowRecord): boolean {
+  protected override isSame(before: RowRecord | undefined, now: RowRecord | undefined): boolean {
     const { cells: cellsBefore = {}, ...lineBefore } = before ?? {};
-    const { cells, ...line } = now;
+    const { cells = {}, ...line } = now ?? {};
     if (!isEqual(lineBefore, line)) return false;
     for (const key in { ...cellsBefore, ...cells }) {
       const column = Number(key);
