@@ -1,40 +1,140 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { reports } from '../../../sample-server/data/reports';
-import type { DataBlock } from '../../contracts/widget';
+import { FILTER_EVENT, publishEvent, SEARCH_EVENT } from '../../charts/core/base/topics';
+import { LMChart } from '../../charts/core/LMChart';
+import type { ControlCondition, DashboardConfig, DataRequest, FilterScopeEntry } from '../../contracts/dashboard';
+import type { ChartOptionV2, DataBlock } from '../../contracts/widget';
 import { readSetting } from '../records/read';
 import { LMDashboard } from './LMDashboard';
+import type { RuntimeWidget } from './widget';
+
+/** A filter control without a look: tests choose its value. */
+class Choice extends LMChart {
+  isInited = true;
+  chosen: unknown = undefined;
+
+  definition(): void {
+    this.definitions.isFilterChart = true;
+    this.definitions.noDataRender = true;
+  }
+  _transOption(): void {}
+  _transData(): void {}
+  render(): void {}
+
+  getValue(): ControlCondition[] {
+    this.chosen ??= this.chartConfig.first;
+    return this.getCurrentValue();
+  }
+  getCurrentValue(): ControlCondition[] {
+    return [{ value: this.chosen, search_type: 1 }];
+  }
+  setCurrentValue(value: unknown): void {
+    this.chosen = value;
+  }
+  reSetDefault(): void {
+    this.chosen = this.chartConfig.first;
+  }
+  getFilterchart() {
+    return { filterchart: (this.interactions.filterControl?.filterScope ?? []) as FilterScopeEntry[] };
+  }
+  choose(value: unknown): void {
+    this.chosen = value;
+    const params = this.getFilterchart().filterchart;
+    publishEvent(FILTER_EVENT, { id: this.id, filter_type: 1, conditions: this.getCurrentValue(), params }, this);
+  }
+}
+
+/** Shows its rows as text. */
+class Rows extends LMChart {
+  definition(): void {
+    Object.assign(this.definitions, { indexCount: 1, columnCount: 1, noDataRender: true });
+  }
+  _transOption(): void {}
+  _transData(): void {}
+  render(): void {
+    const { data } = this.dataHandler.getTableData();
+    this.controlEl.innerText(data.map((row) => row.join(' ')).join(', '));
+  }
+}
 
 const sales: DataBlock = {
-  columns: ['大区', '金额'],
+  columns: ['区', '城', '额'],
   data: [
-    ['华东', 3],
-    ['华南', 2],
-    ['华东', 1],
+    ['东', '沪', 3],
+    ['南', '穗', 2],
+    ['东', '杭', 1],
   ],
 };
 
+const widget = (id: string, type: string, more: Partial<ChartOptionV2> = {}): ChartOptionV2 => ({
+  version: 2,
+  id,
+  type,
+  dimensions: [],
+  measures: [],
+  chartConfig: {},
+  container: {},
+  interactions: {},
+  extensions: {},
+  ...more,
+});
+const rows = (id: string, field = '区', more: Partial<ChartOptionV2> = {}): ChartOptionV2 =>
+  widget(id, 'Rows', { dimensions: [field], measures: ['额'], option: { dataConfig: { data_id: 1 } }, ...more });
+const choice = (id: string, scope: Partial<FilterScopeEntry>[], first?: unknown): ChartOptionV2 =>
+  widget(id, 'Choice', {
+    chartConfig: { first },
+    interactions: {
+      filterControl: { filterScope: scope.map((entry) => ({ isuse: true, type: 1, filed: '区', ...entry })) },
+    },
+  });
+
 let host: HTMLElement;
+let dashboards: LMDashboard[] = [];
+const request = vi.fn<DataRequest>();
+
 beforeEach(() => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   vi.stubGlobal('fetch', async () => Response.json({ columns: [] }));
+  request.mockImplementation(async () => sales);
+  LMDashboard.install({
+    customModules: [
+      { type: 'Choice', module: Choice },
+      { type: 'Rows', module: Rows },
+    ],
+  });
   host = document.createElement('div');
   host.style.cssText = 'width: 1280px; height: 800px';
   document.body.append(host);
 });
 afterEach(() => {
+  for (const dashboard of dashboards) dashboard.destroy();
+  dashboards = [];
   host.remove();
+  LMDashboard.install({});
+  request.mockReset();
+  vi.useRealTimers();
   vi.unstubAllGlobals();
   vi.restoreAllMocks();
 });
 
+function open(config: Partial<DashboardConfig>, more: object = {}): LMDashboard {
+  const options = { biDataConfigWithData: request, ...more };
+  const dashboard = LMDashboard.create(host, { ...config }, { options });
+  dashboards.push(dashboard);
+  return dashboard;
+}
+
+const textOf = (dashboard: LMDashboard, id: string) => dashboard.charts[id]!.controlEl.el.textContent;
+const controlOf = (dashboard: LMDashboard, id: string) => dashboard.charts[id] as RuntimeWidget & Choice;
+const askedWith = () => request.mock.calls.map(([{ params }]) => (params as { params: unknown[] }).params);
+
 test.each(reports.map(({ name, setting }) => [name, setting] as const))(
   '%s opens, and leaves nothing behind',
   async (_name, setting) => {
-    const biDataConfigWithData = vi.fn(async () => sales);
     const config = readSetting(setting);
-    const dashboard = LMDashboard.create(host, { ...config }, { options: { biDataConfigWithData } });
+    const dashboard = open(config);
     await dashboard.updateData(config.data.dataConfig);
-    expect(biDataConfigWithData).toHaveBeenCalled();
+    expect(request).toHaveBeenCalled();
     for (const { id, type } of config.charts) {
       const box = dashboard.placedWidget(id)!.targetEl.el;
       expect(box.isConnected, id).toBe(true);
@@ -45,3 +145,151 @@ test.each(reports.map(({ name, setting }) => [name, setting] as const))(
     expect(host.childElementCount).toBe(0);
   },
 );
+
+test('widgets on one dataset ask once, and begin with what the controls hold', async () => {
+  const dashboard = open({ charts: [choice('c', [{ id: 'a' }], '东'), rows('a'), rows('b')] });
+  await dashboard.updateData([]);
+  expect(request).toHaveBeenCalledTimes(1);
+  expect([textOf(dashboard, 'a'), textOf(dashboard, 'b')]).toEqual(['东 4', '东 4, 南 2']);
+});
+
+test('a choice, a query and the clock never undo each other', async () => {
+  const scope = [{ id: 'a' }, { id: 'a', type: 2 as const, filed: 'p' }];
+  const dashboard = open({
+    charts: [choice('c', scope), choice('d', [{ id: 'a', filed: '城' }]), rows('a'), rows('b')],
+  });
+  await dashboard.updateData([], null, [{ name: 'given', value: 1 }]);
+  const shown = () => textOf(dashboard, 'a');
+
+  controlOf(dashboard, 'd').setCurrentValue('沪');
+  controlOf(dashboard, 'c').choose('东');
+  await vi.waitUntil(() => shown() === '东 3');
+  expect(askedWith().at(-1)).toEqual([{ name: 'p', value: '东' }]);
+
+  await dashboard.updateData([], null, [], { a: dashboard.charts.a! }, 'refresh', 'refresh');
+  expect(shown()).toBe('东 3');
+
+  // The panel stands alone until a control is used again, and its parameters stay.
+  dashboard.panelParamsSubmit([
+    { name: '区', value: ['南'], type: 1, valueType: 3 },
+    { name: 'year', value: 2026, type: 2 },
+  ]);
+  await vi.waitUntil(() => shown() === '南 2');
+  expect(textOf(dashboard, 'b')).toBe('南 2');
+  controlOf(dashboard, 'd').choose('穗');
+  await vi.waitUntil(() => askedWith().at(-1)?.length === 2);
+  expect(askedWith().at(-1)).toEqual([
+    { name: 'p', value: '东' },
+    { name: 'year', value: 2026 },
+  ]);
+});
+
+test('zero is a choice, and nothing is none', async () => {
+  request.mockResolvedValue({
+    columns: ['区', '额'],
+    data: [
+      [0, 5],
+      [1, 7],
+    ],
+  });
+  const scope = { id: 'a', filed: '区', data_type: 2 as const };
+  const dashboard = open({ charts: [choice('c', [scope]), rows('a')] });
+  await dashboard.updateData([]);
+  for (const [value, text] of [
+    [0, '0 5'],
+    [[''], '0 5, 1 7'],
+    [1, '1 7'],
+    [null, '0 5, 1 7'],
+  ] as const) {
+    controlOf(dashboard, 'c').choose(value);
+    await vi.waitUntil(() => textOf(dashboard, 'a') === text);
+  }
+});
+
+test('the last of two quick choices counts, also when its answer comes first', async () => {
+  const dashboard = open({ charts: [choice('c', [{ id: 'a', type: 2, filed: 'p' }]), rows('a')] });
+  await dashboard.updateData([]);
+  const answers: ((rows: DataBlock) => void)[] = [];
+  request.mockImplementation(() => new Promise((resolve) => answers.push(resolve)));
+  controlOf(dashboard, 'c').choose('东');
+  await vi.waitUntil(() => answers.length === 1);
+  controlOf(dashboard, 'c').choose('南');
+  await vi.waitUntil(() => answers.length === 2);
+  answers[1]!({ ...sales, data: [['南', '穗', 2]] });
+  await vi.waitUntil(() => textOf(dashboard, 'a') === '南 2');
+  answers[0]!(sales);
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(textOf(dashboard, 'a')).toBe('南 2');
+});
+
+test('a dataset that fails leaves the rest alive, and a widget whose answer is late is not asked for again', async () => {
+  request.mockImplementation(async ({ id }) => {
+    if (id === 2) throw new Error('500');
+    return sales;
+  });
+  const broken = rows('b', '区', { option: { dataConfig: { data_id: 2 } }, autoRefresh: { interval: 1 } });
+  const dashboard = open({ charts: [rows('a'), broken], canvas: { controlLoadingAnimation: true } });
+  await dashboard.updateData([]);
+  expect(textOf(dashboard, 'a')).toBe('东 4, 南 2');
+  for (const { targetEl } of Object.values(dashboard.charts)) {
+    expect(getComputedStyle(targetEl.el.querySelector('.lmdashboard-chart_loading')!).display).toBe('none');
+  }
+  request.mockReset();
+  request.mockReturnValue(new Promise(() => {}));
+  await vi.waitUntil(() => request.mock.calls.length > 0, { timeout: 3000 });
+  await new Promise((resolve) => setTimeout(resolve, 1500));
+  expect(request).toHaveBeenCalledTimes(1);
+});
+
+test('a clicked value filters the linked widgets without a request, and a second click takes it back', async () => {
+  const relations = [{ type: 'crossFilter' as const, source: 'a', targets: ['b', { chart: 'c', field: '城' }] }];
+  const dashboard = open({ charts: [rows('a'), rows('b', '城'), rows('c')], relations });
+  await dashboard.updateData([]);
+  const heard: unknown[] = [];
+  dashboard.on('linkageChange', ({ isClear, indexs }) => heard.push(isClear || indexs[0]!.value));
+  const click = () => dashboard.charts.a!.emitSelectData({ indexs: [{ name: '区', value: '东' }] });
+  click();
+  await vi.waitUntil(() => textOf(dashboard, 'b') === '沪 3, 杭 1');
+  // This one knows no such city.
+  expect(textOf(dashboard, 'c')).toBe('东 4, 南 2');
+  dashboard.refreshEvent();
+  await vi.waitUntil(() => request.mock.calls.length === 2);
+  expect(textOf(dashboard, 'b')).toBe('沪 3, 杭 1');
+  click();
+  await vi.waitUntil(() => textOf(dashboard, 'b') === '沪 3, 穗 2, 杭 1');
+  expect(heard).toEqual(['东', true]);
+  expect(request).toHaveBeenCalledTimes(2);
+});
+
+test('two dashboards with the same widgets leave each other alone, and a reset brings the defaults back', async () => {
+  const config = { charts: [choice('c', [{ id: 'a' }], '东'), rows('a')] };
+  const [one, other] = [open(config), open(config)];
+  await Promise.all([one.updateData([]), other.updateData([])]);
+  controlOf(one, 'c').choose('南');
+  await vi.waitUntil(() => textOf(one, 'a') === '南 2');
+  expect(textOf(other, 'a')).toBe('东 4');
+  publishEvent(SEARCH_EVENT, 'reset', one.charts.c!);
+  await vi.waitUntil(() => textOf(one, 'a') === '东 4');
+});
+
+test('an update keeps the widgets that stay, and one without widgets removes all', async () => {
+  const dashboard = open({ charts: [rows('a'), rows('b'), widget('x', 'Nobody')] });
+  await dashboard.updateData([]);
+  const { b } = dashboard.charts;
+  dashboard.update({ charts: [rows('b')] });
+  expect(dashboard.charts).toEqual({ b });
+  expect(dashboard.mainEl.el.childElementCount).toBe(1);
+  dashboard.update({ charts: [] });
+  expect(dashboard.mainEl.el.childElementCount).toBe(0);
+});
+
+test('a host answers for its own widgets, with the filters in force', async () => {
+  const widgetData = vi.fn((saved: ChartOptionV2) => (saved.id === 'a' ? Promise.resolve(sales) : undefined));
+  const dashboard = open(
+    { charts: [choice('c', [{ id: 'a' }, { id: 'b' }], '东'), rows('a'), rows('b')] },
+    { widgetData },
+  );
+  await dashboard.updateData([]);
+  expect([textOf(dashboard, 'a'), textOf(dashboard, 'b')]).toEqual(['东 4, 南 2', '东 4']);
+  expect(widgetData.mock.calls.find(([{ id }]) => id === 'a')?.at(1)).toMatchObject([{ type: 1, filed: '区' }]);
+});

@@ -15,7 +15,7 @@ import {
 import type { RuntimeWidget, RuntimeWidgets } from '../widget';
 import { ColumnMetadataService } from './metadata';
 import { columnFilter, getRequestParams, isOnServer, withParameters } from './parameters';
-import type { Requests } from './requests';
+import type { Answers, Requests } from './requests';
 
 export interface LoadHost {
   readonly charts: RuntimeWidgets;
@@ -37,6 +37,8 @@ interface Load {
   mode: TriggerMode;
   params: readonly RequestParameter[];
   filters: FiltersByWidget;
+  /** Widgets that have to wait for the controls get the answer that others had before. */
+  answers: Answers;
 }
 
 /** What widgets were asked for last. Older answers don't count. */
@@ -84,8 +86,9 @@ export class Loader {
     const controls = Object.values(this.host.charts).filter(isFilterControl);
     const driven = drivenWidgets(controls);
     const charts = all.filter((widget) => !isFilterControl(widget));
+    const answers: Answers = new Map();
     const read = (some: readonly RuntimeWidget[], filters = this.#filtersInForce(controls)) =>
-      Promise.all(some.map((widget) => this.#read(widget, { mode, params, filters })));
+      Promise.all(some.map((widget) => this.#read(widget, { mode, params, filters, answers })));
 
     if (mode === 'search' || mode === 'searchPanel') this.waitsForQuery = false;
     if (mode === 'searchPanel') this.#isPanelAlone = true;
@@ -155,14 +158,14 @@ export class Loader {
   }
 
   /** Asks for the rows, and beside them for the calculated columns, which the widget gets first. */
-  async #request(widget: RuntimeWidget, { params }: Load, filters: readonly WidgetFilter[]) {
+  async #request(widget: RuntimeWidget, { params, answers }: Load, filters: readonly WidgetFilter[]) {
     const binding = this.host.bindingOf(widget);
     const { data_id, preview_row, row } = binding;
     const source = sourceOf(binding, this.sources) ?? (data_id ? { id: data_id, name: '', type: 2 } : undefined);
     if (!source) return undefined;
     const own = parametersOf(filters);
     const asked = [...own, ...params.filter(({ name }) => !own.some((parameter) => parameter.name === name))];
-    const answer = this.host.requests.read(source, asked, Number(preview_row ?? row) || 0);
+    const answer = this.host.requests.read(source, asked, Number(preview_row ?? row) || 0, answers);
     if (isOnServer(source)) await this.metadata.applyToCharts([widget], source.id);
     return answer;
   }

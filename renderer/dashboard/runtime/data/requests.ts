@@ -6,31 +6,41 @@ import { isRecord } from '../../../kernel/records';
 import type { RequestParameter } from '../routing/filters';
 import { isOnServer, isStored } from './parameters';
 
-/** The rows of one dataset, read once and shared by all that ask for the same. */
+/** The answers that one load has got already, by what was asked. */
+export type Answers = Map<string, Promise<DataBlock | undefined>>;
+
+/** The rows of datasets, read once and shared by all that ask for the same. */
 export class Requests {
-  readonly #underWay = new Map<string, Promise<DataBlock | undefined>>();
+  readonly #underWay: Answers = new Map();
   readonly #stored = new WeakMap<DataSource, DataBlock>();
 
   constructor(private readonly hostRequest: () => DataRequest | undefined) {}
 
   /** Nothing when the dataset could not be read, or is of a kind that dashboards don't load. */
-  read(source: DataSource, params: readonly RequestParameter[] = [], row = 0): Promise<DataBlock | undefined> {
+  read(
+    source: DataSource,
+    params: readonly RequestParameter[] = [],
+    row = 0,
+    answers: Answers = new Map(),
+  ): Promise<DataBlock | undefined> {
     if (isStored(source)) return Promise.resolve(this.#storedRows(source));
     if (!isOnServer(source) || !source.id) return Promise.resolve(undefined);
     const key = JSON.stringify([source.id, params, row]);
-    const answer = this.#underWay.get(key) ?? this.#ask(key, source.id, params, row);
+    const answer = answers.get(key) ?? this.#underWay.get(key) ?? this.#ask(key, source.id, params, row);
+    answers.set(key, answer);
+    return answer;
+  }
+
+  #ask(key: string, id: string | number, params: readonly RequestParameter[], row: number) {
+    const answer = this.#send(id, params, row).finally(() => this.#underWay.delete(key));
     this.#underWay.set(key, answer);
     return answer;
   }
 
-  async #ask(key: string, id: string | number, params: readonly RequestParameter[], row: number) {
+  async #send(id: string | number, params: readonly RequestParameter[], row: number) {
     const request = this.hostRequest();
     const send = request && ((body: Parameters<DataRequest>[0]) => request(body, shareUid() || undefined));
-    try {
-      return (await biDataConfig(id, null, params, {}, row, send)).response_data;
-    } finally {
-      this.#underWay.delete(key);
-    }
+    return (await biDataConfig(id, null, params, {}, row, send)).response_data;
   }
 
   #storedRows(source: DataSource): DataBlock {

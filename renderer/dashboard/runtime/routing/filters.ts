@@ -1,6 +1,7 @@
 import type { ControlCondition, FilterEffect, FilterScopeEntry, WidgetFilter } from '../../../contracts/dashboard';
 import type { FieldType, FilterParameter } from '../../../contracts/widget';
 import { readDate } from '../../../kernel/dates';
+import { listOf } from '../../../kernel/records';
 import type { RuntimeWidget } from '../widget';
 
 /** What the filter controls of a dashboard mean for its other widgets. */
@@ -79,7 +80,8 @@ export const fieldParametersOf = (filters: readonly WidgetFilter[] = []): Filter
         name: filed,
         value: comparable(value, data_type),
         search_type,
-        ...(data_type && { data_type }),
+        // Without a type the data layer takes everything for dates.
+        data_type: data_type || (typeof listOf(value)[0] === 'number' ? 2 : 3),
       })),
     );
 
