@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { salesByRegion } from '../../../sample-server/data/reports/salesByRegion';
 import type { TemplateCell, TemplateGroup } from '../../contracts/reportTemplate';
 import type { Json } from '../../contracts/widget';
 import { rawData, template } from '../engine/fixtures/salesByRegion';
@@ -19,6 +20,16 @@ test('a report comes out the same after the way through the older form', () => {
   const older = upgradePivot(v2ToInternal(template), datasets);
   for (const key of ['rows', 'merges', 'styles', 'groupPagingRanges'] as const)
     expect(older[0]![key]).toEqual(direct[0]![key]);
+});
+
+test('the demo has one report in both forms, and they show the same', () => {
+  const [today, before] = salesByRegion.map(({ setting }) => (setting as { config: unknown }).config);
+  const data = rawData.ds_17 as { columns: string[]; data: unknown[][] };
+  const datasets = [{ name: 'orders', response_data: { ...data, columnar: true } as never }];
+  const shown = processReportToSpreadData(compatible(today), { orders: rawData.ds_17! }, {});
+  for (const key of ['rows', 'merges', 'styles', 'freeze'] as const) {
+    expect(upgradePivot(before as unknown[], datasets)[0]![key]).toEqual(shown[0]![key]);
+  }
 });
 
 test('a sheet keeps all its settings on the way to the new form and back', () => {

@@ -1,4 +1,3 @@
-import type { CellValue } from '../../../contracts/sheet';
 import { Column } from '../../../kernel/frame/Column';
 import { groupRows, type RowGroups } from '../../../kernel/frame/Groupby';
 import type { FieldRef } from '../records';
@@ -23,12 +22,6 @@ export function groupBy(frame: ReadonlyDataFrame, fields: readonly BoundTo[]): R
     columns.map((column) => column.codes),
     frame.rowCount,
   );
-}
-
-/** The values that the groups of some fields stand for. */
-export function uniqueKeys(frame: ReadonlyDataFrame, fields: readonly BoundTo[]): CellValue[][] {
-  const columns = fields.map((field) => columnOf(frame, field));
-  return Array.from(groupBy(frame, fields).firstRows, (row) => columns.map((column) => column?.at(row) as CellValue));
 }
 
 /** The column of a measure: one field may be summed in one cell and counted in the next. */
