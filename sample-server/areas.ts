@@ -5,6 +5,7 @@ import { agentServiceRoutes } from './routes/agentService';
 import { automationRoutes } from './routes/automation';
 import { biDataRoutes } from './routes/biData';
 import { dataAssetRoutes } from './routes/dataAssets';
+import { datasheetRoutes } from './routes/datasheets';
 import { localToolRoutes } from './routes/localTools';
 import { organisationRoutes } from './routes/organisation';
 import { permissionRoutes } from './routes/permissions';
@@ -34,6 +35,7 @@ export const areas = {
   agentCatalog: agentCatalogRoutes,
   biData: biDataRoutes,
   dataAssets: dataAssetRoutes,
+  datasheets: datasheetRoutes,
   reports: reportRoutes,
 } satisfies Record<string, (server: SampleServer) => unknown>;
 

@@ -1,6 +1,6 @@
+// biome-ignore-all lint/suspicious/noTemplateCurlyInString: the placeholders of SQL texts
 import { expect, test } from 'vitest';
 
-// biome-ignore-all lint/suspicious/noTemplateCurlyInString: the placeholders of SQL texts
 import { extractAndFormatParams, mergeSqlParams } from './sqlParams';
 
 const summary = (sql: string) =>

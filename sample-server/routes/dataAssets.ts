@@ -1,62 +1,76 @@
+import { DATA_CENTRE, MY_DATA, type SheetFolder, SheetRecords } from '../data/sheetRecords';
+import { notFound, reply, type SampleRequest } from '../http';
 import type { SampleServer } from '../server';
 
-interface Folder {
-  id: number;
-  name: string;
-  /** Stands inside the folder of this name. */
-  parent?: string;
-}
-
-const FOLDERS: Folder[] = [
-  { id: 11, name: '销售' },
-  { id: 12, name: '供应链' },
-  { id: 13, name: '项目' },
-  { id: 14, name: '生产' },
-  { id: 102, name: '历史项目', parent: '项目' }, // beside the sheet with the same id: the two count for themselves
-];
-
-/** The trees from which data sheets are chosen, and the forms beside them. */
-export function dataAssetRoutes(server: SampleServer): void {
-  const hoursAgo = (hours: number) => new Date(server.now.getTime() - hours * 3_600_000).toISOString();
+/** The trees in which data sheets stand, and the forms beside them. */
+export function dataAssetRoutes(server: SampleServer): SheetRecords {
   const isDemo = server.seed === 'demo';
-  const sheetsOf = (organisation: number, mine: boolean, folder?: string) =>
-    server.store
-      .tables(organisation)
-      .filter((table) => Boolean(table.mine) === mine && (mine || table.folder === folder))
-      .map(({ id, name }, index) => ({ id, name, type: 1, create_time: hoursAgo(900 - index) }));
-  const folder = (id: number, name: string, more: object = {}) => ({
-    id,
-    name,
-    create_time: hoursAgo(1000 - id),
-    subs: [],
-    subs_sort: [],
-    datasheets: [],
-    ...more,
-  });
-  const foldersIn = (organisation: number, parent?: string): ReturnType<typeof folder>[] =>
-    FOLDERS.filter((entry) => entry.parent === parent)
-      .map(({ id, name }) =>
-        folder(id, name, { subs: foldersIn(organisation, name), datasheets: sheetsOf(organisation, false, name) }),
-      )
-      .filter(({ id, subs, datasheets }) => subs.length || datasheets.length || (isDemo && id === 102));
+  const records = new SheetRecords(server.store, server.now, isDemo);
 
-  server.get('/api/yqt/data_asset/my_tree/', ({ organisationId }) =>
-    folder(1, '数据中心', { subs: foldersIn(organisationId), subs_sort: ['sub_12', 'sub_11'] }),
-  );
-  server.get('/api/yqt/data_asset/tree/', ({ organisationId }) =>
-    folder(2, '我的数据', {
-      datasheets: [
-        ...(isDemo ? [{ id: 601, name: '华东客户清单', type: 2, create_time: hoursAgo(60) }] : []),
-        ...sheetsOf(organisationId, true),
-      ],
-    }),
-  );
+  const tree = (root: number, { organisationId, account }: SampleRequest) => {
+    const sheets = records.of(organisationId, account);
+    const folders = records.folders.filter(({ organisation }) => organisation === organisationId);
+    const nodeOf = ({ id, name, watermark, create_time, update_time }: SheetFolder): object => ({
+      id,
+      name,
+      watermark: watermark ?? null,
+      create_time,
+      update_time,
+      subs: folders.filter(({ parent }) => parent === id).map(nodeOf),
+      subs_sort: id === DATA_CENTRE ? ['sub_12', 'sub_11'] : [],
+      datasheets: sheets
+        .filter(({ folder }) => folder === id)
+        .map((sheet) => ({
+          id: sheet.id,
+          name: sheet.name,
+          type: sheet.type,
+          note: sheet.note,
+          create_time: sheet.create_time,
+          update_time: sheet.update_time,
+        })),
+    });
+    const found = folders.find(({ id }) => id === root);
+    return found ? nodeOf(found) : notFound();
+  };
+  server.get('/api/yqt/data_asset/my_tree/', (request) => tree(DATA_CENTRE, request));
+  server.get('/api/yqt/data_asset/tree/', (request) => tree(MY_DATA, request));
+
+  const folderOf = ({ params, organisationId }: SampleRequest) =>
+    records.folders.find(({ id, organisation }) => String(id) === params.id && organisation === organisationId);
+  server.post('/api/yqt/data_asset/folder/', ({ body, organisationId }) => {
+    const { name, parent } = body as { name?: string; parent?: number | string };
+    const above = records.folders.find(
+      ({ id, organisation }) => String(id) === String(parent) && organisation === organisationId,
+    );
+    if (!name?.trim() || !above) return reply(400, { detail: '请填写名称并选择上级文件夹' });
+    return { ...records.addFolder(name.trim(), above.id, organisationId), subs: [], subs_sort: [], datasheets: [] };
+  });
+  server.route('PATCH', '/api/yqt/data_asset/folder/:id/', (request) => {
+    const folder = folderOf(request);
+    if (!folder) return notFound();
+    const name = String(request.body.name ?? '').trim();
+    if (!name) return reply(400, { detail: '名称不能为空' });
+    return Object.assign(folder, { name, update_time: records.hoursAgo(0) });
+  });
+  server.route('DELETE', '/api/yqt/data_asset/folder/:id/', (request) => {
+    const folder = folderOf(request);
+    if (!folder?.parent) return notFound();
+    const gone = new Set(records.inside(folder.id, request.organisationId));
+    for (const sheet of records.of(request.organisationId, request.account)) {
+      if (gone.has(sheet.folder)) records.remove(sheet.id);
+    }
+    const isGone = (entry: SheetFolder) => gone.has(entry.id) && entry.organisation === request.organisationId;
+    records.folders.splice(0, records.folders.length, ...records.folders.filter((entry) => !isGone(entry)));
+    return {};
+  });
+
   server.get('/api/yqt/form/my_list/', () => ({
     results: isDemo
       ? [
-          { id: 701, name: '差旅报销单', create_time: hoursAgo(700) },
-          { id: 702, name: '设备点检表', create_time: hoursAgo(300) },
+          { id: 701, name: '差旅报销单', create_time: records.hoursAgo(700) },
+          { id: 702, name: '设备点检表', create_time: records.hoursAgo(300) },
         ]
       : [],
   }));
+  return records;
 }

@@ -1,19 +1,28 @@
+import type { ParamValues } from '../../renderer/contracts/data';
 import type { Id } from '../../renderer/contracts/widget';
 import type { Account } from '../data/company';
 import { RefusedRequest } from '../http';
+import { bindSql } from './bind';
 import { Database, type QueryLimits, type QueryResult, type Select } from './Database';
-import type { Cell, SampleColumn, SampleTable } from './tables';
+import type { Cell, QuerySheet, SampleColumn, SampleTable } from './tables';
 import { quoted, whereText } from './where';
 
+export { bindSql } from './bind';
 export type { QueryResult, Select } from './Database';
-export type { Cell, SampleColumn, SampleTable } from './tables';
+export type { Cell, QuerySheet, SampleColumn, SampleTable } from './tables';
 export { quoted } from './where';
 
-export type SheetParams = { name: string; value: unknown }[];
+/** A column as the sheet shows it: users may give it another name than its source has. */
+export interface SheetColumn extends SampleColumn {
+  o_name: string;
+  valid: boolean;
+}
 
 interface StoredSheet {
-  table: SampleTable;
-  sqlName: string;
+  table: SampleTable | QuerySheet;
+  /** Absent where a query gives the rows. */
+  sqlName?: string;
+  columns: SheetColumn[];
 }
 
 /** The relational database behind all sample data, and what each reader sees of its sheets. */
@@ -27,23 +36,36 @@ export class SampleStore {
   }
 
   /** Adds a table, or replaces the one with its id: at once a sheet of the data centre and a table for SQL. */
-  add(table: SampleTable): void {
-    this.#sheets.set(String(table.id), { table, sqlName: this.#database(table.organisation ?? 1).add(table) });
+  add(table: SampleTable | QuerySheet): void {
+    const columns = table.columns.map((column) => ({ ...column, o_name: column.name, valid: true }));
+    const sqlName = 'query' in table ? undefined : this.#database(table.organisation ?? 1).add(table);
+    this.#sheets.set(String(table.id), { table, sqlName, columns });
   }
 
-  tables(organisation: number): SampleTable[] {
+  remove(id: Id): void {
+    this.#sheets.delete(String(id));
+  }
+
+  tables(organisation: number): (SampleTable | QuerySheet)[] {
     return [...this.#sheets.values()]
       .map(({ table }) => table)
       .filter((table) => (table.organisation ?? 1) === organisation);
   }
 
   /** A sheet's rows as this reader may see them, filtered by its parameters. */
-  sheet(id: Id, reader: Account, params: SheetParams = []): Select {
-    const { table, sqlName } = this.#find(id, reader);
+  sheet(id: Id, reader: Account, params: ParamValues = []): Select {
+    const { table, sqlName, columns } = this.#find(id, reader);
     const masked = this.maskedColumns(id, reader);
-    const columns = stored(table).map(({ name }) => (masked.includes(name) ? `null as ${quoted(name)}` : quoted(name)));
-    const filters = filtersOf(table, params);
-    const rows = `select ${columns.join(', ')} from ${quoted(sqlName)}`;
+    const shown = columns
+      .filter(({ formula }) => !formula)
+      .map(({ name, o_name }) => `${masked.includes(name) ? 'null' : quoted(o_name)} as ${quoted(name)}`)
+      .join(', ');
+    if ('query' in table) {
+      const { sql, values } = bindSql(table.query.trim().replace(/;$/, ''), table.queryParams, params);
+      return { sql: `select ${shown} from (${sql}\n)`, values };
+    }
+    const rows = `select ${shown} from ${quoted(sqlName ?? '')}`;
+    const filters = filtersOf(table, columns, params);
     if (filters.length === 0) return { sql: rows, values: [] };
     // The filters see what the reader sees, or they would tell what a mask hides.
     const tests = filters.map(({ column, values }) => `${quoted(column)} in (${values.map(() => '?').join()})`);
@@ -53,13 +75,20 @@ export class SampleStore {
     };
   }
 
-  columns(id: Id, reader: Account): (SampleColumn & { valid: boolean })[] {
-    return this.#find(id, reader).table.columns.map((column) => ({ ...column, valid: true }));
+  columns(id: Id, reader: Account): SheetColumn[] {
+    return this.#find(id, reader).columns;
+  }
+
+  /** Shows a sheet's columns under other names. */
+  changeColumns(id: Id, reader: Account, columns: SheetColumn[]): void {
+    this.#find(id, reader).columns = columns;
   }
 
   /** Columns of which this reader sees no values. */
   maskedColumns(id: Id, reader: Account): string[] {
-    return reader.role === 'viewer' ? (this.#find(id, reader).table.confidential ?? []) : [];
+    const { table, columns } = this.#find(id, reader);
+    const hidden = reader.role === 'viewer' ? (table.confidential ?? []) : [];
+    return columns.filter(({ o_name }) => hidden.includes(o_name)).map(({ name }) => name);
   }
 
   /** A condition tree with the codes of the pages as a WHERE text; "1=1" without conditions. */
@@ -94,19 +123,20 @@ export class SampleStore {
   }
 }
 
-const stored = ({ columns }: SampleTable) => columns.filter(({ formula }) => !formula);
-
 /** Parameters carry the names that the sheet gives them, or that of a column; several values are joined by commas. */
-function filtersOf(table: SampleTable, given: SheetParams): { column: string; values: Cell[] }[] {
-  const defined = table.params ?? [];
+function filtersOf(
+  { params: defined = [] }: SampleTable,
+  columns: SheetColumn[],
+  given: ParamValues,
+): { column: string; values: Cell[] }[] {
   const named = new Map(given.map(({ name, value }) => [name, String(value ?? '')]));
   for (const { name, required, default: usual } of defined) {
     if (!named.get(name) && usual) named.set(name, usual);
     if (!named.get(name) && required) throw new RefusedRequest(400, `缺少参数：${name}`);
   }
   return [...named].flatMap(([name, value]) => {
-    const column = defined.find((param) => param.name === name)?.column ?? name;
-    const isKnown = stored(table).some((entry) => entry.name === column);
-    return value && isKnown ? [{ column, values: value.split(',') }] : [];
+    const source = defined.find((param) => param.name === name)?.column;
+    const column = columns.find((entry) => !entry.formula && (source ? entry.o_name === source : entry.name === name));
+    return value && column ? [{ column: column.name, values: value.split(',') }] : [];
   });
 }

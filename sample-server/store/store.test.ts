@@ -1,7 +1,7 @@
 import { afterAll, expect, test } from 'vitest';
 import { accounts } from '../data/company';
 import { tables } from '../data/tables';
-import { quoted, SampleStore } from './index';
+import { bindSql, quoted, SampleStore } from './index';
 
 const now = new Date(2026, 5, 15, 12);
 const store = new SampleStore(() => now);
@@ -81,3 +81,16 @@ test('an endless query ends with a reason, and others are answered meanwhile', a
   expect(answers).toEqual(['answered', '查询超过 1.5 秒，已停止']);
   expect(await first('select count(*) from 部门')).toEqual([[25]]);
 });
+
+// biome-ignore-start lint/suspicious/noTemplateCurlyInString: the placeholders of SQL texts
+test.each<[string, object, string, unknown[]]>([
+  ['a = ${x,1}', {}, 'a = ?', ['1']],
+  ['a in (${x})', { x: "1,2') or 1=1" }, 'a in (?)', ["1,2') or 1=1"]],
+  ['a in (${x,a,b})', { x: '1,2,3' }, 'a in (?, ?, ?)', ['1', '2', '3']],
+  ["a in ('${x,a,b}') -- ${x}", {}, 'a in (?, ?) -- ${x}', ['a', 'b']],
+  ["a like '%it''s ${x}%' and b = \"${x}\"", { x: '%' }, 'a like ? and b = "${x}"', ["%it's %%"]],
+])('placeholders become bound values: %s', (text, given, sql, values) => {
+  const params = Object.entries(given).map(([name, value]) => ({ name, value }));
+  expect(bindSql(text, [], params)).toEqual({ sql, values });
+});
+// biome-ignore-end lint/suspicious/noTemplateCurlyInString: the placeholders of SQL texts

@@ -1,3 +1,4 @@
+import type { SheetParam, SheetType } from '../../renderer/contracts/data';
 import type { FieldType } from '../../renderer/contracts/widget';
 
 export type Cell = string | number | null;
@@ -21,6 +22,8 @@ export interface SampleTable {
   folder: string;
   /** Stands under "my data" instead of the data centre. */
   mine?: boolean;
+  /** How the sheet was made; a database query when absent. */
+  type?: SheetType;
   columns: SampleColumn[];
   /** Asked at the first use. Use `repeatable` or a formula, so that every start gives the same rows. */
   rows(now: Date): Iterable<Cell[]>;
@@ -29,6 +32,12 @@ export interface SampleTable {
   params?: { name: string; column: string; required?: boolean; default?: string }[];
   /** Columns that the role "viewer" gets without values. */
   confidential?: string[];
+}
+
+/** A data sheet that reads other tables by a query of its author, with placeholders for its parameters. */
+export interface QuerySheet extends Omit<SampleTable, 'rows' | 'live' | 'params'> {
+  query: string;
+  queryParams: SheetParam[];
 }
 
 export const text = (name: string): SampleColumn => ({ name, data_type: 3, axis_type: 1 });

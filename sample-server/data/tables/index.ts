@@ -1,4 +1,5 @@
 import type { SampleTable } from '../../store/tables';
+import { customerList } from './customers';
 import { departmentTable } from './departments';
 import { instrumentSales } from './instrumentSales';
 import { lineReadings } from './lineReadings';
@@ -18,4 +19,5 @@ export const tables: SampleTable[] = [
   instrumentSales,
   stockSnapshot,
   shopReport,
+  customerList,
 ];

@@ -1,0 +1,155 @@
+import type { DataAssetTable, DatasheetColumn, SheetParam } from '../../renderer/contracts/data';
+import type { QuerySheet, SampleStore, SampleTable } from '../store';
+import type { Account } from './company';
+
+export interface SheetFolder {
+  id: number;
+  name: string;
+  /** The id of the folder around it; absent for a root. */
+  parent?: number;
+  organisation: number;
+  watermark?: number;
+  create_time: string;
+  update_time: string;
+}
+
+/** What the data centre keeps of a sheet beside its rows. */
+export interface SheetRecord extends DataAssetTable {
+  organisation: number;
+  folder: number;
+  /** Whose it is; everybody's who sees the data centre or, for "my data", everybody's of the organisation, when absent. */
+  owner?: number;
+  creator: string;
+}
+
+export const DATA_CENTRE = 1;
+export const MY_DATA = 2;
+
+const FIRST_FOLDERS: [id: number, name: string, parent?: number, watermark?: number][] = [
+  [DATA_CENTRE, '数据中心'],
+  [MY_DATA, '我的数据'],
+  [11, '销售', DATA_CENTRE, 1],
+  [12, '供应链', DATA_CENTRE],
+  [13, '项目', DATA_CENTRE],
+  [14, '生产', DATA_CENTRE],
+  [102, '历史项目', 13], // beside the sheet with the same id: folders and sheets are numbered apart
+];
+
+/** The folders and records of all data sheets. A table of the store gets its record when somebody first looks. */
+export class SheetRecords {
+  readonly folders: SheetFolder[] = [];
+  readonly #records = new Map<string, SheetRecord>();
+  readonly #store: SampleStore;
+  readonly #now: Date;
+  #lastId = 20_000;
+
+  constructor(store: SampleStore, now: Date, isDemo: boolean) {
+    this.#store = store;
+    this.#now = now;
+    for (const organisation of [1, 2]) {
+      for (const [id, name, parent, watermark] of FIRST_FOLDERS) {
+        if (parent && !isDemo) continue;
+        const create_time = this.hoursAgo(1000 - id);
+        this.folders.push({ id, name, parent, watermark, organisation, create_time, update_time: create_time });
+      }
+    }
+  }
+
+  hoursAgo = (hours: number) => new Date(this.#now.getTime() - hours * 3_600_000).toISOString();
+
+  newId(): number {
+    this.#lastId += 1;
+    return this.#lastId;
+  }
+
+  /** The sheets that an account finds in its trees. */
+  of(organisation: number, reader: Account): SheetRecord[] {
+    return this.#store
+      .tables(organisation)
+      .map((table, place) => this.#recordOf(table, place))
+      .filter(({ owner }) => owner === undefined || owner === reader.id);
+  }
+
+  find(id: unknown, organisation: number, reader: Account): SheetRecord | undefined {
+    return this.of(organisation, reader).find((record) => String(record.id) === String(id));
+  }
+
+  /** Keeps a new sheet, whose rows the store holds already. */
+  add(record: SheetRecord): void {
+    this.#records.set(String(record.id), record);
+  }
+
+  remove(id: number | string): void {
+    this.#records.delete(String(id));
+    this.#store.remove(id);
+  }
+
+  /** The folder itself and all below it. */
+  inside(folder: number, organisation: number): number[] {
+    const below = this.folders.filter((entry) => entry.organisation === organisation && entry.parent === folder);
+    return [folder, ...below.flatMap(({ id }) => this.inside(id, organisation))];
+  }
+
+  #folderNamed(name: string, organisation: number): number {
+    const known = this.folders.find((folder) => folder.name === name && folder.organisation === organisation);
+    return known?.id ?? this.addFolder(name, DATA_CENTRE, organisation).id;
+  }
+
+  addFolder(name: string, parent: number, organisation: number): SheetFolder {
+    const create_time = this.hoursAgo(0);
+    const folder = { id: this.newId(), name, parent, organisation, create_time, update_time: create_time };
+    this.folders.push(folder);
+    return folder;
+  }
+
+  #recordOf(table: SampleTable | QuerySheet, place: number): SheetRecord {
+    const known = this.#records.get(String(table.id));
+    if (known) return known;
+    const { organisation = 1, type = 1 } = table;
+    const time = this.hoursAgo(900 - place);
+    const record: SheetRecord = {
+      id: table.id,
+      name: table.name,
+      type,
+      organisation,
+      folder: table.mine ? MY_DATA : this.#folderNamed(table.folder, organisation),
+      creator: '林清',
+      note: '',
+      columns: table.columns.map(toColumn),
+      params: paramsOf(table),
+      preview_rows: 1000,
+      public: !table.mine,
+      source_config:
+        type === 1 ? { type: 'db', data_source: 1, sql: `select * from ${table.name}`, params: [] } : undefined,
+      connect_mode: 2,
+      refresh_type: 1,
+      refresh_interval: 60,
+      update_type: 0,
+      pk_update_type: 0,
+      primary_key: '',
+      create_time: time,
+      update_time: time,
+    };
+    this.#records.set(String(table.id), record);
+    return record;
+  }
+}
+
+const toColumn = (column: SampleTable['columns'][number]): DatasheetColumn => ({
+  ...column,
+  o_name: column.name,
+  produce_type: column.formula ? 2 : 1,
+  valid: true,
+});
+
+function paramsOf(table: SampleTable | QuerySheet): SheetParam[] {
+  if ('query' in table) return table.queryParams;
+  return (table.params ?? []).map(({ name, required = false, default: usual = '' }, place) => ({
+    key: String(place),
+    name,
+    value_type: 2,
+    default: usual,
+    note: '',
+    required,
+  }));
+}

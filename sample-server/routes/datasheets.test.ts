@@ -1,0 +1,75 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { DataAssetTable } from '../../renderer/contracts/data';
+import { createSampleServer } from '../server';
+
+const server = createSampleServer({ now: new Date('2026-06-15T08:00:00Z') });
+let headers: Record<string, string>;
+beforeAll(async () => {
+  await server.listen();
+  headers = { authorization: `token ${server.loginByName('demo')}`, 'content-type': 'application/json' };
+});
+afterAll(() => server.close());
+
+async function call<Answer>(method: string, path: string, body?: object): Promise<Answer> {
+  const address = path.startsWith('http') ? path : `${server.url}/api/yqt${path}`;
+  const response = await fetch(address, { method, headers, body: body && JSON.stringify(body) });
+  return (await response.json()) as Answer;
+}
+
+const rowsOf = (id: unknown) => call<{ columns: string[]; data: unknown[][] }>('POST', `/datasheet/${id}/data/`, {});
+
+test('a renamed column, a copy of its sheet, and that copy exported and read again all have the same rows', async () => {
+  const { columns } = await call<DataAssetTable>('GET', '/datasheet/103/');
+  columns[0]!.name = '团队';
+  await call('PATCH', '/datasheet/103/', { type: 1, columns });
+  const original = await rowsOf(103);
+  expect(original.columns).toEqual(['团队', '上级', '人数']);
+
+  await call('POST', '/datasheet/copy/', { ids: [103] });
+  const list = () => call<{ id: number; name: string }[]>('GET', '/datasheet/simplelist/');
+  const copy = (await list()).find(({ name }) => name === '部门 副本');
+  expect(await rowsOf(copy?.id)).toEqual(original);
+
+  const { download_url } = await call<{ download_url: string }>('POST', '/datasheet/export/', { ids: [copy?.id] });
+  const form = new FormData();
+  form.set('folder', '11');
+  form.set('files', new Blob([JSON.stringify(await call('GET', download_url))]), '部门.data');
+  const { authorization = '' } = headers;
+  await fetch(`${server.url}/api/yqt/datasheet/import/`, { method: 'POST', headers: { authorization }, body: form });
+  expect(await rowsOf((await list()).at(-1)?.id)).toEqual(original);
+});
+
+test('a sheet of a query takes its parameters', async () => {
+  // biome-ignore lint/suspicious/noTemplateCurlyInString: a placeholder of the SQL text
+  const sql = 'select 部门, 人数 from 部门 where 上级 = ${上级,总公司};';
+  const params = [{ key: '0', name: '上级', value_type: 1, default: '总公司', note: '' }];
+  const preview = await call<DataAssetTable>('POST', '/datasheet/preview/', {
+    type: 'db',
+    sql,
+    params,
+    preview_rows: 9,
+  });
+  expect(preview.columns.map(({ name, data_type }) => [name, data_type])).toEqual([
+    ['部门', 3],
+    ['人数', 2],
+  ]);
+  const source_config = { type: 'db', data_source: 1, sql, params };
+  const { id } = await call<{ id: number }>('POST', '/datasheet/', {
+    name: '中心',
+    type: 1,
+    folder: 13,
+    columns: preview.columns,
+    source_config,
+  });
+  expect((await rowsOf(id)).data).toHaveLength(6);
+  const one = await call<DataAssetTable>('POST', `/datasheet/${id}/data/`, {
+    params: [{ name: '上级', value: '产品中心' }],
+  });
+  expect(one).toMatchObject({
+    data: [
+      ['市场部', expect.any(Number)],
+      ['设计部', expect.any(Number)],
+      ['质量部', expect.any(Number)],
+    ],
+  });
+});
