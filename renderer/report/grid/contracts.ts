@@ -39,6 +39,7 @@ export interface SheetWorkbook {
   getSheetByName(name: string): DataProxy | undefined; // without regard to case, as the next
   getSheetIndexByName(name: string): number;
   reportConfig?: unknown;
+  _v2Config?: ReportV2Config | null;
   browserType?: string;
   sheetType?: string;
   panelParams?: unknown;

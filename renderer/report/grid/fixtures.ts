@@ -45,8 +45,8 @@ export function ledger(rowCount: number, { tall = 0, hidden = (_row: number): bo
     colCount: 3,
     destroyed: 0,
     getRow,
-    getTemplateRow: (row) => Math.min(row, 1),
-    getRowHeight: (row, height) => (isTall(row) ? 60 : height),
+    getTemplateRow: (row) => (isTall(row) ? 1 : 2),
+    getRowHeight: heightOf,
     isRowHidden: hidden,
     sumHeight: (first, end, height) => {
       let sum = 0;

@@ -1,10 +1,11 @@
 import type { CellArea, CellBinding, CellNumberFormat, CellStyle, SheetCell } from '../../../contracts/sheet';
 import type { Json } from '../../../contracts/widget';
 import { deepCopy, isRecord, mergeRecords } from '../../../kernel/records';
+import { fieldTypeToV2, resolveCellExpansion } from '../../template/cells';
 import type { WorkbookFace } from '../contracts';
 import { eachCell } from '../model/attributes';
 import type { DataProxy } from '../model/DataProxy';
-import { cellExpansonDict, dataTypeDict, formatKey } from './choices';
+import { dataTypeDict, formatKey } from './choices';
 
 type Workbook = Pick<WorkbookFace, 'sheet'>;
 
@@ -18,17 +19,7 @@ export const getCurrentCell = (data: DataProxy): SheetCell | null =>
   data.getCell(data.selector.range.sri, data.selector.range.sci);
 
 const isNumberType = (type: unknown) => type === 'number' || String(type) === '2';
-const TYPE_NAMES: Record<string, string> = { 1: 'date', 2: 'number', 3: 'text', string: 'text' };
-const typeName = (type: unknown) => TYPE_NAMES[String(type)] ?? type;
 const VALUE_TYPES: Record<string, string> = { 1: 'text', 2: 'image', 3: 'qrcode', 12: 'barcode' };
-
-function expansionOf({ expandDown, expandRight, expansion }: SheetCell): string {
-  if (expandDown !== undefined || expandRight !== undefined) {
-    if (expandDown && expandRight) return 'both';
-    return expandDown ? 'down' : expandRight ? 'right' : 'none';
-  }
-  return expansion && expansion in cellExpansonDict ? expansion : 'none';
-}
 
 /** What the first selected cell is, for the titles of the toolbar. */
 export function getCellType({ sheet: { data } }: Workbook) {
@@ -38,8 +29,8 @@ export function getCellType({ sheet: { data } }: Workbook) {
   const isShownOtherwise = valueType !== undefined && valueType !== 'text';
   return {
     type: cell?.type ?? (binding ? 2 : 6),
-    dataType: isShownOtherwise ? null : typeName(cell?.dataType ?? binding?.fieldType ?? 'text'),
-    expansion: cell ? expansionOf(cell) : 'none',
+    dataType: isShownOtherwise ? null : fieldTypeToV2(cell?.dataType ?? binding?.fieldType ?? 'text'),
+    expansion: resolveCellExpansion({ ...cell }),
     binding,
     valueType: isShownOtherwise ? valueType : null,
   };

@@ -1,7 +1,9 @@
 import type { RowRecord, SheetCell } from '../../../contracts/sheet';
 import { isRecord } from '../../../kernel/records';
+import { present } from '../../engine/read/styles';
+import { bindingToV2, fieldTypeToV2 } from '../../template/cells';
+import { EXPANSIONS } from '../../template/normalize';
 import type { LineRecords } from '../store/LineState';
-import { normalizeFormulaDataType } from './formulaService';
 
 /** Names that cells had in older records. */
 interface OlderCell extends SheetCell {
@@ -14,8 +16,6 @@ interface OlderCell extends SheetCell {
   style?: unknown;
 }
 
-const EXPANSIONS = ['none', 'down', 'right', 'both'];
-
 const isOlder = (cell: OlderCell) =>
   cell.data_type !== undefined ||
   cell.Expansion !== undefined ||
@@ -24,25 +24,21 @@ const isOlder = (cell: OlderCell) =>
   cell.templateRow !== undefined ||
   cell.style !== undefined;
 
-function upgradeCell({
-  data_type,
-  Expansion,
-  DataConfig,
-  dataConfig,
-  templateRow,
-  templateCol,
-  style,
-  ...cell
-}: OlderCell) {
-  const upgraded: SheetCell = cell;
+function upgradeCell(cell: OlderCell): SheetCell {
+  const { data_type, Expansion, DataConfig, dataConfig, templateRow, templateCol, style, ...upgraded } = cell;
   const binding = dataConfig ?? DataConfig;
-  upgraded.dataType ??= normalizeFormulaDataType(data_type);
-  upgraded.expansion ??= EXPANSIONS[Number(Expansion)] ?? (typeof Expansion === 'string' ? Expansion : undefined);
-  if (isRecord(binding)) upgraded.binding ??= binding;
-  upgraded.o_r ??= templateRow;
-  upgraded.o_c ??= templateCol;
-  if (typeof style === 'number') upgraded.styleRef ??= style;
-  return upgraded;
+  const dataType = fieldTypeToV2(data_type) as SheetCell['dataType'];
+  const expansion = EXPANSIONS[Number(Expansion)] ?? (Expansion as string | undefined);
+  return present({
+    binding: isRecord(binding) ? bindingToV2(binding) : undefined,
+    dataType,
+    expansion,
+    o_r: templateRow,
+    o_c: templateCol,
+    styleRef: typeof style === 'number' ? style : undefined,
+    // What the cell says in today's words wins.
+    ...upgraded,
+  });
 }
 
 /**

@@ -1,10 +1,51 @@
 import type { Axis, AxisHit } from '../contracts';
 
-/** Neighbours of one size, or of sizes that somebody else sums up. `end` is the first index behind them. */
+/** Neighbours of one size, or of sizes that were measured one by one. `end` is the first index behind them. */
 export interface Run {
   first: number;
   end: number;
-  size: number | { sum(first: number, end: number): number };
+  size: number | MeasuredSizes;
+}
+
+const BLOCK = 256;
+
+/**
+ * Sums of sizes that follow no rule. Only those of whole blocks are kept, which for a million rows takes 30 KB; the rest
+ * is asked for again.
+ */
+export class MeasuredSizes {
+  private readonly starts: Float64Array;
+
+  constructor(
+    count: number,
+    private readonly sizeOf: (index: number) => number,
+  ) {
+    this.starts = new Float64Array(Math.ceil(count / BLOCK) + 1);
+    for (let index = 0, sum = 0; index < count; index++) {
+      sum += sizeOf(index);
+      this.starts[Math.floor(index / BLOCK) + 1] = sum;
+    }
+  }
+
+  start(index: number): number {
+    const block = Math.floor(index / BLOCK);
+    let sum = this.starts[block]!;
+    for (let before = block * BLOCK; before < index; before++) sum += this.sizeOf(before);
+    return sum;
+  }
+
+  /** The index that a distance from the first one falls into. */
+  at(distance: number): number {
+    let [low, high] = [0, this.starts.length - 2];
+    while (low < high) {
+      const middle = (low + high + 1) >> 1;
+      if (this.starts[middle]! <= distance) low = middle;
+      else high = middle - 1;
+    }
+    let index = low * BLOCK;
+    for (let end = this.starts[low]! + this.sizeOf(index); end <= distance; end += this.sizeOf(index)) index++;
+    return index;
+  }
 }
 
 /** Lays runs over others: where both have an index, `over` counts. Both lists are in order. */
@@ -68,7 +109,7 @@ export class RunAxis implements Axis {
     this.update();
     const run = this.runs[this.runAt((candidate) => candidate.first <= index)];
     if (!run || index < run.first || index >= run.end) return 0;
-    return typeof run.size === 'number' ? run.size : run.size.sum(index, index + 1);
+    return typeof run.size === 'number' ? run.size : run.size.start(index + 1) - run.size.start(index);
   }
 
   start(index: number): number {
@@ -87,7 +128,8 @@ export class RunAxis implements Axis {
     const place = this.runAt((_, position) => this.starts[position]! <= Math.max(distance, 0));
     const run = this.runs[place]!;
     const inside = Math.max(distance, 0) - this.starts[place]!;
-    const index = typeof run.size === 'number' ? evenIndex(run, inside, run.size) : searchedIndex(run, inside);
+    const index =
+      typeof run.size === 'number' ? evenIndex(run, inside, run.size) : run.size.at(run.size.start(run.first) + inside);
     return { index, start: this.start(index), size: this.size(index), beyond: false };
   }
 
@@ -105,18 +147,7 @@ export class RunAxis implements Axis {
 }
 
 const sumOf = (run: Run, end: number): number =>
-  typeof run.size === 'number' ? (end - run.first) * run.size : run.size.sum(run.first, end);
+  typeof run.size === 'number' ? (end - run.first) * run.size : run.size.start(end) - run.size.start(run.first);
 
 const evenIndex = ({ first, end }: Run, distance: number, size: number) =>
   Math.min(first + Math.floor(distance / size), end - 1);
-
-function searchedIndex(run: Run, distance: number): number {
-  let low = run.first;
-  let high = run.end - 1;
-  while (low < high) {
-    const middle = (low + high) >> 1;
-    if (sumOf(run, middle + 1) > distance) high = middle;
-    else low = middle + 1;
-  }
-  return low;
-}

@@ -1,11 +1,11 @@
 import type { Rect } from '../../../contracts/sheet';
 import { holdsRange, parseRange, rangeName } from '../../../kernel/cells/addresses';
-import { RangeIndex } from '../../../kernel/cells/RangeIndex';
+import { MergeIntervalIndex } from '../../engine/merges/MergeIntervalIndex';
 
 /** The merged ranges of a sheet. The anchor of each also says in its cell how far it reaches. */
 export class Merges {
   private stored: readonly string[] = [];
-  private read: { ranges: readonly Rect[]; index: RangeIndex } | undefined;
+  private read: { ranges: readonly Rect[]; index: MergeIntervalIndex } | undefined;
 
   /** As records write them. The list is replaced with every change, and never written to. */
   get names(): readonly string[] {
@@ -20,7 +20,7 @@ export class Merges {
   private get known() {
     if (!this.read) {
       const ranges = this.stored.flatMap((name) => parseRange(name) ?? []);
-      this.read = { ranges, index: new RangeIndex(ranges) };
+      this.read = { ranges, index: new MergeIntervalIndex(ranges) };
     }
     return this.read;
   }
@@ -35,11 +35,11 @@ export class Merges {
 
   /** The merges that share a cell with the range. */
   query(range: Rect): Rect[] {
-    return this.known.index.query(range);
+    return [...this.known.index.query(range)];
   }
 
   at(ri: number, ci: number): Rect | undefined {
-    return this.query({ sr: ri, sc: ci, er: ri, ec: ci })[0];
+    return this.known.index.find(ri, ci);
   }
 
   /** The range, grown until no merge crosses its edge. */

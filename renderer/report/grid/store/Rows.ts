@@ -12,7 +12,7 @@ import type {
 } from '../../../contracts/sheet';
 import { toRect } from '../../../kernel/cells/addresses';
 import { type StructureChange, shiftRun } from '../../../kernel/cells/shift';
-import { overlay, type Run } from './Axis';
+import { MeasuredSizes, overlay, type Run } from './Axis';
 import type { Draft } from './Draft';
 import { LineState } from './LineState';
 import { append, Lines } from './Lines';
@@ -80,28 +80,31 @@ export class Rows extends Lines<RowRecord> {
 
   protected baseRuns(): Run[] {
     const whole = { first: 0, end: this.len, size: this.height };
-    if (!this.provider) return [whole];
+    const { provider } = this;
+    if (!provider) return [whole];
     const bands = this.bands.flatMap(({ first, end, hide }) =>
-      hide ? [{ first, end, size: 0 }] : this.measure(first, end, true),
+      hide ? [{ first, end, size: 0 }] : this.shownRuns(provider, first, end),
     );
-    return overlay(this.providerRuns(this.provider, whole), bands);
+    return overlay(this.providerRuns(provider, whole), bands);
   }
 
   private providerRuns(provider: RowProvider, whole: Run): Run[] {
     const { len, height } = this;
-    const isEven = provider.rangeReduceIf(0, len, 0, height) !== undefined;
-    if (isEven) return [whole];
-    const sum = (first: number, end: number) => provider.sumHeight?.(first, end, height);
-    if (sum(0, len) === undefined) return this.measure(0, len, false);
-    return [{ ...whole, size: { sum: (first, end) => sum(first, end) ?? 0 } }];
+    if (provider.rangeReduceIf(0, len, 0, height)) return [whole];
+    const sizeOf = (row: number) =>
+      provider.isRowHidden?.(row) ? 0 : (provider.getRowHeight?.(row, height) ?? height);
+    return [{ ...whole, size: new MeasuredSizes(len, sizeOf) }];
   }
 
-  /** Asks for row after row, where the provider can't sum them up. */
-  private measure(first: number, end: number, isShown: boolean): Run[] {
+  /** Rows that the provider hides have no height there: it is that of their template row. */
+  private shownRuns(provider: RowProvider, first: number, end: number): Run[] {
+    const heights = new Map<number, number>();
     const runs: Run[] = [];
     for (let row = first; row < end; row++) {
-      const isHidden = !isShown && this.provider?.isRowHidden?.(row) === true;
-      append(runs, row, isHidden ? 0 : (this.provider?.getRowHeight?.(row, this.height) ?? this.height));
+      const template = provider.getTemplateRow(row);
+      const height = heights.get(template) ?? (provider.getRow(row)?.height || this.height);
+      heights.set(template, height);
+      append(runs, row, height);
     }
     return runs;
   }

@@ -1,0 +1,97 @@
+import type { ReportV2Config, TemplateSheet } from '../../contracts/reportTemplate';
+import type { ReportDataset, SheetCell } from '../../contracts/sheet';
+import type { Json } from '../../contracts/widget';
+import { cellName } from '../../kernel/cells/addresses';
+import { isRecord } from '../../kernel/records';
+import { present } from '../engine/read/styles';
+import { ROOT_LEVEL_KEYS, SHEET_LEVEL_KEYS } from '../template/detect';
+import { freezeToPageFreezeConfig } from '../template/groups';
+import { upgradeConfig } from '../template/upgrade';
+import type { SheetWorkbook } from './contracts';
+import type { DataProxy } from './model/DataProxy';
+
+/** Settings of a sheet that its template keeps under the same name. */
+const SAME_NAMES = [
+  'validations',
+  'waterMask',
+  'waterMaskImageConfig',
+  'columnsReportConfig',
+  'treeReportConfig',
+  '_sheetPaging',
+  'dataGroupConfig',
+] as const;
+
+/**
+ * The template of a sheet. The design workbook shows the template itself; a shown report has the template that it was
+ * made from, since its rows are only one day's numbers.
+ */
+export function getV2Data(data: DataProxy): TemplateSheet | undefined {
+  const { spreadsheet, name } = data;
+  if (spreadsheet?.sheetType === 'design') {
+    const dataArray = data.dataConfig as ReportDataset[] | undefined;
+    return upgradeConfig([{ name, SheetData: sheetData(data) }], { dataArray }).sheets[0];
+  }
+  return spreadsheet?._v2Config?.sheets.find((sheet) => sheet.name === name);
+}
+
+/** The report as it is stored. */
+export function getV2Config(workbook: SheetWorkbook): ReportV2Config {
+  const entries = (Array.isArray(workbook.reportConfig) ? workbook.reportConfig : []).filter(isRecord);
+  const settingsOf = (entry: Json | undefined): Json => (isRecord(entry?.SheetData) ? entry.SheetData : {});
+  const first = settingsOf(entries[0]);
+  const report: Json = { ...workbook._v2Config, ...present(first) };
+  const parameters = first.paramsConfig || workbook._v2Config?.parameters;
+  const sheets = workbook.datas.flatMap((data) => {
+    const sheet = getV2Data(data);
+    if (!sheet) return [];
+    const own = settingsOf(entries.find(({ name }) => name === data.name));
+    const settings = SHEET_LEVEL_KEYS.map((key) => [key, own[key] ?? first[key] ?? sheet[key]]);
+    return { ...sheet, ...present(Object.fromEntries(settings)) };
+  });
+  return present({
+    version: '2.0' as const,
+    name: workbook._v2Config?.name,
+    parameters: parameters || undefined,
+    ...Object.fromEntries(ROOT_LEVEL_KEYS.map((key) => [key, report[key]])),
+    sheets,
+  });
+}
+
+/** A designed sheet in the older form, from which templates are made. */
+function sheetData(data: DataProxy): Json {
+  const cellConfig: Json[] = [];
+  const rowHead: Json[] = [];
+  const columnHead: Json[] = [];
+  data.rows.each((row, { cells: _, ...head }) => {
+    if (Object.keys(head).length > 0) rowHead.push({ row, ...head });
+    data.rows.eachCells(row, (column, cell) => cellConfig.push({ row, column, ...templateCell(cell) }));
+  });
+  data.cols.state.each((column, head) => columnHead.push({ column, ...head }));
+  return present({
+    ...Object.fromEntries(SAME_NAMES.map((key) => [key, data[key]])),
+    cellConfig,
+    rowHead,
+    columnHead,
+    stylesConfig: data.styles,
+    print: data.printOptions,
+    pageFreezeConfig: freezeToPageFreezeConfig(cellName(...data.freeze)),
+  });
+}
+
+const BOUND = 2;
+const FORMULA = 5;
+
+function templateCell({ text, formula, binding, merge, styleRef, ...cell }: SheetCell): Json {
+  const [moreRows, moreColumns] = merge ?? [0, 0];
+  const written = formula ?? text;
+  const isFormula = typeof written === 'string' && written.startsWith('=');
+  const isBound = !isFormula && Boolean(binding?.field || binding?.value);
+  return {
+    ...cell,
+    ...(isFormula ? { type: FORMULA } : isBound ? { type: BOUND, dataConfig: binding } : {}),
+    value: written === '' ? undefined : written,
+    styleIndex: styleRef,
+    rowSpan: moreRows + 1,
+    columnSpan: moreColumns + 1,
+  };
+}
