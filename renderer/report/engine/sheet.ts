@@ -168,7 +168,9 @@ class SheetBuilder {
           ec: ec + last,
         }));
       });
-    const merges = joinMerges(inRegions, around).sort((one, other) => one.sr - other.sr || one.sc - other.sc);
+    const merges = joinMerges(inRegions, around)
+      .filter(({ sr, sc, er, ec }) => er > sr || ec > sc)
+      .sort((one, other) => one.sr - other.sr || one.sc - other.sc);
     const colCount = merges.reduce((count, { ec }) => Math.max(count, ec + 1), this.#cells.colCount);
     const columns = [...this.#columns];
     const moved = columns.length > 0 ? Math.max(...columns) + 1 : 0;
