@@ -609,7 +609,7 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
   /** A new drawing on the element, in the theme of the widget. */
   _initChartWithTheme(element: HTMLElement): Drawing {
     this.#followTheme();
-    return createInstance(this, element);
+    return this._withThemeTokenContext(() => createInstance(this, element));
   }
 
   #followTheme(): void {
@@ -618,7 +618,7 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
 
   /** Runs a step of the widget while the theme's `tokens` are those of the widget. */
   _withThemeTokenContext<Result>(run: () => Result): Result {
-    const tokens = this.themeRuntime?.resolveWidgetTokens(this.appearance);
+    const tokens = this.themeRuntime?.resolveWidgetTokens(this.appearance) ?? this.$parent?.tokens;
     return tokens ? themeManager.withTokens(tokens, run) : run();
   }
 
@@ -667,10 +667,12 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
 
   updateGeneral(): void {
     this.#isFramed = true;
-    applyThemeCSS(this);
-    layOutFrame(this);
-    this.updateControl();
-    applyAppearance(this);
+    this._withThemeTokenContext(() => {
+      applyThemeCSS(this);
+      layOutFrame(this);
+      this.updateControl();
+      applyAppearance(this);
+    });
   }
 
   /** The drawing gets the height that the title, the selector bar and the breadcrumb leave. It is resized after that. */

@@ -3,8 +3,10 @@ import { cssPrefix } from '../../charts/core/base/cssPrefix';
 import { FILTER_EVENT, SEARCH_EVENT, subscribeEvent, TRANSTION_EVENT, topicOf } from '../../charts/core/base/topics';
 import { resolveTriggerMode, type TriggerMode } from '../../charts/core/data/FilterContext';
 import { setters } from '../../charts/core/server/registry';
+import { applyCSS } from '../../charts/core/theme/css';
 import { DashboardThemeRuntime } from '../../charts/core/theme/DashboardThemeRuntime';
 import { themeManager } from '../../charts/core/theme/ThemeManager';
+import type { ThemeTokens } from '../../charts/core/theme/tokens';
 import { ChartFactory, type CustomModule, discardChartInstanceOnTypeChange } from '../../charts/types/ChartFactory';
 import {
   APPEARANCE_VERSION_THEME,
@@ -42,6 +44,7 @@ import { Frame, panelStylesOf } from './Frame';
 import { pageBackground, themeBackground } from './layout/background';
 import { applyLayout, type LayoutHost, type PlacedWidget, typesOf } from './layout/mount';
 import { containerAtPoint, dropAtPoint, setParent, ungroup } from './layout/move';
+import { pageTokens } from './layout/pageTokens';
 import { getLayoutDescendantIds, OLD_TABS } from './layout/rules';
 import { CanvasView } from './layout/view';
 import { createTabsChildren } from './oldTabs';
@@ -222,6 +225,11 @@ export class LMDashboard implements Dashboard, LayoutHost {
 
   get shownItems(): Record<string, LayoutItem> {
     return this.#view.shownItems(this.v2Layout.items);
+  }
+
+  /** The colours of a page without a theme, where it is not as light or dark as the client. */
+  get tokens(): ThemeTokens | undefined {
+    return this.themeRuntime ? undefined : pageTokens(this.canvas, this.reportConfig.theme);
   }
 
   get gap(): number {
@@ -440,7 +448,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
   #paint(): void {
     const { themeRuntime, reportConfig } = this;
     if (themeRuntime) themeRuntime.applyWidgetCSS(this.rootEl.el);
-    else themeManager.applyCSS(this.rootEl.el);
+    else applyCSS(this.rootEl.el, this.tokens ?? themeManager.tokens);
     this.#view.paint(
       themeRuntime
         ? themeBackground(themeRuntime.snapshot.dashboard.background)

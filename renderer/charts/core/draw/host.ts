@@ -4,6 +4,7 @@ import type { ClickEvent, DrillRequest, Interactions } from '../../contracts';
 import type { WidgetAnswers } from '../base/mark';
 import type { OptionTarget } from '../options/target';
 import type { Slider } from '../options/zoom';
+import type { ThemeTokens } from '../theme/tokens';
 import type { LinkedData } from './highlight';
 
 /** What a dashboard is to its widgets. */
@@ -11,6 +12,8 @@ export interface WidgetParent {
   rootEl?: ElementWrapper;
   /** Opens the pages that clicks lead to. */
   penetrateManager?: { penetrate(data: unknown, event: ClickEvent): void };
+  /** Its colours, where it has no theme but is dark on a light page, or the other way round. */
+  readonly tokens?: ThemeTokens;
   /** Hears what a widget has to say to the user. */
   chartCallBack?(message: { action: string; type: string; message: string }): void;
 }

@@ -7,7 +7,7 @@ export function createInstance(widget: ClickHost, element: HTMLElement): Drawing
   const { themeRuntime, appearance } = widget;
   const instance = createDrawing(
     element,
-    themeRuntime ? themeRuntime.toChartLibTheme(appearance) : themeManager.getChartThemeName(),
+    themeRuntime ? themeRuntime.toChartLibTheme(appearance) : themeManager.getChartTheme(),
   );
   instance.on('click', (point) => widget.onPointClick(point as unknown as PointEvent));
   instance.on('legendselectchanged', (event) => {

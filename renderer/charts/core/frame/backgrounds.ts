@@ -1,7 +1,7 @@
 import { isRecord } from '../../../kernel/records';
 import type { StyleRecord } from '../../../widgets/base/styles';
 import type { Background, ContainerSettings } from '../../contracts';
-import { resolveThemeAssetUri } from '../theme/assets';
+import { cssUrl, resolveThemeAssetUri } from '../theme/assets';
 import { resolveContainerColor } from '../theme/resolveColor';
 import { backgroundToCss } from '../theme/visualTheme';
 import { backgroundText, getImageStyle } from './cssValues';
@@ -10,8 +10,6 @@ interface BackgroundOptions {
   stretchImage?: boolean;
   transparentImageBackground?: boolean;
 }
-
-const cssUrl = (address: string) => `url("${address.replace(/["\\\n]/g, encodeURIComponent)}")`;
 
 /** The CSS of a part of a frame, such as a title. */
 export function getFixedBackgroundStyles(

@@ -1,4 +1,4 @@
-import { registerDrawingTheme } from '../../../platform/drawing';
+import { type DrawingTheme, registerDrawingTheme } from '../../../platform/drawing';
 import { applyCSS } from './css';
 import { drawingTheme } from './drawingTheme';
 import { THEME_PRESETS, type ThemePreset } from './presets';
@@ -116,7 +116,13 @@ export class ThemeManager {
     applyCSS(element, this.tokens);
   }
 
-  /** The name of the drawing library's theme for the global tokens. */
+  /** The drawing library's theme for the tokens at work. */
+  getChartTheme(): DrawingTheme {
+    const tokens = this.#contexts.at(-1);
+    return tokens ? drawingTheme(tokens) : this.getChartThemeName();
+  }
+
+  /** The name of the one for the global tokens. */
   getChartThemeName(): string {
     const name = `lm-${this.#presetName}-${this.#mode}`;
     if (!this.#registeredThemes.has(name)) {

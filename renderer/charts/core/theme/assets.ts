@@ -1,3 +1,6 @@
+/** A picture in CSS, whatever its address holds. */
+export const cssUrl = (address: string): string => `url("${address.replace(/["\\\n]/g, encodeURIComponent)}")`;
+
 /** Where a picture of a theme lies for the current page. Pages below "/chart/" find the assets under "/bi/". */
 export function resolveThemeAssetUri(path: unknown, page = location.pathname): string {
   const trimmed = typeof path === 'string' ? path.trim() : '';

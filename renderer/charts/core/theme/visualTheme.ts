@@ -2,7 +2,7 @@ import { parseGradient } from '../../../kernel/colour/gradient';
 import { getGradientPercentColor } from '../../../kernel/colour/LmColor';
 import { deepCopy, isRecord, type PlainRecord, safeEntries } from '../../../kernel/records';
 import type { Background, ComponentModule, FilterModule, ResolvedAppearance, WidgetAppearance } from '../../contracts';
-import { resolveThemeAssetUri } from './assets';
+import { cssUrl, resolveThemeAssetUri } from './assets';
 import { withFixedAlpha } from './fixedColours';
 
 /**
@@ -33,7 +33,7 @@ export function backgroundToCss(background?: Background) {
   const { fallbackColor, uri, fit, position, repeat } = background;
   return {
     color: fallbackColor || '#FFFFFF',
-    image: uri ? `url("${resolveThemeAssetUri(uri)}")` : 'none',
+    image: uri ? cssUrl(resolveThemeAssetUri(uri)) : 'none',
     size: fit || 'cover',
     position: position || 'center center',
     repeat: repeat || 'no-repeat',
