@@ -1,8 +1,13 @@
 import { DashboardThemeRuntime } from '../../../renderer/charts/core/theme/DashboardThemeRuntime';
 import { createDefaultVisualTheme } from '../../../renderer/charts/core/theme/dashboardPresets';
 import { ChartFactory } from '../../../renderer/charts/types/ChartFactory';
+import { chartFamilies } from '../../../sample-server/data/charts';
+import { replyOf } from '../../../sample-server/data/charts/sample';
 import { bound, chart, followGallery, region, revenue } from '../sampleCharts';
 import type { SectionFactory } from '../section';
+
+/** The samples' rows end with today. */
+const TODAY = new Date(2026, 5, 15);
 
 const shops = [
   '望京街道体验中心',
@@ -16,6 +21,18 @@ const shops = [
 const results = {
   columns: ['shop', 'profit'],
   data: shops.map((shop, place) => [shop, Math.round(900 * Math.cos(place))]),
+};
+
+const alike = {
+  columns: ['shop', 'profit'],
+  data: ['North', 'South', 'East', 'West', 'Centre', 'Harbour', 'Airport'].map((town, place) => [
+    `A rather long shop name, ${town}`,
+    100 + place * 10,
+  ]),
+};
+const months = {
+  columns: ['shop', 'profit'],
+  data: Array.from({ length: 12 }, (_, month) => [`2026-${month + 1}`, 1_234_567 + 54_321 * (month % 3)]),
 };
 
 export const charts: SectionFactory = (say) => {
@@ -36,6 +53,16 @@ export const charts: SectionFactory = (say) => {
     id: 'chart',
     title: say('图表', 'Charts'),
     samples: [
+      // Every type with data that suit it.
+      ...chartFamilies.flatMap(({ samples }) =>
+        samples.map(({ record, rows }) => {
+          const { displayName, displayNameEn } = ChartFactory.getMetaByType(record.type)!;
+          return {
+            label: say(displayName, displayNameEn),
+            build: (holder: HTMLElement) => chart(record.type, { ...record }, { reply: replyOf(rows, TODAY) })(holder),
+          };
+        }),
+      ),
       { label: say('柱状图', 'Bars'), build: chart('Bar', { ...bound, container: { title } }) },
       {
         label: say('按值着色', 'By value'),
@@ -58,6 +85,16 @@ export const charts: SectionFactory = (say) => {
       {
         label: say('长名称与负值', 'Long names, values below zero'),
         build: chart('Bar', shopFields as never, { reply: results }),
+      },
+      {
+        label: say('开头相同的名称', 'Names that begin alike'),
+        build: chart('Bar', shopFields as never, { reply: alike }),
+      },
+      {
+        label: say('密集的数值标签', 'Crowded labels'),
+        build: chart('Bar', { ...shopFields, extensions: { labelStyle: { show: true, position: 'top' } } } as never, {
+          reply: months,
+        }),
       },
       {
         label: say('许多度量', 'Many measures'),

@@ -1,0 +1,4 @@
+import type { ChartSample } from './sample';
+
+/** Maps and statistics. */
+export const maps: readonly ChartSample[] = [];
