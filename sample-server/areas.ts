@@ -5,8 +5,11 @@ import { agentServiceRoutes } from './routes/agentService';
 import { automationRoutes } from './routes/automation';
 import { biDataRoutes } from './routes/biData';
 import { dataAssetRoutes } from './routes/dataAssets';
+import { databaseConnectionRoutes } from './routes/databaseConnections';
 import { datasheetRoutes } from './routes/datasheets';
+import { externalConnectionRoutes } from './routes/externalConnections';
 import { localToolRoutes } from './routes/localTools';
+import { maskingRuleRoutes } from './routes/maskingRules';
 import { organisationRoutes } from './routes/organisation';
 import { permissionRoutes } from './routes/permissions';
 import { reportRoutes } from './routes/reports';
@@ -36,6 +39,9 @@ export const areas = {
   biData: biDataRoutes,
   dataAssets: dataAssetRoutes,
   datasheets: datasheetRoutes,
+  databaseConnections: databaseConnectionRoutes,
+  externalConnections: externalConnectionRoutes,
+  maskingRules: maskingRuleRoutes,
   reports: reportRoutes,
 } satisfies Record<string, (server: SampleServer) => unknown>;
 

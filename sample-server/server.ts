@@ -11,6 +11,9 @@ import { servePage } from './pages';
 import { SampleStore } from './store';
 import { EventStream } from './streams';
 
+/** Every other address is a file of the pages. */
+const SERVICES = /^\/(api|media|sys|s|external-connections)\//;
+
 export type Handler = (request: SampleRequest) => unknown;
 
 interface Route {
@@ -118,14 +121,7 @@ export class SampleServer {
     const address = new URL(request.url ?? '/', 'http://sample');
     const path = address.pathname;
     try {
-      if (
-        !path.startsWith('/api/') &&
-        !path.startsWith('/media/') &&
-        !path.startsWith('/sys/') &&
-        !path.startsWith('/s/')
-      ) {
-        if (request.method === 'GET') return await servePage(path, response);
-      }
+      if (request.method === 'GET' && !SERVICES.test(path)) return await servePage(path, response);
       const { body, files } = await readBody(request);
       const query = Object.fromEntries(address.searchParams);
       const method = request.method ?? 'GET';
