@@ -1,7 +1,8 @@
 /** The data sheets and forms that a user sends along as context, and the trees to choose them from. */
 import type { DataAssetFolder } from '../../services/dataAsset';
 import type { FormSummary } from '../../services/form';
-import { sortBySubsSort } from '../../shell/ui/sortBySubsSort';
+import type { ResourceNode } from '../../shell/ui/resource/resourceNode';
+import { toResourceTree } from '../../shell/ui/resource/toResourceTree';
 import type { ChatResource, Message, MessageMetadata } from '../core/types';
 
 /** A node of the trees, and an entry of the choice. "table" and "datasheet" are both data sheets. */
@@ -28,39 +29,16 @@ export function getDataSelectionKey(type: string, id: string | number): string {
   return `${type === 'form' ? 'form' : 'datasheet'}:${id}`;
 }
 
-const formatter = (prefix: string, sheetType: 'table' | 'datasheet') =>
-  function format(folders: unknown): DataNode[] {
-    if (!Array.isArray(folders)) return [];
-    return folders.map(({ id, name, create_time, subs, subs_sort, datasheets }: DataAssetFolder) => {
-      const sheets = (datasheets ?? []).map(
-        (sheet): DataNode => ({
-          key: getDataSelectionKey('datasheet', sheet.id),
-          id: sheet.id,
-          title: sheet.name,
-          type: sheetType,
-          create_time: sheet.create_time,
-        }),
-      );
-      return {
-        key: `${prefix}:${id}`,
-        title: name,
-        type: 'folder' as const,
-        create_time,
-        children: sortChildren([...format(subs), ...sheets], subs_sort),
-      };
-    });
-  };
-
-/** The saved order names folders and sheets by their own ids. */
-function sortChildren(children: DataNode[], order: DataAssetFolder['subs_sort']): DataNode[] {
-  const sortable = children.map((node) => ({
-    id: node.type === 'folder' ? node.key.slice(node.key.indexOf(':') + 1) : node.id,
-    type: node.type,
-    create_time: node.create_time,
-    node,
-  }));
-  return sortBySubsSort(sortable, order).map(({ node }) => node);
-}
+const formatter = (prefix: string, sheetType: 'table' | 'datasheet') => {
+  const format = ({ key, id, title, type, create_time, children }: ResourceNode): DataNode =>
+    type === sheetType
+      ? { key: getDataSelectionKey(type, key), id, title, type: sheetType, create_time }
+      : { key: `${prefix}:${id}`, title, type: 'folder', create_time, children: (children ?? []).map(format) };
+  return (roots: unknown): DataNode[] =>
+    Array.isArray(roots)
+      ? roots.map((root: DataAssetFolder) => format(toResourceTree(root, { entities: 'datasheets', type: sheetType })))
+      : [];
+};
 
 export const formatTreeData = formatter('data-center-folder', 'table');
 export const formatMyData = formatter('my-data-folder', 'datasheet');

@@ -35,14 +35,14 @@ test('folders and sheets stand in the order that the user gave them', () => {
     id: 1,
     name: '数据中心',
     subs: [
-      { id: 11, name: '销售' },
-      { id: 12, name: '库存' },
+      { id: 11, name: '销售', subs: [] },
+      { id: 12, name: '库存', subs: [] },
     ],
     datasheets: [{ id: 11, name: '同号的表' }],
     subs_sort: ['sub_12', '11', 'sub_11'],
   };
   const [folder] = formatTreeData([root]);
-  expect(folder?.children?.[0]?.title).toBe('库存');
+  expect(folder?.children?.map(({ title }) => title)).toEqual(['库存', '同号的表', '销售']);
   expect(formatTreeData(undefined)).toEqual([]);
 });
 

@@ -11,10 +11,10 @@ import type { CSSProperties } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ConversationGroup } from '../../../services/agent';
 import { showDeleteConfirm } from '../../../shell/ui/dialog/showConfirm';
+import { RenameInput } from '../../../shell/ui/resource/RenameInput';
 import { deleteGroup, handleMoveGroup, handlePinGroup, handleRenameGroup, moveGroup } from '../state/groups';
 import { useAgentPage, usePageState } from '../state/pageStore';
 import { tellFailure } from '../state/tellFailure';
-import { RenameInput } from './RenameInput';
 import { RowMenu } from './RowMenu';
 import { useRenaming } from './useRenaming';
 

@@ -17,11 +17,12 @@ interface FormModalProps<Values extends object>
  *   <FormModal title={t('guize')} fields={fields} formData={rule} {...editor.modalProps} />
  */
 export function FormModal<Values extends object = Record<string, unknown>>(props: FormModalProps<Values>) {
-  const { fields, formData, onOk, width = 520, ...modal } = props;
+  const { fields, formData, onOk, width = 520, layout = 'vertical', ...modal } = props;
   return (
     <DynamicTabModal
       {...modal}
       width={width}
+      layout={layout}
       tabs={[{ key: 'form', title: null, fields }]}
       formData={formData as Record<string, unknown> | undefined}
       onOk={onOk && ((values) => onOk(values as Values))}

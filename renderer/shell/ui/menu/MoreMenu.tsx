@@ -7,12 +7,13 @@ interface MoreMenuProps {
   /** Names the button. */
   label: string;
   icon: ReactNode;
-  className: string;
+  className?: string;
   items(): MenuProps['items'];
+  onOpenChange?(isOpen: boolean): void;
 }
 
 /** The "more" button of a row. Lists draw many of them, so the menu itself comes with the first click, which is repeated. */
-export function MoreMenu({ label, icon, className, items }: MoreMenuProps) {
+export function MoreMenu({ label, icon, className, items, onOpenChange }: MoreMenuProps) {
   const opener = useRef<HTMLButtonElement>(null);
   const [hasMenu, setHasMenu] = useState(false);
   function openMenu(): void {
@@ -34,7 +35,7 @@ export function MoreMenu({ label, icon, className, items }: MoreMenuProps) {
   );
   if (!hasMenu) return button;
   return (
-    <ChoiceMenu placement="bottomRight" menu={{ items: items() }}>
+    <ChoiceMenu placement="bottomRight" menu={{ items: items() }} onOpenChange={onOpenChange}>
       {button}
     </ChoiceMenu>
   );

@@ -1,41 +1,78 @@
 import { Empty, Tree, type TreeProps } from 'antd';
-import { type ReactNode, useState } from 'react';
+import { type ComponentRef, type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
 import { useElementSize } from '../hooks/useElementSize';
 import { NodeActions } from './NodeActions';
-import { RenameNodeInput } from './RenameNodeInput';
-import type { NodeAction, NodeKey, Renaming, ResourceNode } from './resourceNode';
+import { RenameInput } from './RenameInput';
+import {
+  findResource,
+  indexResources,
+  type NodeAction,
+  type NodeKey,
+  type Renaming,
+  type ResourceNode,
+} from './resourceNode';
 import '../tree/tree.css';
 import './resource.css';
 
 interface CommonTreeProps {
   treeData: ResourceNode[];
+  /** The first one is brought into view. */
   selectedKeys?: NodeKey[];
   onSelect?(node: ResourceNode): void;
+  /** Without it, the tree itself keeps what the user opens. */
   expandedKeys?: NodeKey[];
   onExpand?(keys: NodeKey[]): void;
   iconOf?(node: ResourceNode): ReactNode;
   /** The node whose name is being edited. */
   renamingKey?: NodeKey;
+  /** Gets the name before as `value` when it was left blank or as it was. */
   onRename?(renaming: Renaming): void;
   /** What shows at the end of a node's row while the pointer is there. */
   actionsOf?(node: ResourceNode): NodeAction[];
   emptyText?: ReactNode;
-  /** For what else a page wants of the tree, such as dragging. */
+  /** For what else a page wants of the tree, such as dragging. Its nodes are copies: the page finds its own by their key. */
   treeProps?: Partial<TreeProps<ResourceNode>>;
 }
 
 const ROW_HEIGHT = 32;
+const NO_KEYS: NodeKey[] = [];
 
 /** The folder tree of a resource page. It fills the height that it is given and draws only the rows in view. */
 export function CommonTree(props: CommonTreeProps) {
-  const { treeData, selectedKeys, onSelect, expandedKeys, onExpand, iconOf, renamingKey, onRename, actionsOf } = props;
+  const { treeData, selectedKeys = NO_KEYS, onSelect, onExpand, iconOf, renamingKey, onRename, actionsOf } = props;
+  const { t } = useTranslation('components/resource');
   const [boxRef, { height }] = useElementSize<HTMLDivElement>();
   const [activeActions, setActiveActions] = useState<Record<string, number | undefined>>({});
+  const [ownExpandedKeys, setOwnExpandedKeys] = useState(NO_KEYS);
+  const expandedKeys = props.expandedKeys ?? ownExpandedKeys;
+  const tree = useRef<ComponentRef<typeof Tree>>(null);
+  const reached = useRef<NodeKey>(undefined);
+  const nodes = useMemo(() => indexResources(treeData), [treeData]);
+  const shown = useMemo(() => openNodes(treeData, new Set(expandedKeys)), [treeData, expandedKeys]);
 
-  const titleOf = (node: ResourceNode) => {
+  const [selectedKey] = selectedKeys;
+  const isReady = height > 0 && findResource(shown, selectedKey) !== undefined;
+  useEffect(() => {
+    if (isReady && selectedKey !== undefined) tree.current?.scrollTo({ key: selectedKey, align: 'auto' });
+  }, [isReady, selectedKey]);
+
+  const original = (copy: ResourceNode) => nodes.get(copy.key) ?? copy;
+
+  const titleOf = (copy: ResourceNode) => {
+    const node = original(copy);
     if (node.key === renamingKey) {
-      const finish = (value: string) => onRename?.({ node, value, prevValue: node.title });
-      return <RenameNodeInput defaultValue={node.title} onFinish={finish} />;
+      let value = node.title;
+      return (
+        <RenameInput
+          name={node.title}
+          label={t('chongmingming')}
+          onRename={(name) => {
+            value = name;
+          }}
+          onEnd={() => onRename?.({ node, value, prevValue: node.title })}
+        />
+      );
     }
     const actions = actionsOf?.(node) ?? [];
     const isActive = activeActions[node.key] !== undefined;
@@ -44,32 +81,44 @@ export function CommonTree(props: CommonTreeProps) {
         {iconOf?.(node)}
         {ellipsisLabel(node.title)}
         {actions.length > 0 && (
-          <span className="yqt-node-actions">
-            <NodeActions
-              node={node}
-              actions={actions}
-              onActiveChange={(index) => setActiveActions((active) => ({ ...active, [node.key]: index }))}
-            />
-          </span>
+          <NodeActions
+            node={node}
+            actions={actions}
+            onActiveChange={(index) => setActiveActions((active) => ({ ...active, [node.key]: index }))}
+          />
         )}
       </span>
     );
   };
+
+  /** Renames or deletes by key what the arrow keys have reached. */
+  function runShortcut(key: string): void {
+    const node = reached.current === undefined ? undefined : nodes.get(reached.current);
+    if (!node) return;
+    const items = actionsOf?.(node).flatMap((action) => (action.type === 'dropdown' ? action.items : []));
+    items?.find(({ shortcut }) => shortcut === key)?.onClick(node);
+  }
 
   return (
     <div className="yqt-common-tree" ref={boxRef}>
       {treeData.length === 0 && <Empty image={Empty.PRESENTED_IMAGE_SIMPLE} description={props.emptyText} />}
       {treeData.length > 0 && height > 0 && (
         <Tree<ResourceNode>
+          ref={tree as never}
           className="yqt-tree"
           blockNode
-          treeData={treeData}
+          motion={false} // rows on the move could not be scrolled to
+          treeData={shown}
           height={height}
           itemHeight={ROW_HEIGHT}
           selectedKeys={selectedKeys}
-          onSelect={(_keys, { node }) => onSelect?.(node)}
+          onSelect={(_keys, { node }) => onSelect?.(original(node))}
           expandedKeys={expandedKeys}
-          onExpand={(keys) => onExpand?.(keys as NodeKey[])}
+          onExpand={(keys) => (onExpand ?? setOwnExpandedKeys)(keys as NodeKey[])}
+          onActiveChange={(key) => {
+            reached.current = (key as NodeKey | null) ?? undefined;
+          }}
+          onKeyDown={({ key }) => runShortcut(key)}
           titleRender={titleOf}
           {...props.treeProps}
         />
@@ -78,6 +127,14 @@ export function CommonTree(props: CommonTreeProps) {
   );
 }
 CommonTree.displayName = 'CommonTree';
+
+/** Without what lies in closed folders: the work of the tree grows with all that it is given. */
+function openNodes(nodes: ResourceNode[], open: ReadonlySet<NodeKey>): ResourceNode[] {
+  return nodes.map((node) => {
+    if (!node.children?.length) return { ...node, isLeaf: true };
+    return { ...node, isLeaf: false, children: open.has(node.key) ? openNodes(node.children, open) : undefined };
+  });
+}
 
 /** A name on one line, in full as its tooltip. */
 export const ellipsisLabel = (text: string) => (

@@ -1,5 +1,5 @@
 import type { SyntheticEvent } from 'react';
-import { ChoiceMenu } from '../menu/ChoiceMenu';
+import { MoreMenu } from '../menu/MoreMenu';
 import type { NodeAction, ResourceNode } from './resourceNode';
 
 interface NodeActionsProps {
@@ -11,36 +11,34 @@ interface NodeActionsProps {
 
 const stop = (event: SyntheticEvent) => event.stopPropagation();
 
+/** The buttons at the end of a node's row. The tree around them hears neither their clicks nor their keys. */
 export function NodeActions({ node, actions, onActiveChange }: NodeActionsProps) {
-  return actions.map((action, index) => {
-    const key = action.label ?? index;
-    if (action.type !== 'dropdown') {
-      return (
-        <button
-          key={key}
-          type="button"
-          aria-label={action.label}
-          title={action.label}
-          onClick={(event) => {
-            stop(event);
-            action.onClick(node);
-          }}
-        >
-          {action.icon}
-        </button>
-      );
-    }
-    const items = action.items.map(({ onClick, ...item }) => ({ ...item, onClick: () => onClick(node) }));
-    return (
-      <ChoiceMenu
-        key={key}
-        menu={{ items, onClick: ({ domEvent }) => stop(domEvent) }}
-        onOpenChange={(open) => onActiveChange?.(open ? index : undefined)}
-      >
-        <button type="button" aria-label={action.label} title={action.label} onClick={stop}>
-          {action.icon}
-        </button>
-      </ChoiceMenu>
-    );
-  });
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: it does nothing itself
+    <span className="yqt-node-actions" onClick={stop} onKeyDown={stop}>
+      {actions.map((action, index) =>
+        action.type === 'dropdown' ? (
+          <MoreMenu
+            key={action.label ?? index}
+            label={action.label ?? ''}
+            icon={action.icon}
+            items={() =>
+              action.items.map(({ onClick, shortcut: _key, ...item }) => ({ ...item, onClick: () => onClick(node) }))
+            }
+            onOpenChange={(open) => onActiveChange?.(open ? index : undefined)}
+          />
+        ) : (
+          <button
+            key={action.label ?? index}
+            type="button"
+            aria-label={action.label}
+            title={action.label}
+            onClick={() => action.onClick(node)}
+          >
+            {action.icon}
+          </button>
+        ),
+      )}
+    </span>
+  );
 }

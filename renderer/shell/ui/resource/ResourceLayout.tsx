@@ -29,13 +29,19 @@ interface ResourceLayoutProps {
 
 /** A folder tree at the left, and what is selected there at the right. */
 export function ResourceLayout({ leftHeader, leftActions, tree, header, children }: ResourceLayoutProps) {
+  const { t } = useTranslation('components/resource');
   const panel = useLeftPanelState();
   return (
     <div className="yqt-resource yqt-plain-buttons">
       {panel.collapsed ? (
         <ExpandTab icon={<MenuUnfoldOutlined />} onClick={panel.handleExpand} />
       ) : (
-        <aside ref={panel.leftPanelRef} className="yqt-resource-left" style={{ width: panel.width }}>
+        <aside
+          ref={panel.leftPanelRef}
+          className="yqt-resource-left"
+          aria-label={t('mulu')}
+          style={{ width: panel.width }}
+        >
           <header>
             <div>{leftHeader}</div>
             <CollapseButton icon={<MenuFoldOutlined />} onClick={panel.handleCollapse} />

@@ -5,8 +5,15 @@ import { useTranslation } from 'react-i18next';
 import { SvgAssFolder, SvgMoveToIcon } from '../icons';
 import { MoreMenu } from '../menu/MoreMenu';
 import { type CardPlace, ContentGrid } from './ContentGrid';
-import { RenameNodeInput } from './RenameNodeInput';
-import { isFolder, type NodeKey, type Renaming, type ResourceNode } from './resourceNode';
+import { RenameInput } from './RenameInput';
+import {
+  isFolder,
+  type NodeActionItem,
+  type NodeKey,
+  type Renaming,
+  type ResourceAction,
+  type ResourceNode,
+} from './resourceNode';
 import '../plainButtons.css';
 import './resource.css';
 
@@ -34,6 +41,10 @@ interface TableOfContentsProps {
   handleTableDelete?: NodeHandler;
   handleEditSheet?: NodeHandler;
   handleCopy?: NodeHandler;
+  /** Leaves out what may not be done with a node. */
+  allows?(action: ResourceAction, node: ResourceNode): boolean;
+  /** Entries of the page's own, above the usual ones. */
+  moreOf?(node: ResourceNode): NodeActionItem[];
   /** A click then selects instead of opening. */
   selectionMode?: boolean;
   selectedKeys?: NodeKey[];
@@ -78,17 +89,37 @@ export function TableOfContents(props: TableOfContentsProps) {
     props.onRenameBlur({ node: originalNode, value, prevValue: name });
   }
 
+  /** A blank or unchanged name is reported as the old one. */
+  function renameInput(item: ContentItem): ReactNode {
+    let value = item.name;
+    return (
+      <RenameInput
+        name={item.name}
+        label={t('chongmingming')}
+        onRename={(name) => {
+          value = name;
+        }}
+        onEnd={() => finishRenaming(item, value)}
+      />
+    );
+  }
+
   function menuOf({ key, originalNode: node }: ContentItem): MenuProps['items'] {
     const isEntity = !isFolder(node);
+    const allows = (name: string) => name === 'edit' || (props.allows?.(name as ResourceAction, node) ?? true);
     const entry = (name: string, label: string, icon: ReactNode, handler: NodeHandler | undefined, danger?: boolean) =>
-      handler ? [{ key: name, label, icon, danger, onClick: () => handler(node) }] : [];
+      handler && allows(name) ? [{ key: name, label, icon, danger, onClick: () => handler(node) }] : [];
     return [
+      ...(props.moreOf?.(node) ?? []).map(({ onClick, shortcut: _key, ...item }) => ({
+        ...item,
+        onClick: () => onClick(node),
+      })),
       ...(isEntity ? entry('edit', t('bianji'), <FormOutlined />, props.handleEditSheet) : []),
       ...entry('rename', t('chongmingming'), <EditOutlined />, props.onRenameBlur && (() => setEditedKey(key))),
       ...(isEntity ? entry('copy', t('fuzhi'), <CopyOutlined />, props.handleCopy) : []),
       ...entry('move', t('yidongdao'), <SvgMoveToIcon width={14} height={14} />, props.handleMoveTo),
       ...entry(
-        'delete',
+        'remove',
         t('shanchu'),
         <DeleteOutlined />,
         isEntity ? props.handleTableDelete : props.handleDelete,
@@ -106,7 +137,7 @@ export function TableOfContents(props: TableOfContentsProps) {
         {selectionMode && <Checkbox checked={isSelected} aria-label={name} onChange={() => toggle(item)} />}
         {isFolder(node) ? <SvgAssFolder /> : props.iconOf?.(node)}
         {key === editedKey ? (
-          <RenameNodeInput defaultValue={name} onFinish={(value) => finishRenaming(item, value)} />
+          renameInput(item)
         ) : (
           <button
             type="button"

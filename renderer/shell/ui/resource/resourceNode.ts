@@ -30,6 +30,14 @@ export function findResource(nodes: readonly ResourceNode[], key: NodeKey | unde
   return undefined;
 }
 
+export function indexResources(nodes: readonly ResourceNode[], index = new Map<NodeKey, ResourceNode>()) {
+  for (const node of nodes) {
+    index.set(node.key, node);
+    if (node.children) indexResources(node.children, index);
+  }
+  return index;
+}
+
 /** From the root down to the node itself. */
 export function pathToResource(nodes: readonly ResourceNode[], key: NodeKey | undefined): ResourceNode[] {
   for (const node of nodes) {
@@ -52,12 +60,48 @@ export function filterFolders(nodes: readonly ResourceNode[], search = ''): Reso
   });
 }
 
+/**
+ * What matches, entities too, and the folders on the way there. `wanted` is a part of the name, or the page's own test;
+ * without any, the list itself.
+ */
+export function filterResources(
+  nodes: ResourceNode[],
+  wanted: string | ((node: ResourceNode) => boolean) = '',
+): ResourceNode[] {
+  const search = typeof wanted === 'string' ? wanted.trim().toLowerCase() : '';
+  if (typeof wanted === 'string' && !search) return nodes;
+  const isWanted = typeof wanted === 'string' ? (node: ResourceNode) => matches(node, search) : wanted;
+  const filter = (list: ResourceNode[]): ResourceNode[] =>
+    list.flatMap((node) => {
+      const children = filter(node.children ?? []);
+      if (!children.length && !isWanted(node)) return [];
+      return [{ ...node, children: children.length ? children : undefined }];
+    });
+  return filter(nodes);
+}
+
 /** The nodes that match, and those on the way to them. */
 export function keysLeadingTo(nodes: readonly ResourceNode[], search: string): NodeKey[] {
   return nodes.flatMap((node) => {
     const below = keysLeadingTo(node.children ?? [], search);
     return below.length || matches(node, search) ? [node.key, ...below] : [];
   });
+}
+
+/** The folders to open from the top, until they show about so many nodes. */
+export function foldersToOpen(nodes: readonly ResourceNode[], most: number): NodeKey[] {
+  const open: NodeKey[] = [];
+  let shown = nodes.length;
+  const visit = (list: readonly ResourceNode[]) => {
+    for (const { key, children } of list) {
+      if (!children?.length || shown >= most) continue;
+      open.push(key);
+      shown += children.length;
+      visit(children);
+    }
+  };
+  visit(nodes);
+  return open;
 }
 
 /** What the user can do with a node: a button, or a button that opens a menu. */
@@ -70,8 +114,13 @@ export interface NodeActionItem {
   label: ReactNode;
   icon?: ReactNode;
   danger?: boolean;
+  /** Does the same on the node that the arrow keys have reached. */
+  shortcut?: 'F2' | 'Delete';
   onClick(node: ResourceNode): void;
 }
+
+/** The usual ones, which `useResourceActions` knows. */
+export type ResourceAction = 'addFolder' | 'rename' | 'copy' | 'move' | 'remove';
 
 export interface Renaming {
   node: ResourceNode;

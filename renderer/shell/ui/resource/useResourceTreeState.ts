@@ -1,20 +1,43 @@
-import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { useCallback, useDeferredValue, useEffect, useMemo, useRef, useState } from 'react';
+import { useSearchParams } from 'react-router';
 import { onBackOnline } from '../../core/networkStatus';
-import { findResource, type NodeKey, type ResourceNode, ROOT_KEY } from './resourceNode';
+import {
+  filterResources,
+  foldersToOpen,
+  type NodeKey,
+  pathToResource,
+  type ResourceNode,
+  ROOT_KEY,
+} from './resourceNode';
 
 interface ResourceTreeOptions {
-  /** The root's children, as the page's own converter builds them. */
-  load(): Promise<ResourceNode[]>;
-  rootTitle: string;
+  /** Reads the root with all below it: `toResourceTree` makes it. */
+  load(): Promise<ResourceNode>;
+  /** Shown in place of the root folder's own name. */
+  rootTitle?: string;
+  /** A filter of the page's own, such as one by kind, in place of that by name. It gets the text of the search field. */
+  isWanted?(node: ResourceNode, search: string): boolean;
+  /** The member of the address that names the selected node; null keeps it out of there. */
+  addressName?: string | null;
 }
 
-/** The tree of a resource page with what is selected, open and being renamed in it. */
-export function useResourceTreeState({ load, rootTitle }: ResourceTreeOptions) {
-  const [children, setChildren] = useState<ResourceNode[]>([]);
+/** The most nodes that a search opens the way to; whoever finds more types on. */
+const MOST_OPENED = 200;
+
+/**
+ * The tree of a resource page with what is selected, open, searched and being renamed in it.
+ *
+ *   const resources = useResourceTreeState({ load: async () => toResourceTree(await getFormTree(), FORMS) });
+ *   <CommonTree {...resources.treeProps} iconOf={iconOf} />
+ *
+ * The selected node stands in the address, so that the way back, a reload and a copied link lead to it.
+ */
+export function useResourceTreeState({ load, rootTitle, isWanted, addressName = 'node' }: ResourceTreeOptions) {
+  const [root, setRoot] = useState<ResourceNode>();
   const [loading, setLoading] = useState(true);
-  const [selectedKeys, setSelectedKeys] = useState<NodeKey[]>([ROOT_KEY]);
   const [expandedKeys, setExpandedKeys] = useState<NodeKey[]>([ROOT_KEY]);
   const [renamingKey, setRenamingKey] = useState<NodeKey>();
+  const { selectedKeys, setSelectedKeys } = useSelectedKeys(addressName);
   const source = useRef(load);
   useEffect(() => {
     source.current = load;
@@ -27,7 +50,7 @@ export function useResourceTreeState({ load, rootTitle }: ResourceTreeOptions) {
     setLoading(true);
     try {
       const loaded = await source.current();
-      if (own === turn.current) setChildren(loaded);
+      if (own === turn.current) setRoot(loaded);
     } catch {
       // the HTTP client has told the user, and the tree stays as it was
     } finally {
@@ -37,31 +60,113 @@ export function useResourceTreeState({ load, rootTitle }: ResourceTreeOptions) {
 
   const refreshAll = useCallback(
     async ({ clearSelection = false } = {}) => {
-      if (clearSelection) setSelectedKeys([ROOT_KEY]);
+      if (clearSelection) setSelectedKeys([ROOT_KEY], { replace: true });
       await reloadTree();
     },
-    [reloadTree],
+    [reloadTree, setSelectedKeys],
   );
 
   useEffect(() => void reloadTree(), [reloadTree]);
   useEffect(() => onBackOnline(() => void reloadTree()), [reloadTree]);
 
-  const tree = useMemo<ResourceNode[]>(
-    () => [{ key: ROOT_KEY, type: ROOT_KEY, title: rootTitle, children }],
-    [rootTitle, children],
-  );
+  const tree = useMemo<ResourceNode[]>(() => {
+    const { children, ...rest } = root ?? { title: '' };
+    return [{ ...rest, key: ROOT_KEY, type: ROOT_KEY, title: rootTitle ?? rest.title, children }];
+  }, [rootTitle, root]);
+
+  const [selectedKey] = selectedKeys;
+  const path = useMemo(() => pathToResource(tree, selectedKey), [tree, selectedKey]);
+  // Opens the way to a node once: what the user closes then stays closed.
+  const revealed = useRef<NodeKey>(undefined);
+  useEffect(() => {
+    if (!path.length || revealed.current === selectedKey) return;
+    revealed.current = selectedKey;
+    setExpandedKeys((keys) => [...new Set([...keys, ...path.slice(0, -1).map(({ key }) => key)])]);
+  }, [path, selectedKey]);
+
+  const found = useSearch(tree, isWanted);
+
+  /** Shows a change at once, before the server has it and the tree is read again. */
+  const patchNode = useCallback((key: NodeKey, change: Partial<ResourceNode>) => {
+    const patch = (node: ResourceNode): ResourceNode => {
+      if (node.key === key) return { ...node, ...change };
+      return node.children ? { ...node, children: node.children.map(patch) } : node;
+    };
+    setRoot((shown) => shown && patch(shown));
+  }, []);
+
+  const isFirstReading = loading && !root;
   return {
     tree,
     loading,
     selectedKeys,
     setSelectedKeys,
-    /** The root when the selected node is gone. */
-    selectedNode: findResource(tree, selectedKeys[0]) ?? tree[0],
+    /** The root when the selected node is gone; undefined while the first reading has yet to find it. */
+    selectedNode: path.at(-1) ?? (isFirstReading ? undefined : tree[0]),
+    /** The folders above the selected node, from the root down. */
+    foldersAbove: path.slice(0, -1),
     expandedKeys,
     setExpandedKeys,
     renamingKey,
     setRenamingKey,
+    /** For a `SearchFilter`. */
+    search: found.search,
+    setSearch: found.setSearch,
     reloadTree,
     refreshAll,
+    patchNode,
+    /** For the page's `CommonTree`. */
+    treeProps: {
+      treeData: found.nodes,
+      selectedKeys,
+      onSelect: ({ key }: ResourceNode) => setSelectedKeys([key]),
+      expandedKeys: found.expandedKeys ?? expandedKeys,
+      onExpand: found.expandedKeys ? found.setExpandedKeys : setExpandedKeys,
+      renamingKey,
+    },
+  };
+}
+
+export type ResourceTreeState = ReturnType<typeof useResourceTreeState>;
+
+function useSelectedKeys(addressName: string | null) {
+  const [parameters, setParameters] = useSearchParams();
+  const [ownKey, setOwnKey] = useState<NodeKey>(ROOT_KEY);
+  const selectedKey = addressName === null ? ownKey : (parameters.get(addressName) ?? ROOT_KEY);
+  const change = useRef(setParameters);
+  useEffect(() => {
+    change.current = setParameters;
+  });
+  const setSelectedKeys = useCallback(
+    ([key = ROOT_KEY]: NodeKey[], options?: { replace?: boolean }) => {
+      if (addressName === null) return setOwnKey(key);
+      change.current((before) => {
+        const next = new URLSearchParams(before);
+        if (key === ROOT_KEY) next.delete(addressName);
+        else next.set(addressName, String(key));
+        return next;
+      }, options);
+    },
+    [addressName],
+  );
+  return { selectedKeys: useMemo(() => [selectedKey], [selectedKey]), setSelectedKeys };
+}
+
+/** While something is looked for, the tree shows what matches and opens the way there. */
+function useSearch(tree: ResourceNode[], isWanted: ResourceTreeOptions['isWanted']) {
+  const [search, setSearch] = useState('');
+  const wanted = useDeferredValue(search.trim()); // typing comes first
+  const nodes = useMemo(
+    () => filterResources(tree, isWanted ? (node) => isWanted(node, wanted) : wanted),
+    [tree, wanted, isWanted],
+  );
+  const ways = useMemo(() => (wanted ? foldersToOpen(nodes, MOST_OPENED) : undefined), [nodes, wanted]);
+  const [changed, setChanged] = useState<{ of?: NodeKey[]; keys: NodeKey[] }>({ keys: [] });
+  return {
+    search,
+    setSearch,
+    nodes,
+    expandedKeys: ways && (changed.of === ways ? changed.keys : ways),
+    setExpandedKeys: (keys: NodeKey[]) => setChanged({ of: ways, keys }),
   };
 }

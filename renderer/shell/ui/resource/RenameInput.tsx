@@ -1,4 +1,4 @@
-import { RenameNodeInput } from '../../../shell/ui/resource/RenameNodeInput';
+import { RenameNodeInput } from './RenameNodeInput';
 
 interface RenameInputProps {
   name: string;
@@ -8,7 +8,10 @@ interface RenameInputProps {
   onEnd(): void;
 }
 
-/** Enter or leaving the field renames, Escape leaves the name as it was. */
+/**
+ * The one field for renaming, in trees, lists and headings. Enter or leaving the field renames, Escape leaves the name as it
+ * was; so do a blank and an unchanged one.
+ */
 export function RenameInput({ name, label, onRename, onEnd }: RenameInputProps) {
   return (
     <RenameNodeInput

@@ -1,0 +1,29 @@
+/** `#/forms` and `#/rules`, with `?theme=dark&lang=en` before the "#" and `?size=5000` for a large tree. */
+import '../../../renderer/index.css';
+import { Suspense } from 'react';
+import { createRoot } from 'react-dom/client';
+import { createHashRouter, Navigate } from 'react-router';
+import { RouterProvider } from 'react-router/dom';
+import { ThemeProvider } from '../../../renderer/shell/core/theme';
+import { i18n, translationsReady } from '../../../renderer/shell/core/translations';
+import { FormsPage } from './FormsPage';
+import { createFormStore } from './formStore';
+import { RulesPage } from './RulesPage';
+
+const query = new URLSearchParams(location.search);
+localStorage.setItem('theme_dark', String(query.get('theme') === 'dark'));
+await translationsReady;
+await i18n.changeLanguage(query.get('lang') ?? 'zh');
+
+const router = createHashRouter([
+  { path: '/forms', element: <FormsPage store={createFormStore(Number(query.get('size') ?? 40))} /> },
+  { path: '/rules', element: <RulesPage /> },
+  { path: '*', element: <Navigate to="/forms" replace /> },
+]);
+createRoot(document.getElementById('root')!).render(
+  <ThemeProvider>
+    <Suspense>
+      <RouterProvider router={router} />
+    </Suspense>
+  </ThemeProvider>,
+);
