@@ -8,8 +8,8 @@ import type {
   Walk,
 } from '../../contracts/sheet';
 import { reduceValues } from '../../kernel/cells/reduceValues';
+import { formulas } from './formulas';
 import type { DataProxy } from './model/DataProxy';
-import { renderFormulaCell } from './model/formulaService';
 import { formulaOf } from './model/formulaTypes';
 
 /** Reads a sheet for formulas, paging, print and export, wherever its rows come from. It copies nothing. */
@@ -74,7 +74,11 @@ export function createSheetConsumerView(data: DataProxy): SheetConsumerView {
 /** What formulas take of a cell. */
 export function valueOfCell(data: DataProxy, cell: SheetCell, row: number, col: number): CellValue {
   const formula = formulaOf(cell.text);
-  return formula ? renderFormulaCell(data, cell, row, col, formula) : cell.text;
+  if (!formula) return cell.text;
+  // What paging has worked out holds for the page.
+  return cell.cacheResult === undefined
+    ? formulas.renderFormulaCell(data, cell, row, col, formula)
+    : (cell.cacheResult as CellValue);
 }
 
 /** The data cell that a header cell filters or sorts: the next one to its right, otherwise the next one below. */

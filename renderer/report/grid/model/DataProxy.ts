@@ -14,6 +14,7 @@ import { intersection, rectOf } from '../../../kernel/cells/addresses';
 import type { StructureChange } from '../../../kernel/cells/shift';
 import { mergeRecords } from '../../../kernel/records';
 import type { CellPart, SheetSettings, SheetWorkbook, SizedArea } from '../contracts';
+import { formulas } from '../formulas';
 import { lineUnderPoint } from '../geometry/pointToCell';
 import { type Box, boxOf, sized } from '../geometry/rects';
 import { ScrollState, scrollColumns, scrollRows } from '../geometry/scroll';
@@ -32,7 +33,6 @@ import { Changes } from './changes';
 import { autofill, copyToSystemClipboard, paste, pasteFromText, type RefusalHandler } from './clipboard';
 import { isUnfolded, setUnfolded, treeIcon } from './folding';
 import { Follower, rewriteFormulas } from './follow';
-import { invalidateFormulaCache } from './formulaService';
 import { syncFormulaDataType } from './formulaTypes';
 import { restructure } from './insertDelete';
 import { loadSheet } from './load';
@@ -193,7 +193,7 @@ export class DataProxy {
   }
 
   invalidateFormulaCache(): void {
-    invalidateFormulaCache(this.spreadsheet ?? this);
+    formulas.invalidateFormulaCache(this.spreadsheet ?? this);
   }
 
   /** Formulas that change with the workbook: a sheet got another name, or went. Older steps of undo follow. */

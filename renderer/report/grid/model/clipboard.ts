@@ -7,9 +7,9 @@ import { copyText } from '../../../platform/clipboard';
 import { readTable, writeTable } from '../clipboardText';
 import type { CellPart } from '../contracts';
 import { formatFilter } from '../formatFilter';
+import { valueOfCell } from '../reader';
 import type { DataProxy } from './DataProxy';
 import { moveOfCells } from './follow';
-import { renderFormulaCell } from './formulaService';
 import { formulaOf, syncFormulaDataType, syncFormulaDataTypesInRange } from './formulaTypes';
 import { addMerge, dropMerges } from './merges';
 
@@ -236,8 +236,7 @@ export function selectionAsText(data: DataProxy): string {
   const lines = Array.from({ length: eri - sri + 1 }, () => new Array<string>(eci - sci + 1).fill(''));
   for (const { cells } of data.rows.iterateRange(data.selector.range)) {
     for (const { row, col, cell } of cells) {
-      const formula = isDesign ? undefined : formulaOf(cell.text);
-      const value = formula ? renderFormulaCell(data, cell, row, col, formula) : cell.text;
+      const value = isDesign ? cell.text : valueOfCell(data, cell, row, col);
       lines[row - sri]![col - sci] = String(value ?? '');
     }
   }

@@ -1,13 +1,8 @@
 import type { CellArea, CellValue, SheetCell, TypeName } from '../../../contracts/sheet';
+import { type CellReference, formulas } from '../formulas';
 import type { DataProxy } from './DataProxy';
-import { inferFormulaDataType, normalizeFormulaDataType } from './formulaService';
 
-interface Reference {
-  sheetName?: string;
-  row: number;
-  col: number;
-}
-type Resolver = (reference: Reference) => SheetCell | null | undefined;
+type Resolver = (reference: CellReference) => SheetCell | null | undefined;
 
 export const formulaOf = (text: unknown): string | undefined => {
   const trimmed = typeof text === 'string' ? text.trim() : '';
@@ -42,13 +37,13 @@ export function syncFormulaDataType(
   const resolveReference = resolverOf(data);
   const infer = (known: string | undefined) =>
     known &&
-    inferFormulaDataType(known, {
+    formulas.inferFormulaDataType(known, {
       resolveReference,
       currentSheetName: data.name,
       seenReferences: new Set([`${data.name}!${ri},${ci}`]),
     });
   const type = infer(formula) || undefined;
-  const current = normalizeFormulaDataType(cell?.dataType);
+  const current = cell?.dataType === 'string' ? 'text' : cell?.dataType;
   if (type) {
     if (cell?.dataType !== type || !cell._formulaDataType) {
       Object.assign(data.rows.getCellOrNew(ri, ci), { dataType: type, _formulaDataType: true });

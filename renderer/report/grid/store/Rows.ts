@@ -224,7 +224,7 @@ export class Rows extends Lines<RowRecord> {
     }
     const target = this.getCellOrNew(ri, ci);
     if (what === 'text') {
-      target.text = cell.text;
+      writeText(target, cell.text);
       return;
     }
     target.styleRef = cell.styleRef;
@@ -237,7 +237,7 @@ export class Rows extends Lines<RowRecord> {
   }
 
   setCellText(ri: number, ci: number, text: CellValue): void {
-    this.getCellOrNew(ri, ci).text = text;
+    writeText(this.getCellOrNew(ri, ci), text);
   }
 
   setCellPlaceholder(ri: number, ci: number, text: string): void {
@@ -386,6 +386,12 @@ export class Rows extends Lines<RowRecord> {
     });
     return replaced ?? state;
   }
+}
+
+/** What was known of the former text goes with it: its formula, where that led, and its result. */
+function writeText(cell: SheetCell, text: CellValue): void {
+  cell.text = text;
+  for (const key of ['formula', 'formulaBinding', 'cacheResult', 'error'] as const) delete cell[key];
 }
 
 const isFormula = (text: unknown) => typeof text === 'string' && text.charCodeAt(0) === 61;
