@@ -30,8 +30,10 @@ const SANITIZE_SCHEMA = {
   protocols: { ...defaultSchema.protocols, src: ['http', 'https', 'data'] },
 };
 
-const REMARK = [remarkGfm, dropHelpers];
-const REMARK_COMPLETE = [...REMARK, keepUnknownTags];
+type RemarkPlugins = NonNullable<ComponentProps<typeof Markdown>['remarkPlugins']>;
+
+const REMARK: RemarkPlugins = [[remarkGfm, { singleTilde: false }], dropHelpers]; // "3~5 天，10~20 个" strikes nothing out
+const REMARK_COMPLETE: RemarkPlugins = [...REMARK, keepUnknownTags];
 const REHYPE: ComponentProps<typeof Markdown>['rehypePlugins'] = [[rehypeSanitize, SANITIZE_SCHEMA]];
 const REHYPE_WITH_HTML: ComponentProps<typeof Markdown>['rehypePlugins'] = [rehypeRaw, ...REHYPE];
 

@@ -164,7 +164,7 @@ test('names in angle brackets stay in the text', async () => {
 
 test('in Chinese text, marks and addresses end where they should', async () => {
   const text =
-    '**注意：**请核对**“回款”**和**[台账](https://a.example/x)**后提交，`**a：**b`；~~作废。~~留，见 https://b.example/y，**完。**了';
+    '**注意：**请核对**“回款”**和**[台账](https://a.example/x)**后提交，`**a：**b`；~~作废。~~留约 3~5 天，10~20 个，见 https://b.example/y，**完。**了';
   showView(<MarkdownRenderer text={text} />);
   const marked = () => Array.from(document.querySelectorAll('strong, del, code, a'), ({ textContent }) => textContent);
   await expect
