@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
+import { authorFrame } from '../../../widgets/frame/authorFrame';
 import { inlineChartLibForHtmlDownload } from './chartLibrary';
-import { type FrameMessage, frameDocument } from './frameDocument';
 import { openLink } from './links';
 import './SandboxedHtml.css';
 
@@ -18,60 +18,46 @@ const GREATEST_HEIGHT = 6000;
 /** A page as high as its frame and a little more would grow for ever. */
 const MOST_GROWTHS = 30;
 
-/**
- * Shows HTML that an agent or an author wrote, with its scripts. The frame has no origin: its page reaches neither the
- * client's own page, nor its storage, nor the host, and can't leave its place.
- */
+/** Scroll bars look like those around the frame, whose styles don't reach into it. */
+const PAGE_STYLE = `:root{color-scheme:light}
+body{font:14px/1.6 system-ui,"PingFang SC","Microsoft YaHei","Noto Sans CJK SC",sans-serif;color:#1a1a1a;background:#fff}
+::-webkit-scrollbar{width:8px;height:8px}
+::-webkit-scrollbar-thumb{border:1px solid transparent;border-radius:4px;background:rgba(0,0,0,.15) content-box}`;
+
+/** Shows HTML that an agent or an author wrote, with its scripts, where it can reach nothing of the client. */
 export function SandboxedHtml({ html, title, height = 'content', className = '' }: SandboxedHtmlProps) {
-  const frame = useRef<HTMLIFrameElement>(null);
-  const [page, setPage] = useState<{ number: number; document: string }>();
+  const place = useRef<HTMLDivElement>(null);
   const [contentHeight, setContentHeight] = useState(LEAST_HEIGHT);
 
+  // Each page gets a frame of its own: one that changes its document while it loads may never draw it.
   useEffect(() => {
+    let frame: ReturnType<typeof authorFrame> | undefined;
     let isCurrent = true;
-    inlineChartLibForHtmlDownload(html)
-      .catch(() => html)
-      .then((complete) => {
-        if (!isCurrent) return;
-        setPage((before) => ({ number: (before?.number ?? 0) + 1, document: frameDocument(complete) }));
-      });
-    return () => {
-      isCurrent = false;
-    };
-  }, [html]);
-
-  useEffect(() => {
     let growths = 0;
-    const receive = ({ source, data }: MessageEvent<FrameMessage | undefined>) => {
-      const message = data?.sandboxedHtml;
-      if (!message || !frame.current || source !== frame.current.contentWindow) return;
-      if ('open' in message) {
-        // Only what the user clicks there: a page may not open windows by itself.
-        const isClicked = document.activeElement === frame.current && navigator.userActivation?.isActive !== false;
-        if (isClicked) openLink(String(message.open));
-        return;
-      }
-      const next = Math.min(Math.max(Number(message.height) || 0, LEAST_HEIGHT), GREATEST_HEIGHT);
+    const onHeight = (wanted: number) => {
+      const next = Math.min(Math.max(wanted, LEAST_HEIGHT), GREATEST_HEIGHT);
       setContentHeight((current) => {
         if (next > current) growths += 1;
         return growths > MOST_GROWTHS ? current : next;
       });
     };
-    addEventListener('message', receive);
-    return () => removeEventListener('message', receive);
-  }, []);
+    inlineChartLibForHtmlDownload(html)
+      .catch(() => html)
+      .then((complete) => {
+        if (!isCurrent) return;
+        frame = authorFrame({ html: complete, title, style: PAGE_STYLE, onOpen: openLink, onHeight });
+        place.current?.replaceChildren(frame.element);
+      });
+    return () => {
+      isCurrent = false;
+      frame?.destroy();
+    };
+  }, [html, title]);
 
-  // Each page gets a frame of its own: one that changes its document while it loads may never draw it.
-  if (!page) return <div className={`chat-sdk-sandbox ${className}`} style={{ height: contentHeight }} />;
   return (
-    <iframe
-      key={page.number}
-      ref={frame}
+    <div
+      ref={place}
       className={`chat-sdk-sandbox ${className}`}
-      title={title}
-      sandbox="allow-scripts"
-      referrerPolicy="no-referrer"
-      srcDoc={page.document}
       style={{ height: height === 'fill' ? '100%' : contentHeight }}
     />
   );

@@ -1,0 +1,61 @@
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { expectNoLeaks } from '../base/leakCheck';
+import { authorFrame, themeVariables } from './authorFrame';
+
+/** What the script of the page reports; it can't be looked into from here. */
+const SCRIPT = `
+  const attempt = (run) => { try { return String(run()); } catch (error) { return error.name; } };
+  parent.postMessage({ report: [
+    document.body.textContent,
+    getComputedStyle(document.querySelector('p')).color,
+    attempt(() => localStorage.length),
+    attempt(() => parent.document.title),
+    attempt(() => typeof DesktopBridge),
+  ] }, '*');`;
+
+function reports() {
+  const heard: unknown[] = [];
+  const hear = ({ data }: MessageEvent) => data?.report && heard.push(data.report);
+  addEventListener('message', hear);
+  return { heard, stop: () => removeEventListener('message', hear) };
+}
+
+test('the script of an author runs after each drawing, in the theme of the canvas, and reaches nothing', async () => {
+  const canvas = document.createElement('div');
+  canvas.style.cssText = '--lm-color-text: rgb(1, 2, 3); --lm-bad: </style>';
+  document.body.append(canvas);
+  const { heard, stop } = reports();
+  await expectNoLeaks(async () => {
+    const html = '<style>p { color: var(--lm-color-text) }</style><p>一</p>';
+    const frame = authorFrame({ html, script: SCRIPT, variables: themeVariables(canvas) });
+    canvas.append(frame.element);
+    const nothing = ['SecurityError', 'SecurityError', 'undefined'];
+    await expect.poll(() => heard).toHaveLength(1);
+    expect(heard[0]).toEqual([expect.stringContaining('一'), 'rgb(1, 2, 3)', ...nothing]);
+    frame.update('<p style="color: var(--lm-color-text)">二</p>', { '--lm-color-text': 'rgb(4, 5, 6)' });
+    await expect.poll(() => heard).toHaveLength(2);
+    expect(heard[1]).toEqual(['二', 'rgb(4, 5, 6)', ...nothing]);
+    frame.destroy();
+  });
+  stop();
+  canvas.remove();
+});
+
+test('clicks and links are the user’s alone, and an error is logged with the title', async () => {
+  const [onClick, onOpen] = [vi.fn(), vi.fn()];
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const script = `parent.postMessage({ sandboxedHtml: { open: 'https://a.example/self' } }, '*'); missing();`;
+  const html = '<style>p, a { display: block; margin: 0; line-height: 50px }</style><p>Card</p><a href="/x">Link</a>';
+  const frame = authorFrame({ html, script, title: 'Card 1', onClick, onOpen });
+  document.body.append(frame.element);
+  await expect.poll(() => log.mock.calls[0]?.join(' ')).toContain('[Card 1]');
+  expect([onClick.mock.calls.length, onOpen.mock.calls.length]).toEqual([0, 0]);
+  const inside = page.frameLocator(page.getByTitle('Card 1'));
+  await userEvent.click(inside.getByText('Card'));
+  await expect.poll(() => onClick.mock.calls.length).toBe(1);
+  await userEvent.click(inside.getByText('Link'));
+  await expect.poll(() => onOpen.mock.calls).toEqual([['/x']]);
+  frame.destroy();
+  log.mockRestore();
+});

@@ -1,0 +1,104 @@
+import './frame.css';
+import { openAddress } from '../../platform/openAddress';
+import { listen } from '../base/events';
+import { h } from '../base/h';
+import { type FrameMessage, type FrameUpdate, frameDocument } from './frameDocument';
+
+type Variables = Record<string, string>;
+
+export interface AuthorFrameOptions {
+  /** A whole page or a part of one. */
+  html: string;
+  /** Runs after each drawing, as the body of a function. */
+  script?: string;
+  /** Custom properties of the page's root, such as those of `themeVariables`. */
+  variables?: Variables;
+  /** What the page is, for those who can't see it, and in the log. */
+  title?: string;
+  /** A style sheet that the page may overrule. */
+  style?: string;
+  /** The user has clicked somewhere in the page. */
+  onClick?: () => void;
+  /** Opens a link that the user has clicked. */
+  onOpen?: (address: string) => void;
+  /** The page is so many pixels high, now and after each change. */
+  onHeight?: (height: number) => void;
+}
+
+/** Transparent, since nothing has a ground of its own on a canvas. */
+const PLAIN_STYLE = ':root{color-scheme:light}body{margin:0;background:transparent}';
+
+const declarations = (variables: Variables): string =>
+  Object.entries(variables)
+    .filter(([name, value]) => /^--[\w-]+$/.test(name) && !/[<>{};]/.test(value))
+    .map(([name, value]) => `${name}:${value}`)
+    .join(';');
+
+/**
+ * Shows HTML that somebody else wrote, with its scripts. The frame has no origin: its page reaches neither the client's
+ * own page, nor its storage, nor the host, and can't leave its place.
+ */
+export function authorFrame({
+  html,
+  script,
+  variables = {},
+  title = '',
+  style = PLAIN_STYLE,
+  onClick,
+  onOpen = openAddress,
+  onHeight,
+}: AuthorFrameOptions) {
+  const element = h('iframe', 'lm-author-frame').attr({
+    title,
+    sandbox: 'allow-scripts',
+    referrerpolicy: 'no-referrer',
+    srcdoc: frameDocument({ html, script, style: `${style}:root{${declarations(variables)}}` }),
+  }).el;
+  let isLoaded = false;
+  let waiting: FrameUpdate | null = null;
+
+  const post = (update: FrameUpdate) => element.contentWindow?.postMessage(update, '*');
+  /** Only what the user does there: a page may not click or open windows by itself. */
+  const isByUser = () => document.activeElement === element && navigator.userActivation?.isActive !== false;
+  const releases = [
+    listen(window, 'message', ({ source, data }: MessageEvent<FrameMessage | undefined>) => {
+      const report = data?.sandboxedHtml;
+      if (!report || source !== element.contentWindow) return;
+      if ('height' in report) onHeight?.(Number(report.height) || 0);
+      else if ('error' in report) console.error(`[${title || 'author’s page'}]`, String(report.error));
+      else if (!isByUser()) return;
+      else if ('open' in report) onOpen(String(report.open));
+      else onClick?.();
+    }),
+    listen(element, 'load', () => {
+      isLoaded = true;
+      if (waiting) post(waiting);
+      waiting = null;
+    }),
+  ];
+
+  return {
+    element,
+
+    /** Draws other HTML in place of what is there, without a new page. Scripts in the HTML itself don't run then. */
+    update(next: string, nextVariables: Variables = {}): void {
+      const update = { sandboxedUpdate: { html: next, variables: nextVariables } };
+      if (isLoaded) post(update);
+      else waiting = update;
+    },
+
+    destroy(): void {
+      for (const release of releases) release();
+      element.remove();
+    },
+  };
+}
+
+/** The custom properties of the theme that an element stands in, for a page that can't see it. */
+export function themeVariables(element: Element): Variables {
+  const variables: Variables = {};
+  for (const [name, [value]] of element.computedStyleMap()) {
+    if (name.startsWith('--lm-') && value) variables[name] = value.toString().trim();
+  }
+  return variables;
+}

@@ -1,0 +1,79 @@
+/** The document that a sandboxed frame shows: the author's page with a small script of ours before it. */
+
+/** What the page inside a frame tells the page around it. */
+export type FrameReport = { height: number } | { open: string } | { click: true } | { error: string };
+export type FrameMessage = { sandboxedHtml: FrameReport };
+
+/** What the page around a frame tells the one inside: another content, after which the author's script runs again. */
+export interface FrameUpdate {
+  sandboxedUpdate: { html: string; variables: Record<string, string> };
+}
+
+/**
+ * Runs inside the frame, as text, so it must stand alone. Tells how high the page is, hands clicks and links over, since
+ * without an origin of its own the frame can't open them, and runs the author's script after each drawing.
+ */
+function connectFrame(script: string): void {
+  const send = (report: FrameReport) => parent.postMessage({ sandboxedHtml: report }, '*');
+
+  const followLink = (event: MouseEvent) => {
+    const link = event.composedPath().find((part) => part instanceof Element && part.matches('a, area')) as Element;
+    const target = link?.getAttribute('href') ?? link?.getAttribute('xlink:href');
+    if (event.defaultPrevented || event.button > 1 || !target || target.startsWith('javascript:')) return;
+    event.preventDefault();
+    const base = document.querySelector('base')?.href;
+    if (target.startsWith('#')) document.getElementById(decodeURIComponent(target.slice(1)))?.scrollIntoView();
+    else send({ open: base && URL.canParse(target, base) ? new URL(target, base).href : target });
+  };
+  addEventListener('click', followLink);
+  addEventListener('auxclick', followLink);
+  addEventListener('click', () => send({ click: true }));
+  addEventListener('error', ({ message }) => send({ error: message }));
+
+  const run = () => {
+    if (!script) return;
+    const element = document.createElement('script');
+    element.textContent = `(function () {${script}\n})()`;
+    document.documentElement.append(element);
+    element.remove();
+  };
+  addEventListener('message', ({ source, data }: MessageEvent<FrameUpdate | undefined>) => {
+    const update = data?.sandboxedUpdate;
+    if (!update || source !== parent) return;
+    for (const [name, value] of Object.entries(update.variables)) {
+      document.documentElement.style.setProperty(name, value);
+    }
+    document.body.innerHTML = update.html;
+    run();
+  });
+
+  addEventListener('DOMContentLoaded', () => {
+    const { body, documentElement } = document;
+    // The element around the body also holds the margins at its ends.
+    const tell = () => send({ height: Math.max(documentElement.offsetHeight, body.scrollHeight) });
+    new ResizeObserver(tell).observe(body);
+    new MutationObserver(tell).observe(body, { childList: true, subtree: true });
+    addEventListener('load', tell);
+    tell();
+    run();
+  });
+}
+
+/** A text inside a script element. */
+const scriptText = (value: string) => JSON.stringify(value).replaceAll('<', '\\u003C');
+
+interface FrameContent {
+  html: string;
+  script?: string;
+  /** A style sheet that the page may overrule. */
+  style: string;
+}
+
+/** Our script and the plain look come first, so that the page can change the look but never runs before the script. */
+export function frameDocument({ html, script = '', style }: FrameContent): string {
+  const head = `<meta charset="utf-8"><style>${style}</style><script>(${connectFrame})(${scriptText(script)})</script>`;
+  const doctype = /^\s*<!doctype[^>]*>/i.exec(html)?.[0] ?? '<!doctype html>';
+  const page = html.replace(/^\s*<!doctype[^>]*>/i, '');
+  const opening = /^(?:\s|<!--[\s\S]*?-->)*<html\b[^>]*>\s*(?:<head\b[^>]*>)?/i.exec(page)?.[0] ?? '';
+  return doctype + opening + head + page.slice(opening.length);
+}
