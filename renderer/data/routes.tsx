@@ -1,3 +1,12 @@
-import type { AreaRoutes } from '../shell/core/routes';
+import { EyeInvisibleOutlined } from '@ant-design/icons';
+import { type AreaRoutes, lazyPage } from '../shell/core/routes';
 
-export const dataRoutes: AreaRoutes = {};
+export const dataRoutes: AreaRoutes = {
+  settings: [
+    {
+      path: 'masking-rules',
+      element: lazyPage(() => import('./sheets/masking')),
+      meta: { label: 'shujutuomin', icon: <EyeInvisibleOutlined />, requiredPermissions: ['m_masking'] },
+    },
+  ],
+};

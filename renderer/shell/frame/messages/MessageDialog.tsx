@@ -1,6 +1,6 @@
 import type { MessageRecord } from '../../../services/message';
 import { BasicModal } from '../../ui/dialog/BasicModal';
-import { formatTime } from './columns';
+import { formatTime } from '../../ui/list/formatTime';
 
 interface MessageDialogProps {
   message?: MessageRecord;

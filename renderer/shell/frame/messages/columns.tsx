@@ -1,12 +1,10 @@
-import dayjs from 'dayjs';
 import type { MessageRecord } from '../../../services/message';
+import { formatTime } from '../../ui/list/formatTime';
 import { StatusTag } from '../../ui/list/StatusTag';
 import type { DynamicColumn } from '../../ui/table/columns';
 import { MESSAGE_TYPES } from './filters';
 
 const TONES = { publish: 'info', approval: 'warning', task: 'success', system: 'neutral' } as const;
-
-export const formatTime = (time?: string) => time && dayjs(time).format('YYYY-MM-DD HH:mm');
 
 export function messageColumns(t: (key: string) => string): DynamicColumn<MessageRecord>[] {
   // Up to the time, they fit the smallest window.
