@@ -1,5 +1,5 @@
 import type { ReportV2Config } from '../../contracts/reportTemplate';
-import type { CellArea, SpreadsheetOptions } from '../../contracts/sheet';
+import type { CellArea, ReportDataset, SpreadsheetOptions } from '../../contracts/sheet';
 import type { DataProxy } from './model/DataProxy';
 
 /** Sizes in one direction. Hidden entries and those left out by a filter have size 0. */
@@ -40,6 +40,9 @@ export interface SheetWorkbook {
   getSheetIndexByName(name: string): number;
   reportConfig?: unknown;
   _v2Config?: ReportV2Config | null;
+  /** Rows that formulas read by the name of their dataset. */
+  formulaDatasets?: ReportDataset[];
+  formulaDatasetRevision?: number;
   browserType?: string;
   sheetType?: string;
   panelParams?: unknown;

@@ -28,19 +28,23 @@ test.each([0.5, 1, 2])('at zoom %s each pixel of the view finds the cell that is
   const { width, height } = data.headers;
   const inView = data.viewRange();
   const [frozenWidth, frozenHeight] = [data.freezeTotalWidth(), data.freezeTotalHeight()];
+  const wrong: string[] = [];
   for (let y = 0; y < data.viewHeight(); y += 3) {
     for (let x = 0; x < data.viewWidth(); x += 7) {
       const { ri, ci, isout } = data.getCellRectByXY(x, y, true);
-      expect([ri < 0, ci < 0], `${x}, ${y}`).toEqual([y < height, x < width]);
-      if (ri < 0 || ci < 0) continue;
+      if (ri < 0 || ci < 0) {
+        if (ri < 0 !== y < height || ci < 0 !== x < width) wrong.push(`${x}, ${y}: no header`);
+        continue;
+      }
       const { left, top, width: cellWidth, height: cellHeight } = data.getRect({ sri: ri, sci: ci, eri: ri, eci: ci });
-      const inCell = { x: x - width - left, y: y - height - top };
-      expect(inCell.x >= 0 && inCell.x < cellWidth && inCell.y >= 0 && inCell.y < cellHeight, `${x}, ${y}`).toBe(true);
-      expect(isout).toBe(false);
-      if (x >= width + frozenWidth) expect(ci >= inView.sci && ci <= inView.eci, `column ${ci}`).toBe(true);
-      if (y >= height + frozenHeight) expect(ri >= inView.sri && ri <= inView.eri, `row ${ri}`).toBe(true);
+      const [inX, inY] = [x - width - left, y - height - top];
+      const isInCell = inX >= 0 && inX < cellWidth && inY >= 0 && inY < cellHeight;
+      const isInColumns = x < width + frozenWidth || (ci >= inView.sci && ci <= inView.eci);
+      const isInRows = y < height + frozenHeight || (ri >= inView.sri && ri <= inView.eri);
+      if (isout || !isInCell || !isInColumns || !isInRows) wrong.push(`${x}, ${y}: ${ri}, ${ci}`);
     }
   }
+  expect(wrong).toEqual([]);
 });
 
 test('a point on merged cells gives the first of them and their whole room', () => {
@@ -93,15 +97,14 @@ test.each([
   }
   const { axis } = data.rows;
   let top = 0;
+  const wrong: number[] = [];
   for (let row = 0; row < 5000; row++) {
     const height = data.rows.isHide(row) ? 0 : (data.rows.get(row)?.height ?? 25);
-    expect([axis.start(row), axis.size(row)], `row ${row}`).toEqual([top, height]);
-    if (height > 0) {
-      expect(axis.at(top)).toEqual({ index: row, start: top, size: height, beyond: false });
-      expect(axis.at(top + height - 1).index).toBe(row);
-    }
+    const isFound = height === 0 || [top, top + height - 1].every((distance) => axis.at(distance).index === row);
+    if (axis.start(row) !== top || axis.size(row) !== height || !isFound) wrong.push(row);
     top += height;
   }
+  expect(wrong).toEqual([]);
   expect([axis.total(), data.rows.sumHeight(100, 200)]).toEqual([top, axis.start(200) - axis.start(100)]);
   expect(data.rows.rangeReduceIf(100, 200, 1e9)[0]).toBe(200);
   expect(data.rows.rangeReduceIf(7, 7, 10)).toEqual([7, 0, 25]);

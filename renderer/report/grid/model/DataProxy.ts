@@ -32,7 +32,7 @@ import { setStyleBorder } from './borders';
 import { Changes } from './changes';
 import { autofill, copyToSystemClipboard, paste, pasteFromText, type RefusalHandler } from './clipboard';
 import { isUnfolded, setUnfolded, treeIcon } from './folding';
-import { Follower, rewriteFormulas } from './follow';
+import { Follower, rewriteFormulas, rewriteLinks } from './follow';
 import { syncFormulaDataType } from './formulaTypes';
 import { restructure } from './insertDelete';
 import { loadSheet } from './load';
@@ -178,6 +178,10 @@ export class DataProxy {
     this.changes.run(action, field);
   }
 
+  get history(): Pick<Changes, 'canUndo' | 'canRedo'> {
+    return this.changes;
+  }
+
   undo(): boolean {
     return this.changes.undo();
   }
@@ -196,9 +200,12 @@ export class DataProxy {
     formulas.invalidateFormulaCache(this.spreadsheet ?? this);
   }
 
-  /** Formulas that change with the workbook: a sheet got another name, or went. Older steps of undo follow. */
-  rewriteFormulas(rewrite: (formula: string) => string): void {
-    this.changes.follow(new Follower((cell) => rewriteFormulas(cell, rewrite)));
+  /**
+   * Another sheet got a name, or went: formulas change, and links that show it. That is no step of undo, and older steps
+   * follow.
+   */
+  rewriteFormulas(rewrite: (formula: string) => string, sheetName: (name: string) => string = (name) => name): void {
+    this.changes.follow(new Follower((cell) => rewriteLinks(rewriteFormulas(cell, rewrite), sheetName)));
   }
 
   getData(): SheetRecord {
@@ -261,7 +268,9 @@ export class DataProxy {
     if (this.canWrite({ sri: ri, sci: ci, eri: ri, eci: ci })) {
       this.changeData(() => this.writeText(ri, ci, text), `text ${ri},${ci}`);
     }
-    if (state === 'finished') {
+    if (state === 'input') {
+      this.isStartEditing(ri, ci);
+    } else {
       this.stopEditing();
       this.changes.seal();
     }
@@ -444,7 +453,7 @@ export class DataProxy {
 
   /** Makes the sheet large enough for what is pasted or written behind its end. */
   ensureSize(rows: number, columns: number): void {
-    if (!this.rows.provider) this.rows.grow(rows);
+    this.rows.grow(rows);
     this.cols.grow(columns);
   }
 

@@ -28,7 +28,7 @@ interface Step {
   /** "The same field of the same cell" goes on with the step before it. */
   field: string | undefined;
   /** How many followers the sheet had then. */
-  position: number;
+  position: { before: number; after: number };
 }
 
 interface FollowedMove {
@@ -42,6 +42,7 @@ interface OpenChange {
   rows: LineState<RowRecord>;
   cols: LineState<ColumnRecord>;
   values: unknown[];
+  position: number;
   field: string | undefined;
   moves: Move[];
   isLoose: boolean;
@@ -166,7 +167,7 @@ export class Changes {
     this.finishLoose();
     const step = from.pop();
     if (!step) return false;
-    if (step.rows) this.data.rows.restore(this.upToDate(step.rows[side], step.position));
+    if (step.rows) this.data.rows.restore(this.upToDate(step.rows[side], step.position[side]));
     if (step.cols) this.data.cols.restore(step.cols[side]);
     for (const value of step.values) this.write(value.place, value[side]);
     // The way back has followers of its own, which know what the others replaced.
@@ -200,7 +201,8 @@ export class Changes {
 
   private begin(field: string | undefined, isLoose: boolean): OpenChange {
     const { rows, cols } = this.data;
-    this.open = { rows: rows.state, cols: cols.state, values: this.read(), field, moves: [], isLoose };
+    const position = this.followers.length;
+    this.open = { rows: rows.state, cols: cols.state, values: this.read(), position, field, moves: [], isLoose };
     this.draft.open();
     rows.beginChange();
     cols.beginChange();
@@ -230,7 +232,8 @@ export class Changes {
     });
     const followed = moves.map((move) => this.tellOthers(move, move.there)).reverse();
     if (!rows && !cols && values.length === 0 && !followed.some(({ isFollowed }) => isFollowed)) return;
-    this.keep({ rows, cols, values, moves: followed, field, position: this.followers.length });
+    const position = { before: before.position, after: this.followers.length };
+    this.keep({ rows, cols, values, moves: followed, field, position });
     this.data.changed();
   }
 
@@ -238,7 +241,7 @@ export class Changes {
     this.undone = [];
     const last = this.done.at(-1);
     const isSameField = last && step.field !== undefined && last.field === step.field;
-    if (isSameField && last.position === step.position && goOn(last, step)) return;
+    if (isSameField && last.position.after === step.position.after && goOn(last, step)) return;
     this.done.push(step);
     if (this.done.length > MOST_STEPS) this.done.shift();
   }

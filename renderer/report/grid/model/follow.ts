@@ -1,4 +1,4 @@
-import type { Rect, SheetCell, WarnRule } from '../../../contracts/sheet';
+import type { CellLink, Rect, SheetCell, WarnRule } from '../../../contracts/sheet';
 import { followCells, moved, type Relocation, shifted } from '../../../kernel/cells/references';
 import { changesRows, type StructureChange } from '../../../kernel/cells/shift';
 
@@ -41,6 +41,15 @@ export function rewriteFormulas(cell: SheetCell, rewrite: (formula: string) => s
   const formula = cell.formula && rewrite(cell.formula);
   if (text === cell.text && formula === cell.formula) return cell;
   return formula === undefined ? { ...cell, text } : { ...cell, text, formula };
+}
+
+/** Links of cells to other sheets name these, too. */
+export function rewriteLinks(cell: SheetCell, rename: (sheet: string) => string): SheetCell {
+  const links = cell.links?.map((link) => {
+    const name = link.type === 3 && 'url' in link ? rename(link.url) : undefined;
+    return name === undefined || name === (link as { url: string }).url ? link : ({ ...link, url: name } as CellLink);
+  });
+  return links?.some((link, place) => link !== cell.links![place]) ? { ...cell, links } : cell;
 }
 
 /** A condition of a warning names a cell as row and column: "6:1". */

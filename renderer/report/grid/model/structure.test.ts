@@ -40,15 +40,26 @@ test('formulas of every sheet follow rows that come and go, and undo brings back
 });
 
 test('a renamed sheet is found by formulas of all ages', () => {
-  const { datas } = workbookOf(sheetOf('Sales', [[1]]), sheetOf('Costs', [['=Sales!A1']]));
+  const jump = { text: 'go', links: [{ type: 3, url: 'Sales', openType: 1, params: [] }] };
+  const { datas } = workbookOf(sheetOf('Sales', [[1]]), sheetOf('Costs', [['=Sales!A1'], [jump]]));
   const costs = datas[1]!;
   costs.setCellText(0, 0, 5);
   costs.setCellText(0, 0, '=Sales!A1+1');
-  costs.rewriteFormulas((formula) => formula.replaceAll('Sales!', 'Income!'));
-  expect(texts(costs)).toEqual(['=Income!A1+1']);
-  costs.undo();
-  costs.undo();
-  expect(texts(costs)).toEqual(['=Income!A1']);
+  const rename = () =>
+    costs.rewriteFormulas(
+      (formula) => formula.replaceAll('Sales!', 'Income!'),
+      (name) => (name === 'Sales' ? 'Income' : name),
+    );
+  costs.changeData(() => {
+    rename();
+    costs.rows.setCellText(0, 1, 'renamed');
+  });
+  expect([texts(costs)[0], costs.getCell(1, 0)?.links]).toEqual([
+    '=Income!A1+1',
+    [{ ...jump.links[0], url: 'Income' }],
+  ]);
+  for (let step = 0; step < 3; step++) costs.undo();
+  expect([texts(costs)[0], costs.getCellTextOrDefault(0, 1)]).toEqual(['=Income!A1', '']);
 });
 
 const group = (): DataGroup => ({

@@ -395,7 +395,8 @@ function writeText(cell: SheetCell, text: CellValue): void {
 }
 
 const isFormula = (text: unknown) => typeof text === 'string' && text.charCodeAt(0) === 61;
-const namesCells = (cell: SheetCell) => isFormula(cell.text) || cell.formula !== undefined || cell.warn !== undefined;
+const namesCells = ({ text, formula, warn, links }: SheetCell) =>
+  isFormula(text) || formula !== undefined || warn !== undefined || links !== undefined;
 
 function isUsed(cell: SheetCell, styles: readonly CellStyle[]): boolean {
   const { text, binding, formula, slash, type, valueType, styleRef } = cell;
