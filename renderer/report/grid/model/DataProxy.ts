@@ -315,8 +315,7 @@ export class DataProxy {
       this.rows.setCell(ri, ci, rest);
     } else if (this.settings.mode === 'edit') {
       // A form keeps what its author made of the cell.
-      const { text: _, ...rest } = cell;
-      this.rows.setCell(ri, ci, rest);
+      this.rows.setCellText(ri, ci, undefined);
     } else {
       const { styleRef, merge } = cell;
       this.rows.setCell(ri, ci, { ...(styleRef !== undefined && { styleRef }), ...(merge && { merge }) });

@@ -11,7 +11,7 @@ import { valueOfCell } from '../reader';
 import type { DataProxy } from './DataProxy';
 import { moveOfCells } from './follow';
 import { formulaOf, syncFormulaDataType, syncFormulaDataTypesInRange } from './formulaTypes';
-import { addMerge, dropMerges } from './merges';
+import { addMerges, dropMerges, isCovered } from './merges';
 
 export type RefusalHandler = (message: string) => void;
 
@@ -108,7 +108,7 @@ function copyPaste(data: DataProxy, source: Rect, target: Rect, what: CellPart, 
   for (const [down, right] of places) {
     for (const { row, col, cell } of cells) {
       const [ri, ci] = [row + down, col + right];
-      if (!holdsCell(area, ri, ci)) continue;
+      if (!holdsCell(area, ri, ci) || (what === 'text' && isCovered(data, ri, ci))) continue;
       const copy = autofill ? countOn(cell, down, right) : cell;
       data.rows.setCell(ri, ci, withoutSpan(copy), what);
       if (what !== 'text') fitFormat(data, ri, ci);
@@ -117,16 +117,17 @@ function copyPaste(data: DataProxy, source: Rect, target: Rect, what: CellPart, 
         syncFormulaDataType(data, ri, ci, copy.text, { previousCell, preserveUnknownType: what === 'all' });
       }
     }
-    if (what === 'text') continue;
-    for (const merge of merges) {
-      const copy = moveRange(merge, down, right);
-      if (holdsRange(area, copy)) addMerge(data, copy);
-    }
   }
+  if (what === 'text') return;
+  const copies = places.flatMap(([down, right]) => merges.map((merge) => moveRange(merge, down, right)));
+  addMerges(
+    data,
+    copies.filter((copy) => holdsRange(area, copy)),
+  );
 }
 
+/** A record of its own: what is known of a drawn cell hangs on it. */
 function withoutSpan(cell: SheetCell): SheetCell {
-  if (!cell.merge && !cell.rowSpan && !cell.colSpan) return cell;
   const { merge: _, rowSpan: __, colSpan: ___, ...rest } = cell;
   return rest;
 }
@@ -151,7 +152,9 @@ function fillIn(data: DataProxy, source: Rect, area: Rect, isCut: boolean): void
   const cells = readCells(data, source);
   if (isCut) for (const { row, col } of cells) data.clearCell(row, col, 'text');
   for (const [down, right] of tiles(source, area)) {
-    for (const { row, col, cell } of cells) data.writeText(row + down, col + right, cell.text);
+    for (const { row, col, cell } of cells) {
+      if (!isCovered(data, row + down, col + right)) data.writeText(row + down, col + right, cell.text);
+    }
   }
 }
 
@@ -165,7 +168,10 @@ function cutPaste(data: DataProxy, source: Rect, area: Rect): void {
   dropMerges(data, area);
   for (const { row, col } of cells) data.rows.removeCell(row, col);
   for (const { row, col, cell } of cells) data.rows.setCell(row + down, col + right, cell);
-  for (const merge of merges) addMerge(data, moveRange(merge, down, right));
+  addMerges(
+    data,
+    merges.map((merge) => moveRange(merge, down, right)),
+  );
   data.changes.move(moveOfCells(source, down, right));
   syncFormulaDataTypesInRange(data, areaOf(area));
 }
@@ -219,9 +225,7 @@ export function pasteFromText(data: DataProxy, text: string, error?: RefusalHand
     for (const [line, fields] of lines.entries()) {
       for (const [place, field] of fields.entries()) {
         const [ri, ci] = [area.sr + line, area.sc + place];
-        const merge = data.merges.at(ri, ci);
-        // Nobody would see what stands under a merged cell, and sums would count it.
-        if (!merge || (merge.sr === ri && merge.sc === ci)) data.writeText(ri, ci, field);
+        if (!isCovered(data, ri, ci)) data.writeText(ri, ci, field);
       }
     }
   });

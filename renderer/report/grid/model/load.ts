@@ -19,7 +19,11 @@ export function loadSheet(data: DataProxy, record: Partial<SheetRecord>): void {
     data.freeze = [row, col];
   }
   if (record.styles) data.styles = record.styles;
-  if (record.settings) data.settings = mergeRecords(data.settings, withoutFunctions(record.settings));
+  if (record.settings) {
+    data.settings = mergeRecords(data.settings, withoutFunctions(record.settings));
+    rows.use(data.settings.row);
+    cols.use(data.settings.col);
+  }
   if (record.name !== undefined) data.name = record.name;
   if (record._index !== undefined) data._index = record._index;
   for (const [key, value] of safeEntries(record)) {

@@ -13,7 +13,7 @@ export function mergeSelection(data: DataProxy): void {
   eachCell(range, (ri, ci) => {
     if (ri !== area.sr || ci !== area.sc) data.rows.removeCell(ri, ci);
   });
-  addMerge(data, area);
+  addMerges(data, [area]);
   mergeStyle(data, anchor, { ...data.styles[anchor.styleRef ?? -1] });
 }
 
@@ -37,9 +37,16 @@ export function dropMerges(data: DataProxy, range: Rect): void {
   data.merges.ranges = data.merges.ranges.filter((merge) => !dropped.has(merge));
 }
 
-export function addMerge(data: DataProxy, range: Rect): void {
-  reach(data.rows.getCellOrNew(range.sr, range.sc), range);
-  data.merges.ranges = [...data.merges.ranges, range];
+export function addMerges(data: DataProxy, ranges: readonly Rect[]): void {
+  if (ranges.length === 0) return;
+  for (const range of ranges) reach(data.rows.getCellOrNew(range.sr, range.sc), range);
+  data.merges.ranges = [...data.merges.ranges, ...ranges];
+}
+
+/** Whether a cell lies under a merge: nobody would see what stands there, and sums would count it. */
+export function isCovered(data: DataProxy, ri: number, ci: number): boolean {
+  const merge = data.merges.at(ri, ci);
+  return merge !== undefined && (merge.sr !== ri || merge.sc !== ci);
 }
 
 /** A merge is told twice: in the sheet's list, and in its anchor. */

@@ -11,15 +11,21 @@ export interface ColumnDefaults {
 }
 
 export class Cols extends Lines<ColumnRecord> {
-  readonly width: number;
-  readonly indexWidth: number;
-  readonly minWidth: number;
+  width: number;
+  indexWidth: number;
+  minWidth: number;
 
   constructor({ len, width, indexWidth, minWidth }: ColumnDefaults, draft?: Draft) {
     super(len, draft);
     this.width = width;
     this.indexWidth = indexWidth;
     this.minWidth = minWidth;
+  }
+
+  /** The sizes of columns that have none of their own. */
+  use({ width, indexWidth, minWidth }: Omit<ColumnDefaults, 'len'>): void {
+    if (this.width !== width) this.resized();
+    Object.assign(this, { width, indexWidth, minWidth });
   }
 
   protected copyOf(column?: ColumnRecord): ColumnRecord {

@@ -4,7 +4,18 @@ export interface LineRecords<Line> {
   [index: number]: Line;
 }
 
-const DENSE = 1000;
+const SHORT = 1000;
+const SAMPLES = 64;
+
+/** Whether only few lines of a long sheet are stored; a look at some of them tells. */
+function hasFew(record: LineRecords<unknown>): boolean {
+  if (record.len <= SHORT) return false;
+  let found = 0;
+  for (let sample = 0; sample < SAMPLES; sample++) {
+    if (record[Math.floor((sample * record.len) / SAMPLES)] !== undefined) found++;
+  }
+  return found < SAMPLES / 8;
+}
 
 /**
  * The lines of a sheet at one moment. A change puts another state in its place, which shares all lines that stay: a list
@@ -17,12 +28,12 @@ export class LineState<Line> {
     readonly len: number,
     readonly lines: (Line | undefined)[] = [],
     /** Few lines of a very long sheet are stored. */
-    readonly isSparse = len > DENSE,
+    readonly isSparse = len > SHORT,
   ) {}
 
   static of<Line>(record: LineRecords<Line>): LineState<Line> {
     const lines: (Line | undefined)[] = [];
-    const isSparse = record.len > DENSE && record[0] === undefined && record[1] === undefined;
+    const isSparse = hasFew(record);
     if (isSparse) for (const key in record) if (key !== 'len') lines[Number(key)] = record[Number(key)];
     if (!isSparse) for (let index = 0; index < record.len; index++) lines.push(record[index]);
     const state = new LineState(record.len, lines, isSparse);

@@ -37,13 +37,20 @@ const BATCH = 200;
  * instead of the provider's, with all its cells.
  */
 export class Rows extends Lines<RowRecord> {
-  readonly height: number;
-  readonly minHeight: number;
+  height: number;
+  minHeight: number;
   provider: RowProvider | undefined;
   private hiddenBands: readonly RowBand[] = [];
 
   constructor({ len, height, minHeight }: RowDefaults, draft?: Draft) {
     super(len, draft);
+    this.height = height;
+    this.minHeight = minHeight;
+  }
+
+  /** The sizes of rows that have none of their own. */
+  use({ height, minHeight }: Omit<RowDefaults, 'len'>): void {
+    if (this.height !== height) this.resized();
     this.height = height;
     this.minHeight = minHeight;
   }
