@@ -432,10 +432,7 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
     for (const section of ['container', 'autoRefresh', 'drilldown', 'visualEncodings', 'displayMode'] as const) {
       if (section in record) this[section] = record[section] as never;
     }
-    if (appearance !== undefined) {
-      this.appearance = appearance ? normalizeAdHocAppearance(appearance, this.extensions) : undefined;
-      this.#define();
-    }
+    if (appearance !== undefined) this.#wear(appearance);
     if (interactions) this.interactions = interactions;
     applyBareDisplayMode(this);
     if (record.showRealData !== undefined) this.showRealData = record.showRealData;
@@ -446,6 +443,15 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
       this._dataSourceId = dataConfig.data_id;
     }
     this.#bind(record.config ?? record.option?.config ?? this.option.config);
+  }
+
+  /** Takes the widget's own look over its theme; null takes it back. Most records bring the one that it has. */
+  #wear(appearance: WidgetAppearance | null): void {
+    const own = appearance ? normalizeAdHocAppearance(appearance, this.extensions) : undefined;
+    if (JSON.stringify(own) === JSON.stringify(this.appearance)) return;
+    this.appearance = own;
+    this.#hasOldTheme = this.chart !== null;
+    this.#define();
   }
 
   #bind(config: unknown): void {

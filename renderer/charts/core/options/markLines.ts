@@ -83,9 +83,7 @@ export function setMarkLineData({ item, dataConfig, dataHandler }: LineSource): 
   const dataInfo = findMeasure(dataConfig.columns ?? [], parseFieldText(columns));
   const calculate = Object.hasOwn(CALCULATIONS, calculation) ? CALCULATIONS[calculation] : undefined;
   if (!dataInfo || !calculate) return undefined;
-  const values = dataHandler
-    .getDataByColumn(dataInfo.uuid)
-    .filter((value) => typeof value === 'number' && !Number.isNaN(value)) as number[];
+  const values = dataHandler.getDataByColumn(dataInfo.uuid).filter(Number.isFinite) as number[];
   return values.length > 0 ? { markValue: calculate(values.sort((a, b) => a - b)), dataInfo } : undefined;
 }
 

@@ -105,9 +105,9 @@ function extentOf({ dataHandler }: OptionTarget): Extent | undefined {
   const [measure] = dataHandler.bindMeasures;
   let [min, max] = [Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY];
   for (const value of measure ? dataHandler.getDataByColumn(measure.uuid) : []) {
-    if (typeof value !== 'number' || Number.isNaN(value)) continue;
-    min = Math.min(min, value);
-    max = Math.max(max, value);
+    if (!Number.isFinite(value)) continue;
+    min = Math.min(min, Number(value));
+    max = Math.max(max, Number(value));
   }
   return min <= max ? { min, max } : undefined;
 }

@@ -44,6 +44,8 @@ test.each([
     5,
   ],
   ['standardBar', [{ ...sales, format: { newName: '销售' } }], [['销售', 5]], 5],
+  // One measure is drawn; more may be left from another type.
+  ['standardBar', [sales, { ...sales, aggregate: 'count' }], [['sales', 5]], 5],
   ['stepBar', [sales], [['sales', 8]], 8],
 ])('%s under a data limit', async (type, measures, series, categories) => {
   const option = await draw(type, { measures: measures as never, extensions: limit });
