@@ -25,7 +25,7 @@ export function switchPrintUnitToPx(value: unknown, unit?: Id | null): number {
     case '2':
     case '英寸':
     case 'inch':
-      return PIXELS_PER_INCH * (length - INCH_ALLOWANCE);
+      return PIXELS_PER_INCH * Math.max(0, length - INCH_ALLOWANCE);
     case '3':
     case '厘米':
     case 'cm':

@@ -1,4 +1,4 @@
-import type { GroupPagingRange, Rect } from '../../contracts/sheet';
+import type { ColumnsPaging, GroupPagingRange, Rect } from '../../contracts/sheet';
 import { holdsCell, holdsRange, rangeName } from '../../kernel/cells/addresses';
 import { growsDown } from './analyze/groups';
 import { GridCells, putRow } from './cells';
@@ -19,6 +19,7 @@ export interface SheetExpansion {
   /** The template column of each output column. */
   columns: readonly number[];
   groupPagingRanges: GroupPagingRange[];
+  columnsPaging?: ColumnsPaging;
 }
 
 interface PlacedRegion extends RegionExpansion {
@@ -179,6 +180,7 @@ class SheetBuilder {
       grid: { cells: this.#cells, rowCount: this.#nextRow, colCount, merges },
       coordinates: this.#coordinates,
       columns,
+      columnsPaging: this.#regions.find(({ columnsPaging }) => columnsPaging)?.columnsPaging,
       groupPagingRanges: this.#regions.flatMap(({ groups, plan, range }) =>
         (groups ?? []).map(([startRow, endRow]) => ({
           label: plan.label ?? '',

@@ -1,6 +1,6 @@
 import type { FieldRef } from '../records';
-import { groupBy, totalsOf } from './group';
-import { isRowDimension, type RegionRows } from './regionRows';
+import { asSorted, groupBy, totalsOf } from './group';
+import { inverse, isRowDimension, type RegionRows } from './regionRows';
 import { normalizeSortRules, type SortRule, sortedOrder } from './sort';
 import type { ReadonlyDataFrame } from './store';
 
@@ -28,13 +28,12 @@ export function crossRows({ plan, sourceRows }: RegionRows): Crossings {
   const axisOf = (keys: FieldRef[], keyRules: SortRule[]) => {
     const groups = groupBy(sourceRows, keys);
     const totals = totalsOf(sourceRows, groups, keys, measures);
-    const order = sortedOrder(totals, keys, keyRules);
-    const place = new Int32Array(groups.count);
-    for (let key = 0; key < groups.count; key++) place[order?.[key] ?? key] = key;
+    const order = sortedOrder(asSorted(totals, keys, measures), keys, keyRules);
+    const place = order && inverse(order);
     return {
       dimensions: keys,
       frame: order ? totals.take(order) : totals,
-      placeOf: (row: number) => place[groups.of[row]!]!,
+      placeOf: (row: number) => (place ? place[groups.of[row]!]! : groups.of[row]!),
     };
   };
   const down = axisOf(

@@ -34,6 +34,20 @@ type Measure = BoundTo & Pick<FieldRef, 'aggregate'>;
 export const valuesOf = (frame: ReadonlyDataFrame, bound: Measure): Column | undefined =>
   frame.column(measureColumn(bound)) ?? columnOf(frame, bound);
 
+/** The frame as rules sort it: a measure's field means what its first cell shows. */
+export const asSorted = (frame: ReadonlyDataFrame, keys: readonly BoundTo[], measures: readonly Measure[]) =>
+  frame.with(
+    new Map(
+      measures
+        .filter(({ field }) => !keys.some((key) => key.field === field))
+        .flatMap((measure): [string, Column][] => {
+          const column = valuesOf(frame, measure);
+          return column ? [[measure.field, column]] : [];
+        })
+        .reverse(),
+    ),
+  );
+
 /**
  * One row for each group: its first row, with the totals of the measures in place of single values. They are added up
  * when somebody reads them.
@@ -50,8 +64,9 @@ export function totalsOf(
     if (columns.has(name)) continue;
     const total = new Column(() => aggregateGroups(columnOf(frame, measure), groups, measure.aggregate));
     columns.set(name, total);
-    const isKey = keys.some(({ field }) => field === measure.field);
-    if (!isKey && !columns.has(measure.field)) columns.set(measure.field, total);
+    // A link that takes the field along wants a value of it, not how many there are.
+    const namesField = !keys.some(({ field }) => field === measure.field) && !/count/i.test(measure.aggregate ?? '');
+    if (namesField && !columns.has(measure.field)) columns.set(measure.field, total);
   }
   const firstRows =
     frame.rowCount > 0

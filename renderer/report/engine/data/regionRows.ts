@@ -1,8 +1,8 @@
 import type { FieldRef, RegionPlan } from '../records';
 import { filterRows } from './filter';
-import { groupBy, totalsOf } from './group';
+import { asSorted, groupBy, totalsOf } from './group';
 import { performJoin, unionAllSources } from './join';
-import { sortRows } from './sort';
+import { sortedOrder } from './sort';
 import { type DataStore, ReadonlyDataFrame } from './store';
 import { treeDfsReorder } from './tree';
 
@@ -12,6 +12,8 @@ export interface RegionRows {
   sourceRows: ReadonlyDataFrame;
   /** What it lists: its records, or one row for each group of them. */
   shown: ReadonlyDataFrame;
+  /** For each record the listed row that it belongs to. */
+  places(): Int32Array;
 }
 
 export const isRowDimension = (dimension: FieldRef): boolean => dimension.expansion !== 'right';
@@ -33,9 +35,27 @@ export function aggregateRegion(plan: RegionPlan, sourceRows: ReadonlyDataFrame)
   const [idField, parentField] = [tree?.idField, tree?.parentField].map((field) => String(field ?? ''));
   // Two nodes of one name are two rows.
   const keys = idField ? [...dimensions, { field: idField }, { field: parentField! }] : dimensions;
-  const rows = noAggregate ? sourceRows : totalsOf(sourceRows, groupBy(sourceRows, keys), keys, measures);
-  const sorted = sortRows(rows, order, sort);
+  const groups = noAggregate ? undefined : groupBy(sourceRows, keys);
+  const rows = groups ? totalsOf(sourceRows, groups, keys, measures) : sourceRows;
+  const sortedRows = sortedOrder(asSorted(rows, keys, measures), order, sort);
+  const sorted = sortedRows ? rows.take(sortedRows) : rows;
   // Sorting puts siblings in order; any later step would tear the tree apart.
   const shown = idField && parentField ? treeDfsReorder(sorted, idField, parentField) : sorted;
-  return { plan, sourceRows, shown };
+  const places = () => {
+    const place = sortedRows && inverse(sortedRows);
+    return Int32Array.from({ length: sourceRows.rowCount }, (_, record) => {
+      const row = groups ? groups.of[record]! : record;
+      return place ? place[row]! : row;
+    });
+  };
+  return { plan, sourceRows, shown, places };
+}
+
+/** From the rows of an order to their places in it. */
+export function inverse(order: Int32Array): Int32Array {
+  const places = new Int32Array(order.length);
+  order.forEach((row, place) => {
+    places[row] = place;
+  });
+  return places;
 }

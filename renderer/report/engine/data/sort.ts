@@ -40,7 +40,8 @@ export function sortedOrder(
     const column = frame.column(field, source);
     if (!column) continue;
     const { ranks, count } = rankCodes(column.codes, direction);
-    order = orderByRank(order, column.codes.codes, ranks, count);
+    const { codes } = column.codes;
+    order = orderByRank(order, (row) => ranks[codes[row]!]!, count);
   }
   return order.every((row, place) => row === place) ? undefined : order;
 }
@@ -89,12 +90,13 @@ function rankCodes({ texts }: ColumnCodes, direction: SortRule['direction']): { 
   return { ranks: direction === 'desc' ? ranks.map((place) => count - 1 - place) : ranks, count };
 }
 
-function orderByRank(rows: Int32Array, codes: Int32Array, ranks: Int32Array, count: number) {
+/** Rows by their rank, which is a number below `count`. Those of one rank keep their order. */
+export function orderByRank(rows: Int32Array, rankOf: (row: number) => number, count: number): Int32Array<ArrayBuffer> {
   const starts = new Int32Array(count + 1);
-  for (const row of rows) starts[ranks[codes[row]!]! + 1]!++;
+  for (const row of rows) starts[rankOf(row) + 1]!++;
   for (let rank = 0; rank < count; rank++) starts[rank + 1]! += starts[rank]!;
   const sorted = new Int32Array(rows.length);
-  for (const row of rows) sorted[starts[ranks[codes[row]!]!]!++] = row;
+  for (const row of rows) sorted[starts[rankOf(row)]!++] = row;
   return sorted;
 }
 

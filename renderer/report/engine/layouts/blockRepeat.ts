@@ -13,7 +13,9 @@ export function expandBlockRepeat(context: LayoutContext): RegionExpansion | und
   const writer = new RegionWriter(cells, startRow);
   const shapes = rowsInRange(model, range).map(({ index, cells: templateCells }) => ({
     templateRow: index,
-    sources: templateCells.map((cell) => new CellSource(cell, index, cell.col + shift, { frame: shown, plan })),
+    sources: templateCells.map(
+      (cell) => new CellSource(cell, index, cell.col + shift, { frame: shown, plan, keyedByItem: true }),
+    ),
   }));
   const records = shown.rowCount > 0 ? shown.rowCount : 1;
   for (let record = 0; record < records; record++) {

@@ -17,6 +17,14 @@ export interface Keys {
   record?: number;
 }
 
+/** What a row below a group is about: all rows of the group, which begins in a row of its own. */
+export interface ClosedGroups {
+  /** The first output row of each group. */
+  starts: ArrayLike<number>;
+  /** The template columns whose values the group stands for. */
+  columns: readonly number[];
+}
+
 /** The records from which the repeated cells of a template row take their values. */
 export interface Filling {
   frame: ReadonlyDataFrame;
@@ -28,6 +36,10 @@ export interface Filling {
   record?: number | { table: Int32Array; width: number; place: number };
   rowKeys?: Keys;
   colKeys?: Keys;
+  /** The cells of one item belong together, and are told from those of the next by its number. */
+  keyedByItem?: boolean;
+  /** Of a row that closes groups. */
+  closes?: ClosedGroups;
   /** For each record how many rows follow that repeat the value of a dimension. */
   runs?: ReadonlyMap<string, Int32Array>;
 }
@@ -46,7 +58,7 @@ export class CellSource {
     readonly filling?: Filling,
   ) {
     const { binding } = cell;
-    this.value = binding && filling && (filling.value ?? valuesOf(filling.frame, binding));
+    this.value = filling?.value ?? (binding && filling && valuesOf(filling.frame, binding));
     this.#links = filling ? linkedColumns(cell.links, filling.frame) : [];
     this.#runs = binding && filling?.runs?.get(dimensionKey({ ...binding, col: cell.col }));
     this.#isIndented = filling?.plan?.tree !== undefined && cell.col === indentColumn(filling.plan, cell.col);
@@ -65,20 +77,20 @@ export class CellSource {
   }
 
   textOf(record: number): CellValue {
-    if (this.cell.binding) return record < 0 ? null : ((this.value?.at(record) as CellValue) ?? null);
+    if (this.value || this.cell.binding) return record < 0 ? null : ((this.value?.at(record) as CellValue) ?? null);
     return this.cell.formula === undefined ? this.cell.text : undefined;
   }
 
   sliceOf(item: number, record: number): Readonly<DataSlice> | undefined {
     const { binding } = this.cell;
     if (!this.filling) return undefined;
-    const { frame, plan, rowKeys, colKeys } = this.filling;
-    const slice: DataSlice = {};
+    const { frame, plan, rowKeys, colKeys, keyedByItem } = this.filling;
+    const slice: DataSlice = keyedByItem ? { rowKey: [item] } : {};
     if (rowKeys || colKeys) {
       if (rowKeys) slice.rowKey = readKeys(rowKeys, item, slice);
       if (colKeys) slice.colKey = readKeys(colKeys, item, slice);
     } else {
-      if (!binding) return undefined;
+      if (!binding) return keyedByItem ? Object.freeze(slice) : undefined;
       for (const { field, source } of plan?.dimensions.filter(isRowDimension) ?? []) {
         slice[field] = frame.column(field, source)?.at(record) as CellValue;
       }

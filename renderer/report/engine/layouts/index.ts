@@ -1,11 +1,19 @@
 import { expandBlockRepeat } from './blockRepeat';
+import { expandColumns } from './columns';
 import { expandCrossTable } from './crossTable';
 import { expandRegion } from './expand';
 import { expandGroupRepeat } from './groupRepeat';
 import type { Layout, LayoutContext, RegionExpansion } from './layout';
+import { expandTieredSubtotal } from './tiered';
 
 /** The first that takes a region lays it out. */
-const layouts: readonly Layout[] = [expandGroupRepeat(layOut), expandCrossTable, expandBlockRepeat];
+const layouts: readonly Layout[] = [
+  expandGroupRepeat(layOut),
+  expandColumns,
+  expandCrossTable,
+  expandBlockRepeat,
+  expandTieredSubtotal,
+];
 
 export function layOut(context: LayoutContext): RegionExpansion {
   for (const layout of layouts) {

@@ -1,4 +1,4 @@
-import type { Rect } from '../../../contracts/sheet';
+import type { ColumnsPaging, Rect } from '../../../contracts/sheet';
 import { growsDown } from '../analyze/groups';
 import { putRow, type RowShape } from '../cells';
 import { groupBy, totalsOf, valuesOf } from '../data/group';
@@ -30,6 +30,8 @@ export interface RegionExpansion {
   merges: Rect[];
   /** Merges of the template that need no carrying over any more. */
   consumedMerges?: ReadonlySet<string>;
+  /** How the preview finds the pages of a report in columns. */
+  columnsPaging?: ColumnsPaging;
   /** The first and the last row of each group, for paging by groups. */
   groups?: [first: number, last: number][];
 }

@@ -44,6 +44,16 @@ test('a list of groups stands between its head and its totals', () => {
   expect(record.or).toEqual({ 0: 0, 1: 1, 2: 2, 3: 2, 4: 2, 5: 2, 6: 3, 7: 4, 8: 5 });
 });
 
+test('a header sort follows what its column shows, also a count', () => {
+  const cells = { A1: by('region'), B1: by('city'), C1: sum('amount', 'down', { aggregate: 'count' }) };
+  const sheet = sketch(cells, { groups: [{ range: 'A1:C1', sort: [{ field: 'amount', direction: 'desc' }] }] });
+  expect(shown(expand(sheet, orders))).toEqual(['East Aden 2', 'East Bari 1', 'West Cork 2', 'West Dover 1']);
+  const [last] = shown(expand({ ...sheet, rows: [{ index: 0, cells: sheet.rows![0]!.cells.slice(1) }] }, orders)).slice(
+    -1,
+  );
+  expect(last).toBe('- Dover 1');
+});
+
 test('a region with a detail field lists its records, and a formula stays beside each', () => {
   const sheet = sketch(
     { A1: by('region'), B1: list('city'), C1: list('amount'), D1: { formula: '=C1*2' } },

@@ -51,7 +51,7 @@ export interface SheetOutput {
 
 /** The record that the grid loads. */
 export function gridToSpreadData(
-  { grid, columns, groupPagingRanges }: SheetExpansion,
+  { grid, columns, groupPagingRanges, columnsPaging }: SheetExpansion,
   output: SheetOutput,
 ): SheetRecord {
   const { model, v2Sheet, budget } = output;
@@ -76,6 +76,7 @@ export function gridToSpreadData(
     or: {},
     oc: {},
     groupPagingRanges,
+    ...(columnsPaging && { columnsPaging }),
   };
   if (needsRowProvider(cells.size, record._sheetPaging, budget)) {
     record.rowProvider = new LargeRowProvider(rows, grid.rowCount, grid.colCount);

@@ -1,0 +1,67 @@
+import type { RepeatRows } from '../../../contracts/sheet';
+import { holdsRange } from '../../../kernel/cells/addresses';
+import { putRow } from '../cells';
+import { CoordinateMap } from '../merges/CoordinateMap';
+import { present } from '../read/styles';
+import { rangeToRect } from '../read/validate';
+import { CellSource } from './cell';
+import { type LayoutContext, type RegionExpansion, rowsInRange } from './layout';
+import { getColumnSlot, normalizeColumnsRuntimeConfig, resolveColumnPageCapacity } from './pageCapacity';
+
+/** Items such as address labels stand in several columns, and each page begins with a new row of them. */
+export function expandColumns(context: LayoutContext): RegionExpansion | undefined {
+  const { model, rows, range, startRow, shift, cells } = context;
+  const { plan, shown } = rows;
+  if (plan.layout !== 'columns' || !plan.columns) return undefined;
+  const config = normalizeColumnsRuntimeConfig(plan.columns);
+  const templateRows = rowsInRange(model, range);
+  const count = shown.rowCount;
+  const capacity = resolveColumnPageCapacity(plan.columns, { groupRows: model.rows, range, count, startRow });
+  const width = range.ec - range.sc + 1 + config.itemGapCols;
+  const height = templateRows.length + config.itemGapRows;
+
+  const filling = { frame: shown, plan, keyedByItem: true };
+  const shapes = Array.from({ length: config.count }, (_, slot) =>
+    templateRows.map(({ index, cells: templateCells }) => ({
+      templateRow: index,
+      sources: templateCells.map((cell) => new CellSource(cell, index, cell.col + shift + slot * width, filling)),
+    })),
+  );
+  const consumed = model.merges.filter((merge) => holdsRange(range, rangeToRect(merge)));
+  const templateMerges = consumed.map(rangeToRect);
+
+  const coordinates = new CoordinateMap();
+  const merges: RegionExpansion['merges'] = [];
+  let nextRow = startRow;
+  for (let item = 0; item < count; item++) {
+    const { rowSlot, colSlot, pageRowOffset } = getColumnSlot(item, config, capacity);
+    const top = startRow + (pageRowOffset + rowSlot) * height;
+    shapes[colSlot]!.forEach((shape, place) => {
+      putRow(cells, top + place, shape, item);
+      // The first column is never shorter than the others, so that it has every row.
+      if (colSlot === 0) coordinates.add(shape.templateRow, top + place);
+    });
+    const left = shift + colSlot * width;
+    for (const { sr, sc, er, ec } of templateMerges) {
+      merges.push({ sr: top + sr - range.sr, sc: sc + left, er: top + er - range.sr, ec: ec + left });
+    }
+    nextRow = Math.max(nextRow, top + templateRows.length);
+  }
+  return {
+    nextRow,
+    coordinates,
+    columns: Array.from(
+      { length: config.count * width - config.itemGapCols },
+      (_, place) => range.sc + (place % width),
+    ),
+    merges,
+    consumedMerges: new Set(consumed),
+    columnsPaging: present({
+      ...capacity,
+      startRow,
+      blockRowStride: height,
+      repeatRowHead: plan.columns.repeatRowHead as RepeatRows,
+      repeatRowFoot: plan.columns.repeatRowFoot as RepeatRows,
+    }),
+  };
+}

@@ -1,0 +1,181 @@
+import type { Rect } from '../../../contracts/sheet';
+import { holdsRange } from '../../../kernel/cells/addresses';
+import type { RowShape } from '../cells';
+import { groupBy, totalsOf, valuesOf } from '../data/group';
+import { layersOf } from '../data/layers';
+import { isRowDimension, type RegionRows } from '../data/regionRows';
+import type { ReadonlyDataFrame } from '../data/store';
+import type { ModelRow, SheetModel, TemplateCell } from '../read/model';
+import { rangeToRect } from '../read/validate';
+import type { FieldRef, RegionPlan } from '../records';
+import { CellSource, type ClosedGroups } from './cell';
+import { type LayoutContext, onceSource, type RegionExpansion, RegionWriter, repeats, rowsInRange } from './layout';
+
+/** The layer of rows that close the whole region. */
+const ALL = -1;
+
+/** A row below the data, and the dimension whose groups it closes. */
+interface SummaryRow {
+  row: ModelRow;
+  layer: number;
+}
+
+/** A list of groups within groups. Below the row with the data stand rows that close the groups of a dimension, or all. */
+export function expandTieredSubtotal(context: LayoutContext): RegionExpansion | undefined {
+  const { model, rows, range, startRow, shift, cells } = context;
+  const templateRows = rowsInRange(model, range);
+  const dataRow = templateRows.find(repeats);
+  if (!dataRow) return undefined;
+  const dimensions = rows.plan.dimensions.filter((field) => isRowDimension(field) && field.row === dataRow.index);
+  if (!hasTieredSummaryShape(rows.plan, model, dataRow.index, dimensions)) return undefined;
+
+  const below = templateRows.filter(({ index }) => index > dataRow.index);
+  const summaries = summaryRows(below, dimensions);
+  const layers = layersOf(rows, dimensions);
+  const writer = new RegionWriter(cells, startRow);
+  for (const row of templateRows.filter(({ index }) => index < dataRow.index)) {
+    const sources = row.cells.map((cell) => onceSource(cell, row.index, cell.col + shift, rows));
+    writer.put({ templateRow: row.index, sources });
+  }
+
+  const shapeOf = (row: ModelRow, frame: ReadonlyDataFrame, closes: ClosedGroups): RowShape => ({
+    templateRow: row.index,
+    sources: row.cells.map((cell) => {
+      const filling = { frame, plan: rows.plan, closes, value: subtotalOf(cell, rows.plan, frame) };
+      return new CellSource(cell, row.index, cell.col + shift, filling);
+    }),
+  });
+  const tiers = dimensions.map((_, layer) => {
+    const starts = new Int32Array(layers.groups[layer]!.count);
+    const columns = dimensions.slice(0, layer + 1).map(({ col }) => col);
+    const own = summaries.filter((summary) => summary.layer === layer).map(({ row }) => row);
+    const frame = own.length > 0 ? layers.totals(layer) : layers.frame;
+    return { starts, rows: own, shapes: own.map((row) => shapeOf(row, frame, { starts, columns })) };
+  });
+  const merges = new DimensionStretches(dimensions, model, rows, shift);
+  const dataShape = {
+    templateRow: dataRow.index,
+    sources: dataRow.cells.map(
+      (cell) => new CellSource(cell, dataRow.index, cell.col + shift, { frame: layers.frame, plan: rows.plan }),
+    ),
+  };
+
+  const firstRow = writer.nextRow;
+  const groups: [number, number][] = [];
+  const { rowCount } = layers.frame;
+  for (let record = 0; record < rowCount; record++) {
+    for (const [layer, { of }] of layers.groups.entries()) {
+      if (record > 0 && of[record] === of[record - 1]) continue;
+      tiers[layer]!.starts[of[record]!] = writer.nextRow;
+      merges.open(layer, writer.nextRow);
+    }
+    writer.put(dataShape, record);
+    for (let layer = dimensions.length - 1; layer >= 0; layer--) {
+      const { of } = layers.groups[layer]!;
+      if (record + 1 < rowCount && of[record + 1] === of[record]) break;
+      const tier = tiers[layer]!;
+      tier.shapes.forEach((shape, place) => {
+        merges.cut(tier.rows[place]!, writer.nextRow);
+        writer.put(shape, of[record]);
+      });
+      merges.close(layer, writer.nextRow);
+      if (layer === 0) groups.push([tier.starts[of[record]!]!, writer.nextRow - 1]);
+    }
+  }
+
+  const all = totalsOf(rows.sourceRows, groupBy(rows.sourceRows, []), [], rows.plan.measures);
+  for (const { row } of summaries.filter(({ layer }) => layer === ALL)) {
+    writer.put(shapeOf(row, all, { starts: [firstRow], columns: [] }));
+  }
+  const consumed = model.merges.filter((name) => {
+    const merge = rangeToRect(name);
+    return holdsRange(range, merge) && merge.er > merge.sr && merge.er >= dataRow.index;
+  });
+  return {
+    nextRow: writer.nextRow,
+    coordinates: writer.coordinates,
+    merges: merges.found,
+    consumedMerges: new Set(consumed),
+    groups,
+  };
+}
+
+/**
+ * Groups to close need at least two rows below the data. A single dimension has groups only where its records are
+ * listed: added up, each is one row.
+ */
+export function hasTieredSummaryShape(
+  { range, layout, children, tree, noAggregate }: RegionPlan,
+  { rows }: SheetModel,
+  dataRow: number,
+  dimensions: readonly FieldRef[],
+): boolean {
+  if (!range || layout !== 'expand' || children?.length || tree) return false;
+  const below = rows.filter(({ index }) => index > dataRow && index <= range.er);
+  return below.length >= 2 && dimensions.length >= (noAggregate ? 1 : 2);
+}
+
+const textIn = ({ text }: TemplateCell) => text !== undefined && text !== null && text !== '';
+
+/**
+ * The last row closes the dimension left of which its label stands, and all when it stands first. Each row above it
+ * closes the next inner dimension, or one further in when its label says so.
+ */
+function summaryRows(rows: readonly ModelRow[], dimensions: readonly FieldRef[]): SummaryRow[] {
+  const summaries: SummaryRow[] = [];
+  for (const row of rows.toReversed()) {
+    const label = row.cells.find(textIn)?.col ?? 0;
+    const own = dimensions.filter(({ col }) => col < label).length - 1;
+    const outer = summaries.find(({ row: { cells } }) => cells.length > 0);
+    // A row without cells is a gap at the end.
+    const layer = row.cells.length === 0 ? ALL : Math.max(own, outer ? outer.layer + 1 : ALL);
+    summaries.unshift({ row, layer: Math.min(layer, dimensions.length - 1) });
+  }
+  return summaries;
+}
+
+/** An empty cell below a measure shows its subtotal, a bound one that of its own field. */
+function subtotalOf(cell: TemplateCell, { measures }: RegionPlan, frame: ReadonlyDataFrame) {
+  if (cell.formula || textIn(cell)) return undefined;
+  const measure = cell.binding ?? measures.find(({ col }) => col === cell.col);
+  return measure && valuesOf(frame, measure);
+}
+
+/**
+ * The values of dimensions that stand once for their group, the rows that close it included. A row with a label in the
+ * dimension's own column cuts the merge, so that the label shows.
+ */
+class DimensionStretches {
+  readonly found: Rect[] = [];
+  readonly #columns: readonly (Pick<Rect, 'sc' | 'ec'> & { col: number; merges: boolean })[];
+  readonly #starts: (number | undefined)[] = [];
+
+  constructor(dimensions: readonly FieldRef[], { merges }: SheetModel, { plan }: RegionRows, shift: number) {
+    const ranges = merges.map(rangeToRect);
+    this.#columns = dimensions.map(({ row, col, merge, hasSpan }, layer) => {
+      const own = ranges.find(({ sr, sc }) => sr === row && sc === col);
+      const isList = plan.noAggregate || layer < dimensions.length - 1;
+      return { col, sc: col + shift, ec: (own?.ec ?? col) + shift, merges: isList && Boolean(merge || hasSpan) };
+    });
+  }
+
+  open(layer: number, row: number): void {
+    this.#starts[layer] = row;
+  }
+
+  cut({ cells }: ModelRow, row: number): void {
+    this.#columns.forEach(({ col }, layer) => {
+      if (this.#starts[layer] === undefined || !cells.some((cell) => cell.col === col && textIn(cell))) return;
+      this.close(layer, row);
+      this.#starts[layer] = row + 1;
+    });
+  }
+
+  /** The stretch ends above the given row. */
+  close(layer: number, row: number): void {
+    const start = this.#starts[layer];
+    const { sc, ec, merges } = this.#columns[layer]!;
+    if (merges && start !== undefined && row - start > 1) this.found.push({ sr: start, sc, er: row - 1, ec });
+    this.#starts[layer] = undefined;
+  }
+}
