@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { chartshow } from '../../core/base/chartshow';
 import type { WarningSummary } from '../../core/options/warnings/summary';
 import { pickStyle, warnText } from './warnText';
 
@@ -30,6 +31,7 @@ test.each([
   ['', null, { decimal: 1, emptyReplace: '无', prefix: '（' }, '（无'],
   ['<b>', null, { decimal: 1, prefix: '<i>' }, '<i><b>'],
 ])('%s in the format of a rule', (text, raw, style, shown) => {
+  chartshow.setLang('zh');
   expect(warnText(text, raw, style).textContent).toBe(shown);
 });
 

@@ -47,7 +47,7 @@ function formatted(text: string, raw: unknown, style: TextStyle): string {
   const { decimal, multiplier, scale, quantile, thousandSeparator, emptyReplace, prefix, suffix } = style;
   const number = { decimal, multiplying: multiplier ?? scale, quantile, thousandSeparator };
   const changesNumber = Object.values(number).some((setting) => setting && setting !== '0');
-  let value = text === '' ? (emptyReplace ?? '') : text;
+  let value: unknown = text === '' ? (emptyReplace ?? '') : text;
   if (changesNumber && !isNumber(value) && isNumber(raw)) value = raw;
   // A multiplier beyond the codes of the units is a plain factor.
   if (Number(multiplier) > PERCENT && isNumber(value)) value = roundTo(Number(value) * Number(multiplier), 6);
