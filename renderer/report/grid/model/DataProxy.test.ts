@@ -110,3 +110,137 @@ test.each([
     expect(stateOf(data)).toEqual(states[last]);
   }
 });
+
+test('all that is typed into a cell at one time is one step, and text set at once is another', () => {
+  const data = new DataProxy().setData(sheetOf('Sales', [['old', 'b']]));
+  const reports: unknown[] = [];
+  data.change = (record) => reports.push(record.rows[0]?.cells[0]?.text);
+  for (const text of ['n', 'ne', 'new']) data.setSelectedCellText(text);
+  data.setSelectedCellText('new', 'finished');
+  data.setCellText(0, 0, 'newer');
+  data.setCellText(0, 0, 'newer');
+  expect(reports).toEqual(['n', 'ne', 'new', 'newer']);
+  const undone = [0, 1].map(() => data.undo() && data.getCellTextOrDefault(0, 0));
+  expect([undone, data.history.canUndo, data.history.canRedo]).toEqual([['new', 'old'], false, true]);
+});
+
+test('writes outside a change are one step when the task ends, and a change that fails leaves nothing', async () => {
+  const data = new DataProxy().setData(sheetOf('Sales', [['a', 'b']]));
+  const before = data.getData();
+  data.rows.getCellOrNew(0, 0).text = 'x';
+  const between = data.getData();
+  data.rows.getCellOrNew(0, 1).text = 'y';
+  await Promise.resolve();
+  expect([before, between, data.getData()].map(({ rows }) => [0, 1].map((ci) => rows[0]!.cells[ci]!.text))).toEqual([
+    ['a', 'b'],
+    ['x', 'b'],
+    ['x', 'y'],
+  ]);
+  const fail = () =>
+    data.changeData(() => {
+      data.selector.set(0, 0);
+      data.insert('row', 3);
+      data.setFreeze(1, 1);
+      throw new Error('halfway');
+    });
+  expect(fail).toThrow('halfway');
+  expect([data.rows.len, data.freeze, data.undo() && data.undo(), data.getCellTextOrDefault(0, 0)]).toEqual([
+    1,
+    [0, 0],
+    true,
+    'a',
+  ]);
+});
+
+test('a record sets what the model knows and keeps the rest, but reaches no part of the model itself', () => {
+  const width = () => 500;
+  const data = new DataProxy('', 0, { view: { width, height: () => 300 }, mode: 'read' });
+  const saved = JSON.parse(
+    `{"name": "Sales", "freeze": "C3", "settings": {"showGrid": false, "view": {}, "row": {"height": 30}},
+      "interfaceData": {"rows": {}}, "getData": 1, "changes": 2, "selector": 3, "constructor": 4, "__proto__": {"polluted": 5}}`,
+  );
+  data.setData({ ...saved, viewReportType: undefined });
+  expect([data.name, data.freeze, data.viewReportType, data.getData().freeze]).toEqual(['Sales', [2, 2], 0, 'C3']);
+  expect(data.settings).toMatchObject({ showGrid: false, mode: 'read', view: { width } });
+  expect([data.rows.getHeight(0), Reflect.get(data, 'interfaceData'), Reflect.get(data, 'polluted')]).toEqual([
+    30,
+    { rows: {} },
+    undefined,
+  ]);
+  expect(new DataProxy().getData()).toMatchObject({
+    name: 'sheet',
+    _index: 0,
+    freeze: 'A1',
+    dataGroupConfig: [{ name: '分组1', group: { type: 2 } }],
+  });
+});
+
+test('cells of older records are read in the words of today', () => {
+  const older = {
+    text: 'a',
+    data_type: '2',
+    Expansion: 1,
+    style: 0,
+    templateRow: 3,
+    dataConfig: { value: 'orders.amount', axisType: 2, Aggregate: 1, data_type: '2' },
+  };
+  const record = { ...sheetOf('Sales', [[older]]), rows: { len: 3, 0: { cells: { 0: older } }, 1: { height: 40 } } };
+  const data = new DataProxy().setData(record as unknown as SheetRecord);
+  expect(data.getCell(0, 0)).toEqual({
+    text: 'a',
+    dataType: 'number',
+    expansion: 'down',
+    styleRef: 0,
+    o_r: 3,
+    binding: { source: 'orders', field: 'amount', role: 'measure', aggregate: 'sum', fieldType: 'number' },
+  });
+  expect([data.rows.getHeight(1), data.getCell(1, 0)]).toEqual([40, null]);
+});
+
+const tree = (expand: number, isUnfold = true, type: 1 | 2 = 1) => ({
+  text: 'node',
+  tree: { type, expand, isUnfold, icon: true, foldIcon: 'minus', unfoldIcon: '' },
+});
+
+test('a tree cell hides and shows what belongs to it, and undo does too', () => {
+  const data = new DataProxy().setData(
+    sheetOf('Tree', [
+      [tree(3)],
+      [tree(1, false)],
+      ['leaf'],
+      ['leaf'],
+      ['', tree(2, true, 2), tree(1, false, 2), 'x', 'y'],
+    ]),
+  );
+  const hidden = () => [0, 1, 2, 3, 4].filter((row) => data.rows.isHide(row));
+  expect(data.treeIcon(0, 0)).toBe('minus');
+  data.setUnfolded(0, 0, false);
+  expect([hidden(), data.treeIcon(0, 0), data.getData().rows[2]?.hide]).toEqual([
+    [1, 2, 3],
+    'fa fa-plus-square-o',
+    true,
+  ]);
+  data.setUnfolded(0, 0, true);
+  expect([hidden(), data.isUnfolded(1, 0)]).toEqual([[], true]);
+  data.undo();
+  expect([hidden(), data.isUnfolded(1, 0)]).toEqual([[1, 2, 3], false]);
+  data.setUnfolded(4, 1, false);
+  expect([1, 2, 3, 4].map((column) => data.cols.isHide(column))).toEqual([false, true, true, false]);
+  data.setUnfolded(4, 1, true);
+  // What a folded column inside hides stays hidden.
+  expect([1, 2, 3, 4].map((column) => data.cols.isHide(column))).toEqual([false, false, true, false]);
+});
+
+test('folding 500,000 rows on demand takes none of them out of the provider', () => {
+  const provider = ledger(1_000_000, { hidden: (row) => row > 1 && row < 500_000 });
+  const cell = tree(499_998, false);
+  const { getRow } = provider;
+  provider.getRow = (row) => (row === 1 ? { cells: { 0: cell } } : getRow(row));
+  const data = new DataProxy().setData({ ...sheetOf('Tree', []), cols: { len: 3 }, rowProvider: provider });
+  expect([data.isUnfolded(1, 0), data.rows.totalHeight()]).toEqual([false, 500_002 * 25]);
+  data.setUnfolded(1, 0, true);
+  expect([data.isUnfolded(1, 0), data.rows.totalHeight()]).toEqual([true, 1_000_000 * 25]);
+  expect(Object.keys(data.getData().rows)).toEqual(['1', 'len']);
+  data.undo();
+  expect(data.rows.totalHeight()).toBe(500_002 * 25);
+});

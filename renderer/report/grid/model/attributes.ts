@@ -23,10 +23,16 @@ export function eachCell({ sri, sci, eri, eci }: CellArea, visit: (ri: number, c
   for (let ri = sri; ri <= eri; ri++) for (let ci = sci; ci <= eci; ci++) visit(ri, ci);
 }
 
+/** The places of styles after a change, by those before it: most cells of an area share a few. */
+export type EditedStyles = Map<number | undefined, number>;
+
 /** Gives all cells of an area a changed copy of their style. */
-export function restyle(data: DataProxy, area: CellArea, edit: (style: CellStyle) => CellStyle): void {
-  // Most cells of an area share a few styles.
-  const edited = new Map<number | undefined, number>();
+export function restyle(
+  data: DataProxy,
+  area: CellArea,
+  edit: (style: CellStyle) => CellStyle,
+  edited: EditedStyles = new Map(),
+): void {
   eachCell(area, (ri, ci) => {
     const cell = data.rows.getCellOrNew(ri, ci);
     let styleRef = edited.get(cell.styleRef);

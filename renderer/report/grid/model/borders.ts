@@ -1,6 +1,6 @@
 import type { BorderSide, CellArea, CellStyle, Rect } from '../../../contracts/sheet';
 import { rectOf } from '../../../kernel/cells/addresses';
-import { restyle } from './attributes';
+import { type EditedStyles, restyle } from './attributes';
 import type { DataProxy } from './DataProxy';
 
 export interface BorderChoice {
@@ -15,28 +15,34 @@ const SIDES: readonly SideName[] = ['top', 'right', 'bottom', 'left'];
 const OPPOSITE = { top: 'bottom', bottom: 'top', left: 'right', right: 'left' } as const;
 
 /** Lays sides over those that a cell has; the style "none" takes one away. */
-export function setStyleBorder(data: DataProxy, ri: number, ci: number, borders: Sides): void {
-  restyle(data, { sri: ri, sci: ci, eri: ri, eci: ci }, (style) => {
+export function setStyleBorder(data: DataProxy, ri: number, ci: number, borders: Sides, edited?: EditedStyles): void {
+  const withSides = (style: CellStyle) => {
     const border = { ...style.border, ...borders };
     for (const side of SIDES) if (border[side]?.[0] === 'none') delete border[side];
     const { border: _, ...rest } = style;
     return Object.keys(border).length > 0 ? { ...rest, border } : rest;
-  });
+  };
+  restyle(data, { sri: ri, sci: ci, eri: ri, eci: ci }, withSides, edited);
 }
 
 /** Draws or removes lines in an area. A line between two cells belongs to both. */
 export function setBorders(data: DataProxy, area: CellArea, { mode, style, color }: BorderChoice): void {
   const range = rectOf(area);
   const line: BorderSide = mode === 'none' ? ['none', ''] : [style, color];
+  const edited = new Map<string, EditedStyles>();
+  const draw = ({ sr, sc }: Rect, sides: readonly SideName[]) => {
+    const key = sides.join();
+    const known = edited.get(key) ?? new Map();
+    edited.set(key, known);
+    setStyleBorder(data, sr, sc, Object.fromEntries(sides.map((side) => [side, line])), known);
+  };
   for (const cell of cellsIn(data, range)) {
     const edges = edgesOf(cell, range);
     const sides = SIDES.filter((side) => isChosen(mode, side, edges[side]));
     if (sides.length === 0) continue;
-    setStyleBorder(data, cell.sr, cell.sc, Object.fromEntries(sides.map((side) => [side, line])));
+    draw(cell, sides);
     for (const side of sides.filter((name) => edges[name])) {
-      for (const next of neighbours(data, cell, side)) {
-        setStyleBorder(data, next.sr, next.sc, { [OPPOSITE[side]]: line });
-      }
+      for (const next of neighbours(data, cell, side)) draw(next, [OPPOSITE[side]]);
     }
   }
 }
