@@ -1,8 +1,13 @@
-import { EyeInvisibleOutlined } from '@ant-design/icons';
+import { DatabaseOutlined, EyeInvisibleOutlined } from '@ant-design/icons';
 import { type AreaRoutes, lazyPage } from '../shell/core/routes';
 
 export const dataRoutes: AreaRoutes = {
   settings: [
+    {
+      path: 'data-connections',
+      element: lazyPage(() => import('./connections/databases')),
+      meta: { label: 'shujukulianjie', icon: <DatabaseOutlined />, requiredPermissions: ['m_connection'] },
+    },
     {
       path: 'masking-rules',
       element: lazyPage(() => import('./sheets/masking')),

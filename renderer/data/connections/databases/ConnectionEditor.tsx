@@ -1,0 +1,80 @@
+import { Button, Form } from 'antd';
+import { useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import {
+  createConnection,
+  type DatabaseConnection,
+  testConnection,
+  updateConnection,
+} from '../../../services/datasource';
+import { failureText } from '../../../shell/core/failures';
+import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
+import { FormModal } from '../../../shell/ui/form/FormModal';
+import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
+import { connectionFields } from './fields';
+import { type ConnectionForm, formOf, saveRequest, testRequest } from './request';
+
+interface ConnectionEditorProps {
+  open: boolean;
+  /** The connection that is edited; absent for a new one. */
+  stored?: DatabaseConnection;
+  softwares: string[];
+  onSaved(): unknown;
+  onCancel(): void;
+}
+
+const NEW_CONNECTION: ConnectionForm = { ds_type: 1, odbc_cus_config: false };
+
+export function ConnectionEditor({ open, stored, softwares, onSaved, onCancel }: ConnectionEditorProps) {
+  const { t } = useTranslation(['pages/dataConnection', 'common']);
+  const message = useMessage();
+  const fields = useMemo(() => connectionFields({ t, stored, softwares }), [t, stored, softwares]);
+  const formData = useMemo(() => (stored ? formOf(stored) : NEW_CONNECTION), [stored]);
+
+  async function save(form: ConnectionForm): Promise<void> {
+    const request = saveRequest(form, stored);
+    await (stored ? updateConnection(stored.id, request) : createConnection(request));
+    message.success(t(stored ? 'common:gengxinchenggong' : 'common:chuangjianchenggong'));
+    await onSaved();
+  }
+
+  return (
+    <FormModal<ConnectionForm>
+      open={open}
+      title={t(stored ? 'editConnection' : 'newConnection')}
+      width={600}
+      layout="horizontal"
+      labelWidth={110}
+      fields={fields}
+      formData={formData}
+      extraContent={<TestButton stored={stored} />}
+      onOk={save}
+      onCancel={onCancel}
+    />
+  );
+}
+
+/** Tries what stands in the form, before it is saved. */
+function TestButton({ stored }: Pick<ConnectionEditorProps, 'stored'>) {
+  const { t } = useTranslation('pages/dataConnection');
+  const message = useMessage();
+  const form = Form.useFormInstance<ConnectionForm>();
+  const [busy, test] = useSingleRun(async () => {
+    try {
+      await form.validateFields();
+    } catch {
+      return; // the fields show their mistakes
+    }
+    try {
+      await testConnection(testRequest(form.getFieldsValue(true), stored));
+      message.success(t('lianjieceshichenggong'));
+    } catch (failure) {
+      message.error(await failureText(failure, t('lianjieceshishibai')));
+    }
+  });
+  return (
+    <Button loading={busy} onClick={() => void test()}>
+      {t('test')}
+    </Button>
+  );
+}
