@@ -20,12 +20,13 @@ interface Rule {
 
 const KINDS = ['手机号', '身份证', '邮箱'].map((label) => ({ value: label, label }));
 
-let stored: Rule[] = Array.from({ length: 64 }, (_, id) => ({
-  id,
-  name: `规则 ${id + 1}`,
-  kind: KINDS[id % 3]!.value,
-  since: `2026-0${1 + (id % 9)}-15`,
-}));
+const makeRules = (size: number): Rule[] =>
+  Array.from({ length: size }, (_, id) => ({
+    id,
+    name: `规则 ${id + 1}`,
+    kind: KINDS[id % 3]!.value,
+    since: `2026-0${1 + (id % 9)}-15`,
+  }));
 
 const columns: DynamicColumn<Rule>[] = [
   { key: 'name', title: '名称', dataIndex: 'name', width: 240, sorter: true },
@@ -51,17 +52,16 @@ const fields = [
 ];
 
 /** A list that comes whole, whose records are edited in a dialog. */
-export function RulesPage() {
-  const { dataLayer } = useLocalTableData(async () => stored);
-  const { refresh } = dataLayer;
+export function RulesPage({ size, pageSize }: { size: number; pageSize?: number }) {
+  const [stored, setStored] = useState(() => makeRules(size));
+  const { dataLayer } = useLocalTableData(stored, { pageSize });
   const [edited, setEdited] = useState<Partial<Rule>>({});
   const editor = useBasicModal({
-    async onOk(rule: Rule) {
+    onOk(rule: Rule) {
       const isNew = rule.id === undefined;
-      stored = isNew
-        ? [{ ...rule, id: stored.length }, ...stored]
-        : stored.map((one) => (one.id === rule.id ? rule : one));
-      await refresh();
+      setStored((rules) =>
+        isNew ? [{ ...rule, id: rules.length }, ...rules] : rules.map((one) => (one.id === rule.id ? rule : one)),
+      );
     },
   });
   const open = (rule: Partial<Rule>) => {
@@ -85,10 +85,9 @@ export function RulesPage() {
         key: 'remove',
         label: '删除',
         danger: true,
-        async onClick({ selectedRowKeys, clearSelection }) {
-          stored = stored.filter(({ id }) => !selectedRowKeys.includes(id));
+        onClick({ selectedRowKeys, clearSelection }) {
+          setStored((rules) => rules.filter(({ id }) => !selectedRowKeys.includes(id)));
           clearSelection();
-          await refresh();
         },
       },
     ],

@@ -1,4 +1,4 @@
-/** `#/forms` and `#/rules`, with `?theme=dark&lang=en` before the "#" and `?size=5000` for a large tree. */
+/** `#/forms` and `#/rules`, with `?theme=dark&lang=en` before the "#", `size=5000` for long ones, `page=5000` for long pages. */
 import '../../../renderer/index.css';
 import { Suspense } from 'react';
 import { createRoot } from 'react-dom/client';
@@ -11,13 +11,14 @@ import { createFormStore } from './formStore';
 import { RulesPage } from './RulesPage';
 
 const query = new URLSearchParams(location.search);
+const size = Number(query.get('size') ?? 60);
 localStorage.setItem('theme_dark', String(query.get('theme') === 'dark'));
 await translationsReady;
 await i18n.changeLanguage(query.get('lang') ?? 'zh');
 
 const router = createHashRouter([
-  { path: '/forms', element: <FormsPage store={createFormStore(Number(query.get('size') ?? 40))} /> },
-  { path: '/rules', element: <RulesPage /> },
+  { path: '/forms', element: <FormsPage store={createFormStore(size)} /> },
+  { path: '/rules', element: <RulesPage size={size} pageSize={Number(query.get('page') ?? 20)} /> },
   { path: '*', element: <Navigate to="/forms" replace /> },
 ]);
 createRoot(document.getElementById('root')!).render(

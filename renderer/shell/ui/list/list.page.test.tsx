@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { http } from '../../core/service';
@@ -178,4 +179,33 @@ test('a list that could not be read says so, comes when the server is back, and 
   await page.getByRole('button', { name: /重\s?试/ }).click();
   await expect.element(page.getByText('共 0 条')).toBeVisible();
   await expect.element(failure).not.toBeInTheDocument();
+});
+
+test('a key typed beside a list draws none of its cells anew', async () => {
+  const drawCell = vi.fn((name: unknown) => name as string);
+  const watched = [{ key: 'name', title: '名称', dataIndex: 'name', width: 300, render: drawCell }];
+  const actions = [{ key: 'open', label: '打开' }];
+  const request = server(100);
+  function Page() {
+    const [note, setNote] = useState('');
+    const { dataLayer } = useTableData({ request });
+    const list = useModernListPage({
+      columns: watched,
+      dataLayer,
+      batchActions: [{ key: 'delete', label: '删除所选', onClick() {} }],
+    });
+    return (
+      <ModernListLayout {...list.layoutProps}>
+        <input aria-label="说明" value={note} onChange={({ target }) => setNote(target.value)} />
+        <DynamicTable {...list.tableProps} actions={actions} onRowClick={() => setNote('')} />
+      </ModernListLayout>
+    );
+  }
+  show(<Page />);
+  await expect.element(page.getByText('任务 0')).toBeVisible();
+  await page.getByLabelText('说明').click();
+  const before = drawCell.mock.calls.length;
+  await userEvent.keyboard('季度');
+  await expect.element(page.getByLabelText('说明')).toHaveValue('季度');
+  expect(drawCell.mock.calls.length).toBe(before);
 });
