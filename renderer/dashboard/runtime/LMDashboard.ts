@@ -1,5 +1,6 @@
 import { chartshow } from '../../charts/core/base/chartshow';
 import { cssPrefix } from '../../charts/core/base/cssPrefix';
+import { inNextTask } from '../../charts/core/base/nextTask';
 import { FILTER_EVENT, SEARCH_EVENT, subscribeEvent, TRANSTION_EVENT, topicOf } from '../../charts/core/base/topics';
 import { resolveTriggerMode, type TriggerMode } from '../../charts/core/data/FilterContext';
 import { setters } from '../../charts/core/server/registry';
@@ -604,6 +605,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
     const loader = new Loader({
       charts: this.charts,
       requests: this.#requests,
+      canDraw: (widget) => this.#drawingKinds.then(() => startDrawing(widget)),
       bindingOf: (widget) => this.#bindingOf(widget),
       withAddress: (params) => withAddress(params, this.urlParams, definitionsOf(this.reportConfig.paramsConfig)),
       hostRows: (widget, filters) => this.options.widgetData?.(widget.getOption(), [...filters]),
@@ -665,13 +667,15 @@ export class LMDashboard implements Dashboard, LayoutHost {
     return this.#frame.modeFullScreen();
   }
 
-  /** Charts draw once the large kinds of drawings are there; without them the others do. */
+  /** Widgets draw once the large kinds of drawings are there; without them all others do. */
+  readonly #drawingKinds = loadExtraKinds().catch(() => {});
+
   #startDrawings(widgets: readonly RuntimeWidget[]): void {
     const proceed = () => {
-      for (const widget of widgets) widget.ensureRuntimeInit();
+      for (const widget of widgets) void startDrawing(widget);
     };
     this.trigger('onLoadDataStart', proceed);
-    void loadExtraKinds().then(proceed, proceed);
+    void this.#drawingKinds.then(proceed);
   }
 
   /** Reloads all widgets with the values in force. */
@@ -709,6 +713,11 @@ export class LMDashboard implements Dashboard, LayoutHost {
     const isExempt = isFilterControl(widget) || WITHOUT_COVER.includes(widget.definitions.type);
     return isOn === true && useType !== 'isDesigner' && reportType !== AD_HOC_REPORT && !isExempt;
   }
+}
+
+/** Each widget starts in a task of its own, so that a page with many of them answers its user in between. */
+async function startDrawing(widget: RuntimeWidget): Promise<void> {
+  if (widget.isOne) await inNextTask(() => widget.ensureRuntimeInit()).done;
 }
 
 /** The place of a widget whose type does not exist. */

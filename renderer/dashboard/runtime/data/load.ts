@@ -24,6 +24,8 @@ export interface LoadHost {
   bindingOf(widget: RuntimeWidget): DataBinding & { preview_row?: unknown; row?: unknown };
   /** The values of the page's address among the parameters. */
   withAddress(params: readonly RequestParameter[]): RequestParameter[];
+  /** Settles when the widget can draw. */
+  canDraw(widget: RuntimeWidget): Promise<void>;
   /** The host's own rows for a widget. */
   hostRows(widget: RuntimeWidget, filters: readonly WidgetFilter[]): Promise<DataBlock> | undefined;
   /** What choices in other widgets leave of these rows. */
@@ -144,6 +146,7 @@ export class Loader {
       const filters = load.filters.get(widget.id) ?? [];
       const own = this.host.hostRows(widget, filters);
       const rows = own ? await own : await this.#request(widget, load, filters);
+      await this.host.canDraw(widget);
       if (!isNewest()) return;
       if (isBlock(rows)) await this.#apply(widget, rows, load.mode, own ? [] : filters, own !== undefined);
       // Controls have to know their value also where there is nothing to choose from.
