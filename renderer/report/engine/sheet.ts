@@ -2,10 +2,12 @@ import type { ColumnsPaging, GroupPagingRange, Rect } from '../../contracts/shee
 import { holdsCell, holdsRange, rangeName } from '../../kernel/cells/addresses';
 import { growsDown } from './analyze/groups';
 import { GridCells, putRow } from './cells';
-import { aggregateRegion, selectRows } from './data/regionRows';
+import { aggregateRegion, type RegionRows, selectRows } from './data/regionRows';
 import { type DataStore, ReadonlyDataFrame } from './data/store';
 import { layOut } from './layouts/index';
 import { type RegionExpansion, totalSource } from './layouts/layout';
+import { canShareRows, shareRows, withSharedRows } from './layouts/parallel';
+import { tieredShape } from './layouts/tiered';
 import { CoordinateMap } from './merges/CoordinateMap';
 import { expandMergeRange, joinMerges, mergesOfRegion } from './merges/index';
 import type { ModelRow, SheetModel, TemplateCell } from './read/model';
@@ -99,10 +101,12 @@ class SheetBuilder {
   addBlock({ sr, er, plans }: Block): void {
     const start = this.#nextRow;
     const regions: PlacedRegion[] = [];
-    for (const plan of plans.toSorted((left, right) => left.range.sc - right.range.sc)) {
+    const inOrder = plans.toSorted((left, right) => left.range.sc - right.range.sc);
+    const filled = this.#shareRows(inOrder.map((plan) => aggregateRegion(plan, selectRows(plan, this.store))));
+    for (const [place, plan] of inOrder.entries()) {
       const { range } = plan;
       const shift = shiftAt(regions, range);
-      const rows = aggregateRegion(plan, selectRows(plan, this.store));
+      const rows = filled[place]!;
       const startRow = start + range.sr - sr;
       const { model, store } = this;
       const expansion = layOut({ model, store, rows, range, startRow, shift, cells: this.#cells });
@@ -113,6 +117,17 @@ class SheetBuilder {
     this.#regions.push(...regions);
     const columns = columnsOf(regions);
     if (columns.length > this.#columns.length) this.#columns = columns;
+  }
+
+  /** Tables over the same rows of the template that go by the same dimension have each of its values on one row. */
+  #shareRows(regions: RegionRows[]): RegionRows[] {
+    const spanOf = ({ plan: { range } }: RegionRows) => `${range!.sr}-${range!.er}`;
+    const isTiered = ({ plan }: RegionRows) => tieredShape(this.model, plan) !== undefined;
+    return regions.map((rows) => {
+      const neighbours = regions.filter((other) => spanOf(other) === spanOf(rows));
+      const canShare = canShareRows(neighbours) && !neighbours.some(isTiered);
+      return canShare ? withSharedRows(rows, shareRows(neighbours)) : rows;
+    });
   }
 
   /** The cells of a row that no region has: they stand beside its first copy, and those that grow down beside each. */

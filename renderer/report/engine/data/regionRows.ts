@@ -1,4 +1,5 @@
 import type { FieldRef, RegionPlan } from '../records';
+import type { Crossings } from './crossing';
 import { filterRows } from './filter';
 import { asSorted, groupBy, totalsOf } from './group';
 import { performJoin, unionAllSources } from './join';
@@ -12,6 +13,8 @@ export interface RegionRows {
   sourceRows: ReadonlyDataFrame;
   /** What it lists: its records, or one row for each group of them. */
   shown: ReadonlyDataFrame;
+  /** Of a cross table that shares its rows with others. */
+  crossings?: Crossings;
   /** For each record the listed row that it belongs to. */
   places(): Int32Array;
 }

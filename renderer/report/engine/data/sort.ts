@@ -108,6 +108,10 @@ const readSortable = (text: string) => {
 
 type Sortable = ReturnType<typeof readSortable>;
 
+/** The order of two values by their texts. */
+export const compareTexts = (left: string, right: string): number =>
+  compareSortable(readSortable(left), readSortable(right));
+
 function compareSortable(left: Sortable, right: Sortable): number {
   if (left.kind !== right.kind) return left.kind - right.kind;
   if (left.kind === 2) return compareValues(left.text, right.text);

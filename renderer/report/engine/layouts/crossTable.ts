@@ -17,7 +17,7 @@ import { type LayoutContext, onceSource, type RegionExpansion, RegionWriter, rep
 export function expandCrossTable(context: LayoutContext): RegionExpansion | undefined {
   const { model, rows, range, startRow, shift, cells } = context;
   if (rows.plan.dimensions.every(isRowDimension)) return undefined;
-  const table = crossRows(rows);
+  const table = rows.crossings ?? crossRows(rows);
   const templateRows = rowsInRange(model, range);
   const inside = model.merges.filter((name) => holdsRange(range, rangeToRect(name)));
   const templateMerges = inside.map(rangeToRect);

@@ -233,3 +233,45 @@ test('a tree without ids takes its dimensions for levels', () => {
     [undefined, undefined],
   ]);
 });
+
+test('tables side by side over one dimension have each of its values on one row', () => {
+  const sales = table(`
+    region city quarter amount
+    West   Cork Q1      1
+    East   Aden Q1      2
+    East   Bari Q2      3
+    North  Dell Q2      4
+  `);
+  const staff = table(`
+    region kind people
+    East   old  5
+    West   new  6
+    West   new  7
+    South  old  8
+  `);
+  const sheet = sketch(
+    {
+      B1: by('quarter', 'right'),
+      D1: by('kind@staff', 'right'),
+      A2: by('region', 'down', { merge: true }),
+      B2: sum('amount', 'both'),
+      C2: by('region@staff'),
+      D2: sum('people@staff', 'both'),
+      E2: by('region', 'down', { merge: true }),
+      F2: by('city'),
+      A3: 'end',
+    },
+    { groups: [{ range: 'A1:B2' }, { range: 'C1:D2' }, { range: 'E1:F2' }] },
+  );
+  const record = expand(sheet, { orders: sales, staff });
+  expect(shown(record)).toEqual([
+    '- Q1 Q2 - new old - -',
+    'East 2 3 East - 5 East Aden',
+    'East - - - - - East Bari',
+    'North - 4 North - - North Dell',
+    'South - - South - 8 South -',
+    'West 1 - West 13 - West Cork',
+    'end - - - - - - -',
+  ]);
+  expect(record.merges).toEqual(['A2:A3', 'G2:G3']);
+});

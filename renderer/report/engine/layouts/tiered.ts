@@ -23,11 +23,9 @@ interface SummaryRow {
 /** A list of groups within groups. Below the row with the data stand rows that close the groups of a dimension, or all. */
 export function expandTieredSubtotal(context: LayoutContext): RegionExpansion | undefined {
   const { model, rows, range, startRow, shift, cells } = context;
-  const templateRows = rowsInRange(model, range);
-  const dataRow = templateRows.find(repeats);
-  if (!dataRow) return undefined;
-  const dimensions = rows.plan.dimensions.filter((field) => isRowDimension(field) && field.row === dataRow.index);
-  if (!hasTieredSummaryShape(rows.plan, model, dataRow.index, dimensions)) return undefined;
+  const shape = tieredShape(model, rows.plan);
+  if (!shape) return undefined;
+  const { templateRows, dataRow, dimensions } = shape;
 
   const below = templateRows.filter(({ index }) => index > dataRow.index);
   const summaries = summaryRows(below, dimensions);
@@ -104,15 +102,15 @@ export function expandTieredSubtotal(context: LayoutContext): RegionExpansion | 
  * Groups to close need at least two rows below the data. A single dimension has groups only where its records are
  * listed: added up, each is one row.
  */
-export function hasTieredSummaryShape(
-  { range, layout, children, tree, noAggregate }: RegionPlan,
-  { rows }: SheetModel,
-  dataRow: number,
-  dimensions: readonly FieldRef[],
-): boolean {
-  if (!range || layout !== 'expand' || children?.length || tree) return false;
-  const below = rows.filter(({ index }) => index > dataRow && index <= range.er);
-  return below.length >= 2 && dimensions.length >= (noAggregate ? 1 : 2);
+export function tieredShape(model: SheetModel, { range, layout, children, tree, noAggregate, ...plan }: RegionPlan) {
+  if (!range || layout !== 'expand' || children?.length || tree) return undefined;
+  const templateRows = rowsInRange(model, range);
+  const dataRow = templateRows.find(repeats);
+  if (!dataRow || plan.dimensions.some((dimension) => !isRowDimension(dimension))) return undefined;
+  const dimensions = plan.dimensions.filter(({ row }) => row === dataRow.index);
+  const below = model.rows.filter(({ index }) => index > dataRow.index && index <= range.er);
+  const isTiered = below.length >= 2 && dimensions.length >= (noAggregate ? 1 : 2);
+  return isTiered ? { templateRows, dataRow, dimensions } : undefined;
 }
 
 const textIn = ({ text }: TemplateCell) => text !== undefined && text !== null && text !== '';
