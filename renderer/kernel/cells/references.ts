@@ -30,9 +30,9 @@ const PARTS = new RegExp(
   [
     String.raw`"(?:[^"\\]|\\.|"")*"?`,
     String.raw`\$PARAM\([^)]*`,
-    String.raw`(?<sheet>'(?:[^']|'')+'|${NAME}+(?::${NAME}+)?)!(?:(?<there>${CELL})(?::(?<thereLast>${CELL}))?|(?<lines>${COLUMN}:${COLUMN}|${ROW}:${ROW}))(?!${NAME}|[(!])`,
+    `(?<sheet>'(?:[^']|'')+'|${NAME}+(?::${NAME}+)?)!(?:(?<there>${CELL})(?::(?<thereLast>${CELL}))?|(?<lines>${COLUMN}:${COLUMN}|${ROW}:${ROW}))(?!${NAME}|[(!])`,
     String.raw`'(?:[^'\\]|\\.|'')*'?`,
-    String.raw`(?:(?<here>${CELL})(?::(?<hereLast>${CELL}))?|(?<columns>${COLUMN}:${COLUMN}))(?!${NAME}|[(!])`,
+    `(?:(?<here>${CELL})(?::(?<hereLast>${CELL}))?|(?<columns>${COLUMN}:${COLUMN}))(?!${NAME}|[(!])`,
     String.raw`(?:${NAME}|\$)+`,
   ].join('|'),
   'gsu',

@@ -1,5 +1,5 @@
 import type { Rect } from '../../contracts/sheet';
-import { type CellPosition, cellName, parseCell } from './addresses';
+import { cellName, parseCell } from './addresses';
 
 /**
  * Rows or columns that came ("ir", "ic") or went ("dr", "dc"). `index` is the first one that came, or the last one that
@@ -37,11 +37,6 @@ export function shift(range: Rect, change: StructureChange): Rect | undefined {
   }
   const columns = shiftRun(range.sc, range.ec, change);
   return columns && { ...range, sc: columns[0], ec: columns[1] };
-}
-
-export function shiftCell({ row, col }: CellPosition, change: StructureChange): CellPosition | undefined {
-  const moved = shift({ sr: row, sc: col, er: row, ec: col }, change);
-  return moved && { row: moved.sr, col: moved.sc };
 }
 
 /** The same for "B2", "A1:C4" and "A1-C4". What names no cells stays as it is. */

@@ -1,6 +1,7 @@
 import type { CellNumberFormat } from '../../contracts/sheet';
 import { formatDate, readDate } from '../../kernel/dates';
 import { type NumberStyle, readQuantity, writeNumber } from '../../kernel/numberFormat';
+import './texts';
 import { addPrefix, addSuffix, each, NullText, removePrefix, removeSuffix } from '../../kernel/valueSteps';
 
 /** The texts of the units are the same in every language. */

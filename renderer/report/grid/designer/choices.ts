@@ -1,5 +1,6 @@
 import { CompareType, LogicType, StrFilterType } from '../../../kernel/conditions';
 import { DateTimeType } from '../../../kernel/relativeDates';
+import '../texts';
 
 /** An entry of a choice list. Names are shown in the display language by the widgets that list them. */
 export interface Choice<Value = number> {

@@ -40,8 +40,6 @@ export const SAVED_FIELDS = [
   'showRowCol',
 ] as const satisfies (keyof SheetRecord)[];
 
-export type SavedField = (typeof SAVED_FIELDS)[number];
-
 /** What undo brings back beside the cells. The zoom stays as the user has it. */
 export const KEPT_FIELDS = [
   'styles',

@@ -59,7 +59,7 @@ const shiftDataGroup = (group: DataGroup, change: StructureChange): DataGroup =>
   header: group.header && {
     ...group.header,
     range: shiftName(group.header.range, change) ?? '',
-    columns: group.header.columns.flatMap((entry) => {
+    columns: (group.header.columns ?? []).flatMap((entry) => {
       const column = shiftName(entry.column, change);
       return column === undefined ? [] : { ...entry, column };
     }),
