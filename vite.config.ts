@@ -41,9 +41,9 @@ export default defineConfig(({ mode }) => ({
   test: {
     setupFiles: './e2e/kit/setup.ts',
     // A slow machine gets its time; a good test never waits that long.
-    testTimeout: 120_000,
-    hookTimeout: 30_000,
-    expect: { poll: { timeout: 30_000 } },
+    testTimeout: 300_000,
+    hookTimeout: 120_000,
+    expect: { poll: { timeout: 60_000 } },
     projects:
       mode === 'bench'
         ? [

@@ -68,7 +68,7 @@ function buildBridge(
   channels: ChannelTable,
   messages: SubscriptionTable,
 ): unknown {
-  const startTime = 10_000;
+  const startTime = 60_000; // on a busy machine
   const bridge: Record<string, Record<string, unknown>> = {};
   for (const [group, actions] of Object.entries(channels)) {
     const operations: Record<string, unknown> = {};

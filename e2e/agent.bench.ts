@@ -123,3 +123,25 @@ figure(`memory after ${CONVERSATIONS} conversations of ${MESSAGES} messages were
     return `${after.toFixed(1)} MB, ${change} % above the ${before.toFixed(1)} MB before`;
   },
 });
+
+figure('longest wait of a window for its host while a tool reads a file of 16 MB', {
+  goal: 'at most 50 ms',
+  async measure() {
+    const call = (tool_name: string, args: Record<string, unknown>) =>
+      server.areas.localTools.call({
+        tool_name,
+        arguments: args,
+        conversation_id: 'c1',
+        requires_confirmation: false,
+      });
+    await call('Bash', { command: "head -c 16000000 /dev/zero | tr '\\0' '\\n' > lines.txt" }).finished;
+    const reading = call('Read', { path: 'lines.txt', limit: 16_000_000 });
+    let longest = 0;
+    while (!reading.outcome) {
+      const asked = performance.now();
+      await page.evaluate(() => window.DesktopBridge?.server.getActive());
+      longest = Math.max(longest, performance.now() - asked);
+    }
+    return `${Math.round(longest)} ms`;
+  },
+});

@@ -1,10 +1,10 @@
 import type { Page } from 'playwright-core';
-import { expect } from 'vitest';
+import { expect, vi } from 'vitest';
 import { button, walk } from './kit/walk';
 
-/** The conversation as the user reads it, without times that pass. */
+/** The conversation as the user reads it, without times of day and durations: page and server each take their own. */
 const readConversation = (page: Page) =>
-  page.getByRole('log').evaluate((list) => list.textContent.replace(/\d+(\.\d+)?s\b/g, 's'));
+  page.getByRole('log').evaluate((list) => list.textContent.replace(/\d\d:\d\d|( · )?(\d+(\.\d+)?[ms]\b ?)+/g, ''));
 
 async function write(page: Page, text: string): Promise<void> {
   await page.getByRole('textbox', { name: '消息' }).click();
@@ -66,7 +66,7 @@ walk(
     await other.getByRole('radio', { name: '华南' }).click();
     await button(other, '提交').click();
     for (const page of [main, other]) await page.getByText('以上为结果。').waitFor();
-    await expect.poll(() => readConversation(main)).toBe(await readConversation(other));
+    await vi.waitFor(async () => expect(await readConversation(main)).toBe(await readConversation(other)));
 
     await write(main, '审批：超时');
     await main.getByText('确认执行“消息发送”？').waitFor();

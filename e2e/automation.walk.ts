@@ -66,13 +66,15 @@ walk('a task starts with a new file, at its time and by hand, and works with all
   const file = join(folder, '华东 一月.csv');
   writeFileSync(file, '月份,金额\n1月,120');
   utimesSync(file, 1e9, 1e9); // a file of this moment may still grow
-  const patience = { timeout: 20_000, interval: 500 };
-  const triggers = expect.poll(async () => {
-    await lookNow(main);
-    return triggersOf('7');
-  }, patience);
+  const triggers = expect.poll(
+    async () => {
+      await lookNow(main);
+      return triggersOf('7');
+    },
+    { interval: 500 },
+  );
   await triggers.toEqual([['schedule', '华东 一月.csv']]);
-  await expect.poll(() => triggersOf('8')[0], patience).toEqual(['schedule']);
+  await expect.poll(() => triggersOf('8')[0]).toEqual(['schedule']);
 
   for (const [tool_name, args, answer, artifact] of work(server.url)) {
     const call = { tool_name, arguments: args, automation_task_id: '7', run_id: 'r1', conversation_id: 'c7' };
@@ -100,7 +102,7 @@ walk(
     const command = `(while sleep 0.1; do echo >> '${beats}'; done) & sleep 300`;
     const call = { tool_name: 'Bash', arguments: { command }, conversation_id: 'c1', requires_confirmation: false };
     const running = server.areas.localTools.call(call);
-    await vi.waitUntil(() => existsSync(beats), 20_000);
+    await vi.waitUntil(() => existsSync(beats));
     await client.restart();
     const { size } = statSync(beats);
     expect(await running.finished).toMatchObject({

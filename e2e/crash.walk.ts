@@ -6,8 +6,8 @@ walk('a killed browser comes back with the window, and a killed client leaves no
   await client.window('login', '/login');
   const [browser] = client.browserProcesses();
   if (browser) process.kill(browser, 'SIGKILL');
-  await expect.poll(() => client.log, { timeout: 5000 }).toContain('started again');
+  await expect.poll(() => client.log).toContain('started again');
   await client.window('login', '/login');
   await client.kill();
-  await expect.poll(() => client.browserProcesses(), { timeout: 5000 }).toEqual([]);
+  await expect.poll(() => client.browserProcesses()).toEqual([]);
 });

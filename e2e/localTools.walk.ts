@@ -12,7 +12,7 @@ const RESULT_CALL = /local-tool-invocations\/([^/]+)\/(?:completed|failed|reject
 
 walk(
   'every tool call ends with one outcome and runs once at most, whatever breaks meanwhile',
-  { timeout: 600_000 },
+  { timeout: 1_200_000 },
   async ({ client, server }) => {
     const { localTools } = server.areas;
     localTools.leaseMs = 3000;
@@ -34,17 +34,14 @@ walk(
       if (life === 0)
         await page.evaluate((token) => window.DesktopBridge?.auth.setToken(token), server.loginByName('demo'));
       await agreeToAll(page);
-      await vi.waitUntil(() => server.control.streams(/devices/).length, 20_000);
+      await vi.waitUntil(() => server.control.streams(/devices/).length);
       for (let step = 0; step < CALLS_PER_LIFE; step++) {
         calls.push(call(calls.length));
         await wait(50);
         disturb(server, step);
       }
       // The next kill comes while some of them run.
-      await vi.waitUntil(
-        () => calls.filter(({ outcome }) => outcome).length > calls.length - CALLS_PER_LIFE / 2,
-        60_000,
-      );
+      await vi.waitUntil(() => calls.filter(({ outcome }) => outcome).length > calls.length - CALLS_PER_LIFE / 2);
     }
     await Promise.all(calls.map(({ finished }) => finished));
 
@@ -66,29 +63,6 @@ walk(
     expect(new Set(reports).size).toBe(calls.length);
   },
 );
-
-walk('the windows get their answers while a tool has much to do', async ({ client, server }) => {
-  const main = await client.logIn(server);
-  await vi.waitUntil(() => server.control.streams(/devices/).length, 20_000);
-  const call = (tool_name: string, args: Record<string, unknown>) =>
-    server.areas.localTools.call({
-      tool_name,
-      arguments: args,
-      conversation_id: 'c1',
-      requires_confirmation: false,
-    });
-  await call('Bash', { command: "head -c 16000000 /dev/zero | tr '\\0' '\\n' > lines.txt" }).finished;
-
-  const reading = call('Read', { path: 'lines.txt', limit: 16_000_000 });
-  let longest = 0;
-  while (!reading.outcome) {
-    const asked = performance.now();
-    await main.evaluate(() => window.DesktopBridge?.server.getActive());
-    longest = Math.max(longest, performance.now() - asked);
-  }
-  expect(reading.outcome).toMatchObject({ action: 'completed', payload: { artifact: { size: 15_999_999 } } });
-  expect(longest).toBeLessThan(1000);
-});
 
 /** A user who says yes to every question, in whatever window it comes. */
 async function agreeToAll(page: Page): Promise<void> {

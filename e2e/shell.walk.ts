@@ -121,8 +121,10 @@ walk('a lost server shows in the window, and a displaced login leads back to the
   await main.getByText('当前处于离线模式').waitFor();
   const messages = main.getByRole('button', { name: '消息', exact: true });
   expect(await messages.textContent()).toBe('');
+  // The page looks by itself too, and may be quicker than this user.
+  await main.getByRole('button', { name: '重新检测' }).focus();
   await server.listen(port);
-  await main.getByRole('button', { name: '重新检测' }).click();
+  await main.keyboard.press('Enter');
   await main.getByText('当前处于离线模式').waitFor({ state: 'hidden' });
   await expect.poll(() => messages.textContent()).toBe('38');
 
@@ -159,5 +161,5 @@ walk('an authorisation in a window of its own reports back to its opener', async
   const popup = await findPopup();
   await popup?.getByText('允许', { exact: true }).click();
   expect(await answer).toEqual({ type: 'callback', res: { token: expect.any(String) } });
-  await expect.poll(() => popup?.isClosed(), { timeout: 5000 }).toBe(true);
+  await expect.poll(() => popup?.isClosed()).toBe(true);
 });

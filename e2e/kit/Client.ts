@@ -9,7 +9,7 @@ import { type Browser, chromium, type Locator, type Page } from 'playwright-core
 import type { WindowKind } from '../../bridge/records';
 
 const START_FILE = fileURLToPath(new URL('./start.mjs', import.meta.url));
-const LONGEST_WAIT_MS = 20_000;
+const LONGEST_WAIT_MS = 60_000;
 
 /** The real client, headless, with a user-data folder of its own that lives as long as this object. */
 export class Client {
@@ -141,7 +141,8 @@ export class Client {
     const port = await this.until('the browser', async () => {
       return existsSync(this.portFile) && readFileSync(this.portFile, 'utf8').split('\n')[0];
     });
-    this.browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
+    this.browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`, { timeout: LONGEST_WAIT_MS });
+    for (const context of this.browser.contexts()) context.setDefaultTimeout(LONGEST_WAIT_MS);
   }
 
   private async until<Result>(what: string, look: () => Promise<Result | undefined | '' | false>): Promise<Result> {

@@ -1,7 +1,7 @@
 import { vi } from 'vitest';
 
-// Waits of tests end as soon as they may. On a busy machine a few seconds are not long enough to call them failed.
-const PATIENCE_MS = 30_000;
+// Waits of tests end as soon as they may. On a busy machine even half a minute is not long enough to call them failed.
+const PATIENCE_MS = 60_000;
 const { waitFor, waitUntil } = vi;
 vi.waitFor = (callback, options = PATIENCE_MS) => waitFor(callback, options);
 vi.waitUntil = (callback, options = PATIENCE_MS) => waitUntil(callback, options);

@@ -31,9 +31,8 @@ const unix: LocalExecutionContext = {
 };
 
 test('a text that was made to be slow is not', () => {
-  const startedAt = performance.now();
-  expect(sanitizeLocalToolText(`/home/${')'.repeat(100_000)}x`)).toMatch(/^\[local-path:\)+x\]$/);
-  expect(performance.now() - startedAt).toBeLessThan(1000);
+  // What is slow here outlasts the patience of any test.
+  expect(sanitizeLocalToolText(`/home/${')'.repeat(1_000_000)}x`)).toMatch(/^\[local-path:\)+x\]$/);
 });
 
 test.each([

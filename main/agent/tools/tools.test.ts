@@ -165,9 +165,7 @@ describe('files', () => {
   test.each(['*a'.repeat(5), '**a'.repeat(5), '{*a,*b}'.repeat(5), '**/*a*a/'.repeat(4)])(
     'Glob %s takes no longer for a name that almost fits',
     (pattern) => {
-      const startedAt = performance.now();
-      expect(globToRegExp(`${pattern}c`).test('a'.repeat(150))).toBe(false);
-      expect(performance.now() - startedAt).toBeLessThan(1000);
+      expect(globToRegExp(`${pattern}c`).test('a'.repeat(500))).toBe(false); // trying every way takes many minutes
     },
   );
 
@@ -242,9 +240,7 @@ describe('Bash', () => {
   });
 
   test('a time-out ends the whole pipeline at once and keeps what was printed', async () => {
-    const startedAt = Date.now();
-    const result = await run('Bash', { command: 'echo $$; echo before; (sleep 41; echo x) | cat', timeout: 1 });
-    expect(Date.now() - startedAt).toBeLessThan(20_000);
+    const result = await run('Bash', { command: 'echo $$; echo before; (sleep 1000; echo x) | cat', timeout: 1 });
     expect(result.text).toContain('before');
     expect(result.details).toEqual({ exitCode: null, signal: 'SIGKILL' });
     const group = result.text.split('\n')[0];

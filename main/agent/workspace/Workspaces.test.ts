@@ -100,7 +100,8 @@ test('the folder of an earlier client moves into the managed one, once', async (
   expect(existsSync(at('user-data/agent-scripts/c1'))).toBe(false);
 });
 
-const OWN = /^(agent-workspaces|bindings\.json)$/;
+/** The store may still be taking its file to the disk, beside the old one. */
+const OWN = /^(agent-workspaces|bindings\.json(\.old)?)$/;
 
 test.each(['../x', '..', 'a/b', 'a\\b', '/tmp/x', '.', 'C:x'])('the id %j makes no folder elsewhere', async (id) => {
   mkdirSync(at('user-data/x'), { recursive: true });

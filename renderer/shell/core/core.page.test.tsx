@@ -32,7 +32,7 @@ function show(page: ReactNode): void {
   );
 }
 
-const sees = (text: string) => vi.waitFor(() => expect(document.body.textContent).toContain(text), 10_000);
+const sees = (text: string) => vi.waitFor(() => expect(document.body.textContent).toContain(text));
 
 test('a page whose code could not be loaded is tried again', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});

@@ -18,7 +18,7 @@ const button = (name: string) =>
     const found = buttons.find((one) => one.ariaLabel === name || one.textContent?.includes(name));
     if (!found) throw new Error(`No button "${name}"`);
     return found;
-  }, 10_000); // the first page also loads its texts
+  });
 
 test('two servers are tested at once, each with its own result', async () => {
   const servers: ServerEntry[] = ['甲', '乙'].map((name) => ({
