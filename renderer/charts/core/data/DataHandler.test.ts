@@ -65,6 +65,31 @@ function totals(rows: Order[], keys: (keyof Order)[], measure: 'sales' | 'cost' 
   return [...groups.values()].map((group) => [...group.slice(0, -1), Math.round((group.at(-1) as number) * 1e6) / 1e6]);
 }
 
+test('a dimension that shows months has one group for each, and leads down to its days', () => {
+  const shown = (dateFormat: string) => ({ field: 'at', name: 'at', type: 1 as const, format: { dateFormat } });
+  const dates = ['2026-03-01 09:00:00', '2026-03-31 23:59:59', '2026-04-01', '2025-03-07'];
+  const data = { columns: ['at', 'sales'], data: [...dates, new Date(2026, 3, 1, 8).getTime()].map((at) => [at, 1]) };
+  const months = load({ dimensions: [{ ...shown('yyyy年M月'), sort: 'asc' }], measures: ['sales'] }, {}, data);
+  expect(months.df?.$data).toEqual([
+    ['2025-03', 1],
+    ['2026-03', 2],
+    ['2026-04', 2],
+  ]);
+  expect(months.getFormatDataByColumn('at')).toEqual(['2025年3月', '2026年3月', '2026年4月']);
+  expect(load({ dimensions: [shown('yyyy-MM-dd HH:mm')], measures: ['sales'] }, {}, data).df?.size).toBe(5);
+
+  const drill = [
+    { ...shown('yyyy'), uuid: 'year' },
+    { ...shown('yyyy-MM'), uuid: 'month' },
+  ] as BoundField[];
+  const years = load({ dimensions: [{ ...drill[0]!, drill }], measures: ['sales'] }, {}, data);
+  years.drillDown({ name: 'at', value: '2026' });
+  expect(years.df?.$data).toEqual([
+    ['2026-03', 2],
+    ['2026-04', 2],
+  ]);
+});
+
 test('rows are grouped and summed in the order in which groups come', () => {
   const handler = load({ dimensions: ['region', 'product'], measures: ['sales'] });
   expect(handler.df?.$columns).toEqual(['region', 'product', 'sales']);

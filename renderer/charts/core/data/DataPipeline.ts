@@ -4,6 +4,7 @@ import { applyCalculations, isCalculated } from './advanced';
 import { type AggregationMap, aggregateFrame } from './aggregate';
 import { type ColumnLists, getAsec, type SortSettings, sourceColumn } from './columns';
 import type { FilterContext } from './FilterContext';
+import { periodOf } from './periods';
 import { createSelector, filter_by_selector } from './selectors';
 import { sortBy } from './treeSort';
 
@@ -33,8 +34,17 @@ export function selectRows(source: DataFrame, { option, columns, aggMap }: Bindi
   ]);
 }
 
+/** Puts the periods that dimensions show in place of their dates, where rows are grouped at all. */
+function withPeriods(selected: DataFrame, { columns: { renderIndexs }, aggMap }: Binding): DataFrame {
+  const periods = new Map(renderIndexs.map((field) => [field.uuid, periodOf(field)]));
+  const changes = aggMap.values.size > 0 && [...periods.values()].some(Boolean);
+  return changes ? selected.mapColumns((name) => periods.get(String(name))) : selected;
+}
+
 /** Groups the rows that the selector bar leaves. `selectDf` has the combinations of values that the bar can offer. */
-export function aggregateRows(selected: DataFrame, { option, columns, aggMap, filterContext }: Binding) {
+export function aggregateRows(rows: DataFrame, binding: Binding) {
+  const { option, columns, aggMap, filterContext } = binding;
+  const selected = withPeriods(rows, binding);
   const ids = columns.selectColumns;
   if (ids.length === 0) return { selectDf: null, groups: aggregateFrame(selected, columns.indexs, aggMap) };
   const selectDf = sortBy(distinctRows(selected, ids), getAsec(option.selectors), ids);

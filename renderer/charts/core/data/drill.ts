@@ -4,6 +4,7 @@ import { Series } from '../../../kernel/frame/Series';
 import type { BoundField, DrillRequest } from '../../contracts';
 import { getColumnName } from '../base/texts';
 import { levelsOf, sourceColumn } from './columns';
+import { periodOf } from './periods';
 
 /** One step down the levels of a dimension. */
 export interface DrillStep {
@@ -38,7 +39,8 @@ function filter_by_drill(df: DataFrame, { level, config }: DrillStep): DataFrame
   const column = sourceColumn(level, df.$columns);
   const wanted = textOf(config.value);
   const cells = column === undefined ? [] : df.getColumnData(column);
-  return df.query(new Series(cells.map((cell) => textOf(cell) === wanted)));
+  const period = periodOf(level);
+  return df.query(new Series(cells.map((cell) => textOf(cell) === wanted || textOf(period?.(cell)) === wanted)));
 }
 
 /** Goes down from value to value, as far as there are levels and rows. */

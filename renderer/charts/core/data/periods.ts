@@ -1,0 +1,30 @@
+import { type DatePrecision, formatDate, readDate } from '../../../kernel/dates';
+import type { BoundField } from '../../contracts';
+import { fieldType } from './format/format';
+
+/** How much of a written date says which year, month or day it is. */
+const LENGTHS = { year: 4, month: 7, day: 10 } as const;
+const ISO_DAY = /^\d{4}-\d\d-\d\d(?!\d)/;
+
+/** The shortest time that a pattern tells apart; nothing for one that names no year, or hours. */
+function precisionOf(pattern: string): Exclude<DatePrecision, 'time'> | undefined {
+  if (!/y/i.test(pattern) || /[hHmsSqe]/.test(pattern)) return undefined;
+  if (/d/i.test(pattern)) return 'day';
+  return pattern.includes('M') ? 'month' : 'year';
+}
+
+/**
+ * What the values of a field are grouped by, where that is not the values themselves: a dimension that shows months has
+ * one group for each month, however exact its dates are.
+ */
+export function periodOf(field: BoundField): ((value: unknown) => unknown) | undefined {
+  const pattern = field.format?.date || field.format?.dateFormat;
+  const precision = pattern && fieldType(field) === 1 ? precisionOf(pattern) : undefined;
+  if (!precision) return undefined;
+  const length = LENGTHS[precision];
+  return (value) => {
+    if (typeof value === 'string' && ISO_DAY.test(value)) return value.slice(0, length);
+    const read = readDate(value);
+    return read ? formatDate(read.date, 'yyyy-MM-dd'.slice(0, length)) : value;
+  };
+}
