@@ -1,9 +1,17 @@
+import { chartReports } from '../charts';
 import { projectTracking } from './projectTracking';
 import type { SampleReport } from './records';
+import { salesByRegion } from './salesByRegion';
 import { salesOverview } from './salesOverview';
 import { workshopScreen } from './workshopScreen';
 
 export type { SampleReport } from './records';
 
 /** The reports of the demo, each in a file of its own. */
-export const reports: readonly SampleReport[] = [salesOverview, workshopScreen, projectTracking];
+export const reports: readonly SampleReport[] = [
+  salesOverview,
+  workshopScreen,
+  projectTracking,
+  ...salesByRegion,
+  ...chartReports,
+];

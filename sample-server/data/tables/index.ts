@@ -5,6 +5,7 @@ import { instrumentSales } from './instrumentSales';
 import { lineReadings } from './lineReadings';
 import { salesOrders } from './orders';
 import { projectTasks } from './projectTasks';
+import { regionOrderTable } from './regionOrders';
 import { shopReport } from './shops';
 import { stockSnapshot } from './stock';
 import { wideTable } from './wide';
@@ -20,4 +21,5 @@ export const tables: SampleTable[] = [
   stockSnapshot,
   shopReport,
   customerList,
+  regionOrderTable,
 ];
