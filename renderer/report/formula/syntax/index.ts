@@ -1,0 +1,3 @@
+export { type Dialect, REPORT } from './dialects';
+export type { CellRef, FormulaNode } from './nodes';
+export { parseFormulaText } from './parser';
