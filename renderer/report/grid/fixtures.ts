@@ -86,3 +86,12 @@ export function workbookOf(...records: readonly Partial<SheetRecord>[]) {
   }
   return workbook;
 }
+
+/** The same numbers in every run. */
+export function randomFrom(seed: number) {
+  let state = seed;
+  return (below: number) => {
+    state = (state * 1103515245 + 12345) % 2147483648;
+    return Math.floor((state / 2147483648) * below);
+  };
+}

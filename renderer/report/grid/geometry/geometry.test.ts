@@ -81,6 +81,9 @@ test('the end of the sheet, hidden headers and a repeated scroll', () => {
   data.scrolly(100, () => moves++);
   data.scrolly(40, () => moves++);
   expect([moves, data.scroll.YDirection, data.scroll.lastY]).toEqual([2, -1, 100]);
+  const { ri } = data.scroll;
+  data.changeData(() => data.rows.setHide(2, true, 9));
+  expect([ri, data.scroll.ri, data.viewRange().sri]).toEqual([3, 12, 12]);
 });
 
 test.each([

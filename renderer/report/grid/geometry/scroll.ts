@@ -20,10 +20,10 @@ export class ScrollState {
 }
 
 /** The first line in view at a distance, and how much of it is out of view. */
-export function lineAtScroll(axis: Axis, frozen: number, distance: number): { index: number; hidden: number } {
+function lineAtScroll(axis: Axis, frozen: number, distance: number): [index: number, hidden: number] {
   const first = axis.start(frozen);
   const { index, start } = axis.at(first + distance);
-  return { index: Math.max(index, frozen), hidden: start - first - distance };
+  return [Math.max(index, frozen), start - first - distance];
 }
 
 /** Whether the sheet has moved. */
@@ -31,8 +31,9 @@ export function scrollColumns(scroll: ScrollState, axis: Axis, frozen: number, x
   scroll.XDirection = x >= scroll.fx ? 1 : -1;
   scroll.fx = x;
   if (x === scroll.x) return false;
-  const { index, hidden } = lineAtScroll(axis, frozen, x);
-  Object.assign(scroll, { lastX: scroll.x, x, ci: index, subOffsetX: hidden });
+  scroll.lastX = scroll.x;
+  scroll.x = x;
+  placeColumns(scroll, axis, frozen);
   return true;
 }
 
@@ -40,7 +41,17 @@ export function scrollRows(scroll: ScrollState, axis: Axis, frozen: number, y: n
   scroll.YDirection = y >= scroll.fy ? 1 : -1;
   scroll.fy = y;
   if (y === scroll.y) return false;
-  const { index, hidden } = lineAtScroll(axis, frozen, y);
-  Object.assign(scroll, { lastY: scroll.y, y, ri: index, subOffsetY: hidden });
+  scroll.lastY = scroll.y;
+  scroll.y = y;
+  placeRows(scroll, axis, frozen);
   return true;
+}
+
+/** Which lines show at the same distance, after lines or their sizes have changed. */
+export function placeColumns(scroll: ScrollState, axis: Axis, frozen: number): void {
+  [scroll.ci, scroll.subOffsetX] = lineAtScroll(axis, frozen, scroll.x);
+}
+
+export function placeRows(scroll: ScrollState, axis: Axis, frozen: number): void {
+  [scroll.ri, scroll.subOffsetY] = lineAtScroll(axis, frozen, scroll.y);
 }

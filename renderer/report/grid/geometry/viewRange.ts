@@ -7,17 +7,21 @@ export interface ViewSize {
   height: number;
 }
 
-/** The cells in view behind the frozen ones, the last row and column perhaps in part. */
+/** The cells in view behind the frozen ones, the first and last row and column perhaps in part. */
 export function rangeInView(
   rows: Axis,
   cols: Axis,
   [frozenRows, frozenColumns]: readonly [rows: number, columns: number],
-  { ri, ci, subOffsetX, subOffsetY }: ScrollState,
+  { x, y }: Pick<ScrollState, 'x' | 'y'>,
   { width, height }: ViewSize,
 ): SizedArea {
-  const sri = ri > 0 ? ri : frozenRows;
-  const sci = ci > 0 ? ci : frozenColumns;
-  const eri = Math.max(sri, rows.at(rows.start(sri) + height - subOffsetY).index);
-  const eci = Math.max(sci, cols.at(cols.start(sci) + width - subOffsetX).index);
+  const [sri, eri] = linesInView(rows, frozenRows, y, height);
+  const [sci, eci] = linesInView(cols, frozenColumns, x, width);
   return sized(rows, cols, { sri, sci, eri, eci });
+}
+
+function linesInView(axis: Axis, frozen: number, distance: number, length: number): [first: number, last: number] {
+  const start = axis.start(frozen) + distance;
+  const first = Math.max(axis.at(start).index, frozen);
+  return [first, Math.max(axis.at(start + length).index, first)];
 }

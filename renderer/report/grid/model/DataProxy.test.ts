@@ -1,16 +1,7 @@
 import { expect, test } from 'vitest';
 import type { SheetRecord } from '../../../contracts/sheet';
-import { ledger, sheetOf } from '../fixtures';
+import { ledger, randomFrom, sheetOf } from '../fixtures';
 import { DataProxy } from './DataProxy';
-
-/** The same numbers in every run. */
-function randomFrom(seed: number) {
-  let state = seed;
-  return (below: number) => {
-    state = (state * 1103515245 + 12345) % 2147483648;
-    return Math.floor((state / 2147483648) * below);
-  };
-}
 
 const copyOf = (record: SheetRecord): unknown => JSON.parse(JSON.stringify(record));
 /** Hidden rows of a provider show in no record. */

@@ -17,7 +17,7 @@ import type { CellPart, SheetSettings, SheetWorkbook, SizedArea } from '../contr
 import { formulas } from '../formulas';
 import { lineUnderPoint } from '../geometry/pointToCell';
 import { type Box, boxOf, sized } from '../geometry/rects';
-import { ScrollState, scrollColumns, scrollRows } from '../geometry/scroll';
+import { placeColumns, placeRows, ScrollState, scrollColumns, scrollRows } from '../geometry/scroll';
 import { rangeInView } from '../geometry/viewRange';
 import { createDefaultDataGroup } from '../groups/dataGroup';
 import { createSheetConsumerView, type SheetConsumerView } from '../reader';
@@ -192,6 +192,8 @@ export class DataProxy {
 
   /** Called when something has changed, also by undo. */
   changed(): void {
+    placeRows(this.scroll, this.rows.axis, this.frozen[0]);
+    placeColumns(this.scroll, this.cols.axis, this.frozen[1]);
     this.invalidateFormulaCache();
     this.change(this.getData());
   }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { DataGroup, SheetRecord } from '../../../contracts/sheet';
-import { sheetOf, workbookOf } from '../fixtures';
+import { randomFrom, sheetOf, workbookOf } from '../fixtures';
 import { createDefaultDataGroup } from '../groups/dataGroup';
 import type { DataProxy } from './DataProxy';
 
@@ -37,6 +37,71 @@ test('formulas of every sheet follow rows that come and go, and undo brings back
   sales.redo();
   sales.redo();
   expect(texts(costs)).toEqual(['=#REF!', '=SUM(Sales!A4:A4)', '=#REF!*2']);
+});
+
+test('whatever two sheets do and undo, each formula still names the cell that it was written for', () => {
+  for (let seed = 1; seed <= 40; seed++) {
+    const random = randomFrom(seed);
+    const names = Array.from({ length: 8 }, (_, row) => [`cell ${row}`]);
+    const [target, source] = workbookOf(
+      sheetOf('Target', names),
+      sheetOf(
+        'Source',
+        names.map(() => ['']),
+      ),
+    ).datas as [DataProxy, DataProxy];
+    const select = (row: number, last = row) => {
+      target.selector.range = { sri: row, sci: 0, eri: last, eci: 0 };
+    };
+    const anyRow = () => random(target.rows.len);
+    const steps: (() => unknown)[] = [
+      () => target.insert('row', random(3) + 1, anyRow()),
+      () => {
+        const row = anyRow();
+        select(row, Math.min(row + random(2), target.rows.len - 1));
+        target.delete('row');
+      },
+      () => {
+        select(anyRow());
+        target.cut();
+        const empty = Array.from({ length: target.rows.len }, (_, row) => row).find(
+          (row) => !target.getCell(row, 0)?.text,
+        );
+        if (empty === undefined) return;
+        select(empty);
+        target.paste();
+      },
+      () => target.undo(),
+      () => target.redo(),
+      () => source.undo(),
+      () => source.redo(),
+      () => {
+        const row = anyRow();
+        const name = target.getCellTextOrDefault(row, 0);
+        if (!name) return;
+        const place = random(8);
+        source.changeData(() => {
+          source.writeText(place, 0, `=Target!A${row + 1}`);
+          source.writeText(place, 1, name);
+        });
+      },
+    ];
+    for (let step = 0; step < 60; step++) {
+      steps[random(steps.length)]!();
+      for (let row = 0; row < 8; row++) {
+        const formula = source.getCellTextOrDefault(row, 0);
+        if (!formula) continue;
+        const name = source.getCellTextOrDefault(row, 1);
+        const found = /A(\d+)$/.exec(formula)?.[1];
+        const isThere = texts(target).includes(name);
+        expect([found ? texts(target)[Number(found) - 1] : undefined, seed, step]).toEqual([
+          isThere ? name : undefined,
+          seed,
+          step,
+        ]);
+      }
+    }
+  }
 });
 
 test('a renamed sheet is found by formulas of all ages', () => {
