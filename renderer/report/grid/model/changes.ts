@@ -146,7 +146,7 @@ export class Changes {
    */
   follow(follower: Follower): boolean {
     this.finishLoose();
-    this.followers.push(follower);
+    if (this.canUndo || this.canRedo || this.open) this.followers.push(follower);
     const { rows, cols } = this.data;
     const state = rows.withCells(rows.state, cols.len, follower.follow);
     if (state === rows.state) return false;
