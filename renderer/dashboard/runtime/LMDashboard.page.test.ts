@@ -4,8 +4,10 @@ import { FILTER_EVENT, publishEvent, SEARCH_EVENT } from '../../charts/core/base
 import { LMChart } from '../../charts/core/LMChart';
 import type { ControlCondition, DashboardConfig, DataRequest, FilterScopeEntry } from '../../contracts/dashboard';
 import type { ChartOptionV2, DataBlock } from '../../contracts/widget';
+import { expectNoLeaks } from '../../widgets/base/leakCheck';
 import { readSetting } from '../records/read';
 import { LMDashboard } from './LMDashboard';
+import { type QueryPanelHost, surroundings } from './types';
 import type { RuntimeWidget } from './widget';
 
 /** A filter control without a look: tests choose its value. */
@@ -41,6 +43,25 @@ class Choice extends LMChart {
     this.chosen = value;
     const params = this.getFilterchart().filterchart;
     publishEvent(FILTER_EVENT, { id: this.id, filter_type: 1, conditions: this.getCurrentValue(), params }, this);
+  }
+}
+
+/** Holds other widgets where they say. */
+class Panel extends LMChart {
+  readonly layoutConfig = { mode: 'free' as const };
+
+  definition(): void {
+    this.definitions.noDataRender = true;
+  }
+  _transOption(): void {}
+  _transData(): void {}
+  render(): void {}
+
+  getContentElement(): HTMLElement {
+    return this.controlEl.css({ position: 'relative', overflow: 'auto' }).el;
+  }
+  applyChildLayout({ targetEl }: { targetEl: { el: HTMLElement } }): void {
+    targetEl.el.style.position = 'absolute';
   }
 }
 
@@ -100,6 +121,7 @@ beforeEach(() => {
     customModules: [
       { type: 'Choice', module: Choice },
       { type: 'Rows', module: Rows },
+      { type: 'PanelContainer', module: Panel },
     ],
   });
   host = document.createElement('div');
@@ -128,21 +150,26 @@ const textOf = (dashboard: LMDashboard, id: string) => dashboard.charts[id]!.con
 const controlOf = (dashboard: LMDashboard, id: string) => dashboard.charts[id] as RuntimeWidget & Choice;
 const askedWith = () => request.mock.calls.map(([{ params }]) => (params as { params: unknown[] }).params);
 
-test.each(reports.map(({ name, setting }) => [name, setting] as const))(
+const DASHBOARDS = [1, 3];
+test.each(reports.filter(({ type }) => DASHBOARDS.includes(type)).map(({ name, setting }) => [name, setting] as const))(
   '%s opens, and leaves nothing behind',
   async (_name, setting) => {
     const config = readSetting(setting);
-    const dashboard = open(config);
-    await dashboard.updateData(config.data.dataConfig);
-    expect(request).toHaveBeenCalled();
-    for (const { id, type } of config.charts) {
-      const box = dashboard.placedWidget(id)!.targetEl.el;
-      expect(box.isConnected, id).toBe(true);
-      if (!dashboard.charts[id]) expect(box.textContent).toContain(type);
-    }
-    dashboard.destroy();
-    dashboard.destroy();
-    expect(host.childElementCount).toBe(0);
+    await expectNoLeaks(async () => {
+      const dashboard = open(config);
+      await dashboard.updateData(config.data.dataConfig);
+      expect(request).toHaveBeenCalled();
+      for (const { id, type } of config.charts) {
+        const box = dashboard.placedWidget(id)!.targetEl.el;
+        expect(box.isConnected, id).toBe(true);
+        if (!dashboard.charts[id]) expect(box.textContent).toContain(type);
+      }
+      // Closed in the middle of its next load.
+      void dashboard.updateData(config.data.dataConfig);
+      dashboard.destroy();
+      dashboard.destroy();
+      await new Promise((resolve) => setTimeout(resolve, 100));
+    });
   },
 );
 
@@ -292,4 +319,103 @@ test('a host answers for its own widgets, with the filters in force', async () =
   await dashboard.updateData([]);
   expect([textOf(dashboard, 'a'), textOf(dashboard, 'b')]).toEqual(['东 4, 南 2', '东 4']);
   expect(widgetData.mock.calls.find(([{ id }]) => id === 'a')?.at(1)).toMatchObject([{ type: 1, filed: '区' }]);
+});
+
+test('a dragged widget stays under the pointer, into a container and out again, on a scaled and scrolled page', async () => {
+  const items = { a: { x: 100, y: 1500, width: 200, height: 100 }, p: { x: 50, y: 1400, width: 800, height: 500 } };
+  const dashboard = open({
+    charts: [rows('a'), widget('p', 'PanelContainer')],
+    canvas: { width: 1920, height: 2160, singleHeight: 1080, scaling: 'keepRatio' },
+    layout: { mode: 'free', items },
+  });
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  const { el } = dashboard.charts.a!.targetEl;
+  el.scrollIntoView();
+  const place = () => {
+    const { left, top, width } = el.getBoundingClientRect();
+    return [left, top, width].map(Math.round);
+  };
+  const [before, middle] = [place(), el.getBoundingClientRect()];
+  expect(middle.width).toBeCloseTo(200 * (1280 / 1920), -1);
+  expect(dashboard.findLayoutContainerAtPoint('a', middle.x + 5, middle.y + 5)).toBe('p');
+  expect(dashboard.moveChartToLayoutContainerAtPoint('a', middle.x + 5, middle.y + 5)).toBe(true);
+  expect([dashboard.getLayoutItems().a!.parentId, place()]).toEqual(['p', before]);
+  expect(dashboard.reportConfig.layout.a).toMatchObject({ parentId: 'p', slotId: 'content' });
+  expect(dashboard.setChartLayoutParent('a', null)).toBe(true);
+  expect([dashboard.getLayoutItems().a, place()]).toEqual([items.a, before]);
+
+  // A container that goes leaves what nobody deleted where it was.
+  dashboard.setChartLayoutParent('a', 'p');
+  dashboard.deleteChartsChild('p');
+  expect([dashboard.charts.a!.targetEl.el.isConnected, Object.keys(dashboard.getLayoutItems())]).toEqual([true, ['a']]);
+});
+
+test('what an author has hidden filters unseen', async () => {
+  const hidden = { id: 'c', type: 'Choice', c_type: 1 as const, chartShow: false, chartLock: false };
+  const shown = { id: 'a', type: 'Rows', c_type: 1 as const, chartShow: true, chartLock: false };
+  const dashboard = open({ charts: [choice('c', [{ id: 'a' }], '南'), rows('a')], controlLayer: [hidden, shown] });
+  await dashboard.updateData([]);
+  expect([dashboard.charts.c!.targetEl.el.offsetParent, textOf(dashboard, 'a')]).toEqual([null, '南 2']);
+});
+
+test('clicks lead to the addresses of their author with the clicked values, or let the page find the report', () => {
+  const openAddress = vi.fn();
+  const relations = [
+    { type: 'drillthrough' as const, source: 'a', target: { url: '/r?区=${区}&x=${x.[}', target: '_self' } },
+  ];
+  const dashboard = open({ charts: [rows('a')], relations }, { openAddress });
+  const data = {
+    id: 'a',
+    indexs: [
+      { name: '区', value: '华东$&' },
+      { name: 'x.[', value: 1 },
+    ],
+  };
+  dashboard.penetrateManager.penetrate(data, { eventType: 3 });
+  dashboard.penetrateManager.penetrate(data, { eventType: 3, url: '/own' });
+  expect(openAddress.mock.calls).toEqual([
+    [`/r?区=${encodeURIComponent('华东$&')}&x=1`, '_self'],
+    ['/own', '_blank'],
+  ]);
+  const asked = vi.fn();
+  dashboard.on('_penetrate', asked);
+  dashboard.penetrateManager.penetrate(data, { eventType: 3, url: '', content: { reportId: 9 } });
+  expect(asked).toHaveBeenCalledWith({ content: { reportId: 9 }, values: data.indexs });
+});
+
+test('a dashboard that waits for its query offers the options first, and then keeps what was asked', async () => {
+  let panel!: QueryPanelHost;
+  const setSheetData = vi.fn();
+  surroundings.queryPanel = (_dashboard, _face, given) => {
+    panel = given;
+    const el = document.createElement('form');
+    const getParams = async () => [{ name: '区', value: '东', type: 1 as const, valueType: 3 }];
+    return { el, show() {}, hide() {}, getPanelElHeight: () => 0, getParams, setSheetData, destroy: () => el.remove() };
+  };
+  const param = {
+    id: 1,
+    name: '区',
+    type: 1 as const,
+    linkColumn: '区',
+    styleType: '1',
+    optionsType: 2,
+    linkSheet: '单',
+  };
+  const panelStyles = { isOpen: true, queryStyle: '1', initLoad: false };
+  const paramsConfig = { panelStyles, paramsManagement: { paramsConfig: [param] } };
+  const sources = [{ id: 1, name: '单', type: 2 }];
+  const waiting = open({ charts: [rows('a')], paramsConfig });
+  await waiting.updateData(sources);
+  expect(setSheetData.mock.calls[0]![0]).toMatchObject([{ name: '单', response_data: [{ 区: '东', 额: 3 }, {}, {}] }]);
+  expect(textOf(waiting, 'a')).toBe('');
+  panel.submit([{ name: '区', value: '南', type: 1, valueType: 3 }]);
+  await vi.waitUntil(() => textOf(waiting, 'a') === '南 2');
+
+  const eager = open({
+    charts: [rows('a')],
+    paramsConfig: { ...paramsConfig, panelStyles: { ...panelStyles, initLoad: true } },
+  });
+  await eager.updateData(sources);
+  expect([textOf(eager, 'a'), await eager.getRuntimeParams()]).toMatchObject(['东 4', [{ name: '区' }]]);
+  surroundings.queryPanel = undefined;
 });

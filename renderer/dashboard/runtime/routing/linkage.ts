@@ -1,3 +1,4 @@
+import { conditionTest } from '../../../charts/core/data/conditions';
 import { SELECTALLVALUE } from '../../../charts/core/data/selectors';
 import { isparticipatelinkage } from '../../../charts/core/draw/linkage';
 import type { LinkageSelection, RelationMaps } from '../../../contracts/dashboard';
@@ -81,10 +82,12 @@ export class LinkageRouter {
       const own = route.field ? chosen.slice(0, 1) : chosen;
       return own.flatMap(({ name, realname, value, type }) => {
         const column = [route.field, realname, name].find((field) => field && columns.includes(field));
-        const place = columns.indexOf(column ?? '');
-        const isKnown = place >= 0 && data.some((row) => String(row[place]) === String(value));
-        if (place < 0 || (!isKnown && Number(linkage_errorType ?? 1) === 1)) return [];
-        return [equals(column!, value, type || 3)];
+        if (column === undefined) return [];
+        const filter = equals(column, value, type || 3);
+        const isMeant = conditionTest({ ...filter, type: filter.search_type });
+        const place = columns.indexOf(column);
+        const staysAsItIs = Number(linkage_errorType ?? 1) === 1;
+        return staysAsItIs && !data.some((row) => isMeant(row[place])) ? [] : [filter];
       });
     });
   }
