@@ -5,6 +5,7 @@ import { chartParts } from './chartParts';
 import { charts } from './charts';
 import { choices } from './choices';
 import { colours } from './colours';
+import { dashboards } from './dashboards';
 import { dates } from './dates';
 import { designer } from './designer';
 import { dialogs } from './dialogs';
@@ -39,4 +40,5 @@ export const sections: SectionFactory[] = [
   designer,
   charts,
   chartParts,
+  dashboards,
 ];
