@@ -1,5 +1,5 @@
 import type { DashboardConfig, DashboardLayout, DataSource, RuntimeOptions } from '../../contracts/dashboard';
-import type { Json } from '../../contracts/widget';
+import type { ChartOptionV2, Json } from '../../contracts/widget';
 import { isRecord } from '../../kernel/records';
 import { readReportData, withStoredSources } from './sources';
 import { upgradeDashboard } from './upgradeDashboard';
@@ -26,7 +26,7 @@ export function readInput(given: unknown): DashboardState {
   const { sources, rows } = readReportData(input.reportData);
   return {
     canvas: isRecord(parts.canvas) ? parts.canvas : {},
-    charts: Array.isArray(parts.charts) ? parts.charts : [],
+    charts: readCharts(parts.charts),
     layout: readLayout(parts.layout),
     relations: Array.isArray(parts.relations) ? parts.relations : [],
     watermark: isRecord(parts.watermark) ? parts.watermark : undefined,
@@ -39,9 +39,21 @@ export function readInput(given: unknown): DashboardState {
   };
 }
 
+/** Each with an id of its own, as text: by it the others name them. */
+export function readCharts(charts: unknown): ChartOptionV2[] {
+  const records = (Array.isArray(charts) ? charts.filter(isRecord) : []) as unknown as ChartOptionV2[];
+  return records.map((chart) =>
+    typeof chart.id === 'string' && chart.id ? chart : { ...chart, id: String(chart.id || crypto.randomUUID()) },
+  );
+}
+
+/** A layout of its own: the dashboard changes places while it runs. */
 export function readLayout(layout: unknown): DashboardLayout {
-  const items = isRecord(layout) && isRecord(layout.items) ? layout.items : {};
-  return { mode: 'free', items: items as DashboardLayout['items'] };
+  const items = Object.entries(isRecord(layout) && isRecord(layout.items) ? layout.items : {});
+  return {
+    mode: 'free',
+    items: Object.fromEntries(items.flatMap(([id, item]) => (isRecord(item) ? [[id, { ...item }]] : []))),
+  };
 }
 
 /** The setting of a saved report, in any form and perhaps as text, as a dashboard of today. */

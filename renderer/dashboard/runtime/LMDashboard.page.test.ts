@@ -191,7 +191,10 @@ test('a choice, a query and the clock never undo each other', async () => {
   controlOf(dashboard, 'd').setCurrentValue('沪');
   controlOf(dashboard, 'c').choose('东');
   await vi.waitUntil(() => shown() === '东 3');
-  expect(askedWith().at(-1)).toEqual([{ name: 'p', value: '东' }]);
+  expect(askedWith().at(-1)).toEqual([
+    { name: 'p', value: '东' },
+    { name: 'given', value: 1 },
+  ]);
 
   await dashboard.updateData([], null, [], { a: dashboard.charts.a! }, 'refresh', 'refresh');
   expect(shown()).toBe('东 3');
@@ -204,11 +207,8 @@ test('a choice, a query and the clock never undo each other', async () => {
   await vi.waitUntil(() => shown() === '南 2');
   expect(textOf(dashboard, 'b')).toBe('南 2');
   controlOf(dashboard, 'd').choose('穗');
-  await vi.waitUntil(() => askedWith().at(-1)?.length === 2);
-  expect(askedWith().at(-1)).toEqual([
-    { name: 'p', value: '东' },
-    { name: 'year', value: 2026 },
-  ]);
+  await vi.waitUntil(() => askedWith().at(-1)?.length === 3);
+  expect(askedWith().at(-1)).toContainEqual({ name: 'year', value: 2026 });
 });
 
 test('zero is a choice, and nothing is none', async () => {
@@ -418,4 +418,24 @@ test('a dashboard that waits for its query offers the options first, and then ke
   await eager.updateData(sources);
   expect([textOf(eager, 'a'), await eager.getRuntimeParams()]).toMatchObject(['东 4', [{ name: '区' }]]);
   surroundings.queryPanel = undefined;
+});
+
+test('records with gaps open as far as they go', async () => {
+  const broken = {
+    charts: [null, { type: 'Rows' }, rows(7 as never), { id: 'n' }, rows('a')],
+    layout: { items: { a: null, 7: { x: 'left', width: '50%', parentId: 7 } } },
+    relations: [null, { type: 'crossFilter' }, 'text'],
+    canvas: { width: '1366px', style: null },
+    controlLayer: { id: 1 },
+    paramsConfig: null,
+    watermark: 'text',
+  };
+  const dashboard = open(broken as never);
+  await dashboard.updateData([{ id: 1, name: 'a', type: 2 }]);
+  expect([textOf(dashboard, 'a'), textOf(dashboard, '7')]).toEqual(['东 4, 南 2', '东 4, 南 2']);
+  const clicked = vi.fn();
+  dashboard.on('clickChart', clicked);
+  dashboard.charts.a!.controlEl.el.click();
+  expect(clicked).toHaveBeenCalledWith(dashboard.charts.a);
+  for (const input of [undefined, null, 'text', [], {}]) new LMDashboard(host, input).destroy();
 });

@@ -33,12 +33,12 @@ import { openAddress } from '../../platform/openAddress';
 import { type ElementWrapper, h } from '../../widgets/base/h';
 import { LmMessage } from '../../widgets/message/LmMessage';
 import { hiddenWidgets } from '../layers/layerTree';
-import { readInput, readLayout } from '../records/read';
+import { readCharts, readInput, readLayout } from '../records/read';
 import { buildReportConfig } from '../records/reportConfig';
 import { readReportData } from '../records/sources';
 import { Loader } from './data/load';
 import { readOptions } from './data/options';
-import { definitionsOf, getRequestParams, withAddress } from './data/parameters';
+import { definitionsOf, getRequestParams, withAddress, withParameters } from './data/parameters';
 import { dueWidgets, RefreshTimer } from './data/refresh';
 import { Requests } from './data/requests';
 import { Frame, panelStylesOf } from './Frame';
@@ -150,6 +150,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
   readonly #timer = new RefreshTimer((milliseconds) => this.#tick(milliseconds));
   /** Places of widgets whose type does not exist: they say so there. */
   readonly #unmade = new Map<string, PlacedWidget>();
+  readonly #widgetOf = new WeakMap<EventTarget, RuntimeWidget>();
   /** From the widgets on the pages of older tabs to their tabs. */
   readonly #tabsOf = new Map<string, string>();
   /** Whether the query panel has given its first values. */
@@ -204,6 +205,8 @@ export class LMDashboard implements Dashboard, LayoutHost {
     this.on('refresh', (due) => {
       if (due.length > 0) void this.#load('refresh', [], due as RuntimeWidget[]);
     });
+    // Widgets keep some clicks to themselves.
+    this.mainEl.el.addEventListener('click', (event) => this.#clicked(event), { capture: true });
     this.initView();
     this.createChartItem();
     this.#paint();
@@ -258,6 +261,13 @@ export class LMDashboard implements Dashboard, LayoutHost {
 
   trigger<Name extends keyof DashboardEvents>(name: Name, ...values: DashboardEvents[Name]): void {
     for (const listener of this.eventMap.get(name) ?? []) listener(...(values as never[]));
+  }
+
+  /** Tells which widget was clicked: of those that contain each other the innermost. */
+  #clicked(event: MouseEvent): void {
+    const element = event.composedPath().find((one) => this.#widgetOf.has(one));
+    const clicked = element && this.#widgetOf.get(element);
+    if (clicked) this.trigger('clickChart', clicked);
   }
 
   #listen(): (() => void)[] {
@@ -345,6 +355,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
 
   addChartsChild(id: Id, widget: RuntimeWidget): void {
     if (this.#showsCover(widget)) widget.openLoading();
+    this.#widgetOf.set(widget.targetEl.el, widget);
     widget.on('selectData', (selection: { indexs: never[] }) => this.linkageRouter.select(widget, selection));
     this.charts[id] = widget;
   }
@@ -548,7 +559,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
     const { canvas, layout, charts, relations, watermark } = config;
     if (canvas) this.canvas = canvas;
     if (layout) this.v2Layout = readLayout(layout);
-    if (charts) this.v2Charts = charts;
+    if (charts) this.v2Charts = readCharts(charts);
     if (watermark) this.watermarkConfig = watermark;
     if (relations) {
       this.v2Relations = relations;
@@ -626,11 +637,18 @@ export class LMDashboard implements Dashboard, LayoutHost {
     is_filter?: unknown,
     is_serach?: unknown,
   ): Promise<void> {
-    if (!widgets) this.#loader.sources = sources;
+    if (!widgets) {
+      this.#loader.sources = sources;
+      this.#given = params;
+    }
     await this.#load(resolveTriggerMode(is_filter, is_serach), params, widgets && Object.values(widgets));
   }
 
-  async #load(mode: TriggerMode, params: readonly RequestParameter[] = [], widgets?: readonly RuntimeWidget[]) {
+  /** What the host asked with. Later loads ask with it too, or the numbers would change by themselves. */
+  #given: readonly RequestParameter[] = [];
+
+  async #load(mode: TriggerMode, more: readonly RequestParameter[] = [], widgets?: readonly RuntimeWidget[]) {
+    const params = withParameters(more, this.#given);
     this.#startDrawings(widgets ?? Object.values(this.charts));
     if (mode === 'init' && !widgets) await this.#prepareQuery();
     if (this._destroyed) return;

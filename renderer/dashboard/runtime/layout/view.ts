@@ -12,6 +12,9 @@ interface ViewSettings {
   isPhone: boolean;
 }
 
+/** Nothing stands for the usual size. */
+const pixelsOf = (size: unknown): number | undefined => Number.parseFloat(String(size)) || undefined;
+
 /** The elements of a dashboard, and the canvas at the size that suits its host. */
 export class CanvasView {
   readonly rootEl = h('div', name);
@@ -52,14 +55,14 @@ export class CanvasView {
   fit({ canvas, isPhone }: ViewSettings): boolean {
     const { isDesigner } = this;
     const { offsetWidth: width, offsetHeight: height } = this.viewport.el;
-    const padding = Number.parseFloat(String(canvas.style?.padding)) || 0;
     const request = {
-      mode: isDesigner ? 'none' : (canvas.scaling ?? 'adaptScreen'),
+      mode: isDesigner ? 'none' : isPhone ? 'adaptScreen' : (canvas.scaling ?? 'adaptScreen'),
       readOnly: !isDesigner,
-      canvasWidth: canvas.width || undefined,
-      canvasHeight: canvas.height || undefined,
-      canvasPadding: padding,
-      singleHeight: isPhone ? 0 : canvas.singleHeight || undefined,
+      canvasWidth: pixelsOf(canvas.width),
+      canvasHeight: pixelsOf(canvas.height),
+      canvasPadding: pixelsOf(canvas.style?.padding),
+      // Phones scroll.
+      singleHeight: isPhone ? 0 : pixelsOf(canvas.singleHeight),
     };
     const state = JSON.stringify([request, width, height, this.#zoom]);
     // A host without a size is hidden, and shows the page again as it was.
