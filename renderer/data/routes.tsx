@@ -1,4 +1,4 @@
-import { DatabaseOutlined, EyeInvisibleOutlined } from '@ant-design/icons';
+import { ApiOutlined, DatabaseOutlined, EyeInvisibleOutlined } from '@ant-design/icons';
 import { type AreaRoutes, lazyPage } from '../shell/core/routes';
 
 export const dataRoutes: AreaRoutes = {
@@ -7,6 +7,11 @@ export const dataRoutes: AreaRoutes = {
       path: 'data-connections',
       element: lazyPage(() => import('./connections/databases')),
       meta: { label: 'shujukulianjie', icon: <DatabaseOutlined />, requiredPermissions: ['m_connection'] },
+    },
+    {
+      path: 'external-connections',
+      element: lazyPage(() => import('./connections/applications')),
+      meta: { label: 'waibuyingyong', icon: <ApiOutlined /> },
     },
     {
       path: 'masking-rules',

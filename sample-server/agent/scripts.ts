@@ -391,26 +391,35 @@ const EDITORS: Record<string, { target: string; language: string; code: string }
   composite_editor: { target: 'composite_script', language: 'python', code: SAMPLE_PYTHON },
 };
 
+/** A script by which an outside application is reached. */
+function authScript({ script_type }: Stage['scopeContext']) {
+  const targets: Record<string, string> = { sign: 'request_signer', classify: 'response_classifier' };
+  const code = 'def run(context):\n    return context.sign(context.request, context.credentials)\n';
+  return { target: targets[String(script_type)] ?? 'token_provider', language: 'python', code };
+}
+
 /** The assistant beside an editor or a designer: its tools give results that the page applies at once. */
 const designer: Script = async (run, { scope, scopeContext }) => {
   const step = await begin(run);
   const call = { step_id: step, call_id: run.idOf('t', 1), activity_id: run.idOf('a', 1) };
-  const editor = EDITORS[scope];
+  const editor = scope === 'external_connection_script' ? authScript(scopeContext) : EDITORS[scope];
   if (editor) {
     const { target, language, code } = editor;
+    const table = {
+      columns: ['region', 'amount'],
+      data: [
+        ['华东', 1286],
+        ['华南', 974],
+      ],
+    };
+    const trial = { assumptions: [], test_cases: [], diagnostics: [], diff_summary: '重写了脚本' };
     const artifact = {
       type: 'editor_update',
       schema_version: 1,
       target,
       code,
       validation: { status: 'success' },
-      preview: {
-        columns: ['region', 'amount'],
-        data: [
-          ['华东', 1286],
-          ['华南', 974],
-        ],
-      },
+      preview: scope in EDITORS ? table : trial,
     };
     await run.emit({ type: 'tool_start', ...call, tool_name: 'update_editor', purpose: '更新编辑器内容' });
     await run.emit({ type: 'tool_result', ...call, status: 'success', duration: 0.4, artifacts: [artifact] });

@@ -52,6 +52,12 @@ export function useLoaded<Value>(subject: Id | undefined, load: (subject: Id) =>
     loading: busy,
     reload,
     /** Shows what a save has answered, without reading it again. */
-    setValue: useCallback((value: Value) => setLoaded({ of: subject, value }), [subject]),
+    update: useCallback(
+      (change: (value: Value) => Value) =>
+        setLoaded((shown) =>
+          shown.of === subject && shown.value !== undefined ? { ...shown, value: change(shown.value) } : shown,
+        ),
+      [subject],
+    ),
   };
 }

@@ -129,7 +129,7 @@ export default function DataDesensitization() {
         <DynamicTable
           {...list.tableProps}
           actions={actions}
-          onRowClick={({ id }) => setSelectedId(id)}
+          onRowClick={({ id }) => setSelectedId((shown) => (shown === id ? undefined : id))}
           tableProps={{ rowClassName: ({ id }) => (id === selectedId ? 'yqt-data-chosen' : '') }}
         />
         {selected && <RuleDetails rule={selected} />}

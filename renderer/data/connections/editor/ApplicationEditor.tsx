@@ -1,0 +1,357 @@
+import { Button, Form, type FormInstance } from 'antd';
+import { type ReactNode, useMemo, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { Json } from '../../../contracts/widget';
+import {
+  type ConnectionDraft,
+  type ConnectionScope,
+  type ConnectionType,
+  createExternalConnection,
+  type ExternalConnection,
+  startExternalConnectionOAuth,
+  testExternalConnectionDraft,
+  updateExternalConnection,
+} from '../../../services/externalConnection';
+import { failureText } from '../../../shell/core/failures';
+import { useFeaturePermission } from '../../../shell/core/featurePermissions';
+import { PERMISSIONS } from '../../../shell/core/permissions';
+import { openOAuth } from '../../../shell/core/windowOps';
+import { BasicModal } from '../../../shell/ui/dialog/BasicModal';
+import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
+import { BottomToolbar } from '../../../shell/ui/form/BottomToolbar';
+import type { StyledField } from '../../../shell/ui/form/fields';
+import { StepBar } from '../../../shell/ui/form/StepBar';
+import { StyledDynamicForm } from '../../../shell/ui/form/StyledDynamicForm';
+import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
+import { CredentialParameterEditor } from './CredentialParameterEditor';
+import { type AuthMode, apiKeyCredential, type Credentials, fieldsOfMode, withMode } from './credentials';
+import { authenticationFields, basicFields, classifierFields, parameterFields } from './httpFields';
+import { buildEditorPayload, type EditorValues, HTTP_API, newEditorValues, savedEditorValues } from './payload';
+import { ScriptEditor } from './ScriptEditor';
+import { StoredSecrets } from './SecretInput';
+import { schemaFields } from './schemaFields';
+import { AUTH_SCRIPT_CONFIG, type ScriptType } from './scripts';
+import { TestPanel } from './TestPanel';
+import './editor.css';
+
+export interface ApplicationEditorProps {
+  open: boolean;
+  type?: ConnectionType;
+  /** The connection that is edited, as it was read for that; absent for a new one. */
+  editing?: ExternalConnection;
+  scope: ConnectionScope;
+  /** Reads the list again. */
+  onSaved(): unknown;
+  onClose(): void;
+}
+
+/** Makes or changes a connection to an outside application, by the settings that its type asks for. */
+export function ApplicationEditor({ open, onClose, ...editor }: ApplicationEditorProps) {
+  const { t } = useTranslation('pages/externalConnections');
+  const { editing, type } = editor;
+  const title = t(editing ? 'editor.edit' : 'editor.create', { type: type?.name ?? '' });
+  return (
+    <BasicModal
+      open={open}
+      title={title}
+      width={type?.key === HTTP_API ? 1000 : 640}
+      showFooter={false}
+      className="yqt-tab-modal"
+      onCancel={onClose}
+    >
+      <Editor {...editor} onClose={onClose} />
+    </BasicModal>
+  );
+}
+
+const STEPS = ['basic', 'authentication', 'advanced', 'testing'] as const;
+
+/** Lives as long as the dialog is open. */
+function Editor({ type, editing, scope, onSaved, onClose }: Omit<ApplicationEditorProps, 'open'>) {
+  const { t } = useTranslation(['pages/externalConnections', 'common']);
+  const message = useMessage();
+  const { hasFeature } = useFeaturePermission();
+  const canTest = scope === 'user' || hasFeature(PERMISSIONS.m_external_connection.f_external_connection_test);
+  const [form] = Form.useForm<EditorValues>();
+  const isHttp = (editing?.connection_type ?? type?.key) === HTTP_API;
+  const [initial] = useState(() => {
+    const values = editing ? savedEditorValues(editing, type) : newEditorValues(type!);
+    return isHttp ? withMode(values, !editing, t) : values;
+  });
+  const [step, setStep] = useState(0);
+  const [failed, setFailed] = useState<string[]>([]);
+  const isLast = !isHttp || step === STEPS.length - 1;
+
+  const payloadOf = (values: EditorValues) => buildEditorPayload(values, type, scope);
+  /** All that the form holds, also of the steps that don't show. Without it the fields tell what is wrong. */
+  async function readPayload(): Promise<ConnectionDraft | undefined> {
+    try {
+      await form.validateFields();
+    } catch {
+      showFirstMistake();
+      return undefined;
+    }
+    return payloadOf(form.getFieldsValue(true));
+  }
+  const readDraft = async () => {
+    const payload = await readPayload();
+    return payload && (editing ? { ...payload, connection_id: editing.id } : payload);
+  };
+  const tell = async (failure: unknown, fallback: string) =>
+    void message.error(await failureText(failure, t(fallback)));
+
+  function showFirstMistake(): void {
+    const wrong = STEPS.filter((name) =>
+      form.getFieldsError().some(({ name: path, errors }) => errors.length > 0 && stepOf(path) === name),
+    );
+    setFailed(wrong);
+    if (isHttp && wrong[0]) setStep(STEPS.indexOf(wrong[0]));
+  }
+
+  const [isSaving, save] = useSingleRun(async () => {
+    try {
+      const payload = await readPayload();
+      if (!payload) return;
+      if (editing) {
+        const { scope: _scope, connection_type: _type, ...change } = payload;
+        await updateExternalConnection(editing.id, { ...change, expected_revision: editing.revision });
+      } else await createExternalConnection(payload);
+      message.success(t(editing ? 'messages.updated' : 'messages.created'));
+      onClose();
+      await onSaved();
+    } catch (failure) {
+      await tell(failure, 'messages.saveFailed');
+    }
+  });
+
+  const [isTesting, testDraft] = useSingleRun(async () => {
+    try {
+      const draft = await readDraft();
+      if (!draft) return;
+      const answer = await testExternalConnectionDraft(draft);
+      message.success(answer?.message || t('messages.testPassed'));
+    } catch (failure) {
+      await tell(failure, 'messages.testFailed');
+    }
+  });
+
+  const [isAuthorising, startOAuth] = useSingleRun(async () => {
+    try {
+      const { authorize_url: address } = await startExternalConnectionOAuth(editing!.id);
+      if (!/^https?:\/\//i.test(address ?? '')) return void message.error(t('messages.oauthStartFailed'));
+      openOAuth(address!);
+      onClose();
+    } catch (failure) {
+      await tell(failure, 'messages.oauthStartFailed');
+    }
+  });
+
+  async function next(): Promise<void> {
+    const name = STEPS[step];
+    const own = form.getFieldsError().map(({ name: path }) => path);
+    try {
+      await form.validateFields(own.filter((path) => stepOf(path) === name));
+      setFailed([]);
+      setStep(step + 1);
+    } catch {
+      setFailed(name ? [name] : []);
+    }
+  }
+
+  const panels: Record<(typeof STEPS)[number], ReactNode> = {
+    basic: <Fields form={form} fields={basicFields(t)} />,
+    authentication: <Authentication form={form} editing={editing} />,
+    advanced: <Advanced form={form} type={type} editing={editing} />,
+    testing: canTest ? (
+      <TestPanel
+        editing={editing}
+        readDraft={readDraft}
+        hasChanges={({ connection_id: _id, ...draft }: ConnectionDraft & { connection_id?: unknown }) =>
+          JSON.stringify(draft) !== JSON.stringify(payloadOf(initial))
+        }
+        hasToken={form.getFieldValue(['config', 'auth', 'mode']) === 'dynamic_token'}
+        onTest={testDraft}
+        onTested={() => void onSaved()}
+      />
+    ) : (
+      <p>{t('httpApi.noTests')}</p>
+    ),
+  };
+
+  return (
+    <StoredSecrets value={secretsOf(editing, isHttp)}>
+      <Form
+        form={form}
+        initialValues={initial}
+        className="yqt-tab-form"
+        onValuesChange={({ config }: Partial<EditorValues>) => {
+          if ((config?.auth as Json | undefined)?.mode !== undefined) changeMode(form, !editing, t);
+        }}
+      >
+        {isHttp && (
+          <StepBar
+            steps={STEPS.map((key) => ({ key, title: t(`httpApi.steps.${key}`) }))}
+            current={step}
+            failed={failed}
+            onChange={(key) => setStep(STEPS.indexOf(key as (typeof STEPS)[number]))}
+          />
+        )}
+        <div className="yqt-tab-content" data-single={!isHttp || undefined}>
+          {isHttp ? (
+            // All of them take part in the form, whichever shows.
+            STEPS.map((name, place) => (
+              <div key={name} className="yqt-tab-pane" hidden={place !== step}>
+                <p className="yqt-connection-note">{t(`httpApi.stepDescriptions.${name}`)}</p>
+                {panels[name]}
+              </div>
+            ))
+          ) : (
+            <div className="yqt-tab-pane">
+              <Fields form={form} fields={plainFields(type, t)} />
+            </div>
+          )}
+        </div>
+        <BottomToolbar
+          loading={isSaving}
+          okText={t('common:baocun')}
+          showPrev={isHttp && step > 0}
+          showNext={!isLast}
+          extraContent={
+            !isHttp && (
+              <>
+                {canTest && (
+                  <Button loading={isTesting} onClick={() => void testDraft()}>
+                    {t('actions.test')}
+                  </Button>
+                )}
+                {editing && type?.oauth && (
+                  <Button loading={isAuthorising} onClick={() => void startOAuth()}>
+                    {t('actions.authorise')}
+                  </Button>
+                )}
+              </>
+            )
+          }
+          onCancel={onClose}
+          onPrev={() => setStep(step - 1)}
+          onNext={() => void next()}
+          onOk={() => void save()}
+        />
+      </Form>
+    </StoredSecrets>
+  );
+}
+
+const Fields = ({ form, fields }: { form: FormInstance; fields: StyledField[] }) => (
+  <StyledDynamicForm form={form} fields={fields} labelWidth={130} />
+);
+
+/** The step on which a field of the wizard stands. */
+function stepOf(path: readonly (string | number)[]): (typeof STEPS)[number] {
+  const [part, name, section] = path;
+  if (part === 'credentials') return 'authentication';
+  if (part === 'runtime_options') return 'advanced';
+  if (part !== 'config' || name === 'base_url') return 'basic';
+  const isOfMode = ['mode', 'placement', 'token_placement', 'token_provider'].includes(String(section));
+  return name === 'auth' && isOfMode ? 'authentication' : 'advanced';
+}
+
+function secretsOf(editing: ExternalConnection | undefined, isHttp: boolean): Json {
+  const masked = editing?.masked_credentials ?? {};
+  return isHttp ? ((masked.values ?? {}) as Json) : masked;
+}
+
+function plainFields(type: ConnectionType | undefined, t: (key: string) => string): StyledField[] {
+  return [
+    ...basicFields(t).filter(({ name }) => !Array.isArray(name)),
+    ...schemaFields('config', type?.config_schema, t),
+    ...schemaFields('credentials', type?.credential_schema, t),
+    ...schemaFields('runtime_options', type?.runtime_options_schema, t),
+  ];
+}
+
+function changeMode(form: FormInstance<EditorValues>, isNew: boolean, t: (key: string) => string): void {
+  const { config, credentials } = withMode(form.getFieldsValue(true), isNew, t);
+  form.setFieldValue(['config', 'auth'], config.auth);
+  form.setFieldValue(['config', 'credential_fields'], config.credential_fields);
+  form.setFieldValue(['credentials', 'values'], credentials.values);
+}
+
+interface PartProps {
+  form: FormInstance<EditorValues>;
+  editing?: ExternalConnection;
+}
+
+function Authentication({ form, editing }: PartProps) {
+  const { t } = useTranslation('pages/externalConnections');
+  const auth = useAuth(form);
+  const fields = Form.useWatch<Credentials['fields']>(['config', 'credential_fields'], { form, preserve: true }) ?? [];
+  const values = Form.useWatch<Json>(['credentials', 'values'], { form, preserve: true }) ?? {};
+  const mode = String(auth.mode ?? 'none') as AuthMode;
+  const apiKey = apiKeyCredential(auth.placement);
+  const managed = (fieldsOfMode(mode, t, apiKey) ?? []).map(({ key }) => key);
+  const shown = useMemo(
+    () => authenticationFields(mode, apiKey, auth, t),
+    [mode, apiKey, Boolean(auth.token_placement), t],
+  );
+  return (
+    <>
+      <Fields form={form} fields={shown} />
+      <h4>{t('credentials.title')}</h4>
+      <CredentialParameterEditor
+        credentials={{ fields, values }}
+        managed={managed}
+        onChange={(credentials) => {
+          form.setFieldValue(['config', 'credential_fields'], credentials.fields);
+          form.setFieldValue(['credentials', 'values'], credentials.values);
+        }}
+      />
+      {mode === 'dynamic_token' && <Script type="token" {...{ form, editing }} />}
+    </>
+  );
+}
+
+function Advanced({ form, type, editing }: PartProps & { type?: ConnectionType }) {
+  const { t } = useTranslation('pages/externalConnections');
+  const auth = useAuth(form);
+  const modeOf = (script: ScriptType) => (auth[AUTH_SCRIPT_CONFIG[script].field] as Json | undefined)?.mode;
+  return (
+    <>
+      <Fields form={form} fields={useMemo(() => parameterFields(type, t), [type, t])} />
+      {modeOf('sign') === 'script' && <Script type="sign" {...{ form, editing }} />}
+      <Fields form={form} fields={classifierFields(modeOf('classify'), t)} />
+      {modeOf('classify') === 'script' && <Script type="classify" {...{ form, editing }} />}
+    </>
+  );
+}
+
+const useAuth = (form: FormInstance<EditorValues>) =>
+  Form.useWatch<Json>(['config', 'auth'], { form, preserve: true }) ?? {};
+
+function Script({ type, form, editing }: PartProps & { type: ScriptType }) {
+  const auth = useAuth(form);
+  return (
+    <ScriptEditor
+      type={type}
+      auth={auth}
+      connectionId={editing?.id}
+      onChange={(changed) => form.setFieldValue(['config', 'auth'], changed)}
+      getContext={() => {
+        const { name, config } = form.getFieldsValue(true) as EditorValues;
+        const { request_parameters: parameters, ...rest } = auth;
+        const fields = (config.credential_fields ?? []) as Credentials['fields'];
+        return {
+          script_type: type,
+          connection_name: name,
+          base_url: config.base_url,
+          // Names alone: a parameter may hold a secret too.
+          auth: { ...rest, request_parameters: namesOf(parameters) },
+          credential_fields: fields.map(({ key, label, secret }) => ({ key, label, secret })),
+        };
+      }}
+    />
+  );
+}
+
+const namesOf = (parameters: unknown) =>
+  Array.isArray(parameters) ? parameters.map(({ location, name }: Json) => ({ location, name })) : [];
