@@ -439,3 +439,25 @@ test('records with gaps open as far as they go', async () => {
   expect(clicked).toHaveBeenCalledWith(dashboard.charts.a);
   for (const input of [undefined, null, 'text', [], {}]) new LMDashboard(host, input).destroy();
 });
+
+test('charts wait for the controls that drive them, but not for one that is gone', async () => {
+  const options = { dimensions: ['区'], option: { dataConfig: { data_id: 2 } } };
+  request.mockImplementation(({ id }) => (id === 2 ? new Promise(() => {}) : Promise.resolve(sales)));
+  const late = { ...choice('late', [{ id: 'a' }]), ...options };
+  const dashboard = open({ charts: [late, choice('c', [{ id: 'a' }], '南'), rows('a'), rows('b')] });
+  const loaded = dashboard.updateData([]);
+  await vi.waitUntil(() => textOf(dashboard, 'b') === '东 4, 南 2');
+  expect(textOf(dashboard, 'a')).toBe('');
+  dashboard.deleteChartsChild('late');
+  await loaded;
+  expect(textOf(dashboard, 'a')).toBe('南 2');
+});
+
+test('a container whose type is not there yet keeps what belongs to it', () => {
+  const items = { p: { x: 10, y: 20 }, a: { x: 1, y: 2, parentId: 'p', slotId: 'content' }, b: { parentId: 'gone' } };
+  const charts = [widget('p', 'OwnBox'), rows('a'), rows('b')];
+  const dashboard = open({ charts, layout: { mode: 'free', items }, canvas: { scaling: 'keepRatio' } });
+  expect(dashboard.getLayoutItems()).toMatchObject({ a: { parentId: 'p', slotId: 'content' } });
+  expect(dashboard.getLayoutItems().b).toEqual({});
+  expect(dashboard.charts.a!.targetEl.el.style.transform).toBe('translate(11px, 22px)');
+});

@@ -391,6 +391,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
   }
 
   #remove(id: string): void {
+    if (this.charts[id]) this.#loader.forget(this.charts[id]);
     this.placedWidget(id)?.destroy();
     for (const [child, tabs] of this.#tabsOf) if (tabs === id) this.#remove(child);
     this.#tabsOf.delete(id);

@@ -43,9 +43,10 @@ interface Load {
   answers: Answers;
 }
 
-/** What widgets were asked for last. Older answers don't count. */
+/** The last time that a widget was asked for rows. Older answers don't count. */
 interface Attempt {
-  load: Load;
+  /** Settles whoever waits for it: with the next attempt, or at once when the widget is gone. */
+  leave(next?: Promise<void>): void;
 }
 
 const NO_FILTERS: FiltersByWidget = new Map();
@@ -136,9 +137,26 @@ export class Loader {
     return control.getValue?.(false);
   }
 
-  async #read(widget: RuntimeWidget, load: Load): Promise<void> {
-    const attempt: Attempt = { load };
+  /** Nobody waits any longer for a widget that is gone. */
+  forget(widget: RuntimeWidget): void {
+    this.#attempts.get(widget)?.leave();
+    this.#attempts.delete(widget);
+  }
+
+  #read(widget: RuntimeWidget, load: Load): Promise<void> {
+    let leave!: Attempt['leave'];
+    const left = new Promise<void>((resolve) => {
+      leave = resolve;
+    });
+    const attempt: Attempt = { leave };
+    const previous = this.#attempts.get(widget);
     this.#attempts.set(widget, attempt);
+    const done = Promise.race([this.#answer(widget, load, attempt), left]);
+    previous?.leave(done);
+    return done;
+  }
+
+  async #answer(widget: RuntimeWidget, load: Load, attempt: Attempt): Promise<void> {
     const isNewest = () => this.#attempts.get(widget) === attempt && !widget._destroyed;
     const hasCover = this.host.showsCover(widget);
     if (hasCover) widget.openLoading();
