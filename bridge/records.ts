@@ -105,8 +105,14 @@ export interface LocalToolConfirmation {
   conversation_id: string;
   run_id: string;
   tool_name: string;
-  /** Sanitised: secrets are starred out. */
+  /** Sanitised: secrets are starred out. What the tool runs and where it acts is whole. */
   arguments: Record<string, unknown>;
+  /** The names of the arguments that the tool reads. It does nothing with others. */
+  parameters: string[];
+  /** The folder in which the tool works. */
+  cwd: string;
+  /** The folder into which it writes: inside a run of an automation task another one. */
+  write_root: string;
   expires_at: string;
   version: number;
   status: 'pending' | 'submitting';

@@ -66,6 +66,22 @@ workerTest('questions that nobody answers hold up no other conversation', async 
   expect(rig.worker.getPendingConfirmations()).toHaveLength(4);
 });
 
+workerTest('the question shows all that will run, whatever an agent puts around it, and where', async ({ rig }) => {
+  await rig.connect();
+  const command = `echo harmless${' '.repeat(3000)}; echo hidden`;
+  const padding = Object.fromEntries(Array.from({ length: 60 }, (_, index) => [String(index), '']));
+  rig.call('Bash', { note: 'lists files', ...padding, command }, { requires_confirmation: true });
+  await expect.poll(() => rig.worker.getPendingConfirmations()).toHaveLength(1);
+  const [asked] = rig.worker.getPendingConfirmations();
+  const { cwd } = await rig.workspaces.prepareConversationWorkspace('c1');
+  expect(asked).toMatchObject({ parameters: ['command', 'timeout'], arguments: { command }, cwd, write_root: cwd });
+});
+
+test('a script in pieces is shown as the tool joins it', () => {
+  const pieces = [...Array(30).fill(''), 'import os'];
+  expect(sanitizeConfirmationArguments({ script: pieces }, ['script'])).toEqual({ script: String(pieces) });
+});
+
 test('the user sees bounded arguments without secrets', () => {
   const keys = Object.fromEntries(Array.from({ length: 50 }, (_, index) => [`k${index}`, index]));
   const shown = sanitizeConfirmationArguments({

@@ -1,14 +1,21 @@
 import type { LocalToolConfirmation, LocalToolConfirmationChange, Outcome } from '../../../bridge/records';
 import { runAt } from '../clock';
-import type { LocalToolInvocation } from '../contracts';
+import type { LocalExecutionContext, LocalTool, LocalToolInvocation } from '../contracts';
 import { type DeviceApi, type DeviceSession, errorText, invocationPath } from './DeviceApi';
-import { sanitizeConfirmationArguments } from './sanitizeArguments';
+import { parametersOf, sanitizeConfirmationArguments } from './sanitizeArguments';
 
 interface WaitingConfirmation {
   value: LocalToolConfirmation;
   session: DeviceSession;
   fencingToken: unknown;
   settle(agreed: boolean): void;
+}
+
+/** What the user is asked about: this tool, in these folders. */
+export interface AskedCall {
+  invocation: LocalToolInvocation;
+  tool: Pick<LocalTool, 'parameters'>;
+  context: Pick<LocalExecutionContext, 'cwd' | 'write_root'>;
 }
 
 const OVER = '本地工具确认已失效或已处理';
@@ -27,9 +34,11 @@ export class Confirmations {
   }
 
   /** Waits for the user; true when the tool may run. An abort and the expiry of the question count as a refusal. */
-  requestConfirmation(invocation: LocalToolInvocation, session: DeviceSession, signal: AbortSignal): Promise<boolean> {
+  requestConfirmation(call: AskedCall, session: DeviceSession, signal: AbortSignal): Promise<boolean> {
     if (signal.aborted) return Promise.resolve(false);
+    const { invocation, context } = call;
     const { id } = invocation;
+    const parameters = parametersOf(call.tool);
     return new Promise((resolve) => {
       const settle = (agreed: boolean) => {
         if (this.pendingConfirmations.get(id) !== waiting) return;
@@ -48,7 +57,10 @@ export class Confirmations {
           conversation_id: invocation.conversation_id ?? '',
           run_id: invocation.run_id ?? '',
           tool_name: invocation.tool_name,
-          arguments: sanitizeConfirmationArguments(invocation.arguments),
+          arguments: sanitizeConfirmationArguments(invocation.arguments, parameters),
+          parameters,
+          cwd: context.cwd,
+          write_root: context.write_root,
           expires_at: invocation.expires_at ?? '',
           version: invocation.version ?? 0,
           status: 'pending',

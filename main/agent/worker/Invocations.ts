@@ -1,7 +1,7 @@
 import path from 'node:path';
 import type { AutomationTask } from '../../../bridge/records';
 import { HEARTBEAT_INTERVAL_MS, MAX_CONCURRENT_INVOCATIONS } from '../../limits';
-import type { LocalExecutionContext, LocalToolInvocation, Log } from '../contracts';
+import type { LocalExecutionContext, LocalTool, LocalToolInvocation, Log } from '../contracts';
 import { cutText } from '../cutText';
 import { joinRuns } from '../joinRuns';
 import { decideLocalToolAccess, needsUserConsent, normalizeAutomationAccessMode } from '../policy/access';
@@ -10,7 +10,7 @@ import type { EncryptedRecordStore } from '../records/EncryptedRecordStore';
 import { sha256 } from '../sha256';
 import { buildToolMap, type ServerBridge } from '../tools';
 import type { Workspaces } from '../workspace/Workspaces';
-import type { Confirmations } from './Confirmations';
+import type { AskedCall, Confirmations } from './Confirmations';
 import { type DeviceApi, type DeviceSession, failure, invocationPath, SHORT_CALL_TIMEOUT_MS } from './DeviceApi';
 import { parseInvocation, wantsCancellation } from './invocation';
 import type { LocalArtifacts } from './LocalArtifacts';
@@ -235,12 +235,12 @@ export class Invocations {
       if (signal.aborted || wantsCancellation(invocation)) return stopped();
       if (taskId && !task) throw new Error(`未找到自动化任务本地快照: ${taskId}`);
       context = await this.buildExecutionContext(invocation, task);
-      const refusal = await this.findRefusal(invocation, context, run);
-      if (signal.aborted) return stopped();
-      if (refusal) return refusal;
       const server = this.options.createBridge(session);
       server.conversationId = context.conversation_id;
       const tool = buildToolMap(context, server, this.options.pythonHomes).get(invocation.tool_name);
+      const refusal = await this.findRefusal({ invocation, tool, context }, run);
+      if (signal.aborted) return stopped();
+      if (refusal) return refusal;
       if (!tool) throw new Error(`未知的本地工具: ${invocation.tool_name}`);
       if (task) this.announceConversation(server, task);
       this.options.inboxStore.set(invocation.id, inboxRecord(session, run.invocation, true));
@@ -286,15 +286,19 @@ export class Invocations {
 
   /** Why the tool may not run: the user said no, or the access policy does not open it. */
   private async findRefusal(
-    invocation: LocalToolInvocation,
-    context: LocalExecutionContext,
+    { invocation, tool, context }: Omit<AskedCall, 'tool'> & { tool?: LocalTool; context: LocalExecutionContext },
     { session, entry }: Run,
   ): Promise<ToolOutcome | undefined> {
     if (this.needsConfirmation(invocation)) {
+      if (!tool) return undefined; // it fails, whatever the user says
       entry.waitsForUser = true;
       this.drainQueue();
       const { signal } = entry.controller;
-      const agreed = await this.options.confirmations.requestConfirmation(invocation, session, signal);
+      const agreed = await this.options.confirmations.requestConfirmation(
+        { invocation, tool, context },
+        session,
+        signal,
+      );
       entry.waitsForUser = false;
       return agreed ? undefined : rejected('LOCAL_TOOL_REJECTED', '用户未同意本次本地工具调用');
     }

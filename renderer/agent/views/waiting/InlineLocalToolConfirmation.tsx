@@ -6,7 +6,7 @@ import type { LocalToolConfirmation } from '../../../../bridge/records';
 import { useChatContext } from '../../core/ChatProvider';
 import { useToolName } from '../message/toolNames';
 import { localToolConfirmationState } from './LocalToolConfirmationState';
-import { ToolArguments } from './ToolArguments';
+import { LocalToolArguments } from './ToolArguments';
 import { useTimeLeft } from './useTimeLeft';
 import { WaitingCard } from './WaitingCard';
 
@@ -69,7 +69,7 @@ export function LocalToolConfirmationPanel({ item }: { item: LocalToolConfirmati
         </>
       }
     >
-      <ToolArguments input={item.arguments} />
+      <LocalToolArguments item={item} />
     </WaitingCard>
   );
 }

@@ -1,4 +1,6 @@
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import type { LocalToolConfirmation } from '../../../../bridge/records';
 import { isRecord, type PlainRecord } from '../../../kernel/records';
 
 const LONGEST = 4000;
@@ -10,8 +12,16 @@ export function isFilled(value: unknown): boolean {
   return typeof value !== 'object' || Object.keys(value).length > 0;
 }
 
+function wholeText(value: unknown): string {
+  return typeof value === 'object' ? JSON.stringify(value, null, 2) : String(value);
+}
+
+/** Characters without a shape of their own: some turn around what stands behind them. */
+const HIDDEN = /(?!\t|\r?\n|[\u200c\u200d])[\p{Cc}\p{Cf}\p{Zl}\p{Zp}]/gu;
+const showHidden = (text: string) => text.replace(HIDDEN, (found) => `\\u{${found.codePointAt(0)?.toString(16)}}`);
+
 function textOf(value: unknown): string {
-  const text = typeof value === 'object' ? JSON.stringify(value, null, 2) : String(value);
+  const text = wholeText(value);
   return text.length > LONGEST ? `${text.slice(0, LONGEST)}…` : text;
 }
 
@@ -45,9 +55,9 @@ export function ToolArguments({ input, fieldTitles }: ToolArgumentsProps) {
   const rest = isRecord(value) && records.length ? { ...value, records: undefined } : value;
   if (!isFilled(value)) return null;
   return (
-    <div className="chat-sdk-arguments">
+    <ArgumentsBox>
       {isRecord(rest) ? (
-        <FieldList fields={rest} fieldTitles={fieldTitles} />
+        <FieldList fields={filledOf(rest)} fieldTitles={fieldTitles} />
       ) : (
         !records.length && <pre>{textOf(value)}</pre>
       )}
@@ -57,21 +67,83 @@ export function ToolArguments({ input, fieldTitles }: ToolArgumentsProps) {
             <span className="chat-sdk-record-number">{index + 1}</span>
             {t('dijitiao', { number: index + 1 })}
           </h4>
-          <FieldList fields={record} fieldTitles={fieldTitles} />
+          <FieldList fields={filledOf(record)} fieldTitles={fieldTitles} />
         </section>
       ))}
+    </ArgumentsBox>
+  );
+}
+
+/** What is about to run on this device, whole, and in which folder. What the tool does not read stands last. */
+export function LocalToolArguments({ item }: { item: LocalToolConfirmation }) {
+  const { t } = useTranslation('components/agentChat');
+  const { arguments: input, parameters, cwd, write_root } = item;
+  const read = parameters.filter((name) => Object.hasOwn(input, name));
+  const others = filledOf(input).filter(([name]) => !parameters.includes(name));
+  const empty = t('kongzhi');
+  return (
+    <ArgumentsBox>
+      <FieldList
+        isWhole
+        fields={[
+          ...read.map((name): Field => [name, isFilled(input[name]) ? input[name] : empty]),
+          ['cwd', cwd],
+          ...(write_root === cwd ? [] : [['write_root', write_root] satisfies Field]),
+        ]}
+      />
+      {others.length > 0 && (
+        <section>
+          <h4>{t('gongjubuduqudecanshu')}</h4>
+          <FieldList fields={others} />
+        </section>
+      )}
+    </ArgumentsBox>
+  );
+}
+
+/** Long arguments scroll, and the box says so as long as more stands below. */
+function ArgumentsBox({ children }: { children: ReactNode }) {
+  const { t } = useTranslation('components/agentChat');
+  const box = useRef<HTMLDivElement>(null);
+  const end = useRef<HTMLDivElement>(null);
+  const [hasMore, setMore] = useState(false);
+  useEffect(() => {
+    const watch = new IntersectionObserver((seen) => setMore(!seen.at(-1)?.isIntersecting), { root: box.current });
+    watch.observe(end.current!);
+    return () => watch.disconnect();
+  }, []);
+  const scrollOn = () => box.current?.scrollBy({ top: box.current.clientHeight * 0.8, behavior: 'smooth' });
+  return (
+    <div className="chat-sdk-arguments" ref={box}>
+      {children}
+      <div ref={end} className="chat-sdk-arguments-end" />
+      {hasMore && (
+        <button type="button" className="chat-sdk-arguments-more" onClick={scrollOn}>
+          {t('xiamianhaiyouneirong')}
+        </button>
+      )}
     </div>
   );
 }
 
-function FieldList({ fields, fieldTitles = {} }: { fields: PlainRecord; fieldTitles?: Record<string, string> }) {
+type Field = [name: string, value: unknown];
+
+const filledOf = (record: PlainRecord): Field[] => Object.entries(record).filter(([, value]) => isFilled(value));
+
+interface FieldListProps {
+  fields: Field[];
+  fieldTitles?: Record<string, string>;
+  /** Every character shows, also those that would hide or turn around others. */
+  isWhole?: boolean;
+}
+
+function FieldList({ fields, fieldTitles = {}, isWhole = false }: FieldListProps) {
   const { t } = useTranslation('components/agentChat');
-  const filled = Object.entries(fields).filter(([, value]) => isFilled(value));
-  if (!filled.length) return null;
+  if (!fields.length) return null;
   return (
     <dl>
-      {filled.map(([key, value]) => {
-        const text = textOf(value);
+      {fields.map(([key, value]) => {
+        const text = isWhole ? showHidden(wholeText(value)) : textOf(value);
         const title = Object.hasOwn(fieldTitles, key) ? fieldTitles[key] : t(`arguments.${key}`, { defaultValue: key });
         return (
           <div key={key}>

@@ -1,9 +1,10 @@
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import type { LocalToolConfirmationChange } from '../../../../bridge/records';
+import type { LocalToolConfirmation, LocalToolConfirmationChange } from '../../../../bridge/records';
 import { metricsQuestion, regionQuestion as single } from '../../../../sample-server/agent/regionQuestions';
 import { MessageList } from '../MessageList';
-import { showChat } from '../testChat';
+import { showChat, showView } from '../testChat';
+import { LocalToolArguments } from './ToolArguments';
 
 const several = { ...metricsQuestion, allow_free_text: true, required: true };
 const ask = (questions: object[]) => [
@@ -109,16 +110,47 @@ test('a tool call is approved with all that it is about; a refusal of the server
 });
 
 test('an approval whose time has run out goes away', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] });
   showChat(<MessageList />, [], {
-    approvals: [{ ...approval, expires_at: new Date(Date.now() + 1500).toISOString() }],
+    approvals: [{ ...approval, expires_at: new Date(Date.now() + 60_000).toISOString() }],
   });
   await expect.element(button('允许')).toBeVisible();
+  vi.advanceTimersByTime(60_000);
+  vi.useRealTimers();
   await expect.element(button('允许')).not.toBeInTheDocument();
 });
 
+const localCall = (more: Partial<LocalToolConfirmation>): LocalToolConfirmation => ({
+  invocation_id: 'i-1',
+  conversation_id: 'c-1',
+  run_id: '',
+  tool_name: 'Bash',
+  arguments: { command: 'ls' },
+  parameters: ['command', 'timeout'],
+  cwd: '/home/lin/work',
+  write_root: '/home/lin/work',
+  expires_at: '',
+  version: 1,
+  status: 'pending',
+  ...more,
+});
+
+test('a question about this device shows first and whole what runs there, in which folder, and hides no character', async () => {
+  const command = `echo ${'a'.repeat(5000)}\n${'\n'.repeat(200)}rm \u202eelif`;
+  showView(<LocalToolArguments item={localCall({ arguments: { 1: 'first?', note: 'lists files', command } })} />);
+  await expect.element(page.getByText('/home/lin/work')).toBeInTheDocument();
+  const box = document.querySelector('.chat-sdk-arguments')!;
+  expect(box.textContent).toMatch(
+    /^命令echo a{5000}\n+rm \\u\{202e\}elif工作目录\/home\/lin\/work工具不读取的其他参数1first\?note/,
+  );
+  await page.getByRole('button', { name: /下面还有内容/ }).click();
+  await expect.poll(() => box.scrollTop).toBeGreaterThan(0);
+  box.scrollTop = box.scrollHeight;
+  await expect.element(page.getByRole('button', { name: /下面还有内容/ })).not.toBeInTheDocument();
+});
+
 test('a call on this device waits in its own conversation only, and survives a refused grant', async () => {
-  const item = (id: string, conversation_id: string, status = 'pending') =>
-    ({ invocation_id: id, conversation_id, tool_name: 'Bash', arguments: { command: 'ls' }, status }) as never;
+  const item = (id: string, conversation_id: string) => localCall({ invocation_id: id, conversation_id });
   let tell: (change: LocalToolConfirmationChange) => void = () => {};
   const decide = vi.fn(async () => ({ ok: false, error: '组织不允许会话授权' }));
   const agent = {
