@@ -1,3 +1,4 @@
+import type { CellValue } from '../../contracts/sheet';
 import { cellKey, parseCellKey } from '../../kernel/cells/addresses';
 import { type CellSource, FilledCell } from './layouts/cell';
 import type { CellMap, ExpandedCell } from './records';
@@ -40,6 +41,8 @@ export class GridCells implements CellMap {
   /** One more than the last row with a cell. */
   rowCount = 0;
   colCount = 0;
+  /** Completes a cell that somebody reads: binds its formula, and lays styles over it that follow values. */
+  finish?: (cell: FilledCell) => void;
   readonly #shapes: RowShape[] = [];
   readonly #numbers = new Map<RowShape, number>();
   /** Side by side, several shapes may share a row: each entry names the one that was there before it. 0 is none. */
@@ -81,6 +84,17 @@ export class GridCells implements CellMap {
   }
 
   at(row: number, col: number): ExpandedCell | undefined {
+    const cell = this.#unfinished(row, col);
+    if (cell instanceof FilledCell) this.finish?.(cell);
+    return cell;
+  }
+
+  /** What a cell shows; nothing for a formula, whose value is not known yet. */
+  valueAt(row: number, col: number): CellValue {
+    return this.#unfinished(row, col)?.value;
+  }
+
+  #unfinished(row: number, col: number): ExpandedCell | undefined {
     const kept = this.#kept.get(row)?.get(col);
     if (kept) return kept;
     for (const [shape, item] of this.shapesOf(row)) {
@@ -96,7 +110,11 @@ export class GridCells implements CellMap {
     for (let entry = this.#latest.at(row); entry > 0; entry = this.#former.at(entry)) {
       const { sources } = this.#shapes[this.#shapeOf.at(entry)]!;
       const item = this.#itemOf.at(entry);
-      for (const source of sources) cells.push(new FilledCell(source, row, item));
+      for (const source of sources) {
+        const cell = new FilledCell(source, row, item);
+        this.finish?.(cell);
+        cells.push(cell);
+      }
     }
     const kept = this.#kept.get(row);
     const isPlain = !kept && this.#former.at(this.#latest.at(row)) === 0;
@@ -112,6 +130,26 @@ export class GridCells implements CellMap {
     if (entry === 0) return row > 0 ? this.templateRowOf(row - 1) : 0;
     while (this.#former.at(entry) > 0) entry = this.#former.at(entry);
     return this.#shapes[this.#shapeOf.at(entry)]!.templateRow;
+  }
+
+  /** For each shape the rows that it has made, from top to bottom, and their items. */
+  rowsByShape(): { shape: RowShape; rows: Int32Array; items: Int32Array }[] {
+    const counts = new Int32Array(this.#shapes.length);
+    for (let entry = 1; entry <= this.#entries; entry++) counts[this.#shapeOf.at(entry)]!++;
+    const found = this.#shapes.map((shape, number) => {
+      const size = counts[number]!;
+      return { shape, rows: new Int32Array(size), items: new Int32Array(size) };
+    });
+    counts.fill(0);
+    for (let row = 0; row < this.rowCount; row++) {
+      for (let entry = this.#latest.at(row); entry > 0; entry = this.#former.at(entry)) {
+        const number = this.#shapeOf.at(entry);
+        const place = counts[number]!++;
+        found[number]!.rows[place] = row;
+        found[number]!.items[place] = this.#itemOf.at(entry);
+      }
+    }
+    return found;
   }
 
   /** The cells that may be nodes of a tree. */

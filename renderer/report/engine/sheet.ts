@@ -4,6 +4,7 @@ import { growsDown } from './analyze/groups';
 import { GridCells, putRow } from './cells';
 import { aggregateRegion, type RegionRows, selectRows } from './data/regionRows';
 import { type DataStore, ReadonlyDataFrame } from './data/store';
+import { finalizeGrid } from './finalize';
 import { layOut } from './layouts/index';
 import { type RegionExpansion, totalSource } from './layouts/layout';
 import { canShareRows, shareRows, withSharedRows } from './layouts/parallel';
@@ -13,11 +14,12 @@ import { expandMergeRange, joinMerges, mergesOfRegion } from './merges/index';
 import type { ModelRow, SheetModel, TemplateCell } from './read/model';
 import { rangeToRect } from './read/validate';
 import type { ExpandedGrid, RegionPlan } from './records';
+import type { StyleRules } from './styles/rules';
 
 /** A sheet with its data in place. */
 export interface SheetExpansion {
   grid: ExpandedGrid;
-  coordinates: CoordinateMap;
+  styleRules: StyleRules;
   /** The template column of each output column. */
   columns: readonly number[];
   groupPagingRanges: GroupPagingRange[];
@@ -169,6 +171,8 @@ class SheetBuilder {
   }
 
   finish(): SheetExpansion {
+    const formats = expandConditionalFormats(this.model.conditionalFormats, this.#coordinates);
+    const styleRules = finalizeGrid(this.#cells, formats);
     const modelMerges = this.model.merges;
     const inRegions = this.#regions.flatMap((region) => mergesOfRegion(region, { ...region, modelMerges }));
     const around = modelMerges
@@ -193,7 +197,7 @@ class SheetBuilder {
     for (let column = 0; columns.length < colCount; column++) columns.push(moved + column);
     return {
       grid: { cells: this.#cells, rowCount: this.#nextRow, colCount, merges },
-      coordinates: this.#coordinates,
+      styleRules,
       columns,
       columnsPaging: this.#regions.find(({ columnsPaging }) => columnsPaging)?.columnsPaging,
       groupPagingRanges: this.#regions.flatMap(({ groups, plan, range }) =>
@@ -225,7 +229,7 @@ function columnsOf(regions: readonly PlacedRegion[]): number[] {
 }
 
 /** The formats of a sheet over the output rows that their template rows have become. */
-export const expandConditionalFormats = (
+const expandConditionalFormats = (
   formats: SheetModel['conditionalFormats'],
   coordinates: CoordinateMap,
 ): SheetModel['conditionalFormats'] =>

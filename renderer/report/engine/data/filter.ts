@@ -19,43 +19,58 @@ const TYPE_NAMES: Record<string, number> = {
   timestamp: FILTER_DATA_TYPE.DATE,
 };
 
+type Holds<Thing> = (thing: Thing) => boolean;
+
 /** The rows that a group's own filter and the reader's let pass. */
 export function filterRows(
   frame: ReadonlyDataFrame,
   ...filters: readonly (GroupFilter | null | undefined)[]
 ): ReadonlyDataFrame {
-  const masks = filters.flatMap((filter) => (filter ? (maskOf(frame, filter) ?? []) : []));
-  if (masks.length === 0) return frame;
+  const tests = filters.flatMap((filter) => {
+    const test =
+      filter &&
+      compileFilter(filter, (name) => {
+        const column = frame.find(name);
+        return (row: number) => column?.at(row);
+      });
+    return test ?? [];
+  });
+  if (tests.length === 0) return frame;
   const kept = new Int32Array(frame.rowCount);
   let count = 0;
-  for (let row = 0; row < frame.rowCount; row++) if (masks.every((mask) => mask[row])) kept[count++] = row;
+  for (let row = 0; row < frame.rowCount; row++) if (tests.every((test) => test(row))) kept[count++] = row;
   return count === frame.rowCount ? frame : frame.take(kept.slice(0, count));
 }
 
-/** For each row whether a filter holds; nothing when it has no condition. */
-function maskOf(frame: ReadonlyDataFrame, filter: GroupFilter): Uint8Array | undefined {
+/**
+ * The test that a filter puts to rows, cells or whatever `read` finds the values of its conditions in. Nothing for a
+ * filter without conditions, which holds for everything.
+ */
+export function compileFilter<Thing>(
+  filter: GroupFilter,
+  read: (name: string) => (thing: Thing) => unknown,
+): Holds<Thing> | undefined {
+  const compile = (name: string, test: Test): Holds<Thing> => {
+    const readValue = read(name);
+    return (thing) => test(readValue(thing));
+  };
   const groups = toLegacyFilterGroups(filter);
   if (groups) {
-    return foldFilter(groups, {
-      test: (condition) => testRows(frame, String(condition.column ?? ''), conditionTest(condition)),
-      join: (left, isEither, right) => left.map((holds, row) => (isEither ? holds | right[row]! : holds & right[row]!)),
-      all: () => new Uint8Array(frame.rowCount).fill(1),
+    return foldGroups<Condition, Holds<Thing>>(groups, {
+      test: (condition) => compile(String(condition.column ?? ''), conditionTest(condition)),
+      join: (left, logic, right) =>
+        Number(logic) === LogicType.Or
+          ? (thing) => left(thing) || right(thing)
+          : (thing) => left(thing) && right(thing),
+      empty: () => () => true,
     });
   }
   const params = isRecord(filter) && Array.isArray(filter.params) ? filter.params : filter;
   const conditions = (Array.isArray(params) ? params : [params]) as readonly (SimpleCondition | null)[];
-  const masks = conditions.flatMap((condition) =>
-    condition?.field ? [testRows(frame, condition.field, simpleTest(condition))] : [],
+  const tests = conditions.flatMap((condition) =>
+    condition?.field ? [compile(condition.field, simpleTest(condition))] : [],
   );
-  return masks.length === 0 ? undefined : masks.reduce((left, right) => left.map((holds, row) => holds & right[row]!));
-}
-
-function testRows(frame: ReadonlyDataFrame, field: string, test: Test): Uint8Array {
-  const column = frame.find(field);
-  const mask = new Uint8Array(frame.rowCount);
-  if (!column) return mask.fill(test(undefined) ? 1 : 0);
-  for (let row = 0; row < mask.length; row++) if (test(column.at(row))) mask[row] = 1;
-  return mask;
+  return tests.length === 0 ? undefined : (thing) => tests.every((test) => test(thing));
 }
 
 /** The groups of a filter in the form that the designers and the grid write; nothing for the simple form. */
@@ -69,35 +84,6 @@ function toLegacyFilterGroups(filter: GroupFilter): ConditionGroup[] | undefined
   }
   // Conditions without a group around them count as one.
   return isRecord(first) && first.column !== undefined ? [{ params: params as Condition[] }] : undefined;
-}
-
-interface FilterRules<Result> {
-  test(condition: Condition): Result;
-  join(left: Result, isEither: boolean, right: Result): Result;
-  /** The result of a group without conditions. */
-  all(): Result;
-}
-
-const foldFilter = <Result>(groups: readonly ConditionGroup[], { test, join, all }: FilterRules<Result>) =>
-  foldGroups(groups, {
-    test,
-    join: (left, logic, right) => join(left, Number(logic) === LogicType.Or, right),
-    empty: all,
-  });
-
-/** Whether a filter holds for one thing, whose values `getValue` reads. One without groups holds. */
-export function evaluateLegacyFilterGroups(
-  filter: FilterRecord | undefined,
-  getValue: (condition: Condition) => unknown,
-): boolean {
-  const groups = filter && toLegacyFilterGroups(filter);
-  return (
-    foldFilter(groups ?? [], {
-      test: (condition) => conditionTest(condition)(getValue(condition)),
-      join: (left, isEither, right) => (isEither ? left || right : left && right),
-      all: () => true,
-    }) ?? true
-  );
 }
 
 const texts = { text: (value: unknown) => (value === null || value === undefined ? '' : String(value)), isEmpty };

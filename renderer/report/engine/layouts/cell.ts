@@ -7,12 +7,12 @@ import { isRowDimension } from '../data/regionRows';
 import type { ReadonlyDataFrame } from '../data/store';
 import { TREE_DEPTH, TREE_DESCENDANTS } from '../data/tree';
 import type { TemplateCell } from '../read/model';
-import type { DataSlice, ExpandedCell, RegionPlan } from '../records';
+import type { DataSlice, ExpandedCell, FieldRef, RegionPlan } from '../records';
 
 /** Dimension values by which a cell of a cross table is found: those of its row, or those of its column. */
 export interface Keys {
-  fields: readonly string[];
-  columns: readonly (Column | undefined)[];
+  dimensions: readonly FieldRef[];
+  frame: ReadonlyDataFrame;
   /** The record that holds them, where it isn't the row's own. */
   record?: number;
 }
@@ -119,12 +119,16 @@ export class CellSource {
   }
 }
 
-function readKeys({ fields, columns, record }: Keys, item: number, slice: DataSlice): CellValue[] {
-  const key = columns.map((column) => column?.at(record ?? item) as CellValue);
-  fields.forEach((field, place) => {
-    slice[field] = key[place];
+/** The values of a key, those of its own record or of an item's. */
+export const keyValues = ({ dimensions, frame, record }: Keys, item: number): CellValue[] =>
+  dimensions.map(({ field, source }) => frame.column(field, source)?.at(record ?? item) as CellValue);
+
+function readKeys(keys: Keys, item: number, slice: DataSlice): CellValue[] {
+  const values = keyValues(keys, item);
+  keys.dimensions.forEach(({ field }, place) => {
+    slice[field] = values[place];
   });
-  return key;
+  return values;
 }
 
 const indentColumn = ({ tree, range }: RegionPlan, own: number): number => Number(tree?.indentCol ?? range?.sc ?? own);

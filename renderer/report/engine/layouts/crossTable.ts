@@ -84,11 +84,7 @@ export function expandCrossTable(context: LayoutContext): RegionExpansion | unde
 
 const isAcross = ({ binding, expansion }: TemplateCell) => binding?.role === 'dimension' && expansion === 'right';
 
-const keysOf = ({ dimensions, frame }: Axis, record?: number): Keys => ({
-  fields: dimensions.map(({ field }) => field),
-  columns: dimensions.map(({ field, source }) => frame.column(field, source)),
-  record,
-});
+const keysOf = ({ dimensions, frame }: Axis, record?: number): Keys => ({ dimensions, frame, record });
 
 type Fill = (rows: RegionRows, table: Crossings, copy: number) => Filling;
 

@@ -6,6 +6,7 @@ import type { MergeIntervalIndex } from '../merges/MergeIntervalIndex';
 import type { ModelRow, SheetModel, TemplateCell } from '../read/model';
 import { present } from '../read/styles';
 import type { ExpandedCell } from '../records';
+import type { StyleRules } from '../styles/rules';
 import { bindObjOf } from './header';
 import { normalizeFormulaBindingMergeRefs } from './references';
 import type { SheetStyles } from './style';
@@ -15,9 +16,12 @@ export interface RowSettings {
   cells: GridCells;
   merges: MergeIntervalIndex;
   styles: SheetStyles;
+  styleRules: StyleRules;
   /** What header cells get beside their own, by their place in the template. */
   headers: ReadonlyMap<string, Partial<SheetCell>>;
 }
+
+type Overlay = Pick<ExpandedCell, 'styleIndex' | 'conditionalStyle' | 'warnStyle' | 'indent'>;
 
 /** What all cells made from one template cell have in common. */
 interface Base {
@@ -44,6 +48,7 @@ export class SheetRows {
   constructor(settings: RowSettings) {
     this.#settings = settings;
     this.#templateRows = new Map(settings.model.rows.map((row) => [row.index, row]));
+    for (const styles of settings.styleRules.combinations()) this.#styleOf(styles);
     // The styles must be complete before the sheet is loaded, also those of rows that nobody has looked at.
     for (const cell of settings.cells.treeCells()) {
       this.#styleOf(cell);
@@ -65,14 +70,16 @@ export class SheetRows {
   }
 
   height(row: number): number | undefined {
-    return this.#templateRows.get(this.templateRow(row))?.height ?? this.#settings.model.defaultRowHeight;
+    const { styleRules } = this.#settings;
+    const ruled = styleRules.setsHeights ? styleRules.heightOf(row) : undefined;
+    return ruled ?? this.#templateRows.get(this.templateRow(row))?.height ?? this.#settings.model.defaultRowHeight;
   }
 
   /** Whether any row may have a height of its own, or none. */
   get areEven(): boolean {
     const { defaultRowHeight, rows } = this.#settings.model;
     const own = rows.some(({ height, hide }) => height !== undefined || hide);
-    return defaultRowHeight === undefined && !own && this.#folded.size === 0;
+    return defaultRowHeight === undefined && !own && this.#folded.size === 0 && !this.#settings.styleRules.setsHeights;
   }
 
   row(row: number): RowRecord {
@@ -155,7 +162,7 @@ export class SheetRows {
   }
 
   /** The grid draws a cell by one style, so that what is laid over its own becomes a style too. */
-  #styleOf({ styleIndex, conditionalStyle, warnStyle, indent }: ExpandedCell): number | undefined {
+  #styleOf({ styleIndex, conditionalStyle, warnStyle, indent }: Overlay): number | undefined {
     const { styles } = this.#settings;
     let index = styleIndex;
     if (conditionalStyle) index = styles.derive(index, conditionalStyle);

@@ -51,7 +51,7 @@ export interface SheetOutput {
 
 /** The record that the grid loads. */
 export function gridToSpreadData(
-  { grid, columns, groupPagingRanges, columnsPaging }: SheetExpansion,
+  { grid, columns, groupPagingRanges, columnsPaging, styleRules }: SheetExpansion,
   output: SheetOutput,
 ): SheetRecord {
   const { model, v2Sheet, budget } = output;
@@ -62,6 +62,7 @@ export function gridToSpreadData(
     model,
     cells,
     styles,
+    styleRules,
     merges: new MergeIntervalIndex(grid.merges),
     headers: headerCells(v2Sheet.groups, (row, col) => templateCells.get(row)?.find((cell) => cell.col === col)),
   });
@@ -88,7 +89,8 @@ export function gridToSpreadData(
   for (let column = 0; column < grid.colCount; column++) {
     const templateColumn = columns[column]!;
     const { width, hide } = settings.get(templateColumn) ?? {};
-    record.cols[column] = present({ width: width ?? model.defaultColWidth ?? DEFAULT_COLUMN_WIDTH, hide });
+    const ownWidth = styleRules.widthOf(column) ?? width ?? model.defaultColWidth ?? DEFAULT_COLUMN_WIDTH;
+    record.cols[column] = present({ width: ownWidth, hide });
     record.oc![column] = templateColumn;
   }
   return record;

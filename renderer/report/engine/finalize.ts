@@ -1,0 +1,21 @@
+import type { GridCells } from './cells';
+import { FormulaBinder } from './formula/bind';
+import type { SheetModel } from './read/model';
+import { StyleRules } from './styles/rules';
+
+/**
+ * Lets each formula know its cells, and lays the styles over cells that follow their values. Both happen when a cell is
+ * read. The formats name output rows.
+ */
+export function finalizeGrid(cells: GridCells, formats: SheetModel['conditionalFormats']): StyleRules {
+  const styles = new StyleRules(cells, formats);
+  let binder: FormulaBinder | undefined;
+  cells.finish = (cell) => {
+    if (cell.formula !== undefined) {
+      binder ??= new FormulaBinder(cells);
+      cell.formulaBinding = binder.bind(cell);
+    }
+    if (!styles.isEmpty) styles.apply(cell);
+  };
+  return styles;
+}

@@ -1,0 +1,145 @@
+import type { Rect } from '../../../contracts/sheet';
+import { textOf } from '../../../kernel/frame/Column';
+import type { CellRef } from '../../formula/syntax/index';
+import type { ReadonlyDataFrame } from '../data/store';
+import { type CellSource, type Keys, keyValues } from '../layouts/cell';
+import {
+  cellsOf,
+  countCells,
+  type InstanceSet,
+  lowerBound,
+  type OutputCell,
+  type RuntimeIndexes,
+  rangesOf,
+} from './instances';
+
+/** The formula cell for which references are chosen. */
+export interface FormulaPlace extends OutputCell {
+  source: CellSource;
+  item: number;
+}
+
+const NONE: readonly Rect[] = [];
+
+const single = (ranges: readonly Rect[]): OutputCell | undefined =>
+  countCells(ranges) === 1 ? { row: ranges[0]!.sr, col: ranges[0]!.sc } : undefined;
+
+/** The one cell that a plain reference means where one value is wanted; nothing when several fit as well. */
+export function chooseDefaultScalar(
+  indexes: RuntimeIndexes,
+  ref: CellRef,
+  place: FormulaPlace,
+): OutputCell | undefined {
+  const instances = indexes.of(ref);
+  if (!instances) return undefined;
+  const onRow = instances.onRow(place.row);
+  return (
+    single(sameScope(instances, place)) ??
+    chooseDeclaredGroupScalar(instances, ref, place) ??
+    (onRow.length === 1 ? onRow[0] : single(instances.all()))
+  );
+}
+
+/** The cells that a plain reference means where many values are wanted: the nearest that belong to the formula. */
+export function chooseDefaultSet(indexes: RuntimeIndexes, ref: CellRef, place: FormulaPlace): readonly Rect[] {
+  const instances = indexes.of(ref);
+  if (!instances) return NONE;
+  const { row, col, source } = place;
+  const choices: (() => readonly Rect[])[] = [
+    () => sameScope(instances, place),
+    () => declaredGroup(instances, place),
+    () => {
+      // A formula that repeats along its row covers what stands between it and its copy before.
+      const peers = indexes.of({ row: source.templateRow, col: source.cell.col })?.onRow(row) ?? [];
+      const before = Math.max(-1, ...peers.map((peer) => peer.col).filter((other) => other < col));
+      return asRanges(instances.onRow(row).filter((cell) => cell.col > before && cell.col < col));
+    },
+    () => asRanges(instances.onRow(row)),
+    () => instances.blockAbove(row),
+    () => (ref.row < source.templateRow ? instances.between(0, row) : NONE),
+    () => instances.all(),
+  ];
+  for (const choose of choices) {
+    const ranges = choose();
+    if (ranges.length > 0) return ranges;
+  }
+  return NONE;
+}
+
+/** The cell that belongs to the formula's own place: its group's, its row's, or what all cells above agree in. */
+export function chooseContextInstance(
+  indexes: RuntimeIndexes,
+  ref: CellRef,
+  place: FormulaPlace,
+): OutputCell | undefined {
+  const instances = indexes.of(ref);
+  const ofGroup = instances && chooseDeclaredGroupScalar(instances, ref, place);
+  if (ofGroup) return ofGroup;
+  const onRow = instances?.onRow(place.row) ?? [];
+  const below = { row: place.row, col: ref.col };
+  // A row of another kind may have the value in the same column, as a subtotal has its group's name.
+  if (onRow.length === 0 && textOf(indexes.valueAt(below)) !== '') return below;
+  if (!instances) return undefined;
+  const chosen = single(sameScope(instances, place)) ?? (onRow.length === 1 ? onRow[0] : single(instances.all()));
+  if (chosen) return chosen;
+  const [first, ...others] = cellsOf(instances.blockAbove(place.row));
+  const value = first && indexes.valueAt(first);
+  return others.every((cell) => indexes.valueAt(cell) === value) ? first : undefined;
+}
+
+const asRanges = (cells: readonly OutputCell[]): Rect[] =>
+  cells.map(({ row, col }) => ({ sr: row, sc: col, er: row, ec: col }));
+
+/** Of a row that closes groups: the instances in the rows of its own group. */
+function declaredGroup(instances: InstanceSet, { row, source, item }: FormulaPlace): readonly Rect[] {
+  const closes = source.filling?.closes;
+  const isOwnRow = instances.places[0]!.source.templateRow === source.templateRow;
+  return closes && !isOwnRow ? instances.between(closes.starts[item]!, row) : NONE;
+}
+
+/** Below a group, the cell of its dimension means the value that the group is about. */
+function chooseDeclaredGroupScalar(
+  instances: InstanceSet,
+  { col }: CellRef,
+  place: FormulaPlace,
+): OutputCell | undefined {
+  if (!place.source.filling?.closes?.columns.includes(col)) return undefined;
+  const [first] = declaredGroup(instances, place);
+  return first && { row: first.sr, col: first.sc };
+}
+
+/** The instances with the same row and column keys as the formula, as far as both have any. */
+function sameScope({ places }: InstanceSet, { source, item }: FormulaPlace): readonly Rect[] {
+  const own = source.filling;
+  if (!own?.rowKeys && !own?.colKeys && !own?.keyedByItem) return NONE;
+  return places.flatMap((instances) => {
+    const { source: other, rows, items } = instances;
+    const { filling, col } = other;
+    const isItem = Boolean(own.keyedByItem && filling?.keyedByItem && own.plan === filling.plan);
+    const [rowKeys, colKeys] = [own.rowKeys && filling?.rowKeys, own.colKeys && filling?.colKeys];
+    if (!isItem && !rowKeys && !colKeys) return [];
+    if (colKeys && findRecord(colKeys, own.colKeys!, item) !== colKeys.record) return [];
+    const record = isItem ? item : rowKeys && findRecord(rowKeys, own.rowKeys!, item);
+    if (!isItem && !rowKeys) return rangesOf(instances);
+    const found = record === undefined ? -1 : lowerBound(items, record);
+    return items[found] === record ? [{ sr: rows[found]!, sc: col, er: rows[found]!, ec: col }] : [];
+  });
+}
+
+const recordsByKey = new WeakMap<ReadonlyDataFrame, Map<string, number>>();
+
+/** The record of one table's keys that has the values of another's: tables over the same dimensions know each other. */
+function findRecord(keys: Keys, own: Keys, item: number): number | undefined {
+  if (keys.frame === own.frame) return own.record ?? item;
+  let records = recordsByKey.get(keys.frame);
+  if (!records) {
+    records = new Map();
+    for (let record = keys.frame.rowCount - 1; record >= 0; record--) {
+      records.set(keyText(keyValues({ ...keys, record }, record)), record);
+    }
+    recordsByKey.set(keys.frame, records);
+  }
+  return records.get(keyText(keyValues(own, item)));
+}
+
+const keyText = (values: readonly unknown[]) => values.map(textOf).join('\0');

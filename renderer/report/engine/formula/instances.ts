@@ -1,0 +1,137 @@
+import type { CellValue, Rect } from '../../../contracts/sheet';
+import type { CellRef } from '../../formula/syntax/index';
+import type { GridCells, RowShape } from '../cells';
+import type { CellSource } from '../layouts/cell';
+
+/** A cell of the finished sheet. */
+export interface OutputCell {
+  row: number;
+  col: number;
+}
+
+/** One template cell in one output column: the rows that its shape has made, from top to bottom, and their items. */
+export interface Instances {
+  source: CellSource;
+  shape: RowShape;
+  rows: Int32Array;
+  items: Int32Array;
+}
+
+/** The place of the first entry that is not below a value, in a list that ascends. */
+export function lowerBound(values: ArrayLike<number>, value: number): number {
+  let [low, high] = [0, values.length];
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if (values[middle]! < value) low = middle + 1;
+    else high = middle;
+  }
+  return low;
+}
+
+/** All cells that a template cell has become, named as ranges: a list of a hundred thousand rows is one. */
+export class InstanceSet {
+  /** The rows that hold any instance, and where the unbroken run begins that each belongs to. */
+  #runs: { rows: Int32Array; starts: Int32Array } | undefined;
+  readonly #known = new Map<string, readonly Rect[]>();
+
+  constructor(readonly places: readonly Instances[]) {}
+
+  onRow(row: number): OutputCell[] {
+    return this.places
+      .filter(({ rows }) => rows[lowerBound(rows, row)] === row)
+      .map(({ source: { col } }) => ({ row, col }));
+  }
+
+  all(): readonly Rect[] {
+    return this.between(0, Number.POSITIVE_INFINITY);
+  }
+
+  /** The instances from one row up to another, which doesn't belong to them. */
+  between(first: number, end: number): readonly Rect[] {
+    const key = `${first} ${end}`;
+    let ranges = this.#known.get(key);
+    if (!ranges) {
+      ranges = this.places.flatMap((place) => rangesOf(place, first, end));
+      this.#known.set(key, ranges);
+    }
+    return ranges;
+  }
+
+  /** The nearest instances above a row, as far up as each row has one. */
+  blockAbove(row: number): readonly Rect[] {
+    this.#runs ??= this.#readRuns();
+    const { rows, starts } = this.#runs;
+    const place = lowerBound(rows, row) - 1;
+    return place < 0 ? [] : this.between(starts[place]!, rows[place]! + 1);
+  }
+
+  #readRuns() {
+    const [first] = this.places;
+    const isSingle = this.places.every(({ rows }) => rows === first!.rows);
+    const all = isSingle ? first!.rows : Int32Array.from(new Set(this.places.flatMap(({ rows }) => [...rows]))).sort();
+    const starts = new Int32Array(all.length);
+    all.forEach((row, place) => {
+      starts[place] = place > 0 && all[place - 1] === row - 1 ? starts[place - 1]! : row;
+    });
+    return { rows: all, starts };
+  }
+}
+
+/** The rows of one column as ranges. */
+export function rangesOf(
+  { rows, source: { col } }: Pick<Instances, 'rows' | 'source'>,
+  first = 0,
+  end = Number.POSITIVE_INFINITY,
+): Rect[] {
+  const ranges: Rect[] = [];
+  for (let place = lowerBound(rows, first); place < rows.length && rows[place]! < end; place++) {
+    const row = rows[place]!;
+    const last = ranges.at(-1);
+    if (last?.er === row - 1) last.er = row;
+    else ranges.push({ sr: row, sc: col, er: row, ec: col });
+  }
+  return ranges;
+}
+
+export const countCells = (ranges: readonly Rect[]): number =>
+  ranges.reduce((count, { sr, sc, er, ec }) => count + (er - sr + 1) * (ec - sc + 1), 0);
+
+/** The cells of some ranges, row by row. */
+export function cellsOf(ranges: readonly Rect[]): OutputCell[] {
+  const cells = ranges.flatMap(({ sr, sc, er, ec }) => {
+    const found: OutputCell[] = [];
+    for (let row = sr; row <= er; row++) for (let col = sc; col <= ec; col++) found.push({ row, col });
+    return found;
+  });
+  return ranges.length > 1 ? cells.sort((one, other) => one.row - other.row || one.col - other.col) : cells;
+}
+
+/** Where each template cell of a sheet went. Nothing is kept per cell, and no formula searches the sheet. */
+export class RuntimeIndexes {
+  readonly #cells: GridCells;
+  readonly #sets = new Map<string, InstanceSet>();
+
+  constructor(cells: GridCells) {
+    this.#cells = cells;
+    const found = new Map<string, Instances[]>();
+    for (const { shape, rows, items } of cells.rowsByShape()) {
+      for (const source of shape.sources) {
+        const key = keyOf({ row: source.templateRow, col: source.cell.col });
+        found.set(key, [...(found.get(key) ?? []), { source, shape, rows, items }]);
+      }
+    }
+    for (const [key, places] of found) this.#sets.set(key, new InstanceSet(places));
+  }
+
+  /** Nothing for a template cell that has become none. */
+  of(ref: CellRef): InstanceSet | undefined {
+    return this.#sets.get(keyOf(ref));
+  }
+
+  /** What a cell shows; nothing for a formula, whose value is not known yet. */
+  valueAt({ row, col }: OutputCell): CellValue {
+    return this.#cells.valueAt(row, col);
+  }
+}
+
+const keyOf = ({ row, col }: CellRef) => `${row},${col}`;

@@ -1,0 +1,79 @@
+import { type CellRef, type FormulaNode, parseFormulaText, REPORT } from '../../formula/syntax/index';
+import { parseReferenceFilters, type ReferenceFilter, type ReferenceSelector, selectorFromBracket } from './selectors';
+
+/** A reference of a formula, and where in the text it stands. */
+export interface FormulaRef {
+  /** As it is written. */
+  token: string;
+  sourceSpan: { start: number; end: number };
+  ref: CellRef;
+  /** The other corner of a range. */
+  last?: CellRef;
+  selector?: ReferenceSelector;
+  filters: readonly ReferenceFilter[];
+  /** Its place takes many values, as the arguments of SUM do. */
+  wantsSet: boolean;
+}
+
+export interface ParsedFormula {
+  refs: readonly FormulaRef[];
+  /** Why the formula can't be read. */
+  fault?: string;
+}
+
+/** The functions that take all cells of a reference. Elsewhere one value is wanted. */
+const SET_FUNCTIONS =
+  /^(?:SUM|PRODUCT|COUNT|COUNTA|COUNTBLANK|AVG|AVERAGE|MIN|MAX|MEDIAN|LARGE|SMALL|RANK|STDEV|VAR)(?:IFS?)?(?:\.[A-Z]+)?$/;
+
+/** The references of a formula, in the order in which they are read. Those to other sheets are not ours. */
+export function parseFormulaAst(formula: string): ParsedFormula {
+  const refs: FormulaRef[] = [];
+  let fault: string | undefined;
+  const visit = (node: FormulaNode, wantsSet: boolean): void => {
+    switch (node.kind) {
+      case 'invalid':
+        fault ??= node.message;
+        break;
+      case 'function':
+        for (const argument of node.args) visit(argument, SET_FUNCTIONS.test(node.name.toUpperCase()));
+        break;
+      case 'binary':
+        visit(node.left, wantsSet);
+        visit(node.right, wantsSet);
+        break;
+      case 'unary':
+        visit(node.argument, wantsSet);
+        break;
+      case 'array':
+        for (const row of node.rows) for (const entry of row) visit(entry, false);
+        break;
+      case 'range':
+      case 'reference': {
+        const isOurs = node.sheetName === undefined && (node.kind === 'reference' || isBounded(node.last));
+        if (isOurs) refs.push(readReference(node, formula, wantsSet));
+      }
+    }
+  };
+  visit(parseFormulaText(formula, REPORT, true)!, false);
+  return fault === undefined ? { refs } : { refs, fault };
+}
+
+const isBounded = ({ row, col }: CellRef) => Number.isFinite(row) && Number.isFinite(col);
+
+function readReference(
+  node: Extract<FormulaNode, { kind: 'range' | 'reference' }>,
+  formula: string,
+  wantsSet: boolean,
+): FormulaRef {
+  const { start, end } = node;
+  const place = { token: formula.slice(start, end), sourceSpan: { start, end } };
+  if (node.kind === 'range') return { ...place, ref: node.first, last: node.last, filters: [], wantsSet: true };
+  const bracket = node.qualifiers.find((text) => text.startsWith('['));
+  // A bracket says more than the mark before the address.
+  const selector = bracket ? selectorFromBracket(bracket) : markSelector(node.mark);
+  const filters = node.qualifiers.filter((text) => text.startsWith('{')).flatMap(parseReferenceFilters);
+  return { ...place, ref: node.ref, ...(selector && { selector }), filters, wantsSet };
+}
+
+const markSelector = (mark: string | undefined): ReferenceSelector | undefined =>
+  mark === undefined ? undefined : { kind: mark === '&' ? 'ordinal' : 'context' };
