@@ -12,6 +12,7 @@ import {
   tasks,
   titled,
   widget,
+  withAxis,
 } from './records';
 
 const cards = ['revenue', 'quantity', 'count'];
@@ -33,7 +34,7 @@ const navigate = { type: 'navigate', url: '', target: '_blank', position: 1, con
 const card = (id: string, title: string, name: string, aggregate: string) =>
   widget(id, 'IndicatorCard', titled(title), boundTo(orders), { measures: [measure(name, aggregate)] });
 const chart = (id: string, type: string, name: string) =>
-  widget(id, type, titled(`各${name}销售额`), boundTo(orders), {
+  widget(id, type, titled(`各${name}销售额`), boundTo(orders), type === 'Bar' ? withAxis : {}, {
     dimensions: [dimension(name)],
     measures: [measure('金额')],
     ...(id === 'regions' && { interactions: { click: { dataPoint: navigate } } }),

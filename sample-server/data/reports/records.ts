@@ -30,10 +30,14 @@ export const measure = (field: string, aggregate = 'sum', more: Partial<BoundFie
   aggregateConfigured: true,
   ...more,
 });
-/** A field that an author may choose but the widget doesn't draw. */
 export const boundTo = ({ id, name }: Binding): Pick<ChartOptionV2, 'option'> => ({
   option: { dataConfig: { data_id: id, data_name: name } },
 });
+
+/** A value axis with its numbers in units of ten thousand. */
+export const withAxis: Pick<ChartOptionV2, 'chartConfig'> = {
+  chartConfig: { yAxis: { axisLabel: { show: true, formatter: { Magnification: 2 } } } },
+};
 
 export const titled = (text: string): Pick<ChartOptionV2, 'container'> => ({
   container: { title: { show: true, text } },

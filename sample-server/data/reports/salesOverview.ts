@@ -10,6 +10,7 @@ import {
   type SampleReport,
   titled,
   widget,
+  withAxis,
 } from './records';
 
 const cards = ['revenue', 'count', 'quantity', 'customers'];
@@ -91,11 +92,11 @@ export const salesOverview: SampleReport = {
       card('quantity', '销售数量', measure('数量')),
       card('customers', '客户数', measure('客户', 'dcount')),
 
-      widget('trend', 'Line', titled('每月销售额'), boundTo(orders), {
+      widget('trend', 'Line', titled('每月销售额'), boundTo(orders), withAxis, {
         dimensions: [dimension('下单日期', 1, { sort: 'asc', format: { dateFormat: 'yyyy-MM' } })],
         measures: [amount],
       }),
-      widget('regions', 'Bar', titled('各大区销售额'), boundTo(orders), {
+      widget('regions', 'Bar', titled('各大区销售额'), boundTo(orders), withAxis, {
         dimensions: [dimension('大区')],
         measures: [amount],
         drilldown: { 大区: ['大区', '城市'] },

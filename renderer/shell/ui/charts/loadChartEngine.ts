@@ -29,6 +29,19 @@ export const loadChartEngine = loadOnce(async () => {
   return engine;
 });
 
+/**
+ * Dashboards, with the charts in them:
+ *
+ *   const { LMDashboard, readSetting } = await loadDashboardEngine();
+ *   const config = readSetting(report.setting);
+ *   const dashboard = LMDashboard.create(element, { ...config, reportType: report.type }, { options });
+ *   await dashboard.updateData(config.data.dataConfig);
+ */
+export const loadDashboardEngine = loadOnce(async () => {
+  const [dashboards] = await Promise.all([import('../../../dashboard'), loadChartEngine()]);
+  return dashboards;
+});
+
 function followDarkMode({ themeManager }: ChartEngine): void {
   const root = document.documentElement;
   const follow = () => themeManager.setMode(root.dataset.theme === 'dark' ? 'dark' : 'light');
