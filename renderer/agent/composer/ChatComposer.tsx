@@ -11,18 +11,14 @@ import { type ReactNode, type Ref, useEffect, useImperativeHandle, useMemo, useR
 import { useTranslation } from 'react-i18next';
 import type { ModelNode } from '../../services/agent/models';
 import type { PromptTemplate } from '../../services/agent/skills';
+import { type DataNode, getDataSelectionKey, indexLeaves } from '../../shell/ui/data/dataNodes';
+import type { DataTrees } from '../../shell/ui/data/useDataTrees';
 import { ChoiceMenu } from '../../shell/ui/menu/ChoiceMenu';
 import { useChatContext } from '../core/ChatProvider';
 import { useAttachments } from './attachments';
 import { ChatInputComposer } from './ChatInputComposer';
 import { DataSelector } from './DataSelector';
-import {
-  type DataNode,
-  type DataSelection,
-  getDataSelectionKey,
-  getLastUserDatasheets,
-  indexLeaves,
-} from './dataSelection';
+import { type DataSelection, getLastUserDatasheets } from './dataSelection';
 import type { Draft } from './drafts';
 import { KnowledgeBaseTransfer } from './KnowledgeBaseTransfer';
 import type { KnowledgeNode, KnowledgeSelection } from './knowledgeSelection';
@@ -31,7 +27,6 @@ import { ComposerChip, PickerPopover, ToolButton } from './parts';
 import type { TokenEditorHandle } from './TokenEditor';
 import { editorText, parseTemplateToEditorValue } from './templates';
 import type { UploadEntry } from './uploads';
-import type { DataTrees } from './useDataTrees';
 import { useKnowledgeSelection } from './useKnowledgeSelection';
 import { extractPlainTextFromNode, WorkModePicker } from './WorkModePicker';
 import { findSkillMode, type WorkModeGroup } from './workModes';

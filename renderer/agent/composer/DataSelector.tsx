@@ -1,9 +1,10 @@
 import { Spin } from 'antd';
 import { useEffect, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
+import type { DataNode } from '../../shell/ui/data/dataNodes';
+import type { DataTrees } from '../../shell/ui/data/useDataTrees';
 import { DataTransfer, type TransferTab } from '../../shell/ui/transfer/DataTransfer';
-import type { DataNode, DataSelection } from './dataSelection';
-import type { DataTrees } from './useDataTrees';
+import type { DataSelection } from './dataSelection';
 
 interface DataSelectorProps {
   trees: DataTrees;

@@ -1,75 +1,13 @@
-/** The data sheets and forms that a user sends along as context, and the trees to choose them from. */
-import type { DataAssetFolder } from '../../services/dataAsset';
-import type { FormSummary } from '../../services/form';
-import type { ResourceNode } from '../../shell/ui/resource/resourceNode';
-import { toResourceTree } from '../../shell/ui/resource/toResourceTree';
+/** The data sheets and forms that a user sends along as context. */
+import { type DataNode, getDataSelectionKey, type SheetNames } from '../../shell/ui/data/dataNodes';
 import type { ChatResource, Message, MessageMetadata } from '../core/types';
-
-/** A node of the trees, and an entry of the choice. "table" and "datasheet" are both data sheets. */
-export type DataNode = {
-  key: string;
-  id?: string | number;
-  title: string;
-  type: 'folder' | 'table' | 'datasheet' | 'form';
-  create_time?: string;
-  children?: DataNode[];
-};
 
 export interface DataSelection {
   keys: string[];
   nodes: DataNode[];
 }
 
-export type SheetNames = ReadonlyMap<string, string>;
-
 const NOTHING: DataSelection = { keys: [], nodes: [] };
-
-/** One sheet has one key, in whichever tree it stands. */
-export function getDataSelectionKey(type: string, id: string | number): string {
-  return `${type === 'form' ? 'form' : 'datasheet'}:${id}`;
-}
-
-const formatter = (prefix: string, sheetType: 'table' | 'datasheet') => {
-  const format = ({ key, id, title, type, create_time, children }: ResourceNode): DataNode =>
-    type === sheetType
-      ? { key: getDataSelectionKey(type, key), id, title, type: sheetType, create_time }
-      : { key: `${prefix}:${id}`, title, type: 'folder', create_time, children: (children ?? []).map(format) };
-  return (roots: unknown): DataNode[] =>
-    Array.isArray(roots)
-      ? roots.map((root: DataAssetFolder) => format(toResourceTree(root, { entities: 'datasheets', type: sheetType })))
-      : [];
-};
-
-export const formatTreeData = formatter('data-center-folder', 'table');
-export const formatMyData = formatter('my-data-folder', 'datasheet');
-
-export function formatFormData(answer: FormSummary[] | { results?: FormSummary[] }): DataNode[] {
-  const forms = Array.isArray(answer) ? answer : (answer?.results ?? []);
-  return forms.map(({ id, name, create_time }) => ({
-    key: getDataSelectionKey('form', id),
-    id,
-    title: name,
-    type: 'form',
-    create_time,
-  }));
-}
-
-/** The leaves of a tree by their key. */
-export function indexLeaves(tree: readonly DataNode[]): Map<string, DataNode> {
-  const leaves = new Map<string, DataNode>();
-  const walk = (nodes: readonly DataNode[]) => {
-    for (const node of nodes) {
-      if (node.type === 'folder') walk(node.children ?? []);
-      else leaves.set(node.key, node);
-    }
-  };
-  walk(tree);
-  return leaves;
-}
-
-export function collectSheetNames(tree: readonly DataNode[]): SheetNames {
-  return new Map([...indexLeaves(tree).values()].map(({ id, title }) => [String(id), title]));
-}
 
 /** What a send carries of the choice. */
 export function toResources(nodes: readonly DataNode[]): ChatResource[] {

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
+import { formatTreeData } from '../../shell/ui/data/dataNodes';
 import type { Message, MessageMetadata } from '../core/types';
-import { formatTreeData, getDatasheetsFromMetadata, getLastUserDatasheets } from './dataSelection';
+import { getDatasheetsFromMetadata, getLastUserDatasheets } from './dataSelection';
 import {
   enrichKnowledgeBaseMetadata,
   filterAvailableKnowledgeBaseSelection,
