@@ -461,3 +461,21 @@ test('a container whose type is not there yet keeps what belongs to it', () => {
   expect(dashboard.getLayoutItems().b).toEqual({});
   expect(dashboard.charts.a!.targetEl.el.style.transform).toBe('translate(11px, 22px)');
 });
+
+test('a theme reaches all widgets at once, also one that comes to an old page, and their choices stay', async () => {
+  const dashboard = open({ charts: [choice('c', [{ id: 'a' }]), rows('a')] });
+  await dashboard.updateData([]);
+  const dress = (presetId: string) => ({ version: 1 as const, presetId, overrides: {} });
+  dashboard.update({ charts: dashboard.v2Charts, appearanceVersion: 2, visualTheme: dress('deep-sea') }, [{}]);
+  await vi.waitUntil(() => textOf(dashboard, 'a') === '东 4, 南 2');
+  controlOf(dashboard, 'c').choose('南');
+  await vi.waitUntil(() => textOf(dashboard, 'a') === '南 2');
+  const { a } = dashboard.charts;
+  const colour = () => getComputedStyle(a!.rootEl.el).borderColor;
+  const before = colour();
+  dashboard.themeRuntime!.setVisualTheme(dress('warm-paper'));
+  expect(colour()).not.toBe(before);
+  expect(dashboard.mainEl.el.style.backgroundColor).toBe('rgb(246, 240, 231)');
+  await vi.waitUntil(() => textOf(dashboard, 'a') === '南 2');
+  expect(dashboard.charts.a).toBe(a);
+});

@@ -6,6 +6,7 @@ import { resolveTriggerMode, type TriggerMode } from '../../charts/core/data/Fil
 import { setters } from '../../charts/core/server/registry';
 import { applyCSS } from '../../charts/core/theme/css';
 import { DashboardThemeRuntime } from '../../charts/core/theme/DashboardThemeRuntime';
+import { createDefaultVisualTheme } from '../../charts/core/theme/dashboardPresets';
 import { themeManager } from '../../charts/core/theme/ThemeManager';
 import type { ThemeTokens } from '../../charts/core/theme/tokens';
 import { ChartFactory, type CustomModule, discardChartInstanceOnTypeChange } from '../../charts/types/ChartFactory';
@@ -512,14 +513,25 @@ export class LMDashboard implements Dashboard, LayoutHost {
 
   // Theme.
 
-  #setTheme(version: number | undefined, theme: VisualTheme | undefined): void {
+  #setTheme(version: number | undefined, theme: VisualTheme = createDefaultVisualTheme()): void {
     this.appearanceVersion = version;
-    if (version !== APPEARANCE_VERSION_THEME || !theme) return;
-    if (this.themeRuntime) this.themeRuntime.setVisualTheme(theme);
+    if (version !== APPEARANCE_VERSION_THEME) {
+      this.themeRuntime?.destroy();
+      this.themeRuntime = undefined;
+    } else if (this.themeRuntime) this.themeRuntime.setVisualTheme(theme);
     else {
       this.themeRuntime = new DashboardThemeRuntime(theme);
       this.themeRuntime.onChange(() => this.setStyle());
     }
+  }
+
+  /** Widgets are made with their theme or without one, so they are made anew when that changes. */
+  #changeTheme(version: number | undefined, theme: VisualTheme | undefined): void {
+    const { themeRuntime } = this;
+    this.#setTheme(version, theme);
+    if (this.themeRuntime === themeRuntime) return;
+    this.chartFactory = this.#createFactory();
+    for (const id of Object.keys(this.charts)) this.#remove(id);
   }
 
   #createFactory(): ChartFactory {
@@ -568,9 +580,15 @@ export class LMDashboard implements Dashboard, LayoutHost {
       this.linkageRouter.updateRoutes(this._relationMaps.crossFilters);
       this.penetrateManager.updateRoutes(this._relationMaps.drillthroughs);
     }
-    const { visualTheme, appearanceVersion = this.appearanceVersion } = config;
-    if (visualTheme) this.#setTheme(appearanceVersion, visualTheme);
-    this.reportConfig = this._buildReportConfig({ ...this.#page, ...config });
+    const { visualTheme, appearanceVersion, toolbar } = config;
+    if (visualTheme || appearanceVersion) {
+      this.#changeTheme(appearanceVersion ?? this.appearanceVersion, visualTheme);
+    }
+    this.reportConfig = this._buildReportConfig({
+      ...this.#page,
+      ...(toolbar && { toolbarConfig: toolbar }),
+      ...config,
+    });
   }
 
   destory(): void {
