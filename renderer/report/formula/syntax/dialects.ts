@@ -26,7 +26,9 @@ export interface Dialect {
   foldSigns?: boolean;
 }
 
-const SHEET = String.raw`'(?:[^']|'')+'|[\p{L}_][\p{L}\p{N}_.]*(?::[\p{L}_][\p{L}\p{N}_.]*)?`;
+const SHEET = String.raw`(?:'(?:[^']|'')+'|[\p{L}_][\p{L}\p{N}_.]*)`;
+/** The sheet before an address, or the first and the last of several: "Sales!", "'My sheet'!", "Jan:Mar!". */
+export const SHEET_PREFIX = `${SHEET}(?::${SHEET})?!`;
 
 /** Cells of reports, in templates and in finished sheets. */
 export const REPORT: Dialect = {
@@ -35,7 +37,7 @@ export const REPORT: Dialect = {
   doubledQuotes: true,
   names: /\$?[\p{L}_][\p{L}\p{N}_.]*/uy,
   arrays: true,
-  references: { marks: '$&', sheets: new RegExp(`(?:${SHEET})!`, 'uy'), qualifiers: true },
+  references: { marks: '$&', sheets: new RegExp(SHEET_PREFIX, 'uy'), qualifiers: true },
   binary: {
     '=': [1],
     '<>': [1],
@@ -52,4 +54,27 @@ export const REPORT: Dialect = {
   },
   prefix: ['+', '-'],
   postfix: ['%'],
+};
+
+/** Cells of the older tables: no other sheets, and texts in either kind of quotes. */
+export const LEGACY: Dialect = {
+  number: /\d+\.?\d*|\.\d+/y,
+  quotes: `'"`,
+  backslash: true,
+  names: /[a-z]+/iy,
+  references: { marks: '' },
+  binary: {
+    '=': [1],
+    '!=': [1],
+    '<=': [2],
+    '>=': [2],
+    '<': [2],
+    '>': [2],
+    '+': [3],
+    '-': [3],
+    '*': [4],
+    '/': [4],
+  },
+  prefix: ['+', '-'],
+  foldSigns: true,
 };

@@ -1,3 +1,3 @@
-export { type Dialect, REPORT } from './dialects';
+export { type Dialect, LEGACY, REPORT, SHEET_PREFIX } from './dialects';
 export type { CellRef, FormulaNode } from './nodes';
-export { parseFormulaText } from './parser';
+export { parseFormulaText, sheetNames } from './parser';

@@ -19,7 +19,14 @@ export type FormulaNode = Placed &
     /** "#REF!" and the like, written where a reference was lost. */
     | { kind: 'error'; value: string }
     /** A mark is a "$" or "&" that stands only before the column. */
-    | { kind: 'reference'; ref: CellRef; mark?: string; sheetName?: string; qualifiers: Qualifier[] }
+    | {
+        kind: 'reference';
+        ref: CellRef;
+        mark?: string;
+        sheetName?: string;
+        lastSheetName?: string;
+        qualifiers: Qualifier[];
+      }
     /** Whole columns reach from row 0 to infinity, and whole rows likewise. `lastSheetName` ends a span of sheets. */
     | { kind: 'range'; first: CellRef; last: CellRef; sheetName?: string; lastSheetName?: string }
     | { kind: 'array'; rows: FormulaNode[][] }

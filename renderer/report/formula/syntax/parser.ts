@@ -32,6 +32,9 @@ const ADDRESS = new RegExp(String.raw`(\$?)([A-Z]{1,4})(\$?)([1-9]\d{0,8})${END}
 const COLUMNS = new RegExp(String.raw`\$?([A-Z]{1,4}):\$?([A-Z]{1,4})${END}`, 'iuy');
 const ROWS = new RegExp(String.raw`\$?([1-9]\d{0,8}):\$?([1-9]\d{0,8})${END}`, 'uy');
 
+const ELEMENT = /[^,;{}"]+/y;
+const PLAIN_NUMBER = /^-?\d+(?:\.\d+)?(?:e[+-]?\d+)?$/i;
+
 const CLOSING: Record<string, string> = { '[': ']', '{': '}' };
 
 type Place = Pick<FormulaNode, 'start' | 'end'>;
@@ -192,16 +195,31 @@ class Parser {
     }
   }
 
+  /** Between braces stand values only: no formula is computed there. */
   #array(): FormulaNode {
     const start = this.#at++;
     const rows: FormulaNode[][] = [[]];
-    while (!this.#take('}')) {
-      if (this.#at >= this.text.length) throw new FormulaFault(UNEXPECTED_TOKEN);
-      rows.at(-1)!.push(this.#signed());
+    for (;;) {
+      this.#skipBlanks();
+      rows.at(-1)!.push(this.text[this.#at] === '"' ? this.#textLiteral('"') : this.#element());
+      if (this.#take('}')) return { kind: 'array', rows, ...this.#placeFrom(start) };
       if (this.#take(';')) rows.push([]);
-      else this.#take(',');
+      else if (!this.#take(',')) throw new FormulaFault(UNEXPECTED_TOKEN);
     }
-    return { kind: 'array', rows, ...this.#placeFrom(start) };
+  }
+
+  /** A number or a flag; anything else is a text as it is written. */
+  #element(): FormulaNode {
+    const start = this.#at;
+    const text = this.#match(ELEMENT)?.[0].trim() ?? '';
+    const place = { start, end: start + text.length };
+    if (text === '') return { kind: 'empty', ...place };
+    const isFlag = text === 'TRUE' || text === 'FALSE';
+    return {
+      kind: 'literal',
+      value: isFlag ? text === 'TRUE' : PLAIN_NUMBER.test(text) ? Number(text) : text,
+      ...place,
+    };
   }
 
   /** An address with all that belongs to it, or nothing where none begins. */
@@ -283,9 +301,9 @@ function balancedEnd(text: string, start: number, open: string): number {
 }
 
 /** "'My ''Q'' Sheet'!" or "First:Last!" */
-function sheetNames(prefix: string): { sheetName: string; lastSheetName?: string } {
-  const written = prefix.slice(0, -1);
-  const name = written.startsWith("'") ? written.slice(1, -1).replaceAll("''", "'") : written;
-  const [sheetName, lastSheetName] = name.split(':') as [string, string?];
+export function sheetNames(prefix: string): { sheetName: string; lastSheetName?: string } {
+  const [sheetName = '', lastSheetName] = [...prefix.matchAll(/'((?:[^']|'')+)'|[^':!]+/g)].flatMap(([name, quoted]) =>
+    (quoted?.replaceAll("''", "'") ?? name).split(':'),
+  );
   return lastSheetName === undefined ? { sheetName } : { sheetName, lastSheetName };
 }

@@ -1,20 +1,22 @@
 import { expect, test } from 'vitest';
 import { cellName } from '../../../kernel/cells/addresses';
-import { type CellRef, type FormulaNode, parseFormulaText, REPORT } from './index';
+import { type CellRef, type FormulaNode, LEGACY, parseFormulaText, REPORT } from './index';
 
 /** A tree as text, every operator with its brackets. */
 function write(node: FormulaNode | null): string {
   const name = ({ row, col }: CellRef) =>
     Number.isFinite(row) && Number.isFinite(col) ? cellName(row, col) : `${row}/${col}`;
+  const sheet = (names: { sheetName?: string; lastSheetName?: string }) =>
+    names.sheetName ? `${[names.sheetName, names.lastSheetName].filter(Boolean).join('..')}!` : '';
   switch (node?.kind) {
     case undefined:
       return 'none';
     case 'literal':
       return JSON.stringify(node.value);
     case 'reference':
-      return [node.sheetName && `${node.sheetName}!`, node.mark, name(node.ref), ...node.qualifiers].join('');
+      return [sheet(node), node.mark, name(node.ref), ...node.qualifiers].join('');
     case 'range':
-      return [node.sheetName, node.lastSheetName, `${name(node.first)}:${name(node.last)}`].filter(Boolean).join('!');
+      return `${sheet(node)}${name(node.first)}:${name(node.last)}`;
     case 'array':
       return `{${node.rows.map((row) => row.map(write).join()).join(';')}}`;
     case 'function':
@@ -45,11 +47,13 @@ test.each([
   ['=SUM (A1:$b3, )', 'SUM(A1:B3,)'],
   ['=LOG10(A1)+STDEV.S(B:C)+$PAGE(A1)', '((LOG10(A1)+STDEV.S(B1:Infinity/2))+$PAGE(A1))'],
   ["='My ''Q'' Sheet'!B2+Sheet_2!$A$1+销售!A1", "((My 'Q' Sheet!B2+Sheet_2!A1)+销售!A1)"],
-  ['=SUM(Jan:Mar!A1)', 'SUM(Jan!A1)'],
+  ['=SUM(Jan:Mar!A1)', 'SUM(Jan..Mar!A1)'],
+  ["='Q1 a':Mar!A1+'Jan:Mar'!A1:B2", '(Q1 a..Mar!A1+Jan..Mar!A1:B2)'],
   ['=A1[B1:!1]{C1="x]" && D1>=$E1}*2', '(A1[B1:!1]{C1="x]" && D1>=$E1}*2)'],
   ['=A1[2]:B3', 'A1:B3'],
   ['=F()+F(,)+F(1,,2)', '((F()+F(,))+F(1,,2))'],
-  ['={1,-2;"a",TRUE}', '{1,-2;"a",true}'],
+  ['={1, -2.5E3;"a""b",TRUE}', '{1,-2500;"a\\"b",true}'],
+  ['={1,,A1;.5,true}', '{1,,"A1";".5","true"}'],
   ['=1.5e3+.5', '(1500+0.5)'],
   ['=#REF!+foo', '(#REF!+name foo)'],
   ['=A1B+ABCDE1', '(name A1B+name ABCDE1)'],
@@ -71,6 +75,18 @@ test.each([
 ])('%s has a fault, which whoever recovers reads as %s', (text, expected) => {
   expect(write(parseFormulaText(text, REPORT))).toBe('none');
   expect(write(parseFormulaText(text, REPORT, true))).toBe(expected);
+});
+
+test.each([
+  ['=1--2+-+3', '((1--2)+-3)'],
+  ['=1!=2=3', '((1!=2)=3)'],
+  [String.raw`='it\'s'+"b"`, `("it's"+"b")`],
+  ['=SUM(A1:b2)', 'SUM(A1:B2)'],
+  ['=1e5', 'none'],
+  ['=2^3', 'none'],
+  ['=Sales!A1', 'none'],
+])('older tables read %s', (text, expected) => {
+  expect(write(parseFormulaText(text, LEGACY))).toBe(expected);
 });
 
 test('each reference knows where it stands', () => {
