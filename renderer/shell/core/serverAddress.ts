@@ -33,6 +33,22 @@ export function serverAddress(address: string): string {
   return own === undefined ? address : serverBase() + own;
 }
 
+/**
+ * Whether a loadable address leads to the page's server, or below another base of its: the user's token goes nowhere
+ * else. All servers of the user share the origin of the client's pages, so that the path has to fit too.
+ */
+export function isOwnServer(address: string, otherBase?: string): boolean {
+  if (!URL.canParse(address, location.href)) return false;
+  const target = new URL(address, location.href);
+  const own = [serverBase(), otherBase, server ? undefined : location.origin];
+  return own.some((base) => {
+    if (!base) return false;
+    const { origin, pathname } = new URL(base, location.href);
+    const folder = pathname.replace(/\/+$/, '');
+    return target.origin === origin && (target.pathname === folder || target.pathname.startsWith(`${folder}/`));
+  });
+}
+
 /** The way back: the server's own address, for the clipboard, another program or another machine. */
 export function originalAddress(address: string): string {
   const own = pathOnServer(address);

@@ -1,5 +1,5 @@
 /** The parts of a word-processor file: a packed folder of XML files and pictures that name each other. */
-import { runFileWorker } from './runFileWorker';
+import { runFileWorker } from '../../../platform/fileWorker';
 import type { WordText } from './wordText';
 
 export interface PackedFile {

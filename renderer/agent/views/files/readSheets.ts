@@ -1,4 +1,4 @@
-import { runFileWorker } from './runFileWorker';
+import { runFileWorker } from '../../../platform/fileWorker';
 
 export interface SheetTable {
   name: string;

@@ -1,4 +1,4 @@
-import { getPageServer, serverAddress, serverBase } from '../../../shell/core/serverAddress';
+import { isOwnServer, serverAddress } from '../../../shell/core/serverAddress';
 import { AGENT_BASE, service } from '../../../shell/core/service';
 import { storage } from '../../../shell/core/storage';
 import type { ChatConfig, FileLink } from '../../core/types';
@@ -18,7 +18,10 @@ export function getServerResourceRequest(config: ResourceConfig | null | undefin
   const joined = joinUrl(config?.serverAgentsBase, path);
   const resolved = config?.resolveServerResourceUrl?.(path, joined);
   const url = serverAddress(resolved || joined);
-  return { url, headers: resolved || isOwnServer(url, config?.serverAgentsBase) ? authHeaders(config) : {} };
+  return {
+    url,
+    headers: resolved || isOwnServer(url, config?.serverAgentsBase?.replace(AGENT_BASE, '')) ? authHeaders(config) : {},
+  };
 }
 
 function authHeaders(config: ResourceConfig | null | undefined): Record<string, string> {
@@ -34,19 +37,6 @@ export function joinUrl(base: string | undefined, path: string): string {
   // Some paths begin at the server itself.
   if (/^\/(api|media)\//.test(path)) return base.replace(/\/$/, '').replace(AGENT_BASE, '') + path;
   return `${base.replace(/\/+$/, '')}/${path.replace(/^\/+/, '')}`;
-}
-
-/** All servers of the user share the origin of the client's pages, so that the path has to fit too. */
-function isOwnServer(url: string, agentsBase: string | undefined): boolean {
-  if (!URL.canParse(url, location.href)) return false;
-  const target = new URL(url, location.href);
-  const own = [serverBase(), agentsBase?.replace(AGENT_BASE, ''), getPageServer() ? undefined : location.origin];
-  return own.some((base) => {
-    if (!base) return false;
-    const { origin, pathname } = new URL(base, location.href);
-    const folder = pathname.replace(/\/+$/, '');
-    return target.origin === origin && (target.pathname === folder || target.pathname.startsWith(`${folder}/`));
-  });
 }
 
 /** The agent service's base address for views outside a chat. */

@@ -1,8 +1,9 @@
 /** Reads a spreadsheet file beside the page, which a large or a broken file would hold up. */
+
+import { answerWith } from '../../../platform/fileWorker';
 import { _loadStyledWorkbookReader, loadPlainWorkbookReader } from '../../../platform/workbookReader';
 import { decodeText } from './decodeText';
 import type { SheetTable } from './readSheets';
-import { answerWith } from './runFileWorker';
 import { _worksheetToHtml, plainWorksheetToHtml } from './sheetHtml';
 import { trimWorkbook } from './trimWorkbook';
 

@@ -1,7 +1,7 @@
 /** Unpacks a word-processor file beside the page, which a large or a broken file would hold up. */
 import { unzipSync } from 'fflate';
+import { answerWith } from '../../../platform/fileWorker';
 import type { PackedFile } from './officeFile';
-import { answerWith } from './runFileWorker';
 import { cutWordText } from './wordText';
 
 const PICTURE_TYPES: Record<string, string> = { svg: 'image/svg+xml' };

@@ -1,8 +1,13 @@
 const LIMIT_MS = 60_000;
 
 /** Lets a worker read a file, and ends it with `signal`, or when the file takes too long. */
-export async function runFileWorker<Result>(worker: Worker, file: Blob, signal: AbortSignal): Promise<Result> {
-  const ended = AbortSignal.any([signal, AbortSignal.timeout(LIMIT_MS)]);
+export async function runFileWorker<Result>(
+  worker: Worker,
+  file: Blob,
+  signal: AbortSignal,
+  limitMs = LIMIT_MS,
+): Promise<Result> {
+  const ended = AbortSignal.any([signal, AbortSignal.timeout(limitMs)]);
   try {
     const bytes = await file.arrayBuffer();
     ended.throwIfAborted();

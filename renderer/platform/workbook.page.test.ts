@@ -1,0 +1,61 @@
+import { expect, test, vi } from 'vitest';
+import { getAntdTableForExcel, getExeclForAntd, sheetName } from './workbook';
+
+/** What a download would save. */
+async function saved(write: () => Promise<void>): Promise<{ name: string; file: Blob }> {
+  const files: Blob[] = [];
+  const create = vi.spyOn(URL, 'createObjectURL').mockImplementation((blob) => {
+    files.push(blob as Blob);
+    return 'blob:x';
+  });
+  let name = '';
+  const click = vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(function (this: HTMLAnchorElement) {
+    name = this.download;
+  });
+  await write();
+  create.mockRestore();
+  click.mockRestore();
+  return { name, file: files[0]! };
+}
+
+test('a table comes back as it was written', async () => {
+  const columns = ['Name', '卡 号', '__proto__', '空列', '日期', '数量'].map((title, place) => ({
+    title,
+    dataIndex: `c${place}`,
+  }));
+  const rows = [
+    { c0: '=1+1', c1: '622202100011123456', c2: 'x', c4: new Date('2026-03-31T00:00:00Z'), c5: 1.5 },
+    { c0: 'b', c4: new Date('2026-03-31T14:05:00Z'), c5: 0 },
+  ];
+  const { name, file } = await saved(() => getExeclForAntd({ columns, dataSource: rows, fileName: '订单' }));
+  expect(name).toBe('订单.xlsx');
+  const table = await getAntdTableForExcel(file);
+  expect(table.columns.map(({ dataIndex }) => dataIndex)).toEqual(columns.map(({ title }) => title));
+  expect(table.dataSource.map((row) => Object.entries(row))).toEqual([
+    [
+      ['Name', '=1+1'],
+      ['卡 号', '622202100011123456'],
+      ['__proto__', 'x'],
+      ['日期', '2026-03-31'],
+      ['数量', 1.5],
+    ],
+    [
+      ['Name', 'b'],
+      ['日期', '2026-03-31 14:05:00'],
+      ['数量', 0],
+    ],
+  ]);
+  expect((await saved(() => getExeclForAntd({}))).name).toBe('新建文件.xlsx');
+});
+
+test('a file that is no workbook fails', async () => {
+  const zip = new Blob([new Uint8Array([0x50, 0x4b, 3, 4, 1, 2, 3])]);
+  await expect(getAntdTableForExcel(zip)).rejects.toThrow();
+});
+
+test.each([
+  ['a/b[1]*?:', [], 'a b 1'],
+  ["'", [], 'Sheet'],
+  ['销售', ['销售', '销售 (2)'], '销售 (3)'],
+  ['x'.repeat(40), ['X'.repeat(31)], `${'x'.repeat(27)} (2)`],
+])('a worksheet for "%s"', (name, taken, free) => expect(sheetName(name, taken)).toBe(free));

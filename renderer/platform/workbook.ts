@@ -1,0 +1,90 @@
+/** Workbook files that pages and engines write, and tables that they read from one. */
+import { downloadBlob } from './download';
+import { runFileWorker } from './fileWorker';
+import { _loadStyledWorkbookReader } from './workbookReader';
+
+type Workbook = InstanceType<Awaited<ReturnType<typeof _loadStyledWorkbookReader>>['Workbook']>;
+
+const XLSX_TYPE = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet';
+const READ_LIMIT_MS = 30_000;
+const LONGEST_NAME = 31;
+
+/** An empty one. The library loads with the first. */
+export async function newWorkbook(): Promise<Workbook> {
+  const { Workbook } = await _loadStyledWorkbookReader();
+  return new Workbook();
+}
+
+export async function workbookFile(workbook: Workbook): Promise<Blob> {
+  return new Blob([(await workbook.xlsx.writeBuffer()) as BlobPart], { type: XLSX_TYPE });
+}
+
+/** A name that a worksheet may have and no other one of the workbook has yet. */
+export function sheetName(name: string, taken: readonly string[] = []): string {
+  const known = new Set(taken.map((other) => other.toLowerCase()));
+  const plain =
+    name
+      .replace(/[:\\/?*[\]]/g, ' ')
+      .replace(/^'+|'+$/g, '')
+      .trim() || 'Sheet';
+  for (let number = 1; ; number++) {
+    const end = number === 1 ? '' : ` (${number})`;
+    const free = plain.slice(0, LONGEST_NAME - end.length) + end;
+    if (!known.has(free.toLowerCase())) return free;
+  }
+}
+
+interface TableColumn {
+  title?: unknown;
+  dataIndex?: unknown;
+}
+
+type TableRow = Record<string, unknown>;
+
+/** What a cell takes as it is; a text that begins with "=" stays a text. */
+function cellValue(value: unknown): string | number | boolean | Date | null {
+  if (value === undefined || value === null) return null;
+  if (typeof value === 'number' || typeof value === 'boolean' || value instanceof Date) return value;
+  return typeof value === 'object' ? JSON.stringify(value) : String(value);
+}
+
+/** Saves the rows of a table as a workbook. */
+export async function getExeclForAntd({
+  columns = [],
+  dataSource = [],
+  fileName = '新建文件',
+}: {
+  columns?: readonly TableColumn[];
+  dataSource?: readonly TableRow[];
+  fileName?: string;
+}): Promise<void> {
+  const workbook = await newWorkbook();
+  const sheet = workbook.addWorksheet('Sheet1');
+  if (columns.length) sheet.addRow(columns.map(({ title }) => cellValue(title)));
+  for (const row of dataSource) sheet.addRow(columns.map(({ dataIndex }) => cellValue(row[String(dataIndex)])));
+  downloadBlob(await workbookFile(workbook), `${fileName}.xlsx`);
+}
+
+/** What the worker reads of a file. */
+export interface PlainTable {
+  header: string[];
+  rows: unknown[][];
+}
+
+/**
+ * The first worksheet of a workbook: its first row names the columns, each later one is a record by these names. Days
+ * come as texts. Fails for a file that is no workbook, or that takes too long.
+ */
+export async function getAntdTableForExcel(file: Blob) {
+  const worker = new Worker(new URL('./table.worker.ts', import.meta.url), { type: 'module' });
+  const { header, rows } = await runFileWorker<PlainTable>(worker, file, new AbortController().signal, READ_LIMIT_MS);
+  const names = header.map((title, place) => ({ title, place })).filter(({ title }) => title !== '');
+  return {
+    columns: names.map(({ title }) => ({ title, dataIndex: title, key: title })),
+    dataSource: rows.map((row) => {
+      const record: TableRow = Object.create(null); // a column may be named "__proto__"
+      for (const { title, place } of names) if (row[place] !== undefined) record[title] = row[place];
+      return record;
+    }),
+  };
+}
