@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { reports } from '../../../sample-server/data/reports';
+import { widget } from '../../../sample-server/data/reports/records';
 import { FILTER_EVENT, publishEvent, SEARCH_EVENT } from '../../charts/core/base/topics';
 import { LMChart } from '../../charts/core/LMChart';
 import type { ControlCondition, DashboardConfig, DataRequest, FilterScopeEntry } from '../../contracts/dashboard';
@@ -87,18 +88,6 @@ const sales: DataBlock = {
   ],
 };
 
-const widget = (id: string, type: string, more: Partial<ChartOptionV2> = {}): ChartOptionV2 => ({
-  version: 2,
-  id,
-  type,
-  dimensions: [],
-  measures: [],
-  chartConfig: {},
-  container: {},
-  interactions: {},
-  extensions: {},
-  ...more,
-});
 const rows = (id: string, field = '区', more: Partial<ChartOptionV2> = {}): ChartOptionV2 =>
   widget(id, 'Rows', { dimensions: [field], measures: ['额'], option: { dataConfig: { data_id: 1 } }, ...more });
 const choice = (id: string, scope: Partial<FilterScopeEntry>[], first?: unknown): ChartOptionV2 =>

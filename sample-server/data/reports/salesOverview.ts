@@ -1,4 +1,5 @@
 import { BI_TAB_CONTAINER_TYPE } from '../../../renderer/contracts/dashboard';
+import type { ChartOptionV2 } from '../../../renderer/contracts/widget';
 import {
   boundTo,
   control,
@@ -21,6 +22,13 @@ const amount = measure('金额', 'sum', { format: { quantile: 1 } });
 const card = (id: string, title: string, field: ReturnType<typeof measure>) =>
   widget(id, 'IndicatorCard', titled(title), boundTo(orders), { measures: [field] });
 
+/** A control that offers the values of a field. */
+const optionsOf = (field: string): Partial<ChartOptionV2> => ({
+  ...boundTo(orders),
+  dimensions: [dimension(field)],
+  measures: [measure(field, 'head', { type: 3 })],
+});
+
 /** Everything that a dashboard of today can have on one screen. */
 export const salesOverview: SampleReport = {
   id: 9001,
@@ -40,28 +48,8 @@ export const salesOverview: SampleReport = {
           dateFormat: 'YYYY-MM-DD',
         },
       ),
-      control(
-        'region',
-        'textMultiple',
-        { title: '大区', field: '大区', targets: data },
-        {},
-        {
-          ...boundTo(orders),
-          dimensions: [dimension('大区')],
-          measures: [measure('大区', 'head', { type: 3 })],
-        },
-      ),
-      control(
-        'category',
-        'Radio',
-        { title: '产品类别', field: '产品类别', targets: data },
-        {},
-        {
-          ...boundTo(orders),
-          dimensions: [dimension('产品类别')],
-          measures: [measure('产品类别', 'head', { type: 3 })],
-        },
-      ),
+      control('region', 'textMultiple', { title: '大区', field: '大区', targets: data }, {}, optionsOf('大区')),
+      control('category', 'Radio', { title: '产品类别', field: '产品类别', targets: data }, {}, optionsOf('产品类别')),
       control(
         'customer',
         'InputFilter',
