@@ -157,7 +157,12 @@ export class GridCells implements CellMap {
     if (!this.#shapes.some(({ sources }) => sources.some(({ isNode }) => isNode))) return;
     for (let row = 0; row < this.rowCount; row++) {
       for (const [{ sources }, item] of this.shapesOf(row)) {
-        for (const source of sources) if (source.isNode) yield new FilledCell(source, row, item);
+        for (const source of sources) {
+          if (!source.isNode) continue;
+          const cell = new FilledCell(source, row, item);
+          this.finish?.(cell);
+          yield cell;
+        }
       }
     }
   }

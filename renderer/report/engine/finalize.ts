@@ -5,7 +5,7 @@ import { StyleRules } from './styles/rules';
 
 /**
  * Lets each formula know its cells, and lays the styles over cells that follow their values. Both happen when a cell is
- * read. The formats name output rows.
+ * read.
  */
 export function finalizeGrid(cells: GridCells, formats: SheetModel['conditionalFormats']): StyleRules {
   const styles = new StyleRules(cells, formats);

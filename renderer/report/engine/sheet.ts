@@ -171,8 +171,7 @@ class SheetBuilder {
   }
 
   finish(): SheetExpansion {
-    const formats = expandConditionalFormats(this.model.conditionalFormats, this.#coordinates);
-    const styleRules = finalizeGrid(this.#cells, formats);
+    const styleRules = finalizeGrid(this.#cells, this.model.conditionalFormats);
     const modelMerges = this.model.merges;
     const inRegions = this.#regions.flatMap((region) => mergesOfRegion(region, { ...region, modelMerges }));
     const around = modelMerges
@@ -227,17 +226,3 @@ function columnsOf(regions: readonly PlacedRegion[]): number[] {
   }
   return columns;
 }
-
-/** The formats of a sheet over the output rows that their template rows have become. */
-const expandConditionalFormats = (
-  formats: SheetModel['conditionalFormats'],
-  coordinates: CoordinateMap,
-): SheetModel['conditionalFormats'] =>
-  formats.map(({ range, rules }) => ({
-    range: {
-      ...range,
-      sr: coordinates.span(range.sr)?.[0] ?? range.sr,
-      er: coordinates.span(range.er)?.[1] ?? range.er,
-    },
-    rules,
-  }));

@@ -1,4 +1,4 @@
-import type { FormulaBinding, FormulaReference, Rect, RowRecord, SheetCell } from '../../../contracts/sheet';
+import type { CellValue, FormulaBinding, FormulaReference, Rect, RowRecord, SheetCell } from '../../../contracts/sheet';
 import { cellKey, parseCellKey } from '../../../kernel/cells/addresses';
 import { isRecord } from '../../../kernel/records';
 import type { MergeIntervalIndex } from '../merges/MergeIntervalIndex';
@@ -98,14 +98,41 @@ function remapRange({ sr, sc, er, ec }: Rect, rows: RowMap): Rect[] {
   return parts;
 }
 
-/** A row copied to a page. Merges are cut anew for each page, so that its cells come without them. */
-export function cloneRowDeep(row: RowRecord | undefined, rows?: RowMap): RowRecord {
+function staysOnPage({ refs }: FormulaBinding, rows: RowMap): boolean {
+  let stays = true;
+  const visit = (row: number) => {
+    stays &&= rows.has(row);
+  };
+  for (const reference of refs) {
+    if (reference.kind === 'scalar') visit(parseCellKey(reference.runtimeKey).row);
+    else if (reference.kind === 'set') eachSetCell(reference, visit);
+  }
+  return stays;
+}
+
+/**
+ * A row copied to a page. Merges are cut anew for each page, so that its cells come without them. With `shownIn`, which
+ * tells what a column of the row shows on the whole sheet, formulas that look beyond the page keep that value.
+ */
+export function cloneRowDeep(
+  row: RowRecord | undefined,
+  rows?: RowMap,
+  shownIn?: (column: number) => CellValue,
+): RowRecord {
   const cells: RowRecord['cells'] = {};
-  for (const [column, cell] of Object.entries(row?.cells ?? {})) {
+  for (const [key, cell] of Object.entries(row?.cells ?? {})) {
     if (!isRecord(cell)) continue;
+    const column = Number(key);
     const { merge, ...copy }: SheetCell = cell;
-    if (rows && copy.formulaBinding) copy.formulaBinding = remapFormulaBinding(copy.formulaBinding, rows);
-    cells[Number(column)] = copy;
+    const { formulaBinding } = copy;
+    if (rows && formulaBinding) {
+      if (shownIn && !staysOnPage(formulaBinding, rows)) {
+        delete copy.formula;
+        delete copy.formulaBinding;
+        copy.text = shownIn(column);
+      } else copy.formulaBinding = remapFormulaBinding(formulaBinding, rows);
+    }
+    cells[column] = copy;
   }
   const height = row?.height;
   return height === undefined || height === null ? { cells } : { cells, height };

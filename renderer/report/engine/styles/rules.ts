@@ -1,4 +1,5 @@
 import type { CellStyle, CellValue, Rect, WarnRule } from '../../../contracts/sheet';
+import { holdsCell } from '../../../kernel/cells/addresses';
 import { isRecord } from '../../../kernel/records';
 import type { GridCells } from '../cells';
 import { compileFilter } from '../data/filter';
@@ -180,15 +181,14 @@ const readerOf =
 
 type FormatRules = SheetModel['conditionalFormats'][number]['rules'];
 
-/** Formats name output rows and template columns. A formula has no value yet, and so no format. */
+/** Formats name template cells, and follow them to all their copies. A formula has no value yet, and so no format. */
 function readFormat(instances: Instances, range: Rect, rules: FormatRules): Ruled[] {
-  const { source, rows } = instances;
-  if (source.cell.col < range.sc || source.cell.col > range.ec) return [];
+  const { templateRow, cell } = instances.source;
+  if (cell.formula !== undefined || !holdsCell(range, templateRow, cell.col)) return [];
   const styles = rules.map((rule) =>
     styleOfRule(rule, () => ({ style: Object.freeze({ ...rule.style }), reach: 'cell' })),
   );
   return findHolding(instances, styles, (place) => {
-    if (rows[place]! < range.sr || rows[place]! > range.er) return -1;
     const value = valueAt(instances, place);
     if (value === undefined || value === null) return -1;
     return rules.findIndex(({ condition, values }) => matchCondition(value, condition, values));
