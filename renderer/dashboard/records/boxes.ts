@@ -34,3 +34,6 @@ export const boxOf = (item: LayoutItem): Box => ({
   ...linksOf(item),
   ...(item.transformOrigin && { transformOrigin: item.transformOrigin }),
 });
+
+export const boxesOf = (items: Readonly<Record<string, LayoutItem>>): Record<string, Box> =>
+  Object.fromEntries(Object.entries(items).map(([id, item]) => [id, boxOf(item)]));

@@ -2,7 +2,7 @@ import type { CanvasRecord, DashboardConfig, ReportConfig, ToolbarFlat } from '.
 import type { Json } from '../../contracts/widget';
 import { isRecord } from '../../kernel/records';
 import { completeControlLayer, resolveMobilePreviewWidth } from '../layers/layerTree';
-import { boxOf } from './boxes';
+import { boxesOf } from './boxes';
 
 /** What a record says of the page around the dashboard; it is taken over as it is. */
 const PAGE_KEYS = [
@@ -53,7 +53,7 @@ export function buildReportConfig({ canvas, charts, layout, watermark }: State, 
     controlLayer: completeControlLayer(page.controlLayer, charts, layout),
     child: charts.map((option) => ({ id: option.id, type: option.type, option, version: 2 })),
     layout: {
-      ...Object.fromEntries(Object.entries(layout.items).map(([id, item]) => [id, boxOf(item)])),
+      ...boxesOf(layout.items),
       report: pageEntryOf(canvas, report),
     },
     ...(isRecord(watermark) && Object.keys(watermark).length > 0 && { watermarkData: watermarkDataOf(watermark) }),

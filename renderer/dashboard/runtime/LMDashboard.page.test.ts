@@ -396,6 +396,7 @@ test('a dashboard that waits for its query offers the options first, and then ke
   const waiting = open({ charts: [rows('a')], paramsConfig });
   await waiting.updateData(sources);
   expect(setSheetData.mock.calls[0]![0]).toMatchObject([{ name: '单', response_data: [{ 区: '东', 额: 3 }, {}, {}] }]);
+  await waiting.updateData(sources);
   expect(textOf(waiting, 'a')).toBe('');
   panel.submit([{ name: '区', value: '南', type: 1, valueType: 3 }]);
   await vi.waitUntil(() => textOf(waiting, 'a') === '南 2');

@@ -34,9 +34,11 @@ import { openAddress } from '../../platform/openAddress';
 import { type ElementWrapper, h } from '../../widgets/base/h';
 import { LmMessage } from '../../widgets/message/LmMessage';
 import { hiddenWidgets } from '../layers/layerTree';
+import { boxesOf } from '../records/boxes';
 import { readCharts, readInput, readLayout } from '../records/read';
 import { buildReportConfig } from '../records/reportConfig';
 import { readReportData } from '../records/sources';
+import { showsCover } from './covers';
 import { Loader } from './data/load';
 import { readOptions } from './data/options';
 import { definitionsOf, getRequestParams, withAddress, withParameters } from './data/parameters';
@@ -44,7 +46,7 @@ import { dueWidgets, RefreshTimer } from './data/refresh';
 import { Requests } from './data/requests';
 import { Frame, panelStylesOf } from './Frame';
 import { pageBackground, themeBackground } from './layout/background';
-import { applyLayout, type LayoutHost, type PlacedWidget, typesOf } from './layout/mount';
+import { applyLayout, type LayoutHost, noticePlace, type PlacedWidget, typesOf } from './layout/mount';
 import { containerAtPoint, dropAtPoint, setParent, ungroup } from './layout/move';
 import { pageTokens } from './layout/pageTokens';
 import { getLayoutDescendantIds, OLD_TABS } from './layout/rules';
@@ -52,48 +54,13 @@ import { CanvasView } from './layout/view';
 import { createTabsChildren } from './oldTabs';
 import { PenetrateManager } from './routing/drillThrough';
 import { enrichFilterEvent, targetsOf } from './routing/events';
-import { isFilterControl, type RequestParameter } from './routing/filters';
+import type { RequestParameter } from './routing/filters';
 import { LinkageRouter } from './routing/linkage';
 import { buildRelationMaps } from './routing/relations';
 import { widgetTypes } from './types';
 import type { RuntimeWidget, RuntimeWidgets } from './widget';
 
 type Listener = (...values: never[]) => void;
-
-/** These say something before they have data, or never have any: no cover lies over them. */
-const WITHOUT_COVER = [
-  'Navigation',
-  'InputFilter',
-  'TextDropDown',
-  'textMultiple',
-  'numberSilder',
-  'NumberRange',
-  'YearList',
-  'YearMonthList',
-  'YearMonthDayList',
-  'YearPanel',
-  'YearMonthPanel',
-  'YearMonthDayPanel',
-  'YearMonthDayRange',
-  'YearMonthRange',
-  'SinglePanel',
-  'MultiplePanel',
-  'QuickDate',
-  'CheckBox',
-  'Radio',
-  'SearchButton',
-  'ResetButton',
-  'DataTime',
-  'Label',
-  'Clock',
-  'Tabs',
-  'DropdownSelector',
-  'PanelSelector',
-  'RadioSelector',
-];
-
-/** The type of reports that show their parts as they come. */
-const AD_HOC_REPORT = 10;
 
 /** A new widget as designers and the dashboard itself ask for it. */
 interface ChildRecord extends Json {
@@ -154,6 +121,10 @@ export class LMDashboard implements Dashboard, LayoutHost {
   readonly #widgetOf = new WeakMap<EventTarget, RuntimeWidget>();
   /** From the widgets on the pages of older tabs to their tabs. */
   readonly #tabsOf = new Map<string, string>();
+  /** Widgets draw once the large kinds of drawings are there; without them all others do. */
+  readonly #drawingKinds = loadExtraKinds().catch(() => {});
+  /** What the host asked with. Later loads ask with it too, or the numbers would change by themselves. */
+  #given: readonly RequestParameter[] = [];
   /** Whether the query panel has given its first values. */
   #isAsked = false;
   readonly #releases: (() => void)[];
@@ -343,7 +314,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
     } as WidgetRecord) as RuntimeWidget | null;
     if (!widget) {
       console.warn(chartshow.t('tubiaoleixingbuzhengquechuangjianshibai'), { id, type });
-      if (id) this.#unmade.set(id, placeOf(id, type, element));
+      if (id) this.#unmade.set(id, noticePlace(id, type, element));
       return undefined;
     }
     this.addChartsChild(widget.id, widget);
@@ -448,7 +419,8 @@ export class LMDashboard implements Dashboard, LayoutHost {
 
   /** The older record follows each move. */
   #moved<Result>(result: Result): Result {
-    if (result) this.reportConfig = { ...this.reportConfig, layout: this._buildReportConfig(this.#page).layout };
+    const { report = {} } = this.reportConfig.layout;
+    if (result) this.reportConfig.layout = { ...boxesOf(this.v2Layout.items), report };
     return result;
   }
 
@@ -555,7 +527,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
     const given = reportData === undefined ? undefined : readReportData(reportData);
     if (given) this.reportData = given.rows;
     if (config && ('canvas' in config || 'charts' in config)) this.#take(config as Partial<DashboardConfig>);
-    else if (config) this.reportConfig = config as ReportConfig;
+    else if (config) this.reportConfig = { child: [], layout: {}, ...(config as Partial<ReportConfig>) };
     this.#timer.stop();
     const kept = new Set(this.v2Charts.map(({ id }) => String(id)));
     for (const id of Object.keys(this.charts)) if (!kept.has(this.#tabsOf.get(id) ?? id)) this.#remove(id);
@@ -663,9 +635,6 @@ export class LMDashboard implements Dashboard, LayoutHost {
     await this.#load(resolveTriggerMode(is_filter, is_serach), params, widgets && Object.values(widgets));
   }
 
-  /** What the host asked with. Later loads ask with it too, or the numbers would change by themselves. */
-  #given: readonly RequestParameter[] = [];
-
   async #load(mode: TriggerMode, more: readonly RequestParameter[] = [], widgets?: readonly RuntimeWidget[]) {
     const params = withParameters(more, this.#given);
     this.#startDrawings(widgets ?? Object.values(this.charts));
@@ -683,7 +652,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
     const { initLoad, defaultQuery } = panelStylesOf(this) ?? {};
     const isFirst = !this.#isAsked;
     this.#isAsked = true;
-    this.#loader.waitsForQuery = isFirst && initLoad === false;
+    if (isFirst) this.#loader.waitsForQuery = initLoad === false;
     if ((isFirst && initLoad) || defaultQuery === true) this.#loader.submit(await this.#frame.getParams());
   }
 
@@ -703,9 +672,6 @@ export class LMDashboard implements Dashboard, LayoutHost {
   modeFullScreen(): Promise<void> {
     return this.#frame.modeFullScreen();
   }
-
-  /** Widgets draw once the large kinds of drawings are there; without them all others do. */
-  readonly #drawingKinds = loadExtraKinds().catch(() => {});
 
   #startDrawings(widgets: readonly RuntimeWidget[]): void {
     const proceed = () => {
@@ -745,23 +711,13 @@ export class LMDashboard implements Dashboard, LayoutHost {
   }
 
   #showsCover(widget: RuntimeWidget): boolean {
-    const { useType, reportType, layout } = this.reportConfig;
-    const isOn = this.canvas.controlLoadingAnimation ?? layout.report?.controlLoadingAnimation;
-    const isExempt = isFilterControl(widget) || WITHOUT_COVER.includes(widget.definitions.type);
-    return isOn === true && useType !== 'isDesigner' && reportType !== AD_HOC_REPORT && !isExempt;
+    return showsCover(widget, this.canvas, this.reportConfig);
   }
 }
 
 /** Each widget starts in a task of its own, so that a page with many of them answers its user in between. */
 async function startDrawing(widget: RuntimeWidget): Promise<void> {
   if (widget.isOne) await inNextTask(() => widget.ensureRuntimeInit()).done;
-}
-
-/** The place of a widget whose type does not exist. */
-function placeOf(id: string, type: string, element: HTMLElement): PlacedWidget {
-  const targetEl = h(element);
-  const definitions = { type, width: '', height: '' };
-  return { id, targetEl, definitions, resize() {}, destroy: () => element.remove() };
 }
 
 /** The looks of an older entry; the rest of it ties the widget to its container. */

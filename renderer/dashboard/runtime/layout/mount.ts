@@ -1,5 +1,6 @@
 import type { DashboardLayout, LayoutItem } from '../../../contracts/dashboard';
 import type { ChartOptionV2 } from '../../../contracts/widget';
+import { h } from '../../../widgets/base/h';
 import { transformOf } from '../../records/boxes';
 import type { RuntimeWidget, RuntimeWidgets } from '../widget';
 import { getDashboardGapOffsets, type Offset } from './gaps';
@@ -9,6 +10,15 @@ import { canSetLayoutParent, getLayoutDepth } from './rules';
 export interface PlacedWidget extends Pick<RuntimeWidget, 'id' | 'targetEl' | 'resize' | 'destroy'> {
   readonly definitions: { type: string; width: string; height: string };
 }
+
+/** The place of a widget whose type does not exist. */
+export const noticePlace = (id: string, type: string, element: HTMLElement): PlacedWidget => ({
+  id,
+  targetEl: h(element),
+  definitions: { type, width: '', height: '' },
+  resize() {},
+  destroy: () => element.remove(),
+});
 
 /** What the layout needs of its dashboard. */
 export interface LayoutHost {

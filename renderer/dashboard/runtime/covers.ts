@@ -1,0 +1,49 @@
+import type { CanvasRecord, ReportConfig } from '../../contracts/dashboard';
+import { isFilterControl } from './routing/filters';
+import type { RuntimeWidget } from './widget';
+
+/** These say something before they have data, or never have any. Filter controls do too. */
+const WITHOUT_COVER = [
+  'Navigation',
+  'InputFilter',
+  'TextDropDown',
+  'textMultiple',
+  'numberSilder',
+  'NumberRange',
+  'YearList',
+  'YearMonthList',
+  'YearMonthDayList',
+  'YearPanel',
+  'YearMonthPanel',
+  'YearMonthDayPanel',
+  'YearMonthDayRange',
+  'YearMonthRange',
+  'SinglePanel',
+  'MultiplePanel',
+  'QuickDate',
+  'CheckBox',
+  'Radio',
+  'SearchButton',
+  'ResetButton',
+  'DataTime',
+  'Label',
+  'Clock',
+  'Tabs',
+  'DropdownSelector',
+  'PanelSelector',
+  'RadioSelector',
+];
+
+/** The type of reports that show their parts as they come. */
+const AD_HOC_REPORT = 10;
+
+/** Whether a cover lies over a widget while its data are on their way. */
+export function showsCover(
+  widget: RuntimeWidget,
+  { controlLoadingAnimation }: CanvasRecord,
+  { useType, reportType, layout }: ReportConfig,
+): boolean {
+  const isOn = controlLoadingAnimation ?? layout.report?.controlLoadingAnimation;
+  const isExempt = isFilterControl(widget) || WITHOUT_COVER.includes(widget.definitions.type);
+  return isOn === true && useType !== 'isDesigner' && reportType !== AD_HOC_REPORT && !isExempt;
+}
