@@ -1,18 +1,10 @@
 import type { CellValue } from '../../contracts/sheet';
-import { cellKey, parseCellKey } from '../../kernel/cells/addresses';
 import { type CellSource, FilledCell } from './layouts/cell';
-import type { CellMap, ExpandedCell } from './records';
 
 /** The cells that a template row has in the output, from left to right. Every row made from it shares them. */
 export interface RowShape {
   templateRow: number;
   sources: readonly CellSource[];
-}
-
-/** Writes one output row: the shape's cells, filled from one item of the data. */
-export function putRow(cells: CellMap, row: number, shape: RowShape, item = 0): void {
-  if (cells instanceof GridCells) cells.putRow(row, shape, item);
-  else for (const source of shape.sources) cells.set(cellKey(row, source.col), new FilledCell(source, row, item));
 }
 
 /** A list of whole numbers that grows. */
@@ -34,10 +26,10 @@ class Numbers {
 }
 
 /**
- * The cells of a finished sheet. It answers like a map, but notes only which shape and which item made each output row,
- * and makes a cell when somebody reads it. Cells that were written one by one are kept.
+ * The cells of a finished sheet. It notes only which shape and which item made each output row, and makes a cell when
+ * somebody reads it.
  */
-export class GridCells implements CellMap {
+export class GridCells {
   /** One more than the last row with a cell. */
   rowCount = 0;
   colCount = 0;
@@ -52,15 +44,9 @@ export class GridCells implements CellMap {
   readonly #itemOf = new Numbers();
   #entries = 0;
   #size = 0;
-  readonly #kept = new Map<number, Map<number, ExpandedCell>>();
 
-  static of(cells: CellMap): GridCells {
-    const grid = new GridCells();
-    for (const [key, cell] of cells.entries()) grid.set(key, cell);
-    return grid;
-  }
-
-  putRow(row: number, shape: RowShape, item: number): void {
+  /** Writes the cells of a shape into an output row, filled from one item of the data. */
+  putRow(row: number, shape: RowShape, item = 0): void {
     let number = this.#numbers.get(shape);
     if (number === undefined) {
       number = this.#shapes.push(shape) - 1;
@@ -83,53 +69,40 @@ export class GridCells implements CellMap {
     }
   }
 
-  at(row: number, col: number): ExpandedCell | undefined {
-    const cell = this.#unfinished(row, col);
-    if (cell instanceof FilledCell) this.finish?.(cell);
-    return cell;
-  }
-
   /** What a cell shows; nothing for a formula, whose value is not known yet. */
   valueAt(row: number, col: number): CellValue {
-    return this.#unfinished(row, col)?.value;
-  }
-
-  #unfinished(row: number, col: number): ExpandedCell | undefined {
-    const kept = this.#kept.get(row)?.get(col);
-    if (kept) return kept;
-    for (const [shape, item] of this.shapesOf(row)) {
-      const source = shape.sources.find((candidate) => candidate.col === col);
-      if (source) return new FilledCell(source, row, item);
+    for (const [{ sources }, item] of this.shapesOf(row)) {
+      const source = sources.find((candidate) => candidate.col === col);
+      if (source) return source.textOf(source.recordOf(item));
     }
     return undefined;
   }
 
+  #fill(source: CellSource, row: number, item: number): FilledCell {
+    const cell = new FilledCell(source, row, item);
+    this.finish?.(cell);
+    return cell;
+  }
+
   /** The cells of a row from left to right. */
-  rowCells(row: number): ExpandedCell[] {
-    const cells: ExpandedCell[] = [];
-    for (let entry = this.#latest.at(row); entry > 0; entry = this.#former.at(entry)) {
-      const { sources } = this.#shapes[this.#shapeOf.at(entry)]!;
-      const item = this.#itemOf.at(entry);
-      for (const source of sources) {
-        const cell = new FilledCell(source, row, item);
-        this.finish?.(cell);
-        cells.push(cell);
-      }
+  rowCells(row: number): FilledCell[] {
+    const cells: FilledCell[] = [];
+    for (const [{ sources }, item] of this.shapesOf(row)) {
+      for (const source of sources) cells.push(this.#fill(source, row, item));
     }
-    const kept = this.#kept.get(row);
-    const isPlain = !kept && this.#former.at(this.#latest.at(row)) === 0;
-    if (isPlain) return cells;
+    const isOfOneShape = this.#former.at(this.#latest.at(row)) === 0;
+    if (isOfOneShape) return cells;
     const byColumn = new Map(cells.reverse().map((cell) => [cell.col, cell]));
-    for (const [col, cell] of kept ?? []) byColumn.set(col, cell);
     return [...byColumn.values()].sort((left, right) => left.col - right.col);
   }
 
   /** The template row that a row was made from first; rows without cells follow the one above them. */
   templateRowOf(row: number): number {
-    let entry = this.#latest.at(row);
-    if (entry === 0) return row > 0 ? this.templateRowOf(row - 1) : 0;
+    let filled = row;
+    while (filled > 0 && this.#latest.at(filled) === 0) filled--;
+    let entry = this.#latest.at(filled);
     while (this.#former.at(entry) > 0) entry = this.#former.at(entry);
-    return this.#shapes[this.#shapeOf.at(entry)]!.templateRow;
+    return this.#shapes[this.#shapeOf.at(entry)]?.templateRow ?? 0;
   }
 
   /** For each shape the rows that it has made, from top to bottom, and their items. */
@@ -153,52 +126,16 @@ export class GridCells implements CellMap {
   }
 
   /** The cells that may be nodes of a tree. */
-  *treeCells(): Iterable<ExpandedCell> {
+  *treeCells(): Iterable<FilledCell> {
     if (!this.#shapes.some(({ sources }) => sources.some(({ isNode }) => isNode))) return;
     for (let row = 0; row < this.rowCount; row++) {
       for (const [{ sources }, item] of this.shapesOf(row)) {
-        for (const source of sources) {
-          if (!source.isNode) continue;
-          const cell = new FilledCell(source, row, item);
-          this.finish?.(cell);
-          yield cell;
-        }
+        for (const source of sources) if (source.isNode) yield this.#fill(source, row, item);
       }
     }
   }
 
   get size(): number {
     return this.#size;
-  }
-
-  get(key: string): ExpandedCell | undefined {
-    const { row, col } = parseCellKey(key);
-    return this.at(row, col);
-  }
-
-  has(key: string): boolean {
-    return this.get(key) !== undefined;
-  }
-
-  set(key: string, cell: ExpandedCell): this {
-    const { row, col } = parseCellKey(key);
-    if (!this.at(row, col)) this.#size++;
-    let cells = this.#kept.get(row);
-    if (!cells) {
-      cells = new Map();
-      this.#kept.set(row, cells);
-    }
-    cells.set(col, cell);
-    this.rowCount = Math.max(this.rowCount, row + 1);
-    this.colCount = Math.max(this.colCount, col + 1);
-    return this;
-  }
-
-  *entries(): MapIterator<[string, ExpandedCell]> {
-    for (const cell of this.values()) yield [cellKey(cell.row, cell.col), cell];
-  }
-
-  *values(): MapIterator<ExpandedCell> {
-    for (let row = 0; row < this.rowCount; row++) yield* this.rowCells(row);
   }
 }

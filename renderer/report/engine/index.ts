@@ -7,6 +7,8 @@ import { gridToSpreadData } from './output/sheet';
 import { parse } from './read/parse';
 import { expandSheet } from './sheet';
 
+export { cloneRowDeep, eachSetCell, remapFormulaBinding } from './output/references';
+
 export type Progress = (phase: number, total: number, message: string) => void;
 
 /** Expands a report template over the rows of its datasets: one record for each of its sheets. */

@@ -1,68 +1,8 @@
 import type { ConditionGroup } from '../../contracts/condition';
-import type { Expansion, GroupFilter, TemplateBinding, TemplateGroup } from '../../contracts/reportTemplate';
-import type { CellStyle, CellValue, FormulaBinding, Rect, SheetCell, TreeCellMeta } from '../../contracts/sheet';
-import type { Id, Json } from '../../contracts/widget';
+import type { Expansion, GroupFilter, TemplateGroup } from '../../contracts/reportTemplate';
+import type { Rect } from '../../contracts/sheet';
+import type { Json } from '../../contracts/widget';
 import type { JoinModel } from './read/model';
-export interface ExpandedCell
-  extends Pick<SheetCell, 'dataType' | 'wrapType' | 'valueType' | 'element' | 'slash' | 'warn' | 'links'> {
-  row: number;
-  col: number;
-  templateRow: number;
-  templateCol: number;
-  styleIndex?: number;
-  text?: CellValue;
-  value?: CellValue;
-  formula?: string;
-  formulaBinding?: FormulaBinding;
-  binding?: TemplateBinding;
-  dataSlice?: Readonly<DataSlice>;
-  penetrateContext?: Readonly<Record<string, CellValue>>;
-  groupScope?: GroupScope;
-  context?: { groupScope?: GroupScope; parentKey?: CellValue[]; rowKey?: CellValue[]; colKey?: CellValue[] };
-  barcodeType?: Id;
-  indent?: number;
-  tree?: TreeCellMeta;
-  warnStyle?: CellStyle;
-  conditionalStyle?: CellStyle;
-  lineage?: {
-    runtimeRow: number;
-    runtimeCol: number;
-    templateCellId: string;
-    templateRow: number;
-    templateCol: number;
-    regionId?: string;
-    operatorId?: string;
-    scopeId?: string;
-  };
-}
-export type DataSlice = { rowKey?: CellValue[]; colKey?: CellValue[]; parentKey?: CellValue[] } & {
-  [field: string]: CellValue | CellValue[];
-};
-export interface GroupScope {
-  kind: 'detail' | 'groupFooter' | 'grandTotal';
-  parentKey?: CellValue[];
-  rowKey?: CellValue[];
-  colKey?: CellValue[];
-  detailTemplateRows?: number[];
-  dimensionCols?: number[];
-  parentKeyCols?: number[];
-}
-/** By the cells' keys ("12,3"): a `Map`, or `GridCells`. */
-export interface CellMap {
-  readonly size: number;
-  get(key: string): ExpandedCell | undefined;
-  has(key: string): boolean;
-  set(key: string, cell: ExpandedCell): unknown;
-  entries(): Iterable<[string, ExpandedCell]>;
-  values(): Iterable<ExpandedCell>;
-}
-
-export interface ExpandedGrid {
-  cells: CellMap;
-  rowCount: number;
-  colCount: number;
-  merges: Rect[];
-}
 
 /** A bound cell of the template. */
 export interface FieldRef {

@@ -1,7 +1,7 @@
 import type { ColumnsPaging, GroupPagingRange, Rect } from '../../contracts/sheet';
 import { holdsCell, holdsRange, rangeName } from '../../kernel/cells/addresses';
 import { growsDown } from './analyze/groups';
-import { GridCells, putRow } from './cells';
+import { GridCells } from './cells';
 import { aggregateRegion, type RegionRows, selectRows } from './data/regionRows';
 import { type DataStore, ReadonlyDataFrame } from './data/store';
 import { finalizeGrid } from './finalize';
@@ -13,12 +13,15 @@ import { CoordinateMap } from './merges/CoordinateMap';
 import { expandMergeRange, joinMerges, mergesOfRegion } from './merges/index';
 import type { ModelRow, SheetModel, TemplateCell } from './read/model';
 import { rangeToRect } from './read/validate';
-import type { ExpandedGrid, RegionPlan } from './records';
+import type { RegionPlan } from './records';
 import type { StyleRules } from './styles/rules';
 
 /** A sheet with its data in place. */
 export interface SheetExpansion {
-  grid: ExpandedGrid;
+  cells: GridCells;
+  rowCount: number;
+  colCount: number;
+  merges: Rect[];
   styleRules: StyleRules;
   /** The template column of each output column. */
   columns: readonly number[];
@@ -96,7 +99,7 @@ class SheetBuilder {
   addRow(index: number): void {
     const cells = this.#rows.get(index)?.cells ?? [];
     const sources = cells.map((cell) => this.#staticSource(cell, index, cell.col));
-    putRow(this.#cells, this.#nextRow, { templateRow: index, sources });
+    this.#cells.putRow(this.#nextRow, { templateRow: index, sources });
     this.#coordinates.add(index, this.#nextRow++);
   }
 
@@ -155,11 +158,11 @@ class SheetBuilder {
     for (const row of longest!.coordinates.getExpandedRows(index)) {
       first ??= row;
       this.#coordinates.add(index, row);
-      if (growing.sources.length > 0) putRow(this.#cells, row, growing);
+      if (growing.sources.length > 0) this.#cells.putRow(row, growing);
     }
     if (once.sources.length === 0) return;
     if (first === undefined) this.#coordinates.add(index, ownRow);
-    putRow(this.#cells, first ?? ownRow, once);
+    this.#cells.putRow(first ?? ownRow, once);
     this.#nextRow = Math.max(this.#nextRow, (first ?? ownRow) + 1);
   }
 
@@ -195,7 +198,10 @@ class SheetBuilder {
     const moved = columns.length > 0 ? Math.max(...columns) + 1 : 0;
     for (let column = 0; columns.length < colCount; column++) columns.push(moved + column);
     return {
-      grid: { cells: this.#cells, rowCount: this.#nextRow, colCount, merges },
+      cells: this.#cells,
+      rowCount: this.#nextRow,
+      colCount,
+      merges,
       styleRules,
       columns,
       columnsPaging: this.#regions.find(({ columnsPaging }) => columnsPaging)?.columnsPaging,

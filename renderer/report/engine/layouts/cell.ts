@@ -1,13 +1,12 @@
-import type { CellValue, SheetCell, TreeCellMeta } from '../../../contracts/sheet';
+import type { CellStyle, CellValue, FormulaBinding, SheetCell, TreeCellMeta } from '../../../contracts/sheet';
 import type { Json } from '../../../contracts/widget';
 import type { Column } from '../../../kernel/frame/Column';
 import { isRecord } from '../../../kernel/records';
 import { valuesOf } from '../data/group';
-import { isRowDimension } from '../data/regionRows';
 import type { ReadonlyDataFrame } from '../data/store';
 import { TREE_DEPTH, TREE_DESCENDANTS } from '../data/tree';
 import type { TemplateCell } from '../read/model';
-import type { DataSlice, ExpandedCell, FieldRef, RegionPlan } from '../records';
+import type { FieldRef, RegionPlan } from '../records';
 
 /** Dimension values by which a cell of a cross table is found: those of its row, or those of its column. */
 export interface Keys {
@@ -81,24 +80,6 @@ export class CellSource {
     return this.cell.formula === undefined ? this.cell.text : undefined;
   }
 
-  sliceOf(item: number, record: number): Readonly<DataSlice> | undefined {
-    const { binding } = this.cell;
-    if (!this.filling) return undefined;
-    const { frame, plan, rowKeys, colKeys, keyedByItem } = this.filling;
-    const slice: DataSlice = keyedByItem ? { rowKey: [item] } : {};
-    if (rowKeys || colKeys) {
-      if (rowKeys) slice.rowKey = readKeys(rowKeys, item, slice);
-      if (colKeys) slice.colKey = readKeys(colKeys, item, slice);
-    } else {
-      if (!binding) return keyedByItem ? Object.freeze(slice) : undefined;
-      for (const { field, source } of plan?.dimensions.filter(isRowDimension) ?? []) {
-        slice[field] = frame.column(field, source)?.at(record) as CellValue;
-      }
-      slice[binding.field] = this.textOf(record);
-    }
-    return Object.freeze(slice);
-  }
-
   /** The values that links of this cell take along, by the names that they ask for. */
   linkedValues(record: number): Readonly<Record<string, CellValue>> | undefined {
     if (this.#links.length === 0 || record < 0) return undefined;
@@ -122,14 +103,6 @@ export class CellSource {
 /** The values of a key, those of its own record or of an item's. */
 export const keyValues = ({ dimensions, frame, record }: Keys, item: number): CellValue[] =>
   dimensions.map(({ field, source }) => frame.column(field, source)?.at(record ?? item) as CellValue);
-
-function readKeys(keys: Keys, item: number, slice: DataSlice): CellValue[] {
-  const values = keyValues(keys, item);
-  keys.dimensions.forEach(({ field }, place) => {
-    slice[field] = values[place];
-  });
-  return values;
-}
 
 const indentColumn = ({ tree, range }: RegionPlan, own: number): number => Number(tree?.indentCol ?? range?.sc ?? own);
 
@@ -161,12 +134,11 @@ const createTreeCellMeta = (tree: Json, expand: number): TreeCellMeta => ({
  * One cell of the output. It holds only what is its own and reads the rest from its source: a large report has millions
  * of them, each for a moment.
  */
-export class FilledCell implements ExpandedCell {
+export class FilledCell {
   readonly text: CellValue;
-  declare formulaBinding?: ExpandedCell['formulaBinding'];
-  declare groupScope?: ExpandedCell['groupScope'];
-  declare warnStyle?: ExpandedCell['warnStyle'];
-  declare conditionalStyle?: ExpandedCell['conditionalStyle'];
+  declare formulaBinding?: FormulaBinding;
+  declare warnStyle?: CellStyle;
+  declare conditionalStyle?: CellStyle;
   readonly #record: number;
 
   constructor(
@@ -178,53 +150,14 @@ export class FilledCell implements ExpandedCell {
     this.text = source.textOf(this.#record);
   }
 
-  get value(): CellValue {
-    return this.text;
-  }
   get col() {
     return this.source.col;
-  }
-  get templateRow() {
-    return this.source.templateRow;
-  }
-  get templateCol() {
-    return this.source.cell.col;
   }
   get styleIndex() {
     return this.source.cell.styleRef;
   }
   get formula() {
     return this.source.cell.formula;
-  }
-  get binding() {
-    return this.source.cell.binding;
-  }
-  get dataType() {
-    return this.source.cell.dataType;
-  }
-  get wrapType() {
-    return this.source.cell.wrapType;
-  }
-  get valueType() {
-    return this.source.cell.valueType;
-  }
-  get element() {
-    return this.source.cell.element;
-  }
-  get barcodeType() {
-    return this.source.cell.barcodeType;
-  }
-  get slash() {
-    return this.source.cell.slash;
-  }
-  get links() {
-    return this.source.cell.links;
-  }
-  get warn() {
-    return this.source.cell.warn;
-  }
-  get dataSlice() {
-    return this.source.sliceOf(this.item, this.#record);
   }
   get penetrateContext() {
     return this.source.linkedValues(this.#record);

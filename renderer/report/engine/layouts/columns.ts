@@ -1,6 +1,5 @@
 import type { RepeatRows } from '../../../contracts/sheet';
 import { holdsRange } from '../../../kernel/cells/addresses';
-import { putRow } from '../cells';
 import { CoordinateMap } from '../merges/CoordinateMap';
 import { present } from '../read/styles';
 import { rangeToRect } from '../read/validate';
@@ -37,7 +36,7 @@ export function expandColumns(context: LayoutContext): RegionExpansion | undefin
     const { rowSlot, colSlot, pageRowOffset } = getColumnSlot(item, config, capacity);
     const top = startRow + (pageRowOffset + rowSlot) * height;
     shapes[colSlot]!.forEach((shape, place) => {
-      putRow(cells, top + place, shape, item);
+      cells.putRow(top + place, shape, item);
       // The first column is never shorter than the others, so that it has every row.
       if (colSlot === 0) coordinates.add(shape.templateRow, top + place);
     });

@@ -1,12 +1,12 @@
 import type { ColumnsPaging, Rect } from '../../../contracts/sheet';
 import { growsDown } from '../analyze/groups';
-import { putRow, type RowShape } from '../cells';
+import type { GridCells, RowShape } from '../cells';
 import { groupBy, totalsOf, valuesOf } from '../data/group';
 import type { RegionRows } from '../data/regionRows';
 import type { DataStore, ReadonlyDataFrame } from '../data/store';
 import { CoordinateMap } from '../merges/CoordinateMap';
 import type { ModelRow, SheetModel, TemplateCell } from '../read/model';
-import type { CellMap, RegionPlan } from '../records';
+import type { RegionPlan } from '../records';
 import { CellSource } from './cell';
 
 /** What a layout gets to expand one region. */
@@ -18,7 +18,7 @@ export interface LayoutContext {
   startRow: number;
   /** How far its columns stand to the right of the template's, because something left of it has grown. */
   shift: number;
-  cells: CellMap;
+  cells: GridCells;
 }
 
 /** What a layout has made of a region. Merges and columns are those of the output. */
@@ -44,12 +44,12 @@ export class RegionWriter {
   readonly coordinates = new CoordinateMap();
 
   constructor(
-    readonly cells: CellMap,
+    readonly cells: GridCells,
     public nextRow: number,
   ) {}
 
   put(shape: RowShape, item?: number): void {
-    putRow(this.cells, this.nextRow, shape, item);
+    this.cells.putRow(this.nextRow, shape, item);
     this.coordinates.add(shape.templateRow, this.nextRow);
     this.nextRow++;
   }

@@ -1,11 +1,10 @@
 import type { CellStyle, RowRecord, SheetCell } from '../../../contracts/sheet';
 import { cellKey } from '../../../kernel/cells/addresses';
 import type { GridCells } from '../cells';
-import { FilledCell } from '../layouts/cell';
+import type { FilledCell } from '../layouts/cell';
 import type { MergeIntervalIndex } from '../merges/MergeIntervalIndex';
 import type { ModelRow, SheetModel, TemplateCell } from '../read/model';
 import { present } from '../read/styles';
-import type { ExpandedCell } from '../records';
 import type { StyleRules } from '../styles/rules';
 import { bindObjOf } from './header';
 import { normalizeFormulaBindingMergeRefs } from './references';
@@ -21,7 +20,7 @@ export interface RowSettings {
   headers: ReadonlyMap<string, Partial<SheetCell>>;
 }
 
-type Overlay = Pick<ExpandedCell, 'styleIndex' | 'conditionalStyle' | 'warnStyle' | 'indent'>;
+type Overlay = Pick<FilledCell, 'styleIndex' | 'conditionalStyle' | 'warnStyle'> & Partial<Pick<FilledCell, 'indent'>>;
 
 /** What all cells made from one template cell have in common. */
 interface Base {
@@ -40,7 +39,7 @@ function copyOf({ cell, isPlain }: Base): SheetCell {
 export class SheetRows {
   readonly #settings: RowSettings;
   readonly #templateRows: ReadonlyMap<number, ModelRow>;
-  readonly #bases = new Map<TemplateCell | undefined, Base>();
+  readonly #bases = new Map<TemplateCell, Base>();
   readonly #indents = new Map<number, CellStyle>();
   /** Rows that a folded node of a tree hides. */
   readonly #folded = new Set<number>();
@@ -96,13 +95,10 @@ export class SheetRows {
     return record;
   }
 
-  #sheetCell(cell: ExpandedCell): SheetCell {
+  #sheetCell(cell: FilledCell): SheetCell {
     const made = copyOf(this.#baseOf(cell));
-    if (cell.formula === undefined) {
-      const text = cell.value ?? cell.text;
-      if (text !== undefined) made.text = text;
-    }
-    const { formulaBinding, conditionalStyle, tree, penetrateContext } = cell;
+    const { text, formula, formulaBinding, conditionalStyle, tree, penetrateContext } = cell;
+    if (formula === undefined && text !== undefined) made.text = text;
     const styleRef = this.#styleOf(cell);
     if (styleRef !== undefined) made.styleRef = styleRef;
     if (formulaBinding) {
@@ -114,43 +110,27 @@ export class SheetRows {
     return made;
   }
 
-  #baseOf(cell: ExpandedCell): Base {
-    const template = cell instanceof FilledCell ? cell.source.cell : this.#templateCell(cell);
+  #baseOf(cell: FilledCell): Base {
+    const { cell: template, templateRow } = cell.source;
     let base = this.#bases.get(template);
     if (!base) {
-      base = this.#createBase(cell, template);
+      base = this.#createBase(template, templateRow);
       this.#bases.set(template, base);
     }
     return base;
   }
 
-  #templateCell({ templateRow, templateCol }: ExpandedCell): TemplateCell | undefined {
-    return this.#templateRows.get(templateRow)?.cells.find(({ col }) => col === templateCol);
-  }
-
-  #createBase({ templateRow, templateCol, formula }: ExpandedCell, template: TemplateCell | undefined): Base {
-    if (!template) return { cell: {}, isPlain: false };
-    const {
-      col,
-      text,
-      binding,
-      expansion,
-      barcodeType,
-      collapsible,
-      warn,
-      rowSpan,
-      colSpan,
-      formula: _,
-      ...own
-    } = template;
+  #createBase(template: TemplateCell, templateRow: number): Base {
+    const { col, text, binding, expansion, barcodeType, collapsible, warn, rowSpan, colSpan, formula, ...own } =
+      template;
     const hasPlace = formula !== undefined || binding !== undefined;
     const cell: SheetCell = present({
       ...own,
       formula,
       barCodeType: barcodeType,
-      ...(hasPlace && { o_r: templateRow, o_c: templateCol }),
+      ...(hasPlace && { o_r: templateRow, o_c: col }),
       bindObj: bindObjOf(template),
-      ...this.#settings.headers.get(cellKey(templateRow, templateCol)),
+      ...this.#settings.headers.get(cellKey(templateRow, col)),
     });
     // A place for the text, which each cell fills: a copy with room for it is made several times faster.
     const hasText = hasPlace || text !== undefined;

@@ -3,7 +3,6 @@ import type { SheetRecord } from '../../../contracts/sheet';
 import type { Json } from '../../../contracts/widget';
 import { rangeName } from '../../../kernel/cells/addresses';
 import { deepCopy, safeEntries } from '../../../kernel/records';
-import { GridCells } from '../cells';
 import { MergeIntervalIndex } from '../merges/MergeIntervalIndex';
 import { type ExecutionBudget, needsRowProvider } from '../provider/decision';
 import { LargeRowProvider } from '../provider/provider';
@@ -51,11 +50,10 @@ export interface SheetOutput {
 
 /** The record that the grid loads. */
 export function gridToSpreadData(
-  { grid, columns, groupPagingRanges, columnsPaging, styleRules }: SheetExpansion,
+  { cells, rowCount, colCount, merges, columns, groupPagingRanges, columnsPaging, styleRules }: SheetExpansion,
   output: SheetOutput,
 ): SheetRecord {
   const { model, v2Sheet, budget } = output;
-  const cells = grid.cells instanceof GridCells ? grid.cells : GridCells.of(grid.cells);
   const styles = new SheetStyles(model.styles);
   const templateCells = new Map(model.rows.map(({ index, cells: row }) => [index, row]));
   const rows = new SheetRows({
@@ -63,30 +61,30 @@ export function gridToSpreadData(
     cells,
     styles,
     styleRules,
-    merges: new MergeIntervalIndex(grid.merges),
+    merges: new MergeIntervalIndex(merges),
     headers: headerCells(v2Sheet.groups, (row, col) => templateCells.get(row)?.find((cell) => cell.col === col)),
   });
   const record: SheetRecord = {
     ...settingsOf(output),
     name: model.name,
     styles: styles.list,
-    merges: grid.merges.map(rangeName),
+    merges: merges.map(rangeName),
     validations: model.validations,
-    rows: { len: grid.rowCount },
-    cols: { len: grid.colCount },
+    rows: { len: rowCount },
+    cols: { len: colCount },
     or: {},
     oc: {},
     groupPagingRanges,
     ...(columnsPaging && { columnsPaging }),
   };
   if (needsRowProvider(cells.size, record._sheetPaging, budget)) {
-    record.rowProvider = new LargeRowProvider(rows, grid.rowCount, grid.colCount);
+    record.rowProvider = new LargeRowProvider(rows, rowCount, colCount);
   } else {
-    for (let row = 0; row < grid.rowCount; row++) record.rows[row] = rows.row(row);
+    for (let row = 0; row < rowCount; row++) record.rows[row] = rows.row(row);
   }
-  for (let row = 0; row < grid.rowCount; row++) record.or![row] = rows.templateRow(row);
+  for (let row = 0; row < rowCount; row++) record.or![row] = rows.templateRow(row);
   const settings = new Map(model.columns.map((column) => [column.index, column]));
-  for (let column = 0; column < grid.colCount; column++) {
+  for (let column = 0; column < colCount; column++) {
     const templateColumn = columns[column]!;
     const { width, hide } = settings.get(templateColumn) ?? {};
     const ownWidth = styleRules.widthOf(column) ?? width ?? model.defaultColWidth ?? DEFAULT_COLUMN_WIDTH;
