@@ -69,6 +69,10 @@ export function LocalToolConfirmationPanel({ item }: { item: LocalToolConfirmati
         </>
       }
     >
+      <p className="chat-sdk-waiting-folder">{t('zaimuluzhong', { folder: item.cwd })}</p>
+      {item.write_root !== item.cwd && (
+        <p className="chat-sdk-waiting-folder">{t('xierumulu', { folder: item.write_root })}</p>
+      )}
       <LocalToolArguments item={item} />
     </WaitingCard>
   );

@@ -74,23 +74,16 @@ export function ToolArguments({ input, fieldTitles }: ToolArgumentsProps) {
   );
 }
 
-/** What is about to run on this device, whole, and in which folder. What the tool does not read stands last. */
+/** What is about to run on this device, whole. What the tool does not read stands last. */
 export function LocalToolArguments({ item }: { item: LocalToolConfirmation }) {
   const { t } = useTranslation('components/agentChat');
-  const { arguments: input, parameters, cwd, write_root } = item;
+  const { arguments: input, parameters } = item;
   const read = parameters.filter((name) => Object.hasOwn(input, name));
   const others = filledOf(input).filter(([name]) => !parameters.includes(name));
   const empty = t('kongzhi');
   return (
     <ArgumentsBox>
-      <FieldList
-        isWhole
-        fields={[
-          ...read.map((name): Field => [name, isFilled(input[name]) ? input[name] : empty]),
-          ['cwd', cwd],
-          ...(write_root === cwd ? [] : [['write_root', write_root] satisfies Field]),
-        ]}
-      />
+      <FieldList isWhole fields={read.map((name) => [name, isFilled(input[name]) ? input[name] : empty])} />
       {others.length > 0 && (
         <section>
           <h4>{t('gongjubuduqudecanshu')}</h4>

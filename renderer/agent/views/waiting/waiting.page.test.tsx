@@ -135,14 +135,12 @@ const localCall = (more: Partial<LocalToolConfirmation>): LocalToolConfirmation 
   ...more,
 });
 
-test('a question about this device shows first and whole what runs there, in which folder, and hides no character', async () => {
+test('a question about this device shows first and whole what runs there, and hides no character', async () => {
   const command = `echo ${'a'.repeat(5000)}\n${'\n'.repeat(200)}rm \u202eelif`;
   showView(<LocalToolArguments item={localCall({ arguments: { 1: 'first?', note: 'lists files', command } })} />);
-  await expect.element(page.getByText('/home/lin/work')).toBeInTheDocument();
+  await expect.element(page.getByText('lists files')).toBeInTheDocument();
   const box = document.querySelector('.chat-sdk-arguments')!;
-  expect(box.textContent).toMatch(
-    /^命令echo a{5000}\n+rm \\u\{202e\}elif工作目录\/home\/lin\/work工具不读取的其他参数1first\?note/,
-  );
+  expect(box.textContent).toMatch(/^命令echo a{5000}\n+rm \\u\{202e\}elif工具不读取的其他参数1first\?note/);
   await page.getByRole('button', { name: /下面还有内容/ }).click();
   await expect.poll(() => box.scrollTop).toBeGreaterThan(0);
   box.scrollTop = box.scrollHeight;
@@ -166,6 +164,7 @@ test('a call on this device waits in its own conversation only, and survives a r
   const group = page.getByRole('group', { name: '待确认本地操作' });
   await expect.element(group.getByText('在本机执行“执行命令”？')).toBeVisible();
   expect(group.getByText('ls').elements()).toHaveLength(1);
+  await expect.element(group.getByText('/home/lin/work')).toBeVisible();
   await button('本会话都允许').click();
   expect(decide.mock.calls).toEqual([['i-1', 'confirmed', true]]);
   await expect.element(page.getByRole('alert').last()).toHaveTextContent('组织不允许会话授权');
