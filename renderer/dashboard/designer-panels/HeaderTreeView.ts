@@ -146,7 +146,7 @@ export class HeaderTreeView {
     });
     // Escape gives up the new name, not the whole dialog.
     holder.on('keydown', (event) => {
-      if (event.key !== 'Escape') return;
+      if (event.key !== 'Escape' || event.isComposing) return;
       event.stopPropagation();
       input.setValue(element.dataset.name);
       input.blur();

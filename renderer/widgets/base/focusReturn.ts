@@ -42,11 +42,15 @@ export class FocusReturn {
     this.before = null;
     const isOurs = activeElement === document.body || holds(this.owner, activeElement);
     if (!before?.element.isConnected || !isOurs) return false;
-    before.element.focus({ preventScroll: true });
-    if (before.selection) {
+    const focus = () => {
+      before.element.focus({ preventScroll: true });
+      if (!before.selection) return;
       document.getSelection()?.removeAllRanges();
       document.getSelection()?.addRange(before.selection);
-    }
+    };
+    focus();
+    // A press on the bare page, which closes a popup, then takes the focus away.
+    setTimeout(() => document.activeElement === document.body && focus());
     return true;
   }
 

@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { LmColorPicker } from '../colour-picker/LmColorPicker';
 import { LmDropdown } from '../dropdown/LmDropdown';
 import { LmInput } from '../input/LmInput';
 import { LmSelect } from '../select/LmSelect';
@@ -186,12 +187,19 @@ test('the keyboard returns to the cell that it came from, but stays among the fi
     await userEvent.click(document.querySelector(choice)!);
     await userEvent.keyboard('x');
   }
-  expect(cell.textContent).toBe('axxb');
+  const colour = new LmColorPicker(toolbar);
+  await userEvent.click(colour.rootElement.firstElementChild!);
+  await userEvent.click(document.querySelector('.lm-color-picker-palette')!);
+  await userEvent.keyboard(' x');
+  await userEvent.click(size.rootElement);
+  await userEvent.click(block(stage, 'position: absolute; left: 300px; top: 20px; width: 50px; height: 50px'));
+  await userEvent.keyboard('x');
+  expect(cell.textContent).toBe('axx xxb');
 
   const name = new LmInput(toolbar);
   name.focus();
   await userEvent.click(font.rootElement);
   await userEvent.keyboard('{Escape}');
   expect(font.rootElement.contains(document.activeElement)).toBe(true);
-  for (const widget of [font, size, name]) widget.destroy();
+  for (const widget of [font, size, colour, name]) widget.destroy();
 });

@@ -189,13 +189,23 @@ export class LmColorPicker extends ValueWidget<string, ColorPickerOptions> {
     this._guard(this._popupEl);
     this.listen(this._trigger, 'click', () => this._onTrigger(!this._popup.isOpen));
     if (this.options.trigger === 'hover') this.listen(this._trigger, 'mouseenter', () => this._onTrigger(true));
+    this.listen(this._popupEl, 'keydown', (event) => this._typeOn(event));
     this.listen(this._trigger, 'keydown', (event) => {
-      if (event.target !== this._trigger || (event.key !== 'Enter' && event.key !== ' ')) return;
+      if (this._typeOn(event) || event.target !== this._trigger || (event.key !== 'Enter' && event.key !== ' ')) return;
       event.preventDefault();
       this._onTrigger(!this._popup.isOpen);
       // The panel hangs far from here, where the Tab key would come last.
       if (this._popup.isOpen) this._fields[0]?.focus();
     });
+  }
+
+  /** Who has chosen a colour for a text with the mouse types on there: "Process" is the key of an input method. */
+  private _typeOn({ key, ctrlKey, metaKey, altKey, target }: KeyboardEvent): boolean {
+    const isTyping = (key.length === 1 || key === 'Process') && !ctrlKey && !metaKey && !altKey;
+    const isOurs = target !== this._trigger && (key === ' ' || (target as Element).matches('input'));
+    if (!this._popup.isOpen || !isTyping || isOurs || !this._popup.returnFocus()) return false;
+    this._setOpen(false);
+    return true;
   }
 
   private _onTrigger(open: boolean): void {

@@ -90,14 +90,19 @@ test('an input method searches with whole words only', async () => {
   expect([labels(rows()), searched]).toEqual([['上海'], ['上']]);
 });
 
-test('a long list may go on scrolling while it fades', () => {
-  const { root } = build({ options: numbered(500), value: 400 });
+test('a long list may go on scrolling while it fades, or after others took its place', () => {
+  const { select, root } = build<number, undefined>({ options: numbered(500), value: 400 });
   root.click();
   const viewport = list().querySelector('.lm-select-virtual-list')!;
   root.click();
   viewport.scrollTop = 0;
   viewport.dispatchEvent(new Event('scroll'));
   expect(viewport.querySelector('.lm-select-item')!.textContent).toBe('Option 000');
+  root.click();
+  const replaced = list().querySelector('.lm-select-virtual-list')!;
+  select.setOptions(numbered(3));
+  replaced.dispatchEvent(new Event('scroll'));
+  expect(labels(rows())).toEqual(['Option 000', 'Option 001', 'Option 002']);
 });
 
 test('from 101 options on only the rows in view are drawn', async () => {

@@ -98,6 +98,8 @@ export class OptionList<Value> {
     this.shown = sections.length === 1 ? sections[0]!.options : sections.flatMap((section) => section.options);
     this.activeIndex = -1;
     this.rows = [];
+    // A list that is gone may still report that it was scrolled.
+    this.virtualRows?.setCount(0);
     this.virtualRows = null;
 
     const list: HTMLElement[] = [];
