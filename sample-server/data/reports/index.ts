@@ -1,4 +1,5 @@
 import { chartReports } from '../charts';
+import { addressLabels } from './addressLabels';
 import { projectTracking } from './projectTracking';
 import type { SampleReport } from './records';
 import { salesByRegion } from './salesByRegion';
@@ -13,5 +14,6 @@ export const reports: readonly SampleReport[] = [
   workshopScreen,
   projectTracking,
   ...salesByRegion,
+  addressLabels,
   ...chartReports,
 ];

@@ -1,18 +1,12 @@
-import type { ReportV2Config, TemplateCell } from '../../../renderer/contracts/reportTemplate';
+import type { ReportV2Config } from '../../../renderer/contracts/reportTemplate';
 import type { Json } from '../../../renderer/contracts/widget';
-import type { SampleReport } from './records';
+import { boundTo, cells, spreadsheet } from './sheets';
 
 /** Orders by region and city, with subtotals and a total: one template in today's form, and as it was stored before. */
 
 const HEADS = ['Region', 'City', 'Orders', 'Amount', 'Average'];
 
-const bound = (field: string, role: 'dimension' | 'measure', more: object = {}): Partial<TemplateCell> => ({
-  expandDown: true,
-  binding: { source: 'orders', field, role, ...more },
-});
-
-const cells = (styleRef: number, columns: Record<number, Partial<TemplateCell>>): TemplateCell[] =>
-  Object.entries(columns).map(([col, cell]) => ({ col: Number(col), styleRef, ...cell }));
+const bound = boundTo('orders');
 
 const template: ReportV2Config = {
   version: '2.0',
@@ -105,12 +99,9 @@ const olderSheets = [
   },
 ];
 
-const setting = (config: unknown) => ({
-  config,
-  data: { dataConfig: [{ id: 107, name: 'orders', type: 2, source: 'datasheet' }] },
-});
+const orders = { id: 107, name: 'orders' };
 
-export const salesByRegion: SampleReport[] = [
-  { id: 9061, name: 'Sales by region', type: 20, folder: '报表', setting: setting(template) },
-  { id: 9062, name: 'Sales by region (older form)', type: 20, folder: '报表', setting: setting(olderSheets) },
+export const salesByRegion = [
+  spreadsheet(9061, 'Sales by region', template, orders),
+  spreadsheet(9062, 'Sales by region (older form)', olderSheets, orders),
 ];
