@@ -35,7 +35,7 @@ export function FormsPage({ store }: { store: FormStore }) {
   const isEntry = node !== undefined && !isFolder(node);
   const buttons = useResourceLeftActions({ canAddFolder: true, isEntityView: isEntry, onAddFolder: actions.addFolder });
   return (
-    <div style={{ height: '100vh' }}>
+    <div style={{ height: '100%' }}>
       <ResourceLayout
         leftHeader={<SearchFilter placeholder="搜索表单" onSearch={resources.setSearch} />}
         leftActions={buttons}

@@ -93,7 +93,7 @@ export function RulesPage({ size, pageSize }: { size: number; pageSize?: number 
     ],
   });
   return (
-    <div style={{ height: '100vh' }}>
+    <div style={{ height: '100%' }}>
       <ModernListLayout
         title="脱敏规则"
         actions={

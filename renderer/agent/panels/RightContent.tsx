@@ -1,5 +1,5 @@
 import { Spin } from 'antd';
-import { lazy, Suspense, useContext, useState } from 'react';
+import { type CSSProperties, lazy, Suspense, useContext, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { AIAssistantContext } from '../../shell/ui/AIAssistantContext';
 import { useDragWidth } from '../chat/useDragWidth';
@@ -15,7 +15,7 @@ export function RightContent({ visible }: { visible: boolean }) {
   const [isKnown, setKnown] = useState(visible);
   if (visible && !isKnown) setKnown(true);
   return (
-    <aside className="chat-sdk-right" hidden={!visible} style={{ minWidth: width }}>
+    <aside className="chat-sdk-right" hidden={!visible} style={{ '--chat-sdk-right': `${width}px` } as CSSProperties}>
       <div {...handle} className="chat-sdk-side-handle" />
       {isKnown && visible && (
         <Suspense fallback={<Spin className="chat-sdk-right-loading" />}>

@@ -42,7 +42,7 @@ export function getTopLevelMenus(
 
 function menusOf(routes: AppRoute[], parent: string, t: (key: string) => string): MenuItem[] {
   return routes
-    .filter((route) => !route.index)
+    .filter((route) => !route.index || route.meta?.label) // a named index page is an entry of its own
     .map(({ path, meta, children }) => {
       const key = resolveRoutePath(path, parent);
       const below = menusOf(children ?? [], key, t);

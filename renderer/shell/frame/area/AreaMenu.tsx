@@ -36,17 +36,18 @@ export function AreaMenu({ menus, defaultOpenKeys, selectedKey, section, menuTyp
     const isGroup = item.type === 'group';
     const isOpen = isGroup || openKeys.includes(item.key);
     return (
-      <section key={item.key} aria-label={typeof item.label === 'string' ? item.label : undefined}>
+      // A group without a path has the section's own.
+      <section key={`${item.key} ${item.label}`} aria-label={typeof item.label === 'string' ? item.label : undefined}>
         {isGroup ? (
           <h3>{item.label}</h3>
         ) : (
           <button type="button" aria-expanded={isOpen} onClick={() => toggle(item.key)}>
             <Picture item={item} />
             <span>{item.label}</span>
-            <DownOutlined />
+            <DownOutlined aria-hidden />
           </button>
         )}
-        {isOpen && item.children.map(branch)}
+        {isOpen && <div data-inner={!isGroup || undefined}>{item.children.map(branch)}</div>}
       </section>
     );
   };

@@ -44,14 +44,16 @@ function DataAppLayout() {
         {!isBare && menu.menus.length > 0 && (
           <AreaMenu key={section} {...menu} section={section} onSelect={handleMenuClick} foot={button} />
         )}
-        <div className="yqt-area-page">
-          <AreaPage menus={menu.menus} hasOwnPage={Boolean(menu.subRouter?.children?.some(({ index }) => index))} />
+        <div className="yqt-area-main">
+          <div className="yqt-area-page">
+            <AreaPage menus={menu.menus} hasOwnPage={Boolean(menu.subRouter?.children?.some(({ index }) => index))} />
+          </div>
+          {isAssistantOpen !== undefined && (
+            <Suspense>
+              <RightContent visible={isVisible} />
+            </Suspense>
+          )}
         </div>
-        {isAssistantOpen !== undefined && (
-          <Suspense>
-            <RightContent visible={isVisible} />
-          </Suspense>
-        )}
       </div>
     </AIAssistantContext>
   );

@@ -1,0 +1,79 @@
+import { DeleteOutlined, PlusOutlined } from '@ant-design/icons';
+import { Button, InputNumber, Radio } from 'antd';
+import { useTranslation } from 'react-i18next';
+import type { ScheduleDraft } from '../../../kernel/schedule';
+import { DateControl } from '../form/DateControl';
+import './schedule.css';
+
+type Kind = 0 | 1 | 2;
+
+interface ScheduleFieldsProps {
+  value?: ScheduleDraft;
+  onChange?(value: ScheduleDraft): void;
+  /** The kinds of schedules that are offered. */
+  kinds?: readonly Kind[];
+}
+
+const LABELS: Record<Kind, string> = { 0: 'daily', 1: 'interval', 2: 'manual' };
+const NOTHING: ScheduleDraft = { kind: 0, times: [], minutes: 10, cron: '' };
+const FIRST_TIME = '08:00';
+
+/** When something runs by itself. */
+export function ScheduleFields({ value = NOTHING, onChange, kinds = [0, 1, 2] }: ScheduleFieldsProps) {
+  const { t } = useTranslation('components/schedule');
+  const { kind, times, minutes } = value;
+  const change = (next: Partial<ScheduleDraft>) => onChange?.({ ...value, ...next });
+  return (
+    <div className="yqt-schedule">
+      <Radio.Group
+        value={kind}
+        options={kinds.map((code) => ({ value: code, label: t(LABELS[code]) }))}
+        onChange={({ target }) => change({ kind: target.value })}
+      />
+      {kind === 1 && (
+        <span className="yqt-schedule-interval">
+          {t('every')}
+          <InputNumber
+            min={1}
+            precision={0}
+            value={minutes}
+            aria-label={t('minutes')}
+            onChange={(next) => next && change({ minutes: next })}
+          />
+          {t('minutes')}
+        </span>
+      )}
+      {kind === 0 && (
+        <ul>
+          {times.map((time, place) => (
+            <li key={place}>
+              <DateControl
+                kind="timePicker"
+                dateFormat="HH:mm"
+                value={time}
+                allowClear={false}
+                aria-label={t('time')}
+                onChange={(next: unknown) => change({ times: times.with(place, String(next)) })}
+              />
+              <Button
+                type="text"
+                icon={<DeleteOutlined />}
+                aria-label={t('removeTime', { time })}
+                onClick={() => change({ times: times.toSpliced(place, 1) })}
+              />
+            </li>
+          ))}
+          <li>
+            <Button
+              type="dashed"
+              icon={<PlusOutlined />}
+              onClick={() => change({ times: [...times, times.at(-1) ?? FIRST_TIME] })}
+            >
+              {t('addTime')}
+            </Button>
+          </li>
+        </ul>
+      )}
+    </div>
+  );
+}
