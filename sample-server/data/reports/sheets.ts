@@ -1,5 +1,6 @@
 import type { ReportV2Config, TemplateCell } from '../../../renderer/contracts/reportTemplate';
 import type { Json } from '../../../renderer/contracts/widget';
+import type { SampleTable } from '../../store/tables';
 import type { SampleReport } from './records';
 
 /** Short ways to write the sheets of a sample report. */
@@ -21,11 +22,11 @@ export const spreadsheet = (
   id: number,
   name: string,
   config: ReportV2Config | readonly Json[],
-  dataset: { id: number; name: string },
+  table: Pick<SampleTable, 'id' | 'name'>,
 ): SampleReport => ({
   id,
   name,
   type: 20,
   folder: '报表',
-  setting: { config, data: { dataConfig: [{ ...dataset, type: 2, source: 'datasheet' }] } },
+  setting: { config, data: { dataConfig: [{ id: table.id, name: table.name, type: 2, source: 'datasheet' }] } },
 });
