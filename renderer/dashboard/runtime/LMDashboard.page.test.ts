@@ -349,9 +349,9 @@ test('what an author has hidden filters unseen', async () => {
 
 test('clicks lead to the addresses of their author with the clicked values, or let the page find the report', () => {
   const openAddress = vi.fn();
-  const relations = [
-    { type: 'drillthrough' as const, source: 'a', target: { url: '/r?区=${区}&x=${x.[}', target: '_self' } },
-  ];
+  // biome-ignore lint/suspicious/noTemplateCurlyInString: places for clicked values, as authors write them
+  const target = { url: '/r?区=${区}&x=${x.[}', target: '_self' };
+  const relations = [{ type: 'drillthrough' as const, source: 'a', target }];
   const dashboard = open({ charts: [rows('a')], relations }, { openAddress });
   const data = {
     id: 'a',

@@ -152,6 +152,7 @@ export const salesOverview: SampleReport = {
     watermark: {
       watermark__open: true,
       watermark__type: 1,
+      // biome-ignore lint/suspicious/noTemplateCurlyInString: the place for the name of the reader
       watermark__content: '${realName}',
       watermark__transparency: 88,
     },
