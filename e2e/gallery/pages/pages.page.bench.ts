@@ -1,4 +1,4 @@
-import { createElement } from 'react';
+import { createElement, type ReactNode } from 'react';
 import { page, userEvent } from 'vitest/browser';
 import { showRoutes } from '../../../renderer/shell/ui/testUi';
 import { figure } from '../../kit/bench';
@@ -8,7 +8,10 @@ import { RulesPage } from './RulesPage';
 
 const GOAL = 'no task above 50 ms';
 
-/** In the tests' own build of the pages, where drawing takes several times as long as in the client. Tasks below 50 ms don't count as long and aren't told. */
+/**
+ * In the tests' own build of the pages, where drawing takes several times as long as in the client. Tasks below 50 ms don't
+ * count as long and aren't told.
+ */
 async function longestTask(act: () => unknown): Promise<string> {
   const times: number[] = [];
   const observer = new PerformanceObserver((list) => times.push(...list.getEntries().map(({ duration }) => duration)));
@@ -19,8 +22,12 @@ async function longestTask(act: () => unknown): Promise<string> {
   return times.length ? `${Math.round(Math.max(...times))} ms` : 'below 50 ms';
 }
 
+function open(element: ReactNode): void {
+  showRoutes([{ path: '*', element: createElement('div', { style: { height: 600 } }, element) }]);
+}
+
 async function openForms(): Promise<void> {
-  showRoutes([{ path: '*', element: createElement(FormsPage, { store: createFormStore(5000) }) }]);
+  open(createElement(FormsPage, { store: createFormStore(5000) }));
   await page.getByRole('button', { name: '部门 3', exact: true }).click();
 }
 
@@ -41,7 +48,7 @@ for (const [name, act] of steps) {
 
 figure('a list of 5000 rows scrolls', {
   async measure() {
-    showRoutes([{ path: '*', element: createElement(RulesPage, { size: 5000, pageSize: 5000 }) }]);
+    open(createElement(RulesPage, { size: 5000, pageSize: 5000 }));
     await page.getByText('规则 3', { exact: true }).click({ trial: true });
     const list = document.querySelector('.yqt-grid')!;
     return longestTask(async () => {

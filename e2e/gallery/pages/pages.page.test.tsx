@@ -10,7 +10,12 @@ const heading = (name: string) => page.getByRole('heading', { name, exact: true 
 
 function openForms(size: number, at = '/forms') {
   const store = createFormStore(size);
-  const router = showRoutes([{ path: '/forms', element: <FormsPage store={store} /> }], { at });
+  const element = (
+    <div style={{ height: 600 }}>
+      <FormsPage store={store} />
+    </div>
+  );
+  const router = showRoutes([{ path: '/forms', element }], { at });
   return { store, router };
 }
 

@@ -182,11 +182,11 @@ test('the panel at the right is never narrower than 600 px', async () => {
       document.dispatchEvent(new PointerEvent('pointerup'));
     });
   };
-  expect(panel.style.minWidth).toBe('800px');
+  expect(getComputedStyle(panel).minWidth).toBe('min(800px, 100%)');
   await drag(400, 700);
-  await expect.poll(() => panel.style.minWidth).toBe('600px');
+  await expect.poll(() => getComputedStyle(panel).minWidth).toBe('min(600px, 100%)');
   await drag(400, 350);
-  await expect.poll(() => panel.style.minWidth).not.toBe('600px');
+  await expect.poll(() => getComputedStyle(panel).minWidth).toBe('min(650px, 100%)');
   expect(document.body.style.cursor).toBe('default');
 });
 
