@@ -143,6 +143,12 @@ test('on an enlarged dark canvas a popup takes its theme and its size, as far as
   element.style.height = `${window.innerHeight}px`;
   popup.update();
   expect(element.getBoundingClientRect().height).toBe(window.innerHeight);
+  // A row of cells as wide as the half window: cut off, it would seem to have room.
+  element.style.cssText += 'height: 40px; width: auto';
+  const row = block(element, `width: ${window.innerWidth / 2}px; height: 10px`);
+  popup.update();
+  expect(row.getBoundingClientRect().right).toBeLessThanOrEqual(window.innerWidth);
+  expect(element.getBoundingClientRect().width).toBeGreaterThan(window.innerWidth - 20);
 
   // What happens in the popup is not the canvas's business.
   const onPress = vi.fn();

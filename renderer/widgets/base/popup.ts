@@ -130,19 +130,21 @@ export class Popup {
     const { minWidth, ...placement } = (typeof rules === 'function' ? rules() : rules) ?? {};
     const box = anchor.getBoundingClientRect();
     const viewport = { width: document.documentElement.clientWidth, height: window.innerHeight };
-    const fit = (scale: number): Size => {
+    const wanted = this.wantedScale;
+    const fit = (scale: number, widthScale = scale): Size => {
       element.style.setProperty('--lm-popup-scale', String(scale));
       if (minWidth !== undefined) {
-        const width = Math.min(Math.max(box.width, minWidth * scale), viewport.width - WINDOW_MARGIN);
-        element.style.minWidth = `${width / scale}px`;
+        const width = Math.min(Math.max(box.width, minWidth * widthScale), viewport.width - WINDOW_MARGIN);
+        element.style.minWidth = `${width / widthScale}px`;
       }
       // The size in the layout, which an opening animation does not change.
       return { width: element.offsetWidth * scale, height: element.offsetHeight * scale };
     };
-    let scale = this.wantedScale;
+    // No larger than the window has room for. How wide a popup wants to be shows only while it isn't enlarged.
+    const widest = wanted > 1 ? (viewport.width - WINDOW_MARGIN) / fit(1, wanted).width : wanted;
+    let scale = Math.max(1, Math.min(wanted, widest));
     let size = fit(scale);
-    // No larger than the window has room for.
-    const room = Math.min(viewport.width / size.width, (viewport.height - WINDOW_MARGIN) / size.height);
+    const room = (viewport.height - WINDOW_MARGIN) / size.height;
     if (scale > 1 && room < 1) {
       scale = Math.max(1, scale * room);
       size = fit(scale);
@@ -150,7 +152,8 @@ export class Popup {
     this.scale = scale;
 
     // Enlarged, many panels have no room on either side.
-    const { left, top, side } = placeBeside(box, size, viewport, { ...placement, shift: placement.shift || scale > 1 });
+    if (scale > 1) Object.assign(placement, { shift: true, clamp: WINDOW_MARGIN / 2 });
+    const { left, top, side } = placeBeside(box, size, viewport, placement);
     element.dataset.side = side;
     // For an arrow that points at the anchor.
     element.style.setProperty('--anchor-x', `${(box.left + box.width / 2 - left) / scale}px`);
