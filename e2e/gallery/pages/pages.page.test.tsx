@@ -3,6 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { showRoutes } from '../../../renderer/shell/ui/testUi';
 import { FormsPage } from './FormsPage';
 import { createFormStore } from './formStore';
+import { RulesPage } from './RulesPage';
 
 const tree = () => page.getByRole('complementary', { name: '目录' });
 const node = (name: string) => tree().getByText(name, { exact: true });
@@ -75,4 +76,44 @@ test('a new folder is named at once, takes a form and goes again; blank names an
   await choose('申请单 2-1', '删除');
   await expect.element(page.getByText('已发布的表单不能删除')).toBeVisible();
   await expect.element(node('部门 1')).not.toBeInTheDocument();
+});
+
+const focusText = () => document.activeElement?.textContent;
+
+async function tabTo(name: string): Promise<void> {
+  for (let stops = 0; focusText() !== name; stops++) {
+    if (stops > 25) throw new Error(`"${name}" is too far away`);
+    await userEvent.keyboard('{Tab}');
+  }
+}
+
+test('by keyboard alone, a list is searched, a row opened and changed, and chosen ones deleted', async () => {
+  showRoutes([{ path: '*', element: <RulesPage size={64} /> }]);
+  await page.getByLabelText('搜索').click();
+  await userEvent.keyboard('规则 2{Enter}');
+  await expect.element(page.getByText('共 11 条')).toBeVisible();
+  await tabTo('编辑');
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}{Enter}');
+  await expect.element(page.getByRole('dialog').getByLabelText('名称')).toHaveFocus();
+  await expect.element(page.getByRole('dialog').getByLabelText('名称')).toHaveValue('规则 21');
+  await userEvent.keyboard('{End} 新{Enter}');
+  await expect.element(page.getByText('规则 21 新')).toBeVisible();
+  await expect.poll(focusText).toBe('编辑');
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift} ');
+  await expect.element(page.getByText('已选择 1 条')).toBeVisible();
+  await tabTo('删除');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByText('共 10 条')).toBeVisible();
+});
+
+test('by keyboard alone, a form is found, renamed and opened, and the arrow keys go on from it', async () => {
+  openForms(40);
+  await node('部门 1').click();
+  document.querySelector<HTMLElement>('.ant-tree-list')?.focus();
+  await userEvent.keyboard('{ArrowRight}{ArrowDown}{ArrowDown}{F2}');
+  await expect.element(tree().getByRole('textbox', { name: '重命名' })).toHaveFocus();
+  await userEvent.keyboard('报销单{Enter}');
+  await expect.element(node('报销单')).toBeVisible();
+  await userEvent.keyboard('{ArrowDown}{ArrowUp}{Enter}');
+  await expect.element(heading('报销单')).toBeVisible();
 });

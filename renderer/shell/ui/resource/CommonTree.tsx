@@ -1,5 +1,5 @@
 import { Empty, Tree, type TreeProps } from 'antd';
-import { type ComponentRef, type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
+import { type ComponentRef, type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useElementSize } from '../hooks/useElementSize';
 import { NodeActions } from './NodeActions';
@@ -47,7 +47,16 @@ export function CommonTree(props: CommonTreeProps) {
   const [ownExpandedKeys, setOwnExpandedKeys] = useState(NO_KEYS);
   const expandedKeys = props.expandedKeys ?? ownExpandedKeys;
   const tree = useRef<ComponentRef<typeof Tree>>(null);
-  const reached = useRef<NodeKey>(undefined);
+  const box = useRef<HTMLDivElement>(null);
+  const setBox = useCallback(
+    (element: HTMLDivElement | null) => {
+      box.current = element;
+      return boxRef(element);
+    },
+    [boxRef],
+  );
+  /** The node that the arrow keys have reached. */
+  const [reached, setReached] = useState<NodeKey | null>(null);
   const nodes = useMemo(() => indexResources(treeData), [treeData]);
   const shown = useMemo(() => openNodes(treeData, new Set(expandedKeys)), [treeData, expandedKeys]);
 
@@ -56,6 +65,16 @@ export function CommonTree(props: CommonTreeProps) {
   useEffect(() => {
     if (isReady && selectedKey !== undefined) tree.current?.scrollTo({ key: selectedKey, align: 'auto' });
   }, [isReady, selectedKey]);
+
+  // Whoever renames by keyboard goes on where he was.
+  const renamed = useRef(renamingKey);
+  useEffect(() => {
+    const last = renamed.current;
+    renamed.current = renamingKey;
+    if (last === undefined || renamingKey !== undefined || document.activeElement !== document.body) return;
+    box.current?.querySelector<HTMLElement>('.ant-tree-list')?.focus();
+    setReached(last);
+  }, [renamingKey]);
 
   const original = (copy: ResourceNode) => nodes.get(copy.key) ?? copy;
 
@@ -91,16 +110,15 @@ export function CommonTree(props: CommonTreeProps) {
     );
   };
 
-  /** Renames or deletes by key what the arrow keys have reached. */
   function runShortcut(key: string): void {
-    const node = reached.current === undefined ? undefined : nodes.get(reached.current);
+    const node = reached === null ? undefined : nodes.get(reached);
     if (!node) return;
     const items = actionsOf?.(node).flatMap((action) => (action.type === 'dropdown' ? action.items : []));
     items?.find(({ shortcut }) => shortcut === key)?.onClick(node);
   }
 
   return (
-    <div className="yqt-common-tree" ref={boxRef}>
+    <div className="yqt-common-tree" ref={setBox}>
       {treeData.length === 0 && <Empty image={Empty.PRESENTED_IMAGE_SIMPLE} description={props.emptyText} />}
       {treeData.length > 0 && height > 0 && (
         <Tree<ResourceNode>
@@ -115,9 +133,8 @@ export function CommonTree(props: CommonTreeProps) {
           onSelect={(_keys, { node }) => onSelect?.(original(node))}
           expandedKeys={expandedKeys}
           onExpand={(keys) => (onExpand ?? setOwnExpandedKeys)(keys as NodeKey[])}
-          onActiveChange={(key) => {
-            reached.current = (key as NodeKey | null) ?? undefined;
-          }}
+          activeKey={reached}
+          onActiveChange={(key) => setReached(key as NodeKey | null)}
           onKeyDown={({ key }) => runShortcut(key)}
           titleRender={titleOf}
           {...props.treeProps}

@@ -115,7 +115,7 @@ export function GridView<Row extends object>(props: GridViewProps<Row>) {
           </tr>
           {header}
         </thead>
-        <tbody>
+        <tbody tabIndex={-1}>
           {drawn.map((index, place) => {
             const row = rows[index] as Row;
             const key = keyOf(row);
@@ -137,6 +137,7 @@ export function GridView<Row extends object>(props: GridViewProps<Row>) {
           {blank((drawn.at(-1) ?? -1) + 1, rows.length)}
         </tbody>
       </table>
+      <span tabIndex={-1} />
     </div>
   );
 }
