@@ -58,6 +58,9 @@ test('dates become texts at all depths, and a range two parameters in the format
     from: '09.03.',
     to: '10.03.',
   });
+  const withTimes = { ...range, dateFormat: 'YYYY-MM-DD HH:mm:ss' };
+  expect(toQueryValues([withTimes], values).to).toBe('2026-03-10 23:59:59');
+  expect(toQueryValues([{ ...withTimes, showTime: true }], values).to).toBe('2026-03-10 00:00:00');
   expect(toQueryValues([range], { time: null })).toEqual({});
 });
 

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { filterColumnsByKeys, getColumnsScrollX, getLeafColumns, normalizeVisibleColumnKeys } from './columns';
+import { sortFieldOf } from './gridColumns';
 import { partitionActions } from './TableAction';
 
 const columns = [{ key: 'name', width: 200 }, { key: 'group', children: [{ key: 'a' }, { width: '20%' }] }, { key: 7 }];
@@ -34,4 +35,13 @@ test.each<[string, Parameters<typeof partitionActions>[0], number[]]>([
 ])('actions in the row and in the menu: %s', (_name, actions, [direct, overflow]) => {
   const parts = partitionActions(actions);
   expect([parts.directActions.length, parts.overflowActions.length]).toEqual([direct, overflow]);
+});
+
+test.each([
+  [{ key: 'owner', dataIndex: 'name' }, 'name'],
+  [{ key: 'owner', dataIndex: ['user', 'name'] }, 'user__name'],
+  [{ key: 'owner' }, 'owner'],
+  [{ key: 'owner', dataIndex: 'name', sortField: 'owner_id' }, 'owner_id'],
+])('column %o is sorted by %s', (column, field) => {
+  expect(sortFieldOf(column)).toBe(field);
 });
