@@ -1,7 +1,21 @@
-import { ApiOutlined, DatabaseOutlined, EyeInvisibleOutlined } from '@ant-design/icons';
+import { ApiOutlined, DatabaseOutlined, EyeInvisibleOutlined, TableOutlined } from '@ant-design/icons';
 import { type AreaRoutes, lazyPage } from '../shell/core/routes';
 
 export const dataRoutes: AreaRoutes = {
+  workspace: [
+    {
+      path: 'dataset',
+      element: lazyPage(() => import('./sheets/page/MyData')),
+      meta: { label: 'wodeshuju', icon: <TableOutlined /> },
+    },
+  ],
+  dataspace: [
+    {
+      path: 'data-center/enterprise-data',
+      element: lazyPage(() => import('./sheets/page')),
+      meta: { label: 'shujuzhongxin', icon: <DatabaseOutlined />, requiredPermissions: ['m_datasheet'] },
+    },
+  ],
   settings: [
     {
       path: 'data-connections',

@@ -1,5 +1,5 @@
 /** Data sheets in their folders. */
-import type { SheetType } from '../contracts/data';
+import type { DataAssetTable, SheetType } from '../contracts/data';
 import type { Id } from '../contracts/widget';
 import { http, pathOf, YBI_BASE } from '../shell/core/service';
 
@@ -16,7 +16,14 @@ export interface DataAssetFolder {
   watermark?: Id | { id?: Id } | null;
 }
 
-export interface DataAssetEntry {
+/** A sheet in its folder. Servers also tell how it stays current. */
+export interface DataAssetEntry
+  extends Partial<
+    Pick<
+      DataAssetTable,
+      'connect_mode' | 'refresh_type' | 'refresh_interval' | 'refresh_time' | 'update_type' | 'pk_update_type'
+    >
+  > {
   id: Id;
   name: string;
   type?: SheetType;

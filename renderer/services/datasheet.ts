@@ -68,6 +68,20 @@ export const copyDataAssetTable = (sheets: { ids: Id[] }) => http.post(`${SHEETS
 export const exportDataAssetTable = (sheets: { ids: Id[] }, options?: Quiet) =>
   service.post<{ download_url?: string; url?: string } | undefined>(`${SHEETS}/export/`, sheets, options);
 
+/** One time that a sheet's rows were read anew. */
+export interface UpdateRecord {
+  id: Id;
+  start_time: string;
+  /** -1 failed, 0 succeeded, 1 running, 2 waiting. */
+  status: number;
+  /** 0 by itself, 1 by hand. */
+  type: number;
+  rows?: number | null;
+  message?: string;
+}
+
+export const getUpdateRecords = (id: Id) => http.get<UpdateRecord[]>(SHEETS + pathOf`/${id}/update_records/`);
+
 /** The values that a column holds, each once. */
 export const getColumnsValue = (id: Id, column: string) =>
   http.get<unknown[]>(SHEETS + pathOf`/${id}/column_values/`, { column });

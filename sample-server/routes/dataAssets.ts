@@ -20,14 +20,7 @@ export function dataAssetRoutes(server: SampleServer): SheetRecords {
       subs_sort: id === DATA_CENTRE ? ['sub_12', 'sub_11'] : [],
       datasheets: sheets
         .filter(({ folder }) => folder === id)
-        .map((sheet) => ({
-          id: sheet.id,
-          name: sheet.name,
-          type: sheet.type,
-          note: sheet.note,
-          create_time: sheet.create_time,
-          update_time: sheet.update_time,
-        })),
+        .map(({ columns: _columns, params: _params, source_config: _source, ...sheet }) => sheet),
     });
     const found = folders.find(({ id }) => id === root);
     return found ? nodeOf(found) : notFound();

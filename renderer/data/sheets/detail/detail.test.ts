@@ -1,0 +1,54 @@
+import { expect, test } from 'vitest';
+import type { DataAssetTable } from '../../../contracts/data';
+import { updateModeText, updateRequest, updateSettings } from './update';
+
+const t = (key: string, values?: object) => [key, ...Object.values(values ?? {})].join(' ');
+const sheet = (fields: object) => fields as DataAssetTable;
+
+test.each<[string, object, object]>([
+  [
+    'nothing stored',
+    { type: 1 },
+    { mode: 'direct', strategy: 0, key: [], schedule: { kind: 0, times: [], minutes: 60, cron: '' } },
+  ],
+  [
+    'an extract',
+    { type: 1, connect_mode: 2, refresh_type: 1, refresh_interval: 5 },
+    { mode: 'extract', schedule: { kind: 1, minutes: 5 } },
+  ],
+  [
+    'a workbook',
+    { type: 2, update_type: 2, pk_update_type: 1, primary_key: 'a, b' },
+    { mode: 'excel', strategy: 2, key: ['a', 'b'] },
+  ],
+  ['an unknown pair', { type: 2, update_type: 3, pk_update_type: 1 }, { strategy: 0 }],
+])('settings of %s', (_name, fields, settings) => expect(updateSettings(sheet(fields))).toMatchObject(settings));
+
+test('a save sends what belongs to the mode', () => {
+  const direct = updateSettings(sheet({ type: 1, connect_mode: 2, refresh_type: 0 }));
+  expect(updateRequest(1, { ...direct, mode: 'direct' })).toEqual({
+    type: 1,
+    connect_mode: 1,
+    refresh_type: 0,
+    refresh_interval: 60,
+  });
+  const daily = { ...direct, schedule: { ...direct.schedule, times: ['20:30', '08:00', '08:00'] } };
+  expect(updateRequest(1, daily)).toMatchObject({ connect_mode: 2, refresh_time: '08:00,20:30' });
+  const workbook = updateSettings(sheet({ type: 2, primary_key: 'a,b' }));
+  expect(updateRequest(2, { ...workbook, strategy: 4 })).toEqual({
+    type: 2,
+    update_type: 3,
+    pk_update_type: 0,
+    primary_key: 'a,b',
+  });
+});
+
+test.each<[object, string]>([
+  [{ type: 1, connect_mode: 1 }, 'zhilianmoshi'],
+  [{ type: 1, connect_mode: 2, refresh_type: 1 }, 'refresh.interval 30'],
+  [{ type: 1, connect_mode: 2, refresh_type: 0, refresh_time: '08:00,20:30' }, 'refresh.daily 08:00、20:30'],
+  [{ type: 1 }, ''],
+  [{ type: 2, update_type: 3 }, 'zhuijia'],
+  [{ type: 2, update_type: 3, pk_update_type: 1 }, 'tihuan'],
+  [{ type: 11, connect_mode: 2 }, ''],
+])('%j stays current by "%s"', (fields, text) => expect(updateModeText(fields, t)).toBe(text));

@@ -1,0 +1,6 @@
+import { SheetsPage } from './SheetsPage';
+
+/** The user's own data sheets. */
+export default function MyData() {
+  return <SheetsPage place="mine" />;
+}

@@ -1,0 +1,48 @@
+import { Button, Result, Spin } from 'antd';
+import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { DataAssetTable } from '../../../contracts/data';
+import { PageTabs } from '../../../shell/ui/page/PageTabs';
+import { DataFields } from '../detail/DataFields';
+import { DataUpdate } from '../detail/DataUpdate';
+import { SheetPreview } from '../preview/SheetPreview';
+
+interface SheetViewProps {
+  sheet?: DataAssetTable;
+  hasFailed: boolean;
+  canEdit: boolean;
+  onReload(): void;
+  onSaved(change: Partial<DataAssetTable>): void;
+}
+
+const TABS = ['preview', 'fields', 'update'] as const;
+
+/** One data sheet: its first rows, its columns, and how it stays current. */
+export function SheetView({ sheet, hasFailed, canEdit, onReload, onSaved }: SheetViewProps) {
+  const { t } = useTranslation(['pages/dataAsset', 'common']);
+  const [tab, setTab] = useState<(typeof TABS)[number]>('preview');
+  if (hasFailed) {
+    const retry = <Button onClick={onReload}>{t('common:chongshi')}</Button>;
+    return <Result status="warning" title={t('huoqushujubiaoxiangqingshibai')} extra={retry} />;
+  }
+  if (!sheet) return <Spin className="yqt-data-spin" />;
+  const panel = { sheet, canEdit, onSaved };
+  return (
+    <div className="yqt-sheet-view">
+      <PageTabs
+        activeKey={tab}
+        items={TABS.map((key) => ({ key, label: t(`tabs.${key}`) }))}
+        ariaLabel={sheet.name}
+        onChange={(key) => {
+          setTab(key as typeof tab);
+          onReload(); // others may have changed it meanwhile
+        }}
+      />
+      <div key={sheet.id}>
+        {tab === 'preview' && <SheetPreview sheet={sheet} />}
+        {tab === 'fields' && <DataFields {...panel} />}
+        {tab === 'update' && <DataUpdate {...panel} />}
+      </div>
+    </div>
+  );
+}

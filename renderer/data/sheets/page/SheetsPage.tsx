@@ -1,0 +1,365 @@
+import {
+  AppstoreOutlined,
+  DeleteOutlined,
+  DownloadOutlined,
+  DownOutlined,
+  EditOutlined,
+  FolderAddOutlined,
+  PlusOutlined,
+  ToolOutlined,
+} from '@ant-design/icons';
+import { Button, type MenuProps } from 'antd';
+import { useCallback, useMemo, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { useNavigate } from 'react-router';
+import { type DataAssetTable, SHEET } from '../../../contracts/data';
+import type { Id } from '../../../contracts/widget';
+import {
+  addDataAssetFolderNode,
+  deleteDataAssetFolderNode,
+  updateDataAssetFolderNode,
+} from '../../../services/dataAsset';
+import {
+  addDataAssetTable,
+  batchCreateExcelDataAssetTable,
+  copyDataAssetTable,
+  deleteDataAssetTable,
+  exportDataAssetTable,
+  getColmunById,
+  importSheetFiles,
+  importSheetTemplates,
+  updateDataAssetTable,
+} from '../../../services/datasheet';
+import { useFeaturePermission } from '../../../shell/core/featurePermissions';
+import { PERMISSIONS } from '../../../shell/core/permissions';
+import { sheetIcon } from '../../../shell/ui/data/icons';
+import { showDeleteConfirm } from '../../../shell/ui/dialog/showConfirm';
+import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
+import { downloadFile } from '../../../shell/ui/files/downloadFile';
+import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
+import type { BatchAction } from '../../../shell/ui/list/BatchBar';
+import { SearchFilter } from '../../../shell/ui/list/SearchFilter';
+import { ChoiceMenu } from '../../../shell/ui/menu/ChoiceMenu';
+import { CommonTree } from '../../../shell/ui/resource/CommonTree';
+import { breadcrumbOf } from '../../../shell/ui/resource/ResourceBreadcrumb';
+import { ResourceLayout } from '../../../shell/ui/resource/ResourceLayout';
+import { isFolder, type ResourceNode, ROOT_KEY } from '../../../shell/ui/resource/resourceNode';
+import { useResourceActions } from '../../../shell/ui/resource/useResourceActions';
+import { makeStandardNodeIcon, ResourceHeaderMeta } from '../../../shell/ui/resource/useResourceLeftActions';
+import { useResourceTreeState } from '../../../shell/ui/resource/useResourceTreeState';
+import { useLoaded } from '../../parts/useLoaded';
+import { sheetEditors } from '../editors';
+import { DataFileImport } from '../imports/DataFileImport';
+import { DataTemplate } from '../imports/DataTemplate';
+import { forgetAnswers } from '../preview/previewCache';
+import { FolderView } from './FolderView';
+import { isWantedNode, NO_FILTER, sortTree } from './filter';
+import { SheetDetails } from './SheetDetails';
+import { SheetView } from './SheetView';
+import { idOf, loadSheetTree, removeNodes, type SheetsPlace } from './sheetTree';
+import { TreeFilterButton } from './TreeFilterButton';
+import './page.css';
+
+const { f_datasheet_add, f_datasheet_edit, f_datasheet_del } = PERMISSIONS.m_datasheet;
+
+const iconOf = makeStandardNodeIcon(({ datasetType }) => sheetIcon(datasetType));
+const readSheet = (id: Id) => getColmunById(id, { skipErrorMessage: true });
+
+/** The folders of data sheets, and what is selected in them: the data centre, or the user's own data. */
+export function SheetsPage({ place }: { place: SheetsPlace }) {
+  const { t } = useTranslation(['pages/dataAsset', 'pages/dataApplication', 'common']);
+  const message = useMessage();
+  const navigate = useNavigate();
+  const { hasFeature } = useFeaturePermission();
+  const isCentre = place === 'centre';
+  const may = (feature: string) => !isCentre || hasFeature(feature);
+  const [canAdd, canEdit, canDelete] = [may(f_datasheet_add), may(f_datasheet_edit), may(f_datasheet_del)];
+
+  const [filter, setFilter] = useState(NO_FILTER);
+  const resources = useResourceTreeState({
+    load: () => loadSheetTree(place),
+    rootTitle: t(isCentre ? 'quanbushujuzichan' : 'wodeshuju'),
+    isWanted: useCallback((node: ResourceNode, search: string) => isWantedNode(node, search, filter), [filter]),
+  });
+  const { selectedNode, refreshAll, setSelectedKeys } = resources;
+  const isSheet = selectedNode !== undefined && !isFolder(selectedNode);
+  const detail = useLoaded(isSheet ? idOf(selectedNode) : undefined, readSheet);
+  const sheet = detail.value;
+  const [isSelecting, setSelecting] = useState(false);
+  const [editor, setEditor] = useState<{ editData?: DataAssetTable; folder: Id }>();
+  const [importing, setImporting] = useState<'templates' | 'files'>();
+  const { treeProps } = resources;
+  const treeData = useMemo(() => sortTree(treeProps.treeData, filter.order), [treeProps.treeData, filter.order]);
+  const folderId = selectedNode && isFolder(selectedNode) ? idOf(selectedNode) : resources.tree[0]?.id;
+
+  async function exportSheets(ids: Id[]): Promise<void> {
+    try {
+      const answer = await exportDataAssetTable({ ids }, { skipErrorMessage: true });
+      const address = answer?.download_url || answer?.url;
+      if (!address) throw new Error('No file');
+      await downloadFile(address);
+      message.success(t('pages/dataApplication:daochuchenggong'));
+    } catch (failure) {
+      console.error(failure);
+      message.error(t('pages/dataApplication:daochushibai'));
+    }
+  }
+
+  async function openEditor(id: Id): Promise<void> {
+    const record = await readSheet(id).catch(() => undefined);
+    if (!record) return void message.error(t('huoqushujubiaoxiangqingshibai'));
+    if (record.type !== SHEET.workbook) setEditor({ editData: record, folder: folderId ?? '' });
+  }
+
+  function edit(id: Id, type: unknown): void {
+    if (type === SHEET.visual) void navigate(sheetEditors.visual?.({ id }) ?? '.');
+    else if (type !== SHEET.workbook) void openEditor(id);
+  }
+  const isEditable = (type: unknown) =>
+    canEdit && type !== SHEET.workbook && Boolean(type === SHEET.visual ? sheetEditors.visual : sheetEditors.sheet);
+
+  async function confirmEditor(record: object, isEdit: boolean): Promise<void> {
+    try {
+      if (isEdit && editor?.editData) await updateDataAssetTable({ id: editor.editData.id, params: record });
+      else if ('sheets' in record) await batchCreateExcelDataAssetTable(record as never);
+      else await addDataAssetTable(record);
+    } catch (failure) {
+      message.error(t(isEdit ? 'bianjishujubiaoshibai' : 'tianjiashujubiaoshibai'));
+      throw failure;
+    }
+    const added = 'sheets' in record ? 'piliangtianjiashujubiaochenggong' : 'tianjiashujubiaochenggong';
+    message.success(t(isEdit ? 'bianjishujubiaochenggong' : added));
+    if (editor?.editData) forgetAnswers(editor.editData.id);
+    setEditor(undefined);
+    await Promise.all([refreshAll(), detail.reload()]);
+  }
+
+  const actions = useResourceActions({
+    resources,
+    addFolder: (name, parent) => addDataAssetFolderNode({ name, parent }),
+    async rename(node, name) {
+      if (isFolder(node)) return updateDataAssetFolderNode({ id: idOf(node), params: { name } });
+      await updateDataAssetTable({ id: idOf(node), params: { name, type: node.datasetType } });
+      await detail.reload();
+    },
+    copy: (node) => copyDataAssetTable({ ids: [idOf(node)] }),
+    remove: (node) => (isFolder(node) ? deleteDataAssetFolderNode : deleteDataAssetTable)({ id: idOf(node) }),
+    allows: (action) => ({ addFolder: canAdd, copy: canAdd, rename: canEdit, move: false, remove: canDelete })[action],
+    more: (node) =>
+      isFolder(node)
+        ? []
+        : [
+            ...(isEditable(node.datasetType)
+              ? [
+                  {
+                    key: 'edit',
+                    label: t('bianji'),
+                    icon: <EditOutlined />,
+                    onClick: (one: ResourceNode) => edit(idOf(one), one.datasetType),
+                  },
+                ]
+              : []),
+            {
+              key: 'export',
+              label: t('pages/dataApplication:daochu'),
+              icon: <DownloadOutlined />,
+              onClick: (one) => void exportSheets([idOf(one)]),
+            },
+          ],
+  });
+
+  const batchActions = useMemo((): BatchAction<ResourceNode>[] => {
+    const idsIn = (nodes: ResourceNode[]) => nodes.filter((node) => !isFolder(node)).map(idOf);
+    const hasFolders = (nodes: ResourceNode[]) => nodes.some(isFolder);
+    return [
+      {
+        key: 'export',
+        label: t('pages/dataApplication:daochu'),
+        icon: <DownloadOutlined />,
+        disabled: hasFolders,
+        onClick: ({ selectedRows }) => exportSheets(idsIn(selectedRows)),
+      },
+      {
+        key: 'copy',
+        label: t('common:fuzhi'),
+        hidden: () => !canAdd,
+        disabled: hasFolders,
+        async onClick({ selectedRows, clearSelection, refresh }) {
+          try {
+            await copyDataAssetTable({ ids: idsIn(selectedRows) });
+            message.success(t('pages/dataApplication:fuzhichenggong', { count: selectedRows.length }));
+            clearSelection();
+          } finally {
+            await refresh();
+          }
+        },
+      },
+      {
+        key: 'delete',
+        label: t('common:shanchu'),
+        icon: <DeleteOutlined />,
+        danger: true,
+        hidden: () => !canDelete,
+        onClick: ({ selectedRows, clearSelection, refresh }) =>
+          showDeleteConfirm({
+            itemName: t('shujuzichan'),
+            content: t('pages/dataApplication:shifouquerenshanchu_piliang', { count: selectedRows.length }),
+            async onOk() {
+              try {
+                await removeNodes(selectedRows);
+                message.success(t('common:shanchuchenggong'));
+                clearSelection();
+              } finally {
+                await refresh(); // some may be gone also after a failure
+              }
+            },
+          }),
+      },
+    ];
+  }, [t, message, canAdd, canDelete]);
+
+  const importProps = <Choice,>(send: (choice: Choice) => Promise<unknown>) => ({
+    tree: resources.tree,
+    folder: folderId,
+    async onConfirm(choice: Choice) {
+      await send(choice);
+      message.success(t('daoruchenggong'));
+      await refreshAll();
+    },
+    onCancel: () => setImporting(undefined),
+  });
+
+  const [isExporting, exportShown] = useSingleRun(() => sheet && exportSheets([sheet.id]));
+  const newItems: MenuProps['items'] = [
+    ...(sheetEditors.sheet
+      ? [{ key: 'sheet', label: t('new.sheet'), onClick: () => setEditor({ folder: folderId ?? '' }) }]
+      : []),
+    ...(isCentre && sheetEditors.visual
+      ? [
+          {
+            key: 'visual',
+            label: t('new.visual'),
+            onClick: () => void navigate(sheetEditors.visual?.({ folder: folderId }) ?? '.'),
+          },
+        ]
+      : []),
+    ...(isCentre
+      ? [
+          { key: 'templates', label: t('new.templates'), onClick: () => setImporting('templates') },
+          { key: 'files', label: t('new.files'), onClick: () => setImporting('files') },
+        ]
+      : []),
+  ];
+
+  const folderButtons = canAdd && !isSelecting && (
+    <>
+      <Button icon={<FolderAddOutlined />} onClick={actions.addFolder}>
+        {t('pages/dataApplication:xinjianwenjianjia')}
+      </Button>
+      {newItems.length > 0 && (
+        <ChoiceMenu placement="bottomLeft" menu={{ items: newItems }}>
+          <Button type="primary" icon={<PlusOutlined />}>
+            {t('pages/dataApplication:xinjianshujuji')}
+            <DownOutlined />
+          </Button>
+        </ChoiceMenu>
+      )}
+    </>
+  );
+  const sheetButtons = sheet && (
+    <>
+      <Button icon={<DownloadOutlined />} loading={isExporting} onClick={() => void exportShown()}>
+        {t('pages/dataApplication:daochu')}
+      </Button>
+      <SheetDetails sheet={sheet} />
+      {isCentre && sheetEditors.processing && (
+        <Button icon={<ToolOutlined />} onClick={() => void navigate(sheetEditors.processing?.(sheet.id) ?? '.')}>
+          {t('pages/dataApplication:shujujiagong')}
+        </Button>
+      )}
+      {isEditable(sheet.type) && (
+        <Button type="primary" icon={<EditOutlined />} onClick={() => edit(sheet.id, sheet.type)}>
+          {t('bianji')}
+        </Button>
+      )}
+    </>
+  );
+
+  if (editor && sheetEditors.sheet) {
+    const Editor = sheetEditors.sheet;
+    return (
+      <Editor
+        editData={editor.editData}
+        isEditMode={Boolean(editor.editData)}
+        selectedKey={editor.folder}
+        onConfirm={confirmEditor}
+        setAddSheetVisible={() => setEditor(undefined)}
+      />
+    );
+  }
+
+  return (
+    <>
+      <ResourceLayout
+        leftHeader={
+          <span className="yqt-sheets-search">
+            <SearchFilter placeholder={t('sousuo')} onSearch={resources.setSearch} />
+            <TreeFilterButton value={filter} onChange={setFilter} canOrder={isCentre} />
+          </span>
+        }
+        tree={
+          <CommonTree
+            {...treeProps}
+            {...actions.treeProps}
+            treeData={treeData}
+            iconOf={iconOf}
+            emptyText={t('meiyouzhaodao')}
+          />
+        }
+        header={{
+          breadcrumb: breadcrumbOf(resources),
+          icon: isSheet ? sheetIcon(sheet?.type) : undefined,
+          title: selectedNode?.title,
+          meta: isSheet ? undefined : <ResourceHeaderMeta node={selectedNode} />,
+          actions: isSheet ? (
+            sheetButtons
+          ) : (
+            <>
+              {(canAdd || canDelete) && (
+                <Button icon={<AppstoreOutlined />} onClick={() => setSelecting(!isSelecting)}>
+                  {t(isSelecting ? 'pages/dataApplication:quxiaoduoxuan' : 'pages/dataApplication:piliangguanli')}
+                </Button>
+              )}
+              {folderButtons}
+            </>
+          ),
+        }}
+      >
+        {isSheet ? (
+          <SheetView
+            sheet={sheet}
+            hasFailed={detail.hasFailed}
+            canEdit={canEdit}
+            onReload={() => void detail.reload()}
+            onSaved={(change) => detail.update((shown) => ({ ...shown, ...change }))}
+          />
+        ) : (
+          <FolderView
+            folder={selectedNode}
+            isLoading={resources.loading}
+            isSelecting={isSelecting}
+            batchActions={batchActions}
+            actionsOf={actions.actionsOf}
+            // Names are typed in the tree, so that has to show the folder's content.
+            onAct={() => resources.setExpandedKeys((keys) => [...new Set([...keys, selectedNode?.key ?? ROOT_KEY])])}
+            onOpen={({ key }) => setSelectedKeys([key])}
+            onRefresh={refreshAll}
+          />
+        )}
+      </ResourceLayout>
+      {actions.dialogs}
+      <DataTemplate open={importing === 'templates'} {...importProps(importSheetTemplates)} />
+      <DataFileImport open={importing === 'files'} {...importProps(importSheetFiles)} />
+    </>
+  );
+}
