@@ -12,11 +12,13 @@ import { localToolRoutes } from './routes/localTools';
 import { maskingRuleRoutes } from './routes/maskingRules';
 import { organisationRoutes } from './routes/organisation';
 import { permissionRoutes } from './routes/permissions';
+import { queryPlanRoutes } from './routes/queryPlans';
 import { reportRoutes } from './routes/reports';
 import { shellFrameRoutes } from './routes/shellFrame';
 import { shellServiceRoutes } from './routes/shellServices';
 import { systemRoutes } from './routes/system';
 import { userEventRoutes } from './routes/userEvents';
+import { watermarkRoutes } from './routes/watermarks';
 import type { SampleServer } from './server';
 
 /**
@@ -43,6 +45,8 @@ export const areas = {
   externalConnections: externalConnectionRoutes,
   maskingRules: maskingRuleRoutes,
   reports: reportRoutes,
+  queryPlans: queryPlanRoutes,
+  watermarks: watermarkRoutes,
 } satisfies Record<string, (server: SampleServer) => unknown>;
 
 export type AreaControls = {

@@ -1,24 +1,103 @@
-import type { SampleReport } from '../data/reports';
-import { reports } from '../data/reports';
+import { type ReportFolder, ReportRecords } from '../data/reportRecords';
 import { noOverrides } from '../data/reports/records';
-import { notFound, type SampleRequest } from '../http';
+import { RefusedRequest, Reply, type SampleRequest } from '../http';
+import { page } from '../paging';
 import type { SampleServer } from '../server';
 
-/** The records of reports of every kind. What is saved stays until the server ends. */
-export function reportRoutes(server: SampleServer): { reports: Map<string, SampleReport> } {
-  const seeded = server.seed === 'demo' ? reports : [];
-  const stored = new Map(seeded.map((report) => [String(report.id), structuredClone(report)]));
-  const find = ({ params, organisationId }: SampleRequest) =>
-    organisationId === 1 ? stored.get(params.id ?? '') : undefined;
+/** Reports of every kind, and the folders in which they stand. */
+export function reportRoutes(server: SampleServer): ReportRecords {
+  const records = new ReportRecords(server.now, server.seed === 'demo');
+  const reportOf = ({ params, organisationId }: SampleRequest) => {
+    const report = records.find(params.id, organisationId);
+    if (!report) throw new RefusedRequest(404, '报表不存在');
+    return report;
+  };
+  const folderOf = ({ organisationId }: SampleRequest, id: unknown): ReportFolder => {
+    const folder = records.folder(id, organisationId);
+    if (!folder) throw new RefusedRequest(404, '文件夹不存在');
+    return folder;
+  };
+  const nameOf = ({ body }: SampleRequest) => {
+    const name = String(body.name ?? '').trim();
+    if (!name) throw new RefusedRequest(400, '名称不能为空');
+    return name;
+  };
+  const sort = (folder: ReportFolder, { subs_sort }: Record<string, unknown>) => {
+    if (Array.isArray(subs_sort)) folder.subs_sort = subs_sort;
+  };
 
-  server.get('/api/yqt/report/:id/', (request) => {
-    const report = find(request);
-    return report ? { ai_conversation_id: null, ...report } : notFound();
+  server.get('/api/yqt/report/simplelist/', ({ organisationId }) =>
+    records.of(organisationId).map(({ id, name, type }) => ({ id, name, type, version: 2 })),
+  );
+  server.get('/api/yqt/report/tree/', ({ query, organisationId }) => records.tree(organisationId, query.kind));
+  server.get('/api/yqt/report/own/', (request) => {
+    const { query, organisationId } = request;
+    const { folder, search = '', kind } = query;
+    const inside = folder ? records.inside(folderOf(request, folder).id, organisationId) : undefined;
+    const found = records
+      .of(organisationId, kind)
+      .filter((report) => (!inside || inside.includes(report.folder)) && report.name.includes(search))
+      .map(({ setting: _setting, ...report }) => report);
+    return page(found, query);
   });
 
+  server.post('/api/yqt/report/folder/', (request) => {
+    const parent = folderOf(request, request.body.parent);
+    return records.addFolder(nameOf(request), parent.id, request.organisationId);
+  });
+  server.get('/api/yqt/report/folder/:id/', (request) => folderOf(request, request.params.id));
+  server.route('PATCH', '/api/yqt/report/folder/:id/', (request) =>
+    Object.assign(folderOf(request, request.params.id), {
+      name: nameOf(request),
+      update_time: records.hoursAgo(0),
+    }),
+  );
+  server.route('DELETE', '/api/yqt/report/folder/:id/', (request) => {
+    const folder = folderOf(request, request.params.id);
+    if (!folder.parent) throw new RefusedRequest(400, '根目录不能删除');
+    records.removeFolder(folder.id, request.organisationId);
+    return {};
+  });
+  server.post('/api/yqt/report/folder/:id/move/', (request) => {
+    const folder = folderOf(request, request.params.id);
+    const parent = folderOf(request, request.body.parent);
+    if (records.inside(folder.id, request.organisationId).includes(parent.id)) {
+      throw new RefusedRequest(400, '不能移动到自身');
+    }
+    folder.parent = parent.id;
+    sort(parent, request.body);
+    return folder;
+  });
+
+  server.get('/api/yqt/report/:id/', (request) => ({ ai_conversation_id: null, ...reportOf(request) }));
   server.route('PATCH', '/api/yqt/report/:id/', (request) => {
-    const report = find(request);
-    return report ? Object.assign(report, request.body, { id: report.id }) : notFound();
+    const report = reportOf(request);
+    if ('name' in request.body) nameOf(request);
+    return Object.assign(report, request.body, { id: report.id, update_time: records.hoursAgo(0) });
+  });
+  server.route('DELETE', '/api/yqt/report/:id/', (request) => {
+    const report = reportOf(request);
+    if (report.publish_status) throw new RefusedRequest(400, '已申请发布，不可删除');
+    records.reports = records.reports.filter((one) => one !== report);
+    return {};
+  });
+  server.post('/api/yqt/report/:id/move/', (request) => {
+    const folder = folderOf(request, request.body.folder);
+    sort(folder, request.body);
+    return Object.assign(reportOf(request), { folder: folder.id });
+  });
+  server.post('/api/yqt/report/:id/copy/', (request) => {
+    const report = reportOf(request);
+    const folder = folderOf(request, request.body.folder ?? report.folder).id;
+    const time = records.hoursAgo(0);
+    const copy = { ...structuredClone(report), id: records.newId(), name: nameOf(request), folder, publish_status: 0 };
+    records.reports.push(Object.assign(copy, { create_time: time, update_time: time }));
+    return copy;
+  });
+  server.get('/api/yqt/report/:id/export/', (request) => {
+    const { id, name, type, setting } = reportOf(request);
+    const disposition = `attachment; filename*=UTF-8''${encodeURIComponent(name)}.json`;
+    return new Reply(200, { id, name, type, setting }, { 'content-disposition': disposition });
   });
 
   // A real server rearranges more; here a dashboard takes another theme.
@@ -29,5 +108,5 @@ export function reportRoutes(server: SampleServer): { reports: Map<string, Sampl
     return { success: true, config: { ...current_setting, appearanceVersion: 2, visualTheme } };
   });
 
-  return { reports: stored };
+  return records;
 }

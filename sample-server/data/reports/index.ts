@@ -1,5 +1,6 @@
 import { chartReports } from '../charts';
 import { addressLabels } from './addressLabels';
+import { adHocAnalysis, htmlReport } from './others';
 import { projectTracking } from './projectTracking';
 import type { SampleReport } from './records';
 import { salesByRegion } from './salesByRegion';
@@ -15,5 +16,7 @@ export const reports: readonly SampleReport[] = [
   projectTracking,
   ...salesByRegion,
   addressLabels,
+  adHocAnalysis,
+  htmlReport,
   ...chartReports,
 ];

@@ -46,6 +46,7 @@ export const projectTracking: SampleReport = {
   name: '项目跟踪',
   type: 3,
   folder: '项目',
+  watermark: 1,
   setting: {
     ...emptyDashboard,
     canvas: { width: 1920, height: 2160, singleHeight: 1080, scaling: 'keepRatio' },

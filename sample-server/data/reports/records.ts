@@ -10,6 +10,10 @@ export interface SampleReport {
   folder: string;
   setting: unknown;
   analysis_mode?: string;
+  /** The id of the watermark that lies over it, of those in `routes/watermarks.ts`. */
+  watermark?: number;
+  /** 0 when nobody asked for its publication. */
+  publish_status?: number;
 }
 
 /** Short ways to write the widgets of a sample dashboard. */

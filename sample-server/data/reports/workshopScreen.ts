@@ -40,6 +40,8 @@ export const workshopScreen: SampleReport = {
   name: '车间大屏',
   type: 1,
   folder: '生产',
+  watermark: 2,
+  publish_status: 1,
   setting: {
     config: {
       child: [

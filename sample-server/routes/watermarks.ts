@@ -1,0 +1,62 @@
+import { notFound } from '../http';
+import type { SampleServer } from '../server';
+
+export interface StoredWatermark extends Record<string, unknown> {
+  id: number;
+}
+
+const text = {
+  name: '内部资料',
+  enabled: true,
+  watermark_type: 0,
+  // biome-ignore lint/suspicious/noTemplateCurlyInString: the places for name and number of the reader
+  content: '${realName} ${phone}',
+  font_family: 'Arial',
+  font_size: 14,
+  font_bold: false,
+  font_italic: false,
+  font_underline: false,
+  font_color: '#1f2937',
+  angle: 30,
+  opacity: 0.12,
+  cell_row: 160,
+  cell_col: 260,
+  image: '',
+  image_size: 100,
+  scope: { portal_ids: [], sheet_ids: [], user_ids: [] },
+};
+
+const picture = {
+  ...text,
+  name: '公司标志',
+  watermark_type: 1,
+  content: '',
+  angle: 0,
+  opacity: 0.08,
+  image: '/static/logo.svg',
+  image_size: 60,
+};
+
+/** The watermarks that administrators lay over reports and data. */
+export function watermarkRoutes(server: SampleServer): { watermarks: StoredWatermark[] } {
+  const watermarks: StoredWatermark[] =
+    server.seed === 'demo'
+      ? [
+          { id: 1, ...text },
+          { id: 2, ...picture },
+        ]
+      : [];
+  const find = (id: unknown) => watermarks.find((one) => String(one.id) === id);
+  server.get('/api/yqt/watermark/', () => watermarks);
+  server.post('/api/yqt/watermark/', ({ body }) => {
+    const stored = { ...body, id: Math.max(0, ...watermarks.map(({ id }) => id)) + 1 };
+    watermarks.push(stored);
+    return stored;
+  });
+  server.get('/api/yqt/watermark/:id/', ({ params }) => find(params.id) ?? notFound());
+  server.route('PATCH', '/api/yqt/watermark/:id/', ({ params, body }) => {
+    const found = find(params.id);
+    return found ? Object.assign(found, body, { id: found.id }) : notFound();
+  });
+  return { watermarks };
+}
