@@ -1,7 +1,7 @@
 /** Records of dashboards and all other reports, and what the server does for their designers. */
 import type { DashboardConfig } from '../contracts/dashboard';
 import type { Id } from '../contracts/widget';
-import { http, pathOf, service, YBI_BASE } from '../shell/core/service';
+import { http, pathOf, type RequestOptions, service, YBI_BASE } from '../shell/core/service';
 
 /** A saved report. Older servers send the setting as text. */
 export interface ReportRecord {
@@ -10,6 +10,8 @@ export interface ReportRecord {
   type: number;
   setting: unknown;
   analysis_mode?: string;
+  /** The id of the watermark that lies over it. */
+  watermark?: number | null;
   /** The conversation with the assistant that helps to design it, or what names one. */
   ai_conversation_id?: string | { professional?: string; id?: string } | null;
 }
@@ -17,8 +19,8 @@ export interface ReportRecord {
 const reportPath = (id: Id) => pathOf`${YBI_BASE}/report/${id}/`;
 
 /** `share_uid` opens the report of a shared link. */
-export const getReport = <Reply = ReportRecord>(id: Id, share_uid?: string) =>
-  http.get<Reply>(reportPath(id), share_uid ? { share_uid } : undefined);
+export const getReport = <Reply = ReportRecord>(id: Id, share_uid?: string, options?: RequestOptions) =>
+  service.get<Reply>(reportPath(id), { ...options, params: share_uid ? { share_uid } : undefined });
 
 export const updateReport = <Reply = ReportRecord>({ id, params }: { id: Id; params: object }) =>
   http.patch<Reply>(reportPath(id), params);

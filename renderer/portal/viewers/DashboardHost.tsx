@@ -1,0 +1,97 @@
+import { useEffect, useRef, useState } from 'react';
+import type { Dashboard, RuntimeOptions } from '../../contracts/dashboard';
+import type { Json } from '../../contracts/widget';
+import type { ReportRecord } from '../../services/bi';
+import { biDataConfigWithData } from '../../services/datasheet';
+import { auth, fetchUserProfile } from '../../shell/core/auth';
+import { getShareUID } from '../../shell/core/shareIdentity';
+import { loadDashboardEngine } from '../../shell/ui/charts/loadChartEngine';
+import { Loading } from '../../shell/ui/page/Loading';
+import type { ViewerProps } from '../../shell/ui/viewers';
+
+export interface DashboardHostProps extends Pick<ViewerProps, 'query' | 'permissions' | 'isPhone'> {
+  report: Pick<ReportRecord, 'type' | 'setting'> & { name?: string };
+  /** Opens what a click in the dashboard leads to. */
+  openAddress?: RuntimeOptions['openAddress'];
+  /** Hears of each dashboard before its first load, to listen to it. What it returns runs at its end. */
+  onCreated?(dashboard: Dashboard): (() => void) | undefined;
+}
+
+declare global {
+  interface Window {
+    /** The dashboard or report that the user worked with last. */
+    reportInstance?: unknown;
+  }
+}
+
+/** Creates the dashboard of a report, and ends it. */
+export function DashboardHost({ report, query, permissions, isPhone, openAddress, onCreated }: DashboardHostProps) {
+  const box = useRef<HTMLDivElement>(null);
+  const host = useRef({ openAddress, onCreated });
+  useEffect(() => {
+    host.current = { openAddress, onCreated };
+  });
+  const [failure, setFailure] = useState<{ error: unknown }>();
+  const [isReady, setReady] = useState(false);
+  const rights = JSON.stringify(permissions);
+  const address = JSON.stringify(query);
+
+  useEffect(() => {
+    const element = box.current;
+    if (!element) return undefined;
+    let end: (() => void) | undefined;
+    let isGone = false;
+
+    async function create(place: HTMLDivElement): Promise<void> {
+      const [{ LMDashboard, readSetting }] = await Promise.all([loadDashboardEngine(), fetchUserProfile()]);
+      if (isGone) return;
+      const config = readSetting(structuredClone(report.setting));
+      const options: RuntimeOptions = {
+        staticPath: '/static',
+        downloadFileName: report.name,
+        biDataConfigWithData: (request) => biDataConfigWithData(request, getShareUID()),
+        user: auth.get().userProfile,
+        permissions: rights && JSON.parse(rights),
+        openAddress: (...target) => host.current.openAddress?.(...target),
+      };
+      const page: Json = {
+        ...config,
+        reportType: report.type,
+        previewType: isPhone ? 'app' : 'pc',
+        allQuery: address ? JSON.parse(address) : {},
+      };
+      const dashboard: Dashboard = LMDashboard.create(place, page, { options });
+      const release = host.current.onCreated?.(dashboard);
+      const take = () => {
+        window.reportInstance = dashboard;
+      };
+      take();
+      place.addEventListener('pointerdown', take, true);
+      end = () => {
+        release?.();
+        place.removeEventListener('pointerdown', take, true);
+        if (window.reportInstance === dashboard) window.reportInstance = undefined;
+        dashboard.destroy();
+      };
+      setReady(true);
+      await dashboard.updateData(config.data.dataConfig);
+    }
+
+    create(element).catch((error) => {
+      if (!isGone) setFailure({ error });
+    });
+    return () => {
+      isGone = true;
+      setReady(false);
+      end?.();
+    };
+  }, [report, rights, address, isPhone]);
+
+  if (failure) throw failure.error;
+  return (
+    <div className="yqt-viewer-dashboard">
+      <div ref={box} />
+      {!isReady && <Loading loading minHeight={0} />}
+    </div>
+  );
+}

@@ -1,0 +1,38 @@
+import { resolveInternalRoute } from '../../../bridge/addresses';
+import { Viewer } from '../../shell/ui/Viewer';
+import { ReportView } from './ReportView';
+
+const PREVIEWS: Record<string, 'report' | 'form' | undefined> = {
+  '/report-preview': 'report',
+  '/pcAppShow': 'report',
+  '/form-preview': 'form',
+};
+
+/** The report or form that an address of the client leads to. */
+export function previewOf(address: string) {
+  const route = resolveInternalRoute(address, location.href);
+  if (route === undefined) return undefined;
+  const { pathname, searchParams } = new URL(route, location.origin);
+  const kind = PREVIEWS[pathname];
+  const { id, ...query } = Object.fromEntries(searchParams);
+  return kind && id ? { kind, id, query } : undefined;
+}
+
+/**
+ * What a link leads to, inside the page that has the link. A report stands there like any other; a page of others gets a
+ * frame in which it runs by itself and reaches nothing of ours.
+ */
+export function LinkTarget({ address, title = '' }: { address: string; title?: string }) {
+  const preview = previewOf(address);
+  if (preview?.kind === 'form') return <Viewer kind="form" id={preview.id} query={preview.query} />;
+  if (preview) return <ReportView id={preview.id} query={preview.query} />;
+  return (
+    <iframe
+      className="yqt-viewer-frame"
+      title={title || address}
+      src={address}
+      sandbox="allow-scripts allow-forms"
+      referrerPolicy="no-referrer"
+    />
+  );
+}

@@ -1,0 +1,40 @@
+import { useCallback, useEffect, useState } from 'react';
+import type { Id } from '../../contracts/widget';
+import { getReport, type ReportRecord } from '../../services/bi';
+import { failureStatus } from '../../shell/core/failures';
+import { onBackOnline } from '../../shell/core/networkStatus';
+import { getShareUID } from '../../shell/core/shareIdentity';
+
+interface Reading {
+  id?: Id;
+  report?: ReportRecord;
+  /** The status of the refusal, or 0 when the server couldn't be reached. */
+  failure?: number;
+}
+
+/** Reads a report; without an id, none. The last one that was asked for counts, however late others answer. */
+export function useReport(id: Id | undefined) {
+  const [reading, setReading] = useState<Reading>({});
+  const [attempt, setAttempt] = useState(0);
+  useEffect(() => {
+    if (id === undefined || id === '') return undefined;
+    let isCurrent = true;
+    const settle = (answer: Reading) => isCurrent && setReading({ id, ...answer });
+    getReport(id, getShareUID(), { skipErrorMessage: true }).then(
+      (report) => settle({ report }),
+      (failure) => settle({ failure: failureStatus(failure) ?? 0 }),
+    );
+    return () => {
+      isCurrent = false;
+    };
+  }, [id, attempt]);
+
+  const retry = useCallback(() => {
+    setReading({});
+    setAttempt((last) => last + 1);
+  }, []);
+  const { report, failure } = reading.id === id ? reading : {};
+  const hasFailed = failure !== undefined;
+  useEffect(() => (hasFailed ? onBackOnline(retry) : undefined), [hasFailed, retry]);
+  return { report, failure, retry };
+}

@@ -1,0 +1,48 @@
+/** Saved queries of reports, the log of what their readers do, and the reports to which a link can lead. */
+import type { Id } from '../contracts/widget';
+import { http, pathOf, type RequestOptions, service, YBI_BASE } from '../shell/core/service';
+
+interface LogEntry {
+  report: Id;
+  report_name: string;
+  content: string;
+}
+
+interface StoredPlan {
+  id: Id;
+  plan_name: string;
+  /** The values as JSON. */
+  plan: string;
+  report: Id;
+}
+
+type PlanFields = Omit<StoredPlan, 'id'>;
+
+/** Nobody who reads a report should hear of its log or of the plans behind it. */
+const QUIET: RequestOptions = { skipErrorMessage: true };
+
+const PLANS = `${YBI_BASE}/query_plan/`;
+const planPath = (id: Id) => pathOf`${YBI_BASE}/query_plan/${id}/`;
+
+export const createdOplog = (entry: LogEntry, share_uid?: string) =>
+  service.post(`${YBI_BASE}/op_log/`, entry, { ...QUIET, ...(share_uid && { params: { share_uid } }) });
+
+export const query_plans = (params: { report: Id }) =>
+  service.get<StoredPlan[] | { results: StoredPlan[] }>(PLANS, { ...QUIET, params });
+export const set_query_plan = (plan: PlanFields) => service.post<{ id: Id }>(PLANS, plan, QUIET);
+/** Replaces a plan. */
+export const put_query_plan = ({ id, data }: { id: Id; data: PlanFields }) => service.put(planPath(id), data, QUIET);
+/** Changes the given members alone. */
+export const update_query_plan = ({ id, data }: { id: Id; data: Partial<PlanFields> }) =>
+  service.patch(planPath(id), data, QUIET);
+export const delete_query_plan = ({ id }: { id: Id }) => service.delete(planPath(id), QUIET);
+
+export interface ReportSummary {
+  id: Id;
+  name: string;
+  version: number;
+  type: number;
+}
+
+export const getReportList = () =>
+  http.get<ReportSummary[] | { results: ReportSummary[] }>(`${YBI_BASE}/report/simplelist/`);

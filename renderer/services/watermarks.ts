@@ -1,0 +1,38 @@
+/** The watermarks that administrators lay over reports and data. */
+import type { Id } from '../contracts/widget';
+import { http, pathOf, type Query, service, YBI_BASE } from '../shell/core/service';
+
+export interface Watermark {
+  id: Id;
+  name: string;
+  enabled: boolean;
+  /** 0 a text, 1 a picture. */
+  watermark_type: number;
+  content: string;
+  font_family: string;
+  font_size: number;
+  font_bold: boolean;
+  font_italic: boolean;
+  font_underline: boolean;
+  font_color: string;
+  angle: number;
+  /** From 0 to 1. */
+  opacity: number;
+  /** The room that one picture or text has. */
+  cell_row: number;
+  cell_col: number;
+  image: string;
+  image_size: number;
+  scope: { portal_ids: Id[]; sheet_ids: Id[]; user_ids: Id[] };
+}
+
+const WATERMARKS = `${YBI_BASE}/watermark/`;
+const watermarkPath = (id: Id) => pathOf`${YBI_BASE}/watermark/${id}/`;
+
+export const getWatermarkList = (query?: Query) => http.get<Watermark[]>(WATERMARKS, query);
+export const setWatermark = (watermark: Omit<Watermark, 'id'>) => http.post<Watermark>(WATERMARKS, watermark);
+/** For those who show something under it: a failure is theirs alone. */
+export const getWatermarkDetail = (id: Id) =>
+  service.get<Partial<Watermark>>(watermarkPath(id), { skipErrorMessage: true });
+export const partialUpdateWatermark = (id: Id, changes: Partial<Watermark>) =>
+  http.patch<Watermark>(watermarkPath(id), changes);
