@@ -12,6 +12,7 @@ import { localToolRoutes } from './routes/localTools';
 import { maskingRuleRoutes } from './routes/maskingRules';
 import { organisationRoutes } from './routes/organisation';
 import { permissionRoutes } from './routes/permissions';
+import { publicApiRoutes } from './routes/publicApis';
 import { queryPlanRoutes } from './routes/queryPlans';
 import { reportRoutes } from './routes/reports';
 import { shellFrameRoutes } from './routes/shellFrame';
@@ -44,6 +45,7 @@ export const areas = {
   databaseConnections: databaseConnectionRoutes,
   externalConnections: externalConnectionRoutes,
   maskingRules: maskingRuleRoutes,
+  publicApis: publicApiRoutes,
   reports: reportRoutes,
   queryPlans: queryPlanRoutes,
   watermarks: watermarkRoutes,

@@ -73,3 +73,11 @@ test('a sheet of a query takes its parameters', async () => {
     ],
   });
 });
+
+test('other programs read a sheet by its key, and nobody without one', async () => {
+  const read = (authorization: string) =>
+    fetch(`${server.url}/s/public/api/101?大区=华东`, { headers: { authorization } });
+  expect((await read('ApiToken demo;wrong')).status).toBe(401);
+  const { data } = await (await read('ApiToken demo;movara2026')).json();
+  expect(new Set(data.map((row: unknown[]) => row[1]))).toEqual(new Set(['华东']));
+});

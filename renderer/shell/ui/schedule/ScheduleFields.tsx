@@ -50,6 +50,7 @@ export function ScheduleFields({ value = NOTHING, onChange, kinds = [0, 1, 2] }:
               <DateControl
                 kind="timePicker"
                 dateFormat="HH:mm"
+                format="HH:mm"
                 value={time}
                 allowClear={false}
                 aria-label={t('time')}
