@@ -1,5 +1,8 @@
 import { ApiOutlined, DatabaseOutlined, EyeInvisibleOutlined, TableOutlined } from '@ant-design/icons';
 import { type AreaRoutes, lazyPage } from '../shell/core/routes';
+import { registerViewer } from '../shell/ui/viewers';
+
+registerViewer('datasheet', () => import('./sheets/preview/SheetViewer'));
 
 export const dataRoutes: AreaRoutes = {
   workspace: [
