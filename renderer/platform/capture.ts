@@ -3,13 +3,42 @@ export interface CaptureOptions {
   background?: string;
   /** Selectors of the parts that the picture leaves out. */
   without?: string[];
+  /** "jpeg" is much the quicker one for large pictures, and for pages of a PDF. */
+  format?: 'png' | 'jpeg';
+  /** Points of the picture for one of the page. There are fewer where the picture would be too large to draw. */
+  scale?: number;
 }
+
+const JPEG_QUALITY = 0.92;
 
 /** A picture of an element as it stands on the page, sharp also on dense screens. */
 export async function captureElement(
   element: HTMLElement,
-  { background, without = [] }: CaptureOptions = {},
+  { background, without = [], format = 'png', scale = 2 }: CaptureOptions = {},
 ): Promise<Blob> {
   const { snapdom } = await import('@zumer/snapdom');
-  return snapdom.toBlob(element, { type: 'png', scale: 2, backgroundColor: background, exclude: without });
+  return snapdom.toBlob(element, {
+    type: format,
+    quality: JPEG_QUALITY,
+    scale: captureScale({ width: element.offsetWidth, height: element.offsetHeight }, scale),
+    dpr: 1,
+    backgroundColor: background,
+    exclude: without,
+  });
+}
+
+/** Wider views are shown small wherever they are shown. */
+const WIDEST_SHARP = 15_000;
+/** What browsers can draw; beyond it they give an empty picture. */
+const LONGEST_SIDE = 32_767;
+const LARGEST_AREA = 16_384 ** 2;
+
+/** The scale at which a picture of this size can be drawn, at most the wanted one. */
+export function captureScale({ width, height }: { width: number; height: number }, wanted = 2): number {
+  return Math.min(
+    wanted,
+    width > WIDEST_SHARP ? 0.5 : wanted,
+    LONGEST_SIDE / Math.max(width, height, 1),
+    Math.sqrt(LARGEST_AREA / Math.max(width * height, 1)),
+  );
 }

@@ -11,3 +11,15 @@ export function downloadBlob(blob: Blob, filename = ''): void {
   link.remove();
   setTimeout(() => URL.revokeObjectURL(address), OBJECT_URL_MS);
 }
+
+const LONGEST_NAME = 120;
+
+/** The name without what systems refuse in file names, before its ending is added. */
+export function sanitizeFileName(name: unknown, fallback = 'export'): string {
+  const plain = [...String(name ?? '').replace(/[\\/:*?"<>|]/g, '')]
+    .filter((sign) => sign >= ' ' && sign !== '\u007f')
+    .slice(0, LONGEST_NAME)
+    .join('')
+    .replace(/^[ .]+|[ .]+$/g, '');
+  return plain || fallback;
+}
