@@ -1,6 +1,18 @@
+import type { QueryParamValue, QueryPlan } from '../../contracts/query';
 import type { ReportV2Config } from '../../contracts/reportTemplate';
-import type { CellArea, ReportDataset, SpreadsheetOptions } from '../../contracts/sheet';
-import type { DataProxy } from './model/DataProxy';
+import type {
+  CellArea,
+  CellStyle,
+  Rect,
+  ReportDataset,
+  SheetCell,
+  SheetRecord,
+  SheetToolbarButton,
+  SpreadsheetOptions,
+} from '../../contracts/sheet';
+import type { Draw } from './draw/Draw';
+import type { DrawBox } from './draw/DrawBox';
+import type { DataProxy, SheetRect } from './model/DataProxy';
 
 /** Sizes in one direction. Hidden entries and those left out by a filter have size 0. */
 export interface Axis {
@@ -62,3 +74,112 @@ export interface SheetSettings extends SpreadsheetOptions {
 }
 
 export type CellPart = 'all' | 'text' | 'format';
+
+// ---- the sheet on screen
+
+/** What `Sheet` asks of the workbook that owns it. The report workbook has all of it, the older tables the first line. */
+export interface SheetOwner {
+  datas: DataProxy[];
+  rootEl: HTMLElement;
+  sheetType?: string;
+  browserType?: string;
+  reportConfig?: unknown;
+  /** The panel beside the sheet in which a report is asked. */
+  panelParams?: unknown;
+  /** The tab bar. */
+  bottombar?: { getSheetIndex(): number };
+  /** Shows the sheet at a place, and its tab as the chosen one. */
+  selectSheet?(index: number): void;
+  applyZoom?(scale: number): void;
+  /** The values that the report was asked with, for `$PARAM(name)` in its texts. */
+  getRuntimeParamsSync?(): QueryParamValue[];
+}
+
+/** What a pane paints. No DataProxy and no workbook: paper and the older tables bring sources of their own. */
+export interface CellSource {
+  rows: Axis;
+  cols: Axis;
+  freeze: [rows: number, columns: number];
+  /** The colour of lines between cells that have neither a fill nor borders. Without one there are none. */
+  grid?: string;
+  /** Between text and the edge of its cell. */
+  padding?: number;
+  merges(range: Rect): Rect[];
+  picture(row: number, column: number): CellPicture | null;
+}
+
+/** How a cell looks. Plain ones describe themselves, and are painted in groups. */
+export interface CellPicture {
+  fill?: string;
+  borders?: CellStyle['border'];
+  text?: string;
+  /** As in CSS, in sheet pixels: "bold 12px Arial". */
+  font?: string;
+  color?: string;
+  align?: CellStyle['align'];
+  valign?: CellStyle['valign'];
+  underline?: boolean;
+  strike?: boolean;
+  /** Other cells paint themselves. The promise: a picture is still loading, and paper waits for it. */
+  paint?(draw: Draw, box: DrawBox): void | Promise<void>;
+}
+
+/** What `Sheet` raises. Links raise the event that they name, too, with (link, values). */
+export interface SheetEvents {
+  'cell-selected': [cell: SheetCell | null, ri: number, ci: number];
+  'cells-selected': [cell: SheetCell | null, range: CellArea];
+  'cell-editing': [cell: SheetCell | null, ri: number, ci: number];
+  'cell-edited': [cell: SheetCell | null, ri: number, ci: number];
+  dbclick: [cell: SheetCell | null, ri: number, ci: number];
+  'icon-click': [cell: SheetCell, ri: number, ci: number, kind: string];
+  'insert-delete-rc': [command: string];
+  groupment: [];
+  importXlsx: [];
+  deleteCell: [cell: SheetCell, what: string];
+  change: [data: SheetRecord];
+  tableRender: [range: CellArea];
+  'toolbar-item-click': [type: number, element: unknown];
+  'toolbar-event': [button: SheetToolbarButton];
+  'query-request': [values: QueryParamValue[]];
+  'query-plan': [plan: QueryPlan, action: 'add' | 'edit' | 'delete', done: (id?: string | number) => void];
+}
+
+/** Where an edit belongs: another sheet may be shown meanwhile. */
+export interface EditedCell {
+  ri: number;
+  ci: number;
+  sheetName?: string;
+  dataProxy: DataProxy;
+}
+export type Direction = 'up' | 'down' | 'left' | 'right';
+export interface EditContext {
+  cell?: EditedCell;
+  move?: Direction;
+}
+export type EditorState = 'input' | 'finished' | 'placeholder' | 'formula-finished' | 'formula-cancelled';
+
+/** Edits a formula: the cell editor, or the designer's formula bar. One of them holds the draft. */
+export interface FormulaEditHost {
+  hasActiveEditSession(): boolean;
+  /** Ends the edit because something else is selected; false when the formula can't stay as it is. */
+  commitForExternalSelection(): boolean;
+  releaseFormulaSession?(): { cell?: unknown; draftText: string } | undefined;
+}
+
+/** The text area over the selected cell. Its element lies in that of the view, whose corner is that of the first cell. */
+export interface CellEditor extends FormulaEditHost {
+  readonly el: HTMLElement;
+  readonly textEl: HTMLTextAreaElement;
+  change: (state: EditorState, text: string, context?: EditContext) => void;
+  /** Opens on a cell. `text`: what was typed to open it takes the place of the cell's own. */
+  setCell(cell: SheetCell | null, validator: unknown, editCell: EditedCell, text?: string): void;
+  setOffset(rect: SheetRect, suggestPosition?: 'top' | 'bottom'): void;
+  /** Ends the edit, whose text is kept; false when a formula can't be. */
+  clear(): boolean;
+  isFormulaEditing(): boolean;
+  setDataProxy(data: DataProxy): void;
+  setFreezeLengths(width: number, height: number): void;
+  /** Hears of the datasets that formulas may name. */
+  setFormulaDatasets?(datasets: unknown): void;
+  destroy(): void;
+}

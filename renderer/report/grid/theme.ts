@@ -1,3 +1,5 @@
+import type { Release } from '../../widgets/base/events';
+
 /** What the canvas takes of the page's theme. */
 const LIGHT = {
   '--lm-report-sheet-header-text': '#585757',
@@ -24,4 +26,42 @@ export function applyReportThemeVars(target?: HTMLElement | null, isDark = false
     for (const [name, value] of Object.entries(variables)) element?.style.setProperty(name, value);
   }
   return variables;
+}
+
+/** A canvas can't follow a variable: its colours are read once, and again after the page has changed its theme. */
+const colors = new Map<string, string>();
+const listeners = new Set<() => void>();
+let observer: MutationObserver | undefined;
+
+function forgetColors(): void {
+  colors.clear();
+  for (const listener of listeners) listener();
+}
+
+/** Calls back when the page has changed its theme. */
+export function onThemeChange(callback: () => void): Release {
+  if (!observer) {
+    observer = new MutationObserver(forgetColors);
+    observer.observe(document.documentElement, { attributeFilter: ['data-theme', 'class', 'style'] });
+  }
+  listeners.add(callback);
+  return () => {
+    listeners.delete(callback);
+    if (listeners.size > 0) return;
+    observer?.disconnect();
+    observer = undefined;
+    colors.clear();
+  };
+}
+
+/** A colour of the page's theme. Where the page has set none, it is that of its light or dark mode. */
+export function getCanvasThemeColor(name: keyof typeof LIGHT): string {
+  let color = colors.get(name);
+  if (color === undefined) {
+    const root = document.documentElement;
+    const value = getComputedStyle(root).getPropertyValue(name).trim();
+    color = value && !value.startsWith('var(') ? value : getReportThemeVars(root.dataset.theme === 'dark')[name];
+    if (observer) colors.set(name, color);
+  }
+  return color;
 }

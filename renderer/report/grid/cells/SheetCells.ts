@@ -1,0 +1,265 @@
+import type { CellStyle, Rect, SheetCell } from '../../../contracts/sheet';
+import type { Id } from '../../../contracts/widget';
+import { type CodeKind, createCode } from '../../../platform/codes';
+import type { Axis, CellPicture, CellSource } from '../contracts';
+import { getRenderLinkStyle } from '../designer/links';
+import { type Draw, isWrapped } from '../draw/Draw';
+import type { DrawBox } from '../draw/DrawBox';
+import { cssFont } from '../draw/fonts';
+import { type HtmlLook, htmlKey, htmlPicture, isHtml } from '../draw/html';
+import { GRID_COLOR } from '../draw/lines';
+import type { DataProxy } from '../model/DataProxy';
+import { shownText } from './cellText';
+import type { LatePicture, LatePictures } from './LatePictures';
+import { loadPicture } from './loadPicture';
+import type { TemplateValues } from './templates';
+
+interface SheetCellsOptions {
+  pictures: LatePictures;
+  /** Page numbers and parameters of the report, for texts that name them. */
+  templates(): TemplateValues;
+  /** Whether the icons of a header cell show. */
+  showsIcons?(ri: number, ci: number): boolean;
+  /** Only what a printer can have: no marks, and no pictures that can't be read again. */
+  isPaper?: boolean;
+}
+
+/** What was worked out for a cell. Its record never changes, so it holds until another one takes its place. */
+interface Drawn {
+  ri: number;
+  ci: number;
+  style: CellStyle | undefined;
+  picture: CellPicture;
+  /** Of texts that change with other cells, parameters or the page. */
+  stamp: unknown;
+}
+
+type Element = 'image' | 'qrcode' | 'barcode';
+/** Draws inside a cell, beside as many header icons. The promise: a picture is still on its way. */
+type Content = (draw: Draw, box: DrawBox, icons: number) => Promise<void> | void;
+
+const ELEMENTS: Record<string, Element> = {
+  2: 'image',
+  3: 'qrcode',
+  12: 'barcode',
+  image: 'image',
+  qrcode: 'qrcode',
+  barcode: 'barcode',
+};
+/** As `barcodeTypeDict` counts them. */
+const BAR_CODES: Record<string, CodeKind> = { 1: 'code128', 2: 'code39', 3: 'ean13', 4: 'ean8', 5: 'upca', 6: 'itf14' };
+const CONTROL = 10;
+const FIT = 4;
+const INDENT = '  ';
+const ICON_SIZE = 12;
+const MARK_COLOR = '#1677ff';
+const ICON_COLOR = '#666666';
+const PLACEHOLDER_COLOR = '#bfbfbf';
+
+/** The cells of a sheet as panes and paper paint them. */
+export class SheetCells implements CellSource {
+  readonly rows: Axis;
+  readonly cols: Axis;
+  private readonly drawn = new WeakMap<SheetCell, Drawn>();
+  private stamp: unknown = {};
+
+  constructor(
+    readonly data: DataProxy,
+    private readonly options: SheetCellsOptions,
+  ) {
+    this.rows = data.rows.axis;
+    this.cols = data.cols.axis;
+  }
+
+  /** Formulas, parameters or page numbers may have changed since the last picture. */
+  refresh(): void {
+    this.stamp = {};
+  }
+
+  get freeze(): [rows: number, columns: number] {
+    return this.data.frozen;
+  }
+
+  get grid(): string | undefined {
+    return this.data.settings.showGrid ? GRID_COLOR : undefined;
+  }
+
+  get padding(): number {
+    return this.data.settings.cellPadding;
+  }
+
+  merges(range: Rect): Rect[] {
+    return this.data.merges.query(range);
+  }
+
+  picture(row: number, column: number): CellPicture | null {
+    const { data } = this;
+    const ri = data.sortedRowMap.get(row) ?? row;
+    const cell = data.getCell(ri, column);
+    if (!cell) return null;
+    const style = data.styles[cell.styleRef ?? -1];
+    const known = this.drawn.get(cell);
+    const isCurrent = known && known.ri === ri && known.ci === column && known.style === style;
+    if (isCurrent && (known.stamp === undefined || known.stamp === this.stamp)) return known.picture;
+    const drawn = this.draw(cell, ri, column, style);
+    this.drawn.set(cell, { ri, ci: column, style, ...drawn });
+    return drawn.picture;
+  }
+
+  private draw(cell: SheetCell, ri: number, ci: number, stored: CellStyle = {}): Omit<Drawn, 'ri' | 'ci' | 'style'> {
+    const style = cell.links?.length ? { ...stored, ...getRenderLinkStyle(cell, stored) } : stored;
+    const { text, value, isLive } = shownText(this.data, cell, ri, ci, style.format, this.options.templates);
+    const picture: CellPicture = { ...lookOf(style), text: INDENT.repeat(style.indent ?? 0) + text };
+    if (text === '' && cell.placeholder) Object.assign(picture, { text: cell.placeholder, color: PLACEHOLDER_COLOR });
+    const stamp = isLive ? this.stamp : undefined;
+
+    const content = this.contentOf(cell, ri, ci, { style, text, picture });
+    const marks = this.marksOf(cell, ri, ci);
+    if (!content && !marks && !cell.processBarWarn && !cell.icon?.length) return { picture, stamp };
+    const paint = (draw: Draw, box: DrawBox) => {
+      const { icon } = cell;
+      const showsIcons = !this.options.isPaper && Boolean(icon?.length && this.options.showsIcons?.(ri, ci));
+      Object.assign(box, { bgcolor: style.bgcolor, color: style.color });
+      let loading: ReturnType<Content>;
+      const drawContent = () => {
+        if (content) loading = content(draw, box, showsIcons ? icon!.length : 0);
+        else
+          draw.text(
+            picture.text,
+            box,
+            { ...style, color: picture.color },
+            false,
+            0,
+            null,
+            false,
+            showsIcons ? icon!.length : 0,
+          );
+      };
+      draw.rect(box, drawContent, cell, value, showsIcons);
+      marks?.(draw, box);
+      return loading;
+    };
+    return { picture: { ...picture, paint }, stamp };
+  }
+
+  /** What is inside a cell that isn't simply one line of text. */
+  private contentOf(
+    cell: SheetCell,
+    ri: number,
+    ci: number,
+    { style, text, picture }: { style: CellStyle; text: string; picture: CellPicture },
+  ): Content | undefined {
+    if (Number(cell.type) === CONTROL) {
+      return (draw, box) => {
+        if (Number(cell.controlType) === 1) draw.checkbox(box, Boolean(cell.isChecked));
+        if (Number(cell.controlType) === 2) draw.buttonControl(box, cell.btnStyle, cell.btnText ?? '');
+      };
+    }
+    const element = ELEMENTS[String(cell.element ?? cell.valueType)];
+    if (element && text) return (draw, box) => this.drawPicture(draw, box, element, text, cell);
+    const wrapType = style.wrapType ?? cell.wrapType;
+    if (isHtml(text)) {
+      return (draw, box) => this.drawHtml(draw, box, text, { width: box.innerWidth(), style, wrapType });
+    }
+    const wraps = Boolean(style.textwrap) || isWrapped(wrapType);
+    const slash = cell.slash?.isShow || cell.slash?.text ? cell.slash : undefined;
+    const treeIcon = cell.tree && this.data.treeIcon(ri, ci);
+    const ownIcon = typeof cell.customIcon === 'string' ? cell.customIcon : undefined;
+    if (!wraps && !slash && !treeIcon && !ownIcon && !picture.text!.includes('\n')) return undefined;
+    return (draw, box, icons) => {
+      const look = { ...style, color: picture.color };
+      const middle = box.y + box.height / 2;
+      const iconColor = style.color || ICON_COLOR;
+      draw.text(picture.text, box, look, wraps, wrapType, slash, Boolean(treeIcon), icons);
+      if (treeIcon) draw.glyph(treeIcon, box.x + box.padding + ICON_SIZE / 2, middle, ICON_SIZE, iconColor);
+      if (ownIcon) draw.glyph(ownIcon, box.x + box.width - ICON_SIZE, middle, ICON_SIZE, iconColor);
+    };
+  }
+
+  /** What only an author sees, and texts that a validation refuses. */
+  private marksOf(cell: SheetCell, ri: number, ci: number): ((draw: Draw, box: DrawBox) => void) | undefined {
+    const { data } = this;
+    const { renderArrow, mode } = data.settings;
+    if (!renderArrow || this.options.isPaper || mode === 'read' || mode === 'print') return undefined;
+    const isInvalid = data.isInvalid(ri, ci);
+    const isLocked = mode !== 'edit' && cell.editable === false;
+    const expansion = mode === 'edit' ? 'none' : expansionOf(cell);
+    if (!isInvalid && !isLocked && expansion === 'none') return undefined;
+    return (draw, box) => {
+      if (isInvalid) draw.error(box);
+      else if (isLocked) draw.frozen(box);
+      if (expansion !== 'right' && expansion !== 'none') drawExpansion(draw, box, 0, 1);
+      if (expansion !== 'down' && expansion !== 'none') drawExpansion(draw, box, 1, 0);
+    };
+  }
+
+  private drawHtml(draw: Draw, box: DrawBox, text: string, look: HtmlLook): Promise<void> | undefined {
+    const entry = this.options.pictures.get(htmlKey(text, look), () => htmlPicture(text, look), box.ri, box.ci);
+    if (entry.picture) draw.drawHtml(entry.picture.image, entry.picture, box, look.wrapType, look.style);
+    return entry.picture || entry.isBroken ? undefined : entry.loading;
+  }
+
+  private drawPicture(
+    draw: Draw,
+    box: DrawBox,
+    element: Element,
+    text: string,
+    cell: SheetCell,
+  ): Promise<void> | undefined {
+    const { pictures, isPaper } = this.options;
+    const kind =
+      element === 'image' ? '' : element === 'qrcode' ? 'qrcode' : (BAR_CODES[String(cell.barCodeType)] ?? 'code128');
+    const load = kind
+      ? () => codePicture(kind as CodeKind, text)
+      : () => loadPicture(text, this.data.settings.serverAddress);
+    const entry = pictures.get(`${kind || 'image'} ${text}`, load, box.ri, box.ci);
+    if (!entry.picture && !entry.isBroken) return entry.loading;
+    if (isPaper && entry.picture?.isForeign) return undefined;
+    const display: Id | undefined = kind ? FIT : cell.scaleType;
+    draw.drawImageCell(box, entry.picture?.image, text, display);
+    return undefined;
+  }
+}
+
+async function codePicture(kind: CodeKind, text: string): Promise<LatePicture> {
+  const image = new Image();
+  image.src = `data:image/svg+xml;charset=utf-8,${encodeURIComponent(await createCode(kind, text))}`;
+  await image.decode();
+  return { image, width: image.naturalWidth, height: image.naturalHeight };
+}
+
+type Look = Omit<CellPicture, 'text' | 'paint'>;
+const looks = new WeakMap<CellStyle, Look>();
+
+/** Thousands of cells share a style. */
+function lookOf(style: CellStyle): Look {
+  let look = looks.get(style);
+  if (!look) {
+    const { bgcolor, border, font, color, align, valign, underline, strike } = style;
+    look = {
+      fill: bgcolor || undefined,
+      borders: border,
+      font: cssFont(font),
+      color: color || undefined,
+      align,
+      valign,
+      underline,
+      strike,
+    };
+    looks.set(style, look);
+  }
+  return look;
+}
+
+function expansionOf({ expandDown, expandRight, expansion }: SheetCell): string {
+  if (expandDown === undefined && expandRight === undefined) return expansion ?? 'none';
+  if (expandDown && expandRight) return 'both';
+  return expandDown ? 'down' : expandRight ? 'right' : 'none';
+}
+
+/** A small arrow at the top left, in the direction in which the cell will grow. */
+function drawExpansion(draw: Draw, { x, y }: DrawBox, right: number, down: number): void {
+  const [fromX, fromY] = [x + 3, y + 3].map((value) => draw.npx(value)) as [number, number];
+  const length = draw.npx(8);
+  draw.drawArrow(draw.ctx, fromX, fromY, fromX + right * length, fromY + down * length, 30, 6, draw.ratio, MARK_COLOR);
+}

@@ -1,0 +1,55 @@
+import type { PrintLength, PrintOptions } from '../../../contracts/sheet';
+import { PAPER_SIZES, PrintUnit, switchPrintUnitToPx } from '../../../kernel/paper';
+
+type Side = 'top' | 'bottom' | 'left' | 'right';
+
+const CENTIMETRE: PrintLength = { value: 1, unitVal: PrintUnit.Centimetre };
+
+/** A4, upright. */
+export const defaultPrintOptions: PrintOptions = {
+  paper: { type: 2 },
+  repeat: {},
+  params: {
+    direction: 2,
+    padding: { top: CENTIMETRE, bottom: CENTIMETRE, left: CENTIMETRE, right: CENTIMETRE },
+    autoFill: false,
+  },
+};
+
+/** A sheet of paper in pixels, with the room between its margins. */
+export interface PaperGeometry extends Record<Side, number> {
+  owidth: number;
+  oheight: number;
+  iwidth: number;
+  iheight: number;
+}
+
+const LANDSCAPE = 1;
+
+function paperSize({ paper }: PrintOptions): [width: number, height: number] {
+  const given = paper?.params;
+  const own =
+    given && ([given.width, given.height].map((length) => switchPrintUnitToPx(length, given.unit)) as [number, number]);
+  if (own && own[0] > 0 && own[1] > 0) return own;
+  const { width, height } = PAPER_SIZES[Number(paper?.type)] ?? PAPER_SIZES[2]!;
+  return [switchPrintUnitToPx(width, PrintUnit.Inch), switchPrintUnitToPx(height, PrintUnit.Inch)];
+}
+
+/** The paper that print settings ask for. */
+export function getPaperWH(settings: PrintOptions = defaultPrintOptions): PaperGeometry {
+  const { padding = {}, direction } = settings.params ?? {};
+  const margin = (side: Side) => {
+    const { value, unitVal, unit } = padding[side] ?? { value: 0 };
+    return switchPrintUnitToPx(value, unitVal ?? unit);
+  };
+  const [width, height] = paperSize(settings);
+  const [owidth, oheight] = Number(direction) === LANDSCAPE ? [height, width] : [width, height];
+  const margins = { top: margin('top'), bottom: margin('bottom'), left: margin('left'), right: margin('right') };
+  return {
+    ...margins,
+    owidth,
+    oheight,
+    iwidth: owidth - margins.left - margins.right,
+    iheight: oheight - margins.top - margins.bottom,
+  };
+}
