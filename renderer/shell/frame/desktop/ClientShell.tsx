@@ -1,5 +1,5 @@
 import { useLayoutEffect, useRef, useState } from 'react';
-import { Navigate, useLocation, useNavigate } from 'react-router';
+import { Navigate, useLocation, useNavigate, useNavigationType } from 'react-router';
 import { loginRouteFrom, selectIsAuthenticated } from '../../core/auth';
 import { desktopBridge } from '../../core/bridge';
 import { useClientLayout } from '../../core/clientLayout';
@@ -39,12 +39,14 @@ function usePageChange() {
   const { pathname, search, key } = useLocation();
   const current = pathname + search;
   const navigate = useNavigate();
+  const navigationType = useNavigationType();
   const [askedPath, setAskedPath] = useState<string>();
   const turn = useRef(0);
   const coming = useRef<{ path: string; turn: number }>(undefined);
   useLayoutEffect(() => {
     const arrived = coming.current;
     coming.current = undefined;
+    if (!arrived && navigationType === 'REPLACE') return; // a page that led on by itself: what the user asked for still comes
     // It may come so late that another page has been asked for since.
     if (arrived?.path === current && arrived.turn < turn.current) return;
     turn.current += 1;

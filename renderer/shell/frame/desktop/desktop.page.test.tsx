@@ -96,25 +96,34 @@ test('a clicked page lights up at once and shows when it is there, unless the us
   await expect.element(heading('月报页')).toBeVisible();
 });
 
-test('who goes elsewhere before the first page is known stays there', async () => {
-  fakeHost({});
-  let [tellRights, load] = [() => {}, () => {}];
-  const rights = new Promise<void>((resolve) => (tellRights = resolve));
-  const loaded = new Promise<void>((resolve) => (load = resolve));
-  fakeServer({ ...quiet, 'GET /api/yqt/permissions/summary/': () => rights.then(() => ({ operationCodes: [] })) });
-  const first = { path: 'first', element: <Report />, meta: { label: '报表' } };
-  const router = showFrame([
-    { path: 'workspace', meta: { isHeader: true }, children: [first] },
-    { path: 'data', element: lazyPage(() => loaded.then(() => ({ default: Data }))) },
-  ]);
-  await expect.element(page.getByRole('main')).toBeVisible();
-  await vi.waitUntil(() => document.querySelector('.yqt-app-page')?.firstElementChild);
-  void router.navigate('/data');
-  tellRights();
-  await expect.element(page.getByRole('button', { name: '报表' })).toBeVisible();
-  load();
-  await expect.element(page.getByText('数据页')).toBeVisible();
-});
+test.each(['by its address', 'by the sidebar'])(
+  'who goes elsewhere before the first page is known, %s, stays there',
+  async (way) => {
+    fakeHost({});
+    let [tellRights, load] = [() => {}, () => {}];
+    const rights = new Promise<void>((resolve) => (tellRights = resolve));
+    const loaded = new Promise<void>((resolve) => (load = resolve));
+    fakeServer({ ...quiet, 'GET /api/yqt/permissions/summary/': () => rights.then(() => ({ operationCodes: [] })) });
+    const first = { path: 'first', element: <Report />, meta: { label: '报表' } };
+    const router = showFrame([
+      { path: 'workspace', meta: { isHeader: true }, children: [first] },
+      { path: 'messages', element: lazyPage(() => loaded.then(() => ({ default: Data }))) },
+    ]);
+    await expect.element(page.getByRole('main')).toBeVisible();
+    await vi.waitUntil(() => document.querySelector('.yqt-app-page')?.firstElementChild);
+    if (way === 'by its address') {
+      void router.navigate('/messages');
+      tellRights();
+      await expect.element(page.getByRole('button', { name: '报表' })).toBeVisible();
+    } else {
+      await page.getByRole('button', { name: '消息' }).click();
+      tellRights();
+      await expect.element(page.getByText('报表页')).toBeVisible();
+    }
+    load();
+    await expect.element(page.getByText('数据页')).toBeVisible();
+  },
+);
 
 test('an address without the right to it shows the refusal, and a browser has a head around it', async () => {
   fakeServer(summary(['m_user']));
