@@ -116,26 +116,15 @@ export class SheetCells implements CellSource {
     const content = this.contentOf(cell, ri, ci, { style, text, picture });
     const marks = this.marksOf(cell, ri, ci);
     if (!content && !marks && !cell.processBarWarn && !cell.icon?.length) return { picture, stamp };
+    const drawText: Content = (draw, box, icons) => {
+      draw.text(picture.text, box, { ...style, color: picture.color }, false, 0, null, false, icons);
+    };
     const paint = (draw: Draw, box: DrawBox) => {
       const { icon } = cell;
       const showsIcons = !this.options.isPaper && Boolean(icon?.length && this.options.showsIcons?.(ri, ci));
       Object.assign(box, { bgcolor: style.bgcolor, color: style.color });
-      let loading: ReturnType<Content>;
-      const drawContent = () => {
-        if (content) loading = content(draw, box, showsIcons ? icon!.length : 0);
-        else
-          draw.text(
-            picture.text,
-            box,
-            { ...style, color: picture.color },
-            false,
-            0,
-            null,
-            false,
-            showsIcons ? icon!.length : 0,
-          );
-      };
-      draw.rect(box, drawContent, cell, value, showsIcons);
+      const drawContent = () => (content ?? drawText)(draw, box, showsIcons ? icon!.length : 0);
+      const loading = draw.rect(box, drawContent, cell, value, showsIcons);
       marks?.(draw, box);
       return loading;
     };

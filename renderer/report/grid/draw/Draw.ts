@@ -121,10 +121,10 @@ export class Draw {
   }
 
   /** Runs a step whose settings of the canvas end with it. */
-  private isolated(step: () => void): void {
+  private isolated<Result>(step: () => Result): Result {
     this.ctx.save();
     try {
-      step();
+      return step();
     } finally {
       this.ctx.restore();
     }
@@ -271,25 +271,26 @@ export class Draw {
   }
 
   /** Draws inside a cell, so that nothing reaches its borders. */
-  clipped(box: DrawBox, draw: () => void): void {
+  clipped<Result>(box: DrawBox, draw: () => Result): Result {
     const { x, y, width, height } = box;
-    this.isolated(() => {
+    return this.isolated(() => {
       const { ctx } = this;
       const [left, top] = [this.npxLine(x + 1), this.npxLine(y + 1)];
       ctx.beginPath();
       ctx.rect(left, top, this.npxLine(x + width - 1) - left, this.npxLine(y + height - 1) - top);
       ctx.clip();
-      draw();
+      return draw();
     });
   }
 
-  /** The content of a cell, with its progress bar below and its header icons above it. */
-  rect(box: DrawBox, drawContent: () => void, cell: SheetCell, value?: unknown, showsIcons = false): void {
-    this.clipped(box, () => {
+  /** The content of a cell, with its progress bar below and its header icons above it. Returns what the content does. */
+  rect<Result>(box: DrawBox, drawContent: () => Result, cell: SheetCell, value?: unknown, showsIcons = false): Result {
+    const result = this.clipped(box, () => {
       if (cell.processBarWarn) this.drawGradient(cell, box, value);
-      drawContent();
+      return drawContent();
     });
     if (showsIcons && cell.icon?.length) this.headerIcons(cell.icon, box);
+    return result;
   }
 
   /** The progress bar behind a number. */

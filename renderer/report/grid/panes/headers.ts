@@ -57,7 +57,7 @@ export function paintHeader(
       fill(start, stop - start, 0, depth);
     }
     ctx.fillStyle = colors.border;
-    fill(stop - line, line, 0, depth);
+    if (index > 0) fill(start, line, 0, depth);
     if (index > 0 && axis.size(index - 1) <= 0) {
       const margin = Math.round(MARK_MARGIN * ratio);
       ctx.fillStyle = colors.hidden;
@@ -70,6 +70,7 @@ export function paintHeader(
     else ctx.fillText(name, center, middle);
   }
   ctx.fillStyle = colors.border;
+  fill(end, line, 0, depth);
   fill(0, end, depth - line, line);
 }
 

@@ -47,6 +47,7 @@ export class Table {
   private parameters: readonly NamedParameter[] | undefined;
   private readonly late = new Map<string, Rect>();
   private lateFrame = 0;
+  private headerFrame = 0;
   private isEnded = false;
   private readonly releases = [onThemeChange(() => this.panes.renderHeaders())];
 
@@ -80,16 +81,13 @@ export class Table {
     this.render();
   }
 
-  /** Shows another sheet. */
+  /** Takes another sheet. The next picture shows it. */
   resetData(data: DataProxy): void {
-    if (data !== this.data) {
-      this.data = data;
-      this.cells = this.cellsOf(data);
-      this.panes.setSource(this.cells);
-      this.pictures.clear();
-    }
-    this.layOut();
-    this.render();
+    if (data === this.data) return;
+    this.data = data;
+    this.cells = this.cellsOf(data);
+    this.panes.setSource(this.cells);
+    this.pictures.clear();
   }
 
   /** Takes the size of the view, and the place of the frozen cells. */
@@ -124,9 +122,11 @@ export class Table {
     this.panes.scrollTo({ x, y });
   }
 
-  /** Other rows or columns are selected. */
-  renderHeaders(): void {
-    this.panes.renderHeaders();
+  /** Other rows or columns are selected. While the pointer moves, the next frame is soon enough. */
+  renderHeaders(isMoving = false): void {
+    cancelAnimationFrame(this.headerFrame);
+    if (isMoving) this.headerFrame = requestAnimationFrame(() => this.panes.renderHeaders());
+    else this.panes.renderHeaders();
   }
 
   /** Paints a cell again, with all that it is merged with. */
@@ -235,6 +235,7 @@ export class Table {
   destroy(): void {
     this.isEnded = true;
     cancelAnimationFrame(this.lateFrame);
+    cancelAnimationFrame(this.headerFrame);
     for (const release of this.releases) release();
     this.pictures.clear();
     this.panes.destroy();

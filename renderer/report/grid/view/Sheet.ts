@@ -1,0 +1,524 @@
+import './sheet.css';
+import '../texts';
+import type { CellArea, Rect, SheetCell } from '../../../contracts/sheet';
+import { listen, type Release } from '../../../widgets/base/events';
+import { type ElementWrapper, h } from '../../../widgets/base/h';
+import { scaleOf } from '../../../widgets/base/scale';
+import { REPORT_PREFIX } from '../../../widgets/report/dom';
+import type { NamedParameter } from '../cells/templates';
+import type {
+  CellEditor,
+  Direction,
+  EditContext,
+  EditedCell,
+  EditorState,
+  FormulaEditHost,
+  SheetEvents,
+  SheetOwner,
+} from '../contracts';
+import { formulas } from '../formulas';
+import type { CellHit, DataProxy } from '../model/DataProxy';
+import { showPanel } from '../panelSettings';
+import { bindClipboard, type SheetClipboard } from './bindClipboard';
+import { bindKeys } from './bindKeys';
+import { bindPointer } from './bindPointer';
+import { CellMenu } from './CellMenu';
+import { FloatingCharts } from './charts/FloatingCharts';
+import { toolbarChange } from './commands';
+import { EventMap } from './EventMap';
+import { observeSize } from './observeSize';
+import { Scrollbar } from './Scrollbar';
+import { SelectionLayer } from './SelectionLayer';
+import { SizeDialogs } from './SizeDialogs';
+import { SortMenu } from './SortMenu';
+import { Table } from './Table';
+import { TextEditor } from './TextEditor';
+import { WatermarkLayer } from './WatermarkLayer';
+
+/** What differs between the kinds of tables that a view can show. */
+export interface ViewRules {
+  /** Sheet pixels for one notch of a wheel: the height of the first row in view. */
+  wheelStep?(data: DataProxy): number;
+  /** Ranges that stay marked, wherever the sheet is scrolled to. */
+  highlights?(): readonly Rect[];
+  /** Takes a click on a header icon; false leaves it to the sort menu and the event "icon-click". */
+  iconClick?(cell: SheetCell, ri: number, ci: number, kind: string): boolean;
+}
+
+const layer = (name: string) => h('div', `${REPORT_PREFIX}-${name}`);
+
+/** One workbook on the page: it shows a sheet at a time, and does what the user does with it. */
+export class Sheet {
+  readonly el: ElementWrapper = layer('sheet');
+  /** Where the preview toolbar stands. */
+  readonly toolbarEl = layer('sheet-toolbar');
+  readonly tableEl = layer('sheet-table');
+  /** Shows a printed page in place of the cells. */
+  readonly printTableEl = layer('sheet-print').hide();
+  readonly overlayerEl = layer('overlayer');
+  /** From the corner of the first cell on, in sheet pixels. */
+  readonly overlayerCEl = layer('overlayer-content');
+  private readonly gridEl = layer('sheet-grid');
+
+  readonly table: Table;
+  readonly selector: SelectionLayer;
+  readonly editor: CellEditor;
+  readonly charts: FloatingCharts;
+  readonly verticalScrollbar = new Scrollbar(true, (distance) => this.verticalScrollbarMove(distance));
+  readonly horizontalScrollbar = new Scrollbar(false, (distance) => this.horizontalScrollbarMove(distance));
+  readonly contextMenu: CellMenu;
+  readonly tooltipMenu: SortMenu;
+  readonly clipboard: SheetClipboard;
+  private readonly sizeDialogs = new SizeDialogs(this);
+  private readonly watermark = new WatermarkLayer();
+  private readonly events = new EventMap<SheetEvents>();
+  private readonly releases: Release[];
+
+  sheetScale = 1;
+  /** When set, no chart floats over the sheet. */
+  limitUse = false;
+  /** What is selected: whole rows, whole columns, or a range. */
+  adjustRC: 'row' | 'col' | 'range' = 'range';
+  /** The selected cells, for whoever makes a group of them. */
+  Groupmanagement: CellArea = { sri: 0, sci: 0, eri: 0, eci: 0 };
+  activeFormulaEditHost: FormulaEditHost | undefined;
+  /** The cell under the pointer: it shows its icons. */
+  currentCell: { ri: number; ci: number } | undefined;
+  isPaintingFormat = false;
+
+  constructor(
+    root: HTMLElement,
+    public data: DataProxy,
+    readonly $parent: SheetOwner,
+    readonly rules: ViewRules = {},
+  ) {
+    this.table = new Table(data, {
+      tableRender: (range) => this.afterPicture(range),
+      parameters: () => this.runtimeParameters(),
+      showsIcons: (ri, ci) => this.isCurrent(ri, ci),
+    });
+    this.selector = new SelectionLayer(data, rules.highlights);
+    this.editor = formulas.createEditor?.(this) ?? new TextEditor(this);
+    this.editor.change = (state, text, context) => this.onEdit(state, text, context);
+    this.charts = new FloatingCharts(this);
+    this.contextMenu = new CellMenu(this);
+    this.tooltipMenu = new SortMenu(this);
+
+    this.tableEl.child(this.table.el);
+    this.overlayerCEl.children(this.selector.el, this.editor.el);
+    this.overlayerEl.child(this.overlayerCEl);
+    this.gridEl.children(this.tableEl, this.printTableEl, this.watermark.el, this.overlayerEl);
+    this.gridEl.children(...this.charts.layers, this.verticalScrollbar.el, this.horizontalScrollbar.el);
+    this.el.children(this.toolbarEl, this.gridEl);
+    root.append(this.el.el);
+
+    this.clipboard = bindClipboard(this);
+    this.releases = [
+      this.clipboard.release,
+      bindPointer(this, this.overlayerEl.el),
+      bindKeys(this, this.selector.input),
+      observeSize(root, () => this.reload()),
+      listen(window, 'resize', () => this.reload()),
+    ];
+    this.sheetReset();
+  }
+
+  // ---- events
+
+  on: EventMap<SheetEvents>['on'] = (name: string, listener: (...values: never[]) => unknown) =>
+    this.events.on(name, listener);
+
+  trigger: EventMap<SheetEvents>['trigger'] = (name: string, ...values: unknown[]) =>
+    this.events.trigger(name, ...values);
+
+  get isDesign(): boolean {
+    return this.$parent.sheetType === 'design';
+  }
+
+  // ---- sizes and places
+
+  /** The part of the view for cells and headers, in pixels of the page. */
+  getRect(): { width: number; height: number } {
+    return { width: this.data.viewWidth(true), height: this.data.viewHeight(true) };
+  }
+
+  /** The room for cells and how far the headers push them, in sheet pixels. */
+  getTableOffset(): { width: number; height: number; left: number; top: number } {
+    const { width: left, height: top } = this.data.headers;
+    return { width: this.data.viewWidth() - left, height: this.data.viewHeight() - top, left, top };
+  }
+
+  /** Brings everything in step with the sheet, its zoom and the size of the view. */
+  sheetReset(): void {
+    const { data, sheetScale: scale } = this;
+    data.sheetScale = scale;
+    const { width, height } = this.getRect();
+    this.gridEl.offset({ width, height });
+    const cells = this.getTableOffset();
+    const place = { left: cells.left * scale, top: cells.top * scale, width: cells.width, height: cells.height };
+    for (const content of [this.overlayerCEl, ...this.charts.layers]) {
+      content.offset(place).css('transform', scale === 1 ? '' : `scale(${scale})`);
+    }
+    this.resetScrollbars();
+    this.editor.setFreezeLengths(data.freezeTotalWidth(), data.freezeTotalHeight());
+    this.table.layOut();
+    this.table.render();
+    this.selector.place();
+    this.watermark.update(data);
+  }
+
+  private resetScrollbars(): void {
+    const { data, sheetScale: scale } = this;
+    const { width, height } = this.getTableOffset();
+    const { rows, cols, scroll } = data;
+    this.horizontalScrollbar.setSize(width, cols.axis.total(), width * scale);
+    this.verticalScrollbar.setSize(height, rows.axis.total(), height * scale);
+    // What is no longer there can't be in view.
+    data.scrollx(Math.min(scroll.x, this.horizontalScrollbar.end));
+    data.scrolly(Math.min(scroll.y, this.verticalScrollbar.end));
+    this.horizontalScrollbar.reset(scroll.x);
+    this.verticalScrollbar.reset(scroll.y);
+  }
+
+  /** After the size of the view has changed. */
+  reload(): void {
+    this.sheetReset();
+  }
+
+  setSheetScale(scale: number): void {
+    this.sheetScale = scale;
+    this.sheetReset();
+  }
+
+  /** Freezes the rows above and the columns before a cell. */
+  freeze(ri: number, ci: number): void {
+    this.data.setFreeze(ri, ci);
+    this.resetScrollXY();
+    this.sheetReset();
+  }
+
+  get isShowRC(): boolean {
+    return !this.data.settings.hideRowCol;
+  }
+
+  /** The sheet pixels of a point in the window, from the corner of the view on. */
+  pointOf({ clientX, clientY }: { clientX: number; clientY: number }): { x: number; y: number } {
+    const box = this.overlayerEl.box();
+    const scale = scaleOf(this.overlayerEl.el) * this.sheetScale;
+    return { x: (clientX - box.left) / scale, y: (clientY - box.top) / scale };
+  }
+
+  cellAt(event: { clientX: number; clientY: number }): CellHit {
+    const { x, y } = this.pointOf(event);
+    return this.data.getCellRectByXY(x, y);
+  }
+
+  // ---- scrolling
+
+  verticalScrollbarMove(distance: number): void {
+    this.data.scrolly(distance, () => this.table.scroll());
+  }
+
+  horizontalScrollbarMove(distance: number): void {
+    this.data.scrollx(distance, () => this.table.scroll());
+  }
+
+  scrollBy(x: number, y: number): void {
+    const { scroll } = this.data;
+    if (x) this.horizontalScrollbar.move({ left: scroll.x + x });
+    if (y) this.verticalScrollbar.move({ top: scroll.y + y });
+  }
+
+  resetScrollXY(): void {
+    this.data.scrollx(0);
+    this.data.scrolly(0);
+    this.horizontalScrollbar.reset(0);
+    this.verticalScrollbar.reset(0);
+  }
+
+  /** Scrolls as far as it takes to see a cell. */
+  scrollIntoView(ri: number, ci: number): void {
+    const { data } = this;
+    const { width, height } = this.getTableOffset();
+    const { l, t, width: cellWidth, height: cellHeight } = data.getRect({ sri: ri, sci: ci, eri: ri, eci: ci });
+    const { x, y } = data.scroll;
+    const [frozenWidth, frozenHeight] = [data.freezeTotalWidth(), data.freezeTotalHeight()];
+    if (l >= frozenWidth) {
+      if (l - frozenWidth < x) this.horizontalScrollbar.move({ left: l - frozenWidth });
+      else if (l + cellWidth > x + width) {
+        this.horizontalScrollbar.move({ left: Math.min(l + cellWidth - width, l - frozenWidth) });
+      }
+    }
+    if (t >= frozenHeight) {
+      if (t - frozenHeight < y) this.verticalScrollbar.move({ top: t - frozenHeight });
+      else if (t + cellHeight > y + height) {
+        this.verticalScrollbar.move({ top: Math.min(t + cellHeight - height, t - frozenHeight) });
+      }
+    }
+  }
+
+  /** What lies over the cells moves in the same frame as they do. */
+  private afterPicture(range: CellArea): void {
+    const { x, y } = this.data.scroll;
+    this.selector.place({ x, y });
+    this.placeEditor();
+    this.charts.scrollTo(x, y);
+    this.watermark.scrollTo(x, y);
+    this.trigger('tableRender', range);
+  }
+
+  // ---- selecting
+
+  /** Selects a cell, or with `multiple` all up to it; -1 is a header. */
+  selectorSet(multiple: boolean, ri: number, ci: number, isMoving = false): void {
+    if (ri === -1 && ci === -1) return;
+    this.adjustRC = ri === -1 ? 'col' : ci === -1 ? 'row' : 'range';
+    this.unSelectedChart();
+    const { data } = this;
+    if (multiple) {
+      this.selector.setEnd(ri, ci);
+      this.Groupmanagement = { ...this.selector.range };
+    } else {
+      const isKept = data.settings.isNoSelector && Boolean(data.getCell(ri, ci)?.customIcon);
+      if (!isKept) this.selector.set(ri, ci);
+      this.Groupmanagement = { sri: ri, sci: ci, eri: ri, eci: ci };
+    }
+    this.table.renderHeaders(isMoving);
+  }
+
+  triggerSelectEvent(ri: number, ci: number): void {
+    const { range } = this.selector;
+    const cell = this.data.getCell(ri, ci);
+    const { sr = -1, sc = -1, er, ec } = this.data.merges.at(range.sri, range.sci) ?? {};
+    const isOneMerge = sr === range.sri && sc === range.sci && er === range.eri && ec === range.eci;
+    if (this.data.selector.multiple && !isOneMerge) this.trigger('cells-selected', cell, { ...range });
+    else this.trigger('cell-selected', cell, ri, ci);
+  }
+
+  /** Takes the selection one cell on; with `isExtending` its end. */
+  moveSelection(direction: Direction, isExtending = false): void {
+    const { data } = this;
+    const { range, ri, ci } = data.selector;
+    const isBack = direction === 'up' || direction === 'left';
+    const isUpright = direction === 'up' || direction === 'down';
+    const axis = isUpright ? data.rows.axis : data.cols.axis;
+    let [row, column] = [ri, ci];
+    if (isExtending) {
+      // The end that isn't the active cell moves.
+      row = range.sri < ri ? range.sri : range.eri;
+      column = range.sci < ci ? range.sci : range.eci;
+    } else if (!isBack) {
+      [row, column] = [isUpright ? range.eri : row, isUpright ? column : range.eci];
+    }
+    let index = isUpright ? row : column;
+    const step = isBack ? -1 : 1;
+    // Hidden lines are passed over.
+    do index += step;
+    while (index >= 0 && index < axis.count && axis.size(index) <= 0);
+    if (index < 0 || index >= axis.count) return;
+    const [nextRow, nextColumn] = isUpright ? [index, column] : [row, index];
+    this.selectorSet(isExtending, nextRow, nextColumn);
+    this.scrollIntoView(nextRow, nextColumn);
+    this.triggerSelectEvent(data.selector.ri, data.selector.ci);
+  }
+
+  /** Header icons show on the cell under the pointer. */
+  setCurrentCell(cell: { ri: number; ci: number } | undefined): void {
+    const before = this.currentCell;
+    if (before?.ri === cell?.ri && before?.ci === cell?.ci) return;
+    this.currentCell = cell;
+    for (const place of [before, cell]) {
+      if (place && this.data.getCell(place.ri, place.ci)?.icon?.length) this.table.renderCell(place.ri, place.ci);
+    }
+  }
+
+  private isCurrent(ri: number, ci: number): boolean {
+    return this.currentCell?.ri === ri && this.currentCell.ci === ci;
+  }
+
+  // ---- editing
+
+  /** Opens the editor on the selected cell. `text`: what was typed to open it. */
+  editorSet(text?: string): void {
+    const { data } = this;
+    const { ri, ci } = data.selector;
+    const cell = data.getCell(ri, ci);
+    if (Number(cell?.valueType) === 2 || !data.canWrite({ sri: ri, sci: ci, eri: ri, eci: ci })) return;
+    this.scrollIntoView(ri, ci);
+    const place: EditedCell = { ri, ci, sheetName: data.name, dataProxy: data };
+    this.trigger('cell-editing', cell, ri, ci);
+    this.editor.setOffset(data.getRect(data.selector.range));
+    this.editor.setCell(cell, data.getSelectedValidator(), place, text);
+    this.selector.hideClipboard();
+  }
+
+  private placeEditor(): void {
+    this.editor.setOffset(this.data.getRect(this.data.selector.range));
+  }
+
+  private onEdit(state: EditorState, text: string, context: EditContext = {}): void {
+    if (state === 'placeholder') {
+      const { ri, ci } = this.data.selector;
+      this.data.setCellPlaceholder(ri, ci, text);
+    } else if (state === 'formula-finished') {
+      this.submitFormulaInput(text, context);
+    } else if (state === 'formula-cancelled') {
+      if (context.cell) this.returnToFormulaOrigin(context.cell);
+    } else {
+      this.dataSetCellText(text, state);
+    }
+  }
+
+  /** Writes a cell: the selected one, unless another is named. */
+  dataSetCellText(text: string, state: EditorState = 'finished', ri?: number, ci?: number, target = this.data): void {
+    const [row, column] = [ri ?? target.selector.ri, ci ?? target.selector.ci];
+    if (!target.canWrite({ sri: row, sci: column, eri: row, eci: column })) return;
+    if (state === 'formula-finished') target.commitFormulaCellText(row, column, text);
+    else target.setCellText(row, column, text, state === 'finished' ? 'finished' : 'input');
+    const cell = target.getCell(row, column);
+    if (state === 'input') {
+      this.trigger('cell-editing', cell, row, column);
+      return;
+    }
+    this.trigger('cell-edited', cell, row, column);
+    if (target === this.data) this.table.render();
+  }
+
+  /** A formula is done. Its cell may lie in another sheet than the one that is shown. */
+  submitFormulaInput(text: string, { cell, move }: EditContext): void {
+    const { ri, ci } = cell ?? this.data.selector;
+    const target = cell?.dataProxy ?? this.data;
+    const isElsewhere = target !== this.data;
+    this.dataSetCellText(text, 'formula-finished', ri, ci, target);
+    const finish = () => {
+      this.returnToFormulaOrigin({ ri, ci, dataProxy: target });
+      if (move) this.moveSelection(move);
+    };
+    if (isElsewhere) requestAnimationFrame(finish);
+    else finish();
+  }
+
+  /** Shows the cell that a formula was written in. */
+  returnToFormulaOrigin({ ri, ci, dataProxy }: EditedCell): void {
+    if (!dataProxy) return;
+    if (dataProxy !== this.data) {
+      const index = this.$parent.datas.indexOf(dataProxy);
+      if (index >= 0 && this.$parent.selectSheet) this.$parent.selectSheet(index);
+      else this.resetData(dataProxy);
+    }
+    this.selectorSet(false, ri, ci);
+    this.selector.focus();
+  }
+
+  /** One host holds the draft of a formula; the next one goes on with it. */
+  setActiveFormulaEditHost(host: FormulaEditHost): unknown {
+    const before = this.activeFormulaEditHost;
+    this.activeFormulaEditHost = host;
+    if (!before || before === host || !before.hasActiveEditSession()) return undefined;
+    const released = before.releaseFormulaSession?.();
+    return released && { originalText: '', ...released };
+  }
+
+  setFormulaDatasets(datasets: unknown): void {
+    this.editor.setFormulaDatasets?.(datasets);
+  }
+
+  undo(): void {
+    if (this.data.undo()) this.sheetReset();
+  }
+
+  redo(): void {
+    if (this.data.redo()) this.sheetReset();
+  }
+
+  /** What a toolbar asks for. */
+  toolbarChange(command: string, value?: unknown): void {
+    toolbarChange(this, command, value);
+  }
+
+  /** Opens the dialog for the height of the selected rows, or the width of the selected columns. */
+  buildDialog(): void {
+    this.sizeDialogs.open();
+  }
+
+  // ---- showing sheets
+
+  /** Shows another sheet. A formula that is being typed goes on. */
+  resetData(next: DataProxy): void {
+    this._resetData(next);
+  }
+
+  /** The same, for a page of a sheet that the preview toolbar itself has loaded. */
+  _resetData(next: DataProxy): void {
+    if (!this.editor.isFormulaEditing()) this.editor.clear();
+    if (next.name !== this.data.name) this.unSelectedChart();
+    this.data = next;
+    this.currentCell = undefined;
+    next.sheetScale = this.sheetScale;
+    this.editor.setDataProxy(next);
+    this.selector.resetData(next);
+    this.charts.showSheet(next.name);
+    this.table.resetData(next);
+    this.sheetReset();
+  }
+
+  // ---- the report around the sheet
+
+  /** Shows or hides the query panel beside the sheet. */
+  setPamel(): boolean {
+    if (this.isDesign) return false;
+    const { isOpen, queryStyle } = showPanel(this.$parent);
+    const panel = this.$parent.panelParams as { show?(settings: unknown): void; hide?(): void } | undefined;
+    if (isOpen && String(queryStyle) === '1') panel?.show?.(this.getParamsConfig());
+    else panel?.hide?.();
+    this.sheetReset();
+    return true;
+  }
+
+  /** The query settings of the report. */
+  getParamsConfig(): unknown {
+    const config = this.$parent.reportConfig;
+    const template = Array.isArray(config) ? config[0] : undefined;
+    return template?.SheetData?.paramsConfig ?? this.data.paramsConfig;
+  }
+
+  /** The values that the report was asked with, each with the name that its authors know. */
+  private runtimeParameters(): readonly NamedParameter[] {
+    try {
+      const config = this.getParamsConfig() as { paramsManagement?: { paramsConfig?: NamedParameter[] } } | undefined;
+      const known = config?.paramsManagement?.paramsConfig ?? [];
+      return (this.$parent.getRuntimeParamsSync?.() ?? []).map((parameter) => ({
+        ...parameter,
+        showName: known.find(({ linkColumn }) => linkColumn === parameter.name)?.name,
+      }));
+    } catch (error) {
+      console.error('[report parameters]', error);
+      return [];
+    }
+  }
+
+  /** The canvas over the cells, for what the designer marks. */
+  overlay(): CanvasRenderingContext2D {
+    return this.table.overlayContext();
+  }
+
+  updateWatermark(): void {
+    this.watermark.update(this.data);
+  }
+
+  unSelectedChart(): void {
+    this.charts.select(undefined);
+  }
+
+  destroy(): void {
+    for (const release of this.releases) release();
+    this.editor.destroy();
+    this.contextMenu.destroy();
+    this.tooltipMenu.destroy();
+    this.sizeDialogs.destroy();
+    this.charts.destroy();
+    this.table.destroy();
+    this.events.clear();
+    this.el.el.remove();
+  }
+}

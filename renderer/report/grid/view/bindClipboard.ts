@@ -1,0 +1,93 @@
+import { copyText } from '../../../platform/clipboard';
+import { listen, type Release } from '../../../widgets/base/events';
+import { displayText } from '../../../widgets/base/texts';
+import { LmMessage } from '../../../widgets/message/LmMessage';
+import { REPORT_PREFIX } from '../../../widgets/report/dom';
+import type { CellPart } from '../contracts';
+import { selectionAsText } from '../model/clipboard';
+import type { Sheet } from './Sheet';
+
+export interface SheetClipboard {
+  copy(): void;
+  cut(): void;
+  paste(what: CellPart): Promise<void>;
+  /** Pastes what the sheet itself holds. */
+  pasteOwn(): void;
+  /** Copies the look of the selected cells, which the next selected ones take. */
+  paintFormat(isOn: boolean): void;
+  release: Release;
+}
+
+const plain = (text: string) => text.replaceAll('\r\n', '\n').trimEnd();
+const refuse = (message: string) => void LmMessage.error(displayText(message));
+
+/** The system's clipboard and the sheet's own, which also holds looks, merges and formulas. */
+export function bindClipboard(sheet: Sheet): SheetClipboard {
+  const { input } = sheet.selector;
+  /** What the sheet gave to the system. Any other text there is newer than the sheet's own cells. */
+  let written: string | undefined;
+
+  const take = (isCut: boolean): string => {
+    const { data } = sheet;
+    if (isCut) data.cut();
+    else data.copy();
+    sheet.selector.place();
+    written = selectionAsText(data);
+    return written;
+  };
+  const copyByCommand = async (isCut: boolean) => {
+    try {
+      await copyText(take(isCut));
+    } catch (error) {
+      console.error('text copy to the system clipboard error  ', error);
+    }
+  };
+  const put = (what: CellPart, text: string | undefined) => {
+    const { data } = sheet;
+    const isOwn = text === undefined || (written !== undefined && plain(text) === plain(written));
+    const hasCells = isOwn && !data.clipboard.isClear;
+    if (hasCells ? data.paste(what, refuse) : text && data.pasteFromText(text, refuse)) sheet.sheetReset();
+  };
+  const readSystem = async () => {
+    try {
+      return await navigator.clipboard.readText();
+    } catch {
+      // The user has not allowed it: what the sheet itself holds can still be pasted.
+      return undefined;
+    }
+  };
+
+  const onCopy = (isCut: boolean) => (event: ClipboardEvent) => {
+    event.preventDefault();
+    event.clipboardData?.setData('text/plain', take(isCut));
+  };
+  const releases = [
+    listen(input, 'copy', onCopy(false)),
+    listen(input, 'cut', onCopy(true)),
+    listen(input, 'paste', (event) => {
+      event.preventDefault();
+      put('all', event.clipboardData?.getData('text/plain'));
+    }),
+  ];
+
+  return {
+    copy: () => void copyByCommand(false),
+    cut: () => void copyByCommand(true),
+    paste: async (what) => put(what, await readSystem()),
+    pasteOwn: () => put('all', undefined),
+    paintFormat(isOn) {
+      sheet.isPaintingFormat = isOn;
+      sheet.overlayerEl.el.classList.toggle(`${REPORT_PREFIX}-paintformat-mode`, isOn);
+      if (!isOn) {
+        sheet.selector.hideClipboard();
+        return;
+      }
+      sheet.data.copy();
+      sheet.selector.place();
+      requestAnimationFrame(() => sheet.selector.focus());
+    },
+    release() {
+      for (const release of releases) release();
+    },
+  };
+}

@@ -1,0 +1,75 @@
+import { listen, type Release } from '../../../widgets/base/events';
+import type { Direction } from '../contracts';
+import type { Sheet } from './Sheet';
+import { MOVES } from './TextEditor';
+
+const ARROWS: Record<string, Direction> = { ArrowUp: 'up', ArrowDown: 'down', ArrowLeft: 'left', ArrowRight: 'right' };
+/** A key that an input method takes. */
+const COMPOSING = 229;
+
+/** What keys do while the sheet has them, and those that the cell editor leaves to it. */
+export function bindKeys(sheet: Sheet, input: HTMLTextAreaElement): Release {
+  const turnPage = (direction: 1 | -1) => {
+    const { data } = sheet;
+    const height = sheet.getTableOffset().height - data.freezeTotalHeight();
+    const { ri, ci } = data.selector;
+    const row = data.rows.axis.at(Math.max(data.rows.axis.start(ri) + direction * height, 0)).index;
+    sheet.scrollBy(0, direction * height);
+    sheet.selectorSet(false, row, ci);
+    sheet.scrollIntoView(row, ci);
+    sheet.triggerSelectEvent(row, ci);
+  };
+
+  const withCommand = (event: KeyboardEvent): boolean => {
+    const { data } = sheet;
+    const key = event.key.toLowerCase();
+    if (key === 'z') event.shiftKey ? sheet.redo() : sheet.undo();
+    else if (key === 'y') sheet.redo();
+    else if (key === 'a') {
+      sheet.selectorSet(false, 0, 0);
+      sheet.selectorSet(true, data.rows.len - 1, data.cols.len - 1);
+    } else return false;
+    return true;
+  };
+
+  const onKeyDown = (event: KeyboardEvent): boolean => {
+    const { key, shiftKey, ctrlKey, metaKey, altKey } = event;
+    if (ctrlKey || metaKey) return withCommand(event);
+    const move = ARROWS[key] ?? MOVES[`${shiftKey ? 'Shift+' : ''}${key}`];
+    if (move) sheet.moveSelection(move, shiftKey && key in ARROWS);
+    else if (key === 'PageDown') turnPage(1);
+    else if (key === 'PageUp') turnPage(-1);
+    else if (key === 'F2') sheet.editorSet();
+    else if (key === 'Escape') sheet.selector.hideClipboard();
+    else if (key === 'Delete' || key === 'Backspace') {
+      sheet.data.deleteCell('text');
+      sheet.sheetReset();
+    } else {
+      // The key goes to the editor, which has the focus by now.
+      if (!altKey && (key.length === 1 || event.keyCode === COMPOSING)) sheet.editorSet('');
+      return false;
+    }
+    return true;
+  };
+
+  const releases = [
+    listen(input, 'keydown', (event) => {
+      if (onKeyDown(event)) event.preventDefault();
+    }),
+    // A sheet that can't be written to leaves no text behind.
+    listen(input, 'input', () => {
+      input.value = '';
+    }),
+    listen(sheet.overlayerCEl.el, 'keydown', (event) => {
+      const move = MOVES[`${event.shiftKey ? 'Shift+' : ''}${event.key}`];
+      if (event.target === input || !move) return;
+      event.preventDefault();
+      if (!sheet.editor.clear()) return;
+      sheet.selector.focus();
+      sheet.moveSelection(move);
+    }),
+  ];
+  return () => {
+    for (const release of releases) release();
+  };
+}

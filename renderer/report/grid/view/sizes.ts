@@ -1,0 +1,21 @@
+import type { DataProxy } from '../model/DataProxy';
+import type { Sheet } from './Sheet';
+
+/** Gives a row or column another size; when it is one of several selected ones, all of these. */
+export function resizeLine(sheet: Sheet, isColumn: boolean, index: number, size: number): void {
+  const { data } = sheet;
+  const { sri, sci, eri, eci } = data.selector.range;
+  const [first, last] = isColumn ? [sci, eci] : [sri, eri];
+  const isOfMany = last > first && index >= first && index <= last;
+  setSizes(data, isColumn, isOfMany ? [first, last] : [index, index], size);
+  sheet.sheetReset();
+}
+
+export function setSizes(data: DataProxy, isColumn: boolean, [first, last]: [number, number], size: number): void {
+  data.changeData(() => {
+    for (let index = first; index <= last; index++) {
+      if (isColumn) data.cols.setWidth(index, size);
+      else data.rows.setHeight(index, size);
+    }
+  });
+}
