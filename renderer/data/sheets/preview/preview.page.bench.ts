@@ -1,0 +1,62 @@
+import { createElement } from 'react';
+import { createRoot } from 'react-dom/client';
+import { MemoryRouter } from 'react-router';
+import { vi } from 'vitest';
+import { figure } from '../../../../e2e/kit/bench';
+import type { DataAssetTable } from '../../../contracts/data';
+import { ThemeProvider } from '../../../shell/core/theme';
+import { i18n, translationsReady } from '../../../shell/core/translations';
+import { forgetAnswers } from './previewCache';
+import { SheetPreview } from './SheetPreview';
+
+const text = JSON.stringify({
+  columns: Array.from({ length: 50 }, (_, column) => `列 ${column}`),
+  data: Array.from({ length: 10_000 }, (_, row) =>
+    Array.from({ length: 50 }, (_, column) => (column % 5 ? (row * column) % 9973 : `客户 ${(row * 7919) % 10_000}`)),
+  ),
+});
+const sheet: DataAssetTable = { id: 1, name: '宽表', type: 1, columns: [] };
+
+/** Settles when the rows are there, and tells how long that took since the reply was. */
+async function openPreview(): Promise<{ time: number; close(): void }> {
+  await translationsReady;
+  await i18n.loadNamespaces(['pages/dataApplication', 'common']);
+  forgetAnswers(sheet.id);
+  let replied = 0;
+  vi.stubGlobal('fetch', async () => {
+    replied = performance.now();
+    return new Response(text, { headers: { 'content-type': 'application/json' } });
+  });
+  const box = document.body.appendChild(document.createElement('div'));
+  box.style.height = '600px';
+  const root = createRoot(box);
+  const page = createElement(MemoryRouter, null, createElement(SheetPreview, { sheet }));
+  root.render(createElement(ThemeProvider, null, page));
+  while (!box.textContent?.includes('客户 7919')) await new Promise(requestAnimationFrame);
+  return {
+    time: performance.now() - replied,
+    close() {
+      root.unmount();
+      box.remove();
+    },
+  };
+}
+
+figure('a preview of 10 000 rows x 50 columns, from the reply to the painted table', {
+  async measure() {
+    const times: number[] = [];
+    const parses: number[] = [];
+    for (let turn = 0; turn < 9; turn++) {
+      const { time, close } = await openPreview();
+      close();
+      times.push(time);
+      const start = performance.now();
+      JSON.parse(text);
+      parses.push(performance.now() - start);
+    }
+    const median = (values: number[]) => values.sort((one, other) => one - other)[4]!;
+    const [time, parse] = [median(times), median(parses)];
+    return `${time.toFixed(0)} ms, ${(time / parse).toFixed(2)} x its JSON.parse (${parse.toFixed(0)} ms)`;
+  },
+  goal: 'no more than its JSON.parse and the painting of one page',
+});
