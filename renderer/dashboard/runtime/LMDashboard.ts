@@ -28,6 +28,7 @@ import {
 } from '../../contracts/dashboard';
 import type { QueryParamValue } from '../../contracts/query';
 import type { ChartOptionV2, DataBinding, Id, Json, VisualTheme, WidgetRecord } from '../../contracts/widget';
+import { isBright, LmColor } from '../../kernel/colour/LmColor';
 import { isRecord } from '../../kernel/records';
 import { loadExtraKinds } from '../../platform/drawing';
 import { openAddress } from '../../platform/openAddress';
@@ -433,8 +434,10 @@ export class LMDashboard implements Dashboard, LayoutHost {
 
   #paint(): void {
     const { themeRuntime, reportConfig } = this;
-    if (themeRuntime) themeRuntime.applyWidgetCSS(this.rootEl.el);
-    else applyCSS(this.rootEl.el, this.tokens ?? themeManager.tokens);
+    const tokens = themeRuntime?.resolveWidgetTokens() ?? this.tokens ?? themeManager.tokens;
+    applyCSS(this.rootEl.el, tokens);
+    // For the fields of the widget kit, and for their lists, which hang in this element.
+    this.rootEl.attr('data-theme', isBright(new LmColor(tokens.textColorPrimary)) ? 'dark' : 'light');
     this.#view.paint(
       themeRuntime
         ? themeBackground(themeRuntime.snapshot.dashboard.background)

@@ -2,13 +2,14 @@ import type { CustomModule } from '../../charts/types/ChartFactory';
 import type { Dashboard } from '../../contracts/dashboard';
 import type { QueryParamValue, QueryPlan } from '../../contracts/query';
 import type { Json } from '../../contracts/widget';
+import { controlTypes } from './controls';
 
 /*
  * Whatever belongs to dashboards beside the charts joins them here, each with its line. A widget type stands in a folder
  * of its own in containers/, displays/, controls/ or in `renderer/dashboard/table`.
  */
 
-export const widgetTypes: readonly CustomModule[] = [];
+export const widgetTypes: readonly CustomModule[] = [...controlTypes];
 
 /** The strip of buttons above the canvas. */
 export interface ToolbarStrip {

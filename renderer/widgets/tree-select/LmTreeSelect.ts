@@ -32,6 +32,7 @@ export interface TreeSelectOptions<Item extends object = object> extends PopupFi
   showSearch?: boolean;
   fieldNames?: FieldNames;
   onChange?: ((value: TreeKey | TreeKey[] | undefined) => void) | null;
+  onOpenChange?: ((open: boolean) => void) | null;
 }
 
 /** A node of the tree, read once through the field names. */
@@ -131,6 +132,7 @@ export class LmTreeSelect<Item extends object = object> extends PopupField<
       this._searchText = '';
       if (field) field.value = '';
     }
+    this.options.onOpenChange?.(open);
   }
 
   /** To the right a branch opens, to the left it closes. */

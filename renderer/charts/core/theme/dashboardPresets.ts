@@ -175,7 +175,9 @@ function createPreset(definition: PresetDefinition, titleStyleId?: string): Dash
       ...frame,
       background: colour(component),
       titleBackground: colour('transparent'),
-      padding: definition.filterPadding ?? '8px',
+      // The title names the control below it, and is no heading.
+      titleFont: { ...font, align: 'left' },
+      padding: definition.filterPadding ?? '4px 8px',
       shadow: undefined,
       themeColor: primary,
     },

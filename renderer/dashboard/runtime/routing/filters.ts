@@ -19,7 +19,7 @@ export function isEmptyValue(value: unknown): boolean {
 
 export const isFilterControl = ({ definitions }: RuntimeWidget): boolean => definitions.isFilterChart === true;
 
-const activeScope = (control: RuntimeWidget): FilterScopeEntry[] =>
+export const activeScope = (control: RuntimeWidget): FilterScopeEntry[] =>
   (control.getFilterchart?.()?.filterchart ?? []).filter((entry) => entry.isuse);
 
 /** The widgets that some control drives. */

@@ -1,0 +1,238 @@
+import { chartshow } from '../../../../charts/core/base/chartshow';
+import type { ChartDefinition } from '../../../../charts/core/definition/ChartDefinition';
+import type { FilterStyle } from '../../../../charts/core/frame/filterStyle';
+import { LMChart } from '../../../../charts/core/LMChart';
+import type {
+  ControlCondition,
+  FilterControl,
+  FilterEffect,
+  FilterEvent,
+  FilterScopeEntry,
+} from '../../../../contracts/dashboard';
+import type { FieldType, Json, WidgetRecord } from '../../../../contracts/widget';
+import { isRecord } from '../../../../kernel/records';
+import { publishFilter } from './events';
+import { ControlFrame } from './frame';
+import { isMissing, isRejected, shake } from './rejection';
+import { withCompactTitle } from './title';
+
+/** What shows the value of a control and takes a new one. Fields of the widget kit are such. */
+export interface ControlField<Value> {
+  setValue(value: Value): void;
+  setDisabled(disabled: boolean): void;
+  setStatus?(status: 'error' | ''): void;
+  destroy(): void;
+}
+
+const settingsOf = (value: unknown): Json => (isRecord(value) ? value : {});
+
+/**
+ * A control with which people filter a dashboard. It owns the value; a type says how that is shown, and what it means as
+ * conditions. The value is the one that was chosen last, before that the one of the page's address, else the default.
+ * What is shown never depends on how often it is drawn: a field stays as it is while its settings do.
+ */
+export abstract class BaseFilterControl<Value, Field extends ControlField<Value> = ControlField<Value>>
+  extends LMChart
+  implements FilterControl
+{
+  isInited = false;
+  conditionType?: FieldType;
+  protected readonly filterKind: FilterEvent['filter_type'] = 1;
+  /** The box around the field, "lmdashboard-input-container". */
+  protected readonly boxClass: string = 'input-container';
+  #frame?: ControlFrame;
+  #field?: Field;
+  /** The settings for which the field was made. */
+  #settings = '';
+  #shown = '';
+  #chosen?: { value: Value };
+  #hasAddress = true;
+  #isDisabled = false;
+  #endShaking?: () => void;
+
+  /** The value before anybody has chosen one. */
+  protected abstract defaultValue(): Value;
+  /** What a text in the page's address means; nothing when the control has no such value. */
+  protected abstract readAddress(text: string): Value | undefined;
+  protected abstract conditionsOf(value: Value): ControlCondition[];
+  protected abstract createField(place: HTMLElement): Field;
+
+  /** Hands new options to the field. */
+  protected updateField(_field: Field): void {}
+
+  /** What a required control is asked for. */
+  protected heldValue(value: Value): unknown {
+    return value;
+  }
+
+  /** What is left of a value under new data. */
+  protected stillOffered(value: Value): Value {
+    return value;
+  }
+
+  /** Completes a definition with what all controls have in common. */
+  protected describe(definition: Partial<ChartDefinition>): void {
+    Object.assign(this.definitions, {
+      width: '200px',
+      height: '56px',
+      isFilterChart: true,
+      synchronization: true,
+      // Only authors see sample options.
+      noDataRender: this.useType !== 'isDesigner',
+      useXSelector: false,
+      designerScale: 2,
+      ...definition,
+    });
+  }
+
+  static override _normalizeV2(record: WidgetRecord): WidgetRecord {
+    return withCompactTitle(LMChart._normalizeV2(record));
+  }
+
+  get effect(): FilterEffect {
+    return settingsOf(this.chartConfig.filterEffect) as FilterEffect;
+  }
+
+  /** How the control looks: by its record, below which lies its theme. */
+  protected get look(): FilterStyle {
+    return settingsOf(this.option.chartConfig.filterStyle) as FilterStyle;
+  }
+
+  get #titleText(): string {
+    const { titleContent } = settingsOf(this.chartConfig.chartTitle);
+    return String(titleContent || this.container.title?.text || '');
+  }
+
+  // The value.
+
+  get value(): Value {
+    return this.#chosen ? this.#chosen.value : this.#initialValue;
+  }
+
+  get #initialValue(): Value {
+    const title = this.#titleText;
+    const given = this.#hasAddress && title && Object.hasOwn(this.urlParams, title) ? this.urlParams[title] : undefined;
+    return (given && this.readAddress(given)) || this.defaultValue();
+  }
+
+  /** The dashboard asks once for the value to begin with. Who has chosen one before that keeps it. */
+  getValue(): ControlCondition[] {
+    this.#chosen ??= { value: this.#initialValue };
+    return this.getCurrentValue();
+  }
+
+  getCurrentValue(): ControlCondition[] {
+    return this.conditionsOf(this.value);
+  }
+
+  setCurrentValue(value: unknown): void {
+    this.#chosen = { value: value as Value };
+    this.#show(true);
+  }
+
+  reSetDefault(): void {
+    this.#hasAddress = false;
+    this.setCurrentValue(this.defaultValue());
+  }
+
+  getFilterchart(): { filterEffect: FilterEffect; filterchart: FilterScopeEntry[] } {
+    const scope = this.interactions.filterControl?.filterScope;
+    return { filterEffect: this.effect, filterchart: Array.isArray(scope) ? (scope as FilterScopeEntry[]) : [] };
+  }
+
+  /** Takes a value of the user. A required control that was emptied says so, and its last value stays in force. */
+  protected choose(value: Value): void {
+    this.#mark(value);
+    this.#shown = JSON.stringify(value);
+    if (isRejected(this.heldValue(value), this.effect)) {
+      this.#endShaking?.();
+      if (this.#frame) this.#endShaking = shake(this.#frame.box);
+      this.#field?.setStatus?.('error');
+      return;
+    }
+    this.#field?.setStatus?.('');
+    this.#chosen = { value };
+    this.publish();
+  }
+
+  protected publish(): void {
+    publishFilter(this, this.filterKind, this.getCurrentValue());
+  }
+
+  setDisabled(disabled: boolean): void {
+    this.#isDisabled = disabled;
+    this.#field?.setDisabled(disabled);
+  }
+
+  // Drawing.
+
+  _transOption(): void {}
+
+  _transData(): void {}
+
+  override init(): void {
+    this.runtimeInit();
+    const isBound = this.dimensions.length + this.measures.length > 0;
+    if (isBound) this.redraw();
+    else this.#settle();
+  }
+
+  /** The dashboard calls it without a record for new rows, and also when there are none. */
+  override async update(record: WidgetRecord | null, data?: unknown): Promise<void> {
+    await super.update(record, data);
+    if (!record && !this._destroyed) this.#settle();
+  }
+
+  #settle(): void {
+    if (this.isInited) return;
+    this.isInited = true;
+    this.trigger('filterInited', this);
+  }
+
+  render(): void {
+    this.#frame ??= new ControlFrame(this, this.boxClass);
+    this.#frame.dress(this.look, { title: this.#titleText, space: settingsOf(this.chartConfig.chartTitle).titleSpace });
+    const settings = JSON.stringify([this.effect, this.look, chartshow.getLang()]);
+    if (!this.#field || settings !== this.#settings) {
+      this.#field?.destroy();
+      this.#settings = settings;
+      this.#shown = '';
+      this.#field = this.createField(this.#frame.box.el);
+      this.#field.setDisabled(this.#isDisabled);
+    } else this.updateField(this.#field);
+    this.#keepOffered();
+    this.#show();
+    this.closeLoading();
+  }
+
+  /** A choice stays as long as it is offered. The charts follow when it has to go. */
+  #keepOffered(): void {
+    if (!this.#chosen || !this.isInited) return;
+    const { value } = this.#chosen;
+    const kept = this.stillOffered(value);
+    if (JSON.stringify(kept) === JSON.stringify(value)) return;
+    this.#chosen = { value: kept };
+    this.publish();
+  }
+
+  /** Shows the value when it is another one. What somebody is typing stays. */
+  #show(isForced = false): void {
+    const { value } = this;
+    const text = JSON.stringify(value);
+    if (!isForced && text === this.#shown) return;
+    this.#shown = text;
+    this.#field?.setValue(value);
+    this.#field?.setStatus?.('');
+    this.#mark(value);
+  }
+
+  #mark(value: Value): void {
+    this.#frame?.setRequired(Boolean(this.effect.required), isMissing(this.heldValue(value), this.effect));
+  }
+
+  override destroy(): void {
+    this.#endShaking?.();
+    this.#field?.destroy();
+    super.destroy();
+  }
+}

@@ -1,0 +1,114 @@
+import type { ControlCondition } from '../../../../contracts/dashboard';
+import { CompareType } from '../../../../kernel/conditions';
+import { LmSlider } from '../../../../widgets/slider/LmSlider';
+import { BaseFilterControl, type ControlField } from '../base/BaseFilterControl';
+import { numberOf, readPair } from './range';
+
+type Pair = readonly [low: number, high: number];
+
+/** The smallest and the largest number of a column, in one pass. */
+function extentOf(values: Iterable<unknown>): Pair | undefined {
+  let [low, high] = [Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY];
+  for (const value of values) {
+    const number = numberOf(value);
+    if (number === null) continue;
+    if (number < low) low = number;
+    if (number > high) high = number;
+  }
+  return low <= high ? [low, high] : undefined;
+}
+
+interface SliderField extends ControlField<Pair | null> {
+  setScale(scale: { min: number; max: number; step: number }): void;
+}
+
+/** Both ends of a range of numbers on a rail. Null is all that the data hold, also when that changes. */
+export class NumberSlider extends BaseFilterControl<Pair | null, SliderField> {
+  override conditionType = 2 as const;
+  protected override filterKind = 2 as const;
+  protected override boxClass = 'slider';
+  #extent?: Pair;
+
+  definition(): void {
+    this.describe({ type: 'numberSilder', columnCount: [0, 1] });
+  }
+
+  override _transData(): void {
+    this.#extent = extentOf(this.#column());
+  }
+
+  /** The values as the dataset has them: formatted ones are no numbers, and sums are not what is filtered. */
+  *#column(): Iterable<unknown> {
+    const [measure] = this.dataHandler.bindMeasures;
+    if (!measure) return;
+    const { columns, data } = this.getData();
+    const place = columns.indexOf(measure.field ?? measure.name);
+    if (place < 0) yield* this.dataHandler.getDataByColumn(measure.uuid);
+    else for (const row of data) yield row[place];
+  }
+
+  protected defaultValue(): Pair | null {
+    return this.effect.setDefault || !this.#extent ? this.#start : null;
+  }
+
+  get #start(): Pair {
+    return [numberOf(this.effect.start) ?? 0, numberOf(this.effect.end) ?? 50];
+  }
+
+  protected readAddress(text: string): Pair | undefined {
+    const [low, high] = readPair(text) ?? [];
+    const [least, most] = this.#bounds;
+    return low === undefined || high === undefined ? undefined : [low ?? least, high ?? most];
+  }
+
+  get #bounds(): Pair {
+    const { minType, min, maxType, max } = this.effect;
+    const [low, high] = this.#extent ?? this.#start;
+    return [(minType === 'fixed' ? numberOf(min) : null) ?? low, (maxType === 'fixed' ? numberOf(max) : null) ?? high];
+  }
+
+  protected conditionsOf(value: Pair | null): ControlCondition[] {
+    if (!value) return [];
+    const [low, high] = value;
+    return [
+      { value: Math.min(low, high), search_type: CompareType.GreaterEqual },
+      { value: Math.max(low, high), search_type: CompareType.LessEqual },
+    ];
+  }
+
+  protected createField(place: HTMLElement): SliderField {
+    let scale = this.#scale;
+    const slider = new LmSlider(place, {
+      ...scale,
+      range: true,
+      value: this.#bounds,
+      onChangeComplete: (value) => this.#take(value as [number, number]),
+    });
+    const setValue = (value: Pair | null) => slider.setValue(value ?? this.#bounds);
+    return {
+      setValue,
+      setScale: (next) => {
+        if (next.min === scale.min && next.max === scale.max) return;
+        scale = next;
+        slider.setScale(next);
+        setValue(this.value);
+      },
+      setDisabled: (disabled) => slider.setDisabled(disabled),
+      destroy: () => slider.destroy(),
+    };
+  }
+
+  get #scale() {
+    const [min, max] = this.#bounds;
+    return { min, max, step: numberOf(this.effect.step) || 1 };
+  }
+
+  protected override updateField(field: SliderField): void {
+    field.setScale(this.#scale);
+  }
+
+  #take([low, high]: Pair): void {
+    const isAll = this.#extent && !this.effect.setDefault && low === this.#extent[0] && high === this.#extent[1];
+    this.choose(isAll ? null : [low, high]);
+  }
+}

@@ -1,0 +1,38 @@
+import { chartshow } from '../../../../charts/core/base/chartshow';
+import { getSearchType } from '../../../../charts/core/base/filterControls';
+import type { ControlCondition } from '../../../../contracts/dashboard';
+import { LmInput } from '../../../../widgets/input/LmInput';
+import { BaseFilterControl } from '../base/BaseFilterControl';
+
+/** A search box. */
+export class InputFilter extends BaseFilterControl<string, LmInput> {
+  override conditionType = 3 as const;
+
+  definition(): void {
+    this.describe({ type: 'InputFilter' });
+  }
+
+  protected defaultValue(): string {
+    const { setDefault, defaultValue } = this.effect;
+    return setDefault ? String(defaultValue ?? '') : '';
+  }
+
+  protected readAddress(text: string): string {
+    return text;
+  }
+
+  protected conditionsOf(value: string): ControlCondition[] {
+    return [{ value, search_type: getSearchType(this.effect.filterType) }];
+  }
+
+  protected createField(place: HTMLElement): LmInput {
+    const commit = () => this.choose(input.getValue());
+    const input = new LmInput(place, {
+      placeholder: String(this.effect.textTips || chartshow.t('shurukuang')),
+      allowClear: true,
+      onBlur: commit,
+      onPressEnter: commit,
+    });
+    return input;
+  }
+}
