@@ -21,7 +21,7 @@ export async function createCode(
 ): Promise<string> {
   const library = await import('@bwip-js/browser');
   const [barcolor, backgroundcolor] = [hexOf(color), hexOf(background)];
-  return library[kind](
+  const svg = library[kind](
     {
       bcid: kind,
       text,
@@ -32,4 +32,6 @@ export async function createCode(
     },
     library.drawingSVG(),
   );
+  // A canvas would otherwise take a size of its own for it.
+  return svg.replace(/viewBox="0 0 (\S+) (\S+)"/, '$& width="$1" height="$2"');
 }

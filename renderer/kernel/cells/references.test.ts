@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { parseRange } from './addresses';
-import { followCells, moved, moveReferences, shifted } from './references';
+import { followCells, moved, moveReferences, renameSheet, shifted } from './references';
 import { type StructureChange, shiftName } from './shift';
 
 const own = (sheet?: string) => sheet === undefined || sheet.toLowerCase() === 'sales';
@@ -59,4 +59,14 @@ test.each<[string, StructureChange, string | undefined]>([
   ['all', rowsIn(1, 1), 'all'],
 ])('the name %s after %o is %s', (name, change, after) => {
   expect(shiftName(name, change)).toBe(after);
+});
+
+test.each([
+  ['=Sheet2!A1+SUM(Other!B1:B3)', 'Data', '=Data!A1+SUM(Other!B1:B3)'],
+  ['=sheet2!A:A&"Sheet2!A1"', '年度 汇总', '=\'年度 汇总\'!A:A&"Sheet2!A1"'],
+  ["=SUM(Sheet1:Sheet2!A1)+'Sheet2'!$B$2", "O'Neil", "=SUM('Sheet1:O''Neil'!A1)+'O''Neil'!$B$2"],
+  ['=MySheet2!A1+Sheet2', 'Data', '=MySheet2!A1+Sheet2'],
+  ['=Sheet2!A1*2', undefined, '=#REF!*2'],
+])('%s after Sheet2 became %s: %s', (formula, name, expected) => {
+  expect(renameSheet(formula, 'Sheet2', name)).toBe(expected);
 });

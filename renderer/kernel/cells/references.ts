@@ -75,6 +75,34 @@ function rewriteReferences(formula: unknown, rewrite: (reference: Reference) => 
 /** What a formula shows in place of cells that are gone. */
 const LOST = '#REF!';
 
+const PLAIN_NAME = /^[\p{L}_][\p{L}\p{N}_.]*$/u;
+const LIKE_CELL = /^(?:[A-Z]{1,3}\d+|R\d*C\d*)$/i;
+
+/** The name of a sheet as formulas write it. */
+export const quoteSheetName = (name: string): string =>
+  PLAIN_NAME.test(name) && !LIKE_CELL.test(name) ? name : `'${name.replaceAll("'", "''")}'`;
+
+const isSameName = (one: string, other: string) => one.toLowerCase() === other.toLowerCase();
+
+/** The formula after a sheet got another name. Without a new name the sheet is gone, and references to it are lost. */
+export function renameSheet(formula: string, before: string, after?: string): string {
+  if (typeof formula !== 'string' || !formula.startsWith('=') || !formula.includes('!')) return formula;
+  return formula.replace(PARTS, (text, ...more) => {
+    const { sheet } = more.at(-1) as { sheet?: string };
+    if (sheet === undefined) return text;
+    const whole = sheet.startsWith("'") ? sheet.slice(1, -1).replaceAll("''", "'") : sheet;
+    // "First:Last" names all sheets from one to the other, unless a sheet itself is called so.
+    const ends = isSameName(whole, before) ? [whole] : whole.split(':');
+    if (!ends.some((name) => isSameName(name, before))) return text;
+    if (after === undefined) return LOST;
+    const renamed = ends.map((name) => (isSameName(name, before) ? after : name));
+    const written = renamed.every((name) => quoteSheetName(name) === name)
+      ? renamed.join(':')
+      : `'${renamed.join(':').replaceAll("'", "''")}'`;
+    return written + text.slice(sheet.length);
+  });
+}
+
 /** The references of a formula that was filled into a cell some rows and columns away. */
 export function moveReferences(formula: string, rows: number, columns: number): string {
   const move = (end: End): End => {

@@ -32,13 +32,13 @@ export class LatePictures {
 
   /** The picture with this key, loaded when nobody has asked for it yet. */
   get(key: string, load: () => Promise<LatePicture>, row: number, column: number): Readonly<Entry> {
-    let entry = this.known.get(key);
-    if (!entry) {
-      entry = { loading: Promise.resolve(), cells: new Map() };
+    const known = this.known.get(key);
+    const entry: Entry = known ?? { loading: Promise.resolve(), cells: new Map() };
+    entry.cells.set(`${row},${column}`, [row, column]);
+    if (!known) {
       this.known.set(key, entry);
       entry.loading = this.start(entry, load);
     }
-    entry.cells.set(`${row},${column}`, [row, column]);
     return entry;
   }
 

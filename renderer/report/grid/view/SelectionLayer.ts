@@ -125,11 +125,10 @@ export class SelectionLayer {
       for (const { el, range } of frames) {
         const area = range();
         const box = area && boxOf(rows.axis, cols.axis, rectOf(area));
-        el.is_show(box && box.width > 0 && box.height > 0);
-        if (!box) continue;
-        const [left, right] = cut(box.left - firstX, box.width, view.width);
-        const [top, bottom] = cut(box.top - firstY, box.height, view.height);
-        el.offset({ left, top, width: right - left, height: bottom - top });
+        const [left, right] = box ? cut(box.left - firstX, box.width, view.width) : [0, 0];
+        const [top, bottom] = box ? cut(box.top - firstY, box.height, view.height) : [0, 0];
+        el.is_show(right > left && bottom > top);
+        if (right > left && bottom > top) el.offset({ left, top, width: right - left, height: bottom - top });
       }
     }
     this.el.classList.toggle(`${NAME}-is-cut`, clipboard.isCut);

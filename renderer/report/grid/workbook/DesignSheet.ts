@@ -1,0 +1,18 @@
+import { Workbook, type WorkbookOptions } from './Workbook';
+
+/** The workbook that the report designer edits. */
+export class DesignSheet extends Workbook {
+  /** For the designer's use. */
+  config: Record<string, unknown> = {};
+
+  /** The container may also be named by a selector. */
+  constructor(container: HTMLElement | string, options: WorkbookOptions = {}) {
+    const element = typeof container === 'string' ? document.querySelector<HTMLElement>(container) : container;
+    if (!element) throw new Error(`No element for the sheets: ${String(container)}`);
+    super(element, { showPreviewToolbar: false, ...options });
+  }
+
+  get sheetType(): string {
+    return 'design';
+  }
+}
