@@ -20,5 +20,31 @@ export function UnsavedChangesGuard() {
       isCurrent = false;
     };
   }, [blocker]);
+  useEffect(holdOtherAddresses, []);
   return null;
+}
+
+/**
+ * What sets the address itself, such as a notice that leads to a conversation, passes the router's guard. It is undone
+ * before the router hears of it, and done again when the user has agreed.
+ */
+function holdOtherAddresses(): () => void {
+  let isUndoing = false;
+  function hold(event: PopStateEvent): void {
+    const isOfRouter = event.state !== null;
+    if (!isUndoing && (isOfRouter || !hasUnsavedChanges())) return;
+    event.stopImmediatePropagation();
+    if (isUndoing) {
+      isUndoing = false;
+      return;
+    }
+    const { hash } = location;
+    isUndoing = true;
+    history.back();
+    void confirmLeaving().then((isAgreed) => {
+      if (isAgreed) location.hash = hash;
+    });
+  }
+  window.addEventListener('popstate', hold, true);
+  return () => window.removeEventListener('popstate', hold, true);
 }
