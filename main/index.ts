@@ -14,8 +14,9 @@ import { SecureStore } from './host/SecureStore';
 import { ServerManager } from './host/ServerManager';
 import { SettingsStore } from './host/SettingsStore';
 import { VersionChecker } from './host/VersionChecker';
-import { AGENT_START_DELAY_MS, QUIT_PATIENCE_MS } from './limits';
+import { AGENT_START_DELAY_MS, FOLDER_PATIENCE_MS, QUIT_PATIENCE_MS } from './limits';
 import { KeyValueStore } from './platform/keyValueStore';
+import { UserFiles } from './platform/UserFiles';
 import { flags, installation, isCheckout, logo, starting } from './start';
 
 const { userDataDir } = flags;
@@ -39,8 +40,13 @@ const settings = new SettingsStore(
   openStore('settings'),
   keepsToItself ? [ownSpace] : [join(installation, 'local-space'), ownSpace],
 );
-const spaces = new LocalSpaces(settings, (change) => broadcast('localSpace:treeChanged', change));
-const files = new FileAccess(platform, spaces);
+const userFiles = new UserFiles({
+  roots: () => [...settings.getLocalSpaces().map(({ path }) => path), userDataDir],
+  patienceMs: FOLDER_PATIENCE_MS,
+  silenceText: (folder) => `文件夹没有响应，所在的网络驱动器可能已断开: ${folder}`,
+});
+const spaces = new LocalSpaces(settings, userFiles, (change) => broadcast('localSpace:treeChanged', change));
+const files = new FileAccess(platform, spaces, userFiles);
 const cache = new CacheManager(openStore('cache'), join(userDataDir, 'cache'));
 const network = new NetworkMonitor(servers, (online) => broadcast('network:statusChanged', online));
 const versions = new VersionChecker(servers, version);
@@ -50,6 +56,7 @@ const agent = createAgentRuntime({
   servers,
   secrets,
   settings,
+  userFiles,
   clientVersion: version,
   pythonHomes: [installation],
   broadcast,
@@ -163,22 +170,24 @@ function quit(): Promise<void> {
 
 async function end(): Promise<void> {
   platform?.leave();
-  await endWork().catch(logFailure);
+  const hasAllEnded = await endWork().catch(logFailure);
   await platform?.stop().catch(logFailure);
-  // Node waits for its file calls, also for those to a drive that no longer answers.
-  if (process.getActiveResourcesInfo().some((kind) => kind.startsWith('FSReq'))) process.kill(process.pid, 'SIGKILL');
+  // Node waits for its file calls and threads, also for those that wait for a drive that no longer answers.
+  const calls = process.getActiveResourcesInfo().some((kind) => kind.startsWith('FSReq'));
+  if (calls || !hasAllEnded) process.kill(process.pid, 'SIGKILL');
   process.exit();
 }
 
-/** Ends all that works for the user; the windows go last. */
-async function endWork(): Promise<void> {
+/** Ends all that works for the user; the windows go last. False when some of it doesn't end in time. */
+async function endWork(): Promise<boolean> {
   clearTimeout(agentStart);
   agent.userEventBus.stop();
   agent.automationScheduler.stop();
   network.stop();
   windows.close();
   cache.close();
-  await Promise.race([Promise.all([agent.localToolWorker.stop(), spaces.stop()]), wait(QUIT_PATIENCE_MS)]);
+  const ends = Promise.all([agent.localToolWorker.stop(), spaces.stop(), userFiles.stop()]).then(() => true);
+  return Promise.race([ends, wait(QUIT_PATIENCE_MS, false)]);
 }
 
 /** A full disk refuses some steps of the start, and the others must follow all the same. */

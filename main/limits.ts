@@ -25,6 +25,8 @@ export const AGENT_START_DELAY_MS = 3 * SECOND;
 /** The agent's work gets so long to end before the client ends without it. */
 export const QUIT_PATIENCE_MS = 5 * SECOND;
 
+/** A folder of the user that gives no sign of life for so long is taken for one whose drive has gone. */
+export const FOLDER_PATIENCE_MS = 10 * SECOND;
 export const TREE_CHANGE_DEBOUNCE_MS = 300;
 /** How soon a registered folder that has gone is looked for again. */
 export const ABSENT_FOLDER_RETRY_MS = 3 * SECOND;

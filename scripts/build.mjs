@@ -20,7 +20,7 @@ const startModules = /renderer\/(index\.tsx|shell\/frame\/(window\/WindowFrame|l
 
 /** @type {Record<Part, (outDir: string) => Config>} */
 const configs = {
-  main: (outDir) => nodeConfig(['main/start.ts', 'main/agent/worker/toolThread.ts'], outDir),
+  main: (outDir) => nodeConfig(['main/start.ts', 'main/agent/worker/toolProcess.ts'], outDir),
   'sample-server': (outDir) => nodeConfig(['sample-server/index.ts'], outDir),
   pages: (outDir) => ({
     ...pageConfig,

@@ -16,6 +16,8 @@ export class Client {
   readonly userDataDir = mkdtempSync(join(tmpdir(), 'movara-walk-'));
   /** The browser writes its debugging port into it. */
   private readonly portFile = join(this.userDataDir, 'browser', 'DevToolsActivePort');
+  /** Settings for its next start. */
+  readonly env: NodeJS.ProcessEnv = {};
   /** All that the client has printed, over all its starts. */
   log = '';
   private process: ChildProcess | undefined;
@@ -27,7 +29,7 @@ export class Client {
     this.flags = flags;
     const own = ['--headless', '--user-data-dir', this.userDataDir, '--remote-debugging-port', '0'];
     // The walks read Chinese pages, whatever this machine speaks.
-    const env = { ...process.env, LANGUAGE: 'zh_CN:zh' };
+    const env = { ...process.env, LANGUAGE: 'zh_CN:zh', ...this.env };
     const child = spawn(process.execPath, [START_FILE, ...own, ...flags], { env, stdio: ['ignore', 'pipe', 'pipe'] });
     for (const output of [child.stdout, child.stderr]) output.on('data', (text) => (this.log += text));
     this.process = child;

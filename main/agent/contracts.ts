@@ -39,6 +39,8 @@ export interface LocalTool {
   label: string;
   description: string;
   parameters: LocalToolParameters;
+  /** It runs what the agent has written, which may change any file of the working folder. */
+  runsCode?: boolean;
   /** Fails with an error whose message the agent reads. Refuses to start once the signal has fired. */
   execute(callId: string, input: Record<string, unknown>, signal?: AbortSignal): Promise<LocalToolResult>;
 }

@@ -4,6 +4,7 @@ import { mkdtempSync, realpathSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { KeyValueStore } from '../platform/keyValueStore';
+import { UserFiles } from '../platform/UserFiles';
 import type { StringEncryption } from './contracts';
 
 export function makeTestFolder(name: string): string {
@@ -13,6 +14,11 @@ export function makeTestFolder(name: string): string {
 /** Opens stores as files "<name>.json" in the folder. */
 export function storesIn(folder: string): (name: string) => KeyValueStore {
   return (name) => new KeyValueStore(path.join(folder, `${name}.json`));
+}
+
+/** Reads folders as the client does; each test's are apart. */
+export function testFiles(patienceMs = 10_000): UserFiles {
+  return new UserFiles({ roots: () => [], patienceMs, silenceText: (folder) => `No answer: ${folder}` });
 }
 
 const key = Buffer.alloc(32, 7);

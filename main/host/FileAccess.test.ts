@@ -2,7 +2,7 @@ import { execFileSync } from 'node:child_process';
 import { linkSync, readdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
-import { makeTestFolder } from '../agent/testHost';
+import { makeTestFolder, testFiles } from '../agent/testHost';
 import type { ClientWindow } from '../platform/types';
 import { FileAccess } from './FileAccess';
 
@@ -22,6 +22,7 @@ test('pages write the files that the user has chosen for them, each as a whole',
   const files = new FileAccess(
     { showSaveDialog: async () => link, showOpenDialog: async () => [file, pipe] },
     { findSpaceForPath: () => Promise.reject(new Error('No space')) },
+    testFiles(),
   );
   await expect(files.writeFile(window, link, 'new')).rejects.toThrow('Invalid file path');
   await files.showSaveDialog(window, {});

@@ -1,8 +1,9 @@
-import { readFile, writeFile } from 'node:fs/promises';
+import { writeFile } from 'node:fs/promises';
 import type { FileContent, OpenDialogOptions, SaveDialogOptions } from '../../bridge/records';
 import { realPathOf } from '../agent/policy/paths';
-import { replaceFile, requireFile } from '../agent/tools/files';
+import { replaceFile } from '../agent/tools/files';
 import type { ClientWindow, Platform } from '../platform/types';
+import type { UserFiles } from '../platform/UserFiles';
 import type { LocalSpaces } from './LocalSpaces';
 
 /** Lets pages read and write the files that the user has chosen in a dialog, and no others. */
@@ -13,6 +14,7 @@ export class FileAccess {
   constructor(
     private readonly platform: Pick<Platform, 'showSaveDialog' | 'showOpenDialog'>,
     private readonly spaces: Pick<LocalSpaces, 'findSpaceForPath'>,
+    private readonly files: UserFiles,
   ) {}
 
   async showSaveDialog(sender: ClientWindow, options: SaveDialogOptions): Promise<string | undefined> {
@@ -35,15 +37,18 @@ export class FileAccess {
 
   /** Files of the registered local folders can be read too. */
   async readFile(sender: ClientWindow, path: string): Promise<string> {
-    if (!this.chosen.get(sender)?.has(path) && !(await this.isInLocalSpace(path))) throw new Error('Invalid file path');
-    return readFile(await requireFile(path), 'utf8');
+    const real = this.chosen.get(sender)?.has(path)
+      ? await realPathOf(path, this.files)
+      : await this.realPathInLocalSpace(path);
+    const file = await this.files.read(real, Number.POSITIVE_INFINITY);
+    if (!file) throw new Error(`Not a regular file: ${path}`);
+    return new TextDecoder('utf-8', { ignoreBOM: true }).decode(file.bytes);
   }
 
-  private isInLocalSpace(path: string): Promise<boolean> {
-    return this.spaces.findSpaceForPath(path).then(
-      () => true,
-      () => false,
-    );
+  private async realPathInLocalSpace(path: string): Promise<string> {
+    const found = await this.spaces.findSpaceForPath(path).catch(() => undefined);
+    if (!found) throw new Error('Invalid file path');
+    return found.real;
   }
 
   private remember(window: ClientWindow, paths: string[]): void {

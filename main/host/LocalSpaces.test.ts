@@ -6,10 +6,10 @@ import { join, relative } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { LocalSpaceTreeChange } from '../../bridge/records';
+import { testFiles } from '../agent/testHost';
 import { MAX_PREVIEW_BYTES } from '../limits';
 import { KeyValueStore } from '../platform/keyValueStore';
 import { LocalSpaces } from './LocalSpaces';
-import { PIECE } from './readFolder';
 import { SettingsStore } from './SettingsStore';
 
 const base = realpathSync(mkdtempSync(join(tmpdir(), 'movara-spaces-')));
@@ -84,7 +84,7 @@ describe('a registered folder', () => {
     symlinkSync('/', join(root, 'disk'));
     settings.setLocalSpaces([{ id: 's', name: 'Space', path: root }]);
     changes = [];
-    spaces = new LocalSpaces(settings, (change) => changes.push(change));
+    spaces = new LocalSpaces(settings, testFiles(), (change) => changes.push(change));
   });
   afterEach(() => spaces.stop());
 
@@ -131,7 +131,7 @@ describe('a registered folder', () => {
   });
 
   test('lists a folder of thousands by name', async () => {
-    const names = Array.from({ length: 2 * PIECE + 5 }, (_, index) => `月报 ${(index * 7) % (2 * PIECE + 5)}`);
+    const names = Array.from({ length: 2005 }, (_, index) => `月报 ${(index * 7) % 2005}`);
     mkdirSync(join(root, 'many'));
     for (const name of names) writeFileSync(join(root, 'many', name), '');
     const { children } = await spaces.listTree(join(root, 'many'));

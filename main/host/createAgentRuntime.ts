@@ -6,11 +6,12 @@ import { UserEventBus } from '../agent/events/UserEventBus';
 import { EncryptedRecordStore } from '../agent/records/EncryptedRecordStore';
 import { ProcessedFiles } from '../agent/records/ProcessedFiles';
 import { LocalToolWorker } from '../agent/worker/LocalToolWorker';
-import { runToolInThread } from '../agent/worker/runTool';
+import { runToolInProcess } from '../agent/worker/runTool';
 import { Workspaces } from '../agent/workspace/Workspaces';
 import { httpFetch } from '../platform/http';
 import { KeyValueStore } from '../platform/keyValueStore';
 import type { Platform } from '../platform/types';
+import type { UserFiles } from '../platform/UserFiles';
 import type { SecureStore } from './SecureStore';
 import type { ServerManager } from './ServerManager';
 import type { SettingsStore } from './SettingsStore';
@@ -20,6 +21,7 @@ export interface AgentRuntimeOptions {
   servers: ServerManager;
   secrets: SecureStore;
   settings: SettingsStore;
+  userFiles: UserFiles;
   clientVersion: string;
   /** Folders that may hold the client's "python" folder. */
   pythonHomes: string[];
@@ -30,7 +32,7 @@ export interface AgentRuntimeOptions {
 
 /** Joins the parts of the agent runtime with each other and with the host. */
 export function createAgentRuntime(options: AgentRuntimeOptions) {
-  const { platform, servers, secrets, settings, clientVersion, pythonHomes, broadcast, bringForward } = options;
+  const { platform, servers, secrets, settings, userFiles: files, clientVersion, pythonHomes, broadcast } = options;
   const { userDataDir } = platform;
   const log = console;
   const notify = platform.notify.bind(platform);
@@ -39,7 +41,15 @@ export function createAgentRuntime(options: AgentRuntimeOptions) {
   const processed = new ProcessedFiles(openStore('processed-files'));
 
   const tasks = { getTask: (taskId: string) => automationScheduler.getTask(taskId) };
-  const workspaces = new Workspaces({ store: openStore('workspaces'), userDataDir, servers, secrets, settings, tasks });
+  const workspaces = new Workspaces({
+    store: openStore('workspaces'),
+    userDataDir,
+    servers,
+    secrets,
+    settings,
+    tasks,
+    files,
+  });
   const automationScheduler = new AutomationScheduler({
     servers,
     secrets,
@@ -54,6 +64,7 @@ export function createAgentRuntime(options: AgentRuntimeOptions) {
       log,
     }),
     processed,
+    files,
     clientVersion,
     fetch: httpFetch,
     notify,
@@ -69,9 +80,10 @@ export function createAgentRuntime(options: AgentRuntimeOptions) {
     http: httpFetch,
     records,
     workspaces,
+    files,
     tasks: automationScheduler,
     pythonHomes,
-    runTool: runToolInThread,
+    runTool: runToolInProcess,
     announceConfirmation: (change) => broadcast('agent:localToolConfirmationChanged', change),
   });
 
@@ -85,7 +97,7 @@ export function createAgentRuntime(options: AgentRuntimeOptions) {
         .getWindows()
         .find((window) => window.id === pageId)
         ?.isFocused() ?? false,
-    bringForward,
+    bringForward: options.bringForward,
     notify,
     log,
   });

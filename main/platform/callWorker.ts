@@ -40,10 +40,11 @@ export function callWorker<Value>(
       else resolve(answer.value);
     });
     worker.once('error', reject);
-    worker.once('exit', () => {
+    // Its exit may be known before its last message.
+    worker.once('disconnect', () => {
       clearTimeout(timer);
       reject(new Error('The file could not be processed'));
     });
-    worker.send(job as object, () => {}); // a worker that has ended already is told by its exit
+    worker.send(job as object, () => {}); // a worker that has ended already is told by the end of the connection
   });
 }

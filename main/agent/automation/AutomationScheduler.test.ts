@@ -7,7 +7,7 @@ import { createSampleServer, type SampleServer } from '../../../sample-server/se
 import { httpFetch } from '../../platform/http';
 import { EncryptedRecordStore } from '../records/EncryptedRecordStore';
 import { ProcessedFiles } from '../records/ProcessedFiles';
-import { makeTestFolder, storesIn, testEncryption } from '../testHost';
+import { makeTestFolder, storesIn, testEncryption, testFiles } from '../testHost';
 import { AutomationScheduler } from './AutomationScheduler';
 import { TriggerOutbox } from './TriggerOutbox';
 
@@ -58,6 +58,7 @@ function createScheduler() {
     getTaskRoot: async () => join(folder, 'root'),
     outbox: new TriggerOutbox({ store, processed, servers, secrets, fetch: httpFetch, log }),
     processed,
+    files: testFiles(),
     clientVersion: '1.0.0',
     fetch: httpFetch,
     notify: ({ title }) => notices.push(title),
@@ -106,6 +107,23 @@ test('a new file starts its task once, a changed one again; hidden and deep ones
   putFile('a.csv', 'longer');
   await scheduler.runTask(task, 'schedule');
   expect(sentFiles()).toEqual([expect.arrayContaining(['a.csv', 'x/y/z/b.csv']), [], ['a.csv']]);
+});
+
+test('what the commands of a run write into the folder starts no run, also while they go on', async () => {
+  const task = addTask(watching);
+  putFile('a.csv');
+  putFile('old.csv');
+  const root = join(folder, 'root');
+  await scheduler.runTask(task, 'schedule');
+  await scheduler.asOwnWork(task, 'r1', async () => {
+    putFile('summary.csv');
+    putFile('old.csv', 'longer');
+    expect(await scheduler.scanWorkspaceForNewFiles(task, root)).toEqual([]);
+  });
+  expect(await scheduler.scanWorkspaceForNewFiles(task, root)).toEqual([]);
+  putFile('b.csv');
+  await expect(scheduler.asOwnWork(task, 'r1', () => Promise.reject(new Error('killed')))).rejects.toThrow('killed');
+  expect(await scheduler.scanWorkspaceForNewFiles(task, root)).toMatchObject([{ name: 'b.csv' }]);
 });
 
 test('files that arrived while the client was closed start their task at the next start, settled ones only', async () => {

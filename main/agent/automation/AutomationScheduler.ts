@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import path from 'node:path';
 import type { AutomationStatus, AutomationTask } from '../../../bridge/records';
 import { SYNC_INTERVAL_MS } from '../../limits';
+import type { FoundFile, UserFiles } from '../../platform/UserFiles';
 import { type Job, runAt } from '../clock';
 import type {
   ActiveServerSource,
@@ -17,7 +18,7 @@ import { agentAddress, currentLogin, userHeaders } from '../login';
 import { normalizeAutomationAccessMode } from '../policy/access';
 import type { ProcessedFiles } from '../records/ProcessedFiles';
 import { sha256 } from '../sha256';
-import { type FileCandidate, filePatterns, scanFiles } from './scanFiles';
+import { filePatterns, scanFiles } from './scanFiles';
 import { startRepeating } from './schedule';
 import { type EventFile, type TriggerOutbox, taskKey } from './TriggerOutbox';
 
@@ -37,6 +38,7 @@ export interface AutomationSchedulerOptions {
   getTaskRoot(taskId: string): Promise<string>;
   outbox: TriggerOutbox;
   processed: ProcessedFiles;
+  files: UserFiles;
   clientVersion: string;
   fetch: HttpFetch;
   notify: Notify;
@@ -63,6 +65,10 @@ export class AutomationScheduler {
   private readonly tasks = new Map<string, AutomationTask>();
   private readonly jobs = new Map<string, Job & { schedule: string }>();
   private readonly firedOnce = new Set<string>();
+  /** Tasks whose folders are being looked through. A large folder may take longer than the time between two looks. */
+  private readonly lookedThrough = new Set<string>();
+  /** For each command of a task's run that goes on now: the files that lay there before it, by task. */
+  private readonly ownWork = new Map<string, Set<ReadonlySet<string>>>();
   /** Server and user to whom the tasks belong. */
   private owner = '';
   private lastSyncAt: string | null = null;
@@ -89,7 +95,7 @@ export class AutomationScheduler {
       log.warn(`[AutomationScheduler] 首次拉取失败，等待下次重试: ${error.message}`);
     });
     await outbox.flush();
-    if (first) void this.lookForFiles();
+    if (first) this.lookForFiles();
   }
 
   stop(): void {
@@ -180,7 +186,7 @@ export class AutomationScheduler {
     return this.runTask(task, 'manual');
   }
 
-  async runTask(task: AutomationTask, triggerType: TriggerType, found?: FileCandidate[]): Promise<RunSummary> {
+  async runTask(task: AutomationTask, triggerType: TriggerType, found?: FoundFile[]): Promise<RunSummary> {
     const { servers, outbox, getTaskRoot } = this.options;
     if (task.device_id?.trim() !== this.deviceId) throw new Error('任务未绑定到当前设备');
     const server = servers.getActive();
@@ -215,9 +221,38 @@ export class AutomationScheduler {
     };
   }
 
-  async scanWorkspaceForNewFiles(task: AutomationTask, root: string): Promise<FileCandidate[]> {
-    const files = await scanFiles(root, filePatterns(task.client_options));
-    return this.options.processed.withoutProcessed(this.keyOf(task), files);
+  async scanWorkspaceForNewFiles(task: AutomationTask, root: string): Promise<FoundFile[]> {
+    const key = this.keyOf(task);
+    const files = this.options.processed.withoutProcessed(key, await this.scan(task, root));
+    const running = [...(this.ownWork.get(key) ?? [])];
+    return files.filter((file) => running.every((before) => before.has(fileMark(file))));
+  }
+
+  /**
+   * Runs a command of the task's run. Files that it makes or changes in the task's folder count as processed: taken for new
+   * ones, they would start the next run, and that one the next.
+   */
+  async asOwnWork<Result>(task: AutomationTask, runId: string, work: () => Promise<Result>): Promise<Result> {
+    if (!filePatterns(task.client_options).length) return work();
+    const { log } = this.options;
+    const key = this.keyOf(task);
+    const root = await this.options.getTaskRoot(String(task.id));
+    const before = new Set((await this.scan(task, root)).map(fileMark));
+    const running = this.ownWork.get(key) ?? new Set();
+    this.ownWork.set(key, running.add(before));
+    try {
+      return await work();
+    } finally {
+      const after = await this.scan(task, root).catch(() => []);
+      const own = after.filter((file) => !before.has(fileMark(file)));
+      this.options.processed.markProcessed(key, own, runId);
+      if (own.length) log.info(`[AutomationScheduler] 任务 ${task.id} 的命令写入了 ${own.length} 个文件，不再触发任务`);
+      running.delete(before);
+    }
+  }
+
+  private scan(task: AutomationTask, root: string): Promise<FoundFile[]> {
+    return scanFiles(this.options.files, root, filePatterns(task.client_options));
   }
 
   private get deviceId(): string {
@@ -237,15 +272,13 @@ export class AutomationScheduler {
   }
 
   private readonly sync = joinRuns(() => this.doSync());
-  /** Apart from the sync: a large folder may take longer than the time between two looks, and a lost drive for ever. */
-  private readonly lookForFiles = joinRuns(() => this.runForNewFiles());
 
   private async doSync(): Promise<void> {
     this.syncCount += 1;
     try {
       await this.pullTasks(this.syncCount % FULL_SYNC_EVERY === 0);
       await this.options.outbox.flush();
-      void this.lookForFiles();
+      this.lookForFiles();
     } catch (error) {
       this.options.log.warn(`[AutomationScheduler] 同步失败: ${(error as Error).message}`);
     }
@@ -315,27 +348,32 @@ export class AutomationScheduler {
     this.runTask(task, 'schedule').catch((error: Error) => this.logFailedRun(task, error));
   }
 
-  /** Starts the tasks whose folders hold files that no run has had and none waits to have. */
-  private async runForNewFiles(): Promise<void> {
+  /** Starts the tasks whose folders hold new files. Each is looked at by itself: the drive of one may not answer. */
+  private lookForFiles(): void {
     for (const task of this.tasks.values()) {
-      if (!filePatterns(task.client_options).length || !startsByItself(task)) continue;
-      try {
-        const waiting = new Set(this.options.outbox.queuedFiles(this.keyOf(task)).map(fileMark));
-        const found = await this.newFiles(task, await this.options.getTaskRoot(String(task.id)));
-        const settled = found.filter(
-          (file) => Math.abs(Date.now() - file.mtime) >= SETTLE_MS && !waiting.has(fileMark(file)),
-        );
-        this.checkOwner(); // another server may be active by now
-        if (!settled.length || this.tasks.get(String(task.id)) !== task) continue;
-        // Named like the runs at set times, so that the server takes the same files only once when both find them.
-        await this.runTask(task, 'schedule', settled);
-      } catch (error) {
-        this.logFailedRun(task, error as Error);
-      }
+      const key = this.keyOf(task);
+      if (!filePatterns(task.client_options).length || !startsByItself(task) || this.lookedThrough.has(key)) continue;
+      this.lookedThrough.add(key);
+      this.runForNewFiles(task)
+        .catch((error: Error) => this.logFailedRun(task, error))
+        .finally(() => this.lookedThrough.delete(key));
     }
   }
 
-  private newFiles(task: AutomationTask, root: string): Promise<FileCandidate[]> {
+  /** Starts the task when its folder holds files that no run has had and none waits to have. */
+  private async runForNewFiles(task: AutomationTask): Promise<void> {
+    const waiting = new Set(this.options.outbox.queuedFiles(this.keyOf(task)).map(fileMark));
+    const found = await this.newFiles(task, await this.options.getTaskRoot(String(task.id)));
+    const settled = found.filter(
+      (file) => Math.abs(Date.now() - file.mtime) >= SETTLE_MS && !waiting.has(fileMark(file)),
+    );
+    this.checkOwner(); // another server may be active by now
+    if (!settled.length || this.tasks.get(String(task.id)) !== task) return;
+    // Named like the runs at set times, so that the server takes the same files only once when both find them.
+    await this.runTask(task, 'schedule', settled);
+  }
+
+  private newFiles(task: AutomationTask, root: string): Promise<FoundFile[]> {
     return this.scanWorkspaceForNewFiles(task, root).catch((error: Error) => {
       this.options.log.warn(`[AutomationScheduler] ${task.id} 扫描 workspace 失败: ${error.message}`);
       return [];
@@ -362,7 +400,7 @@ function startsByItself({ is_enabled, effective_start = '', effective_end = '' }
   return is_enabled !== false && !(Date.parse(effective_start) > now) && !(Date.parse(effective_end) < now);
 }
 
-const fileMark = (file: FileCandidate) => `${file.path}\n${file.size}\n${file.mtime}`;
+const fileMark = (file: FoundFile) => `${file.path}\n${file.size}\n${file.mtime}`;
 
 /** The form in which a task that only the page knows is kept. */
 export function normalizeTaskSnapshot(task: AutomationTask): AutomationTask {

@@ -1,10 +1,10 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
+import type { FoundFile } from '../../platform/UserFiles';
 import type { ActiveServerSource, HttpFetch, Log, UserTokenSource } from '../contracts';
 import { joinRuns } from '../joinRuns';
 import { agentAddress, currentLogin, type Login, mayPassLater, userHeaders } from '../login';
 import type { EncryptedRecordStore } from '../records/EncryptedRecordStore';
 import type { ProcessedFiles } from '../records/ProcessedFiles';
-import type { FileCandidate } from './scanFiles';
 
 export interface EventFile {
   name: string;
@@ -21,7 +21,7 @@ export interface TriggerOutboxRecord {
   client_run_log_id: string;
   idempotency_key: string;
   client_event: { trigger_type: string; triggered_at: string; files: EventFile[]; file_count: number };
-  processed_files: FileCandidate[];
+  processed_files: FoundFile[];
   created_at: string;
 }
 
@@ -73,7 +73,7 @@ export class TriggerOutbox {
   }
 
   /** Files that wait in the queue already, so that they need no second trigger. */
-  queuedFiles(key: string): FileCandidate[] {
+  queuedFiles(key: string): FoundFile[] {
     const own = this.options.store.entries().filter(([, record]) => taskKey(record.server_id, record.task_id) === key);
     return own.flatMap(([, record]) => record.processed_files);
   }

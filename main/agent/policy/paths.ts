@@ -5,6 +5,14 @@ import type { LocalExecutionContext } from '../contracts';
 
 const MAX_LINKS = 40;
 
+/** How the disk is asked: by Node's own calls where one folder can only hold up itself, in the host by `UserFiles`. */
+export interface PathCalls {
+  realpath(path: string): Promise<string>;
+  readlink(path: string): Promise<string>;
+}
+
+const ownCalls: PathCalls = { realpath, readlink };
+
 /** Whether the target is the root itself or lies below it. Both are taken as they stand: resolve links first. */
 export function isInside(root: string, target: string): boolean {
   const relative = path.relative(root, target);
@@ -15,20 +23,20 @@ export function isInside(root: string, target: string): boolean {
  * The path with its links resolved, also when it does not exist yet: then the real path of its nearest existing parent
  * and the rest. A link that leads to nothing counts as the place where a write through it would land.
  */
-export async function realPathOf(target: string, followed = 0): Promise<string> {
+export async function realPathOf(target: string, calls = ownCalls, followed = 0): Promise<string> {
   const absolute = path.resolve(target);
   try {
-    return await realpath(absolute);
+    return await calls.realpath(absolute);
   } catch (error) {
     if (!isMissing(error)) throw error;
   }
   const parent = path.dirname(absolute);
   if (parent === absolute) return absolute;
-  const realParent = await realPathOf(parent, followed);
-  const link = await readlink(absolute).catch(() => undefined);
+  const realParent = await realPathOf(parent, calls, followed);
+  const link = await calls.readlink(absolute).catch(() => undefined);
   if (link === undefined) return path.join(realParent, path.basename(absolute));
   if (followed >= MAX_LINKS) throw new Error(`Too many links: ${target}`);
-  return realPathOf(path.resolve(realParent, link), followed + 1);
+  return realPathOf(path.resolve(realParent, link), calls, followed + 1);
 }
 
 /** The real path of a file that a tool may read, given relative to the workspace or absolute. */
@@ -45,11 +53,15 @@ export async function resolveReadPath(context: LocalExecutionContext, target: st
  * The real path at which a tool may write, checked before any folder is made or any byte written. Writing to the answer
  * follows no link.
  */
-export async function resolveWritePath(context: LocalExecutionContext, target: string): Promise<string> {
-  const root = await realPathOf(context.write_root);
-  const inWorkspace = await realPathOf(path.resolve(context.cwd, target));
+export async function resolveWritePath(
+  context: LocalExecutionContext,
+  target: string,
+  calls = ownCalls,
+): Promise<string> {
+  const root = await realPathOf(context.write_root, calls);
+  const inWorkspace = await realPathOf(path.resolve(context.cwd, target), calls);
   if (isInside(root, inWorkspace)) return inWorkspace;
-  const inWriteRoot = await realPathOf(path.resolve(root, target));
+  const inWriteRoot = await realPathOf(path.resolve(root, target), calls);
   if (isInside(root, inWriteRoot)) return inWriteRoot;
   throw new Error(`Path is outside the writable folder: ${target}`);
 }
@@ -63,16 +75,20 @@ export async function verifyWrittenPath(targetPath: string, writeRoot: string): 
 }
 
 /**
- * The registered space that holds a path, links resolved. Those that hold it by name are looked at first: the drive of
- * another may not answer.
+ * The registered space that holds a path, links resolved, and the real path. Spaces that hold it by name are looked at
+ * first: the drive of another may not answer.
  */
-export async function findSpaceOf(spaces: readonly LocalSpace[], target: string): Promise<LocalSpace | undefined> {
+export async function findSpaceOf(
+  spaces: readonly LocalSpace[],
+  target: string,
+  calls: PathCalls,
+): Promise<{ space: LocalSpace; real: string } | undefined> {
   const absolute = path.resolve(target);
-  const real = await realPathOf(absolute);
+  const real = await realPathOf(absolute, calls);
   const holdsByName = (space: LocalSpace) => isInside(path.resolve(space.path), absolute);
   for (const space of [...spaces.filter(holdsByName), ...spaces.filter((space) => !holdsByName(space))]) {
-    const root = await realpath(space.path).catch(() => undefined);
-    if (root !== undefined && isInside(root, real)) return space;
+    const root = await calls.realpath(space.path).catch(() => undefined);
+    if (root !== undefined && isInside(root, real)) return { space, real };
   }
   return undefined;
 }

@@ -19,6 +19,7 @@ export function createBashTool(context: LocalExecutionContext): LocalTool {
       },
       required: ['command'],
     },
+    runsCode: true,
     async execute(_callId, input, signal) {
       const result = await runProcess({
         command: requiredText(input.command, 'command'),

@@ -31,6 +31,7 @@ export function createRunScriptTool(context: LocalExecutionContext, pythonHomes:
       },
       required: ['script'],
     },
+    runsCode: true,
     async execute(_callId, input, signal) {
       const script = String(input.script ?? '');
       if (!script.trim()) throw new Error('run_script: script 必填');

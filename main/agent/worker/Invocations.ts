@@ -1,6 +1,7 @@
 import path from 'node:path';
 import type { AutomationTask } from '../../../bridge/records';
 import { HEARTBEAT_INTERVAL_MS, MAX_CONCURRENT_INVOCATIONS } from '../../limits';
+import type { AutomationScheduler } from '../automation/AutomationScheduler';
 import type { LocalExecutionContext, LocalTool, LocalToolInvocation, Log } from '../contracts';
 import { cutText } from '../cutText';
 import { joinRuns } from '../joinRuns';
@@ -15,7 +16,7 @@ import { type DeviceApi, type DeviceSession, failure, invocationPath, SHORT_CALL
 import { parseInvocation, wantsCancellation } from './invocation';
 import type { LocalArtifacts } from './LocalArtifacts';
 import type { InboxRecord, ResultOutbox, ToolOutcome } from './ResultOutbox';
-import type { runTool } from './runTool';
+import type { runTool, ToolCall } from './runTool';
 import type { ToolResult } from './toolResult';
 
 export interface InvocationsOptions {
@@ -25,7 +26,7 @@ export interface InvocationsOptions {
   confirmations: Confirmations;
   artifacts: LocalArtifacts;
   workspaces: Workspaces;
-  tasks: { findTask(taskId: string): Promise<AutomationTask | undefined> };
+  tasks: Pick<AutomationScheduler, 'findTask' | 'asOwnWork'>;
   createBridge: (session: DeviceSession) => ServerBridge;
   pythonHomes: string[];
   userDataDir: string;
@@ -246,20 +247,21 @@ export class Invocations {
       this.options.inboxStore.set(invocation.id, inboxRecord(session, run.invocation, true));
       isStarted = true;
       void this.reportProgress(run, sanitizeLocalToolText(`正在执行 ${tool.label}`, context));
-      const result = await this.options.runTool(
-        {
-          id: invocation.id,
-          toolName: tool.name,
-          input: invocation.arguments ?? {},
-          context,
-          server: { url: server.serverUrl, token: server.token, deviceName: server.deviceName },
-          pythonHomes: this.options.pythonHomes,
-          outputFolder: path.join(this.options.userDataDir, 'local-tool-artifacts'),
-        },
-        signal,
-      );
+      const call: ToolCall = {
+        id: invocation.id,
+        toolName: tool.name,
+        input: invocation.arguments ?? {},
+        context,
+        server: { url: server.serverUrl, token: server.token, deviceName: server.deviceName },
+        pythonHomes: this.options.pythonHomes,
+        outputFolder: path.join(this.options.userDataDir, 'local-tool-artifacts'),
+      };
+      const work = () => this.options.runTool(call, signal);
+      const result = await (task && tool.runsCode
+        ? this.options.tasks.asOwnWork(task, invocation.run_id || invocation.id, work)
+        : work());
       if (signal.aborted) return stopped();
-      return await this.succeeded(run, result);
+      return this.succeeded(run, result);
     } catch (error) {
       if (signal.aborted) return stopped();
       const message = cutText(sanitizeLocalToolText(error, context), LONGEST_ERROR);
@@ -279,8 +281,8 @@ export class Invocations {
     });
   }
 
-  private async succeeded({ invocation, session }: Run, result: ToolResult): Promise<ToolOutcome> {
-    const payload = await this.options.artifacts.prepareSuccessPayload(session, invocation, result);
+  private succeeded({ invocation, session }: Run, result: ToolResult): ToolOutcome {
+    const payload = this.options.artifacts.prepareSuccessPayload(session, invocation, result);
     return { action: 'completed', payload };
   }
 

@@ -6,7 +6,7 @@ import type { LocalArtifactDescriptor } from '../../../bridge/records';
 import { MAX_INLINE_RESULT_BYTES } from '../../limits';
 import { type LocalExecutionContext, textResult } from '../contracts';
 import { SpreadRecordStore } from '../records/SpreadRecordStore';
-import { makeTestFolder, storesIn, testEncryption } from '../testHost';
+import { makeTestFolder, storesIn, testEncryption, testFiles } from '../testHost';
 import { LocalArtifacts } from './LocalArtifacts';
 import { collectArtifactCandidates, packResult } from './toolResult';
 
@@ -28,6 +28,7 @@ beforeEach(() => {
     artifactStore: new SpreadRecordStore({ name: 'a', openStore: storesIn(folder), encryption: testEncryption }),
     servers: { getActive: () => ({ id: activeServer, url: '' }) },
     secrets: { getDeviceId: () => 'device' },
+    files: testFiles(),
   });
   const root = path.join(folder, 'work');
   context = { read_roots: [root], write_root: root, cwd: root, conversation_id: 'c', mode: 'conversation' };
@@ -86,10 +87,9 @@ test('only files that really lie in the write root are artifacts', async () => {
 
 test('a file is saved under the name and at the place that the user chooses', async () => {
   writeFileSync(inWork('a.txt'), 'content');
-  const [descriptor] = await artifacts.registerLocalArtifacts(owner, invocation, [
-    { path: inWork('a.txt'), name: 'a.txt' },
-  ]);
-  const id = descriptor?.artifact_id ?? '';
+  const made = await packResult('Write', textResult('', { path: inWork('a.txt') }), context, folder);
+  const { artifact } = artifacts.prepareSuccessPayload(owner, invocation, made);
+  const id = (artifact as LocalArtifactDescriptor).artifact_id;
   const target = path.join(folder, 'copy.txt');
   const offered: unknown[] = [];
   const choose = (answer?: string) => async (options: unknown) => {

@@ -1,6 +1,5 @@
-import { createHash, randomUUID } from 'node:crypto';
-import { createReadStream } from 'node:fs';
-import { copyFile, readFile, stat } from 'node:fs/promises';
+import { randomUUID } from 'node:crypto';
+import { copyFile } from 'node:fs/promises';
 import path from 'node:path';
 import type {
   ArtifactContent,
@@ -9,11 +8,8 @@ import type {
   Outcome,
   SaveDialogOptions,
 } from '../../../bridge/records';
-import {
-  MAX_LOCAL_ARTIFACT_DESCRIPTOR_BYTES,
-  MAX_LOCAL_ARTIFACT_PREVIEW_BYTES,
-  MAX_LOCAL_ARTIFACTS_PER_INVOCATION,
-} from '../../limits';
+import { MAX_LOCAL_ARTIFACT_DESCRIPTOR_BYTES, MAX_LOCAL_ARTIFACT_PREVIEW_BYTES } from '../../limits';
+import type { UserFiles } from '../../platform/UserFiles';
 import type { ActiveServerSource, DeviceIdSource, LocalToolInvocation } from '../contracts';
 import { cutText } from '../cutText';
 import { realPathOf } from '../policy/paths';
@@ -21,7 +17,7 @@ import type { SpreadRecordStore } from '../records/SpreadRecordStore';
 import { sha256 } from '../sha256';
 import { replaceFile } from '../tools/files';
 import type { ConnectionConfig } from './DeviceApi';
-import { type ArtifactCandidate, comparable, type ToolResult } from './toolResult';
+import { comparable, type MadeFile, type ToolResult } from './toolResult';
 
 export interface ArtifactRecord {
   server_id: string;
@@ -33,6 +29,7 @@ export interface ArtifactRecord {
 type Owner = Pick<ConnectionConfig, 'serverId' | 'deviceId'>;
 type FoundArtifact = Outcome<{ path: string; filename: string; mime_type: string }>;
 
+const GONE = { ok: false, error: '本地文件已不存在' } as const;
 const LONGEST_NAME = 255;
 const PLAIN_TEXT = 'text/plain; charset=utf-8';
 const UNKNOWN_TYPE = 'application/octet-stream';
@@ -56,6 +53,7 @@ export interface LocalArtifactsOptions {
   artifactStore: SpreadRecordStore<ArtifactRecord>;
   servers: Pick<ActiveServerSource, 'getActive'>;
   secrets: DeviceIdSource;
+  files: UserFiles;
 }
 
 /** Files that tools made or that hold their large output. They stay on this device; the server gets descriptions. */
@@ -63,12 +61,12 @@ export class LocalArtifacts {
   constructor(private readonly options: LocalArtifactsOptions) {}
 
   /** What the server is told of a tool that has succeeded. */
-  async prepareSuccessPayload(
+  prepareSuccessPayload(
     owner: Owner,
     invocation: LocalToolInvocation,
     { text, output, files }: ToolResult,
-  ): Promise<Record<string, unknown>> {
-    const descriptors = await this.registerLocalArtifacts(owner, invocation, files);
+  ): Record<string, unknown> {
+    const descriptors = this.registerLocalArtifacts(owner, invocation, files);
     let sent = text;
     if (output) {
       const descriptor = this.registerOutput(owner, invocation, output);
@@ -84,29 +82,25 @@ export class LocalArtifacts {
     return { result: sent, result_hash: sha256(JSON.stringify(sent)), ...(artifact && { artifact }) };
   }
 
-  async registerLocalArtifacts(
+  private registerLocalArtifacts(
     owner: Owner,
     invocation: LocalToolInvocation,
-    candidates: readonly ArtifactCandidate[],
-  ): Promise<LocalArtifactDescriptor[]> {
+    files: readonly MadeFile[],
+  ): LocalArtifactDescriptor[] {
     const descriptors: LocalArtifactDescriptor[] = [];
-    const seen = new Set<string>();
-    for (const candidate of candidates.slice(0, MAX_LOCAL_ARTIFACTS_PER_INVOCATION)) {
-      const file = path.resolve(candidate.path);
-      if (seen.has(comparable(file))) continue;
-      seen.add(comparable(file));
-      if (!(await isFile(file))) continue;
-      const name = cutText(path.basename(candidate.name || file).replace(/[\\/]/g, '_'), LONGEST_NAME) || 'artifact';
+    for (const file of files) {
+      const name = cutText(path.basename(file.name || file.path).replace(/[\\/]/g, '_'), LONGEST_NAME) || 'artifact';
       const descriptor: LocalArtifactDescriptor = {
         artifact_id: randomUUID(),
         storage: 'local_device',
         device_id: owner.deviceId,
         name,
-        media_type: candidate.media_type || MEDIA_TYPES[path.extname(name).toLowerCase()] || UNKNOWN_TYPE,
-        ...(await digestFile(file)),
+        media_type: file.media_type || MEDIA_TYPES[path.extname(name).toLowerCase()] || UNKNOWN_TYPE,
+        size: file.size,
+        sha256: file.sha256,
       };
       if (Buffer.byteLength(JSON.stringify([...descriptors, descriptor])) > MAX_LOCAL_ARTIFACT_DESCRIPTOR_BYTES) break;
-      this.keep(owner, invocation, file, descriptor);
+      this.keep(owner, invocation, file.path, descriptor);
       descriptors.push(descriptor);
     }
     return descriptors;
@@ -135,12 +129,16 @@ export class LocalArtifacts {
     const found = this.resolveLocalArtifact(artifactId);
     if (!found.ok) return found;
     const { path: file, filename, mime_type } = found;
-    if (!(await isFile(file))) return { ok: false, error: '本地文件已不存在' };
-    if ((await stat(file)).size > MAX_LOCAL_ARTIFACT_PREVIEW_BYTES) {
+    const problem = await this.findProblem(file);
+    if (problem) return problem;
+    const { files } = this.options;
+    const content = await files.read(await realPathOf(file, files), MAX_LOCAL_ARTIFACT_PREVIEW_BYTES);
+    if (!content) return GONE;
+    if (content.size > MAX_LOCAL_ARTIFACT_PREVIEW_BYTES) {
       return { ok: false, error: '文件过大，无法直接预览，请保存到本地后查看' };
     }
-    const content = await readFile(file);
-    return { ok: true, data_base64: content.toString('base64'), filename, mime_type, size: content.length };
+    const data_base64 = Buffer.from(content.bytes).toString('base64');
+    return { ok: true, data_base64, filename, mime_type, size: content.size };
   }
 
   /** `chooseFile` shows the save dialog in the window that asked. */
@@ -151,7 +149,8 @@ export class LocalArtifacts {
   ): Promise<ArtifactSaveResult> {
     const found = this.resolveLocalArtifact(artifactId);
     if (!found.ok) return found;
-    if (!(await isFile(found.path))) return { ok: false, error: '本地文件已不存在' };
+    const problem = await this.findProblem(found.path);
+    if (problem) return problem;
     const wanted = path.basename(suggestedName || found.filename).replace(/[\\/:*?"<>|]/g, '_');
     const filePath = await chooseFile({ defaultPath: cutText(wanted, LONGEST_NAME) || found.filename });
     if (!filePath) return { ok: true, canceled: true };
@@ -160,6 +159,14 @@ export class LocalArtifacts {
       await replaceFile(target, (newFile) => copyFile(found.path, newFile));
     }
     return { ok: true, canceled: false, filePath };
+  }
+
+  /** Why a file can't be read now: it is gone, or its drive is. */
+  private findProblem(file: string): Promise<{ ok: false; error: string } | undefined> {
+    return this.options.files.stat(file).then(
+      ({ kind }) => (kind === 'file' ? undefined : GONE),
+      (error: NodeJS.ErrnoException) => (error.code ? GONE : { ok: false, error: error.message }),
+    );
   }
 
   private registerOutput(
@@ -189,21 +196,4 @@ export class LocalArtifacts {
       descriptor,
     });
   }
-}
-
-async function isFile(file: string): Promise<boolean> {
-  return stat(file).then(
-    (found) => found.isFile(),
-    () => false,
-  );
-}
-
-async function digestFile(file: string): Promise<{ size: number; sha256: string }> {
-  const hash = createHash('sha256');
-  let size = 0;
-  for await (const part of createReadStream(file)) {
-    hash.update(part);
-    size += part.length;
-  }
-  return { size, sha256: hash.digest('hex') };
 }

@@ -7,6 +7,7 @@ import type {
   Outcome,
   SaveDialogOptions,
 } from '../../../bridge/records';
+import type { UserFiles } from '../../platform/UserFiles';
 import { startStopwatch } from '../clock';
 import {
   type ActiveServerSource,
@@ -59,6 +60,7 @@ export interface LocalToolWorkerOptions {
   /** How record stores are opened and encrypted. */
   records: Omit<EncryptedRecordStoreOptions, 'name'>;
   workspaces: Workspaces;
+  files: UserFiles;
   tasks: InvocationsOptions['tasks'];
   /** Folders that may hold the client's "python" folder. */
   pythonHomes: string[];

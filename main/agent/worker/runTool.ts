@@ -1,4 +1,5 @@
-import { Worker } from 'node:worker_threads';
+import { spawn } from 'node:child_process';
+import { fileURLToPath } from 'node:url';
 import { httpFetch } from '../../platform/http';
 import type { LocalExecutionContext } from '../contracts';
 import { buildToolMap, ServerBridge } from '../tools';
@@ -19,10 +20,10 @@ export interface ToolCall {
 
 export type ToolAnswer = { result: ToolResult } | { error: string };
 
-/** A tool that is stopped may end its processes; one that hears nothing any more is cut off after this time. */
-const STOP_PATIENCE_MS = 2000;
+/** A tool that is stopped may end what it has started; one that hears nothing any more is cut off after this time. */
+export const STOP_PATIENCE_MS = 2000;
 
-/** Runs a tool in the thread that calls. */
+/** Runs a tool in the process that calls. */
 export async function runTool(call: ToolCall, signal: AbortSignal): Promise<ToolResult> {
   const { context, server, toolName } = call;
   const bridge = new ServerBridge(server.url, server.token, {
@@ -37,28 +38,38 @@ export async function runTool(call: ToolCall, signal: AbortSignal): Promise<Tool
 }
 
 /**
- * Runs a tool in a thread of its own. Nobody knows how large or how odd the files are that an agent looks at, and all
- * windows wait for the host's main thread.
+ * Runs a tool in a process of its own. Nobody knows how large or how odd the files are that an agent looks at, and all
+ * windows wait for the host's main thread; nor whether their drive still answers, and all threads of a process share the few
+ * that wait for drives.
  */
-export function runToolInThread(call: ToolCall, signal: AbortSignal): Promise<ToolResult> {
+export function runToolInProcess(call: ToolCall, signal: AbortSignal): Promise<ToolResult> {
   return new Promise((resolve, reject) => {
     signal.throwIfAborted();
-    const thread = new Worker(new URL('./toolThread.js', import.meta.url), { workerData: call });
+    const child = spawn(process.execPath, [fileURLToPath(new URL('./toolProcess.js', import.meta.url))], {
+      stdio: ['ignore', 'inherit', 'inherit', 'ipc'],
+      serialization: 'advanced',
+      windowsHide: true,
+    });
     let patience: NodeJS.Timeout | undefined;
     const stop = () => {
-      thread.postMessage('stop');
-      patience = setTimeout(() => void thread.terminate(), STOP_PATIENCE_MS);
+      child.send('stop', () => {});
+      patience = setTimeout(() => {
+        child.kill('SIGKILL');
+        reject(new Error('The tool did not stop')); // a process that waits for a lost drive ends only when that is back
+      }, STOP_PATIENCE_MS);
     };
     signal.addEventListener('abort', stop, { once: true });
-    thread.once('message', (answer: ToolAnswer) => {
+    child.once('message', (answer: ToolAnswer) => {
       if ('error' in answer) reject(new Error(answer.error));
       else resolve(answer.result);
     });
-    thread.once('error', reject);
-    thread.once('exit', () => {
+    child.once('error', reject);
+    // Its exit may be known before its last message.
+    child.once('disconnect', () => {
       clearTimeout(patience);
       signal.removeEventListener('abort', stop);
       reject(new Error('The tool has ended without a result'));
     });
+    child.send(call, () => {}); // the end of the connection tells of a process that has ended already
   });
 }

@@ -1,7 +1,8 @@
 import { createHash, randomUUID } from 'node:crypto';
-import { mkdir, writeFile } from 'node:fs/promises';
+import { createReadStream } from 'node:fs';
+import { mkdir, stat, writeFile } from 'node:fs/promises';
 import path from 'node:path';
-import { MAX_INLINE_RESULT_BYTES, RESULT_SUMMARY_CHARACTERS } from '../../limits';
+import { MAX_INLINE_RESULT_BYTES, MAX_LOCAL_ARTIFACTS_PER_INVOCATION, RESULT_SUMMARY_CHARACTERS } from '../../limits';
 import { isRecord, type LocalExecutionContext, type LocalToolResult } from '../contracts';
 import { cutText } from '../cutText';
 import { verifyWrittenPath } from '../policy/paths';
@@ -13,13 +14,19 @@ export interface ArtifactCandidate {
   media_type?: string;
 }
 
+/** An artifact candidate as it was when the tool ended. */
+export interface MadeFile extends ArtifactCandidate {
+  size: number;
+  sha256: string;
+}
+
 /** What a tool has brought, small enough to be passed on. */
 export interface ToolResult {
   /** The output, or the beginning of one that was too large to send. */
   text: string;
   /** The file that holds all of such an output. */
   output?: { path: string; size: number; sha256: string };
-  files: ArtifactCandidate[];
+  files: MadeFile[];
 }
 
 /** Tools whose details name the file that they wrote. */
@@ -35,7 +42,7 @@ export async function packResult(
   outputFolder: string,
 ): Promise<ToolResult> {
   const [{ text }] = content;
-  const files = await collectArtifactCandidates(toolName, details, context);
+  const files = await describeFiles(await collectArtifactCandidates(toolName, details, context));
   const bytes = Buffer.from(text);
   if (bytes.length <= MAX_INLINE_RESULT_BYTES) return { text, files };
   const file = path.join(outputFolder, `${randomUUID()}.txt`);
@@ -43,6 +50,24 @@ export async function packResult(
   await writeFile(file, bytes, { flag: 'wx', mode: 0o600 });
   const output = { path: file, size: bytes.length, sha256: createHash('sha256').update(bytes).digest('hex') };
   return { text: cutText(text, RESULT_SUMMARY_CHARACTERS), output, files };
+}
+
+async function describeFiles(candidates: readonly ArtifactCandidate[]): Promise<MadeFile[]> {
+  const files: MadeFile[] = [];
+  for (const candidate of candidates.slice(0, MAX_LOCAL_ARTIFACTS_PER_INVOCATION)) {
+    if ((await stat(candidate.path)).isFile()) files.push({ ...candidate, ...(await digestFile(candidate.path)) });
+  }
+  return files;
+}
+
+async function digestFile(file: string): Promise<{ size: number; sha256: string }> {
+  const hash = createHash('sha256');
+  let size = 0;
+  for await (const part of createReadStream(file)) {
+    hash.update(part);
+    size += part.length;
+  }
+  return { size, sha256: hash.digest('hex') };
 }
 
 /** The files that a tool's result names, as far as they exist and really lie in the run's write root. */

@@ -10,7 +10,7 @@ import { ServerManager } from '../../host/ServerManager';
 import { SettingsStore } from '../../host/SettingsStore';
 import { httpFetch } from '../../platform/http';
 import type { HttpFetch } from '../contracts';
-import { makeTestFolder, storesIn, testEncryption } from '../testHost';
+import { makeTestFolder, storesIn, testEncryption, testFiles } from '../testHost';
 import { Workspaces } from '../workspace/Workspaces';
 import { LocalToolWorker } from './LocalToolWorker';
 import { runTool } from './runTool';
@@ -29,6 +29,7 @@ export class WorkerRig {
   });
   readonly settings = new SettingsStore(storesIn(this.folder)('settings'), [this.space]);
   readonly tasks = new Map<string, AutomationTask>();
+  readonly files = testFiles();
   readonly workspaces: Workspaces;
   http: HttpFetch = httpFetch;
   worker: LocalToolWorker;
@@ -44,6 +45,7 @@ export class WorkerRig {
       secrets: this.secrets,
       settings: this.settings,
       tasks: { getTask: (id) => this.tasks.get(id) },
+      files: this.files,
     });
     this.worker = this.createWorker();
   }
@@ -95,7 +97,8 @@ export class WorkerRig {
       http: (address, options) => this.http(address, options),
       records: { openStore: storesIn(this.folder), encryption: testEncryption },
       workspaces: this.workspaces,
-      tasks: { findTask: async (id) => this.tasks.get(id) },
+      files: this.files,
+      tasks: { findTask: async (id) => this.tasks.get(String(id)), asOwnWork: (_task, _runId, work) => work() },
       pythonHomes: [],
       runTool,
       announceConfirmation: (change) => this.changes.push(change),

@@ -2,7 +2,7 @@ import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, symlinkSync, 
 import path from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { AutomationTask } from '../../../bridge/records';
-import { makeTestFolder, storesIn } from '../testHost';
+import { makeTestFolder, storesIn, testFiles } from '../testHost';
 import { Workspaces } from './Workspaces';
 
 let folder: string;
@@ -32,6 +32,7 @@ beforeEach(() => {
       ],
     },
     tasks: { getTask: (id) => (id === '12' ? task : undefined) },
+    files: testFiles(),
   });
 });
 afterEach(() => rmSync(folder, { recursive: true }));

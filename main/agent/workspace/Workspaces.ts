@@ -1,7 +1,8 @@
 import { randomUUID } from 'node:crypto';
-import { cp, mkdir, rename, stat } from 'node:fs/promises';
+import { cp, rename } from 'node:fs/promises';
 import path from 'node:path';
 import type { Outcome, WorkspaceBindingStatus } from '../../../bridge/records';
+import type { UserFiles } from '../../platform/UserFiles';
 import type {
   ActiveServerSource,
   AutomationTaskSource,
@@ -36,6 +37,7 @@ export interface WorkspacesOptions {
   secrets: UserTokenSource & DeviceIdSource;
   settings: LocalSpaceSource;
   tasks: AutomationTaskSource;
+  files: UserFiles;
 }
 
 const NO_BINDING: WorkspaceBindingStatus = { mode: null, path: '', available: false };
@@ -131,7 +133,7 @@ export class Workspaces {
   }
 
   getWorkspaceBindingStatus(key: string): Promise<WorkspaceBindingStatus> {
-    return statusOf(this.binding('bindings', key));
+    return this.statusOf(this.binding('bindings', key));
   }
 
   // Automation tasks
@@ -144,17 +146,17 @@ export class Workspaces {
     const key = this.serverKey(taskId);
     const stored = this.binding('automation_roots', key);
     if (selectedPath !== undefined && trimmed(selectedPath)) {
-      if (stored && isSameFolder(stored.path, await realPathOf(selectedPath))) {
-        return requireFolder(stored.path, `自动化任务根目录不存在或不可访问: ${selectedPath}`);
+      if (stored && isSameFolder(stored.path, await this.realPathOf(selectedPath))) {
+        return this.requireFolder(stored.path, `自动化任务根目录不存在或不可访问: ${selectedPath}`);
       }
       const selected = await this.validateSelectedWorkspace(selectedPath);
       return (await this.saveBinding('automation_roots', key, { mode: 'selected', ...selected })).path;
     }
     if (selectedPath === undefined && stored) {
-      return requireFolder(stored.path, `自动化任务根目录不存在或不可访问: ${stored.path}`);
+      return this.requireFolder(stored.path, `自动化任务根目录不存在或不可访问: ${stored.path}`);
     }
-    const managed = await ensureFolder(this.managedFolder('automation_tasks', taskId));
-    if (stored?.mode === 'managed' && isInside(await realPathOf(managed), stored.path)) return stored.path;
+    const managed = await this.ensureFolder(this.managedFolder('automation_tasks', taskId));
+    if (stored?.mode === 'managed' && isInside(await this.realPathOf(managed), stored.path)) return stored.path;
     return (
       await this.saveBinding('automation_roots', key, { mode: 'managed', path: managed }, selectedPath === undefined)
     ).path;
@@ -162,7 +164,7 @@ export class Workspaces {
 
   async getAutomationTaskBindingStatus(taskId: string | number): Promise<WorkspaceBindingStatus> {
     const id = trimmed(taskId);
-    return id ? statusOf(this.binding('automation_roots', this.serverKey(id))) : NO_BINDING;
+    return id ? this.statusOf(this.binding('automation_roots', this.serverKey(id))) : NO_BINDING;
   }
 
   /** A run reads the whole task folder, works in it, and writes only into a folder of its own. */
@@ -177,7 +179,7 @@ export class Workspaces {
       .toISOString()
       .replace(/[-:TZ.]/g, '')
       .slice(0, 14);
-    const root = await ensureFolder(taskRoot);
+    const root = await this.ensureFolder(taskRoot);
     const context: LocalExecutionContext = {
       read_roots: [root],
       write_root: root,
@@ -188,8 +190,12 @@ export class Workspaces {
       mode: 'automation',
     };
     // Checked like any written path: a link may stand in the place of the folder.
-    const runFolder = await resolveWritePath(context, path.join(RUNS_FOLDER, `${stamp}_${folderName(runId)}`));
-    return { ...context, write_root: await ensureFolder(runFolder) };
+    const runFolder = await resolveWritePath(
+      context,
+      path.join(RUNS_FOLDER, `${stamp}_${folderName(runId)}`),
+      this.options.files,
+    );
+    return { ...context, write_root: await this.ensureFolder(runFolder) };
   }
 
   // Folders
@@ -197,19 +203,19 @@ export class Workspaces {
   /** Accepts only a folder inside a registered local space. */
   async validateSelectedWorkspace(selectedPath: string): Promise<{ path: string; local_space_id: string }> {
     if (!trimmed(selectedPath)) throw new Error('工作区路径不能为空');
-    const selected = await realPathOf(selectedPath);
-    const space = await findSpaceOf(this.options.settings.ensureLocalSpaces(), selectedPath);
-    if (!space) throw new Error('工作区必须位于已登记的本地空间内');
-    if (!(await stat(selected)).isDirectory()) throw new Error('工作区路径必须是目录');
-    return { path: selected, local_space_id: space.id };
+    const { files, settings } = this.options;
+    const found = await findSpaceOf(settings.ensureLocalSpaces(), selectedPath, files);
+    if (!found) throw new Error('工作区必须位于已登记的本地空间内');
+    if ((await files.stat(found.real)).kind !== 'directory') throw new Error('工作区路径必须是目录');
+    return { path: found.real, local_space_id: found.space.id };
   }
 
   private async conversationFolder(conversationId: string, binding?: WorkspaceBinding): Promise<string> {
     if (binding?.mode === 'selected') {
-      return requireFolder(binding.path, `会话工作区不存在或不可访问: ${binding.path}`);
+      return this.requireFolder(binding.path, `会话工作区不存在或不可访问: ${binding.path}`);
     }
     const managed = await this.managedConversationFolder(conversationId);
-    return ensureFolder(binding?.path || managed);
+    return this.ensureFolder(binding?.path || managed);
   }
 
   /** Earlier clients kept conversations in another place: their folder moves here before the new one is made. */
@@ -217,7 +223,7 @@ export class Workspaces {
     const target = this.managedFolder('conversations', conversationId);
     const legacy = path.join(this.options.userDataDir, 'agent-scripts', conversationId);
     if (!isPlainName(conversationId) || !(await exists(legacy)) || (await exists(target))) return target;
-    await ensureFolder(path.dirname(target));
+    await this.ensureFolder(path.dirname(target));
     try {
       await rename(legacy, target);
     } catch {
@@ -231,6 +237,32 @@ export class Workspaces {
   private managedFolder(kind: 'conversations' | 'automation_tasks', id: string): string {
     const server = this.options.servers.getActive()?.id ?? 'no-server';
     return path.join(this.options.userDataDir, 'agent-workspaces', folderName(server), kind, folderName(id));
+  }
+
+  private realPathOf(target: string): Promise<string> {
+    return realPathOf(target, this.options.files);
+  }
+
+  private isFolder(target: string): Promise<boolean> {
+    return this.options.files.stat(target).then(
+      ({ kind }) => kind === 'directory',
+      () => false,
+    );
+  }
+
+  private async requireFolder(target: string, message: string): Promise<string> {
+    if (!(await this.isFolder(target))) throw new Error(message);
+    return this.realPathOf(target);
+  }
+
+  private async ensureFolder(target: string): Promise<string> {
+    await this.options.files.makeFolder(target);
+    return target;
+  }
+
+  private async statusOf(binding: WorkspaceBinding | undefined): Promise<WorkspaceBindingStatus> {
+    if (!binding) return NO_BINDING;
+    return { mode: binding.mode, path: binding.path, available: await this.isFolder(binding.path) };
   }
 
   // Records
@@ -254,7 +286,7 @@ export class Workspaces {
     binding: NewBinding,
     isDefault = false,
   ): Promise<WorkspaceBinding> {
-    const folder = await ensureFolder(await realPathOf(binding.path));
+    const folder = await this.ensureFolder(await this.realPathOf(binding.path));
     const stored = this.binding(map, key);
     if (isDefault && stored) return stored;
     const now = new Date().toISOString();
@@ -280,27 +312,6 @@ export class Workspaces {
     this.options.store.set(map, Object.fromEntries(changed));
     this.known.set(map, changed);
   }
-}
-
-async function statusOf(binding: WorkspaceBinding | undefined): Promise<WorkspaceBindingStatus> {
-  return binding ? { mode: binding.mode, path: binding.path, available: await isFolder(binding.path) } : NO_BINDING;
-}
-
-function isFolder(target: string): Promise<boolean> {
-  return stat(target).then(
-    (found) => found.isDirectory(),
-    () => false,
-  );
-}
-
-async function requireFolder(target: string, message: string): Promise<string> {
-  if (!(await isFolder(target))) throw new Error(message);
-  return realPathOf(target);
-}
-
-async function ensureFolder(target: string): Promise<string> {
-  await mkdir(target, { recursive: true });
-  return target;
 }
 
 function isSameFolder(one: string, other: string): boolean {
