@@ -36,8 +36,9 @@ test('details show secrets masked only, and every value as text', () => {
     masked_credentials: { token: '****' },
     config: { on: true, list: [1], none: null },
   } as unknown as ExternalConnection;
-  const value = (key: string, path?: string[]) => getDetailFieldValue(detail, 'config', { key, label: '', path });
-  expect(['on', 'list', 'none', 'gone'].map((key) => value(key))).toEqual(['是', '[1]', '-', '-']);
+  const value = (key: string, path?: string[]) =>
+    getDetailFieldValue(detail, 'config', { key, label: '', path }, (text) => text);
+  expect(['on', 'list', 'none', 'gone'].map((key) => value(key))).toEqual(['yes', '[1]', '-', '-']);
   expect(value('token', ['credentials', 'token'])).toBe('****');
-  expect(getDetailFieldValue(undefined, 'config', { key: 'on', label: '' })).toBe('-');
+  expect(getDetailFieldValue(undefined, 'config', { key: 'on', label: '' }, String)).toBe('-');
 });

@@ -44,6 +44,7 @@ export function getDetailFieldValue(
   detail: ExternalConnection | undefined,
   section: string,
   field: DetailField,
+  t: (key: string) => string,
 ): string {
   const { path = [section, field.key] } = field;
   const way = path[0] === 'credentials' ? ['masked_credentials', ...path.slice(1)] : path;
@@ -52,6 +53,6 @@ export function getDetailFieldValue(
     detail as unknown as Json,
   );
   if (value === undefined || value === null) return '-';
-  if (typeof value === 'boolean') return value ? '是' : '否';
+  if (typeof value === 'boolean') return t(value ? 'yes' : 'no');
   return typeof value === 'object' ? JSON.stringify(value) : String(value);
 }

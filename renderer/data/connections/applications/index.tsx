@@ -320,7 +320,7 @@ function ApplicationDetail({ record, types }: DetailProps) {
   const { value: detail, loading } = useLoaded(record.id, getExternalConnection);
   const type = types.find(({ key }) => key === record.connection_type);
   const textOf = (field: DetailField) => {
-    const value = getDetailFieldValue(detail, 'config', field);
+    const value = getDetailFieldValue(detail, 'config', field, t);
     return AUTH_MODES.some((mode) => field.key === 'mode' && mode === value) ? t(`httpApi.modes.${value}`) : value;
   };
   return (

@@ -67,9 +67,12 @@ export default function DataConnection() {
   const [isOpen, setOpen] = useState(false);
 
   const edit = useCallback(async (id: DatabaseConnection['id']) => {
-    const connection = await getConnection(id); // as it is now, not as the list has it
-    setEdited(connection);
-    setOpen(true);
+    try {
+      setEdited(await getConnection(id)); // as it is now, not as the list has it
+      setOpen(true);
+    } catch {
+      // the HTTP client has told the user
+    }
   }, []);
 
   const actions = useResourceActions({

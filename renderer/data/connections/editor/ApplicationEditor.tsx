@@ -155,6 +155,8 @@ function Editor({ type, editing, scope, onSaved, onClose }: Omit<ApplicationEdit
       setStep(step + 1);
     } catch {
       setFailed(name ? [name] : []);
+      const wrong = form.getFieldsError().find(({ errors }) => errors.length > 0);
+      if (wrong) form.scrollToField(wrong.name, { block: 'center' });
     }
   }
 
@@ -249,7 +251,7 @@ const Fields = ({ form, fields }: { form: FormInstance; fields: StyledField[] })
 /** The step on which a field of the wizard stands. */
 function stepOf(path: readonly (string | number)[]): (typeof STEPS)[number] {
   const [part, name, section] = path;
-  if (part === 'credentials') return 'authentication';
+  if (part === 'credentials' || name === 'credential_fields') return 'authentication';
   if (part === 'runtime_options') return 'advanced';
   if (part !== 'config' || name === 'base_url') return 'basic';
   const isOfMode = ['mode', 'placement', 'token_placement', 'token_provider'].includes(String(section));
@@ -290,6 +292,13 @@ function Authentication({ form, editing }: PartProps) {
   const mode = String(auth.mode ?? 'none') as AuthMode;
   const apiKey = apiKeyCredential(auth.placement);
   const managed = (fieldsOfMode(mode, t, apiKey) ?? []).map(({ key }) => key);
+  /** A stored secret whose key was changed is asked for again. */
+  async function needsValues(_rule: unknown, all: Credentials['fields'] = []): Promise<void> {
+    const stored: Json = form.getFieldValue(['credentials', 'values']) ?? {};
+    const missing = all.filter(({ key, required }) => required && !managed.includes(key) && !stored[key.trim()]);
+    const names = missing.map(({ key }) => key || t('credentials.key')).join('、');
+    if (missing.length) throw new Error(t('required.credentials', { names }));
+  }
   const shown = useMemo(
     () => authenticationFields(mode, apiKey, auth, t),
     [mode, apiKey, Boolean(auth.token_placement), t],
@@ -298,14 +307,17 @@ function Authentication({ form, editing }: PartProps) {
     <>
       <Fields form={form} fields={shown} />
       <h4>{t('credentials.title')}</h4>
-      <CredentialParameterEditor
-        credentials={{ fields, values }}
-        managed={managed}
-        onChange={(credentials) => {
-          form.setFieldValue(['config', 'credential_fields'], credentials.fields);
-          form.setFieldValue(['credentials', 'values'], credentials.values);
-        }}
-      />
+      <Form.Item
+        name={['config', 'credential_fields']}
+        getValueFromEvent={(credentials: Credentials) => credentials.fields}
+        rules={[{ validator: needsValues }]}
+      >
+        <CredentialParameterEditor
+          credentials={{ fields, values }}
+          managed={managed}
+          onChange={(credentials) => form.setFieldValue(['credentials', 'values'], credentials.values)}
+        />
+      </Form.Item>
       {mode === 'dynamic_token' && <Script type="token" {...{ form, editing }} />}
     </>
   );

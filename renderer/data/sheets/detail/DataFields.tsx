@@ -180,11 +180,14 @@ function SheetNote({ sheet, canEdit, onSaved }: SheetPanelProps) {
   const { t } = useTranslation(['pages/dataAsset', 'common']);
   const message = useMessage();
   const { id, type, note = '' } = sheet;
-  const [text, setText] = useState(note);
+  /** Absent while the stored note shows. */
+  const [draft, setDraft] = useState<string>();
+  const text = draft ?? note;
   const [busy, save] = useSingleRun(async () => {
     try {
       await updateDataAssetTable({ id, params: { type, note: text } }, { skipErrorMessage: true });
       onSaved({ note: text });
+      setDraft(undefined);
       message.success(t('common:baocunchenggong'));
     } catch (failure) {
       message.error(await failureText(failure, t('baocunshibai')));
@@ -198,7 +201,7 @@ function SheetNote({ sheet, canEdit, onSaved }: SheetPanelProps) {
         placeholder={t('sheetNote')}
         aria-label={t('sheetNote')}
         autoSize={{ minRows: 1, maxRows: 5 }}
-        onChange={({ target }) => setText(target.value)}
+        onChange={({ target }) => setDraft(target.value)}
       />
       {canEdit && (
         <Button loading={busy} disabled={text === note} onClick={() => void save()}>

@@ -28,6 +28,14 @@ export function useColumnEdits(sheet: DataAssetTable, onSaved: (change: Partial<
     saved.current = onSaved;
   });
 
+  // The sheet was read again: what others have changed must not be undone by the next edit.
+  useEffect(() => {
+    const { current } = state;
+    if (current.isSaving || current.accepted === stored) return;
+    Object.assign(current, { accepted: stored, latest: stored });
+    setColumns(stored);
+  }, [stored]);
+
   async function save(): Promise<void> {
     const { current } = state;
     if (current.isSaving) return;
