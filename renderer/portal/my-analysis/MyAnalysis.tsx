@@ -8,6 +8,7 @@ import { type ModuleType, reportTreeCalls } from '../../services/reportTree';
 import { SvgAssReport, SvgSheetReport } from '../../shell/ui/icons';
 import { SearchFilter } from '../../shell/ui/list/SearchFilter';
 import { CommonTree } from '../../shell/ui/resource/CommonTree';
+import { FilterButton, TreeSearch } from '../../shell/ui/resource/FilterButton';
 import { breadcrumbOf } from '../../shell/ui/resource/ResourceBreadcrumb';
 import { ResourceLayout } from '../../shell/ui/resource/ResourceLayout';
 import { isFolder, type ResourceNode } from '../../shell/ui/resource/resourceNode';
@@ -24,9 +25,7 @@ import { viewedKind } from '../../shell/ui/viewers';
 import { useReportRights } from '../reportRights';
 import { ReportView } from '../viewers/ReportView';
 import { designerOf } from './designers';
-import { TreeFilterButton } from './TreeFilterButton';
-import { isWantedNode, NO_FILTER, REPORT_NODE, TREE } from './tree';
-import './my-analysis.css';
+import { filterGroups, isWantedNode, NO_FILTER, REPORT_NODE, TREE } from './tree';
 
 const HTML = 30;
 
@@ -83,10 +82,16 @@ export function MyAnalysis({ moduleType }: { moduleType: ModuleType }) {
     <>
       <ResourceLayout
         leftHeader={
-          <span className="yqt-analysis-search">
+          <TreeSearch>
             <SearchFilter placeholder={t('sousuo')} onSearch={resources.setSearch} />
-            <TreeFilterButton value={filter} onChange={setFilter} />
-          </span>
+            <FilterButton
+              label={t('filter.title')}
+              groups={filterGroups(t)}
+              value={filter}
+              usual={NO_FILTER}
+              onChange={setFilter}
+            />
+          </TreeSearch>
         }
         leftActions={buttons}
         tree={

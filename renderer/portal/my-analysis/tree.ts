@@ -29,6 +29,19 @@ export interface TreeFilter {
 
 export const NO_FILTER: TreeFilter = { field: '1', kind: '4' };
 
+const CHOICES = [
+  { name: 'field', values: ['1', '2', '3'] },
+  { name: 'kind', values: ['4', '5', '6'] },
+] as const;
+
+/** For the button beside the search field. */
+export const filterGroups = (t: (key: string) => string) =>
+  CHOICES.map(({ name, values }) => ({
+    name,
+    title: t(`filter.${name}`),
+    options: values.map((value) => ({ value, label: t(`filter.${value}`) })),
+  }));
+
 /** Whether a node is looked for by itself. Folders on the way to one stay all the same. */
 export function isWantedNode(node: ResourceNode, search: string, { field, kind }: TreeFilter): boolean {
   const text = search.toLowerCase();

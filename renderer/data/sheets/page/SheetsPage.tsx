@@ -41,6 +41,7 @@ import type { BatchAction } from '../../../shell/ui/list/BatchBar';
 import { SearchFilter } from '../../../shell/ui/list/SearchFilter';
 import { ChoiceMenu } from '../../../shell/ui/menu/ChoiceMenu';
 import { CommonTree } from '../../../shell/ui/resource/CommonTree';
+import { FilterButton, TreeSearch } from '../../../shell/ui/resource/FilterButton';
 import { breadcrumbOf } from '../../../shell/ui/resource/ResourceBreadcrumb';
 import { ResourceLayout } from '../../../shell/ui/resource/ResourceLayout';
 import { isFolder, type ResourceNode, ROOT_KEY } from '../../../shell/ui/resource/resourceNode';
@@ -53,11 +54,10 @@ import { DataFileImport } from '../imports/DataFileImport';
 import { DataTemplate } from '../imports/DataTemplate';
 import { forgetAnswers } from '../preview/previewCache';
 import { FolderView } from './FolderView';
-import { isWantedNode, NO_FILTER, sortTree } from './filter';
+import { filterGroups, isWantedNode, NO_FILTER, sortTree } from './filter';
 import { SheetDetails } from './SheetDetails';
 import { SheetView } from './SheetView';
 import { idOf, loadSheetTree, removeNodes, type SheetsPlace } from './sheetTree';
-import { TreeFilterButton } from './TreeFilterButton';
 import './page.css';
 
 const { f_datasheet_add, f_datasheet_edit, f_datasheet_del } = PERMISSIONS.m_datasheet;
@@ -302,10 +302,16 @@ export function SheetsPage({ place }: { place: SheetsPlace }) {
     <>
       <ResourceLayout
         leftHeader={
-          <span className="yqt-sheets-search">
+          <TreeSearch>
             <SearchFilter placeholder={t('sousuo')} onSearch={resources.setSearch} />
-            <TreeFilterButton value={filter} onChange={setFilter} canOrder={isCentre} />
-          </span>
+            <FilterButton
+              label={t('filter.title')}
+              groups={filterGroups(isCentre, t)}
+              value={filter}
+              usual={NO_FILTER}
+              onChange={setFilter}
+            />
+          </TreeSearch>
         }
         tree={
           <CommonTree

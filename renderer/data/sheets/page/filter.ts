@@ -11,6 +11,20 @@ export interface TreeFilter {
 
 export const NO_FILTER: TreeFilter = { field: 'all', kind: 'all', order: 'none' };
 
+const CHOICES: { name: keyof TreeFilter; values: string[] }[] = [
+  { name: 'field', values: ['all', 'name', 'note'] },
+  { name: 'kind', values: ['all', 'sql', 'workbook'] },
+  { name: 'order', values: ['none', 'created', 'changed', 'name'] },
+];
+
+/** For the button beside the search field. */
+export const filterGroups = (canOrder: boolean, t: (key: string) => string) =>
+  CHOICES.filter(({ name }) => canOrder || name !== 'order').map(({ name, values }) => ({
+    name,
+    title: t(`filter.${name}.title`),
+    options: values.map((value) => ({ value, label: t(`filter.${name}.${value}`) })),
+  }));
+
 const KINDS = { sql: 1, workbook: 2 };
 
 /** Whether a node is looked for by itself; folders on the way to it stay all the same. The kind is that of sheets only. */

@@ -1,0 +1,47 @@
+import { FilterOutlined } from '@ant-design/icons';
+import { Badge, Button, Popover, Radio } from 'antd';
+import type { ReactNode } from 'react';
+import './resource.css';
+
+interface FilterGroup<Filter> {
+  name: keyof Filter & string;
+  title: string;
+  options: { value: string; label: string }[];
+}
+
+interface FilterButtonProps<Filter> {
+  label: string;
+  groups: FilterGroup<Filter>[];
+  value: Filter;
+  /** What shows without a filter; the button marks every other choice. */
+  usual: Filter;
+  onChange(value: Filter): void;
+}
+
+/** The choices beside the search field of a tree: where it looks, what shows, in which order. */
+export function FilterButton<Filter extends object>(props: FilterButtonProps<Filter>) {
+  const { label, groups, value, usual, onChange } = props;
+  const content = groups.map(({ name, title, options }) => (
+    <section key={name} className="yqt-tree-filter">
+      <h4>{title}</h4>
+      <Radio.Group
+        vertical
+        value={value[name]}
+        options={options}
+        onChange={({ target }) => onChange({ ...value, [name]: target.value })}
+      />
+    </section>
+  ));
+  return (
+    <Popover trigger="click" placement="bottomRight" content={content}>
+      <Badge dot={groups.some(({ name }) => value[name] !== usual[name])} offset={[-6, 6]}>
+        <Button type="text" icon={<FilterOutlined />} aria-label={label} />
+      </Badge>
+    </Popover>
+  );
+}
+
+/** The search field of a tree, with its filter beside it. */
+export const TreeSearch = ({ children }: { children: ReactNode }) => (
+  <span className="yqt-tree-search">{children}</span>
+);
