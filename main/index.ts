@@ -32,7 +32,7 @@ const servers = new ServerManager(openStore('servers'), (entry) => broadcast('se
 const secrets = new SecureStore({
   store: openStore('secrets'),
   encryption: platform,
-  getActiveServerId: () => servers.getActive()?.id,
+  servers,
 });
 const ownSpace = join(userDataDir, 'local-space');
 const keepsToItself = isCheckout || flags.ownUserDataDir;
@@ -106,7 +106,7 @@ for (const signal of ['SIGTERM', 'SIGINT', 'SIGHUP'] as const) process.on(signal
 process.on('unhandledRejection', logFailure);
 process.on('uncaughtException', logFailure);
 
-attempt(() => activateNewServer(flags.server));
+attempt(() => flags.server && servers.use(flags.server));
 servers.onActiveChanged(() => {
   void network.check();
   if (windows.isMainOpen() && !isLoggedIn()) void logOut(); // the login was at another server
@@ -145,11 +145,6 @@ async function logOut(): Promise<void> {
   }
   await children.closeAll();
   await windows.loadLoginWindow(true);
-}
-
-function activateNewServer(url: string | undefined): void {
-  if (!url || servers.getList().some((entry) => entry.url === url)) return;
-  servers.setActive(servers.add({ name: new URL(url).host, url }).id);
 }
 
 async function restartBrowser(): Promise<void> {

@@ -28,7 +28,10 @@ export function userHeaders({ token }: Pick<Login, 'token'>): Record<string, str
   return { Authorization: `token ${token}` };
 }
 
-/** Whether a refusal says nothing about the record that was sent: all that wait behind it would meet the same. */
+/** The server will never take this very record: it is wrong, or speaks of what is gone, or is too large. */
+const NEVER: ReadonlySet<number> = new Set([400, 404, 413]);
+
+/** Whether the server may take the same record later. Until then all that wait behind it keep their order. */
 export function mayPassLater({ ok, status }: Pick<Response, 'ok' | 'status'>): boolean {
-  return !ok && (status < 400 || status >= 500 || [401, 403, 408, 429].includes(status));
+  return !ok && !NEVER.has(status);
 }

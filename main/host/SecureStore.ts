@@ -1,5 +1,7 @@
 import { randomUUID } from 'node:crypto';
+import type { ServerEntry } from '../../bridge/records';
 import type { KeyValueStore } from '../platform/keyValueStore';
+import type { ServerManager } from './ServerManager';
 
 export interface Encryption {
   encrypt(text: string): string;
@@ -9,13 +11,22 @@ export interface Encryption {
 export interface SecureStoreOptions {
   store: Pick<KeyValueStore, 'get' | 'set' | 'delete'>;
   encryption: Encryption;
-  getActiveServerId: () => string | undefined;
+  servers: Pick<ServerManager, 'getActive' | 'getList'>;
 }
 
-interface UserToken {
+/** What one server gave this device. Another one must never see it, also when it has taken the place in the list. */
+interface Given {
+  /** Absent in records of earlier clients. */
+  origin?: string;
+}
+
+interface UserToken extends Given {
   token: string;
-  /** The server that gave the token. Another one must never see it. */
   serverId: string | null;
+}
+
+interface DeviceCredential extends Given {
+  credential: string;
 }
 
 /** The secrets of this device: the login's tokens, the device's id and its credentials. Stored encrypted. */
@@ -27,11 +38,13 @@ export class SecureStore {
 
   getToken(): string | undefined {
     const stored = this.passing ?? (this.read('token') as UserToken | undefined);
-    return stored && stored.serverId === this.activeServerId() ? stored.token : undefined;
+    const server = this.options.servers.getActive();
+    return stored && stored.serverId === (server?.id ?? null) && isFrom(server, stored) ? stored.token : undefined;
   }
 
   setToken(token: string, persist = true): void {
-    this.passing = { token, serverId: this.activeServerId() };
+    const server = this.options.servers.getActive();
+    this.passing = { token, serverId: server?.id ?? null, origin: originOf(server) };
     if (persist) {
       this.write('token', this.passing); // a disk that refuses leaves the login for this run
       this.passing = undefined;
@@ -72,19 +85,22 @@ export class SecureStore {
   }
 
   getLocalDeviceCredential(serverId: string, deviceId: string): string | undefined {
-    return this.read(credentialKey(serverId, deviceId)) as string | undefined;
+    const stored = this.read(credentialKey(serverId, deviceId)) as DeviceCredential | string | undefined;
+    if (typeof stored !== 'object') return stored; // of an earlier client
+    return isFrom(this.server(serverId), stored) ? stored.credential : undefined;
   }
 
   setLocalDeviceCredential(serverId: string, deviceId: string, credential: string): void {
-    this.write(credentialKey(serverId, deviceId), credential);
+    const given: DeviceCredential = { credential, origin: originOf(this.server(serverId)) };
+    this.write(credentialKey(serverId, deviceId), given);
   }
 
   removeLocalDeviceCredential(serverId: string, deviceId: string): void {
     this.options.store.delete(credentialKey(serverId, deviceId));
   }
 
-  private activeServerId(): string | null {
-    return this.options.getActiveServerId() ?? null;
+  private server(id: string): ServerEntry | undefined {
+    return this.options.servers.getList().find((entry) => entry.id === id);
   }
 
   private write(key: string, value: unknown): void {
@@ -100,6 +116,18 @@ export class SecureStore {
       return undefined; // encrypted with a key that is gone: the user logs in again
     }
   }
+}
+
+function originOf(server: ServerEntry | undefined): string | undefined {
+  return server && new URL(server.url).origin;
+}
+
+/** Only the step to the "https:" address of the same host takes along what the server gave. */
+function isFrom(server: ServerEntry | undefined, { origin }: Given): boolean {
+  if (!server || !origin) return true;
+  const [now, then] = [new URL(server.url), new URL(origin)];
+  const isSecured = now.protocol === 'https:' && then.protocol === 'http:' && now.hostname === then.hostname;
+  return now.origin === then.origin || isSecured;
 }
 
 function credentialKey(serverId: string, deviceId: string): string {

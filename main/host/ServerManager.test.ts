@@ -1,9 +1,14 @@
+import { rmSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { join } from 'node:path';
 import { afterAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { ServerEntry } from '../../bridge/records';
+import { makeTestFolder, testEncryption } from '../agent/testHost';
 import { NETWORK_FAILURE_THRESHOLD } from '../limits';
+import { KeyValueStore } from '../platform/keyValueStore';
 import { NetworkMonitor } from './NetworkMonitor';
+import { SecureStore } from './SecureStore';
 import { normaliseServerUrl, ServerManager } from './ServerManager';
 import { isNewerVersion, VersionChecker } from './VersionChecker';
 
@@ -29,9 +34,37 @@ const platformServer = createServer((request, response) => {
 });
 await new Promise<void>((resolve) => platformServer.listen(0, '127.0.0.1', resolve));
 const url = `http://127.0.0.1:${(platformServer.address() as AddressInfo).port}`;
-afterAll(() => platformServer.close());
+const folder = makeTestFolder('servers');
+afterAll(() => {
+  platformServer.close();
+  rmSync(folder, { recursive: true });
+});
 
 describe('the server list', () => {
+  test('the server that the start names becomes the active one, known or not', () => {
+    const first = servers.add({ name: 'One', url: 'https://one.example.com' });
+    servers.use('http://two.example.com');
+    expect(servers.getActive()).toMatchObject({ name: 'two.example.com', url: 'http://two.example.com' });
+    servers.use('http://one.example.com');
+    expect(servers.getActive()?.id).toBe(first.id);
+    expect(servers.getList()).toHaveLength(2);
+  });
+
+  test('what one server gave goes to no other that takes its place in the list', () => {
+    const { id } = servers.add({ name: 'One', url: 'http://one.example.com:8000' });
+    const store = new KeyValueStore(join(folder, 'secrets.json'));
+    const secrets = new SecureStore({ store, encryption: testEncryption, servers });
+    const given = () => [secrets.getToken(), secrets.getLocalDeviceCredential(id, 'device')];
+    secrets.setToken('token');
+    secrets.setLocalDeviceCredential(id, 'device', 'credential');
+    servers.update(id, { url: 'https://one.example.com' });
+    expect(given()).toEqual(['token', 'credential']);
+    for (const other of ['https://two.example.com', 'http://one.example.com']) {
+      servers.update(id, { url: other });
+      expect(given()).toEqual([undefined, undefined]);
+    }
+  });
+
   test('the first server becomes active in silence; a chosen one is announced', () => {
     const changes = vi.fn();
     servers.onActiveChanged(changes);

@@ -97,6 +97,14 @@ export class ServerManager {
     }
   }
 
+  /** Makes the server at this address the active one, and adds it when the list lacks it. */
+  use(url: string): void {
+    const secureUrl = url.replace(/^http:/, 'https:'); // a server may have sent the client on to that since
+    const known = this.getList().find((entry) => entry.url === url || entry.url === secureUrl);
+    const { id } = known ?? this.add({ name: new URL(url).host, url });
+    if (id !== this.getActive()?.id) this.setActive(id);
+  }
+
   private notify(): void {
     for (const listener of this.listeners) listener();
   }

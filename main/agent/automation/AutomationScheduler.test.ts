@@ -248,6 +248,16 @@ test('a run that came due while the machine slept is not lost to a look at the l
   await expect.poll(() => server.areas.automation.runs).toHaveLength(1);
 });
 
+test.each([401, 409, 422, 423, 500])(
+  'a trigger that the server refuses with %i is kept and comes again',
+  async (status) => {
+    server.control.next(/client-runs/, { status });
+    expect(await scheduler.runTask(addTask({}), 'manual')).toMatchObject({ result_summary: '触发已加入离线队列' });
+    expect(await scheduler.runTask(addTask({ id: 2 }), 'manual')).toMatchObject({ result_summary: '已提交服务端执行' });
+    expect(server.areas.automation.runs.map(({ task_id }) => task_id)).toEqual([1, 2]);
+  },
+);
+
 test('a trigger that the server will never take holds up no other', async () => {
   server.control.next(/client-runs/, { status: 413 });
   await expect(scheduler.runTask(addTask({}), 'manual')).rejects.toThrow('HTTP 413');

@@ -85,7 +85,7 @@ export class TriggerOutbox {
     for (const [id, record] of store.entries()) {
       if (record.server_id !== login.serverId) continue;
       const answer = await this.send(login, record).catch(() => undefined);
-      if (!answer || mayPassLater(answer) || answer.status === 409) return;
+      if (!answer || mayPassLater(answer)) return;
       const body = (await answer.json().catch(() => null)) as { error?: unknown; detail?: unknown } | null;
       if (answer.ok) {
         processed.markProcessed(taskKey(login.serverId, record.task_id), record.processed_files, id);

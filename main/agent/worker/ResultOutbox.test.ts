@@ -53,6 +53,26 @@ workerTest('one broken result holds up no other, and a server in trouble is aske
 });
 
 workerTest(
+  'a result that the server refuses for the moment comes again by itself, before later ones',
+  async ({ rig }) => {
+    const { control } = rig.server;
+    vi.useFakeTimers({ shouldAdvanceTime: true });
+    await rig.connect();
+    control.next(/completed/, { status: 423, body: { error: 'locked' }, times: 2 });
+    const calls = [rig.call('Ls', {}), rig.call('Ls', {})];
+    await expect.poll(() => calls.every(({ id }) => outbox(rig.folder).has(id))).toBeTruthy();
+    await expect.poll(() => control.calls(/completed/)).toHaveLength(2);
+    const [first] = control.calls(/completed/);
+    await vi.advanceTimersByTimeAsync(5000);
+    for (const { finished } of calls) expect((await finished).action).toBe('completed');
+    const paths = control.calls(/completed/).map(({ path }) => path);
+    expect(paths.slice(0, 3)).toEqual(Array(3).fill(first?.path));
+    expect(paths).toHaveLength(4);
+    vi.useRealTimers();
+  },
+);
+
+workerTest(
   'a result that the server refuses under its old claim arrives under a new one, without a second run',
   async ({ rig }) => {
     await rig.connect();

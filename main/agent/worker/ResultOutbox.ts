@@ -91,7 +91,7 @@ export class ResultOutbox {
       if (api.connection !== connection) return;
       const body = { fencing_token: record.fencing_token, ...record.payload };
       const answer = await api.call(session, invocationPath(id, record.action), { body }).catch(() => undefined);
-      if (!answer || mayPassLater(answer)) return onLeftOver();
+      if (!answer) return onLeftOver();
       const code = answer.fields.error_code;
       if (answer.ok) {
         this.forget(id);
@@ -101,6 +101,8 @@ export class ResultOutbox {
         onLeftOver();
       } else {
         log.warn(`[LocalToolWorker] 结果回传未被接受 id=${id} code=${code ?? answer.status}`);
+        onLeftOver();
+        if (mayPassLater(answer)) return;
       }
     }
   }

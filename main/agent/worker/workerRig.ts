@@ -25,7 +25,7 @@ export class WorkerRig {
   readonly secrets = new SecureStore({
     store: storesIn(this.folder)('secrets'),
     encryption: testEncryption,
-    getActiveServerId: () => this.servers.getActive()?.id,
+    servers: this.servers,
   });
   readonly settings = new SettingsStore(storesIn(this.folder)('settings'), [this.space]);
   readonly tasks = new Map<string, AutomationTask>();
