@@ -15,6 +15,7 @@ import { hierarchies } from './hierarchies';
 import { inputs } from './inputs';
 import { layout } from './layout';
 import { popovers } from './popovers';
+import { reports } from './reports';
 import { selects } from './selects';
 import { sliders } from './sliders';
 import { tabs } from './tabs';
@@ -41,4 +42,5 @@ export const sections: SectionFactory[] = [
   charts,
   chartParts,
   dashboards,
+  reports,
 ];

@@ -46,6 +46,9 @@ import { viewSize } from './viewSize';
 
 type EditState = 'input' | 'finished';
 
+/** Of a row number. */
+const DIGIT_WIDTH = 7;
+
 /** A range in view: `l` and `t` from the first cell on, `left` and `top` as it is scrolled. */
 export interface SheetRect extends Box {
   l: number;
@@ -497,9 +500,10 @@ export class DataProxy {
 
   /** The room of the row numbers and of the column letters. */
   get headers(): { width: number; height: number } {
-    return this.settings.hideRowCol
-      ? { width: 0, height: 0 }
-      : { width: this.cols.indexWidth, height: this.rows.height };
+    if (this.settings.hideRowCol) return { width: 0, height: 0 };
+    // The numbers of a million rows take more room than those of a page.
+    const digits = String(this.rows.len).length;
+    return { width: Math.max(this.cols.indexWidth, digits * DIGIT_WIDTH + 12), height: this.rows.height };
   }
 
   freezeTotalWidth(): number {
@@ -627,14 +631,5 @@ export class DataProxy {
     const { left, top, width, height } = this.getSelectedRect();
     const [column, row] = [x - this.headers.width, y - this.headers.height];
     return column > left && column < left + width && row > top && row < top + height;
-  }
-
-  /** How far the paged display of an analysis is scrolled. */
-  setYbiVDistance(distance: number, _total: number): void {
-    this.ybi_vtotalDis = distance;
-  }
-
-  setYbiHDistance(distance: number, _total: number): void {
-    this.ybi_htotalDis = distance;
   }
 }

@@ -1,5 +1,6 @@
 import './sheet.css';
 import '../texts';
+import type { ChartOption } from '../../../contracts/chartOption';
 import type { CellArea, Rect, SheetCell } from '../../../contracts/sheet';
 import { listen, type Release } from '../../../widgets/base/events';
 import { type ElementWrapper, h } from '../../../widgets/base/h';
@@ -23,6 +24,7 @@ import { bindClipboard, type SheetClipboard } from './bindClipboard';
 import { bindKeys } from './bindKeys';
 import { bindPointer } from './bindPointer';
 import { CellMenu } from './CellMenu';
+import type { ChartsElement, SheetChart } from './charts/ChartsElement';
 import { FloatingCharts } from './charts/FloatingCharts';
 import { toolbarChange } from './commands';
 import { EventMap } from './EventMap';
@@ -108,7 +110,7 @@ export class Sheet {
     this.overlayerCEl.children(this.selector.el, this.editor.el);
     this.overlayerEl.child(this.overlayerCEl);
     this.gridEl.children(this.tableEl, this.printTableEl, this.watermark.el, this.overlayerEl);
-    this.gridEl.children(...this.charts.layers, this.verticalScrollbar.el, this.horizontalScrollbar.el);
+    this.gridEl.children(this.charts.layer, this.verticalScrollbar.el, this.horizontalScrollbar.el);
     this.el.children(this.toolbarEl, this.gridEl);
     root.append(this.el.el);
 
@@ -156,7 +158,7 @@ export class Sheet {
     this.gridEl.offset({ width, height });
     const cells = this.getTableOffset();
     const place = { left: cells.left * scale, top: cells.top * scale, width: cells.width, height: cells.height };
-    for (const content of [this.overlayerCEl, ...this.charts.layers]) {
+    for (const content of [this.overlayerCEl, this.charts.layer]) {
       content.offset(place).css('transform', scale === 1 ? '' : `scale(${scale})`);
     }
     this.resetScrollbars();
@@ -164,6 +166,7 @@ export class Sheet {
     this.table.layOut();
     this.table.render();
     this.selector.place();
+    this.charts.sharpen();
     this.watermark.update(data);
   }
 
@@ -504,6 +507,26 @@ export class Sheet {
 
   updateWatermark(): void {
     this.watermark.update(this.data);
+  }
+
+  // ---- charts over the cells
+
+  /** Places a stored chart on a sheet, that in front unless another is named. */
+  initChart(chart: SheetChart, id: string, isDesign?: boolean, sheetName?: string): void {
+    if (!this.limitUse) this.charts.place(chart, id, isDesign, sheetName);
+  }
+
+  /** A new chart for a data group, ready to be moved. */
+  createChart({ option, type }: { option: ChartOption; type: string }, group: string, isDesign?: boolean): void {
+    if (this.limitUse) return;
+    const { x, y } = this.data.scroll;
+    const id = `${REPORT_PREFIX}-${Date.now()}`;
+    this.charts.place({ position: { x: x + 40, y: y + 40 }, chartOption: option, group, type }, id, isDesign);
+    this.charts.select(id);
+  }
+
+  getSelectedChart(): ChartsElement | null {
+    return this.charts.getSelected();
   }
 
   unSelectedChart(): void {

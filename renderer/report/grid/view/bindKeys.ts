@@ -56,9 +56,12 @@ export function bindKeys(sheet: Sheet, input: HTMLTextAreaElement): Release {
     listen(input, 'keydown', (event) => {
       if (onKeyDown(event)) event.preventDefault();
     }),
-    // A sheet that can't be written to leaves no text behind.
-    listen(input, 'input', () => {
+    // What came without a key, from a panel of emoji or by voice, opens the editor too.
+    listen(input, 'input', (event) => {
+      if ((event as InputEvent).isComposing) return;
+      const text = input.value;
       input.value = '';
+      if (text) sheet.editorSet(text);
     }),
     listen(sheet.overlayerCEl.el, 'keydown', (event) => {
       const move = MOVES[`${event.shiftKey ? 'Shift+' : ''}${event.key}`];
