@@ -5,6 +5,7 @@ import { chartParts } from './chartParts';
 import { charts } from './charts';
 import { choices } from './choices';
 import { colours } from './colours';
+import { controls } from './controls';
 import { dashboards } from './dashboards';
 import { dates } from './dates';
 import { designer } from './designer';
@@ -42,5 +43,6 @@ export const sections: SectionFactory[] = [
   charts,
   chartParts,
   dashboards,
+  controls,
   reports,
 ];

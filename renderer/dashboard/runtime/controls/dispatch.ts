@@ -10,6 +10,8 @@ import {
   YearPanel,
 } from './date/DateControl';
 import { YearMonthDayRange, YearMonthRange } from './date/DateRange';
+import { PanelSelector } from './selector/PanelSelector';
+import { RadioSelector } from './selector/RadioSelector';
 
 /** Type keys that stand for several controls: fields of the record say which one is meant. */
 
@@ -41,8 +43,10 @@ export const DateFilter = dispatching('DateFilter', ({ _granularity = 'day', _da
 });
 
 export const PanelFilter = dispatching('PanelFilter', ({ _dataSource, _selectMode }) => {
-  if (_dataSource === 'selector') return SinglePanel;
+  if (_dataSource === 'selector') return PanelSelector;
   return _selectMode === 'multiple' ? MultiplePanel : SinglePanel;
 });
 
-export const Radio = dispatching('Radio', ({ _dataSource }) => (_dataSource === 'selector' ? SinglePanel : RadioList));
+export const Radio = dispatching('Radio', ({ _dataSource }) =>
+  _dataSource === 'selector' ? RadioSelector : RadioList,
+);

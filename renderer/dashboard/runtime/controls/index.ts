@@ -17,6 +17,9 @@ import { QuickDate } from './date/QuickDate';
 import { DateFilter, PanelFilter, Radio } from './dispatch';
 import { NumberRange } from './number/NumberRange';
 import { NumberSlider } from './number/NumberSlider';
+import { DropdownSelector } from './selector/DropdownSelector';
+import { PanelSelector } from './selector/PanelSelector';
+import { RadioSelector } from './selector/RadioSelector';
 import { InputFilter } from './text/InputFilter';
 import { CascaderFilter } from './tree/CascaderFilter';
 import { TimeFilter } from './tree/TimeFilter';
@@ -47,6 +50,9 @@ export const controlTypes: readonly CustomModule[] = [
   { type: 'TreeFilter', module: TreeFilter },
   { type: 'CascaderFilter', module: CascaderFilter },
   { type: 'TimeFilter', module: TimeFilter },
+  { type: 'DropdownSelector', module: DropdownSelector },
+  { type: 'PanelSelector', module: PanelSelector },
+  { type: 'RadioSelector', module: RadioSelector },
   { type: 'SearchButton', module: SearchButton },
   { type: 'ResetButton', module: ResetButton },
   { type: 'Navigation', module: Navigation },

@@ -84,7 +84,10 @@ export class LinkageRouter {
         const column = [route.field, realname, name].find((field) => field && columns.includes(field));
         if (column === undefined) return [];
         const filter = equals(column, value, type || 3);
-        const isMeant = conditionTest({ ...filter, type: filter.search_type });
+        // Several values are shown as one in a selector control, and each of them is meant.
+        const values = Array.isArray(filter.value) ? filter.value : [filter.value];
+        const tests = values.map((one) => conditionTest({ ...filter, value: one, type: filter.search_type }));
+        const isMeant = (cell: unknown) => tests.some((test) => test(cell));
         const place = columns.indexOf(column);
         const staysAsItIs = Number(linkage_errorType ?? 1) === 1;
         return staysAsItIs && !data.some((row) => isMeant(row[place])) ? [] : [filter];

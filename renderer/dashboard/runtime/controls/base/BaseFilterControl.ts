@@ -1,7 +1,5 @@
 import { chartshow } from '../../../../charts/core/base/chartshow';
-import type { ChartDefinition } from '../../../../charts/core/definition/ChartDefinition';
 import type { FilterStyle } from '../../../../charts/core/frame/filterStyle';
-import { LMChart } from '../../../../charts/core/LMChart';
 import type {
   ControlCondition,
   FilterControl,
@@ -9,12 +7,11 @@ import type {
   FilterEvent,
   FilterScopeEntry,
 } from '../../../../contracts/dashboard';
-import type { FieldType, Json, WidgetRecord } from '../../../../contracts/widget';
-import { isRecord } from '../../../../kernel/records';
+import type { FieldType } from '../../../../contracts/widget';
+import { Control, settingsOf } from './Control';
 import { publishFilter } from './events';
 import { ControlFrame } from './frame';
 import { isMissing, isRejected, shake } from './rejection';
-import { withCompactTitle } from './title';
 
 /** What shows the value of a control and takes a new one. Fields of the widget kit are such. */
 export interface ControlField<Value> {
@@ -24,29 +21,26 @@ export interface ControlField<Value> {
   destroy(): void;
 }
 
-const settingsOf = (value: unknown): Json => (isRecord(value) ? value : {});
-
 /**
  * A control with which people filter a dashboard. It owns the value; a type says how that is shown, and what it means as
  * conditions. The value is the one that was chosen last, before that the one of the page's address, else the default.
  * What is shown never depends on how often it is drawn: a field stays as it is while its settings do.
  */
 export abstract class BaseFilterControl<Value, Field extends ControlField<Value> = ControlField<Value>>
-  extends LMChart
+  extends Control
   implements FilterControl
 {
-  isInited = false;
   conditionType?: FieldType;
   protected readonly filterKind: FilterEvent['filter_type'] = 1;
   /** The box around the field, "lmdashboard-input-container". */
   protected readonly boxClass: string = 'input-container';
   #frame?: ControlFrame;
   #field?: Field;
-  /** The settings for which the field was made. */
+  /** The settings for which the field was made, and how it looks. */
   #settings = '';
+  #dress = '';
   #shown = '';
   #chosen?: { value: Value };
-  #hasAddress = true;
   #isDisabled = false;
   #endShaking?: () => void;
 
@@ -70,25 +64,6 @@ export abstract class BaseFilterControl<Value, Field extends ControlField<Value>
     return value;
   }
 
-  /** Completes a definition with what all controls have in common. */
-  protected describe(definition: Partial<ChartDefinition>): void {
-    Object.assign(this.definitions, {
-      width: '200px',
-      height: '56px',
-      isFilterChart: true,
-      synchronization: true,
-      // Only authors see sample options.
-      noDataRender: this.useType !== 'isDesigner',
-      useXSelector: false,
-      designerScale: 2,
-      ...definition,
-    });
-  }
-
-  static override _normalizeV2(record: WidgetRecord): WidgetRecord {
-    return withCompactTitle(LMChart._normalizeV2(record));
-  }
-
   get effect(): FilterEffect {
     return settingsOf(this.chartConfig.filterEffect) as FilterEffect;
   }
@@ -98,11 +73,6 @@ export abstract class BaseFilterControl<Value, Field extends ControlField<Value>
     return settingsOf(this.option.chartConfig.filterStyle) as FilterStyle;
   }
 
-  get #titleText(): string {
-    const { titleContent } = settingsOf(this.chartConfig.chartTitle);
-    return String(titleContent || this.container.title?.text || '');
-  }
-
   // The value.
 
   get value(): Value {
@@ -110,8 +80,7 @@ export abstract class BaseFilterControl<Value, Field extends ControlField<Value>
   }
 
   get #initialValue(): Value {
-    const title = this.#titleText;
-    const given = this.#hasAddress && title && Object.hasOwn(this.urlParams, title) ? this.urlParams[title] : undefined;
+    const given = this.addressText(this.titleText);
     return (given && this.readAddress(given)) || this.defaultValue();
   }
 
@@ -131,7 +100,7 @@ export abstract class BaseFilterControl<Value, Field extends ControlField<Value>
   }
 
   reSetDefault(): void {
-    this.#hasAddress = false;
+    this.forgetAddress();
     this.setCurrentValue(this.defaultValue());
   }
 
@@ -140,19 +109,18 @@ export abstract class BaseFilterControl<Value, Field extends ControlField<Value>
     return { filterEffect: this.effect, filterchart: Array.isArray(scope) ? (scope as FilterScopeEntry[]) : [] };
   }
 
-  /** Takes a value of the user. A required control that was emptied says so, and its last value stays in force. */
-  protected choose(value: Value): void {
-    this.#mark(value);
-    this.#shown = JSON.stringify(value);
-    if (isRejected(this.heldValue(value), this.effect)) {
-      this.#endShaking?.();
-      if (this.#frame) this.#endShaking = shake(this.#frame.box);
-      this.#field?.setStatus?.('error');
+  /** Takes a value of the user. A required control refuses to be emptied: the value that the charts follow comes back. */
+  choose(value: Value): void {
+    const isRefused = isRejected(this.heldValue(value), this.effect);
+    if (!isRefused) this.#chosen = { value };
+    this.#show(isRefused);
+    if (!isRefused) {
+      this.publish();
       return;
     }
-    this.#field?.setStatus?.('');
-    this.#chosen = { value };
-    this.publish();
+    this.#endShaking?.();
+    if (this.#frame) this.#endShaking = shake(this.#frame.box);
+    if (isMissing(this.heldValue(this.value), this.effect)) this.#field?.setStatus?.('error');
   }
 
   protected publish(): void {
@@ -166,36 +134,17 @@ export abstract class BaseFilterControl<Value, Field extends ControlField<Value>
 
   // Drawing.
 
-  _transOption(): void {}
-
-  _transData(): void {}
-
-  override init(): void {
-    this.runtimeInit();
-    const isBound = this.dimensions.length + this.measures.length > 0;
-    if (isBound) this.redraw();
-    else this.#settle();
-  }
-
-  /** The dashboard calls it without a record for new rows, and also when there are none. */
-  override async update(record: WidgetRecord | null, data?: unknown): Promise<void> {
-    await super.update(record, data);
-    if (!record && !this._destroyed) this.#settle();
-  }
-
-  #settle(): void {
-    if (this.isInited) return;
-    this.isInited = true;
-    this.trigger('filterInited', this);
-  }
-
   render(): void {
     this.#frame ??= new ControlFrame(this, this.boxClass);
-    this.#frame.dress(this.look, { title: this.#titleText, space: settingsOf(this.chartConfig.chartTitle).titleSpace });
-    const settings = JSON.stringify([this.effect, this.look, chartshow.getLang()]);
-    if (!this.#field || settings !== this.#settings) {
+    this.#frame.dress(this.look, { title: this.titleText, space: settingsOf(this.chartConfig.chartTitle).titleSpace });
+    const settings = JSON.stringify(this.effect);
+    const dress = JSON.stringify([this.look, chartshow.getLang()]);
+    // An author who changes the default wants to see it.
+    if (this.#settings && settings !== this.#settings) this.#chosen = undefined;
+    if (!this.#field || settings !== this.#settings || dress !== this.#dress) {
       this.#field?.destroy();
       this.#settings = settings;
+      this.#dress = dress;
       this.#shown = '';
       this.#field = this.createField(this.#frame.box.el);
       this.#field.setDisabled(this.#isDisabled);
@@ -223,10 +172,6 @@ export abstract class BaseFilterControl<Value, Field extends ControlField<Value>
     this.#shown = text;
     this.#field?.setValue(value);
     this.#field?.setStatus?.('');
-    this.#mark(value);
-  }
-
-  #mark(value: Value): void {
     this.#frame?.setRequired(Boolean(this.effect.required), isMissing(this.heldValue(value), this.effect));
   }
 

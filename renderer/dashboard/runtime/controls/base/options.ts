@@ -9,7 +9,7 @@ export interface Choice {
   value: unknown;
 }
 
-/** The options that the rows of a control hold. One without a value would filter nothing. */
+/** The options that the rows of a control hold, each value once. One without a value would filter nothing. */
 export function getOptionData({ dataHandler, extensions }: LMChart): Choice[] {
   const [dimension] = dataHandler.bindDimensions;
   const [measure] = dataHandler.bindMeasures;
@@ -20,12 +20,12 @@ export function getOptionData({ dataHandler, extensions }: LMChart): Choice[] {
   // A month that stands for all its days is its own value.
   const isPeriod = periodOf(dimension) !== undefined && (measure?.field ?? dimension.field) === dimension.field;
   const values = isPeriod ? raw : measure ? dataHandler.getDataByColumn(measure.uuid) : [];
-  return names
-    .map((name, row) => ({
-      name: String(name ?? ''),
-      value: values[row] ?? (isAdHoc ? (raw[row] ?? name) : undefined),
-    }))
-    .filter(({ value }) => !isEmptyValue(value));
+  const options = new Map<unknown, Choice>();
+  names.forEach((name, row) => {
+    const value = values[row] ?? (isAdHoc ? (raw[row] ?? name) : undefined);
+    if (!isEmptyValue(value) && !options.has(value)) options.set(value, { name: String(name ?? ''), value });
+  });
+  return [...options.values()];
 }
 
 const collator = new Intl.Collator();

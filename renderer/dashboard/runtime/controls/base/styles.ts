@@ -1,3 +1,4 @@
+import { cssLength } from '../../../../charts/core/frame/cssValues';
 import { type FilterStyle, getFilterThemeCSSVariables } from '../../../../charts/core/frame/filterStyle';
 import { resolveFontStyleForDom } from '../../../../charts/core/theme/domStyles';
 import { isRecord } from '../../../../kernel/records';
@@ -14,6 +15,9 @@ export const validStyles = (styles: StyleRecord): StyleRecord =>
       return [property, isValid ? value : ''];
     }),
   );
+
+/** A size as CSS, or nothing. */
+export const validLength = (size: unknown): string => String(validStyles({ width: cssLength(size) }).width);
 
 /** What the custom properties of a control stand for, by the ends of their names. */
 const MEANINGS: readonly [end: string, property: string][] = [

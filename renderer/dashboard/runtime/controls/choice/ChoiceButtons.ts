@@ -1,5 +1,6 @@
 import './choice-buttons.css';
 import { cssPrefix } from '../../../../charts/core/base/cssPrefix';
+import { scrollSideways } from '../../../../widgets/base/events';
 import { type ElementWrapper, h } from '../../../../widgets/base/h';
 import type { Choice } from '../base/options';
 
@@ -27,7 +28,8 @@ export class ChoiceButtons {
         const option = this.#options[this.#placeOf(target)];
         if (option && !this.#isDisabled) onPress(option);
       })
-      .on('keydown', (event) => this.#onKeyDown(event));
+      .on('keydown', (event) => this.#onKeyDown(event))
+      .on('wheel', scrollSideways);
     place.append(this.el.el);
   }
 

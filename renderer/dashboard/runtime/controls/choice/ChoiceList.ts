@@ -1,4 +1,5 @@
 import type { Json } from '../../../../contracts/widget';
+import { scrollSideways } from '../../../../widgets/base/events';
 import { h } from '../../../../widgets/base/h';
 import { LmCheckboxGroup } from '../../../../widgets/choice/LmCheckboxGroup';
 import { LmRadioGroup } from '../../../../widgets/choice/LmRadioGroup';
@@ -28,6 +29,7 @@ abstract class RadioAndCheckBox extends ChoiceControl {
 
   protected createField(place: HTMLElement): ChoiceField {
     const group = this.createGroup(place);
+    h(place.lastElementChild as HTMLElement).on('wheel', scrollSideways);
     const count = (options: readonly Choice[]) =>
       place.style.setProperty('--lm-choice-count', String(options.length || 1));
     arrange(place, this.look as Json);
@@ -60,15 +62,9 @@ export class RadioList extends RadioAndCheckBox {
       })
       .on('click', ({ target }) => {
         // The browser checks the option once more, after this event.
-        if (pressed && target === pressed) setTimeout(() => this.#takeBack(group));
+        if (pressed && target === pressed) setTimeout(() => this._destroyed || this.chooseValues([]));
       });
     return fieldOf(group, ([value]) => value);
-  }
-
-  #takeBack(group: LmRadioGroup<unknown>): void {
-    if (this._destroyed) return;
-    group.setValue(null);
-    this.chooseValues([]);
   }
 }
 

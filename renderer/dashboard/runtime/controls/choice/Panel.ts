@@ -26,18 +26,15 @@ abstract class PanelControl extends ChoiceControl {
 
   protected createField(place: HTMLElement): ChoiceField {
     const empty = createEmptyStatus(chartshow.t(this.emptyText));
-    let shown: unknown[] = [];
     const press = (value: unknown) => {
-      const others = this.isMultiple ? shown.filter((one) => one !== value) : [];
-      show(value === ANY ? [] : shown.includes(value) ? others : [...others, value]);
-      this.chooseValues(shown);
+      const others = this.isMultiple ? this.value.filter((one) => one !== value) : [];
+      this.chooseValues(value === ANY ? [] : this.value.includes(value) ? others : [...others, value]);
     };
     const buttons = new ChoiceButtons(place, { onPress: ({ value }) => press(value) });
     h(place).child(empty);
-    const show = (values: unknown[]) => {
-      shown = values;
+    const show = () => {
+      const { value: values, options } = this;
       const chosen = new Set(values.length > 0 ? values : [ANY]);
-      const { options } = this;
       const any = { name: chartshow.t('buxian'), value: ANY };
       buttons.update(this.effect.showAll ? [any, ...options] : options, ({ value }) => chosen.has(value));
       buttons.el.is_show(options.length > 0);
@@ -45,7 +42,7 @@ abstract class PanelControl extends ChoiceControl {
     };
     return {
       setValue: show,
-      setOptions: () => show(shown),
+      setOptions: show,
       setDisabled: (disabled) => buttons.setDisabled(disabled),
       destroy: () => {
         buttons.destroy();

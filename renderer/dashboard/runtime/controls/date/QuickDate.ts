@@ -39,19 +39,11 @@ export class QuickDate extends BaseFilterControl<number | null> {
 
   protected createField(place: HTMLElement): ControlField<number | null> {
     const options = presetsOf(this.effect.presets).map(({ key, code }) => ({ name: chartshow.t(key), value: code }));
-    let shown: number | null = null;
-    const show = (code: number | null) => {
-      shown = code;
-      buttons.update(options, ({ value }) => value === code);
-    };
     const buttons = new ChoiceButtons(place, {
-      onPress: ({ value }) => {
-        show(value === shown ? null : Number(value));
-        this.choose(shown);
-      },
+      onPress: ({ value }) => this.choose(value === this.value ? null : Number(value)),
     });
     return {
-      setValue: show,
+      setValue: (code) => buttons.update(options, ({ value }) => value === code),
       setDisabled: (disabled) => buttons.setDisabled(disabled),
       destroy: () => buttons.destroy(),
     };

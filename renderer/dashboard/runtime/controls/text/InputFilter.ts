@@ -30,6 +30,10 @@ export class InputFilter extends BaseFilterControl<string, LmInput> {
     const input = new LmInput(place, {
       placeholder: String(this.effect.textTips || chartshow.t('shurukuang')),
       allowClear: true,
+      // Who empties a box that must hold a text is about to type another one.
+      onChange: (_text, { type }) => {
+        if (type === 'mousedown' && !this.effect.required) commit();
+      },
       onBlur: commit,
       onPressEnter: commit,
     });

@@ -1,0 +1,72 @@
+import type { ChartDefinition } from '../../../../charts/core/definition/ChartDefinition';
+import { LMChart } from '../../../../charts/core/LMChart';
+import type { Json, WidgetRecord } from '../../../../contracts/widget';
+import { isRecord } from '../../../../kernel/records';
+import { withCompactTitle } from './title';
+
+export const settingsOf = (value: unknown): Json => (isRecord(value) ? value : {});
+
+/** A widget that the dashboard waits for: it draws at once, and says when it knows its value. */
+export abstract class Control extends LMChart {
+  isInited = false;
+
+  /** Completes a definition with what all controls have in common. */
+  protected describe(definition: Partial<ChartDefinition>): void {
+    Object.assign(this.definitions, {
+      width: '200px',
+      height: '56px',
+      isFilterChart: true,
+      synchronization: true,
+      // Only authors see sample options.
+      noDataRender: this.useType !== 'isDesigner',
+      useXSelector: false,
+      designerScale: 2,
+      ...definition,
+    });
+  }
+
+  static override _normalizeV2(record: WidgetRecord): WidgetRecord {
+    return withCompactTitle(LMChart._normalizeV2(record));
+  }
+
+  protected get titleText(): string {
+    const { titleContent } = settingsOf(this.chartConfig.chartTitle);
+    return String(titleContent || this.container.title?.text || '');
+  }
+
+  /** The value that the page's address has for a name. */
+  protected addressText(name: string): string | undefined {
+    return name && Object.hasOwn(this.urlParams, name) ? this.urlParams[name] : undefined;
+  }
+
+  /** A value from the page's address doesn't survive a reset. */
+  protected forgetAddress(): void {
+    this.urlParams = {};
+  }
+
+  _transOption(): void {}
+
+  _transData(): void {}
+
+  override init(): void {
+    this.runtimeInit();
+    if (this.dimensions.length + this.measures.length > 0) this.redraw();
+    else this.#settle();
+  }
+
+  /** The dashboard calls it without a record for new rows, and also when there are none. */
+  override async update(record: WidgetRecord | null, data?: unknown): Promise<void> {
+    await super.update(record, data);
+    if (!record && !this._destroyed) this.#settle();
+  }
+
+  #settle(): void {
+    if (this.isInited) return;
+    this.isInited = true;
+    this.settled();
+    this.trigger('filterInited', this);
+  }
+
+  /** The first data are there, or it is known that there are none. */
+  protected settled(): void {}
+}
