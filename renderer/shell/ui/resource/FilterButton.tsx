@@ -15,7 +15,7 @@ interface FilterButtonProps<Filter> {
   value: Filter;
   /** What shows without a filter; the button marks every other choice. */
   usual: Filter;
-  onChange(value: Filter): void;
+  onChange(value: NoInfer<Filter>): void;
 }
 
 /** The choices beside the search field of a tree: where it looks, what shows, in which order. */
