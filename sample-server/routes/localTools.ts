@@ -22,6 +22,8 @@ export interface SampleDevice {
 }
 
 export interface ToolCall {
+  /** Made up when it is absent. */
+  id?: string;
   tool_name: string;
   arguments: Record<string, unknown>;
   conversation_id?: string;
@@ -240,7 +242,7 @@ export function localToolRoutes(server: SampleServer): LocalToolsControl {
     invocations,
     devices,
     call(call) {
-      const id = randomUUID();
+      const { id = randomUUID() } = call;
       const finished = new Promise<SampleOutcome>((resolve) => settle.set(id, resolve));
       const invocation: SampleInvocation = {
         expires_at: new Date(Date.now() + 10 * 60_000).toISOString(),

@@ -7,12 +7,12 @@ import { cutText } from '../cutText';
 import { joinRuns } from '../joinRuns';
 import { decideLocalToolAccess, needsUserConsent, normalizeAutomationAccessMode } from '../policy/access';
 import { sanitizeLocalToolText } from '../policy/redaction';
-import type { EncryptedRecordStore } from '../records/EncryptedRecordStore';
 import { sha256 } from '../sha256';
 import { buildToolMap, type ServerBridge } from '../tools';
 import type { Workspaces } from '../workspace/Workspaces';
 import type { AskedCall, Confirmations } from './Confirmations';
 import { type DeviceApi, type DeviceSession, failure, invocationPath, SHORT_CALL_TIMEOUT_MS } from './DeviceApi';
+import type { InvocationRecords } from './InvocationRecords';
 import { parseInvocation, wantsCancellation } from './invocation';
 import type { LocalArtifacts } from './LocalArtifacts';
 import type { InboxRecord, ResultOutbox, ToolOutcome } from './ResultOutbox';
@@ -22,7 +22,7 @@ import type { ToolResult } from './toolResult';
 export interface InvocationsOptions {
   api: DeviceApi;
   outbox: ResultOutbox;
-  inboxStore: EncryptedRecordStore<InboxRecord>;
+  inboxStore: InvocationRecords<InboxRecord>;
   confirmations: Confirmations;
   artifacts: LocalArtifacts;
   workspaces: Workspaces;
@@ -85,8 +85,11 @@ export class Invocations {
 
   constructor(private readonly options: InvocationsOptions) {}
 
+  /** Whether this device has to do with an invocation of the connected server. */
   isInFlight(invocationId: string): boolean {
-    return this.queued.has(invocationId) || this.active.has(invocationId) || this.options.outbox.has(invocationId);
+    const { api, outbox } = this.options;
+    const serverId = api.connection?.session.serverId ?? '';
+    return this.queued.has(invocationId) || this.active.has(invocationId) || outbox.has(serverId, invocationId);
   }
 
   /** A new connection or another identity: the claims of the earlier one no longer hold. */
@@ -134,14 +137,13 @@ export class Invocations {
     for (const [id, { login, claimed_at }] of this.inboxOf(session)) {
       if (pending.has(id) || this.isInFlight(id)) continue;
       const isOwn = login === sha256(session.token);
-      if (isOwn || Date.now() - Date.parse(claimed_at) > LONGEST_MEMORY_MS) this.options.inboxStore.delete(id);
+      if (isOwn || Date.now() - Date.parse(claimed_at) > LONGEST_MEMORY_MS)
+        this.options.inboxStore.delete(session.serverId, id);
     }
   }
 
   private inboxOf(session: DeviceSession): [string, InboxRecord][] {
-    return this.options.inboxStore
-      .entries()
-      .filter(([, record]) => record.server_id === session.serverId && record.device_id === session.deviceId);
+    return this.options.inboxStore.of(session.serverId).filter(([, { device_id }]) => device_id === session.deviceId);
   }
 
   private drainQueue(): void {
@@ -194,9 +196,8 @@ export class Invocations {
 
   /** What became of an invocation that the server gives out once more: its outcome did not count under the last claim. */
   private earlierOutcome(id: string, session: DeviceSession): ToolOutcome | undefined {
-    const record = this.options.inboxStore.get(id);
-    if (record?.server_id !== session.serverId) return undefined;
-    return record.outcome ?? (record.started ? INTERRUPTED : undefined);
+    const record = this.options.inboxStore.get(session.serverId, id);
+    return record?.outcome ?? (record?.started ? INTERRUPTED : undefined);
   }
 
   private needsConfirmation(invocation: LocalToolInvocation): boolean {
@@ -383,8 +384,8 @@ export class Invocations {
     this.queued.delete(id);
     const entry = this.active.get(id);
     if (entry) return abort(entry, false);
-    const fencing_token = invocation.fencing_token ?? inboxStore.get(id)?.fencing_token;
-    if (!outbox.has(id)) outbox.persistOutbox(session, { id, fencing_token }, CANCELLED);
+    const fencing_token = invocation.fencing_token ?? inboxStore.get(session.serverId, id)?.fencing_token;
+    if (!outbox.has(session.serverId, id)) outbox.persistOutbox(session, { id, fencing_token }, CANCELLED);
     await outbox.flushOutbox();
   }
 

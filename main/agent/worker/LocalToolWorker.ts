@@ -30,6 +30,7 @@ import { buildToolMap, getLocalToolSchemas, ServerBridge } from '../tools';
 import type { Workspaces } from '../workspace/Workspaces';
 import { Confirmations } from './Confirmations';
 import { type ConnectionConfig, DeviceApi, type DeviceDescription, type DeviceSession } from './DeviceApi';
+import { InvocationRecords } from './InvocationRecords';
 import { Invocations, type InvocationsOptions } from './Invocations';
 import { type ArtifactRecord, LocalArtifacts } from './LocalArtifacts';
 import { type InboxRecord, type LocalToolOutboxRecord, ResultOutbox } from './ResultOutbox';
@@ -90,7 +91,8 @@ export class LocalToolWorker {
 
   constructor(private readonly options: LocalToolWorkerOptions) {
     const { records, log = console } = options;
-    const open = <T>(name: string) => new EncryptedRecordStore<T>({ ...records, name });
+    const open = <T extends { server_id: string }>(name: string) =>
+      new InvocationRecords(new EncryptedRecordStore<T>({ ...records, name }));
     const inboxStore = open<InboxRecord>('local-tool-inbox');
     const retryLater = () => this.retryLater();
     setMaxListeners(0, this.stopping.signal); // every call to the server listens to it for a while

@@ -3,7 +3,7 @@ import { expect, vi } from 'vitest';
 import { EncryptedRecordStore } from '../records/EncryptedRecordStore';
 import { storesIn, testEncryption } from '../testHost';
 import type { LocalToolOutboxRecord } from './ResultOutbox';
-import { workerTest } from './workerRig';
+import { type WorkerRig, workerTest } from './workerRig';
 
 /** What stands in the file now. */
 const outbox = (folder: string) =>
@@ -12,6 +12,7 @@ const outbox = (folder: string) =>
     openStore: storesIn(folder),
     encryption: testEncryption,
   });
+const isStored = (rig: WorkerRig, id: string) => outbox(rig.folder).has(`${rig.servers.getActive()?.id}:${id}`);
 
 workerTest('results wait for the server over a restart and arrive once, in order', async ({ rig }) => {
   const { server } = rig;
@@ -23,14 +24,16 @@ workerTest('results wait for the server over a restart and arrive once, in order
   writeFileSync(await rig.file('closed'), '');
   await expect.poll(() => outbox(rig.folder).entries()).toHaveLength(3);
   await rig.worker.stop();
-  outbox(rig.folder).set('foreign', { server_id: 'another server', action: 'completed' });
+  // As an earlier client kept it, and with the id of a call to come.
+  outbox(rig.folder).set('1001', { server_id: 'another server', action: 'completed' });
 
   await server.listen(port);
   await rig.restart();
   for (const { finished } of calls) expect((await finished).action).toBe('completed');
   expect(server.control.calls(/completed/).map(({ path }) => path.split('/')[4])).toEqual(calls.map(({ id }) => id));
   await expect.poll(() => outbox(rig.folder).entries()).toHaveLength(1);
-  expect(outbox(rig.folder).has('foreign')).toBe(true);
+  expect((await rig.call('Ls', {}, { id: '1001' }).finished).action).toBe('completed');
+  expect(outbox(rig.folder).has('another server:1001')).toBe(true);
 });
 
 workerTest('one broken result holds up no other, and a server in trouble is asked again', async ({ rig }) => {
@@ -44,7 +47,7 @@ workerTest('one broken result holds up no other, and a server in trouble is aske
 
   control.next(/completed/, { status: 500 });
   const later = rig.call('Ls', {});
-  await expect.poll(() => outbox(rig.folder).has(later.id)).toBeTruthy();
+  await expect.poll(() => isStored(rig, later.id)).toBeTruthy();
   await vi.advanceTimersByTimeAsync(5000);
   expect((await later.finished).action).toBe('completed');
   expect((await broken.finished).action).toBe('completed');
@@ -60,7 +63,7 @@ workerTest(
     await rig.connect();
     control.next(/completed/, { status: 423, body: { error: 'locked' }, times: 2 });
     const calls = [rig.call('Ls', {}), rig.call('Ls', {})];
-    await expect.poll(() => calls.every(({ id }) => outbox(rig.folder).has(id))).toBeTruthy();
+    await expect.poll(() => calls.every(({ id }) => isStored(rig, id))).toBeTruthy();
     await expect.poll(() => control.calls(/completed/)).toHaveLength(2);
     const [first] = control.calls(/completed/);
     await vi.advanceTimersByTimeAsync(5000);

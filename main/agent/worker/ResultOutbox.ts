@@ -1,8 +1,8 @@
 import type { LocalToolInvocation, Log } from '../contracts';
 import { joinRuns } from '../joinRuns';
 import { mayPassLater } from '../login';
-import type { EncryptedRecordStore } from '../records/EncryptedRecordStore';
 import { type ConnectionConfig, type DeviceApi, invocationPath } from './DeviceApi';
+import type { InvocationRecords } from './InvocationRecords';
 
 export type OutcomeAction = 'completed' | 'failed' | 'rejected' | 'cancelled';
 
@@ -46,8 +46,8 @@ const FINAL_CONFLICTS: ReadonlySet<unknown> = new Set([
 
 export interface ResultOutboxOptions {
   api: DeviceApi;
-  outboxStore: EncryptedRecordStore<LocalToolOutboxRecord>;
-  inboxStore: EncryptedRecordStore<InboxRecord>;
+  outboxStore: InvocationRecords<LocalToolOutboxRecord>;
+  inboxStore: InvocationRecords<InboxRecord>;
   log: Log;
   /** Results are left that the server may take later, or under another claim. */
   onLeftOver: () => void;
@@ -76,8 +76,8 @@ export class ResultOutbox {
     });
   }
 
-  has(invocationId: string): boolean {
-    return this.options.outboxStore.has(invocationId);
+  has(serverId: string, invocationId: string): boolean {
+    return this.options.outboxStore.get(serverId, invocationId) !== undefined;
   }
 
   private async doFlushOutbox(): Promise<void> {
@@ -85,8 +85,8 @@ export class ResultOutbox {
     const { connection } = api;
     if (!connection) return;
     const { session } = connection;
-    for (const [id, record] of outboxStore.entries()) {
-      if (record.server_id !== session.serverId || record.device_id !== session.deviceId) continue;
+    for (const [id, record] of outboxStore.of(session.serverId)) {
+      if (record.device_id !== session.deviceId) continue;
       // An answer under another connection would speak about that one.
       if (api.connection !== connection) return;
       const body = { fencing_token: record.fencing_token, ...record.payload };
@@ -94,7 +94,7 @@ export class ResultOutbox {
       if (!answer) return onLeftOver();
       const code = answer.fields.error_code;
       if (answer.ok) {
-        this.forget(id);
+        this.forget(id, record);
       } else if (answer.status === 404 || FINAL_CONFLICTS.has(code)) {
         log.error(`[LocalToolWorker] 结果回传被拒绝 id=${id} code=${code ?? answer.status}`);
         this.setAside(id, record);
@@ -108,15 +108,15 @@ export class ResultOutbox {
   }
 
   /** The inbox keeps the outcome for as long as the server lists the invocation. */
-  private setAside(id: string, { action, payload }: LocalToolOutboxRecord): void {
-    const claim = this.options.inboxStore.get(id);
+  private setAside(id: string, { server_id, action, payload }: LocalToolOutboxRecord): void {
+    const claim = this.options.inboxStore.get(server_id, id);
     if (claim) this.options.inboxStore.set(id, { ...claim, outcome: { action, payload } });
-    this.options.outboxStore.delete(id);
+    this.options.outboxStore.delete(server_id, id);
   }
 
   // The inbox goes first: should the host end in between, the outcome is sent again and not taken for a lost run.
-  private forget(id: string): void {
-    this.options.inboxStore.delete(id);
-    this.options.outboxStore.delete(id);
+  private forget(id: string, { server_id }: LocalToolOutboxRecord): void {
+    this.options.inboxStore.delete(server_id, id);
+    this.options.outboxStore.delete(server_id, id);
   }
 }
