@@ -13,8 +13,11 @@ export interface DataAssetFolder {
   /** The order that the user gave the children: "sub_" and the id of a folder, the id of a sheet. */
   subs_sort?: (string | number)[];
   datasheets?: DataAssetEntry[];
-  watermark?: Id | { id?: Id } | null;
+  watermark?: WatermarkReference;
 }
+
+/** The watermark that an administrator laid over a folder. */
+export type WatermarkReference = Id | { id?: Id } | null;
 
 /** A sheet in its folder. Servers also tell how it stays current. */
 export interface DataAssetEntry

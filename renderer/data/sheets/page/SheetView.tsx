@@ -1,8 +1,13 @@
 import { Button, Result, Spin } from 'antd';
-import { useState } from 'react';
+import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { DataAssetTable } from '../../../contracts/data';
+import type { Id } from '../../../contracts/widget';
+import { getWatermarkDetail } from '../../../services/watermarks';
 import { PageTabs } from '../../../shell/ui/page/PageTabs';
+import { NWatermark } from '../../../shell/ui/watermark/NWatermark';
+import { formatWatermarkConfig } from '../../../shell/ui/watermark/watermarkConfig';
+import { useLoaded } from '../../parts/useLoaded';
 import { DataFields } from '../detail/DataFields';
 import { DataUpdate } from '../detail/DataUpdate';
 import { SheetPreview } from '../preview/SheetPreview';
@@ -11,6 +16,7 @@ interface SheetViewProps {
   sheet?: DataAssetTable;
   hasFailed: boolean;
   canEdit: boolean;
+  watermark?: Id;
   onReload(): void;
   onSaved(change: Partial<DataAssetTable>): void;
 }
@@ -18,9 +24,11 @@ interface SheetViewProps {
 const TABS = ['preview', 'fields', 'update'] as const;
 
 /** One data sheet: its first rows, its columns, and how it stays current. */
-export function SheetView({ sheet, hasFailed, canEdit, onReload, onSaved }: SheetViewProps) {
+export function SheetView({ sheet, hasFailed, canEdit, watermark, onReload, onSaved }: SheetViewProps) {
   const { t } = useTranslation(['pages/dataAsset', 'common']);
   const [tab, setTab] = useState<(typeof TABS)[number]>('preview');
+  const { value: settings } = useLoaded(watermark, getWatermarkDetail);
+  const watermarkConfig = useMemo(() => formatWatermarkConfig(settings), [settings]);
   if (hasFailed) {
     const retry = <Button onClick={onReload}>{t('common:chongshi')}</Button>;
     return <Result status="warning" title={t('huoqushujubiaoxiangqingshibai')} extra={retry} />;
@@ -42,6 +50,7 @@ export function SheetView({ sheet, hasFailed, canEdit, onReload, onSaved }: Shee
         {tab === 'preview' && <SheetPreview sheet={sheet} />}
         {tab === 'fields' && <DataFields {...panel} />}
         {tab === 'update' && <DataUpdate {...panel} />}
+        <NWatermark config={watermarkConfig} />
       </div>
     </div>
   );

@@ -346,6 +346,7 @@ export function SheetsPage({ place }: { place: SheetsPlace }) {
             sheet={sheet}
             hasFailed={detail.hasFailed}
             canEdit={canEdit}
+            watermark={selectedNode.watermark as Id | undefined}
             onReload={() => void detail.reload()}
             onSaved={(change) => detail.update((shown) => ({ ...shown, ...change }))}
           />

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
+import type { DataAssetFolder } from '../../../services/dataAsset';
 import { filterResources, type ResourceNode } from '../../../shell/ui/resource/resourceNode';
 import { isWantedNode, NO_FILTER, sortTree, type TreeFilter } from './filter';
+import { toSheetTree } from './sheetTree';
 
 const sheet = (title: string, datasetType: number, more = {}): ResourceNode => ({
   key: title,
@@ -47,4 +49,20 @@ test('names sort by the Chinese collation, folders first', () => {
   const nodes = [folder('全部', sheet('中', 1), sheet('安', 1), folder('周'), folder('安'))];
   expect(sortTree(nodes, 'name').map(text)).toEqual(['全部(安,周,安,中)']);
   expect(sortTree(nodes, 'none')).toBe(nodes);
+});
+
+test('a sheet has the watermark of the nearest folder that has one', () => {
+  const folderOf = (id: number, watermark: number | { id?: number } | null, ...subs: DataAssetFolder[]) => ({
+    id,
+    name: '',
+    watermark,
+    subs,
+    datasheets: [{ id: id * 10, name: String(id) }],
+  });
+  const root = folderOf(1, 7, folderOf(2, null, folderOf(3, { id: 8 }, folderOf(4, {}))));
+  const watermarksOf = ({ title, type, watermark, children }: ResourceNode): unknown[] => [
+    ...(type === 'datasheet' ? [[title, watermark]] : []),
+    ...(children ?? []).flatMap(watermarksOf),
+  ];
+  expect(Object.fromEntries(watermarksOf(toSheetTree(root)) as [])).toEqual({ 1: 7, 2: 7, 3: 8, 4: 8 });
 });

@@ -1,9 +1,11 @@
 import type { Id } from '../../../contracts/widget';
 import {
   type DataAssetEntry,
+  type DataAssetFolder,
   deleteDataAssetFolderNode,
   getDataAssetMyTree,
   getDataAssetTree,
+  type WatermarkReference,
 } from '../../../services/dataAsset';
 import { batchDeleteDataAssetTable } from '../../../services/datasheet';
 import { isFolder, type ResourceNode } from '../../../shell/ui/resource/resourceNode';
@@ -21,7 +23,24 @@ const OPTIONS = {
 } as const;
 
 export const loadSheetTree = async (place: SheetsPlace): Promise<ResourceNode> =>
-  toResourceTree(await (place === 'centre' ? getDataAssetMyTree() : getDataAssetTree()), OPTIONS);
+  place === 'centre' ? toSheetTree(await getDataAssetMyTree()) : toResourceTree(await getDataAssetTree(), OPTIONS);
+
+/** The data centre's tree. Each sheet knows the watermark under which it is shown. */
+export const toSheetTree = (root: DataAssetFolder): ResourceNode => toResourceTree(withWatermarks(root), OPTIONS);
+
+/** Gives everything in a folder its watermark, unless a folder further down has one. */
+function withWatermarks(folder: DataAssetFolder, above?: Id): DataAssetFolder {
+  const watermark = idOfReference(folder.watermark) ?? above;
+  return {
+    ...folder,
+    watermark,
+    subs: folder.subs?.map((sub) => withWatermarks(sub, watermark)),
+    datasheets: folder.datasheets?.map((sheet) => ({ ...sheet, watermark })),
+  };
+}
+
+const idOfReference = (reference: WatermarkReference | undefined): Id | undefined =>
+  (typeof reference === 'object' ? reference?.id : reference) || undefined;
 
 export const idOf = ({ id, key }: ResourceNode): Id => id ?? key;
 
