@@ -1,3 +1,4 @@
+import './pane.css';
 import { h } from '../../../widgets/base/h';
 import { REPORT_PREFIX } from '../../../widgets/report/dom';
 import { Draw } from '../draw/Draw';

@@ -12,8 +12,10 @@ interface Entry {
   title: string;
   /** Asks how many. */
   isCounted?: boolean;
-  /** For whole rows or columns alone; otherwise for any selection. */
-  mode?: 'row' | 'col';
+  /** What it works on: it isn't offered while the other one is selected. */
+  of?: 'row' | 'col';
+  /** Only for whole rows or columns. */
+  isWhole?: boolean;
 }
 
 const COPY: Entry = { key: 'copy', title: '复制' };
@@ -27,18 +29,18 @@ const DESIGN: readonly Entry[] = [
   ...FILL_IN.slice(0, 3),
   { key: 'paste-value', title: '仅粘贴内容' },
   { key: 'paste-format', title: '仅粘贴格式' },
-  { key: 'insert-row-top', title: '在上方插入行', isCounted: true },
-  { key: 'insert-row-bottom', title: '在下方插入行', isCounted: true },
-  { key: 'insert-column-left', title: '在左侧插入列', isCounted: true },
-  { key: 'insert-column-right', title: '在右侧插入列', isCounted: true },
-  { key: 'delete-row', title: '删除行' },
-  { key: 'delete-column', title: '删除列' },
-  { key: 'hide', title: '隐藏行', mode: 'row' },
-  { key: 'unhide', title: '取消隐藏行', mode: 'row' },
-  { key: 'adjustHeightOrWight', title: '行高', mode: 'row' },
-  { key: 'hide', title: '隐藏列', mode: 'col' },
-  { key: 'unhide', title: '取消隐藏列', mode: 'col' },
-  { key: 'adjustHeightOrWight', title: '列宽', mode: 'col' },
+  { key: 'insert-row-top', of: 'row', title: '在上方插入行', isCounted: true },
+  { key: 'insert-row-bottom', of: 'row', title: '在下方插入行', isCounted: true },
+  { key: 'insert-column-left', of: 'col', title: '在左侧插入列', isCounted: true },
+  { key: 'insert-column-right', of: 'col', title: '在右侧插入列', isCounted: true },
+  { key: 'delete-row', of: 'row', title: '删除行' },
+  { key: 'delete-column', of: 'col', title: '删除列' },
+  { key: 'hide', title: '隐藏行', of: 'row', isWhole: true },
+  { key: 'unhide', title: '取消隐藏行', of: 'row', isWhole: true },
+  { key: 'adjustHeightOrWight', title: '行高', of: 'row', isWhole: true },
+  { key: 'hide', title: '隐藏列', of: 'col', isWhole: true },
+  { key: 'unhide', title: '取消隐藏列', of: 'col', isWhole: true },
+  { key: 'adjustHeightOrWight', title: '列宽', of: 'col', isWhole: true },
   { key: 'delete-cell', title: '清除单元格' },
   { key: 'delete-cell-format', title: '清除格式' },
   FILL_IN[3]!,
@@ -60,7 +62,7 @@ export class CellMenu {
     const { mode } = data.settings;
     const entries = mode === 'read' || mode === 'print' ? [COPY] : mode === 'edit' ? FILL_IN : DESIGN;
     this.dropCounts();
-    const shown = entries.filter((entry) => !entry.mode || entry.mode === adjustRC);
+    const shown = entries.filter(({ of, isWhole }) => !of || of === adjustRC || (adjustRC === 'range' && !isWhole));
     this.menu.show(
       shown.map((entry) => this.itemOf(entry)),
       x,
@@ -72,7 +74,7 @@ export class CellMenu {
     if (!isCounted) return { key, label: displayText(title) };
     const holder = h('span', `${REPORT_PREFIX}-menu-count`);
     for (const type of ['click', 'mousedown', 'keydown'] as const) holder.on(type, (event) => event.stopPropagation());
-    const count = new LmInputNumber(holder.el, { value: 1, min: 1, max: 100, size: 'small' });
+    const count = new LmInputNumber(holder.el, { value: 1, min: 1, max: 100, size: 'small', style: { width: '56px' } });
     this.counts.set(key, count);
     return { key, label: h('span', `${REPORT_PREFIX}-menu-counted`).children(displayText(title), holder).el };
   }

@@ -29,7 +29,7 @@ import { FloatingCharts } from './charts/FloatingCharts';
 import { toolbarChange } from './commands';
 import { EventMap } from './EventMap';
 import { observeSize } from './observeSize';
-import { Scrollbar } from './Scrollbar';
+import { BAR_SIZE, Scrollbar } from './Scrollbar';
 import { SelectionLayer } from './SelectionLayer';
 import { SizeDialogs } from './SizeDialogs';
 import { SortMenu } from './SortMenu';
@@ -174,8 +174,13 @@ export class Sheet {
     const { data, sheetScale: scale } = this;
     const { width, height } = this.getTableOffset();
     const { rows, cols, scroll } = data;
-    this.horizontalScrollbar.setSize(width, cols.axis.total(), width * scale);
-    this.verticalScrollbar.setSize(height, rows.axis.total(), height * scale);
+    // The bars lie over the cells, whose last row and column must be seen whole.
+    const bar = BAR_SIZE / scale;
+    const isWide = cols.axis.total() > width;
+    const isHigh = rows.axis.total() > height - (isWide ? bar : 0);
+    const [viewWidth, viewHeight] = [width - (isHigh ? bar : 0), height - (isWide ? bar : 0)];
+    this.horizontalScrollbar.setSize(viewWidth, cols.axis.total(), viewWidth * scale);
+    this.verticalScrollbar.setSize(viewHeight, rows.axis.total(), viewHeight * scale);
     // What is no longer there can't be in view.
     data.scrollx(Math.min(scroll.x, this.horizontalScrollbar.end));
     data.scrolly(Math.min(scroll.y, this.verticalScrollbar.end));

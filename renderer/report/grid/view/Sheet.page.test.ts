@@ -1,0 +1,244 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { fillInForm, ledgerSheet, orderForm } from '../../../../e2e/gallery/sampleSheets';
+import type { SheetRecord } from '../../../contracts/sheet';
+import { expectNoLeaks } from '../../../widgets/base/leakCheck';
+import { LmMessage } from '../../../widgets/message/LmMessage';
+import { sheetOf } from '../fixtures';
+import { spreadsheet } from '../workbook/factory';
+import type { WorkbookOptions } from '../workbook/Workbook';
+
+const stage = document.createElement('div');
+stage.style.cssText = 'position: fixed; left: 0; top: 0; width: 900px; height: 500px';
+document.body.append(stage);
+
+const books: { destroy(): void }[] = [];
+afterEach(() => {
+  for (const book of books.splice(0)) book.destroy();
+  LmMessage.destroy();
+});
+
+function open(records: SheetRecord[], options: WorkbookOptions = {}) {
+  const book = spreadsheet(stage, { showPreviewToolbar: false, showBottombar: false, mode: 'design', ...options });
+  book.loadData(records);
+  books.push(book);
+  const { sheet } = book;
+  const overlay = stage.querySelector<HTMLElement>('.lm-report-overlayer')!;
+  /** The middle of a cell in the window. */
+  const pointOf = (ri: number, ci: number) => {
+    const { left, top, width, height } = sheet.data.getRect({ sri: ri, sci: ci, eri: ri, eci: ci });
+    const { width: headerWidth, height: headerHeight } = sheet.data.headers;
+    const scale = sheet.sheetScale;
+    return { clientX: (headerWidth + left + width / 2) * scale, clientY: (headerHeight + top + height / 2) * scale };
+  };
+  const fire = (type: string, place: { clientX: number; clientY: number }, more: MouseEventInit = {}) =>
+    (document.elementFromPoint(place.clientX, place.clientY) ?? overlay).dispatchEvent(
+      new MouseEvent(type, { bubbles: true, cancelable: true, buttons: 1, detail: 1, ...place, ...more }),
+    );
+  const click = (ri: number, ci: number, more: MouseEventInit = {}) => {
+    fire('mousedown', pointOf(ri, ci), more);
+    fire('mouseup', pointOf(ri, ci), { buttons: 0 });
+  };
+  const texts = (...places: [number, number][]) => places.map(([ri, ci]) => sheet.data.getCell(ri, ci)?.text);
+  return { book, sheet, overlay, pointOf, fire, click, texts };
+}
+
+const frame = () => new Promise(requestAnimationFrame);
+const paste = (text: string) => {
+  const clipboardData = new DataTransfer();
+  clipboardData.setData('text/plain', text);
+  document.activeElement!.dispatchEvent(
+    new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }),
+  );
+};
+const copy = (type: 'copy' | 'cut' = 'copy'): string => {
+  const event = new ClipboardEvent(type, { clipboardData: new DataTransfer(), bubbles: true, cancelable: true });
+  document.activeElement!.dispatchEvent(event);
+  return event.clipboardData!.getData('text/plain');
+};
+
+test('the last of a million rows can be reached, and the cell under the pointer is the one that is selected', async () => {
+  const { book, sheet, click } = open([ledgerSheet()], { mode: 'read' });
+  for (const scale of [1, 0.5, 1.1, 2]) {
+    book.applyZoom(scale);
+    sheet.verticalScrollbar.move({ top: Number.POSITIVE_INFINITY });
+    await frame();
+    expect(sheet.data.viewRange().eri).toBe(999_999);
+    for (const [ri, ci] of [
+      [999_999, 0],
+      [999_995, 2],
+    ] as const) {
+      click(ri, ci);
+      expect([sheet.data.selector.ri, sheet.data.selector.ci], `at zoom ${scale}`).toEqual([ri, ci]);
+    }
+  }
+  book.changeSetting({ hideRowCol: true });
+  click(999_998, 1);
+  expect(sheet.selector.range).toEqual({ sri: 999_998, sci: 1, eri: 999_998, eci: 1 });
+});
+
+test('the scroll bar of a long sheet goes to where it is dragged, and the wheel goes by whole rows', async () => {
+  const { sheet, overlay } = open([ledgerSheet()], { mode: 'read' });
+  const bar = sheet.verticalScrollbar.el;
+  bar.scrollTop = (bar.scrollHeight - bar.clientHeight) / 2;
+  await vi.waitFor(() => expect(sheet.data.scroll.ri).toBeGreaterThan(499_000));
+  expect(sheet.data.scroll.ri).toBeLessThan(501_000);
+  const before = sheet.data.scroll.y;
+  const turn = (deltaY: number) =>
+    overlay.dispatchEvent(new WheelEvent('wheel', { deltaY, bubbles: true, cancelable: true }));
+  turn(100);
+  expect(sheet.data.scroll.y - before).toBe(25);
+  turn(12);
+  expect(sheet.data.scroll.y - before).toBe(37);
+  // What the bar says of itself must not pull the sheet back.
+  await frame();
+  await frame();
+  expect(sheet.data.scroll.y - before).toBe(37);
+});
+
+test('typing replaces a cell, Enter and Tab go on, and all of it can be taken back', async () => {
+  const { sheet, click, texts } = open([
+    sheetOf('Sheet', [
+      ['one', 'two', ''],
+      ['three', '', ''],
+    ]),
+  ]);
+  const edited = vi.fn();
+  sheet.on('cell-edited', (_cell, ri, ci) => edited(ri, ci));
+  click(0, 0);
+  await userEvent.keyboard('1{Enter}2{Tab}x{Shift>}{Tab}{/Shift}');
+  expect(texts([0, 0], [1, 0], [1, 1])).toEqual(['1', '2', 'x']);
+  expect(sheet.data.selector.ci).toBe(0);
+  expect(edited.mock.calls).toEqual([
+    [0, 0],
+    [1, 0],
+    [1, 1],
+  ]);
+  await userEvent.keyboard('{F2}3{Enter}');
+  expect(texts([1, 0])).toEqual(['23']);
+  await userEvent.keyboard('{Control>}zzzz{/Control}');
+  expect(texts([0, 0], [1, 0])).toEqual(['one', 'three']);
+});
+
+test('what was copied elsewhere since is pasted, not the former cells', async () => {
+  const { click, texts } = open([
+    sheetOf('Sheet', [
+      ['a', 'b'],
+      ['', ''],
+      ['', ''],
+    ]),
+  ]);
+  click(0, 0);
+  click(0, 1, { shiftKey: true });
+  const copied = copy();
+  expect(copied).toBe('a\tb\n');
+  click(1, 0);
+  paste(copied.replace('\n', '\r\n'));
+  expect(texts([1, 0], [1, 1])).toEqual(['a', 'b']);
+  click(2, 0);
+  paste('from elsewhere');
+  expect(texts([2, 0], [2, 1])).toEqual(['from elsewhere', undefined]);
+});
+
+test('nothing changes a locked cell of a form, and an open one takes what is typed', async () => {
+  const { sheet, click, texts } = open([fillInForm], { mode: 'edit' });
+  const before = sheet.data.getData();
+  // The name of an article is locked, its count is open.
+  click(6, 2);
+  await userEvent.keyboard('x{Enter}');
+  click(6, 2);
+  await userEvent.keyboard('{Delete}');
+  paste('x');
+  copy('cut');
+  click(6, 2, { detail: 2 });
+  for (const command of ['cut', 'delete-cell-text']) {
+    sheet.toolbarChange(command);
+  }
+  expect(sheet.data.getCell(6, 2)).toBe(before.rows[6]!.cells[2]);
+  click(6, 5);
+  await userEvent.keyboard('42{Enter}');
+  expect(texts([6, 5])).toEqual(['42']);
+  sheet.undo();
+  expect(texts([6, 5])).toEqual([12]);
+});
+
+test('a cut range goes where its border is dragged, and stays where it was dropped on itself', () => {
+  const { sheet, click, pointOf, fire, texts } = open([
+    sheetOf('Sheet', [
+      ['a', 'b'],
+      ['', ''],
+      ['', ''],
+    ]),
+  ]);
+  click(0, 0);
+  copy('cut');
+  const edge = [...stage.querySelectorAll<HTMLElement>('[data-side="top"].lm-report-clipboard-move-edge')].find(
+    (found) => found.offsetWidth > 0,
+  )!;
+  const take = (ri: number, ci: number) => {
+    const { left, top } = edge.getBoundingClientRect();
+    edge.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, buttons: 1, clientX: left + 5, clientY: top + 1 }));
+    fire('mousemove', pointOf(2, 1));
+    fire('mousemove', pointOf(ri, ci));
+    fire('mouseup', pointOf(ri, ci), { buttons: 0 });
+  };
+  take(0, 0);
+  expect(texts([0, 0], [2, 1])).toEqual(['a', undefined]);
+  take(2, 1);
+  expect(texts([0, 0], [2, 1])).toEqual([undefined, 'a']);
+  expect(sheet.data.undo()).toBe(true);
+  expect(texts([0, 0])).toEqual(['a']);
+});
+
+test('a selection that is dragged over the edge takes the sheet along', async () => {
+  const { sheet, pointOf, fire } = open([ledgerSheet(1000)], { mode: 'read' });
+  const selected = vi.fn();
+  sheet.on('cells-selected', (_cell, range) => selected(range));
+  fire('mousedown', pointOf(2, 2));
+  document.dispatchEvent(new MouseEvent('mousemove', { buttons: 1, clientX: 300, clientY: 640 }));
+  await vi.waitFor(() => expect(sheet.selector.range.eri).toBeGreaterThan(40));
+  document.dispatchEvent(new MouseEvent('mouseup', { clientX: 300, clientY: 640 }));
+  expect(selected).toHaveBeenCalledOnce();
+  const { y } = sheet.data.scroll;
+  await frame();
+  await frame();
+  expect(sheet.data.scroll.y).toBe(y);
+});
+
+test('a formula that is being typed goes on in another sheet, and is written to its own cell', async () => {
+  const { book, sheet, click } = open([sheetOf('A', [['1']]), sheetOf('B', [['2']])]);
+  click(0, 0);
+  await userEvent.keyboard('=1');
+  book.selectSheet(1);
+  expect(sheet.data.name).toBe('B');
+  await userEvent.keyboard('+2{Enter}');
+  await vi.waitFor(() => expect(sheet.data.name).toBe('A'));
+  expect([book.datas[0]!.getCell(0, 0)?.text, book.datas[1]!.getCell(0, 0)?.text]).toEqual(['=1+2', '2']);
+});
+
+test('two workbooks that load again and again leave nothing behind', async () => {
+  const ledger = ledgerSheet(5000);
+  let running = 0;
+  const counted = () => {
+    running++;
+    const provider = ledger.rowProvider!;
+    return { ...ledger, rowProvider: { ...provider, destroy: () => void running-- } };
+  };
+  await expectNoLeaks(async () => {
+    const [one, other] = [spreadsheet(stage, { mode: 'read' }), spreadsheet(stage, { mode: 'edit' })];
+    one.loadData([counted(), orderForm]);
+    one.copySheet(1);
+    one.copySheet(1);
+    expect(one.bottombar.dataNames).toEqual(['流水', '订货单', '订货单_复制', '订货单_复制_复制']);
+    other.loadData(counted());
+    one.loadData(orderForm);
+    one.loadData([]);
+    expect([one.datas.length, one.sheet.data.getCell(0, 0)]).toEqual([1, null]);
+    one.loadData([orderForm, counted(), fillInForm]);
+    one.sheet.initChart({ position: {}, chartOption: {}, group: 'A1-B2', type: '1-1' }, 'chart', true);
+    await frame();
+    one.destroy();
+    other.destroy();
+  });
+  expect([running, stage.childElementCount]).toEqual([0, 0]);
+});
