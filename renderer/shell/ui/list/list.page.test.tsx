@@ -93,7 +93,8 @@ test('a batch action gets the rows as they are now, and the list can be emptied 
   await page.getByRole('checkbox').nth(1).click();
   await page.getByRole('checkbox').nth(2).click();
   const changed = rows(20).map((row) => ({ ...row, owner: '周宁' }));
-  request.mockResolvedValue({ results: changed, count: 45 });
+  await page.getByRole('checkbox').nth(3).click();
+  request.mockResolvedValue({ results: changed.filter(({ id }) => id !== 2), count: 44 }); // somebody has deleted it
   await page.getByRole('button', { name: '刷新' }).click();
   await expect.element(page.getByText('周宁').first()).toBeVisible();
   await page.getByRole('button', { name: '删除所选' }).click();

@@ -73,13 +73,21 @@ export function useLocalTableData<Row extends object>(
   const given = typeof source === 'function' ? undefined : source;
   const shown = useRef(given);
   useEffect(() => {
-    if (shown.current === given) return;
+    const before = shown.current;
     shown.current = given;
+    if (before === given || (before && given && haveSameRows(before, given))) return;
     void handlers.refresh();
   }, [given, handlers]);
 
   const localLayer = useMemo<ListDataLayer<Row>>(() => ({ ...dataLayer, ...handlers }), [dataLayer, handlers]);
   return { ...data, ...handlers, dataLayer: localLayer };
+}
+
+/** A page may make its list anew whenever it is drawn. */
+function haveSameRows<Row extends object>(one: readonly Row[], other: readonly Row[]): boolean {
+  const isSame = (row: Query, like: Query) =>
+    row === like || Object.keys(row).every((name) => row[name] === like[name]);
+  return one.length === other.length && one.every((row, place) => isSame(row as Query, other[place] as Query));
 }
 
 /** By the columns' own comparisons where they have any. */

@@ -1,6 +1,6 @@
 import { ColumnHeightOutlined, ReloadOutlined } from '@ant-design/icons';
 import { Button, Dropdown, Tooltip } from 'antd';
-import { type Key, useCallback, useMemo, useState } from 'react';
+import { type Key, useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useFeaturePermission } from '../../core/featurePermissions';
 import { AVAILABLE_DENSITIES, normalizeDensity } from '../../core/theme';
@@ -51,7 +51,7 @@ export function useModernListPage<Row extends object>(options: ModernListPageOpt
   const { visibleColumns, columnWidths, keepWidths, chooser } = useListColumns(options);
   const keyOf = useCallback((row: Row) => (row as Record<string, unknown>)[rowKey] as Key, [rowKey]);
   const subject = `${queryCount} ${dataLayer.subject}`;
-  const { selectedRows, clearSelection, setSelectedRows } = useSelectedRows(dataSource, keyOf, subject);
+  const { selectedRows, clearSelection, setSelectedRows } = useSelectedRows(dataLayer, keyOf, subject);
 
   function chooseDensity(value: string): void {
     const next = normalizeDensity(value);
@@ -154,7 +154,11 @@ export function useModernListPage<Row extends object>(options: ModernListPageOpt
 }
 
 /** The chosen rows, also those of other pages. Another query lets them go: nobody would see what an action still hits. */
-function useSelectedRows<Row extends object>(dataSource: Row[], keyOf: (row: Row) => Key, subject: string) {
+function useSelectedRows<Row extends object>(
+  { dataSource, part }: ListDataLayer<Row>,
+  keyOf: (row: Row) => Key,
+  subject: string,
+) {
   const [chosen, setChosen] = useState<{ subject: string; rows: Row[] }>({ subject, rows: NO_ROWS });
   const chosenRows = chosen.subject === subject ? chosen.rows : NO_ROWS;
   const setSelectedRows = useCallback((rows: Row[]) => setChosen({ subject, rows }), [subject]);
@@ -162,6 +166,17 @@ function useSelectedRows<Row extends object>(dataSource: Row[], keyOf: (row: Row
     () => setChosen((shown) => (shown.subject === subject ? { subject, rows: NO_ROWS } : shown)),
     [subject],
   );
+  // A row that somebody has deleted meanwhile is no longer chosen.
+  const shown = useRef({ dataSource, part });
+  useEffect(() => {
+    const before = shown.current;
+    shown.current = { dataSource, part };
+    if (part === undefined || before.part !== part || before.dataSource === dataSource) return;
+    const left = new Set(dataSource.map(keyOf));
+    const gone = new Set(before.dataSource.map(keyOf).filter((key) => !left.has(key)));
+    if (gone.size) setChosen(({ rows, ...of }) => ({ ...of, rows: rows.filter((row) => !gone.has(keyOf(row))) }));
+  }, [dataSource, part, keyOf]);
+
   // As they were read last: an action may depend on what has changed since they were chosen.
   const selectedRows = useMemo(() => {
     const latest = new Map(dataSource.map((row) => [keyOf(row), row]));

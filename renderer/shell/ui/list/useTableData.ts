@@ -23,6 +23,8 @@ export interface ListDataLayer<Row extends object> {
   initialValues?: Query;
   /** Names what the rows answer. It changes with the query, but not with page and order. */
   subject?: string;
+  /** Names the part that `dataSource` is: its page and order. What is missing there after a refresh is gone. */
+  part?: string;
   refresh(): Promise<void>;
   fetchData(current?: number, pageSize?: number, params?: Query): Promise<void>;
   handlePageChange(current: number, pageSize: number): void;
@@ -62,7 +64,7 @@ export function dealSort(sorters: readonly ColumnOrder[]): string | undefined {
 export function useTableData<Row extends object>(options: TableData<Row>) {
   const { pageSize = 20, fixedParams, enabled = true, remembersQuery = false } = options;
   const [first] = useState(() => firstQuery(options, pageSize));
-  const [dataSource, setDataSource] = useState<Row[]>([]);
+  const [{ dataSource, part }, setShown] = useState<{ dataSource: Row[]; part?: string }>({ dataSource: [] });
   const [loading, setLoading] = useState(false);
   const [hasFailed, setFailed] = useState(false);
   const [pagination, setPagination] = useState<Paging>({ current: first.current, pageSize: first.pageSize, total: 0 });
@@ -92,12 +94,12 @@ export function useTableData<Row extends object>(options: TableData<Row>) {
       const lastPage = Math.max(1, Math.ceil(total / next.pageSize));
       // The rows of the last page may just have been deleted.
       if (!results.length && next.current > lastPage) return await fetchData(lastPage);
-      setDataSource(results);
+      setShown({ dataSource: results, part: `${next.current} ${next.pageSize} ${next.query.ordering}` });
       setFailed(false);
       setPagination((shown) => ({ ...shown, total }));
     } catch {
       if (!isLatest()) return; // the HTTP client has told the user why
-      setDataSource([]);
+      setShown({ dataSource: [] });
       setFailed(true);
     } finally {
       if (isLatest()) setLoading(false);
@@ -109,7 +111,7 @@ export function useTableData<Row extends object>(options: TableData<Row>) {
     const isFirst = asked.current.turn === 0;
     if (enabled) return void fetchData(isFirst ? undefined : 1);
     asked.current.turn += isFirst ? 0 : 1; // what is under way comes too late
-    setDataSource([]);
+    setShown({ dataSource: [] });
     setLoading(false);
     setFailed(false);
     setPagination((shown) => ({ ...shown, total: 0 }));
@@ -146,8 +148,8 @@ export function useTableData<Row extends object>(options: TableData<Row>) {
   const { ordering: _ordering, ...asks } = queryParams;
   const subject = fixed + JSON.stringify(asks);
   const dataLayer = useMemo<ListDataLayer<Row>>(
-    () => ({ dataSource, loading, hasFailed, pagination, initialValues: first.query, subject, ...handlers }),
-    [dataSource, loading, hasFailed, pagination, subject, operations],
+    () => ({ dataSource, loading, hasFailed, pagination, initialValues: first.query, subject, part, ...handlers }),
+    [dataSource, part, loading, hasFailed, pagination, subject, operations],
   );
   return { ...dataLayer, dataLayer, queryParams, setQueryParams: changeQueryParams };
 }

@@ -21,6 +21,8 @@ interface ResourceTreeOptions {
   addressName?: string | null;
 }
 
+const ROOT_KEYS: NodeKey[] = [ROOT_KEY];
+
 /** The most nodes that a search opens the way to; whoever finds more types on. */
 const MOST_OPENED = 200;
 
@@ -96,13 +98,14 @@ export function useResourceTreeState({ load, rootTitle, isWanted, addressName = 
   }, []);
 
   const isFirstReading = loading && !root;
+  const isGone = !path.length && !isFirstReading;
   return {
     tree,
     loading,
     selectedKeys,
     setSelectedKeys,
     /** The root when the selected node is gone; undefined while the first reading has yet to find it. */
-    selectedNode: path.at(-1) ?? (isFirstReading ? undefined : tree[0]),
+    selectedNode: isGone ? tree[0] : path.at(-1),
     /** The folders above the selected node, from the root down. */
     foldersAbove: path.slice(0, -1),
     expandedKeys,
@@ -118,7 +121,7 @@ export function useResourceTreeState({ load, rootTitle, isWanted, addressName = 
     /** For the page's `CommonTree`. */
     treeProps: {
       treeData: found.nodes,
-      selectedKeys,
+      selectedKeys: isGone ? ROOT_KEYS : selectedKeys,
       onSelect: ({ key }: ResourceNode) => setSelectedKeys([key]),
       expandedKeys: found.expandedKeys ?? expandedKeys,
       onExpand: found.expandedKeys ? found.setExpandedKeys : setExpandedKeys,
