@@ -1,10 +1,12 @@
 import { setFlagsFromString } from 'node:v8';
 import { runInNewContext } from 'node:vm';
 import { bench, figure } from '../../../e2e/kit/bench';
-import type { RawData, ReportV2Config } from '../../contracts/reportTemplate';
-import type { CellValue } from '../../contracts/sheet';
+import type { RawData, ReportV2Config, TemplateCell, TemplateRow } from '../../contracts/reportTemplate';
+import type { CellValue, WarnRule } from '../../contracts/sheet';
+import { columnName } from '../../kernel/cells/addresses';
 import { analyze } from './analyze/regions';
 import { resolve } from './data/store';
+import { countCells } from './fixtures/sketch';
 import { processReportToSpreadData } from './index';
 import { gridToSpreadData } from './output/sheet';
 import { parse } from './read/parse';
@@ -15,7 +17,7 @@ const FIELDS = ['region', 'city', ...Array.from({ length: 18 }, (_, place) => `m
 function orders(count: number): CellValue[][] {
   return Array.from({ length: count }, (_, row) => [
     `Region ${(row * 7919) % 20}`,
-    `City ${(row * 104729) % 50}`,
+    `City ${Math.floor(row / 20) % 50}`,
     ...FIELDS.slice(2).map((_, place) => ((row * 31 + place * 17) % 10000) / 4),
   ]);
 }
@@ -56,6 +58,53 @@ bench('expand 100,000 rows x 20 columns in two groups', {
   },
   baseline: () => JSON.parse(text),
   goal: 'at most as long as JSON.parse of the rows',
+});
+
+/** The same with a row below each city and region, and 15 of its columns added up there: 15,300 cells in all. */
+function withSubtotals(formulas: boolean): ReportV2Config {
+  const [sheet] = template.sheets;
+  const [head, detail] = sheet!.rows!;
+  const below = (index: number, label: number): TemplateRow => ({
+    index,
+    cells: FIELDS.slice(0, 18).map((_, col) =>
+      col === label
+        ? { col, text: 'sum' }
+        : { col, ...(formulas && col > 2 && { formula: `=SUM(${columnName(col)}2)` }) },
+    ),
+  });
+  const cells = detail!.cells.map((cell): TemplateCell => {
+    if (cell.col === 2) return { ...cell, binding: { ...cell.binding!, role: 'dimension' } };
+    if (!formulas) return cell;
+    if (cell.col === 3) return { ...cell, warn: [WARNING] };
+    return cell.col === 19 ? { col: 19, styleRef: 0, expandDown: true, formula: '=D2/E2' } : cell;
+  });
+  return {
+    ...template,
+    sheets: [
+      {
+        ...sheet!,
+        groups: [{ range: 'A2:T4', noAggregate: true }],
+        rows: [head!, { index: 1, cells }, below(2, 2), below(3, 1)],
+      },
+    ],
+  };
+}
+
+const WARNING: WarnRule = {
+  filter: { logic: 1, params: [{ logic: 1, params: [{ column: '', data_type: 2, type: 3, value: 2400 }] }] },
+  stylesConfig: { color: '#ff0000' },
+};
+
+const [plain, computed] = [withSubtotals(false), withSubtotals(true)];
+bench('the same with subtotals, a formula on every row and a warning', {
+  run: () => processReportToSpreadData(computed, data(rows), {}),
+  baseline: () => processReportToSpreadData(plain, data(rows), {}),
+  goal: 'at most 1.5 times as long as without them',
+});
+bench('the same, every row read', {
+  run: () => countCells(processReportToSpreadData(computed, data(rows), {})[0]!),
+  baseline: () => countCells(processReportToSpreadData(plain, data(rows), {})[0]!),
+  rounds: 5,
 });
 
 const fewRows = rows.slice(0, 10_000);

@@ -11,6 +11,7 @@ import { canShareRows, shareRows, withSharedRows } from './layouts/parallel';
 import { tieredShape } from './layouts/tiered';
 import { CoordinateMap } from './merges/CoordinateMap';
 import { expandMergeRange, joinMerges, mergesOfRegion } from './merges/index';
+import { MergeIntervalIndex } from './merges/MergeIntervalIndex';
 import type { ModelRow, SheetModel, TemplateCell } from './read/model';
 import { rangeToRect } from './read/validate';
 import type { RegionPlan } from './records';
@@ -21,7 +22,7 @@ export interface SheetExpansion {
   cells: GridCells;
   rowCount: number;
   colCount: number;
-  merges: Rect[];
+  merges: MergeIntervalIndex;
   styleRules: StyleRules;
   /** The template column of each output column. */
   columns: readonly number[];
@@ -174,7 +175,6 @@ class SheetBuilder {
   }
 
   finish(): SheetExpansion {
-    const styleRules = finalizeGrid(this.#cells, this.model.conditionalFormats);
     const modelMerges = this.model.merges;
     const inRegions = this.#regions.flatMap((region) => mergesOfRegion(region, { ...region, modelMerges }));
     const around = modelMerges
@@ -190,10 +190,12 @@ class SheetBuilder {
           ec: ec + last,
         }));
       });
-    const merges = joinMerges(inRegions, around)
-      .filter(({ sr, sc, er, ec }) => er > sr || ec > sc)
-      .sort((one, other) => one.sr - other.sr || one.sc - other.sc);
-    const colCount = merges.reduce((count, { ec }) => Math.max(count, ec + 1), this.#cells.colCount);
+    const merges = new MergeIntervalIndex(
+      joinMerges(inRegions, around)
+        .filter(({ sr, sc, er, ec }) => er > sr || ec > sc)
+        .sort((one, other) => one.sr - other.sr || one.sc - other.sc),
+    );
+    const colCount = merges.ranges.reduce((count, { ec }) => Math.max(count, ec + 1), this.#cells.colCount);
     const columns = [...this.#columns];
     const moved = columns.length > 0 ? Math.max(...columns) + 1 : 0;
     for (let column = 0; columns.length < colCount; column++) columns.push(moved + column);
@@ -202,7 +204,7 @@ class SheetBuilder {
       rowCount: this.#nextRow,
       colCount,
       merges,
-      styleRules,
+      styleRules: finalizeGrid(this.#cells, merges, this.model.conditionalFormats),
       columns,
       columnsPaging: this.#regions.find(({ columnsPaging }) => columnsPaging)?.columnsPaging,
       groupPagingRanges: this.#regions.flatMap(({ groups, plan, range }) =>

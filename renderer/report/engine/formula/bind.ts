@@ -1,21 +1,23 @@
 import type { CellValue, FormulaBinding, FormulaReference, Rect } from '../../../contracts/sheet';
-import { cellKey } from '../../../kernel/cells/addresses';
-import { textOf } from '../../../kernel/frame/Column';
+import { cellKey, parseCellKey } from '../../../kernel/cells/addresses';
+import type { CellRef } from '../../formula/syntax/index';
 import type { GridCells } from '../cells';
 import type { FilledCell } from '../layouts/cell';
+import type { MergeIntervalIndex } from '../merges/MergeIntervalIndex';
 import { chooseContextInstance, chooseDefaultScalar, chooseDefaultSet, type FormulaPlace } from './choices';
+import { Candidates } from './filter';
 import { HierarchyReader } from './hierarchy';
-import { cellsOf, countCells, type OutputCell, RuntimeIndexes } from './instances';
+import { cellsOf, countCells, type OutputCell, RuntimeIndexes, rangesOfCells, singleCell } from './instances';
 import { type FormulaRef, type ParsedFormula, parseFormulaAst } from './parse';
-import type { ReferenceFilter } from './selectors';
+import type { ReferenceFilter, ReferenceSelector } from './selectors';
 
 /** A set of more cells names them by ranges. */
 const MOST_KEYS = 1000;
 
-type Common = Omit<FormulaReference, 'kind'>;
 /** What a reference means: cells, or a value of its own. */
 type Meaning = { ranges: readonly Rect[] } | { value: CellValue } | { error: string; message: string };
 
+const keyOf = ({ row, col }: OutputCell) => cellKey(row, col);
 const cellRange = ({ row, col }: OutputCell): Rect => ({ sr: row, sc: col, er: row, ec: col });
 const cells = (found: readonly OutputCell[]): Meaning => ({ ranges: found.map(cellRange) });
 
@@ -24,10 +26,13 @@ export class FormulaBinder {
   readonly #indexes: RuntimeIndexes;
   readonly #hierarchy: HierarchyReader;
   readonly #parsed = new Map<string, ParsedFormula>();
-  /** Filtered sets by what their conditions compare with: many formulas ask for the same ones. */
-  readonly #filtered = new Map<string, readonly Rect[]>();
+  readonly #candidates = new WeakMap<readonly Rect[], Candidates>();
+  readonly #anchored = new WeakMap<readonly Rect[], readonly Rect[]>();
 
-  constructor(grid: GridCells) {
+  constructor(
+    grid: GridCells,
+    readonly merges: MergeIntervalIndex,
+  ) {
     this.#indexes = new RuntimeIndexes(grid);
     this.#hierarchy = new HierarchyReader(this.#indexes);
   }
@@ -42,7 +47,7 @@ export class FormulaBinder {
     try {
       if (parsed.fault) throw new Error(parsed.fault);
       const place: FormulaPlace = { row: cell.row, col: cell.col, source: cell.source, item: cell.item };
-      return { source, refs: parsed.refs.map((ref) => describe(ref, this.#resolve(ref, place))) };
+      return { source, refs: parsed.refs.map((ref) => describe(ref, this.#anchor(this.#resolve(ref, place)))) };
     } catch (failure) {
       // Without its references the formula would read the cells that stand at these addresses by chance.
       const message = failure instanceof Error ? failure.message : String(failure);
@@ -54,14 +59,14 @@ export class FormulaBinder {
     }
   }
 
-  #resolve({ token, ref, last, selector, filters, wantsSet }: FormulaRef, place: FormulaPlace): Meaning {
+  #resolve({ written, ref, last, selector, filters, wantsSet }: FormulaRef, place: FormulaPlace): Meaning {
     if (last) return { ranges: this.#rangeOf(ref, last, place) };
     const instances = this.#indexes.of(ref);
     if (filters.length > 0 && instances) {
-      const candidates = selector ? this.#chosen({ token, ref, selector }, place) : { ranges: instances.all() };
-      return 'ranges' in candidates ? { ranges: this.#filter(candidates.ranges, filters, place, token) } : candidates;
+      const candidates = selector ? this.#chosen(selector, ref, written.token, place) : { ranges: instances.all() };
+      return 'ranges' in candidates ? { ranges: this.#filter(candidates.ranges, filters, place) } : candidates;
     }
-    if (selector) return this.#chosen({ token, ref, selector }, place);
+    if (selector) return this.#chosen(selector, ref, written.token, place);
     const one = wantsSet
       ? undefined
       : (chooseDefaultScalar(this.#indexes, ref, place) ?? chooseContextInstance(this.#indexes, ref, place));
@@ -69,10 +74,7 @@ export class FormulaBinder {
   }
 
   /** What a bracket or a mark chooses. */
-  #chosen(
-    { token, ref, selector }: Required<Pick<FormulaRef, 'token' | 'ref' | 'selector'>>,
-    place: FormulaPlace,
-  ): Meaning {
+  #chosen(selector: ReferenceSelector, ref: CellRef, token: string, place: FormulaPlace): Meaning {
     const instances = this.#indexes.of(ref);
     switch (selector.kind) {
       case 'context': {
@@ -86,18 +88,19 @@ export class FormulaBinder {
       case 'globalSequence': {
         if (!instances) return cells([]);
         const { selectorIndex, horizontalSelectorIndex } = selector;
-        if (selectorIndex === 0 && horizontalSelectorIndex === undefined) return { ranges: instances.all() };
-        const all = cellsOf(instances.all());
-        if (horizontalSelectorIndex === undefined) return cells(all.slice(selectorIndex - 1, selectorIndex));
-        const row = [...new Set(all.map((cell) => cell.row))][selectorIndex - 1];
+        if (horizontalSelectorIndex === undefined) {
+          if (selectorIndex === 0) return { ranges: instances.all() };
+          return cells(instances.cells.slice(selectorIndex - 1, selectorIndex));
+        }
+        const onRow = instances.onRow(instances.rows[selectorIndex - 1] ?? -1);
         return cells(
-          all.filter((cell) => cell.row === row).slice(horizontalSelectorIndex - 1, horizontalSelectorIndex),
+          onRow.sort((one, other) => one.col - other.col).slice(horizontalSelectorIndex - 1, horizontalSelectorIndex),
         );
       }
       case 'hierarchical': {
         const { descriptor } = selector;
         if (!descriptor) return { error: '#REF!', message: `Invalid hierarchical reference ${token}.` };
-        return cells(instances ? this.#hierarchy.resolve(instances, ref, descriptor, place) : []);
+        return { ranges: instances ? this.#hierarchy.resolve(instances, ref, descriptor, place) : [] };
       }
     }
   }
@@ -113,101 +116,70 @@ export class FormulaBinder {
     return ranges;
   }
 
-  #filter(
-    ranges: readonly Rect[],
-    filters: readonly ReferenceFilter[],
-    place: FormulaPlace,
-    token: string,
-  ): readonly Rect[] {
+  /** Only the first cell of a merge has a value, so that a reference to any of its cells means that one. */
+  #anchor(meaning: Meaning): Meaning {
+    if (!('ranges' in meaning) || this.merges.size === 0) return meaning;
+    const { ranges } = meaning;
+    const cell = singleCell(ranges);
+    if (cell) return cells([this.#anchorOf(cell)]);
+    let anchored = this.#anchored.get(ranges);
+    if (!anchored) {
+      const isApart = ranges.every((range) => this.merges.query(range).next().done);
+      const keys = () => cellsOf(ranges).map((member) => keyOf(this.#anchorOf(member)));
+      anchored = isApart ? ranges : rangesOfCells(Array.from(new Set(keys()), parseCellKey));
+      this.#anchored.set(ranges, anchored);
+    }
+    return { ranges: anchored };
+  }
+
+  #anchorOf({ row, col }: OutputCell): OutputCell {
+    const merge = this.merges.find(row, col);
+    return merge ? { row: merge.sr, col: merge.sc } : { row, col };
+  }
+
+  #filter(ranges: readonly Rect[], filters: readonly ReferenceFilter[], place: FormulaPlace): readonly Rect[] {
     const targets = filters.map(({ right }) => {
       if (right.kind === 'literal') return right.value;
       const cell = chooseContextInstance(this.#indexes, right.ref, place);
       return cell && this.#indexes.valueAt(cell);
     });
-    const key = JSON.stringify([token, targets, ranges.length, ranges[0]]);
-    let kept = this.#filtered.get(key);
-    if (!kept) {
-      kept = joinCells(
-        cellsOf(ranges).filter((cell) =>
-          filters.every(({ left, operator }, index) => {
-            const peer = this.#peerOf(left, cell);
-            return compareValues(peer && this.#indexes.valueAt(peer), operator, targets[index]);
-          }),
-        ),
-      );
-      this.#filtered.set(key, kept);
-    }
-    return kept;
-  }
-
-  /** The cell that a condition looks at for one of the candidates: the one beside it. */
-  #peerOf(ref: { row: number; col: number }, { row }: OutputCell): OutputCell | undefined {
-    return this.#indexes.of(ref)?.onRow(row)[0];
+    const candidates = this.#candidates.get(ranges) ?? new Candidates(this.#indexes, ranges);
+    this.#candidates.set(ranges, candidates);
+    return candidates.choose(filters, targets);
   }
 }
 
-/** Cells that stand below one another become one range. */
-function joinCells(found: readonly OutputCell[]): Rect[] {
-  const lastOfColumn = new Map<number, Rect>();
-  const ranges: Rect[] = [];
-  for (const cell of found) {
-    const last = lastOfColumn.get(cell.col);
-    if (last?.er === cell.row - 1) last.er = cell.row;
-    else {
-      const range = cellRange(cell);
-      lastOfColumn.set(cell.col, range);
-      ranges.push(range);
-    }
+type Members = Pick<Extract<FormulaReference, { kind: 'set' }>, 'runtimeKeys' | 'runtimeRanges'>;
+
+/** Formulas that mean the same cells share the list of them. */
+const membersOfRanges = new WeakMap<readonly Rect[], Members>();
+
+function membersOf(ranges: readonly Rect[]): Members {
+  let members = membersOfRanges.get(ranges);
+  if (!members) {
+    members =
+      countCells(ranges) > MOST_KEYS
+        ? { runtimeKeys: [], runtimeRanges: [...ranges] }
+        : { runtimeKeys: cellsOf(ranges).map(keyOf) };
+    membersOfRanges.set(ranges, members);
   }
-  return ranges;
+  return members;
 }
 
-/** A missing value meets no condition, and what is compared by size must be a number. */
-export function compareValues(left: CellValue, operator: string, right: CellValue): boolean {
-  if (left === undefined || left === null) return false;
-  const isSame = right !== undefined && right !== null && textOf(left) === textOf(right);
-  const [one, other] = [Number(left), right === undefined ? Number.NaN : Number(right)];
-  switch (operator) {
-    case '=':
-      return isSame;
-    case '<>':
-      return !isSame;
-    case '>':
-      return one > other;
-    case '<':
-      return one < other;
-    case '>=':
-      return one >= other;
-    case '<=':
-      return one <= other;
-    default:
-      return false;
-  }
-}
-
-/** The record that the grid reads. A reference that means nothing is 0. */
-function describe(reference: FormulaRef, meaning: Meaning): FormulaReference {
-  const { token, sourceSpan, ref, last, selector, filters, wantsSet } = reference;
-  const isSet = wantsSet && (!selector || filters.length > 0);
-  const common: Common = {
-    token,
-    templateRow: ref.row,
-    templateCol: ref.col,
-    ...(last && { endTemplateRow: last.row, endTemplateCol: last.col }),
-    sourceSpan,
-    ...(selector && { selector }),
-  };
-  if ('error' in meaning) return { ...common, kind: 'invalid', ...meaning };
-  if ('value' in meaning) return { ...common, kind: 'literal', value: meaning.value };
+/**
+ * The record that the grid reads. A reference that means nothing is 0. There may be one on each of a hundred thousand
+ * rows, and assigned they are made ten times faster than spread.
+ */
+function describe({ written, last, selector, filters, wantsSet }: FormulaRef, meaning: Meaning): FormulaReference {
+  if ('error' in meaning) return Object.assign({ kind: 'invalid' as const, ...meaning }, written);
+  if ('value' in meaning) return Object.assign({ kind: 'literal' as const, value: meaning.value }, written);
   const { ranges } = meaning;
-  if (countCells(ranges) > MOST_KEYS) return { ...common, kind: 'set', runtimeKeys: [], runtimeRanges: [...ranges] };
-  const found = cellsOf(ranges);
-  const [cell] = found;
-  if (!cell && !last && filters.length === 0) return { ...common, kind: 'literal', value: 0 };
+  if (ranges.length === 0 && !last && filters.length === 0)
+    return Object.assign({ kind: 'literal' as const, value: 0 }, written);
+  const cell = singleCell(ranges);
   // What a formula adds up or counts stays a set, however many cells it has.
-  if (!cell || isSet || found.length > 1) {
-    return { ...common, kind: 'set', runtimeKeys: found.map(({ row, col }) => cellKey(row, col)) };
-  }
-  const { row, col } = cell;
-  return { ...common, kind: 'scalar', runtimeKey: cellKey(row, col), runtimeRow: row, runtimeCol: col };
+  const isSet = wantsSet && (!selector || filters.length > 0);
+  if (!cell || isSet) return Object.assign({ kind: 'set' as const, ...membersOf(ranges) }, written);
+  const { row: runtimeRow, col: runtimeCol } = cell;
+  return Object.assign({ kind: 'scalar' as const, runtimeKey: keyOf(cell), runtimeRow, runtimeCol }, written);
 }

@@ -3,15 +3,7 @@ import { textOf } from '../../../kernel/frame/Column';
 import type { CellRef } from '../../formula/syntax/index';
 import type { ReadonlyDataFrame } from '../data/store';
 import { type CellSource, type Keys, keyValues } from '../layouts/cell';
-import {
-  cellsOf,
-  countCells,
-  type InstanceSet,
-  lowerBound,
-  type OutputCell,
-  type RuntimeIndexes,
-  rangesOf,
-} from './instances';
+import { type InstanceSet, lowerBound, type OutputCell, type RuntimeIndexes, rangesOf, singleCell } from './instances';
 
 /** The formula cell for which references are chosen. */
 export interface FormulaPlace extends OutputCell {
@@ -20,9 +12,6 @@ export interface FormulaPlace extends OutputCell {
 }
 
 const NONE: readonly Rect[] = [];
-
-const single = (ranges: readonly Rect[]): OutputCell | undefined =>
-  countCells(ranges) === 1 ? { row: ranges[0]!.sr, col: ranges[0]!.sc } : undefined;
 
 /** The one cell that a plain reference means where one value is wanted; nothing when several fit as well. */
 export function chooseDefaultScalar(
@@ -34,9 +23,9 @@ export function chooseDefaultScalar(
   if (!instances) return undefined;
   const onRow = instances.onRow(place.row);
   return (
-    single(sameScope(instances, place)) ??
+    singleCell(sameScope(instances, place)) ??
     chooseDeclaredGroupScalar(instances, ref, place) ??
-    (onRow.length === 1 ? onRow[0] : single(instances.all()))
+    (onRow.length === 1 ? onRow[0] : singleCell(instances.all()))
   );
 }
 
@@ -56,7 +45,6 @@ export function chooseDefaultSet(indexes: RuntimeIndexes, ref: CellRef, place: F
     },
     () => asRanges(instances.onRow(row)),
     () => instances.blockAbove(row),
-    () => (ref.row < source.templateRow ? instances.between(0, row) : NONE),
     () => instances.all(),
   ];
   for (const choose of choices) {
@@ -80,11 +68,10 @@ export function chooseContextInstance(
   // A row of another kind may have the value in the same column, as a subtotal has its group's name.
   if (onRow.length === 0 && textOf(indexes.valueAt(below)) !== '') return below;
   if (!instances) return undefined;
-  const chosen = single(sameScope(instances, place)) ?? (onRow.length === 1 ? onRow[0] : single(instances.all()));
+  const chosen =
+    singleCell(sameScope(instances, place)) ?? (onRow.length === 1 ? onRow[0] : singleCell(instances.all()));
   if (chosen) return chosen;
-  const [first, ...others] = cellsOf(instances.blockAbove(place.row));
-  const value = first && indexes.valueAt(first);
-  return others.every((cell) => indexes.valueAt(cell) === value) ? first : undefined;
+  return indexes.agreed(instances.blockAbove(place.row));
 }
 
 const asRanges = (cells: readonly OutputCell[]): Rect[] =>
@@ -109,21 +96,26 @@ function chooseDeclaredGroupScalar(
 }
 
 /** The instances with the same row and column keys as the formula, as far as both have any. */
-function sameScope({ places }: InstanceSet, { source, item }: FormulaPlace): readonly Rect[] {
-  const own = source.filling;
+function sameScope(set: InstanceSet, { source, item }: FormulaPlace): readonly Rect[] {
+  const { filling: own } = source;
   if (!own?.rowKeys && !own?.colKeys && !own?.keyedByItem) return NONE;
-  return places.flatMap((instances) => {
-    const { source: other, rows, items } = instances;
-    const { filling, col } = other;
-    const isItem = Boolean(own.keyedByItem && filling?.keyedByItem && own.plan === filling.plan);
-    const [rowKeys, colKeys] = [own.rowKeys && filling?.rowKeys, own.colKeys && filling?.colKeys];
-    if (!isItem && !rowKeys && !colKeys) return [];
-    if (colKeys && findRecord(colKeys, own.colKeys!, item) !== colKeys.record) return [];
-    const record = isItem ? item : rowKeys && findRecord(rowKeys, own.rowKeys!, item);
-    if (!isItem && !rowKeys) return rangesOf(instances);
+  return set.forColumn(source, sharesKeys).flatMap((instances) => {
+    const { rows, items } = instances;
+    const { filling, col } = instances.source;
+    const rowKeys = own.rowKeys && filling?.rowKeys;
+    if (!rowKeys && !own.keyedByItem) return rangesOf(instances);
+    const record = rowKeys ? findRecord(rowKeys, own.rowKeys!, item) : item;
     const found = record === undefined ? -1 : lowerBound(items, record);
     return items[found] === record ? [{ sr: rows[found]!, sc: col, er: rows[found]!, ec: col }] : [];
   });
+}
+
+/** Whether two columns of a sheet have keys in common: those of a cross table, or the items of a report in columns. */
+function sharesKeys({ filling: one }: CellSource, { filling: other }: CellSource): boolean {
+  if (one?.keyedByItem && other?.keyedByItem) return one.plan === other.plan;
+  const colKeys = one?.colKeys && other?.colKeys;
+  if (colKeys) return findRecord(colKeys, one.colKeys!, 0) === colKeys.record;
+  return Boolean(one?.rowKeys && other?.rowKeys);
 }
 
 const recordsByKey = new WeakMap<ReadonlyDataFrame, Map<string, number>>();

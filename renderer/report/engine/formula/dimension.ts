@@ -30,6 +30,27 @@ const lengthOf = ({ starts }: Lists, group: number) => starts[group + 1]! - star
 const memberAt = ({ starts, members }: Lists, group: number, position: number) =>
   members[Math.min(starts[group]! + position, starts[group + 1]! - 1)];
 
+/** Rows or columns that show a value, and the values among them in the order in which they first stand. */
+export interface Items {
+  lines: readonly number[];
+  /** What each of them shows. */
+  texts: readonly string[];
+  values: readonly string[];
+  byValue: ReadonlyMap<string, { rank: number; lines: readonly number[] }>;
+}
+
+export function itemsOf(lines: readonly number[], textAt: (line: number) => string): Items {
+  const filled = lines.filter((line) => textAt(line) !== '');
+  const texts = filled.map(textAt);
+  const byValue = new Map<string, { rank: number; lines: number[] }>();
+  texts.forEach((text, place) => {
+    const known = byValue.get(text);
+    if (known) known.lines.push(filled[place]!);
+    else byValue.set(text, { rank: byValue.size, lines: [filled[place]!] });
+  });
+  return { lines: filled, texts, values: [...byValue.keys()], byValue };
+}
+
 /**
  * The values of a dimension down its rows, within the dimensions left of it. Formulas ask it for the value before, the
  * first or the last one. It is read once for all of them.
@@ -45,6 +66,8 @@ export class DimensionLine {
   readonly #values: Lists;
   readonly #entries: Lists;
   readonly #texts: (place: number) => string;
+  readonly #rowsOfOuter = new Map<number, readonly number[]>();
+  #filled: readonly number[] | undefined;
 
   constructor({ source, shape, rows, items }: Instances) {
     this.#rows = rows;
@@ -82,16 +105,11 @@ export class DimensionLine {
   }
 
   /** The rows that an offset means, seen from a row. A relative one counts values, and keeps the place within them. */
-  rowsAt(row: number, offset: ReferenceOffset | undefined): number[] {
+  rowsAt(row: number, offset: ReferenceOffset | undefined): readonly number[] {
+    if (offset?.type !== 'relative') return chosen(this.rowsBeside(row), offset, undefined);
     const place = this.#placeOf(row);
-    const here = lowerBound(this.#rows, row);
-    const outer = this.#outerOf[Math.min(here, this.#rows.length - 1)]!;
-    if (offset?.type !== 'relative') {
-      const { starts, members } = this.#outer;
-      const rows = members.subarray(starts[outer], starts[outer + 1]);
-      return chosen(rows, offset, undefined).map((member) => this.#rows[member]!);
-    }
     if (place === undefined) return [];
+    const outer = this.#outerOf[place]!;
     const rank = this.#rankOf(place) + offset.value;
     if (!(rank >= 0 && rank < lengthOf(this.#values, outer))) return [];
     const value = this.#valueOf[place]!;
@@ -100,26 +118,43 @@ export class DimensionLine {
     return [this.#rows[target!]!];
   }
 
-  /** The rows with a value, and the text of each, among those that `isCandidate` lets through. */
-  items(isCandidate: (row: number) => boolean): { row: number; text: string }[] {
-    return Array.from(this.#rows, (row, place) => ({ row, text: this.#texts(place) })).filter(
-      ({ row, text }) => text !== '' && isCandidate(row),
-    );
+  /** The group of rows that agree with this one in everything left of the dimension. */
+  outerOf(row: number): number {
+    return this.#outerOf[Math.min(lowerBound(this.#rows, row), this.#rows.length - 1)]!;
   }
 
-  /** Whether two rows agree in everything left of the dimension. */
-  sharesOuter(one: number, other: number): boolean {
-    return this.#outerOf[lowerBound(this.#rows, one)] === this.#outerOf[lowerBound(this.#rows, other)];
+  /** The rows of that group that have a value: one list for all who ask. */
+  rowsBeside(row: number): readonly number[] {
+    const outer = this.outerOf(row);
+    let rows = this.#rowsOfOuter.get(outer);
+    if (!rows) {
+      const { starts, members } = this.#outer;
+      rows = Array.from(members.subarray(starts[outer], starts[outer + 1]), (member) => this.#rows[member]!);
+      this.#rowsOfOuter.set(outer, rows);
+    }
+    return rows;
+  }
+
+  /** All rows that have a value. */
+  get rows(): readonly number[] {
+    this.#filled ??= Array.from(this.#rows).filter((_, place) => !this.#isEmpty(place));
+    return this.#filled;
+  }
+
+  /** What a row shows; the empty text where it shows nothing. */
+  textAt(row: number): string {
+    const place = this.#placeOf(row);
+    return place === undefined ? '' : this.#texts(place);
   }
 }
 
 /** What an offset chooses of a list: all without one, else the entry that it counts to, if there is one. */
 export function chosen<Entry>(
-  entries: ArrayLike<Entry>,
+  entries: readonly Entry[],
   offset: ReferenceOffset | undefined,
   current: number | undefined,
-): Entry[] {
-  if (!offset) return Array.from(entries);
+): readonly Entry[] {
+  if (!offset) return entries;
   const from = { absolute: -1, 'absolute-reverse': entries.length, relative: current ?? Number.NaN }[offset.type];
   const entry = entries[offset.type === 'absolute-reverse' ? from - offset.value : from + offset.value];
   return entry === undefined ? [] : [entry];

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { FormulaReference, SheetRecord } from '../../../contracts/sheet';
 import { cellName, parseCellKey } from '../../../kernel/cells/addresses';
 import { by, expand, list, sketch, sum, table } from '../fixtures/sketch';
-import { compareValues } from './bind';
+import { compareValues } from './filter';
 import { parseFormulaAst } from './parse';
 import { parseReferenceFilters, selectorFromBracket } from './selectors';
 
@@ -66,6 +66,7 @@ const perMonth = (formula: string, more: Parameters<typeof sketch>[0] = {}) =>
 test.each([
   ['=C2*2', ['C2', 'C3', 'C4', 'C5', 'C6', 'C7']],
   ['=A2&" total"', ['A2', 'A2', 'A2', 'A5', 'A5', 'A7']],
+  ['=COUNTA(A2[!0])', Array.from({ length: 6 }, () => '{A2 A5 A7}')],
   ['=IF(C2^2>5,B2,0)', ['C2 B2', 'C3 B3', 'C4 B4', 'C5 B5', 'C6 B6', 'C7 B7']],
   ['=C2/SUM(C2[!0])', Array.from({ length: 6 }, (_, row) => `C${row + 2} {C2 C3 C4 C5 C6 C7}`)],
   ['=C2[!2]+$C2+A1', Array.from({ length: 6 }, (_, row) => `C3 C${row + 2} A1`)],
@@ -191,7 +192,11 @@ test('a formula lists its references as they stand, each with its own text', () 
   const text = '=SUM(a1:b3)+$A1[!2; !1]*$A$1{B1="x" && C1>=$D1 && A1=B1}';
   const { refs } = parseFormulaAst(text);
   expect(
-    refs.map(({ token, sourceSpan: { start, end }, wantsSet }) => [token, text.slice(start, end), wantsSet]),
+    refs.map(({ written: { token, sourceSpan }, wantsSet }) => [
+      token,
+      text.slice(sourceSpan?.start, sourceSpan?.end),
+      wantsSet,
+    ]),
   ).toEqual([
     ['a1:b3', 'a1:b3', true],
     ['$A1[!2; !1]', '$A1[!2; !1]', false],

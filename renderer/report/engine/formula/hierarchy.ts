@@ -1,27 +1,37 @@
+import type { Rect } from '../../../contracts/sheet';
 import { textOf } from '../../../kernel/frame/Column';
 import type { CellRef } from '../../formula/syntax/index';
 import type { FormulaPlace } from './choices';
-import { chosen, DimensionLine } from './dimension';
-import type { InstanceSet, Instances, OutputCell, RuntimeIndexes } from './instances';
-import { lowerBound } from './instances';
+import { chosen, DimensionLine, type Items, itemsOf } from './dimension';
+import {
+  type InstanceSet,
+  type Instances,
+  lowerBound,
+  type OutputCell,
+  type RuntimeIndexes,
+  rangesOfCells,
+} from './instances';
 import type { HierarchicalDescriptor, HierarchySegment } from './selectors';
 
 /** References by the values around the formula: the year before, the last month, all quarters of a region. */
 export class HierarchyReader {
   readonly #lines = new Map<Instances, DimensionLine>();
+  /** The heads of the columns that a dimension repeats to the right. */
+  readonly #heads = new Map<InstanceSet, Items>();
+  /** Where the layers of references have led: the items of a layer, by the values chosen before it. */
+  readonly #layers = new Map<string, Items>();
+  /** What lists of rows mean for a reference: the same list for many formulas. */
+  readonly #sets = new WeakMap<readonly number[], Map<string, readonly Rect[]>>();
 
   constructor(readonly indexes: RuntimeIndexes) {}
 
   /** The cells that a selector means; none when it counts beyond the first or last value. */
-  resolve(target: InstanceSet, ref: CellRef, descriptor: HierarchicalDescriptor, place: FormulaPlace): OutputCell[] {
+  resolve(target: InstanceSet, ref: CellRef, descriptor: HierarchicalDescriptor, place: FormulaPlace): readonly Rect[] {
     const { vertical, horizontal, layers = [] } = descriptor;
-    if (layers.length > 1) return this.#resolveLayers(target, layers, place);
-    const rows = vertical && this.#rowsOf(vertical, place, Boolean(horizontal));
+    if (layers.length > 1) return this.#rangesOf(this.#resolveLayers(layers, place), target, place);
+    const rows = vertical ? this.#rowsOf(vertical, place, Boolean(horizontal)) : [place.row];
     const columns = horizontal && this.#columnsOf(horizontal, ref, place);
-    if (!columns) return (rows ?? []).flatMap((row) => instanceAt(target, row, place) ?? []);
-    return (rows ?? [place.row]).flatMap((row) =>
-      columns.flatMap((col) => target.onRow(row).filter((cell) => cell.col === col)),
-    );
+    return this.#rangesOf(rows, target, place, columns);
   }
 
   /** The values of a dimension; nothing for a template cell that stands nowhere. */
@@ -36,76 +46,113 @@ export class HierarchyReader {
     return line;
   }
 
-  #rowsOf({ dimension, offset }: HierarchySegment, place: FormulaPlace, isCrossed: boolean): number[] {
+  /** The instances on some rows: in the columns that are given, or in those of the formula's own copy. */
+  #rangesOf(
+    rows: readonly number[],
+    target: InstanceSet,
+    { source }: FormulaPlace,
+    columns?: readonly number[],
+  ): readonly Rect[] {
+    const read = () =>
+      rangesOfCells(
+        rows.flatMap((row) =>
+          columns
+            ? columns.flatMap((col) => target.onRow(row).filter((cell) => cell.col === col))
+            : (instanceAt(target.besides(source), row) ?? []),
+        ),
+      );
+    if (rows.length < 2) return read();
+    const sets = this.#sets.get(rows) ?? new Map<string, readonly Rect[]>();
+    this.#sets.set(rows, sets);
+    const { templateRow, cell, col } = target.besides(source).source;
+    const key = [templateRow, cell.col, ...(columns ? ['in', ...columns] : [col])].join();
+    const known = sets.get(key) ?? read();
+    sets.set(key, known);
+    return known;
+  }
+
+  #rowsOf({ dimension, offset }: HierarchySegment, place: FormulaPlace, isCrossed: boolean): readonly number[] {
     const line = this.lineOf(dimension);
     if (!line) return [];
     const row = ownRow(place);
     if (!isCrossed) return line.rowsAt(row, offset);
     // Where a row and a column cross, the row is counted among all, whatever its outer values are.
-    const items = line.items(() => true).map((item) => item.row);
-    return chosen(items, offset, items.indexOf(row));
+    return chosen(line.rows, offset, indexOf(line.rows, row));
   }
 
   /** The output columns in which the referenced cell stands below the chosen values. */
-  #columnsOf({ dimension, offset }: HierarchySegment, ref: CellRef, { col }: FormulaPlace): number[] {
-    const heads = (this.indexes.of(dimension)?.places ?? [])
-      .flatMap(({ source, rows }) => (rows.length > 0 ? [{ row: rows[0]!, col: source.col }] : []))
-      .filter((head) => textOf(this.indexes.valueAt(head)) !== '')
-      .sort((one, other) => one.col - other.col);
-    const current = heads.findLast((head) => head.col <= col);
-    const values = [...new Set(heads.map((head) => textOf(this.indexes.valueAt(head))))];
-    const headsOf = (value: string | undefined) =>
-      heads.filter((head) => value !== undefined && textOf(this.indexes.valueAt(head)) === value);
-    let found = chosen(heads, offset, undefined);
-    if (offset?.type === 'relative') {
-      const own = current && textOf(this.indexes.valueAt(current));
-      const position = headsOf(own).indexOf(current!);
-      const entries = current ? headsOf(values[values.indexOf(own!) + offset.value]) : [];
-      found = entries.length > 0 ? [entries[Math.min(position, entries.length - 1)]!] : [];
+  #columnsOf({ dimension, offset }: HierarchySegment, ref: CellRef, { col }: FormulaPlace): readonly number[] {
+    const instances = this.indexes.of(dimension);
+    if (!instances) return [];
+    const { lines, texts, values, byValue } = this.#headsOf(instances);
+    const columnOf = (head: number) => head + ref.col - dimension.col;
+    if (offset?.type !== 'relative') return chosen(lines, offset, undefined).map(columnOf);
+    const current = lines.findLastIndex((head) => head <= col);
+    const own = byValue.get(texts[current] ?? '');
+    if (!own) return [];
+    const others = byValue.get(values[own.rank + offset.value] ?? '')?.lines ?? [];
+    const position = own.lines.indexOf(lines[current]!);
+    return others
+      .slice(0, position + 1)
+      .slice(-1)
+      .map(columnOf);
+  }
+
+  #headsOf(instances: InstanceSet): Items {
+    let heads = this.#heads.get(instances);
+    if (!heads) {
+      const rowOf = new Map(instances.places.map(({ source, rows }) => [source.col, rows[0] ?? -1]));
+      const cols = [...rowOf.keys()].sort((one, other) => one - other);
+      heads = itemsOf(cols, (col) => textOf(this.indexes.valueAt({ row: rowOf.get(col)!, col })));
+      this.#heads.set(instances, heads);
     }
-    return found.map((head) => head.col + ref.col - dimension.col);
+    return heads;
   }
 
   /** Each layer but the last chooses a value, and the next one counts among its rows alone. */
-  #resolveLayers(target: InstanceSet, layers: readonly HierarchySegment[], place: FormulaPlace): OutputCell[] {
+  #resolveLayers(layers: readonly HierarchySegment[], place: FormulaPlace): readonly number[] {
     const own = ownRow(place);
     const first = this.lineOf(layers[0]!.dimension);
     if (!first) return [];
-    let candidates: ReadonlySet<number> | undefined;
+    let rows = first.rowsBeside(own);
+    let path = `${first.outerOf(own)}`;
     for (const [depth, { dimension, offset }] of layers.entries()) {
       const line = this.lineOf(dimension);
       if (!line || !offset) return [];
-      const items = line.items((row) => candidates?.has(row) ?? first.sharesOuter(row, own));
-      const ownText = line.items((row) => row === own)[0]?.text;
+      path += `\0${dimension.row},${dimension.col}`;
+      const items = this.#layers.get(path) ?? itemsOf(rows, (row) => line.textAt(row));
+      this.#layers.set(path, items);
+      const ownValue = items.byValue.get(line.textAt(own));
       if (depth === layers.length - 1) {
-        const here = items.findIndex(({ row }) => row === own);
         // Among the rows of another year the own month is found by its name.
-        const current = here >= 0 ? here : items.findIndex(({ text }) => text === ownText);
-        return chosen(items, offset, current < 0 ? undefined : current).flatMap(
-          ({ row }) => instanceAt(target, row, place) ?? [],
-        );
+        const current = indexOf(items.lines, own) ?? indexOf(items.lines, ownValue?.lines[0]);
+        return chosen(items.lines, offset, current);
       }
-      const values = [...new Set(items.map(({ text }) => text))];
-      const current = ownText === undefined ? -1 : values.indexOf(ownText);
-      const [value] = chosen(values, offset, current < 0 ? undefined : current);
-      candidates = new Set(items.filter(({ text }) => text === value).map(({ row }) => row));
+      const [value] = chosen(items.values, offset, ownValue?.rank);
+      if (value === undefined) return [];
+      path += `\0${value}`;
+      rows = items.byValue.get(value)!.lines;
     }
     return [];
   }
 }
 
+/** The place of a row in an ascending list. */
+function indexOf(rows: readonly number[], row: number | undefined): number | undefined {
+  if (row === undefined) return undefined;
+  const place = lowerBound(rows, row);
+  return rows[place] === row ? place : undefined;
+}
+
 /** A row below a group stands where its group begins. */
 const ownRow = ({ row, source, item }: FormulaPlace): number => source.filling?.closes?.starts[item] ?? row;
 
-/** The instance on a row, in the formula's own column key where it has one; below a group, the one that closes it. */
-function instanceAt(target: InstanceSet, row: number, { source }: FormulaPlace): OutputCell | undefined {
-  const copy = source.filling?.colKeys?.record;
-  const inCopy = target.places.filter(({ source: { filling } }) => filling?.colKeys?.record === copy);
-  const { rows, items, source: found } = (inCopy[0] ?? target.places[0])!;
+/** The instance on a row; below a group, the one that closes it. */
+function instanceAt({ rows, items, source }: Instances, row: number): OutputCell | undefined {
   const place = lowerBound(rows, row);
   const at = rows[place];
   if (at === undefined) return undefined;
-  const closes = found.filling?.closes;
+  const closes = source.filling?.closes;
   const isOwn = at === row || (closes !== undefined && closes.starts[items[place]!]! <= row);
-  return isOwn ? { row: at, col: found.col } : undefined;
+  return isOwn ? { row: at, col: source.col } : undefined;
 }

@@ -28,11 +28,17 @@ export function lowerBound(values: ArrayLike<number>, value: number): number {
   return low;
 }
 
-/** All cells that a template cell has become, named as ranges: a list of a hundred thousand rows is one. */
+/**
+ * All cells that a template cell has become, named as ranges: a list of a hundred thousand rows is one. Formulas that ask
+ * for the same cells get the same list of ranges.
+ */
 export class InstanceSet {
   /** The rows that hold any instance, and where the unbroken run begins that each belongs to. */
   #runs: { rows: Int32Array; starts: Int32Array } | undefined;
+  #cells: readonly OutputCell[] | undefined;
   readonly #known = new Map<string, readonly Rect[]>();
+  readonly #copies = new Map<unknown, Instances>();
+  readonly #fitting = new Map<CellSource, readonly Instances[]>();
 
   constructor(readonly places: readonly Instances[]) {}
 
@@ -40,6 +46,39 @@ export class InstanceSet {
     return this.places
       .filter(({ rows }) => rows[lowerBound(rows, row)] === row)
       .map(({ source: { col } }) => ({ row, col }));
+  }
+
+  /** Row by row. */
+  get cells(): readonly OutputCell[] {
+    this.#cells ??= cellsOf(this.all());
+    return this.#cells;
+  }
+
+  /** The rows that hold any of them. */
+  get rows(): Int32Array {
+    this.#runs ??= this.#readRuns();
+    return this.#runs.rows;
+  }
+
+  /** The columns that fit that of a formula: found once for all its rows. */
+  forColumn(source: CellSource, fits: (source: CellSource, other: CellSource) => boolean): readonly Instances[] {
+    let fitting = this.#fitting.get(source);
+    if (!fitting) {
+      fitting = this.places.filter((instances) => fits(source, instances.source));
+      this.#fitting.set(source, fitting);
+    }
+    return fitting;
+  }
+
+  /** Those in the copy of the columns that a formula stands in, or the first ones. */
+  besides(source: CellSource): Instances {
+    const copy = source.filling?.colKeys?.record;
+    let found = this.#copies.get(copy);
+    if (!found) {
+      found = this.places.find(({ source: { filling } }) => filling?.colKeys?.record === copy) ?? this.places[0]!;
+      this.#copies.set(copy, found);
+    }
+    return found;
   }
 
   all(): readonly Rect[] {
@@ -96,6 +135,12 @@ export function rangesOf(
 export const countCells = (ranges: readonly Rect[]): number =>
   ranges.reduce((count, { sr, sc, er, ec }) => count + (er - sr + 1) * (ec - sc + 1), 0);
 
+/** The cell of ranges that hold just one. */
+export function singleCell([range, another]: readonly Rect[]): OutputCell | undefined {
+  const isSingle = range && !another && range.sr === range.er && range.sc === range.ec;
+  return isSingle ? { row: range.sr, col: range.sc } : undefined;
+}
+
 /** The cells of some ranges, row by row. */
 export function cellsOf(ranges: readonly Rect[]): OutputCell[] {
   const cells = ranges.flatMap(({ sr, sc, er, ec }) => {
@@ -106,10 +151,27 @@ export function cellsOf(ranges: readonly Rect[]): OutputCell[] {
   return ranges.length > 1 ? cells.sort((one, other) => one.row - other.row || one.col - other.col) : cells;
 }
 
+/** Cells that stand below one another become one range. */
+export function rangesOfCells(found: Iterable<OutputCell>): Rect[] {
+  const lastOfColumn = new Map<number, Rect>();
+  const ranges: Rect[] = [];
+  for (const { row, col } of found) {
+    const last = lastOfColumn.get(col);
+    if (last?.er === row - 1) last.er = row;
+    else {
+      const range = { sr: row, sc: col, er: row, ec: col };
+      lastOfColumn.set(col, range);
+      ranges.push(range);
+    }
+  }
+  return ranges;
+}
+
 /** Where each template cell of a sheet went. Nothing is kept per cell, and no formula searches the sheet. */
 export class RuntimeIndexes {
   readonly #cells: GridCells;
   readonly #sets = new Map<string, InstanceSet>();
+  readonly #agreed = new WeakMap<readonly Rect[], OutputCell | undefined>();
 
   constructor(cells: GridCells) {
     this.#cells = cells;
@@ -131,6 +193,16 @@ export class RuntimeIndexes {
   /** What a cell shows; nothing for a formula, whose value is not known yet. */
   valueAt({ row, col }: OutputCell): CellValue {
     return this.#cells.valueAt(row, col);
+  }
+
+  /** The first of some cells, if all of them show the same. */
+  agreed(ranges: readonly Rect[]): OutputCell | undefined {
+    if (!this.#agreed.has(ranges)) {
+      const [first, ...others] = cellsOf(ranges);
+      const value = first && this.valueAt(first);
+      this.#agreed.set(ranges, others.every((cell) => this.valueAt(cell) === value) ? first : undefined);
+    }
+    return this.#agreed.get(ranges);
   }
 }
 

@@ -1,11 +1,11 @@
+import type { FormulaReference } from '../../../contracts/sheet';
 import { type CellRef, type FormulaNode, parseFormulaText, REPORT } from '../../formula/syntax/index';
 import { parseReferenceFilters, type ReferenceFilter, type ReferenceSelector, selectorFromBracket } from './selectors';
 
 /** A reference of a formula, and where in the text it stands. */
 export interface FormulaRef {
-  /** As it is written. */
-  token: string;
-  sourceSpan: { start: number; end: number };
+  /** What the grid is told of it, whatever it means. */
+  written: Omit<FormulaReference, 'kind'>;
   ref: CellRef;
   /** The other corner of a range. */
   last?: CellRef;
@@ -66,13 +66,24 @@ function readReference(
   wantsSet: boolean,
 ): FormulaRef {
   const { start, end } = node;
-  const place = { token: formula.slice(start, end), sourceSpan: { start, end } };
-  if (node.kind === 'range') return { ...place, ref: node.first, last: node.last, filters: [], wantsSet: true };
-  const bracket = node.qualifiers.find((text) => text.startsWith('['));
+  const writtenAt = ({ row, col }: CellRef) => ({
+    token: formula.slice(start, end),
+    templateRow: row,
+    templateCol: col,
+    sourceSpan: { start, end },
+  });
+  if (node.kind === 'range') {
+    const { first, last } = node;
+    const written = { ...writtenAt(first), endTemplateRow: last.row, endTemplateCol: last.col };
+    return { written, ref: first, last, filters: [], wantsSet: true };
+  }
+  const { ref, qualifiers, mark } = node;
+  const bracket = qualifiers.find((text) => text.startsWith('['));
   // A bracket says more than the mark before the address.
-  const selector = bracket ? selectorFromBracket(bracket) : markSelector(node.mark);
-  const filters = node.qualifiers.filter((text) => text.startsWith('{')).flatMap(parseReferenceFilters);
-  return { ...place, ref: node.ref, ...(selector && { selector }), filters, wantsSet };
+  const selector = bracket ? selectorFromBracket(bracket) : markSelector(mark);
+  const filters = qualifiers.filter((text) => text.startsWith('{')).flatMap(parseReferenceFilters);
+  const written = { ...writtenAt(ref), ...(selector && { selector }) };
+  return { written, ref, selector, filters, wantsSet };
 }
 
 const markSelector = (mark: string | undefined): ReferenceSelector | undefined =>

@@ -7,20 +7,20 @@ import { holdsCell } from '../../../kernel/cells/addresses';
  */
 export class MergeIntervalIndex {
   readonly #columns: readonly (readonly Rect[])[];
-  readonly size: number;
 
-  constructor(merges: Iterable<Rect>) {
+  constructor(readonly ranges: readonly Rect[]) {
     const columns = new Map<number, Rect[]>();
-    let size = 0;
-    for (const merge of merges) {
+    for (const merge of ranges) {
       const column = columns.get(merge.sc);
       if (column) column.push(merge);
       else columns.set(merge.sc, [merge]);
-      size++;
     }
     for (const column of columns.values()) column.sort((left, right) => left.sr - right.sr);
     this.#columns = [...columns.values()];
-    this.size = size;
+  }
+
+  get size(): number {
+    return this.ranges.length;
   }
 
   find(row: number, col: number): Rect | undefined {
@@ -40,7 +40,7 @@ export class MergeIntervalIndex {
   }
 
   /** The merges that share cells with a range. */
-  *query({ sr, sc, er, ec }: Rect): Iterable<Rect> {
+  *query({ sr, sc, er, ec }: Rect): Generator<Rect, void> {
     for (const column of this.#columns) {
       for (let place = firstReaching(column, sr); place < column.length && column[place]!.sr <= er; place++) {
         const merge = column[place]!;

@@ -1,8 +1,7 @@
 import { expect, test } from 'vitest';
 import type { FormulaBinding, FormulaReference, Rect } from '../../../contracts/sheet';
 import { by, expand, sketch, sum, table } from '../fixtures/sketch';
-import { MergeIntervalIndex } from '../merges/MergeIntervalIndex';
-import { cloneRowDeep, normalizeFormulaBindingMergeRefs, remapFormulaBinding } from './references';
+import { cloneRowDeep, remapFormulaBinding } from './references';
 
 const place = { token: 'A1', templateRow: 0, templateCol: 0 };
 const scalar = (runtimeKey: string): FormulaReference => ({ ...place, kind: 'scalar', runtimeKey });
@@ -29,18 +28,6 @@ test.each<[string, FormulaReference, object]>([
   ['a value', { ...place, kind: 'literal', value: 5 }, { kind: 'literal', value: 5 }],
 ])('on a page a formula reads %s', (_, reference, expected) => {
   expect(remapFormulaBinding(binding(reference), page).refs[0]).toMatchObject(expected);
-});
-
-test('a reference into a merge means its first cell', () => {
-  const merges = new MergeIntervalIndex([{ sr: 1, sc: 1, er: 2, ec: 2 }]);
-  const mend = (...refs: FormulaReference[]) => normalizeFormulaBindingMergeRefs(binding(...refs), merges).refs;
-  expect(mend(scalar('2,2'), set(['1,1', '1,2', '2,1', '2,2', '3,1']), set([], column(1, 4)))).toMatchObject([
-    { runtimeKey: '1,1', runtimeRow: 1, runtimeCol: 1 },
-    { runtimeKeys: ['1,1', '3,1'] },
-    { runtimeKeys: ['1,1', '3,1', '4,1'] },
-  ]);
-  const apart = binding(scalar('3,1'), set(['0,0']), set([], column(3, 9)));
-  expect(normalizeFormulaBindingMergeRefs(apart, merges)).toBe(apart);
 });
 
 test('a page from the middle of a report keeps its subtotals', () => {

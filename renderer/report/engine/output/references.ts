@@ -1,7 +1,6 @@
 import type { CellValue, FormulaBinding, FormulaReference, Rect, RowRecord, SheetCell } from '../../../contracts/sheet';
 import { cellKey, parseCellKey } from '../../../kernel/cells/addresses';
 import { isRecord } from '../../../kernel/records';
-import type { MergeIntervalIndex } from '../merges/MergeIntervalIndex';
 
 type SetReference = Extract<FormulaReference, { kind: 'set' }>;
 type CellPlace = [row: number, col: number];
@@ -32,35 +31,6 @@ function mapReferences(
 
 const scalarAt = (reference: FormulaReference, [row, col]: CellPlace): FormulaReference =>
   ({ ...reference, runtimeKey: cellKey(row, col), runtimeRow: row, runtimeCol: col }) as FormulaReference;
-
-/** Only the first cell of a merge has a value, so that a reference to any of its cells means that one. */
-export function normalizeFormulaBindingMergeRefs(binding: FormulaBinding, merges: MergeIntervalIndex): FormulaBinding {
-  if (merges.size === 0) return binding;
-  const anchorOf = (row: number, col: number): CellPlace => {
-    const merge = merges.find(row, col);
-    return merge ? [merge.sr, merge.sc] : [row, col];
-  };
-  return mapReferences(binding, (reference) => {
-    if (reference.kind === 'scalar') {
-      const { row, col } = parseCellKey(reference.runtimeKey);
-      const anchor = anchorOf(row, col);
-      return anchor[0] === row && anchor[1] === col ? reference : scalarAt(reference, anchor);
-    }
-    if (reference.kind !== 'set') return reference;
-    const ranges = reference.runtimeRanges ?? [];
-    if (ranges.length > 0 && !ranges.some((range) => [...merges.query(range)].length > 0)) return reference;
-    const keys = new Set<string>();
-    let isMoved = false;
-    eachSetCell(reference, (row, col) => {
-      const anchor = anchorOf(row, col);
-      isMoved ||= anchor[0] !== row || anchor[1] !== col;
-      keys.add(cellKey(...anchor));
-    });
-    if (!isMoved) return reference;
-    const { runtimeRanges, ...moved } = reference;
-    return { ...moved, runtimeKeys: [...keys] };
-  });
-}
 
 /** From the rows of a sheet to those of a page. */
 export type RowMap = ReadonlyMap<number, number>;

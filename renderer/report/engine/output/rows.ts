@@ -7,7 +7,6 @@ import type { ModelRow, SheetModel, TemplateCell } from '../read/model';
 import { present } from '../read/styles';
 import type { StyleRules } from '../styles/rules';
 import { bindObjOf } from './header';
-import { normalizeFormulaBindingMergeRefs } from './references';
 import type { SheetStyles } from './style';
 
 export interface RowSettings {
@@ -101,9 +100,7 @@ export class SheetRows {
     if (formula === undefined && text !== undefined) made.text = text;
     const styleRef = this.#styleOf(cell);
     if (styleRef !== undefined) made.styleRef = styleRef;
-    if (formulaBinding) {
-      made.formulaBinding = normalizeFormulaBindingMergeRefs(formulaBinding, this.#settings.merges);
-    }
+    if (formulaBinding) made.formulaBinding = formulaBinding;
     if (conditionalStyle) made.conditionalStyle = conditionalStyle;
     if (tree) made.tree = tree;
     if (penetrateContext) made.PenetrateDict = penetrateContext;
@@ -132,13 +129,11 @@ export class SheetRows {
       bindObj: bindObjOf(template),
       ...this.#settings.headers.get(cellKey(templateRow, col)),
     });
-    // A place for the text, which each cell fills: a copy with room for it is made several times faster.
-    const hasText = hasPlace || text !== undefined;
-    return {
-      // With a place for the text a copy takes it without growing.
-      cell: hasText ? { text: formula ?? null, ...cell } : cell,
-      isPlain: Object.keys(cell).sort().join() === 'bindObj,o_c,o_r,styleRef',
-    };
+    // Places for what each cell fills in: a copy that has to grow is made ten times slower.
+    const room: SheetCell = {};
+    if (hasPlace || text !== undefined) room.text = formula ?? null;
+    if (formula !== undefined) room.formulaBinding = undefined;
+    return { cell: { ...room, ...cell }, isPlain: Object.keys(cell).sort().join() === 'bindObj,o_c,o_r,styleRef' };
   }
 
   /** The grid draws a cell by one style, so that what is laid over its own becomes a style too. */

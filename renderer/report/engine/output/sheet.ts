@@ -3,7 +3,6 @@ import type { SheetRecord } from '../../../contracts/sheet';
 import type { Json } from '../../../contracts/widget';
 import { rangeName } from '../../../kernel/cells/addresses';
 import { deepCopy, safeEntries } from '../../../kernel/records';
-import { MergeIntervalIndex } from '../merges/MergeIntervalIndex';
 import { type ExecutionBudget, needsRowProvider } from '../provider/decision';
 import { LargeRowProvider } from '../provider/provider';
 import type { SheetModel } from '../read/model';
@@ -61,14 +60,14 @@ export function gridToSpreadData(
     cells,
     styles,
     styleRules,
-    merges: new MergeIntervalIndex(merges),
+    merges,
     headers: headerCells(v2Sheet.groups, (row, col) => templateCells.get(row)?.find((cell) => cell.col === col)),
   });
   const record: SheetRecord = {
     ...settingsOf(output),
     name: model.name,
     styles: styles.list,
-    merges: merges.map(rangeName),
+    merges: merges.ranges.map(rangeName),
     validations: model.validations,
     rows: { len: rowCount },
     cols: { len: colCount },

@@ -1,73 +1,57 @@
-import type { CellStyle, CellValue, Rect, WarnRule } from '../../../contracts/sheet';
+import type { CellValue, Rect, WarnRule } from '../../../contracts/sheet';
 import { holdsCell } from '../../../kernel/cells/addresses';
 import { isRecord } from '../../../kernel/records';
 import type { GridCells } from '../cells';
 import { compileFilter } from '../data/filter';
-import { type Instances, lowerBound } from '../formula/instances';
+import type { Instances } from '../formula/instances';
 import type { CellSource, FilledCell } from '../layouts/cell';
 import type { SheetModel } from '../read/model';
 import { matchCondition } from './conditions';
-
-/** How far the style of a warning reaches. */
-type Reach = 'cell' | 'row' | 'column';
-
-interface RuleStyle {
-  style: CellStyle;
-  reach: Reach;
-  height?: number;
-  width?: number;
-}
-
-/** The cells made from one template cell, and for each which of its rules holds. */
-interface Ruled extends Instances {
-  styles: readonly RuleStyle[];
-  /** The number of the rule for each row, from 1. */
-  holding: Uint16Array;
-}
+import { type Reach, RuledCells, type RuleStyle } from './RuledCells';
 
 const REACHES: Record<number, Reach> = { 2: 'row', 4: 'row', 3: 'column', 5: 'column' };
 
-/**
- * The styles that follow values: warnings of cells, and formats of ranges. Which rule holds where is found once, and a
- * cell asks for its styles when somebody reads it.
- */
+/** The styles that follow values: warnings of cells, and formats of ranges. A cell asks for them when it is read. */
 export class StyleRules {
   readonly #instances: readonly Instances[];
-  readonly #warnings: readonly Ruled[];
-  readonly #rowWarnings: readonly Ruled[];
-  readonly #ownWarnings: ReadonlyMap<CellSource, Ruled>;
+  readonly #warnings: readonly RuledCells[];
+  readonly #ownWarnings: ReadonlyMap<CellSource, RuledCells>;
+  readonly #rowWarnings: readonly RuledCells[];
   /** Of the warnings for whole columns the last one of each, by output column. */
   readonly #columnWarnings = new Map<number, { row: number; rule: RuleStyle }>();
-  readonly #formats: readonly Ruled[];
+  readonly #formats: ReadonlyMap<CellSource, readonly RuledCells[]>;
 
   constructor(cells: GridCells, formats: SheetModel['conditionalFormats']) {
     this.#instances = cells
       .rowsByShape()
       .flatMap(({ shape, rows, items }) => shape.sources.map((source) => ({ source, shape, rows, items })));
-    this.#warnings = this.#instances.flatMap((instances) => readWarnings(instances, cells));
-    this.#ownWarnings = new Map(this.#warnings.map((ruled) => [ruled.source, ruled]));
-    this.#rowWarnings = this.#warnings.filter((ruled) => holdingStyles(ruled).some(({ reach }) => reach === 'row'));
-    for (const { holding, rows, styles, source } of this.#warnings) {
-      const place = holding.findLastIndex((rule) => rule > 0 && styles[rule - 1]!.reach === 'column');
-      const known = this.#columnWarnings.get(source.col);
-      if (place >= 0 && !(known && known.row > rows[place]!)) {
-        this.#columnWarnings.set(source.col, { row: rows[place]!, rule: styles[holding[place]! - 1]! });
-      }
+    this.#warnings = this.#instances.flatMap((instances) => readWarnings(instances, cells) ?? []);
+    this.#ownWarnings = new Map(this.#warnings.map((ruled) => [ruled.instances.source, ruled]));
+    this.#rowWarnings = this.#warnings.filter(({ styles }) => styles.some(({ reach }) => reach === 'row'));
+    for (const ruled of this.#warnings) {
+      const found = ruled.findLast(({ reach }) => reach === 'column');
+      const { col } = ruled.instances.source;
+      const known = this.#columnWarnings.get(col);
+      if (found && !(known && known.row > found.row)) this.#columnWarnings.set(col, found);
     }
-    this.#formats = formats.flatMap(({ range, rules }) =>
-      this.#instances.flatMap((instances) => readFormat(instances, range, rules)),
+    this.#formats = new Map(
+      this.#instances.flatMap((instances) => {
+        const ruled = formats.flatMap(({ range, rules }) => readFormat(instances, range, rules) ?? []);
+        return ruled.length > 0 ? [[instances.source, ruled]] : [];
+      }),
     );
   }
 
   get isEmpty(): boolean {
-    return this.#warnings.length === 0 && this.#formats.length === 0;
+    return this.#warnings.length === 0 && this.#formats.size === 0;
   }
 
   apply(cell: FilledCell): void {
     const warning = this.#warningOf(cell);
     if (warning) cell.warnStyle = warning.style;
-    const format = this.#formats.findLast((ruled) => ruled.source === cell.source && ruleAt(ruled, cell.row));
-    if (format) cell.conditionalStyle = ruleAt(format, cell.row)!.style;
+    const formats = this.#formats.get(cell.source) ?? [];
+    const format = formats.findLast((ruled) => ruled.on(cell.row));
+    if (format) cell.conditionalStyle = format.on(cell.row)!.style;
   }
 
   /** Where several warnings reach a cell, that of the last cell counts, row by row. */
@@ -75,45 +59,50 @@ export class StyleRules {
     const ofColumn = this.#columnWarnings.get(col);
     if (ofColumn && ofColumn.row > row) return ofColumn.rule;
     let found = ofColumn?.row === row ? { col, rule: ofColumn.rule } : undefined;
-    const own = this.#ownWarnings.get(source);
-    const ownRule = own && ruleAt(own, row);
-    if (ownRule?.reach === 'cell') found = { col, rule: ownRule };
+    const own = this.#ownWarnings.get(source)?.on(row);
+    if (own?.reach === 'cell') found = { col, rule: own };
     for (const ruled of this.#rowWarnings) {
-      const rule = ruleAt(ruled, row);
-      if (rule?.reach === 'row' && ruled.source.col >= (found?.col ?? 0)) found = { col: ruled.source.col, rule };
+      const rule = ruled.on(row);
+      const from = ruled.instances.source.col;
+      if (rule?.reach === 'row' && from >= (found?.col ?? 0)) found = { col: from, rule };
     }
     return found?.rule ?? ofColumn?.rule;
   }
 
   /** Warnings may also set the height of the rows that they reach, and the width of the columns. */
   heightOf(row: number): number | undefined {
-    const inRow = this.#warnings.map((ruled) => ruleAt(ruled, row)).findLast((rule) => rule?.height !== undefined);
+    const inRow = this.#warnings.map((ruled) => ruled.on(row)).findLast((rule) => rule?.height !== undefined);
     return (
       inRow?.height ?? [...this.#columnWarnings.values()].find(({ rule }) => rule.height !== undefined)?.rule.height
     );
   }
 
   get setsHeights(): boolean {
-    return this.#warnings.some((ruled) => holdingStyles(ruled).some(({ height }) => height !== undefined));
+    return this.#warnings.some(({ styles }) => styles.some(({ height }) => height !== undefined));
   }
 
   widthOf(column: number): number | undefined {
     return this.#warnings
-      .flatMap((ruled) => holdingStyles(ruled).filter(({ reach }) => reach === 'row' || ruled.source.col === column))
-      .findLast(({ width }) => width !== undefined)?.width;
+      .map((ruled) => {
+        const isOwn = ruled.instances.source.col === column;
+        return ruled.findLast(({ width, reach }) => width !== undefined && (isOwn || reach === 'row'));
+      })
+      .findLast((found) => found)?.rule.width;
   }
 
   /** Every pair of styles that may lie over a cell of the sheet, so that the grid can be given them all beforehand. */
   *combinations(): Iterable<Pick<FilledCell, 'styleIndex' | 'conditionalStyle' | 'warnStyle'>> {
     for (const { source, rows } of this.#instances) {
-      const formats = this.#formats.filter((ruled) => ruled.source === source).flatMap(holdingStyles);
-      const own = this.#ownWarnings.get(source);
+      const formats = (this.#formats.get(source) ?? []).flatMap(({ styles }) => styles);
+      const own = this.#ownWarnings.get(source)?.styles ?? [];
+      const ofRows = this.#rowWarnings
+        .filter(({ instances }) => instances.rows[0]! <= rows.at(-1)! && instances.rows.at(-1)! >= rows[0]!)
+        .flatMap(({ styles }) => styles.filter(({ reach }) => reach === 'row'));
+      const ofColumn = this.#columnWarnings.get(source.col);
       const warnings = [
-        ...(own ? holdingStyles(own).filter(({ reach }) => reach === 'cell') : []),
-        ...this.#rowWarnings
-          .filter((ruled) => ruled.rows[0]! <= rows.at(-1)! && ruled.rows.at(-1)! >= rows[0]!)
-          .flatMap(holdingStyles),
-        ...(this.#columnWarnings.has(source.col) ? [this.#columnWarnings.get(source.col)!.rule] : []),
+        ...own.filter(({ reach }) => reach === 'cell'),
+        ...ofRows,
+        ...(ofColumn ? [ofColumn.rule] : []),
       ];
       for (const format of [undefined, ...formats]) {
         for (const warning of [undefined, ...warnings]) {
@@ -125,29 +114,15 @@ export class StyleRules {
   }
 }
 
-function ruleAt({ rows, holding, styles }: Ruled, row: number): RuleStyle | undefined {
-  const place = lowerBound(rows, row);
-  return rows[place] === row && holding[place]! > 0 ? styles[holding[place]! - 1] : undefined;
-}
-
-/** The styles whose rule holds for some row. */
-const holdingStyles = ({ holding, styles }: Ruled): RuleStyle[] =>
-  styles.filter((_, index) => holding.includes(index + 1));
-
-/** Notes for each row the first rule that holds; nothing when none holds anywhere. */
-function findHolding(instances: Instances, styles: readonly RuleStyle[], ruleFor: (place: number) => number): Ruled[] {
-  const holding = Uint16Array.from(instances.rows, (_, place) => ruleFor(place) + 1);
-  return holding.some((rule) => rule > 0) ? [{ ...instances, styles, holding }] : [];
-}
-
 const valueAt = ({ source, items }: Instances, place: number): CellValue =>
   source.cell.formula === undefined ? source.textOf(source.recordOf(items[place]!)) : undefined;
 
-function readWarnings(instances: Instances, cells: GridCells): Ruled[] {
+function readWarnings(instances: Instances, cells: GridCells): RuledCells | undefined {
   const rules = (instances.source.cell.warn ?? []).filter(({ stylesConfig }) => isRecord(stylesConfig));
-  if (rules.length === 0) return [];
+  if (rules.length === 0) return undefined;
   const tests = rules.map(({ filter }) => (filter ? compileFilter(filter, readerOf(instances, cells)) : undefined));
-  return findHolding(instances, rules.map(warningStyle), (place) => tests.findIndex((test) => !test || test(place)));
+  const styles = rules.map(warningStyle);
+  return new RuledCells(instances, styles, (place) => tests.findIndex((test) => !test || test(place)));
 }
 
 /** One record for each rule, whatever the number of its cells: the sheet gets one style for each pair of them. */
@@ -182,13 +157,13 @@ const readerOf =
 type FormatRules = SheetModel['conditionalFormats'][number]['rules'];
 
 /** Formats name template cells, and follow them to all their copies. A formula has no value yet, and so no format. */
-function readFormat(instances: Instances, range: Rect, rules: FormatRules): Ruled[] {
+function readFormat(instances: Instances, range: Rect, rules: FormatRules): RuledCells | undefined {
   const { templateRow, cell } = instances.source;
-  if (cell.formula !== undefined || !holdsCell(range, templateRow, cell.col)) return [];
+  if (cell.formula !== undefined || !holdsCell(range, templateRow, cell.col)) return undefined;
   const styles = rules.map((rule) =>
     styleOfRule(rule, () => ({ style: Object.freeze({ ...rule.style }), reach: 'cell' })),
   );
-  return findHolding(instances, styles, (place) => {
+  return new RuledCells(instances, styles, (place) => {
     const value = valueAt(instances, place);
     if (value === undefined || value === null) return -1;
     return rules.findIndex(({ condition, values }) => matchCondition(value, condition, values));
