@@ -81,6 +81,13 @@ export function valueOfCell(data: DataProxy, cell: SheetCell, row: number, col: 
     : (cell.cacheResult as CellValue);
 }
 
+/** The row of the template that a shown row was made from. */
+export function getTemplateRowOf(data: DataProxy, row: number): number | undefined {
+  const known = data.or?.[row] ?? data.rowProvider?.getTemplateRow(row);
+  if (known !== undefined) return known;
+  return Object.values(data.rows.get(row)?.cells ?? {}).find(({ o_r }) => o_r !== undefined)?.o_r;
+}
+
 /** The data cell that a header cell filters or sorts: the next one to its right, otherwise the next one below. */
 export function findLinkedDataCell(view: SheetReader, row: number, column: number): SheetCell | undefined {
   const beside = { sr: row, er: row, sc: column + 1, ec: view.colCount - 1 };

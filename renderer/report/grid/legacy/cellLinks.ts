@@ -2,7 +2,7 @@ import type { CellLink, CellValue, SheetCell } from '../../../contracts/sheet';
 import { openAddress } from '../../../platform/openAddress';
 import type { WorkbookFace } from '../contracts';
 import type { DataProxy } from '../model/DataProxy';
-import { valueOfCell } from '../reader';
+import { getTemplateRowOf, valueOfCell } from '../reader';
 
 type CellDict = Record<string, CellValue>;
 
@@ -27,7 +27,7 @@ export function getCellDict(ri: number, ci: number, cell: SheetCell, data: DataP
   if (getBindingKey(cell) || cell.o_r !== undefined) {
     for (let row = ri - 1; row >= 0; row--) {
       // Rows of the same or a later row of the template are no headers, and need not be made to see that.
-      if (templateRowOf(data, row) >= origin) continue;
+      if ((getTemplateRowOf(data, row) ?? -1) >= origin) continue;
       const merge = data.merges.at(row, ci);
       const [top, left] = merge ? [merge.sr, merge.sc] : [row, ci];
       const above = data.getCell(top, left);
@@ -40,9 +40,6 @@ export function getCellDict(ri: number, ci: number, cell: SheetCell, data: DataP
   }
   return { ...dict, ...cell.PenetrateDict };
 }
-
-const templateRowOf = (data: DataProxy, row: number): number =>
-  data.or?.[row] ?? data.rowProvider?.getTemplateRow(row) ?? -1;
 
 const TARGETS: Record<number, string> = { 1: '_blank', 2: '_self' };
 

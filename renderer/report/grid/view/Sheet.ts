@@ -4,7 +4,9 @@ import type { ChartOption } from '../../../contracts/chartOption';
 import type { CellArea, Rect, SheetCell } from '../../../contracts/sheet';
 import { listen, type Release } from '../../../widgets/base/events';
 import { type ElementWrapper, h } from '../../../widgets/base/h';
+import { icon, LOADING_SVG } from '../../../widgets/base/icons';
 import { scaleOf } from '../../../widgets/base/scale';
+import { displayText } from '../../../widgets/base/texts';
 import { REPORT_PREFIX } from '../../../widgets/report/dom';
 import type { NamedParameter } from '../cells/templates';
 import type {
@@ -61,6 +63,7 @@ export class Sheet {
   /** From the corner of the first cell on, in sheet pixels. */
   readonly overlayerCEl = layer('overlayer-content');
   private readonly gridEl = layer('sheet-grid');
+  private readonly loadingEl = layer('loading').attr('role', 'status').hide();
 
   readonly table: Table;
   readonly selector: SelectionLayer;
@@ -111,7 +114,8 @@ export class Sheet {
     this.overlayerEl.child(this.overlayerCEl);
     this.gridEl.children(this.tableEl, this.printTableEl, this.watermark.el, this.overlayerEl);
     this.gridEl.children(this.charts.layer, this.verticalScrollbar.el, this.horizontalScrollbar.el);
-    this.el.children(this.toolbarEl, this.gridEl);
+    this.loadingEl.children(icon(LOADING_SVG), displayText('加载中'));
+    this.el.children(this.toolbarEl, this.gridEl, this.loadingEl);
     root.append(this.el.el);
 
     this.clipboard = bindClipboard(this);
@@ -462,7 +466,7 @@ export class Sheet {
     if (next.name !== this.data.name) this.unSelectedChart();
     this.data = next;
     this.currentCell = undefined;
-    next.sheetScale = this.sheetScale;
+    this.sheetScale = next.sheetScale || 1;
     this.editor.setDataProxy(next);
     this.selector.resetData(next);
     this.charts.showSheet(next.name);
@@ -503,6 +507,11 @@ export class Sheet {
       console.error('[report parameters]', error);
       return [];
     }
+  }
+
+  /** Covers the sheet while something is loaded. */
+  showLoading(isLoading: boolean): void {
+    this.loadingEl.is_show(isLoading);
   }
 
   /** The canvas over the cells, for what the designer marks. */

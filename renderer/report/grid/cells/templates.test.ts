@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest';
+import { hasTemplate, new_templateFun, rewritePageFormula } from './templates';
+
+const values = { TOTAL_PAGE: 9, CUR_PAGE: 3, $PARAM: [{ name: 'r', showName: 'Region', value: 'East' }] };
+
+test.each([
+  ['Page $$CUR_PAGE() of $TOTAL_PAGE()', 'Page 3 of 9'],
+  ['$$TOTAL_PAGE, $(CUR_PAGE)', '9, 3'],
+  ['$PARAM(Region)$PARAM(City)!', 'East!'],
+  ['$TOTAL_PAGE costs 5$', '$TOTAL_PAGE costs 5$'],
+])('%s reads %s', (text, expected) => {
+  expect(new_templateFun(text, values)).toBe(expected);
+  expect(hasTemplate(text)).toBe(text !== expected);
+});
+
+test('a total of a page takes in its last row, and nothing where the page has none', () => {
+  const templateRowOf = (row: number) => (row >= 12 && row <= 19 ? 2 : 1);
+  const page = (sri: number, eri: number) => rewritePageFormula('=SUM($page(A3))+B1', { sri, eri, templateRowOf });
+  expect(page(17, 19)).toBe('=SUM($page(A18,A19,A20))+B1');
+  expect(page(0, 5)).toBe('=SUM($page())+B1');
+});

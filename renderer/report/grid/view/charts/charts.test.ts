@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest';
+import { salesByRegion } from '../../../../../sample-server/data/reports/salesByRegion';
+import type { ReportV2Config } from '../../../../contracts/reportTemplate';
+import { processReportToSpreadData } from '../../../engine/index';
+import { DataProxy } from '../../model/DataProxy';
+import { chartOption, choicesOf } from './chartOption';
+import { readGroup } from './groupData';
+
+const { config } = salesByRegion[0]!.setting as { config: ReportV2Config };
+const columns = ['region', 'city', 'quantity', 'amount'];
+const rows = [
+  ['East', 'Rome', 3, 30],
+  ['East', 'Oslo', 4, 40],
+  ['West', 'Lima', 5, 50],
+];
+const [record] = processReportToSpreadData(config, { orders: { columnarRows: true, columns, data: rows } }, {});
+const data = new DataProxy('Sales').setData(record!);
+const stored = { xAxis: { type: 'category' }, series: [{ type: 'bar', barWidth: 5 }] };
+
+test('a chart shows the rows of its group without their subtotals, and a filter leaves out what it doesn’t choose', () => {
+  const group = readGroup(data, 'A3-E5', config)!;
+  const { xAxis, series } = chartOption(stored, false, group);
+  expect([(xAxis as { data: string[] }).data.toSorted(), (xAxis as { name: string }).name]).toEqual([
+    ['Lima', 'Oslo', 'Rome'],
+    'city',
+  ]);
+  expect(series).toMatchObject([{ type: 'bar', barWidth: 5, name: 'quantity' }, { name: 'amount' }]);
+  const choices = choicesOf(group);
+  expect(Object.keys(choices)).toEqual(['orders.region', 'orders.city']);
+  const west = chartOption(stored, false, group, { ...choices, 'orders.region': ['West'] });
+  expect(west).toMatchObject({ xAxis: { data: ['Lima'] }, series: [{ data: [5] }, { data: [50] }] });
+  const none = chartOption(stored, false, group, { 'orders.region': [] });
+  expect(none).toMatchObject({ xAxis: { data: [] }, series: [{ data: [] }, { data: [] }] });
+});
+
+test('a pie has a part for each row, and a group that is gone none at all', () => {
+  const group = readGroup(data, 'A3-E5', config)!;
+  const [series] = chartOption({ series: [{ type: 'pie' }] }, true, group).series as { data: unknown[] }[];
+  expect(series!.data).toContainEqual({ name: 'Lima', value: 5 });
+  expect(readGroup(data, 'H1-J3', config)).toBeUndefined();
+});

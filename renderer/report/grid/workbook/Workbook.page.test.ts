@@ -1,0 +1,127 @@
+import { afterEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { LmMessage } from '../../../widgets/message/LmMessage';
+import { sheetOf } from '../fixtures';
+import { DesignSheet } from './DesignSheet';
+import { browserRedirect, spreadsheet } from './factory';
+
+const stage = document.createElement('div');
+stage.style.cssText = 'position: fixed; left: 0; top: 0; width: 900px; height: 400px';
+document.body.append(stage);
+
+const books: { destroy(): void }[] = [];
+afterEach(() => {
+  for (const book of books.splice(0)) book.destroy();
+  LmMessage.destroy();
+});
+
+const link = { type: 3, url: 'Sales', openType: 1, params: [] } as const;
+
+function open(...names: string[]) {
+  const book = new DesignSheet(stage).loadData(
+    names.map((name) => sheetOf(name, [[`${name} 1`, '=Sales!A2', { text: 'there', links: [link] }], [`${name} 2`]])),
+  );
+  books.push(book);
+  const tab = (name: string) =>
+    [...stage.querySelectorAll<HTMLElement>('[role="tab"]')].find(({ textContent }) => textContent === name)!;
+  /** What the bar shows and what the workbook has must never differ. */
+  const order = () => {
+    const shown = [...stage.querySelectorAll<HTMLElement>('[role="tab"]')].map(({ textContent }) => textContent);
+    expect([shown, shown[book.bottombar.getSheetIndex()]]).toEqual([
+      book.datas.map((data) => data.name),
+      book.sheet.data.name,
+    ]);
+    return shown;
+  };
+  const drag = (name: string, over: string, side: 'left' | 'right') => {
+    const fire = (type: string, element: HTMLElement, clientX: number, buttons = 1) =>
+      element.dispatchEvent(new MouseEvent(type, { bubbles: true, clientX, buttons }));
+    const box = tab(name).getBoundingClientRect();
+    const target = tab(over).getBoundingClientRect();
+    fire('mousedown', tab(name), box.left + 5);
+    fire('mousemove', document.body, box.left + 15);
+    fire('mousemove', document.body, side === 'left' ? target.left + 2 : target.right - 2);
+    fire('mouseup', document.body, 0, 0);
+  };
+  return { book, tab, order, drag, formulas: () => book.datas.map((data) => data.getCell(0, 1)?.text) };
+}
+
+test('a renamed sheet keeps the formulas and links of all others right, and a taken name is refused', async () => {
+  const { book, tab, order, formulas } = open('Sales', 'Costs');
+  await userEvent.dblClick(tab('Sales'));
+  await userEvent.keyboard('costs{Enter}');
+  expect([order(), formulas()[1]]).toEqual([['Sales', 'Costs'], '=Sales!A2']);
+  await userEvent.dblClick(tab('Sales'));
+  await userEvent.keyboard('年度 销售{Enter}');
+  expect([order(), formulas()]).toEqual([
+    ['年度 销售', 'Costs'],
+    ["='年度 销售'!A2", "='年度 销售'!A2"],
+  ]);
+  expect(book.datas[1]!.getCell(0, 2)?.links).toEqual([{ ...link, url: '年度 销售' }]);
+});
+
+test('tabs can be dragged both ways, and the shown sheet stays in front', () => {
+  const { order, drag } = open('Sales', 'B', 'C', 'D');
+  drag('Sales', 'D', 'right');
+  expect(order()).toEqual(['B', 'C', 'D', 'Sales']);
+  drag('D', 'B', 'left');
+  expect(order()).toEqual(['D', 'B', 'C', 'Sales']);
+  drag('B', 'B', 'right');
+  expect(order()).toEqual(['D', 'B', 'C', 'Sales']);
+});
+
+test('a deleted sheet leaves lost references, and the last one stays', () => {
+  const { book, order, formulas } = open('B', 'Sales', 'C');
+  book.selectSheet(1);
+  book.deleteSheet();
+  expect([order(), formulas()]).toEqual([
+    ['B', 'C'],
+    ['=#REF!', '=#REF!'],
+  ]);
+  book.deleteSheet();
+  book.deleteSheet();
+  expect(order()).toEqual(['C']);
+});
+
+test('a merged sheet stands below its neighbour, where formulas find it again', () => {
+  const { book, order, formulas } = open('B', 'Sales', 'C');
+  book.mergeSheet(1);
+  expect([order(), formulas()]).toEqual([
+    ['B', 'C'],
+    ['=B!A4', '=B!A4'],
+  ]);
+  expect([0, 1, 2, 3].map((row) => book.datas[0]!.getCell(row, 0)?.text)).toEqual(['B 1', 'B 2', 'Sales 1', 'Sales 2']);
+});
+
+test('each sheet keeps its own size, and new names are free ones', () => {
+  const { book, order } = open('Sales', 'Sheet1');
+  book.applyZoom(1.504);
+  book.selectSheet(1);
+  expect(book.sheet.sheetScale).toBe(1);
+  book.selectSheet(0);
+  expect([book.sheet.sheetScale, stage.textContent!.includes('150%')]).toEqual([1.5, true]);
+  book.addSheet();
+  book.addSheet('sales');
+  expect(order()).toEqual(['Sales', 'Sheet1', 'Sheet2', 'sales(1)']);
+});
+
+test('a header filter and a header sort remember which field they stand for', () => {
+  const bindObj = { value: 'orders.city', data_type: '3' } as const;
+  const header = { text: 'City', icon: [{ icon: 'sort', event: 'sort' as const }] };
+  const book = spreadsheet(stage).loadData(sheetOf('Sheet', [[header], [{ text: 'Rome', bindObj, o_r: 4, o_c: 0 }]]));
+  books.push(book);
+  const click = (kind: string) => book.sheet.trigger('icon-click', book.data.getCell(0, 0)!, 0, 0, kind);
+  click('asc');
+  click('desc');
+  click('filter');
+  expect(book.sortCell).toEqual([{ row: 0, col: 0, datacell: { bindObj, o_r: 4, o_c: 0 }, sort: 'desc' }]);
+  expect(book.filterCell).toMatchObject({ 'orders.city': { data_type: '3', header_r: 0, o_r: 4 } });
+  // A filter that leaves no row must still be found from its header.
+  book.loadData(sheetOf('Sheet', [[header]]));
+  expect(book.getLinkDataCell(header, 0, 0)).toEqual({ bindObj, o_r: 4, o_c: 0 });
+});
+
+test('a phone gets no toolbar above the sheet', () => {
+  expect(browserRedirect('Mozilla/5.0 (Linux; Android 14; Pixel 8)')).toBe('phone');
+  expect(browserRedirect('Mozilla/5.0 (X11; Linux x86_64) Chrome/156')).toBe('pc');
+});
