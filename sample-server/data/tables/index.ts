@@ -1,9 +1,12 @@
 import type { SampleTable } from '../../store/tables';
+import { conversions } from './conversions';
 import { customerList } from './customers';
 import { departmentTable } from './departments';
 import { instrumentSales } from './instrumentSales';
 import { lineReadings } from './lineReadings';
+import { monthlyTargets } from './monthlyTargets';
 import { salesOrders } from './orders';
+import { productMargins } from './productMargins';
 import { projectTasks } from './projectTasks';
 import { regionOrderTable } from './regionOrders';
 import { shopReport } from './shops';
@@ -22,4 +25,7 @@ export const tables: SampleTable[] = [
   shopReport,
   customerList,
   regionOrderTable,
+  monthlyTargets,
+  productMargins,
+  conversions,
 ];
