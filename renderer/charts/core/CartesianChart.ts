@@ -9,6 +9,7 @@ import { colourSample, setChartColor, setColor } from './options/colours';
 import { setCustomLabel } from './options/labels';
 import { mergeChartOption } from './options/merge';
 import { processExtensions } from './options/processExtensions';
+import { withRightAxis } from './options/rightAxis';
 import { setCustomTooltip } from './options/tooltip';
 import { setTruncationData, someTruncationCfg, type Truncation } from './options/zoom';
 import { themeManager } from './theme/ThemeManager';
@@ -34,7 +35,7 @@ export abstract class CartesianChart extends LibraryChart {
     const { chartOptions, definitions, extensions } = this;
     const { dataLimit } = extensions;
     if (dataLimit) this.OUT_EXEC_TRUNCATION({ use: dataLimit.show, num: dataLimit.dataTruncationLength });
-    mergeChartOption([], chartConfig, chartOptions);
+    mergeChartOption([], withRightAxis(chartConfig, definitions), chartOptions);
     processExtensions(chartConfig, chartOptions);
     YAxisMinMax(chartOptions, VALUE_AXES[definitions.categoryAxis]);
     resolveAxisFormatters(chartOptions);

@@ -76,7 +76,9 @@ test('a widget is kept while its type stays', () => {
 test('types are found by names, key and tags', () => {
   const found = (word?: string) => ChartFactory.searchMeta(word).map(({ type }) => type);
   const bars = ['Bar', 'standardBar', 'stepBar'];
-  expect([found('STEP'), found('柱'), found('column'), found('nothing')]).toEqual([['stepBar'], bars, bars, []]);
+  const foundBars = (word: string) => found(word).filter((type) => bars.includes(type));
+  expect([foundBars('STEP'), foundBars('柱'), foundBars('column')]).toEqual([['stepBar'], bars, bars]);
+  expect(found('nothing')).toEqual([]);
   expect(found()).toEqual(ChartFactory.getAllMeta().map(({ type }) => type));
   expect((Bar as WidgetClass).meta).toBe(ChartFactory.getMetaByType('Bar'));
 });

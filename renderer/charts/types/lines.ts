@@ -1,4 +1,9 @@
+import { area } from './area';
+import { dualAxis } from './dualAxis';
+import { line } from './line';
+import { percentStackArea } from './percentStackArea';
+import { stackArea } from './stackArea';
 import type { TypeRecord } from './TypeRecord';
 
 /** Lines, areas, pies, points and dials. */
-export const lines: readonly TypeRecord[] = [];
+export const lines: readonly TypeRecord[] = [line, area, stackArea, percentStackArea, dualAxis];

@@ -1,4 +1,33 @@
-import type { ChartSample } from './sample';
+import type { SavedField } from '../../../renderer/contracts/widget';
+import { dimension, measure } from '../reports/records';
+import { monthlyTargets } from '../tables/monthlyTargets';
+import { type ChartSample, chartSample } from './sample';
+
+const inTenThousands = { scale: 'tenThousand', decimal: 1 };
+const month = dimension('月份', 1, { sort: 'asc', format: { dateFormat: 'yyyy-MM' } });
+/** A month without any value stays empty. */
+const monthly = (field: string): SavedField => measure(field, 'sumEmpty', { format: inTenThousands });
 
 /** Lines, areas, pies, points and dials. */
-export const lines: readonly ChartSample[] = [];
+export const lines: readonly ChartSample[] = [
+  chartSample('每月目标、成本与退货', 'Line', monthlyTargets, {
+    dimensions: [month],
+    measures: [monthly('目标'), monthly('成本'), monthly('退货')],
+  }),
+  chartSample('每月目标与成本', 'Area', monthlyTargets, {
+    dimensions: [month],
+    measures: [monthly('目标'), monthly('成本')],
+  }),
+  chartSample('目标与现金变动', 'StackArea', monthlyTargets, {
+    dimensions: [month],
+    measures: [monthly('成本'), monthly('目标')],
+  }),
+  chartSample('成本占比', 'PercentStackArea', monthlyTargets, {
+    dimensions: [month],
+    measures: [monthly('成本'), monthly('目标')],
+  }),
+  chartSample('目标与退货', 'DualAxis', monthlyTargets, {
+    dimensions: [month],
+    measures: [monthly('目标'), monthly('退货')],
+  }),
+];

@@ -1,4 +1,5 @@
 import { applyChartPaletteDefaults, applyChartTextDefaults } from '../theme/textDefaults';
+import { withRightAxis } from './rightAxis';
 import type { OptionTarget } from './target';
 
 /** The palette of the dashboard's theme; colours that an author chose for single series come after it. */
@@ -6,7 +7,9 @@ export const applyThemePalette = ({ themeRuntime, appearance, chartOptions }: Op
   applyChartPaletteDefaults(chartOptions, themeRuntime?.resolveWidgetAppearance(appearance).chart.palette);
 
 /** The text colours and fonts of the dashboard's theme, where the author set none. */
-export function applyThemeTexts({ themeRuntime, appearance, chartOptions, chartConfig }: OptionTarget): void {
+export function applyThemeTexts(target: OptionTarget): void {
+  const { themeRuntime, appearance, chartOptions, chartConfig, definitions } = target;
   if (!themeRuntime) return;
-  applyChartTextDefaults(chartOptions, themeRuntime.resolveWidgetTokens(appearance), chartConfig);
+  const settings = withRightAxis(chartConfig, definitions);
+  applyChartTextDefaults(chartOptions, themeRuntime.resolveWidgetTokens(appearance), settings);
 }

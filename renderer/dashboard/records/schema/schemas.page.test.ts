@@ -239,7 +239,9 @@ async function idleSettings(
     if (form.length === 0 && !(await hasEffect(tried, blocks, path, schemaWith))) idle.push(path);
     const within = await idleSettings(tried, form, (filled) => {
       const copy = deepCopy([...blocks]);
-      settingsIn(copy)[place]!.block.default = [entryOf(filled, tried)];
+      const setting = settingsIn(copy)[place]!;
+      openTo(setting);
+      setting.block.default = [entryOf(filled, tried)];
       return schemaWith(copy);
     });
     idle.push(...within.map((inner) => `${path}[].${inner}`));

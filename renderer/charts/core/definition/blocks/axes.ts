@@ -54,20 +54,40 @@ export const valueAxisBlock = (key: 'xAxis' | 'yAxis' = 'yAxis', labelShown = tr
   children: valueAxisChildren(labelShown),
 });
 
-/** Among the extensions: the value axis on the right, for types that have one. */
-export const rightAxisBlock = (): Block => ({
-  title: 'youshuzhizhou',
-  key: 'rightYAxis',
-  children: [
-    {
-      title: 'qiyong',
-      key: 'isUse',
-      widget: 'switch',
-      default: false,
-      children: valueAxisChildren(true).map(whenOn),
-    },
-  ],
+/** Which of the two value axes a series belongs to. */
+export const axisOfSeries = (): Block =>
+  choice('suozaizhou', 'referenceLine', [
+    { name: 'zuozhou', value: 0 },
+    { name: 'youzhou', value: 1 },
+  ]);
+
+/** For types without a mix of kinds, in whose settings that stands otherwise. */
+const axesOfSeries = (): Block => ({
+  title: 'xilie',
+  key: 'colums_label',
+  widget: 'seriesLabel',
+  default: [],
+  group: [axisOfSeries()],
 });
+
+interface RightAxisOptions {
+  /** The type has the axis whatever its author says. */
+  isFixed?: boolean;
+  placesSeries?: boolean;
+}
+
+/** Among the extensions: the value axis on the right, for types that have one. */
+export function rightAxisBlock({ isFixed = false, placesSeries = false }: RightAxisOptions = {}): Block {
+  const settings = [...valueAxisChildren(true), ...(placesSeries ? [axesOfSeries()] : [])];
+  const isUse: Block = {
+    title: 'qiyong',
+    key: 'isUse',
+    widget: 'switch',
+    default: false,
+    children: settings.map(whenOn),
+  };
+  return { title: 'youshuzhizhou', key: 'rightYAxis', children: isFixed ? settings : [isUse] };
+}
 
 /** A setting that shows while the switch above it is on; of a group, all that it holds. */
 const whenOn = (block: Block): Block =>

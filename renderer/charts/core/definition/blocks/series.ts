@@ -1,5 +1,6 @@
 import { chartshow } from '../../base/chartshow';
 import type { Block, Choice } from '../Block';
+import { axisOfSeries } from './axes';
 import { choice, colour, font, number, shown, size } from './settings';
 
 /** What charts with series have among their extensions. */
@@ -107,10 +108,7 @@ export const seriesMixBlock = (): Block => ({
           ]),
           children: lineSettings().map((setting) => ({ ...setting, show: ['line', 'area'] })),
         },
-        choice('suozaizhou', 'referenceLine', [
-          { name: 'zuozhou', value: 0 },
-          { name: 'youzhou', value: 1 },
-        ]),
+        axisOfSeries(),
       ],
     },
   ],

@@ -1,0 +1,18 @@
+import { isRecord, listOf, mergeRecords } from '../../../kernel/records';
+import type { AxisOption } from '../../../platform/drawing';
+import type { ChartConfig } from '../../contracts';
+import type { ChartDefinition } from '../definition/ChartDefinition';
+
+/**
+ * The settings of a chart with its right value axis, which is kept among the extensions, as the second one. Types that
+ * always have two have no switch for it.
+ */
+export function withRightAxis(chartConfig: ChartConfig, { defaultOption }: ChartDefinition): ChartConfig {
+  const settings = chartConfig.extensions?.rightYAxis;
+  const isUsed = isRecord(settings) && (settings.isUse ?? listOf(defaultOption.yAxis).length > 1);
+  if (!isUsed) return chartConfig;
+  const [left = {}, right] = listOf<AxisOption>(chartConfig.yAxis);
+  // The lines of both grids lie on each other.
+  const own = { position: 'right', alignTicks: true, ...settings };
+  return { ...chartConfig, yAxis: [left, mergeRecords(right ?? {}, own)] };
+}

@@ -1,0 +1,38 @@
+import { listOf } from '../../../kernel/records';
+import type { AxisOption, PointEvent, SeriesOption } from '../../../platform/drawing';
+import type { ChartConfig } from '../../contracts';
+import type { Limit } from '../../core/CartesianChart';
+import { compilePercentSeries } from '../../core/options/encodings/compilers/percentSeries';
+import { setShareTooltip, shareText, shownMeasure } from '../shared/shares';
+import { StackArea } from '../stackArea/StackArea';
+import { toPercentages } from './option';
+
+/** Areas that fill the plot: each measure as its share of the total. */
+export class PercentStackArea extends StackArea {
+  override definition(): void {
+    super.definition();
+    this.definitions.encoding = { compile: compilePercentSeries };
+  }
+
+  override _transOption(chartConfig: ChartConfig): void {
+    super._transOption(chartConfig);
+    // The panel leaves the range and the format of an axis to the chart.
+    for (const axis of listOf<AxisOption>(this.chartOptions.yAxis)) {
+      axis.max ??= 100;
+      axis.axisLabel = { formatter: '{value}%', ...axis.axisLabel };
+    }
+  }
+
+  protected override buildSeries(limit: Limit): SeriesOption[] {
+    return toPercentages(super.buildSeries(limit));
+  }
+
+  override _transData(): void {
+    super._transData();
+    setShareTooltip(this);
+  }
+
+  override pointText(point: PointEvent): string {
+    return `${shownMeasure(point, this) ?? ''}${shareText(point.value)}`;
+  }
+}
