@@ -85,11 +85,11 @@ export const fieldParametersOf = (filters: readonly WidgetFilter[] = []): Filter
       })),
     );
 
-const WRITTEN_DATE = /^(\d{4})\D?(?:(\d{2})\D?(?:(\d{2})\D?)?)?$/;
+const WRITTEN_DATE = /^(\d{4})\D?(?:(\d{2})\D?(?:(\d{2})\D?)?)?( \d\d:\d\d:\d\d)?$/;
 
 /** Controls show dates in the pattern of their author. Compared they are as exact as they were: a day is all of it. */
 function comparable(value: unknown, type: FieldType | undefined): unknown {
   if (type !== DATE || typeof value !== 'string' || readDate(value)) return value;
-  const parts = WRITTEN_DATE.exec(value.trim())?.slice(1).filter(Boolean);
-  return parts ? parts.join('-') : value;
+  const [, year, month, day, time = ''] = WRITTEN_DATE.exec(value.trim()) ?? [];
+  return year ? [year, month, day].filter(Boolean).join('-') + time : value;
 }

@@ -5,28 +5,7 @@ import { LmSelect } from '../../../../widgets/select/LmSelect';
 import { validLength } from '../base/styles';
 import type { Chosen } from './chain';
 import { type GroupOption, type GroupWidget, Selector } from './Selector';
-
-const PROPORTIONAL = 2;
-const FIXED = 3;
-
-const numbersIn = (text: unknown): number[] =>
-  String(text ?? '')
-    .split(',')
-    .filter((part) => part.trim())
-    .map(Number);
-
-/** The widths of the groups: equal, by the author's proportions, or in pixels. */
-export function groupWidths(count: number, { methodControl, proportion, absolute }: Json): string[] {
-  const places = Array.from({ length: count }, (_, place) => place);
-  if (Number(methodControl) === FIXED) {
-    const widths = numbersIn(absolute);
-    return places.map((place) => `${widths[place] || 100}px`);
-  }
-  const shares = Number(methodControl) === PROPORTIONAL ? numbersIn(proportion).slice(0, count) : [];
-  const total = shares.reduce((sum, share) => sum + share, 0);
-  const isComplete = shares.length === count && total > 0;
-  return places.map((place) => `${(isComplete ? (shares[place]! / total) * 100 : 100 / count).toFixed(2)}%`);
-}
+import { groupWidths } from './widths';
 
 /** A drop-down for each field, side by side. */
 export class DropdownSelector extends Selector {

@@ -3,7 +3,7 @@ import { chartshow } from '../../../../charts/core/base/chartshow';
 import { cssPrefix } from '../../../../charts/core/base/cssPrefix';
 import { inNextTask, type PlannedTask } from '../../../../charts/core/base/nextTask';
 import { getColumnName } from '../../../../charts/core/base/texts';
-import { SELECTALLVALUE } from '../../../../charts/core/data/selectors';
+import { offeredValue, SELECTALLVALUE } from '../../../../charts/core/data/selectors';
 import type { FilterStyle } from '../../../../charts/core/frame/filterStyle';
 import { resolveFontStyleForDom } from '../../../../charts/core/theme/domStyles';
 import type { BoundField, Json, TextStyle } from '../../../../contracts/widget';
@@ -128,9 +128,10 @@ export abstract class Selector extends Control {
   /** Fills the groups from the first to the last, and tells the dashboard when anything has changed. */
   #link(): void {
     const { dataHandler } = this;
-    const columns = this.#groups.map(({ field: { uuid } }) => ({
-      raw: dataHandler.getDataByColumn(uuid),
-      shown: dataHandler.getFormatDataByColumn(uuid),
+    const columns = this.#groups.map(({ field }) => ({
+      // A month that stands for all its days is one value.
+      raw: dataHandler.getDataByColumn(field.uuid).map((cell) => offeredValue(field, cell)),
+      shown: dataHandler.getFormatDataByColumn(field.uuid),
     }));
     const allNames = this.#groups.map(({ field }) => {
       const { allShow, allName = chartshow.t('quanbu') } = field.format?.selectorFormat ?? {};

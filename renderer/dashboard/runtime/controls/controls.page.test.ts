@@ -1,0 +1,292 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import {
+  boundTo,
+  control,
+  dimension,
+  emptyDashboard,
+  measure,
+  orders,
+  widget,
+} from '../../../../sample-server/data/reports/records';
+import { tables } from '../../../../sample-server/data/tables';
+import { publishEvent, SEARCH_EVENT } from '../../../charts/core/base/topics';
+import { LMChart } from '../../../charts/core/LMChart';
+import type { DashboardConfig, DataRequest } from '../../../contracts/dashboard';
+import type { ChartOptionV2, DataBlock, FieldType } from '../../../contracts/widget';
+import { expectNoLeaks } from '../../../widgets/base/leakCheck';
+import { LMDashboard } from '../LMDashboard';
+import { controlTypes } from '.';
+import type { BaseFilterControl } from './base/BaseFilterControl';
+
+/** Says how many rows it draws. */
+class Counter extends LMChart {
+  count = 0;
+
+  definition(): void {
+    this.definitions.noDataRender = true;
+  }
+  _transOption(): void {}
+  _transData(): void {}
+  render(): void {
+    this.count = this.dataHandler.drawnRows.data.length;
+  }
+}
+
+/** A fixed day in a leap year. */
+const TODAY = new Date(2028, 1, 15, 10);
+const table = tables.find(({ id }) => id === orders.id)!;
+const columns = table.columns.map(({ name }) => name);
+const block: DataBlock = { columns, data: [...table.rows(TODAY)] };
+
+/** How many orders a test of one field leaves. */
+function countOf(field: string, isMeant: (value: never) => boolean): number {
+  const place = columns.indexOf(field);
+  return block.data.filter((row) => isMeant(row[place] as never)).length;
+}
+
+let host: HTMLElement;
+let dashboard: LMDashboard | undefined;
+const request = vi.fn<DataRequest>(async () => block);
+
+beforeEach(() => {
+  vi.stubGlobal('fetch', async () => Response.json({ columns: [] }));
+  LMDashboard.install({ customModules: [{ type: 'Counter', module: Counter }] });
+  host = document.createElement('div');
+  host.style.cssText = 'width: 800px; height: 600px';
+  document.body.append(host);
+});
+afterEach(() => {
+  dashboard?.destroy();
+  dashboard = undefined;
+  host.remove();
+  LMDashboard.install({});
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+const counter = (id = 'count') => widget(id, 'Counter', boundTo(orders), { measures: [measure('金额', 'count')] });
+
+async function open(charts: ChartOptionV2[], more: Partial<DashboardConfig> & { allQuery?: object } = {}) {
+  dashboard = LMDashboard.create(host, { charts, ...more }, { options: { biDataConfigWithData: request } });
+  await dashboard.updateData([orders]);
+  return dashboard;
+}
+
+const countIn = (board: LMDashboard, id = 'count') => (board.charts[id] as unknown as Counter).count;
+const controlIn = (board: LMDashboard, id = 'c') => board.charts[id] as unknown as BaseFilterControl<unknown>;
+const shows = (board: LMDashboard, count: number) => vi.waitUntil(() => countIn(board) === count);
+
+const day = (text: string) => (value: string) => value.startsWith(text);
+const options = (field: string): Partial<ChartOptionV2> => ({
+  ...boundTo(orders),
+  dimensions: [dimension(field)],
+  measures: [measure(field, 'head')],
+});
+/** Of the fields that are no texts. */
+const TYPES: Readonly<Record<string, FieldType>> = { 数量: 2, 状态: 2, 下单日期: 1 };
+const places = { ...boundTo(orders), dimensions: [dimension('大区'), dimension('城市')] };
+
+test.each<
+  [
+    type: string,
+    field: string,
+    value: unknown,
+    isMeant: (value: never) => boolean,
+    record?: object,
+    effect?: Record<string, unknown>,
+  ]
+>([
+  ['InputFilter', '客户', '客户12', (value: string) => value.includes('客户12')],
+  ['InputFilter', '客户', '客户12', (value: string) => value === '客户12', {}, { filterType: 'accurate' }],
+  ['NumberRange', '数量', { min: 3, max: 5, minSelect: 6, maxSelect: 6 }, (value: number) => value >= 3 && value <= 5],
+  ['NumberRange', '数量', { min: 3, max: 5, minSelect: 5, maxSelect: 5 }, (value: number) => value === 4],
+  ['NumberRange', '数量', { min: 3, max: null, minSelect: 6, maxSelect: 6 }, (value: number) => value >= 3],
+  [
+    'numberSilder',
+    '数量',
+    [5, 3],
+    (value: number) => value >= 3 && value <= 5,
+    { ...boundTo(orders), measures: [measure('数量')] },
+  ],
+  [
+    'TextDropDown',
+    '状态',
+    [0],
+    (value: number) => value === 0,
+    {},
+    { setOption: true, customOption: [{ name: '未完成', value: 0 }] },
+  ],
+  ['textMultiple', '大区', ['华东', '华南'], (value: string) => ['华东', '华南'].includes(value), options('大区')],
+  ['CascaderFilter', '城市', ['华东', '上海'], (value: string) => value === '上海', places],
+  ['YearList', '下单日期', '2027-01-01', day('2027')],
+  ['YearMonthPanel', '下单日期', '2028-02-01', day('2028-02')],
+  ['YearMonthDayList', '下单日期', '2028-02-10', day('2028-02-10'), {}, { dateFormat: 'YYYY年MM月DD日' }],
+  ['YearMonthRange', '下单日期', ['2027-12', '2028-01'], (value: string) => value >= '2027-12' && value < '2028-02'],
+  ['YearMonthDayRange', '下单日期', ['2028-02-10', ''], (value: string) => value >= '2028-02-10'],
+])('%s on %s: %j', async (type, field, value, isMeant, record = {}, effect = {}) => {
+  const data_type = TYPES[field] ?? 3;
+  const scope = { title: field, field, data_type, targets: ['count'] };
+  const board = await open([control('c', type, scope, effect, record), counter()]);
+  expect(countIn(board)).toBe(block.data.length);
+  const left = countOf(field, isMeant);
+  expect(left).toBeGreaterThan(0);
+  expect(left).toBeLessThan(block.data.length);
+  controlIn(board).choose(value);
+  await shows(board, left);
+});
+
+const customer = (effect = {}) =>
+  control('c', 'InputFilter', { title: '客户', field: '客户', targets: ['count'] }, effect);
+const customers = (text: string) => countOf('客户', (value: string) => value.includes(text));
+
+test('what was typed stays through resize, theme and refresh, and a reset takes it back', async () => {
+  const board = await open([customer(), counter()], {
+    appearanceVersion: 2,
+    visualTheme: emptyDashboard.visualTheme!,
+  });
+  const field = () => host.querySelector('input')!;
+  await userEvent.click(field());
+  await userEvent.keyboard('客户12{Enter}');
+  await shows(board, customers('客户12'));
+
+  host.style.width = '600px';
+  board.update({
+    canvas: {},
+    appearanceVersion: 2,
+    visualTheme: { ...emptyDashboard.visualTheme!, presetId: 'deep-sea' },
+  });
+  await vi.waitUntil(() => board.rootEl.attr('data-theme') === 'dark');
+  const asked = request.mock.calls.length;
+  board.refreshEvent();
+  await vi.waitUntil(() => request.mock.calls.length > asked);
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(field().value).toBe('客户12');
+  expect(countIn(board)).toBe(customers('客户12'));
+
+  // What is still being typed survives a refresh too.
+  await userEvent.click(field());
+  await userEvent.keyboard('0');
+  await controlIn(board).update(null, block);
+  expect(field().value).toBe('客户120');
+
+  publishEvent(SEARCH_EVENT, 'reset', controlIn(board));
+  await shows(board, block.data.length);
+  expect(field().value).toBe('');
+});
+
+test('a required control shakes at an empty value, and shows again what the charts follow', async () => {
+  const board = await open([customer({ required: true, setDefault: true, defaultValue: '客户7' }), counter()]);
+  expect(countIn(board)).toBe(customers('客户7'));
+  const field = host.querySelector('input')!;
+  await userEvent.clear(field);
+  await userEvent.keyboard('{Enter}');
+  expect(host.querySelector('.lmdashboard-shake-animation')).not.toBeNull();
+  await vi.waitUntil(() => !host.querySelector('.lmdashboard-shake-animation'));
+  expect(field.value).toBe('客户7');
+  expect(countIn(board)).toBe(customers('客户7'));
+});
+
+test('a value in the address of the page presets the control with that title, until a reset', async () => {
+  const dates = (type: string, record = {}) =>
+    control('c', type, { title: '下单日期', field: '下单日期', data_type: 1 as const, targets: ['count'] }, {}, record);
+  const board = await open([dates('YearMonthDayRange'), counter()], { allQuery: { 下单日期: '2028-02-10' } });
+  expect(countIn(board)).toBe(countOf('下单日期', day('2028-02-10')));
+  expect(Array.from(host.querySelectorAll('input'), ({ value }) => value)).toEqual(['2028-02-10', '2028-02-10']);
+  publishEvent(SEARCH_EVENT, 'reset', controlIn(board));
+  await shows(board, block.data.length);
+  expect(host.querySelector('input')!.value).toBe('');
+});
+
+test('several values count when their list closes, and stay as long as they are offered', async () => {
+  const scope = { title: '大区', field: '大区', targets: ['count'] };
+  const board = await open([control('c', 'textMultiple', scope, {}, options('大区')), counter()]);
+  const inRegions = (...names: string[]) => countOf('大区', (value: string) => names.includes(value));
+  await userEvent.click(host.querySelector('.lm-select')!);
+  for (const name of ['华东', '华南']) await userEvent.click(page.getByRole('option', { name }));
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(countIn(board)).toBe(block.data.length);
+  await userEvent.keyboard('{Escape}');
+  await shows(board, inRegions('华东', '华南'));
+
+  const place = columns.indexOf('大区');
+  await controlIn(board).update(null, { columns, data: block.data.filter((row) => row[place] !== '华南') });
+  await shows(board, inRegions('华东'));
+  expect(controlIn(board).value).toEqual(['华东']);
+});
+
+test('the choice in a tree waits for the query button where there is one', async () => {
+  const scope = { title: '城市', field: '城市', targets: ['count'] };
+  const cascader = control('c', 'CascaderFilter', scope, {}, places);
+  const board = await open([
+    cascader,
+    widget('s', 'SearchButton', { chartConfig: { fliterStyle: { buttonText: '查询' } } }),
+    counter(),
+  ]);
+  controlIn(board).choose(['华东']);
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(countIn(board)).toBe(block.data.length);
+  await userEvent.click(page.getByRole('button', { name: '查询' }));
+  // A branch stands for all cities below it.
+  await shows(
+    board,
+    countOf('城市', (value: string) => ['上海', '杭州', '南京'].includes(value)),
+  );
+});
+
+test('the groups of a selector follow each other, and the charts follow all of them', async () => {
+  const all = { format: { selectorFormat: { allShow: 1, allName: '全部产品' } } };
+  const selector = widget('c', 'DropdownSelector', boundTo(orders), {
+    dimensions: [
+      dimension('产品类别'),
+      dimension('产品', 3, all),
+      dimension('下单日期', 1, { format: { dateFormat: 'yyyy' } }),
+    ],
+  });
+  const relations = [{ type: 'crossFilter' as const, source: 'c', targets: ['count'] }];
+  const board = await open([selector, counter()], { relations });
+  const [category, product, date] = ['产品类别', '产品', '下单日期'].map((name) => columns.indexOf(name));
+  const rows = (...wanted: (string | undefined)[]) =>
+    block.data.filter((row) =>
+      [category, product, date].every((at, place) => !wanted[place] || String(row[at!]).startsWith(wanted[place])),
+    ).length;
+  const texts = () => Array.from(host.querySelectorAll('.lm-select-selection-item'), ({ textContent }) => textContent);
+  await shows(board, rows('办公用品', undefined, texts()[2]!));
+  expect(texts().slice(0, 2)).toEqual(['办公用品', '全部产品']);
+
+  const choose = async (place: number, name: string) => {
+    await userEvent.click(host.querySelectorAll('.lm-select')[place]!);
+    await userEvent.click(page.getByRole('option', { name, exact: true }));
+  };
+  await choose(1, '纸张');
+  await shows(board, rows('办公用品', '纸张', texts()[2]!));
+  await choose(0, '办公家具');
+  await shows(board, rows('办公家具', undefined, texts()[2]!));
+  expect(texts()[1]).toBe('全部产品');
+});
+
+test('each type key leads to its control, and leaves nothing behind', async () => {
+  const keys: [type: string, fields: Record<string, string>, made: string][] = [
+    ['DateFilter', {}, 'YearMonthDayRange'],
+    ['DateFilter', { _granularity: 'year', _dateMode: 'range' }, 'YearMonthDayRange'],
+    ['DateFilter', { _granularity: 'month', _dateMode: 'panel' }, 'YearMonthPanel'],
+    ['PanelFilter', {}, 'SinglePanel'],
+    ['PanelFilter', { _selectMode: 'multiple' }, 'MultiplePanel'],
+    ['PanelFilter', { _selectMode: 'multiple', _dataSource: 'selector' }, 'PanelSelector'],
+    ['Radio', {}, 'Radio'],
+    ['Radio', { _dataSource: 'selector' }, 'RadioSelector'],
+  ];
+  const own = controlTypes.map(({ type }, place) => widget(`own${place}`, type, options('大区')));
+  const dispatched = keys.map(([type, fields], place) => widget(`key${place}`, type, fields as Partial<ChartOptionV2>));
+  await expectNoLeaks(async () => {
+    const board = await open([...own, ...dispatched]);
+    const made = keys.map((_, place) => board.charts[`key${place}`]!.definitions.type);
+    expect(made).toEqual(keys.map(([, , type]) => type));
+    // The same record again keeps its widget.
+    const before = { ...board.charts };
+    board.update({ charts: board.v2Charts });
+    expect(board.charts).toEqual(before);
+    board.destroy();
+    await new Promise((resolve) => setTimeout(resolve, 50));
+  });
+});
