@@ -25,8 +25,14 @@ interface ScrollPlace {
 
 /** More would take memory that nobody sees. */
 const MOST_RATIO = 4;
-/** Script of one frame: what is painted then takes the browser twice as long again. */
-const FRAME_MS = 5;
+/**
+ * Script of one frame: what it paints then takes the browser several times as long. A step of the wheel may take longer,
+ * so that it is seen at once.
+ */
+const FRAME_MS = 1.5;
+const STEP_MS = 6;
+/** Sheet pixels that count as a step. */
+const STEP = 200;
 /** A border reaches over the edge of its cell. */
 const BORDER = 3;
 
@@ -122,6 +128,8 @@ export class SheetPanes {
     this.target = undefined;
     for (const { pane, row, column } of this.panes.values()) pane.render(...this.placeOf(row, column, place));
     this.arriveAt(place);
+    // What is next to it gets ready while nothing else happens.
+    this.requestFrame();
   }
 
   /** Moves the picture with the next frame, or as soon as what comes in is painted. */
@@ -151,7 +159,8 @@ export class SheetPanes {
       return panes.some(({ pane }) => pane.prepareNext());
     }
     this.target = target;
-    const until = performance.now() + FRAME_MS;
+    const distance = Math.max(Math.abs(target.x - this.shown.x), Math.abs(target.y - this.shown.y));
+    const until = performance.now() + (distance <= STEP ? STEP_MS : FRAME_MS);
     const places = panes.map(({ pane, row, column }) => ({ pane, at: this.placeOf(row, column, target) }));
     if (!places.every(({ pane, at }) => pane.prepare(...at, until))) return true;
     for (const { pane, at } of places) pane.show(...at);

@@ -4,7 +4,7 @@ import type { ChartOption } from '../../../contracts/chartOption';
 import type { CellArea, Rect, SheetCell } from '../../../contracts/sheet';
 import { listen, type Release } from '../../../widgets/base/events';
 import { type ElementWrapper, h } from '../../../widgets/base/h';
-import { icon, LOADING_SVG } from '../../../widgets/base/icons';
+import { loadingOutlined } from '../../../widgets/base/icons';
 import { scaleOf } from '../../../widgets/base/scale';
 import { displayText } from '../../../widgets/base/texts';
 import { REPORT_PREFIX } from '../../../widgets/report/dom';
@@ -114,7 +114,7 @@ export class Sheet {
     this.overlayerEl.child(this.overlayerCEl);
     this.gridEl.children(this.tableEl, this.printTableEl, this.watermark.el, this.overlayerEl);
     this.gridEl.children(this.charts.layer, this.verticalScrollbar.el, this.horizontalScrollbar.el);
-    this.loadingEl.children(icon(LOADING_SVG), displayText('加载中'));
+    this.loadingEl.children(loadingOutlined(), displayText('加载中'));
     this.el.children(this.toolbarEl, this.gridEl, this.loadingEl);
     root.append(this.el.el);
 
