@@ -349,6 +349,8 @@ export interface Dashboard {
     is_serach?: unknown,
   ): Promise<void>;
   refreshEvent(): void;
+  modeFullScreen(): Promise<void>;
+  setQueryPlan(plans: QueryPlan[]): void; // the reader's saved queries, for the query panel
   getRuntimeParams(): Promise<QueryParamValue[]>;
   getChartsChild(id: Id): DashboardWidget | undefined;
   getChartTypeMap(): Record<string, string>;

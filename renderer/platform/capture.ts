@@ -17,10 +17,11 @@ export async function captureElement(
   { background, without = [], format = 'png', scale = 2 }: CaptureOptions = {},
 ): Promise<Blob> {
   const { snapdom } = await import('@zumer/snapdom');
+  const { offsetWidth: width, offsetHeight: height } = element;
   return snapdom.toBlob(element, {
     type: format,
     quality: JPEG_QUALITY,
-    scale: captureScale({ width: element.offsetWidth, height: element.offsetHeight }, scale),
+    width: Math.round(width * captureScale({ width, height }, scale)), // however small it is shown
     dpr: 1,
     backgroundColor: background,
     exclude: without,

@@ -50,9 +50,18 @@ interface Painter {
 }
 
 /** Draws as finely as the drawing is shown now: one that was scaled since is blurred. */
-export function sharpenDrawing(drawing: Drawing): void {
+export const sharpenDrawing = (drawing: Drawing): void => drawAs(drawing, finenessOf(drawing.getDom()));
+
+/** Draws with so many points for each pixel, for a picture of it. Returns the function that ends that. */
+export function drawWith(drawing: Drawing, fineness: number): () => void {
+  drawAs(drawing, fineness);
+  return () => {
+    if (!drawing.isDisposed()) sharpenDrawing(drawing);
+  };
+}
+
+function drawAs(drawing: Drawing, fineness: number): void {
   const { painter } = drawing.getZr() as unknown as { painter: Painter };
-  const fineness = finenessOf(drawing.getDom());
   if (Math.abs(painter.dpr - fineness) < 0.01) return;
   painter.dpr = fineness;
   painter.eachBuiltinLayer((layer) => {
@@ -61,6 +70,26 @@ export function sharpenDrawing(drawing: Drawing): void {
     layer.resize(drawing.getWidth(), drawing.getHeight());
   });
   painter.refresh({ paintAll: true });
+}
+
+/** Frames without any change: word clouds come word by word. */
+const QUIET_FRAMES = 5;
+/** Some drawings move for ever. */
+const LONGEST_WAIT_MS = 3000;
+
+/** Settles when the drawings stand still. */
+export async function drawingsAtRest(drawings: readonly Drawing[]): Promise<void> {
+  const end = performance.now() + LONGEST_WAIT_MS;
+  let quiet = 0;
+  let parts = -1;
+  while (quiet < QUIET_FRAMES && performance.now() < end) {
+    await new Promise((resolve) => requestAnimationFrame(resolve));
+    const shown = drawings.filter((drawing) => !drawing.isDisposed()).map((drawing) => drawing.getZr());
+    const count = shown.reduce((sum, { storage }) => sum + storage.getDisplayList().length, 0);
+    const isMoving = shown.some(({ animation }) => !animation.isFinished());
+    quiet = isMoving || count !== parts ? 0 : quiet + 1;
+    parts = count;
+  }
 }
 
 /** Adds the kinds of series that the library itself lacks: liquid fill, word clouds and 3D. They are large. */

@@ -54,8 +54,8 @@ test('a file that is no workbook fails', async () => {
 });
 
 test.each([
-  ['a/b[1]*?:', [], 'a b 1'],
+  ['a/b[1]*?:', [], 'ab1'],
   ["'", [], 'Sheet'],
-  ['销售', ['销售', '销售 (2)'], '销售 (3)'],
-  ['x'.repeat(40), ['X'.repeat(31)], `${'x'.repeat(27)} (2)`],
+  ['销售', ['销售', '销售(2)'], '销售(3)'],
+  ['x'.repeat(40), ['X'.repeat(31)], `${'x'.repeat(28)}(2)`],
 ])('a worksheet for "%s"', (name, taken, free) => expect(sheetName(name, taken)).toBe(free));

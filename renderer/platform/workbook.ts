@@ -24,15 +24,18 @@ export function sheetName(name: string, taken: readonly string[] = []): string {
   const known = new Set(taken.map((other) => other.toLowerCase()));
   const plain =
     name
-      .replace(/[:\\/?*[\]]/g, ' ')
+      .replace(/[:\\/?*[\]]/g, '')
       .replace(/^'+|'+$/g, '')
       .trim() || 'Sheet';
   for (let number = 1; ; number++) {
-    const end = number === 1 ? '' : ` (${number})`;
+    const end = number === 1 ? '' : `(${number})`;
     const free = plain.slice(0, LONGEST_NAME - end.length) + end;
     if (!known.has(free.toLowerCase())) return free;
   }
 }
+
+/** Workbooks know no time zones: what a clock here shows, a cell shows everywhere. */
+export const sheetDate = (date: Date): Date => new Date(date.getTime() - date.getTimezoneOffset() * 60_000);
 
 interface TableColumn {
   title?: unknown;

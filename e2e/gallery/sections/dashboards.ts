@@ -2,13 +2,10 @@ import type { DataRequest } from '../../../renderer/contracts/dashboard';
 import type { DataBlock } from '../../../renderer/contracts/widget';
 import { readSetting } from '../../../renderer/dashboard/records/read';
 import { LMDashboard } from '../../../renderer/dashboard/runtime/LMDashboard';
-import { reports } from '../../../sample-server/data/reports';
+import { dashboards as sampleDashboards } from '../../../sample-server/data/reports';
 import { tables } from '../../../sample-server/data/tables';
 import { followGallery } from '../sampleCharts';
 import type { SectionFactory } from '../section';
-
-/** Large screens and dashboards. */
-const TYPES = [1, 3];
 
 const known = new Map<string, DataBlock>();
 
@@ -33,20 +30,18 @@ export const dashboards: SectionFactory = (say) => {
   return {
     id: 'dashboard',
     title: say('仪表盘', 'Dashboards'),
-    samples: reports
-      .filter(({ type }) => TYPES.includes(type))
-      .map(({ id, name, type, setting }) => ({
-        label: `${id} ${name}`,
-        wide: true,
-        build(holder: HTMLElement) {
-          const box = document.createElement('div');
-          Object.assign(box.style, { width: '1280px', height: '720px', resize: 'both', overflow: 'hidden' });
-          holder.append(box);
-          const config = { ...readSetting(structuredClone(setting)), reportType: type, previewType: 'pc' };
-          const dashboard = LMDashboard.create(box, config, { options: { biDataConfigWithData: answer } });
-          void dashboard.updateData(config.data.dataConfig);
-          return { destroy: () => [dashboard.destroy(), box.remove()] };
-        },
-      })),
+    samples: sampleDashboards.map(({ id, name, type, setting }) => ({
+      label: `${id} ${name}`,
+      wide: true,
+      build(holder: HTMLElement) {
+        const box = document.createElement('div');
+        Object.assign(box.style, { width: '1280px', height: '720px', resize: 'both', overflow: 'hidden' });
+        holder.append(box);
+        const config = { ...readSetting(structuredClone(setting)), reportType: type, previewType: 'pc' };
+        const dashboard = LMDashboard.create(box, config, { options: { biDataConfigWithData: answer } });
+        void dashboard.updateData(config.data.dataConfig);
+        return { destroy: () => [dashboard.destroy(), box.remove()] };
+      },
+    })),
   };
 };

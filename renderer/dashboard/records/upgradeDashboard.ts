@@ -113,8 +113,9 @@ export function upgradeDataSources(reportData: unknown): Json | undefined {
 }
 
 export function upgradeWatermark(watermarkData: unknown): Json | undefined {
-  if (!isRecord(watermarkData) || !watermarkData.text) return undefined;
+  if (!isRecord(watermarkData) || Object.keys(watermarkData).length === 0) return undefined;
   const { text, fontSize, color, rotate } = watermarkData;
+  if (!text) return watermarkData; // in one of the newer forms
   const style = withoutGaps({ fontSize: fontSize || undefined, color: color || undefined, rotate });
   return { text, ...(Object.keys(style).length > 0 && { style }) };
 }

@@ -1,11 +1,12 @@
 import { cssPrefix } from '../../charts/core/base/cssPrefix';
 import { enterFullScreen } from '../../charts/core/base/page';
 import type { Dashboard } from '../../contracts/dashboard';
-import type { QueryParamValue } from '../../contracts/query';
+import type { QueryParamValue, QueryPlan } from '../../contracts/query';
 import type { Json } from '../../contracts/widget';
 import type { CanvasView } from './layout/view';
 import {
   type Overlay,
+  type QueryFace,
   type QueryOptions,
   type QueryPanel,
   type QueryPanelHost,
@@ -63,42 +64,52 @@ export class Frame {
     return this.dashboard.reportConfig.previewType === 'app';
   }
 
+  /** Where readers ask for data of their own: beside the canvas, in a dialog, or on the form of a phone. */
+  get #face(): QueryFace | undefined {
+    const { isOpen, queryStyle } = panelStylesOf(this.dashboard) ?? {};
+    if (this.#isDesigner || isOpen !== true) return undefined;
+    if (this.#isPhone) return 'phone';
+    return queryStyle === '1' ? 'inline' : 'dialog';
+  }
+
   /** Whether there are buttons to show, that of the query among them. */
   showToolbar(): boolean {
     if (this.#isDesigner) return false;
-    const { isOpen, queryStyle } = panelStylesOf(this.dashboard) ?? {};
-    return (isOpen === true && queryStyle === '2') || surroundings.toolbar?.hasButtons(this.dashboard) === true;
+    return this.#opensQuery || surroundings.toolbar?.hasButtons(this.dashboard) === true;
+  }
+
+  get #opensQuery(): boolean {
+    return this.#face === 'dialog' && this.panelParams !== undefined;
   }
 
   /** How the panel beside the canvas stands. */
   showPanel(): { isOpen: boolean; position: string; defaultUnfold: boolean } {
-    const { isOpen, queryStyle, position = '1', defaultUnfold = true } = panelStylesOf(this.dashboard) ?? {};
-    return { isOpen: !this.#isDesigner && isOpen === true && queryStyle === '1', position, defaultUnfold };
+    const { position = '1', defaultUnfold = true } = panelStylesOf(this.dashboard) ?? {};
+    return { isOpen: this.#face === 'inline', position, defaultUnfold };
   }
 
   /** Follows the record of the dashboard. */
   update(): void {
     if (this.#isDesigner) return;
     const { toolbar, queryPanel } = surroundings;
+    const face = this.#face;
+    if (face && !this.#panel && queryPanel) {
+      const panel = queryPanel(this.dashboard, face, this.host);
+      if (face === 'phone') this.mobileToolbar = panel;
+      else this.panelParams = panel;
+      if (face !== 'dialog') this.view.addBeside(panel.el);
+    }
+    if (!face) this.#panel?.hide();
+    else if (face !== 'dialog') this.#panel?.show();
+    this.view.setDirection(this.showPanel().position === '2' && !this.#isPhone ? 'row' : 'column');
+
     if (this.showToolbar()) {
       if (!this.toolbar && toolbar) {
         this.toolbar = toolbar.create(this.dashboard);
         this.view.addAbove(this.toolbar.el);
       }
-      this.toolbar?.show();
+      this.toolbar?.show(this.#opensQuery ? () => this.panelParams?.show() : undefined);
     } else this.toolbar?.hide();
-
-    const { isOpen, position } = this.showPanel();
-    const isAsked = isOpen || (this.#isPhone && panelStylesOf(this.dashboard)?.isOpen === true);
-    if (isAsked && !this.#panel && queryPanel) {
-      const panel = queryPanel(this.dashboard, this.#isPhone ? 'phone' : 'inline', this.host);
-      if (this.#isPhone) this.mobileToolbar = panel;
-      else this.panelParams = panel;
-      this.view.addBeside(panel.el);
-    }
-    this.view.setDirection(position === '2' && !this.#isPhone ? 'row' : 'column');
-    if (isAsked) this.#panel?.show();
-    else this.#panel?.hide();
     this.#watermark?.update();
   }
 
@@ -108,18 +119,20 @@ export class Frame {
 
   /** Whether readers can ask for data of their own. */
   get hasQuery(): boolean {
-    return Boolean(this.#panel ?? this.toolbar?.getParams);
+    return this.#panel !== undefined;
+  }
+
+  setQueryPlan(plans: QueryPlan[]): void {
+    this.#panel?.setQueryPlan?.(plans);
   }
 
   setOptions(options: QueryOptions[]): void {
     this.#panel?.setSheetData(options);
-    this.toolbar?.setSheetData?.(options);
   }
 
   /** The values that the query shows. While something is missing there, it has none to give. */
   async getParams(): Promise<QueryParamValue[]> {
-    const values = this.#panel ? this.#panel.getParams('sheet') : this.toolbar?.getParams?.();
-    return (await values) || [];
+    return (await this.#panel?.getParams('sheet')) || [];
   }
 
   /** The dashboard alone fills the screen until the user leaves that. Its popups hang on the page, so all of it grows. */
@@ -128,7 +141,7 @@ export class Frame {
     const name = `${cssPrefix}-dashboard-full`;
     const isFull = await enterFullScreen(document.documentElement, () => {
       rootEl.removeClass(name);
-      if (this.showToolbar()) this.toolbar?.show();
+      this.update();
     });
     if (!isFull) return;
     rootEl.addClass(name);

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { reports } from '../../../sample-server/data/reports';
+import { dashboards as sampleDashboards } from '../../../sample-server/data/reports';
 import { widget } from '../../../sample-server/data/reports/records';
 import { FILTER_EVENT, publishEvent, SEARCH_EVENT } from '../../charts/core/base/topics';
 import { LMChart } from '../../charts/core/LMChart';
@@ -139,8 +139,7 @@ const textOf = (dashboard: LMDashboard, id: string) => dashboard.charts[id]!.con
 const controlOf = (dashboard: LMDashboard, id: string) => dashboard.charts[id] as RuntimeWidget & Choice;
 const askedWith = () => request.mock.calls.map(([{ params }]) => (params as { params: unknown[] }).params);
 
-const DASHBOARDS = [1, 3];
-test.each(reports.filter(({ type }) => DASHBOARDS.includes(type)).map(({ name, setting }) => [name, setting] as const))(
+test.each(sampleDashboards.map(({ name, setting }) => [name, setting] as const))(
   '%s opens, and leaves nothing behind',
   async (_name, setting) => {
     const config = readSetting(setting);

@@ -26,7 +26,7 @@ import {
   type ReportConfig,
   type RuntimeOptions,
 } from '../../contracts/dashboard';
-import type { QueryParamValue } from '../../contracts/query';
+import type { QueryParamValue, QueryPlan } from '../../contracts/query';
 import type { ChartOptionV2, DataBinding, Id, Json, VisualTheme, WidgetRecord } from '../../contracts/widget';
 import { isBright, LmColor } from '../../kernel/colour/LmColor';
 import { isRecord } from '../../kernel/records';
@@ -670,6 +670,10 @@ export class LMDashboard implements Dashboard, LayoutHost {
 
   getRuntimeParams(): Promise<QueryParamValue[]> {
     return this.#frame.getParams();
+  }
+
+  setQueryPlan(plans: QueryPlan[]): void {
+    this.#frame.setQueryPlan(plans);
   }
 
   modeFullScreen(): Promise<void> {

@@ -4,6 +4,9 @@ import type { QueryParamValue, QueryPlan } from '../../contracts/query';
 import type { Json } from '../../contracts/widget';
 import { controlTypes } from './controls';
 
+import { toolbar } from './toolbar/Toolbar';
+import { Watermark } from './toolbar/watermark';
+
 /*
  * Whatever belongs to dashboards beside the charts joins them here, each with its line. A widget type stands in a folder
  * of its own in containers/, displays/, controls/ or in `renderer/dashboard/table`.
@@ -14,11 +17,9 @@ export const widgetTypes: readonly CustomModule[] = [...controlTypes];
 /** The strip of buttons above the canvas. */
 export interface ToolbarStrip {
   readonly el: HTMLElement;
-  show(): void;
+  /** `openQuery` opens the query's dialog, where the dashboard has one. */
+  show(openQuery?: () => void): void;
   hide(): void;
-  /** The values of the query behind its button, where it has one. */
-  getParams?(): Promise<QueryParamValue[] | false>;
-  setSheetData?(options: QueryOptions[]): void;
   destroy(): void;
 }
 
@@ -34,14 +35,19 @@ export interface QueryPanelHost {
   planChanged(plan: QueryPlan, action: 'add' | 'edit' | 'delete', done: (id?: string | number) => void): void;
 }
 
-/** The query panel above or beside the canvas, or the form of a phone. */
+/** Above or beside the canvas, in a dialog behind a button of the toolbar, or as the form of a phone. */
+export type QueryFace = 'inline' | 'dialog' | 'phone';
+
 export interface QueryPanel {
   readonly el: HTMLElement;
+  /** Opens the dialog. */
   show(): void;
   hide(): void;
   getPanelElHeight(): number;
   getParams(use?: string): Promise<QueryParamValue[] | false>;
   setSheetData(options: QueryOptions[]): void;
+  /** The reader's saved queries. */
+  setQueryPlan?(plans: QueryPlan[]): void;
   destroy(): void;
 }
 
@@ -56,9 +62,9 @@ export interface Surroundings {
     hasButtons(dashboard: Dashboard): boolean;
     create(dashboard: Dashboard): ToolbarStrip;
   };
-  queryPanel?(dashboard: Dashboard, face: 'inline' | 'phone', host: QueryPanelHost): QueryPanel;
+  queryPanel?(dashboard: Dashboard, face: QueryFace, host: QueryPanelHost): QueryPanel;
   watermark?(dashboard: Dashboard): Overlay;
 }
 
 /** What stands around the canvas or over it. */
-export const surroundings: Surroundings = {};
+export const surroundings: Surroundings = { toolbar, watermark: (dashboard) => new Watermark(dashboard) };

@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
 import type { Dashboard, RuntimeOptions } from '../../contracts/dashboard';
 import type { Json } from '../../contracts/widget';
 import type { ReportRecord } from '../../services/bi';
@@ -35,6 +36,7 @@ export function DashboardHost({ report, query, permissions, isPhone, openAddress
   const [isReady, setReady] = useState(false);
   const rights = JSON.stringify(permissions);
   const address = JSON.stringify(query);
+  const { language } = useTranslation().i18n; // what runs keeps its texts
 
   useEffect(() => {
     const element = box.current;
@@ -85,7 +87,7 @@ export function DashboardHost({ report, query, permissions, isPhone, openAddress
       setReady(false);
       end?.();
     };
-  }, [report, rights, address, isPhone]);
+  }, [report, rights, address, isPhone, language]);
 
   if (failure) throw failure.error;
   return (

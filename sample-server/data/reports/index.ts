@@ -20,3 +20,8 @@ export const reports: readonly SampleReport[] = [
   htmlReport,
   ...chartReports,
 ];
+
+const DASHBOARDS = [1, 3];
+
+/** Those that the dashboard engine runs. */
+export const dashboards = reports.filter((report) => DASHBOARDS.includes(report.type) && report !== adHocAnalysis);

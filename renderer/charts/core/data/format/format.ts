@@ -33,7 +33,7 @@ const affixes: Step[] = [
 ];
 
 /** Unit, decimals and groups of digits in one step; nothing when none of them is set. */
-function numberStyle(format: FieldFormat): NumberStyle | undefined {
+export function numberStyle(format: FieldFormat): NumberStyle | undefined {
   const unit = setting('multiplying', 'scale')(format);
   // A share without a unit of its own.
   const scale = format.percentage && unit === undefined ? PERCENT : scaleCode(unit ?? 0);
@@ -76,12 +76,16 @@ export function format(field: Formatted, value: unknown): unknown {
   return createFormatter(field)?.(value) ?? value;
 }
 
+export const affixesOf = (record: FieldFormat = {}) => ({
+  prefix: setting('addPrefix', 'prefix')(record) ?? '',
+  suffix: setting('addSuffix', 'suffix')(record) ?? '',
+});
+
 /** The same in parts; a unit stays inside `value`. */
 export function formatResObj(field: Formatted, value: unknown) {
   const record = field.format ?? {};
   return {
-    prefix: setting('addPrefix', 'prefix')(record) ?? '',
-    suffix: setting('addSuffix', 'suffix')(record) ?? '',
+    ...affixesOf(record),
     unit: '',
     value: fieldType(field) === 2 ? (join(numberCore, record)?.(value) ?? value) : value,
   };

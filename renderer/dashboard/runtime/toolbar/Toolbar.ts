@@ -1,0 +1,164 @@
+import './toolbar.css';
+import { chartshow } from '../../../charts/core/base/chartshow';
+import { cssPrefix } from '../../../charts/core/base/cssPrefix';
+import { ENLARGE_SVG, lineIcon, PICTURE_SVG, TABLE_SVG } from '../../../charts/core/frame/toolbarIcons';
+import type { Dashboard } from '../../../contracts/dashboard';
+import { h } from '../../../widgets/base/h';
+import { LOADING_SVG } from '../../../widgets/base/icons';
+import type { Surroundings, ToolbarStrip } from '../types';
+import { type CustomButton, getToolbarConfig, isShowButtonList, type ToolbarEntry, toolbarButtonList } from './buttons';
+import { exportDashboard, printDashboard } from './exports';
+
+interface StandardButton {
+  icon: string;
+  /** The key of its usual text. */
+  text: Parameters<typeof chartshow.t>[0];
+  /** Which right of the reader it needs. */
+  right?: 'export' | 'print';
+  run(dashboard: Dashboard): unknown;
+}
+
+const STANDARD: Readonly<Record<string, StandardButton | undefined>> = {
+  full: { icon: ENLARGE_SVG, text: 'quanping', run: (dashboard) => dashboard.modeFullScreen() },
+  refresh: {
+    icon: lineIcon('M13.4 6.6A5.6 5.6 0 0 0 3 5.4M2.6 2.6v3h3M2.6 9.4A5.6 5.6 0 0 0 13 10.6M13.4 13.4v-3h-3'),
+    text: 'shuaxin',
+    run: (dashboard) => dashboard.refreshEvent(),
+  },
+  print: {
+    icon: lineIcon('M4.4 5.6V2.2h7.2v3.4M4.4 11.4H2.2V5.6h11.6v5.8h-2.2M4.4 9.2h7.2v4.6H4.4Z'),
+    text: 'dayin',
+    right: 'print',
+    run: printDashboard,
+  },
+  download: {
+    icon: PICTURE_SVG,
+    text: 'daochutupian',
+    right: 'export',
+    run: (dashboard) => exportDashboard(dashboard, 'picture'),
+  },
+  downloadPdf: {
+    icon: lineIcon('M9.2 2H3.6v12h8.8V5.2L9.2 2v3.2h3.2M6 8.4h4M6 11h4'),
+    text: 'daochupdf',
+    right: 'export',
+    run: (dashboard) => exportDashboard(dashboard, 'pdf'),
+  },
+  downloadExcel: {
+    icon: TABLE_SVG,
+    text: 'daochuexcel',
+    right: 'export',
+    run: (dashboard) => exportDashboard(dashboard, 'workbook'),
+  },
+};
+
+const QUERY_SVG = lineIcon('M7 2.4a4.6 4.6 0 1 0 0 9.2a4.6 4.6 0 0 0 0-9.2M10.4 10.4l3.2 3.2');
+
+/** The settings without the buttons that this reader has no right to. */
+function offered({ reportConfig, options }: Dashboard) {
+  const toolbar = getToolbarConfig(reportConfig.toolbarConfig);
+  const isRefused = (key: string) => {
+    const { right } = STANDARD[key] ?? {};
+    return right !== undefined && options.permissions?.[right] === false;
+  };
+  return Object.fromEntries(Object.entries(toolbar).filter(([key]) => !isRefused(key)));
+}
+
+const name = `${cssPrefix}-toolbar`;
+
+/** The strip of buttons above a dashboard. */
+export class Toolbar implements ToolbarStrip {
+  readonly #strip = h('div', `${name} no-print`).attr({ role: 'toolbar' });
+  #shown = '';
+  #openQuery?: () => void;
+
+  constructor(private readonly dashboard: Dashboard) {}
+
+  get el(): HTMLElement {
+    return this.#strip.el;
+  }
+
+  show(openQuery?: () => void): void {
+    this.#openQuery = openQuery;
+    this.#render();
+    this.#strip.show();
+  }
+
+  hide(): void {
+    this.#strip.hide();
+  }
+
+  destroy(): void {
+    this.el.remove();
+  }
+
+  /** Anew only when it has changed: nobody should lose the button under the pointer. */
+  #render(): void {
+    const toolbar = offered(this.dashboard);
+    const { buttonName } = this.dashboard.reportConfig.paramsConfig?.panelStyles ?? {};
+    const query = this.#openQuery && String(buttonName || chartshow.t('chaxun'));
+    const state = JSON.stringify([toolbar, query, chartshow.getLang()]);
+    if (state === this.#shown) return;
+    this.#shown = state;
+    const { initButtonList, customButtonList } = toolbarButtonList(toolbar);
+    const { color } = toolbar;
+    this.#strip.el.style.setProperty(`--${name}-color`, typeof color === 'string' ? color : '');
+    this.el.replaceChildren(
+      ...(query ? [this.#button({ text: query, title: query, icon: QUERY_SVG, run: () => this.#openQuery?.() })] : []),
+      ...initButtonList.flatMap((entry) => this.#standardButton(entry) ?? []),
+      ...customButtonList.map((entry) => this.#customButton(entry)),
+    );
+  }
+
+  #standardButton({ _key, name: text, icon }: ToolbarEntry): HTMLElement | undefined {
+    const button = STANDARD[_key];
+    if (!button) return undefined;
+    const usual = chartshow.t(button.text);
+    const isPlain = text === undefined && icon === undefined;
+    const shows = { text: isPlain ? usual : (text ?? ''), icon: isPlain || icon?.open === true };
+    return this.#button({
+      text: shows.text,
+      title: usual,
+      icon: shows.icon ? button.icon : '',
+      colour: icon?.color,
+      run: () => button.run(this.dashboard),
+    });
+  }
+
+  #customButton({ name: text = '', content }: CustomButton): HTMLElement {
+    const jump = () => content && this.dashboard.trigger('_penetrate', { content, values: null });
+    return this.#button({ text, title: text, icon: '', run: jump });
+  }
+
+  #button({ text, title, icon, colour, run }: ButtonLook): HTMLElement {
+    const button = h('button', `${name}_button`).attr({ type: 'button', title: text ? null : title });
+    if (!text) button.attr('aria-label', title);
+    const picture = h('span', `${name}_icon`).html(icon);
+    if (typeof colour === 'string') picture.css('color', colour);
+    if (icon) button.child(picture);
+    if (text) button.child(h('span').innerText(text));
+    button.on('click', async () => {
+      const result = run();
+      if (!(result instanceof Promise)) return;
+      button.disabled(true).attr('aria-busy', true);
+      if (icon) picture.html(LOADING_SVG);
+      await result.catch((error: unknown) => console.error('[Dashboard]', error));
+      if (icon) picture.html(icon);
+      button.disabled(false).attr('aria-busy', null);
+    });
+    return button.el;
+  }
+}
+
+interface ButtonLook {
+  text: string;
+  title: string;
+  /** Drawn markup of ours. */
+  icon: string;
+  colour?: unknown;
+  run(): unknown;
+}
+
+export const toolbar: NonNullable<Surroundings['toolbar']> = {
+  hasButtons: (dashboard) => isShowButtonList(offered(dashboard)),
+  create: (dashboard) => new Toolbar(dashboard),
+};

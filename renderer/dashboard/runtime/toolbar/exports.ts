@@ -1,0 +1,100 @@
+/** A dashboard on paper and in files. */
+import { chartshow } from '../../../charts/core/base/chartshow';
+import { cssPrefix } from '../../../charts/core/base/cssPrefix';
+import type { Dashboard } from '../../../contracts/dashboard';
+import { captureElement } from '../../../platform/capture';
+import { downloadBlob, sanitizeFileName } from '../../../platform/download';
+import { type Drawing, drawingsAtRest, drawWith } from '../../../platform/drawing';
+import { writePicturePdf } from '../../../platform/output/pdfPages';
+import { printableCopy, printFrame } from '../../../platform/output/printFrame';
+import { LmMessage } from '../../../widgets/message/LmMessage';
+import { writeDashboardWorkbook } from './exportData';
+
+const SCALE = 2;
+
+export const EXPORTS = ['picture', 'pdf', 'workbook'] as const;
+export type DashboardExport = (typeof EXPORTS)[number];
+
+const FAILURES: Record<DashboardExport, string> = {
+  picture: 'daochutupianshibai',
+  pdf: 'daochupdfshibai',
+  workbook: 'daochuexcelshibai',
+};
+const ENDINGS: Record<DashboardExport, string> = { picture: 'png', pdf: 'pdf', workbook: 'xlsx' };
+
+/** Saves the dashboard as a file. Answers whether there is one; the user hears why there is none. */
+export async function exportDashboard(dashboard: Dashboard, kind: DashboardExport): Promise<boolean> {
+  try {
+    const file = await writers[kind](dashboard);
+    if (!file) {
+      LmMessage.warning(chartshow.t('meiyoushujukedaochu'));
+      return false;
+    }
+    downloadBlob(file, `${sanitizeFileName(dashboard.options.downloadFileName)}.${ENDINGS[kind]}`);
+    dashboard.trigger('toolbar_download');
+    return true;
+  } catch (error) {
+    console.error(`[Dashboard] ${chartshow.t(FAILURES[kind])}`, error);
+    LmMessage.error(chartshow.t(FAILURES[kind]));
+    return false;
+  }
+}
+
+const writers: Record<DashboardExport, (dashboard: Dashboard) => Promise<Blob | undefined>> = {
+  picture: (dashboard) => capture(dashboard, 'png'),
+  pdf: async (dashboard) => writePicturePdf(await capture(dashboard, 'jpeg')),
+  workbook: (dashboard) => writeDashboardWorkbook(Object.values(dashboard.charts)),
+};
+
+/** The whole canvas, also what is scrolled away, as finely as the picture is. */
+async function capture(dashboard: Dashboard, format: 'png' | 'jpeg'): Promise<Blob> {
+  const canvas = dashboard.mainEl.el;
+  const { backgroundColor } = getComputedStyle(canvas);
+  return withFineDrawings(dashboard, () =>
+    captureElement(canvas, { format, scale: SCALE, background: backgroundColor, without: NOT_PRINTED }),
+  );
+}
+
+/** Waits until everything stands still, and has the charts drawn for a sharp picture meanwhile. */
+async function withFineDrawings<Result>({ charts }: Dashboard, use: () => Promise<Result>): Promise<Result> {
+  const drawings = Object.values(charts).flatMap((widget) => drawingOf(widget) ?? []);
+  await drawingsAtRest(drawings);
+  const release = drawings.map((drawing) => drawWith(drawing, SCALE));
+  try {
+    return await use();
+  } finally {
+    for (const sharpen of release) sharpen();
+  }
+}
+
+function drawingOf(widget: object): Drawing | undefined {
+  const { chart } = widget as { chart?: Drawing | { el: HTMLElement } | null };
+  return chart && 'getZr' in chart ? chart : undefined;
+}
+
+const NOT_PRINTED = ['.no-print', `.${cssPrefix}-chart_toolbar`];
+
+/** Opens the system's dialog. The page is as wide as the paper, however wide that is. */
+export async function printDashboard(dashboard: Dashboard): Promise<void> {
+  try {
+    await withFineDrawings(dashboard, async () => {
+      const { width = 0, height = 0 } = sizeOf(dashboard.mainEl.el);
+      const root = dashboard.rootEl.el.cloneNode(false) as HTMLElement;
+      const page = printableCopy(dashboard.mainEl.el, { without: NOT_PRINTED.join() });
+      page.style.transform = '';
+      root.replaceChildren(page);
+      const css = `@page { margin: 8mm }
+        html, body { height: auto; margin: 0; overflow: visible; background: none; print-color-adjust: exact }
+        body > * { all: revert }
+        body > .${cssPrefix}-dashboard { position: relative; display: block; width: ${width}px; height: ${height}px;
+          overflow: visible; zoom: tan(atan2(100vw, ${width}px)) }`;
+      await printFrame({ content: [root], css, title: dashboard.options.downloadFileName, withPageStyles: true });
+    });
+    dashboard.trigger('toolbar_print');
+  } catch (error) {
+    console.error(`[Dashboard] ${chartshow.t('dayinshibai')}`, error);
+    LmMessage.error(chartshow.t('dayinshibai'));
+  }
+}
+
+const sizeOf = ({ offsetWidth: width, offsetHeight: height }: HTMLElement) => ({ width, height });

@@ -1,0 +1,142 @@
+import { Workbook } from '@cj-tech-master/excelts';
+import { afterEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { chartshow } from '../../../charts/core/base/chartshow';
+import type { DashboardConfig, RuntimeOptions } from '../../../contracts/dashboard';
+import type { ChartOptionV2, Json } from '../../../contracts/widget';
+import { LMDashboard } from '../LMDashboard';
+
+const orders = {
+  columns: ['大区', '月', '金额'],
+  data: [
+    ['华东', '2026-03-31 14:05:00', 120.5],
+    ['华东', '2026-04-01 09:00:00', 30],
+    ['华南', '2026-03-02 08:00:00', 49.5],
+  ],
+};
+
+const bar = (id: string, title: string, more: Partial<ChartOptionV2> = {}) =>
+  ({
+    version: 2,
+    id,
+    type: 'Bar',
+    container: { title: { show: true, text: title } },
+    dimensions: [{ field: '大区', name: '大区', type: 3 }],
+    measures: [{ field: '金额', name: '金额', type: 2, aggregate: 'sum', format: { quantile: 1, decimal: 2 } }],
+    chartConfig: {},
+    interactions: {},
+    extensions: {},
+    option: { dataConfig: { data_id: 1, data_name: '订单' } },
+    ...more,
+  }) as ChartOptionV2;
+
+let dashboard: LMDashboard | undefined;
+afterEach(() => {
+  dashboard?.destroy();
+  document.body.replaceChildren();
+  vi.restoreAllMocks();
+});
+
+async function open(config: Partial<DashboardConfig> & Json, options: RuntimeOptions = {}) {
+  chartshow.setLang('zh');
+  const box = document.body.appendChild(document.createElement('div'));
+  box.style.cssText = 'width:800px;height:500px';
+  const { charts = [] } = config;
+  const items = Object.fromEntries(
+    charts.map(({ id }, place) => [id, { x: place * 300, y: 0, width: 280, height: 300 }]),
+  );
+  const canvas = { width: 1600, height: 1000 };
+  const request = async () => ({ ...orders });
+  const given = { options: { biDataConfigWithData: request, ...options } };
+  dashboard = LMDashboard.create(box, { canvas, layout: { mode: 'free', items }, ...config }, given);
+  await dashboard.updateData([{ id: 1, name: '订单', type: 2 }]);
+  return dashboard;
+}
+
+/** The files that the page saves. */
+function saved() {
+  const files: { name: string; file: Blob }[] = [];
+  let last: Blob;
+  vi.spyOn(URL, 'createObjectURL').mockImplementation((blob) => {
+    last = blob as Blob;
+    return 'blob:x';
+  });
+  vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(function (this: HTMLAnchorElement) {
+    files.push({ name: this.download, file: last });
+  });
+  return files;
+}
+
+const toolbar = { toolbar: { downloadExcel__open: true, download__open: true, print__open: true, full__open: true } };
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+
+test('the workbook has a sheet for each widget, with numbers and dates to compute with', async () => {
+  const months = bar('c', '每月', {
+    dimensions: [{ field: '月', name: '月', type: 1, format: { dateFormat: 'yyyy-MM' } }],
+  });
+  const name = '各大区的销售额和订单数以及它们与去年同期相比的变化和增长率以及其他说明文字';
+  const files = saved();
+  const { on } = await open(
+    { charts: [bar('a', name), bar('b', name), months], toolbar },
+    { downloadFileName: '销/售' },
+  );
+  const exported = vi.fn();
+  on.call(dashboard, 'toolbar_download', exported);
+  await button('导出Excel').click();
+  await vi.waitUntil(() => files.length === 1);
+  expect(files[0]?.name).toBe('销售.xlsx');
+  expect(exported).toHaveBeenCalledOnce();
+  const workbook = new Workbook();
+  await workbook.xlsx.load(await files[0]!.file.arrayBuffer());
+  expect(workbook.worksheets.map((sheet) => sheet.name)).toEqual([
+    name.slice(0, 31),
+    `${name.slice(0, 28)}(2)`,
+    '每月',
+  ]);
+  const rowsOf = (place: number) => {
+    const rows: unknown[][] = [];
+    workbook.worksheets[place]!.eachRow((row) => rows.push((row.values as unknown[]).slice(1)));
+    return rows;
+  };
+  expect(rowsOf(0)).toEqual([
+    ['大区', '金额'],
+    ['华东', 150.5],
+    ['华南', 49.5],
+  ]);
+  expect(workbook.worksheets[0]!.getCell('B2').numFmt).toBe('#,##0.00');
+  expect(rowsOf(2).slice(1)).toContainEqual([new Date('2026-03-01T00:00:00Z'), 170]);
+});
+
+test('a failed export is told in one sentence, and counts for nothing', async () => {
+  const files = saved();
+  await open({ charts: [bar('a', 'a')], toolbar });
+  const exported = vi.fn();
+  dashboard!.on('toolbar_download', exported);
+  vi.spyOn(HTMLCanvasElement.prototype, 'toBlob').mockImplementation(() => {
+    throw new Error('no memory');
+  });
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  await button('导出图片').click();
+  await expect.element(page.getByText('图片没有导出，请重试')).toBeVisible();
+  expect([files, exported.mock.calls]).toEqual([[], []]);
+
+  await open({ charts: [], toolbar });
+  await userEvent.click(button('导出Excel').last());
+  await expect.element(page.getByText('没有可以导出的数据')).toBeVisible();
+  expect(files).toEqual([]);
+});
+
+test('readers see the buttons that they have a right to, and those of the author lead on', async () => {
+  const content = { reportId: 7 };
+  const { toolbar: standard } = toolbar;
+  await open(
+    { toolbar: { toolbar: { ...standard, customButton: [{ name: '更多', content }] } } },
+    { permissions: { export: false, print: false } },
+  );
+  const names = [...document.querySelectorAll('[role=toolbar] button')].map(({ textContent }) => textContent);
+  expect(names).toEqual(['全屏', '更多']);
+  const asked = vi.fn();
+  dashboard!.on('_penetrate', asked);
+  await button('更多').click();
+  expect(asked).toHaveBeenCalledWith({ content, values: null });
+});

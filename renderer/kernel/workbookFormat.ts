@@ -1,0 +1,40 @@
+/** The formats of numbers and dates in the codes of spreadsheet files. */
+import { DIVISORS, type NumberStyle, PERCENT } from './numberFormat';
+
+interface Affixes {
+  prefix?: unknown;
+  suffix?: unknown;
+}
+
+const quoted = (text: unknown) => (text ? `"${String(text).replaceAll('"', '""')}"` : '');
+
+/** Where a unit is no power of a thousand, the point is a sign before the last digits. */
+const UNIT_CODES: Record<number, (core: string) => string> = {
+  1: (core) => `${core},`,
+  2: () => '0!.0,',
+  3: (core) => `${core},,`,
+  4: () => '0!.00,,',
+};
+
+/** The code with which a cell shows this number in the style; nothing where the number shows as it is. */
+export function numberFormatCode(
+  value: number,
+  { scale = 0, units = [], decimal = 0, group }: NumberStyle,
+  { prefix, suffix }: Affixes = {},
+): string | undefined {
+  if (!scale && !decimal && !group && !prefix && !suffix) return undefined;
+  const integer = group ? '#,##0' : '0';
+  const shown = scale === PERCENT ? value * 100 : value / (DIVISORS[scale] ?? 1);
+  const places = decimal === 5 ? 0 : decimal > 10 ? decimal % 10 : decimal;
+  const fraction = decimal ? '0'.repeat(places) : Number.isInteger(shown) ? '' : '##########';
+  const core = integer + (fraction && `.${fraction}`);
+  const body = scale === PERCENT ? `${core}%` : (UNIT_CODES[scale]?.(core) ?? core);
+  const unit = scale && scale !== PERCENT ? quoted(units[scale - 1]) : '';
+  return quoted(prefix) + body + unit + quoted(suffix);
+}
+
+/** A pattern such as "yyyy-MM-dd HH:mm"; nothing for one with parts that spreadsheets don't know. */
+export function dateFormatCode(pattern: string): string | undefined {
+  if (!/^(y+|M+|d+|H+|m+|s+|[^a-zA-Z"])+$/.test(pattern)) return undefined;
+  return pattern.replace(/[^\x20-\x7e]+/g, quoted).toLowerCase();
+}
