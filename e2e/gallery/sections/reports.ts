@@ -5,7 +5,7 @@ import { DesignSheet } from '../../../renderer/report/grid/workbook/DesignSheet'
 import { spreadsheet } from '../../../renderer/report/grid/workbook/factory';
 import type { WorkbookOptions } from '../../../renderer/report/grid/workbook/Workbook';
 import { salesByRegion } from '../../../sample-server/data/reports/salesByRegion';
-import { fillInForm, ledgerSheet, orderForm } from '../sampleSheets';
+import { ledgerSheet, orderForm } from '../sampleSheets';
 import type { SectionFactory } from '../section';
 
 const SIZE = { width: '1000px', height: '560px', border: '1px solid var(--lm-color-border)' };
@@ -63,7 +63,7 @@ export const reports: SectionFactory = (say) => ({
   title: say('报表', 'Reports'),
   samples: [
     { label: say('订货单', 'Order'), wide: true, build: show(() => [orderForm], { mode: 'read', showGrid: false }) },
-    { label: say('填写', 'To fill in'), wide: true, build: show(() => [fillInForm], { mode: 'edit' }) },
+    { label: say('填写', 'To fill in'), wide: true, build: show(() => [orderForm], { mode: 'edit' }) },
     {
       label: say('一百万行', 'A million rows'),
       wide: true,

@@ -1,5 +1,6 @@
 import { chartReports } from '../charts';
 import { addressLabels } from './addressLabels';
+import { orderForm } from './orderForm';
 import { adHocAnalysis, htmlReport } from './others';
 import { projectTracking } from './projectTracking';
 import type { SampleReport } from './records';
@@ -15,6 +16,7 @@ export const reports: readonly SampleReport[] = [
   workshopScreen,
   projectTracking,
   ...salesByRegion,
+  orderForm,
   addressLabels,
   adHocAnalysis,
   htmlReport,

@@ -67,7 +67,7 @@ export const projectTracking: SampleReport = {
         'place',
         'CascaderFilter',
         { title: '大区和城市', field: '城市', targets: ofOrders },
-        {},
+        { changeOnSelect: true },
         {
           ...boundTo(orders),
           dimensions: [dimension('大区'), dimension('城市')],

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { fillInForm, ledgerSheet, orderForm } from '../../../../e2e/gallery/sampleSheets';
+import { ledgerSheet, orderForm } from '../../../../e2e/gallery/sampleSheets';
 import type { SheetRecord } from '../../../contracts/sheet';
 import { expectNoLeaks } from '../../../widgets/base/leakCheck';
 import { LmMessage } from '../../../widgets/message/LmMessage';
@@ -141,7 +141,7 @@ test('what was copied elsewhere since is pasted, not the former cells', async ()
 });
 
 test('nothing changes a locked cell of a form, and an open one takes what is typed', async () => {
-  const { sheet, click, texts } = open([fillInForm], { mode: 'edit' });
+  const { sheet, click, texts } = open([orderForm], { mode: 'edit' });
   const before = sheet.data.getData();
   // The name of an article is locked, its count is open.
   click(6, 2);
@@ -234,7 +234,7 @@ test('two workbooks that load again and again leave nothing behind', async () =>
     one.loadData(orderForm);
     one.loadData([]);
     expect([one.datas.length, one.sheet.data.getCell(0, 0)]).toEqual([1, null]);
-    one.loadData([orderForm, counted(), fillInForm]);
+    one.loadData([orderForm, counted(), orderForm]);
     one.sheet.initChart({ position: {}, chartOption: {}, group: 'A1-B2', type: '1-1' }, 'chart', true);
     await frame();
     one.destroy();
