@@ -14,9 +14,13 @@ test('scripts of reports and pages find their libraries once these were asked fo
     new LMUI.LmButton(box[0], { children: _.upperCase('ok') });
     new CustomScrollbar(box[0]);
     const frame = new LMDataFrame.DataFrame([{ city: '昆明', sales: 3 }]);
-    return [box.text(), frame instanceof LMDataFrame.DataFrame, lmUuidv4().length];
+    const text = box.text();
+    const workbook = ZUDazavo(box[0], {});
+    const sheets = workbook.getData().map(({ name }) => name);
+    workbook.destroy();
+    return [text, frame instanceof LMDataFrame.DataFrame, lmUuidv4().length, ...sheets];
   `);
-  expect(run()).toEqual(['OK', true, 36]);
+  expect(run()).toEqual(['OK', true, 36, 'Sheet1']);
 });
 
 test('the engines hear of another language, each also when one before it fails', async () => {

@@ -16,11 +16,12 @@ export function publishPageGlobals(): void {
 }
 
 async function publishScriptGlobals(): Promise<void> {
-  const [kit, { DataFrame }, { Series }, charts, lodash, jquery, pubSub] = await Promise.all([
+  const [kit, { DataFrame }, { Series }, charts, { ZUDazavo }, lodash, jquery, pubSub] = await Promise.all([
     import('./widgets'),
     import('./kernel/frame/DataFrame'),
     import('./kernel/frame/Series'),
     loadChartEngine(),
+    import('./report/grid/workbook/ZUDazavo'),
     import('lodash'),
     import('jquery'),
     import('pubsub-js'),
@@ -31,6 +32,7 @@ async function publishScriptGlobals(): Promise<void> {
     LMDataFrame: { DataFrame, Series },
     LMChartFactory: charts.LMChartFactory,
     LMThemeManager: charts.themeManager,
+    ZUDazavo,
     _: lodash.default,
     $: jquery.default,
     jQuery: jquery.default,
