@@ -218,7 +218,8 @@ export interface Extensions {
   seriesColors?: unknown;
   seriesLabels?: { colums_label?: Record<string, unknown>[]; [key: string]: unknown };
   referenceLines?: { markLine?: ReferenceLine[] };
-  dataLimit?: { show?: boolean; dataTruncationLength?: number };
+  /** What lies beyond it is left out; pies can also merge it ("merge"). */
+  dataLimit?: { show?: boolean; dataTruncationLength?: number; overflowMode?: string };
   /** How all labels look. */
   labelStyle?: Record<string, unknown>;
   /** How the lines of single series look. */

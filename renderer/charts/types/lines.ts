@@ -2,8 +2,9 @@ import { area } from './area';
 import { dualAxis } from './dualAxis';
 import { line } from './line';
 import { percentStackArea } from './percentStackArea';
+import { pie, rosePie } from './pie';
 import { stackArea } from './stackArea';
 import type { TypeRecord } from './TypeRecord';
 
 /** Lines, areas, pies, points and dials. */
-export const lines: readonly TypeRecord[] = [line, area, stackArea, percentStackArea, dualAxis];
+export const lines: readonly TypeRecord[] = [line, area, stackArea, percentStackArea, dualAxis, pie, rosePie];

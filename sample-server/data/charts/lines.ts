@@ -1,6 +1,7 @@
 import type { SavedField } from '../../../renderer/contracts/widget';
 import { dimension, measure } from '../reports/records';
 import { monthlyTargets } from '../tables/monthlyTargets';
+import { salesOrders } from '../tables/orders';
 import { type ChartSample, chartSample } from './sample';
 
 const inTenThousands = { scale: 'tenThousand', decimal: 1 };
@@ -29,5 +30,19 @@ export const lines: readonly ChartSample[] = [
   chartSample('目标与退货', 'DualAxis', monthlyTargets, {
     dimensions: [month],
     measures: [monthly('目标'), monthly('退货')],
+  }),
+  chartSample('各类产品的销售额', 'Pie', salesOrders, {
+    dimensions: [dimension('产品')],
+    measures: [measure('金额', 'sum', { format: inTenThousands })],
+    extensions: {
+      labelStyle: { show: true, valueType: 3 },
+      dataLimit: { show: true, dataTruncationLength: 6, overflowMode: 'merge' },
+    },
+    interactions: { click: { dataPoint: 'crossFilter' } },
+  }),
+  chartSample('各大区销售额', 'RosePie', salesOrders, {
+    dimensions: [dimension('大区')],
+    measures: [measure('金额', 'sum', { format: inTenThousands })],
+    extensions: { labelStyle: { show: true, valueType: 2 } },
   }),
 ];

@@ -45,8 +45,6 @@ export const TRAITS_TO_COME: Readonly<Record<string, Traits>> = {
   PolarBar: { categoryAxis: 'radiusAxis', encoding: { compile: compilePolarBar } },
   bar3D: { encoding: { compile: compileBar3D } },
   // Lines, areas, pies, points and dials
-  Pie: pie,
-  RosePie: pie,
   pie3D: pie,
   Funnel: { seriesShow: 0, categoryAxis: 'none', encoding: { labelPosition: inside } },
   ScatterPoint: points,

@@ -7,7 +7,7 @@ import type { OptionTarget } from './target';
 const targetOf = (valueType: unknown) =>
   ({
     rowOf: rowOfPoint,
-    chartConfig: { custom: { valueType, scaleDecimals: 1 }, label: { valueType }, FormatData: ['5元'] },
+    chartConfig: { custom: { valueType, scaleDecimals: 1 } },
     chartOptions: { seriesZerodata: [5], seriesOneData: [20], series: [{ label: { formatter: 'own' } }] },
     dataHandler: {
       bindMeasures: [{ uuid: 'm' }],
@@ -20,7 +20,6 @@ test.each<[keyof typeof POINT_TEXTS, unknown, string]>([
   ['progress', '1', '25.0%'],
   ['progress', 2, '5'],
   ['progress', 3, '5(25.0%)'],
-  ['slice', 2, 'A 5元'],
   ['stackedPercent', 0, '5元(12.50%)'],
   ['groupedPercent', 0, '7(12.50%)'],
   ['pair', 0, ''],

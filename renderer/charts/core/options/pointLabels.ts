@@ -1,6 +1,5 @@
 import { isRecord, listOf } from '../../../kernel/records';
-import type { LabelOption, PointEvent, SeriesOption } from '../../../platform/drawing';
-import { setLabelType } from './labels';
+import type { PointEvent } from '../../../platform/drawing';
 import type { OptionTarget } from './target';
 
 /** The values of a progress bar as labels: 1 their share of the target, 2 themselves, anything else both. */
@@ -34,13 +33,6 @@ export const POINT_TEXTS = {
   groupedPercent({ name, seriesName, value }, { dataHandler }) {
     const row = dataHandler.allDf?.$data.find(([outer, inner]) => outer === name && inner === seriesName);
     return `${row?.[2] ?? ''}${percent(value)}`;
-  },
-  slice(point, { chartConfig, chartOptions }) {
-    const [series] = listOf<SeriesOption>(chartOptions.series);
-    const label: LabelOption = { ...series?.label };
-    const { valueType } = isRecord(chartConfig.label) ? chartConfig.label : {};
-    setLabelType(valueType, label, listOf(chartConfig.FormatData as unknown[]));
-    return (label.formatter as (point: PointEvent) => string)(point);
   },
   progress({ seriesIndex, dataIndex }, { chartConfig, chartOptions }) {
     if (seriesIndex !== 0) return '';

@@ -47,6 +47,19 @@ export function _findSeriesColorItem(
   return names.length === 0 || names.some(isLegacyMeasurePlaceholder) ? item : null;
 }
 
+/**
+ * The colours of the marks in one series, in their order. One that names a mark belongs to that alone, wherever sorting
+ * has put it.
+ */
+export function findMarkColours(items: readonly SeriesColour[], names: readonly unknown[]): (SeriesColour | null)[] {
+  const known = new Set(names);
+  const placed = items.map((item) => (seriesColorNames(item).some((name) => known.has(name)) ? null : item));
+  return names.map((name, position) => {
+    const own = items.find((item) => seriesColorNames(item).includes(name as string));
+    return own ?? _findSeriesColorItem(placed, {}, position);
+  });
+}
+
 const firstOf = (record: PlainRecord, keys: readonly string[]) => keys.map((key) => record[key]).find(Boolean);
 
 /** The gradient between two end colours, where a record has them. */

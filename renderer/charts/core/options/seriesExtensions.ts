@@ -8,7 +8,9 @@ import {
   _findSeriesColorItem,
   _normalizeSeriesColorItems,
   _resolveSeriesColorValue,
+  findMarkColours,
   isLegacyMeasurePlaceholder,
+  type SeriesColour,
 } from './seriesColours';
 import { withStyle } from './styles';
 
@@ -18,8 +20,10 @@ export function applySeriesExtensions({ extensions }: ChartConfig, chartOptions:
   const colours = _normalizeSeriesColorItems(extensions.seriesColors);
   const radius = _resolveAutoBarRadius(extensions.barStyle?.customRadius, isHorizontal(chartOptions));
   const all = listOf<SeriesOption>(chartOptions.series);
+  const named = all.filter(({ type = '' }) => NAMED_MARKS.includes(type));
+  for (const series of named) colourMarks(series, colours);
   const chosen = all.map((series, position) =>
-    _resolveSeriesColorValue(_findSeriesColorItem(colours, series, position), position),
+    named.includes(series) ? null : _resolveSeriesColorValue(_findSeriesColorItem(colours, series, position), position),
   );
   const palette = listOf(chartOptions.color ?? themeManager.tokens.colorPalette);
   all.forEach((series, position) => {
@@ -30,6 +34,23 @@ export function applySeriesExtensions({ extensions }: ChartConfig, chartOptions:
     labelAll(series, extensions.labelStyle);
     labelOne(series, labelEntryOf(series, position, extensions));
     styleLine(series, extensions);
+  });
+}
+
+/** Kinds whose marks have names, and colours, of their own. */
+const NAMED_MARKS = ['pie', 'funnel'];
+
+function colourMarks(series: SeriesOption, colours: readonly SeriesColour[]): void {
+  if (colours.length === 0 || !series.data) return;
+  const own = findMarkColours(
+    colours,
+    series.data.map((mark) => isRecord(mark) && mark.name),
+  );
+  series.data = series.data.map((mark, position) => {
+    const color = _resolveSeriesColorValue(own[position], position);
+    return color && isRecord(mark)
+      ? { ...mark, itemStyle: withStyle(mark.itemStyle as PlainRecord | undefined, { color }) }
+      : mark;
   });
 }
 

@@ -1,18 +1,14 @@
-import type { Block, TextKey } from '../Block';
-import { choice, font, shown, size } from './settings';
-
-const CONTENTS: readonly TextKey[] = ['mingcheng', 'mingchengyushuzhi', 'mingchengyuzhanbi', 'mingchengshuzhiyuzhanbi'];
+import type { Block } from '../Block';
+import { choice, contents, font, shown, size } from './settings';
 
 /** Of types whose legend names their marks, an entry can also say the value and the share of its mark. */
-const contents = (): Block => ({
+const format = (): Block => ({
   key: 'format',
   children: [
-    choice(
-      'tulineirong',
-      'rate',
-      CONTENTS.map((name, place) => ({ name, value: place + 1 })),
-    ),
-    size('xiaoshuweishu', 'decimal', [0, 6], 0),
+    {
+      ...contents('tulineirong', 'rate'),
+      children: [{ ...size('xiaoshuweishu', 'decimal', [0, 6], 0), show: [2, 3, 4] }],
+    },
   ],
 });
 
@@ -43,7 +39,7 @@ export const legendBlock = ({ namesMarks = false } = {}): Block => ({
       { name: 'shang', value: 'top' },
       { name: 'xia', value: 'bottom' },
     ]),
-    ...(namesMarks ? [contents()] : []),
+    ...(namesMarks ? [format()] : []),
     font(),
   ],
 });

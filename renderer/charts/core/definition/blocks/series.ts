@@ -1,7 +1,7 @@
 import { chartshow } from '../../base/chartshow';
 import type { Block, Choice } from '../Block';
 import { axisOfSeries } from './axes';
-import { choice, colour, font, number, shown, size } from './settings';
+import { choice, colour, contents, font, number, shown, size } from './settings';
 
 /** What charts with series have among their extensions. */
 
@@ -15,17 +15,38 @@ const LABEL_POSITIONS: readonly Choice[] = [
   { name: 'you', value: 'right' },
 ];
 
+/** Of slices and stages. */
+export const SLICE_LABEL_POSITIONS: readonly Choice[] = [
+  { name: 'waibu', value: 'outside' },
+  { name: 'neibu', value: 'inside' },
+];
+
 const fieldText = (): Block => ({ title: 'biaoqianneirong', key: 'labelFormatter', widget: 'fieldText', default: '' });
 
-/** How all labels look. Marks in a ring around a middle have a line that leads to their label. */
-export const labelStyleBlock = ({ positions = LABEL_POSITIONS, hasLeader = false } = {}): Block => ({
+const isNoneLeftOut = (): Block => ({
+  title: 'xianshiquanbubiaoqian',
+  key: 'showAll',
+  widget: 'switch',
+  default: false,
+});
+
+/**
+ * How all labels look. Marks in a ring around a middle have a line that leads to their label, and marks with a name of
+ * their own say it.
+ */
+export const labelStyleBlock = ({
+  positions = LABEL_POSITIONS,
+  hasLeader = false,
+  namesMarks = false,
+} = {}): Block => ({
   title: 'biaoqianyangshi',
   key: 'labelStyle',
   children: [
-    shown(false, [
+    shown(namesMarks, [
+      ...(namesMarks ? [contents('biaoqianneirong', 'valueType')] : []),
       choice('weizhi', 'position', [...positions]),
       // Otherwise labels that would cover others are left out.
-      { title: 'xianshiquanbubiaoqian', key: 'showAll', widget: 'switch', default: false },
+      ...(namesMarks ? [] : [isNoneLeftOut()]),
       font(),
     ]),
     ...(hasLeader
@@ -40,6 +61,13 @@ export const labelStyleBlock = ({ positions = LABEL_POSITIONS, hasLeader = false
         ]
       : []),
   ],
+});
+
+/** The text that an author writes for all marks of a chart with one series. */
+export const markLabelBlock = (): Block => ({
+  title: 'zidingyibiaoqian',
+  key: 'seriesLabels',
+  children: [fieldText()],
 });
 
 /** The labels of single series. */
@@ -191,8 +219,20 @@ export const referenceLinesBlock = (): Block => ({
   ],
 });
 
-export const dataLimitBlock = (): Block => ({
+const overflow = (): Block =>
+  choice('chaochubufen', 'overflowMode', [
+    { name: 'jieduan', value: 'truncate' },
+    { name: 'hebing', value: 'merge' },
+  ]);
+
+/** Slices beyond the limit can also be joined in one. */
+export const dataLimitBlock = ({ joinsRest = false } = {}): Block => ({
   title: 'shujujieduan',
   key: 'dataLimit',
-  children: [{ ...shown(false, [number('xianshitiaoshu', 'dataTruncationLength', 20)]), title: 'qiyong' }],
+  children: [
+    {
+      ...shown(false, [number('xianshitiaoshu', 'dataTruncationLength', 20), ...(joinsRest ? [overflow()] : [])]),
+      title: 'qiyong',
+    },
+  ],
 });

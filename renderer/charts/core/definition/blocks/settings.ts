@@ -57,6 +57,16 @@ export const choice = (title: TextKey, key: string, option: Choice[], own = opti
   option,
 });
 
+const CONTENTS: readonly TextKey[] = ['mingcheng', 'mingchengyushuzhi', 'mingchengyuzhanbi', 'mingchengshuzhiyuzhanbi'];
+
+/** What a text says of a mark: its name, its value, its share. */
+export const contents = (title: TextKey, key: string): Block =>
+  choice(
+    title,
+    key,
+    CONTENTS.map((name, place) => ({ name, value: place + 1 })),
+  );
+
 const UNITS: readonly TextKey[] = ['wu', 'qian', 'wan', 'baiwan', 'yi2', 'baifenbi'];
 const PLACES: readonly [TextKey, number][] = [
   ['moren', 0],

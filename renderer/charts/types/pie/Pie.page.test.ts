@@ -1,0 +1,96 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import type { PointEvent, SeriesOption } from '../../../platform/drawing';
+import type { WidgetRecord } from '../../contracts';
+import { chartshow } from '../../core/base/chartshow';
+import type { LinkedData } from '../../core/draw/highlight';
+import { ChartFactory } from '../ChartFactory';
+import type { Pie } from './Pie';
+
+const columns = ['city', 'sales'];
+const rows = [
+  ['A', 10],
+  ['B', null],
+  ['C', 30],
+  ['D', 5],
+  ['E', 1],
+];
+const overThree = {
+  conditions: [{ params: [{ type: 3, value: 25, data_type: 2 as const }] }],
+  styleEffect: { type: 2, color: '#ff0000' },
+};
+const sales = {
+  name: 'sales',
+  type: 2,
+  aggregate: 'sumEmpty',
+  format: { addSuffix: '元' },
+  warn: [overThree],
+} as const;
+
+let widget: Pie;
+let element: HTMLElement;
+beforeEach(() => {
+  chartshow.setLang('zh');
+  element = document.createElement('div');
+  document.body.append(element);
+});
+afterEach(() => {
+  widget.destroy();
+  element.remove();
+});
+
+async function draw(type: string, record: WidgetRecord): Promise<SeriesOption> {
+  const fields = { dimensions: ['city'], measures: [sales] } as unknown as WidgetRecord;
+  widget = new ChartFactory().createChart(type, element, { ...fields, ...record }) as Pie;
+  widget.setStyle({ width: '400px', height: '300px' });
+  widget.ensureRuntimeInit();
+  await widget.update(null, { columns, data: rows });
+  return (widget.chartOptions.series as [SeriesOption])[0];
+}
+
+const pointOf = ({ data }: SeriesOption, dataIndex: number): PointEvent => {
+  const slice = data![dataIndex] as { name: string; value: unknown };
+  return { name: slice.name, value: slice.value, percent: 50, seriesIndex: 0, dataIndex, data: slice };
+};
+const tooltipOf = (point: PointEvent) =>
+  (widget.chartOptions.tooltip!.formatter as (point: PointEvent) => string)(point)
+    .replace(/<[^>]*>/g, ' ')
+    .trim();
+
+test('colour, label, tooltip and press belong to the slice of their row, and the merged one stands for none', async () => {
+  const series = await draw('Pie', {
+    extensions: {
+      dataLimit: { show: true, dataTruncationLength: 3, overflowMode: 'merge' },
+      labelStyle: { show: true, valueType: 4 },
+    },
+    interactions: { click: { dataPoint: 'crossFilter' } },
+  });
+  const chosen: unknown[] = [];
+  widget.on('selectData', ({ indexs }: LinkedData) => chosen.push(indexs[0]!.value));
+  const points = [0, 1, 2].map((place) => pointOf(series, place));
+  for (const point of points) {
+    widget.onPointClick(point);
+    element.querySelector<HTMLElement>('.lmdashboard_chartbtn')?.click();
+  }
+  expect(chosen).toEqual(['C', 'A']);
+  expect(points.map(tooltipOf)).toEqual(['C: 30元', 'A: 10元', 'city:其他   sales:6元   已合并 3 个分类项']);
+  const label = series.label!.formatter as (point: PointEvent) => string;
+  expect(points.map(label)).toEqual(['C 30元 50.00%', 'A 10元 50.00%', '其他 6元 50.00%']);
+  expect(series.data!.map((slice) => (slice as SeriesOption).itemStyle?.color)).toEqual([
+    '#ff0000',
+    undefined,
+    undefined,
+  ]);
+});
+
+test('a rose stays one, its labels look like the legend, and a colour goes to its own slice', async () => {
+  const series = await draw('RosePie', {
+    chartConfig: { series: [{ roseType: 'area' }], legend: { textStyle: { color: '#123456' } } },
+    extensions: {
+      labelStyle: { show: true, textStyle: { color: '#ff0000' } },
+      seriesColors: [{ seriesName: 'D', seriesIndex: 0, color: '#00ff00' }],
+    },
+  });
+  expect([series.roseType, series.label!.color]).toEqual(['radius', '#123456']);
+  const colours = series.data!.map((slice) => (slice as SeriesOption).itemStyle?.color);
+  expect(colours).toEqual([undefined, undefined, '#ff0000', '#00ff00', undefined]);
+});
