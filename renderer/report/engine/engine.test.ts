@@ -3,7 +3,7 @@ import type { TemplateGroup } from '../../contracts/reportTemplate';
 import type { Rect } from '../../contracts/sheet';
 import { analyze } from './analyze/regions';
 import { rawData, template } from './fixtures/salesByRegion';
-import { by, expand, list, report, sketch, sum, table } from './fixtures/sketch';
+import { by, expand, list, report, shown, sketch, sum, table } from './fixtures/sketch';
 import { processReportToSpreadData } from './index';
 import { MergeIntervalIndex } from './merges/MergeIntervalIndex';
 import { parse } from './read/parse';
@@ -36,6 +36,10 @@ test('a dataset gives the same sheet in both of its forms, and neither it nor th
     o_c: 1,
     bindObj: { value: 'orders.city', data_type: '3', source: 'orders', field: 'city' },
   });
+});
+
+test('the cells of a row may come in any order', () => {
+  expect(shown(expand(sketch({ C1: 'c', A1: 'a' }), []))).toEqual(['a - c']);
 });
 
 const grown = { A2: by('region'), B2: sum('amount') };

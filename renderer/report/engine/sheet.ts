@@ -1,17 +1,18 @@
-import type { ColumnsPaging, GroupPagingRange, Rect } from '../../contracts/sheet';
+import type { ColumnsPaging, GroupPagingRange } from '../../contracts/sheet';
 import { holdsCell, holdsRange, rangeName } from '../../kernel/cells/addresses';
 import { growsDown } from './analyze/groups';
-import { GridCells } from './cells';
+import { GridCells, type RowShape } from './cells';
 import { aggregateRegion, type RegionRows, selectRows } from './data/regionRows';
 import { type DataStore, ReadonlyDataFrame } from './data/store';
 import { finalizeGrid } from './finalize';
 import { layOut } from './layouts/index';
-import { type RegionExpansion, totalSource } from './layouts/layout';
+import { totalSource } from './layouts/layout';
 import { canShareRows, shareRows, withSharedRows } from './layouts/parallel';
 import { tieredShape } from './layouts/tiered';
 import { CoordinateMap } from './merges/CoordinateMap';
-import { expandMergeRange, joinMerges, mergesOfRegion } from './merges/index';
+import { expandMergeRange, joinMerges, mergesOfRegion, withoutOverlaps } from './merges/index';
 import { MergeIntervalIndex } from './merges/MergeIntervalIndex';
+import { type Block, blocksOf, columnsOf, inLayoutOrder, type PlacedRegion, rowBelow, shiftAt } from './placement';
 import type { ModelRow, SheetModel, TemplateCell } from './read/model';
 import { rangeToRect } from './read/validate';
 import type { RegionPlan } from './records';
@@ -30,23 +31,10 @@ export interface SheetExpansion {
   columnsPaging?: ColumnsPaging;
 }
 
-interface PlacedRegion extends RegionExpansion {
-  plan: RegionPlan;
-  range: Rect;
-  shift: number;
-}
-
-/** Regions that share template rows. */
-interface Block {
-  sr: number;
-  er: number;
-  plans: (RegionPlan & { range: Rect })[];
-}
-
 /** Fills a sheet from top to bottom: rows without data stand once, regions as often as their layout says. */
 export function expandSheet(model: SheetModel, plans: readonly RegionPlan[], store: DataStore): SheetExpansion {
   const sheet = new SheetBuilder(model, store);
-  const blocks = blocksOf(plans);
+  const blocks = blocksOf(plans, model.rows);
   const count = Math.max(-1, ...model.rows.map(({ index }) => index), ...blocks.map(({ er }) => er)) + 1;
   for (let row = 0; row < count; row++) {
     const block = blocks.find(({ sr }) => sr === row);
@@ -57,28 +45,6 @@ export function expandSheet(model: SheetModel, plans: readonly RegionPlan[], sto
     }
   }
   return sheet.finish();
-}
-
-function blocksOf(plans: readonly RegionPlan[]): Block[] {
-  const blocks: Block[] = [];
-  for (const plan of plans) {
-    const { range } = plan;
-    if (!range) continue;
-    const last = blocks.at(-1);
-    if (last && range.sr <= last.er) {
-      last.plans.push({ ...plan, range });
-      last.er = Math.max(last.er, range.er);
-    } else blocks.push({ sr: range.sr, er: range.er, plans: [{ ...plan, range }] });
-  }
-  return blocks;
-}
-
-const growthOf = ({ columns, range }: PlacedRegion) => (columns ? columns.length - (range.ec - range.sc + 1) : 0);
-
-/** How far something has moved to the right: as far as the regions left of it have grown. */
-function shiftAt(regions: readonly PlacedRegion[], { sr, er, sc }: Rect): number {
-  const before = regions.filter(({ range }) => range.ec < sc && range.sr <= er && range.er >= sr);
-  return Math.max(0, ...before.map((region) => region.shift + growthOf(region)));
 }
 
 class SheetBuilder {
@@ -107,16 +73,16 @@ class SheetBuilder {
   addBlock({ sr, er, plans }: Block): void {
     const start = this.#nextRow;
     const regions: PlacedRegion[] = [];
-    const inOrder = plans.toSorted((left, right) => left.range.sc - right.range.sc);
-    const filled = this.#shareRows(inOrder.map((plan) => aggregateRegion(plan, selectRows(plan, this.store))));
-    for (const [place, plan] of inOrder.entries()) {
+    const sideways = plans.toSorted((left, right) => left.range.sc - right.range.sc);
+    const filled = this.#shareRows(sideways.map((plan) => aggregateRegion(plan, selectRows(plan, this.store))));
+    for (const plan of inLayoutOrder(sideways)) {
       const { range } = plan;
       const shift = shiftAt(regions, range);
-      const rows = filled[place]!;
-      const startRow = start + range.sr - sr;
+      const rows = filled[sideways.indexOf(plan)]!;
+      const startRow = Math.max(start + range.sr - sr, rowBelow(regions, range));
       const { model, store } = this;
       const expansion = layOut({ model, store, rows, range, startRow, shift, cells: this.#cells });
-      regions.push({ ...expansion, plan, range, shift });
+      regions.push({ ...expansion, plan, shift });
       this.#nextRow = Math.max(this.#nextRow, expansion.nextRow);
     }
     for (let row = sr; row <= er; row++) this.#addBeside(row, regions, start + row - sr);
@@ -138,10 +104,10 @@ class SheetBuilder {
 
   /** The cells of a row that no region has: they stand beside its first copy, and those that grow down beside each. */
   #addBeside(index: number, regions: readonly PlacedRegion[], ownRow: number): void {
-    const sharing = regions.filter(({ range }) => index >= range.sr && index <= range.er);
+    const sharing = regions.filter(({ plan: { range } }) => index >= range.sr && index <= range.er);
     const [longest] = sharing.toSorted((one, other) => other.coordinates.count(index) - one.coordinates.count(index));
     const beside = (this.#rows.get(index)?.cells ?? []).filter(
-      ({ col }) => !sharing.some(({ range }) => holdsCell(range, index, col)),
+      ({ col }) => !sharing.some(({ plan: { range } }) => holdsCell(range, index, col)),
     );
     const shapeOf = (cells: readonly TemplateCell[]) => ({
       templateRow: index,
@@ -153,18 +119,23 @@ class SheetBuilder {
         ),
       ),
     });
+    const copies = [...longest!.coordinates.getExpandedRows(index)];
+    const own = copies[0] ?? ownRow;
+    // What stands above in the same columns may have grown past these rows.
+    const free = beside.map(({ col }) => rowBelow(regions, { sr: index, sc: col, er: index, ec: col }));
+    const down = Math.max(0, ...free.map((row) => row - own));
+    const put = (row: number, shape: RowShape) => {
+      this.#cells.putRow(row + down, shape);
+      this.#nextRow = Math.max(this.#nextRow, row + down + 1);
+    };
     const growing = shapeOf(beside.filter(growsDown));
     const once = shapeOf(beside.filter((cell) => !growsDown(cell)));
-    let first: number | undefined;
-    for (const row of longest!.coordinates.getExpandedRows(index)) {
-      first ??= row;
-      this.#coordinates.add(index, row);
-      if (growing.sources.length > 0) this.#cells.putRow(row, growing);
-    }
-    if (once.sources.length === 0) return;
-    if (first === undefined) this.#coordinates.add(index, ownRow);
-    this.#cells.putRow(first ?? ownRow, once);
-    this.#nextRow = Math.max(this.#nextRow, (first ?? ownRow) + 1);
+    const filled = growing.sources.length > 0 ? copies : [];
+    for (const row of filled) put(row, growing);
+    if (once.sources.length > 0) put(own, once);
+    const standing = down > 0 ? filled : copies;
+    const first = once.sources.length > 0 ? [own] : [];
+    for (const row of standing.length > 0 ? standing : first) this.#coordinates.add(index, row + down);
   }
 
   /** A bound cell outside all regions shows what the whole of its source gives. */
@@ -176,10 +147,12 @@ class SheetBuilder {
 
   finish(): SheetExpansion {
     const modelMerges = this.model.merges;
-    const inRegions = this.#regions.flatMap((region) => mergesOfRegion(region, { ...region, modelMerges }));
+    const inRegions = this.#regions.flatMap((region) =>
+      mergesOfRegion(region, { modelMerges, range: region.plan.range, shift: region.shift }),
+    );
     const around = modelMerges
       .map(rangeToRect)
-      .filter((merge) => !this.#regions.some(({ range }) => holdsRange(range, merge)))
+      .filter((merge) => !this.#regions.some(({ plan: { range } }) => holdsRange(range, merge)))
       .flatMap((merge) => {
         const first = shiftAt(this.#regions, merge);
         const last = shiftAt(this.#regions, { ...merge, sc: merge.ec });
@@ -191,9 +164,12 @@ class SheetBuilder {
         }));
       });
     const merges = new MergeIntervalIndex(
-      joinMerges(inRegions, around)
-        .filter(({ sr, sc, er, ec }) => er > sr || ec > sc)
-        .sort((one, other) => one.sr - other.sr || one.sc - other.sc),
+      withoutOverlaps(
+        joinMerges(inRegions, around)
+          // Columns of a cross table may have changed places, and then nothing is left to merge.
+          .filter(({ sr, sc, er, ec }) => er >= sr && ec >= sc && (er > sr || ec > sc))
+          .sort((one, other) => one.sr - other.sr || one.sc - other.sc),
+      ),
     );
     const colCount = merges.ranges.reduce((count, { ec }) => Math.max(count, ec + 1), this.#cells.colCount);
     const columns = [...this.#columns];
@@ -207,10 +183,10 @@ class SheetBuilder {
       styleRules: finalizeGrid(this.#cells, merges, this.model.conditionalFormats),
       columns,
       columnsPaging: this.#regions.find(({ columnsPaging }) => columnsPaging)?.columnsPaging,
-      groupPagingRanges: this.#regions.flatMap(({ groups, plan, range }) =>
+      groupPagingRanges: this.#regions.flatMap(({ groups, plan }) =>
         (groups ?? []).map(([startRow, endRow]) => ({
           label: plan.label ?? '',
-          range: rangeName(range),
+          range: rangeName(plan.range),
           startRow,
           endRow,
         })),
@@ -220,17 +196,3 @@ class SheetBuilder {
 }
 
 const NO_ROWS = new ReadonlyDataFrame(0, [], () => undefined);
-
-/** The template columns of a block's output, in order; empty when nothing in it has grown. */
-function columnsOf(regions: readonly PlacedRegion[]): number[] {
-  const columns: number[] = [];
-  let next = 0;
-  for (const region of regions) {
-    const { range } = region;
-    if (!region.columns || range.sc < next) continue;
-    while (next < range.sc) columns.push(next++);
-    columns.push(...region.columns);
-    next = range.ec + 1;
-  }
-  return columns;
-}

@@ -180,6 +180,33 @@ test('regions that share rows start together, and what follows stands below the 
   ]);
 });
 
+test('beside a tall region a list pushes down what stands below it', () => {
+  const sheet = sketch(
+    {
+      ...{ A1: by('region', 'none'), A2: 'x', A3: 'y', A4: 'z' },
+      ...{
+        C1: by('city'),
+        D1: { text: '*', expansion: 'down' },
+        C2: 'cities',
+        C3: by('region'),
+        D3: 'regions',
+        A5: 'end',
+      },
+    },
+    { groups: [{ range: 'A1:A4' }, { range: 'C1:C1' }, { range: 'C3:C3' }] },
+  );
+  expect(shown(expand(sheet, orders))).toEqual([
+    'West - Aden *',
+    'x - Bari *',
+    'y - Cork *',
+    'z - Dover *',
+    '- - cities -',
+    '- - East regions',
+    '- - West -',
+    'end - - -',
+  ]);
+});
+
 test('a cell outside all regions shows what its whole source gives', () => {
   const sheet = sketch({
     A1: sum('amount', 'none', { aggregate: 'max' }),

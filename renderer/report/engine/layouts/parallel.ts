@@ -51,7 +51,11 @@ export class SharedRows {
   }
 }
 
-const firstDimension = ({ plan }: RegionRows): FieldRef | undefined => plan.dimensions.find(isRowDimension);
+/** The dimension that a table goes by first, if its rows have such a field at all. */
+const firstDimension = ({ plan, sourceRows }: RegionRows): FieldRef | undefined => {
+  const dimension = plan.dimensions.find(isRowDimension);
+  return dimension && sourceRows.column(dimension.field, dimension.source) ? dimension : undefined;
+};
 
 const listedRows = (rows: RegionRows): ReadonlyDataFrame =>
   rows.plan.dimensions.every(isRowDimension) ? rows.shown : crossRows(rows).down.frame;
@@ -73,7 +77,7 @@ export function shareRows(regions: readonly RegionRows[]): SharedRows {
   const lengths = new Map<string, number>();
   for (const rows of regions) {
     const { field, source } = firstDimension(rows)!;
-    const { codes, texts } = listedRows(rows).column(field, source)?.codes ?? { codes: [], texts: [] };
+    const { codes, texts } = listedRows(rows).column(field, source)!.codes;
     const counts = new Map<string, number>();
     for (const code of codes) counts.set(texts[code]!, (counts.get(texts[code]!) ?? 0) + 1);
     for (const [text, count] of counts) lengths.set(text, Math.max(lengths.get(text) ?? 0, count));

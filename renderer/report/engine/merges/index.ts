@@ -11,6 +11,17 @@ export function joinMerges(first: readonly Rect[], others: Iterable<Rect>): Rect
   return [...first, ...[...others].filter((merge) => [...taken.query(merge)].length === 0)];
 }
 
+/** Of merges from top to bottom those that meet none above them. */
+export function withoutOverlaps(merges: readonly Rect[]): Rect[] {
+  /** The last row that is taken in each column. */
+  const taken: number[] = [];
+  return merges.filter(({ sr, sc, er, ec }) => {
+    for (let col = sc; col <= ec; col++) if ((taken[col] ?? -1) >= sr) return false;
+    for (let col = sc; col <= ec; col++) taken[col] = er;
+    return true;
+  });
+}
+
 /**
  * A template's merge in the output: one in a single row is repeated wherever that row stands, any other reaches from the
  * first row of its beginning to the last of its end. A merge whose rows are gone is gone.

@@ -7,7 +7,7 @@ import type {
   TemplateGroup,
   TemplateSheet,
 } from '../../../contracts/reportTemplate';
-import { rangeName } from '../../../kernel/cells/addresses';
+import { parseRange, rangeName } from '../../../kernel/cells/addresses';
 import { deepCopy, isRecord } from '../../../kernel/records';
 import type {
   DataSourceModel,
@@ -20,7 +20,7 @@ import type {
   TemplateCell,
 } from './model';
 import { parseStyle, present } from './styles';
-import { rangeToA1Text, rangeToRect, sourceName, validateConfig } from './validate';
+import { rangeToA1Text, sourceName, validateConfig } from './validate';
 
 /** Reads a template. The caller's own record is never changed. */
 export function parse(template: ReportV2Config): ReportModel {
@@ -61,10 +61,10 @@ function parseSheet(sheet: TemplateSheet): SheetModel {
     merges: normalizeSheetMerges(sheet),
     columns: listed(sheet.columns).map((column) => ({ ...column })),
     dataSources: listed(sheet.dataSources).map(parseDataSource),
-    conditionalFormats: listed(sheet.conditionalFormats).map(({ range, rules }) => ({
-      range: typeof range === 'string' ? rangeToRect(range) : range,
-      rules: [...listed(rules)],
-    })),
+    conditionalFormats: listed(sheet.conditionalFormats).flatMap(({ range, rules }) => {
+      const rect = typeof range === 'string' ? parseRange(range) : range;
+      return rect ? [{ range: rect, rules: [...listed(rules)] }] : [];
+    }),
     validations: [...listed(sheet.validations)],
     columnsReport,
     treeReport,
@@ -77,7 +77,14 @@ function parseSheet(sheet: TemplateSheet): SheetModel {
 }
 
 const parseRow = ({ index, cells, height, hide }: NonNullable<TemplateSheet['rows']>[number]): ModelRow =>
-  present({ index, cells: listed(cells).map(parseCell), height, hide });
+  present({
+    index,
+    cells: listed(cells)
+      .map(parseCell)
+      .sort((left, right) => left.col - right.col),
+    height,
+    hide,
+  });
 
 function parseCell({ expandDown, expandRight, text, ...cell }: StoredCell): TemplateCell {
   const parsed = present({
