@@ -1,5 +1,7 @@
 import { area } from './area';
 import { dualAxis } from './dualAxis';
+import { groupArea } from './groupArea';
+import { groupLine } from './groupLine';
 import { line } from './line';
 import { percentStackArea } from './percentStackArea';
 import { pie, rosePie } from './pie';
@@ -7,4 +9,14 @@ import { stackArea } from './stackArea';
 import type { TypeRecord } from './TypeRecord';
 
 /** Lines, areas, pies, points and dials. */
-export const lines: readonly TypeRecord[] = [line, area, stackArea, percentStackArea, dualAxis, pie, rosePie];
+export const lines: readonly TypeRecord[] = [
+  line,
+  area,
+  stackArea,
+  percentStackArea,
+  dualAxis,
+  groupLine,
+  groupArea,
+  pie,
+  rosePie,
+];

@@ -31,6 +31,15 @@ export const lines: readonly ChartSample[] = [
     dimensions: [month],
     measures: [monthly('目标'), monthly('退货')],
   }),
+  chartSample('各大区每月目标', 'GroupLine', monthlyTargets, {
+    dimensions: [month, dimension('大区')],
+    measures: [monthly('目标')],
+    interactions: { click: { dataPoint: 'crossFilter' } },
+  }),
+  chartSample('各部门每月成本', 'GroupArea', monthlyTargets, {
+    dimensions: [month, dimension('部门')],
+    measures: [monthly('成本')],
+  }),
   chartSample('各类产品的销售额', 'Pie', salesOrders, {
     dimensions: [dimension('产品')],
     measures: [measure('金额', 'sum', { format: inTenThousands })],

@@ -20,3 +20,19 @@ export function sampleOf(measures: Partial<Record<TextKey, readonly number[]>>):
 
 export const SALES: readonly number[] = [820, 932, 901, 1134, 1290, 1330];
 export const COSTS: readonly number[] = [520, 632, 601, 734, 790, 830];
+
+/** The same with a second dimension: one figure for each month and region. */
+export function groupSampleOf(): DataBinding {
+  const { indexs = [], columns, data } = sampleOf({ xiaoshoue: SALES });
+  const region = chartshow.t('diqu');
+  const regions = [chartshow.t('zhanshiyi'), chartshow.t('zhanshier'), chartshow.t('zhanshisan')];
+  const [measure] = columns!;
+  const rows = (data as Record<string, unknown>[]).flatMap((row) =>
+    regions.map((name, place) => ({
+      ...row,
+      [region]: name,
+      [measure!.name]: Math.round(Number(row[measure!.name]) / (1 + place / 2)),
+    })),
+  );
+  return { indexs: [...indexs, { name: region, uuid: 'region', type: 3 }], columns, data: rows };
+}
