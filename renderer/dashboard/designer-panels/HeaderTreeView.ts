@@ -5,8 +5,8 @@ import { columnRename } from '../../charts/core/data/columns';
 import { type ElementWrapper, h } from '../../widgets/base/h';
 import { CALENDAR_SVG, DELETE_OUTLINED_SVG, EDIT_OUTLINED_SVG, icon } from '../../widgets/base/icons';
 import { LmInput } from '../../widgets/input/LmInput';
+import { GROUP, type HeaderEntry, type HeaderNode, normalizeNodeType } from '../records/headerTree';
 import { cSwitch } from './cSwitch';
-import { GROUP, type HeaderEntry, type HeaderNode, normalizeNodeType } from './headerTree';
 import { DRAG_SVG, NUMBER_SVG, OPEN_FOLDER_SVG, TEXT_SVG } from './icons';
 
 /** A field of the header list together with its group. */

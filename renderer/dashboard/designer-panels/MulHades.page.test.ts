@@ -2,9 +2,9 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { chartshow } from '../../charts/core/base/chartshow';
 import { expectNoLeaks } from '../../widgets/base/leakCheck';
+import type { HeaderEntry } from '../records/headerTree';
 import { Cascader } from './Cascader';
 import { cSwitch } from './cSwitch';
-import type { HeaderEntry } from './headerTree';
 import { MulHades } from './MulHades';
 
 chartshow.setLang('zh');

@@ -5,8 +5,8 @@ import { h } from '../../widgets/base/h';
 import { icon, PLUS_OUTLINED_SVG } from '../../widgets/base/icons';
 import { LmButton } from '../../widgets/button/LmButton';
 import { LmModal } from '../../widgets/modal/LmModal';
+import { createTreeData, GROUP, type HeaderEntry, type HeaderField } from '../records/headerTree';
 import { type HeaderColumn, HeaderTreeView } from './HeaderTreeView';
-import { createTreeData, GROUP, type HeaderEntry, type HeaderField } from './headerTree';
 import { COG_SVG } from './icons';
 import { type ControlOptions, PropertyControl } from './PropertyControl';
 
