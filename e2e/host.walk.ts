@@ -34,7 +34,10 @@ walk('windows open where they belong, and a closed main window comes back as it 
   const main = await client.logIn(server);
   await main.evaluate(() => {
     addEventListener('message', ({ data }) => document.body.append(`${data}`));
-    const page = '<script>document.title = [typeof DesktopBridge, localStorage.length]</script>';
+    const page = `<script>
+      document.title = typeof DesktopBridge;
+      try { document.title += localStorage.length } catch { document.title += ' alone' }
+    </script>`;
     window.open('/client_settings?from=main', '_blank', 'width=900,height=700');
     window.open(URL.createObjectURL(new Blob([page], { type: 'text/html' })));
   });
@@ -50,7 +53,7 @@ walk('windows open where they belong, and a closed main window comes back as it 
   };
   const popup = await find((page) => page.url().startsWith(site.url));
   expect(await popup?.evaluate(() => typeof window.DesktopBridge)).toBe('undefined');
-  await expect.poll(() => find(async (page) => (await page.title()) === 'undefined,0')).toBeTruthy();
+  await expect.poll(() => find(async (page) => (await page.title()) === 'undefined alone')).toBeTruthy();
   expect(client.log).toContain('[Window] allow oauth popup:');
   expect(client.log).not.toContain('secret');
 

@@ -6,7 +6,7 @@ import type { Session } from './cdp';
 import { readConsoleCall, readException } from './consoleMessage';
 import { readDisplays } from './displays';
 import { Listeners } from './Listeners';
-import type { LoopbackServer } from './loopbackServer';
+import { type LoopbackServer, STRANGE_PAGE } from './loopbackServer';
 import { PageConnection } from './PageConnection';
 import { PageLoads } from './PageLoads';
 import { type HostMessage, type PageMessage, pageScript, TO_HOST } from './pageScript';
@@ -299,7 +299,8 @@ export class PageWindow implements ClientWindow {
   private resolve(address: string): string {
     if (!address.startsWith('blob:')) return new URL(address, PAGE_ORIGIN).href;
     const { server } = this.surroundings;
-    this.servedDocument = server.addDocument(server.takeBody(address.slice(address.lastIndexOf('/') + 1)));
+    const document = server.takeBody(address.slice(address.lastIndexOf('/') + 1));
+    this.servedDocument = server.addDocument({ ...document, policy: STRANGE_PAGE });
     return this.servedDocument;
   }
 

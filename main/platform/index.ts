@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import { PAGE_ORIGIN } from '../../bridge/addresses';
 import type { OpenDialogOptions, SaveDialogOptions } from '../../bridge/records';
 import { Browser } from './browser';
+import type { Session } from './cdp';
 import { Dialogs } from './dialogs';
 import { Encryption } from './Encryption';
 import { openHiddenPage } from './hiddenPage';
@@ -193,6 +194,14 @@ class BrowserPlatform implements Platform {
     }
   }
 
+  /** Gives the browser our keys, and takes what somebody else has left for our host: too much of it locks the client out. */
+  private async admit(session: Session): Promise<void> {
+    const { cookies } = await session.send('Storage.getCookies');
+    const strange = cookies.filter(({ domain }) => /^\.(app\.)?localhost$/.test(domain));
+    const past = strange.map(({ name, domain, path }) => ({ name, value: '', domain, path, expires: 1 }));
+    await session.send('Storage.setCookies', { cookies: [...past, ...this.server.getCookies()] });
+  }
+
   private async startBrowser(): Promise<void> {
     const { server, headless, pagesPort, options } = this;
     const browser = await Browser.start({
@@ -202,7 +211,7 @@ class BrowserPlatform implements Platform {
       pagesPort,
       remoteDebuggingPort: options.remoteDebuggingPort,
     });
-    const admitted = browser.session.send('Storage.setCookies', { cookies: server.getCookies() });
+    const admitted = this.admit(browser.session);
     const desktop = await this.desktop;
     const windows = new Windows(browser, {
       server,

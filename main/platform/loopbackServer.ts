@@ -20,7 +20,13 @@ export interface Body {
   /** Content type. */
   type: string;
   content: Buffer | string;
+  /** What the browser lets it do. */
+  policy?: string;
 }
+
+/** Without an origin, so that it leaves no cookie that the client's own pages would send along. */
+export const STRANGE_PAGE =
+  'sandbox allow-scripts allow-forms allow-modals allow-downloads allow-popups allow-popups-to-escape-sandbox';
 
 /** Large bridge messages travel under this name, so that six slow requests of the pages don't hold them up. */
 export const BODY_ORIGIN = 'http://bridge.app.localhost';
@@ -139,7 +145,10 @@ export class LoopbackServer {
   private handle(request: IncomingMessage, response: ServerResponse): void {
     const host = HOST_NAME.exec(request.headers.host ?? '');
     const name = host?.[1];
-    if (!host || !this.admit(request, response)) send(response, EMPTY_DOCUMENT, 403);
+    const isStrangePage = Boolean(name && this.documents.get(name)?.policy);
+    // Such a page has no origin, so the browser sends no key along. Nobody else knows its name.
+    const isAdmitted = isStrangePage && isReading(request) ? this.takeKeys(request) : this.admit(request, response);
+    if (!host || !isAdmitted) refuse(request, response);
     else if (isPreflight(request)) response.writeHead(204).end();
     else if (name === undefined) this.servePage(request, response);
     else if (name === BODY_NAME) void this.exchangeBody(request, response);
@@ -160,9 +169,8 @@ export class LoopbackServer {
       if (isPreflight(request)) return true; // it never carries a cookie, and gets nothing but this
     }
     const keys = this.takeKeys(request);
-    const reads = request.method === 'GET' || request.method === 'HEAD';
-    if (keys.includes(this.pageKey)) return reads || fromPages;
-    return keys.includes(this.frameKey) && reads && toPages;
+    if (keys.includes(this.pageKey)) return isReading(request) || fromPages;
+    return keys.includes(this.frameKey) && isReading(request) && toPages;
   }
 
   /** Takes our keys out of the request, so that no server sees them. */
@@ -217,10 +225,12 @@ export class LoopbackServer {
 
   private serveDocument(name: string, request: IncomingMessage, response: ServerResponse): void {
     const { url = '/' } = request;
+    const document = this.documents.get(name);
     if (url === ICON && this.options.icon) void sendFile(this.options.icon, request, response);
-    // Shown from there, an uploaded picture can be seen in the document but not read by its scripts.
+    // An uploaded picture can be seen in the document but not read by its scripts: it comes from another origin.
+    else if (serverResourcePath(url) && document?.policy) this.passToServer(request, response);
     else if (serverResourcePath(url)) response.writeHead(302, { location: PAGE_ORIGIN + url }).end();
-    else send(response, url === '/' ? this.documents.get(name) : undefined);
+    else send(response, url === '/' ? document : undefined);
   }
 
   private keepBody(name: string, body: Body): void {
@@ -234,13 +244,29 @@ function trimSlash(address: string): string {
   return address.replace(/\/$/, '');
 }
 
+function isReading({ method }: IncomingMessage): boolean {
+  return method === 'GET' || method === 'HEAD';
+}
+
 function isPreflight({ method, headers }: IncomingMessage): boolean {
   return method === 'OPTIONS' && headers['access-control-request-method'] !== undefined;
 }
 
+function refuse({ headers }: IncomingMessage, response: ServerResponse): void {
+  const isSentByOthers = headers['sec-fetch-dest'] === 'document' && headers['sec-fetch-site'] === 'cross-site';
+  // Another site that sends a window of ours here, as its opener, would leave it empty: so the window keeps its page.
+  if (isSentByOthers) response.writeHead(204).end();
+  else send(response, EMPTY_DOCUMENT, 403);
+}
+
 function send(response: ServerResponse, body: Body | undefined, status = 200): void {
-  if (body) response.writeHead(status, { 'content-type': body.type, 'cache-control': 'no-store' }).end(body.content);
-  else response.writeHead(404).end();
+  if (!body) {
+    response.writeHead(404).end();
+    return;
+  }
+  const headers = { 'content-type': body.type, 'cache-control': 'no-store' };
+  const policy = body.policy && { 'content-security-policy': body.policy };
+  response.writeHead(status, { ...headers, ...policy }).end(body.content);
 }
 
 function pageFile(directory: string, path: string): string | undefined {

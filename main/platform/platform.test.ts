@@ -4,6 +4,7 @@ import http, { type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { findBrowser } from '../../scripts/lib/browser.mjs';
 import { type ClientWindow, type OpenRequest, type Platform, startPlatform } from '.';
@@ -61,14 +62,19 @@ afterAll(async () => {
   rmSync(folder, { recursive: true, force: true, maxRetries: 10 });
 });
 
-const start = () =>
+const start = (userDataDir = join(folder, 'data')) =>
   startPlatform({
-    userDataDir: join(folder, 'data'),
+    userDataDir,
     browserPath: findBrowser() ?? '',
     headless: true,
     pages: { directory: join(folder, 'pages') },
     log: () => {},
   });
+
+function sendPicture(_request: IncomingMessage, response: ServerResponse): void {
+  const picture = '<svg xmlns="http://www.w3.org/2000/svg" width="7" height="7"/>';
+  response.setHeader('content-type', 'image/svg+xml').end(picture);
+}
 
 async function openWindow(address = '/index.html'): Promise<ClientWindow> {
   const window = platform.createWindow({ width: 800, height: 600, argument: '--yqt-window=child' });
@@ -133,17 +139,23 @@ test('new windows are the business of the host', async () => {
   const expected = ['http://app.localhost/table-designer?id=1', 'mailto:a@b.c', `${site}/refused`];
   await vi.waitFor(() => expect(opens.map(({ address }) => address).sort()).toEqual(expected.sort()));
   const count = platform.getWindows().length;
+  routes['/media/a.svg'] = sendPicture;
 
   // Only its page can read a "blob:" address, and may give it up at once. It is shown apart from the client's own pages.
   await window.run(`
     localStorage.secret = 'secret';
-    const address = URL.createObjectURL(new Blob(['<h1>Report</h1>'], { type: 'text/html' }));
+    const report = \`<h1>Report</h1><img src="/media/a.svg"><script>
+      const tried = (look) => { try { return look() } catch (error) { return error.name } };
+      leave = () => [tried(() => document.cookie = 'x=1; domain=app.localhost'), tried(() => localStorage.secret)];
+    <\\/script>\`;
+    const address = URL.createObjectURL(new Blob([report], { type: 'text/html' }));
     window.open(address);
     URL.revokeObjectURL(address);`);
   await vi.waitFor(() => expect(opens.at(-1)?.address).toMatch(/^blob:/));
   const shown = await openWindow(opens.at(-1)?.address);
-  const seen = '[document.body.textContent, localStorage.secret ?? null, typeof DesktopBridge]';
-  expect(await shown.run(seen)).toEqual(['Report', null, 'undefined']);
+  const seen = `[document.querySelector('h1').textContent, typeof DesktopBridge, ...leave()]`;
+  expect(await shown.run(seen)).toEqual(['Report', 'undefined', 'SecurityError', 'SecurityError']);
+  expect(await shown.run('document.images[0].decode().then(() => document.images[0].naturalWidth)')).toBe(7);
   expect(platform.getWindows()).toHaveLength(count + 1);
 });
 
@@ -155,6 +167,11 @@ test('no other site takes the place of a page of the client', async () => {
   await vi.waitFor(async () => expect(await popups[0]?.run('seen')).toBeTruthy());
   await popups[0]?.run(`opener.location = '${site}/phishing'; 0`);
   await vi.waitFor(() => expect(opens.at(-1)?.address).toBe(`${site}/phishing`));
+  for (const address of ['http://app.localhost/', 'http://app.localhost/window/1', 'http://bridge.app.localhost/1']) {
+    await popups[0]?.run(`opener.location = '${address}'; 0`);
+    await wait(200);
+    expect(await window.run('typed')).toBe('half a sentence');
+  }
   await window.run(`location.href = '${site}/report'; 0`);
   await vi.waitFor(() => expect(opens.at(-1)?.address).toBe(`${site}/report`));
   expect(await window.run('[typed, location.pathname]')).toEqual(['half a sentence', '/index.html']);
@@ -199,30 +216,33 @@ test('the proxy streams, and cuts the server off when the page leaves', async ()
   await cut;
 });
 
-test("a server's page runs apart from the client's own, with its pictures", async () => {
-  const window = await openWindow();
-  const asked: string[] = [];
-  routes['/report.html'] = (_request, response) => {
-    response.setHeader('content-type', 'text/html');
-    response.end(`<img src="picture.svg"><script>
+test.each([['text/html'], ['charset=utf-8'], ['*/*'], [undefined]])(
+  "a server's page of type %s runs apart from the client's own, with its pictures",
+  async (type) => {
+    const window = await openWindow();
+    const asked: string[] = [];
+    routes['/report.html'] = (_request, response) => {
+      if (type) response.setHeader('content-type', type);
+      response.end(`<!doctype html><img src="picture.svg"><script>
       let found = typeof DesktopBridge;
       try { found += localStorage.length } catch { found += ' refused' }
       parent.postMessage(found, '*');
     </script>`);
-  };
-  routes['/picture.svg'] = (request, response) => {
-    asked.push(request.url!);
-    response.setHeader('content-type', 'image/svg+xml').end('<svg xmlns="http://www.w3.org/2000/svg"/>');
-  };
-  const found = await window.run(`new Promise((resolve) => {
+    };
+    routes['/picture.svg'] = (request, response) => {
+      asked.push(request.url!);
+      response.setHeader('content-type', 'image/svg+xml').end('<svg xmlns="http://www.w3.org/2000/svg"/>');
+    };
+    const found = await window.run(`new Promise((resolve) => {
     addEventListener('message', (event) => resolve(event.data));
     const frame = document.createElement('iframe');
     frame.src = '/server/one/report.html';
     document.body.append(frame);
   })`);
-  expect(found).toBe('undefined refused');
-  await vi.waitFor(() => expect(asked).toEqual(['/picture.svg']));
-});
+    expect(found).toBe('undefined refused');
+    await vi.waitFor(() => expect(asked).toEqual(['/picture.svg']));
+  },
+);
 
 test('a file name in Chinese arrives as the server sent it', async () => {
   const window = await openWindow();
@@ -267,11 +287,7 @@ test('a request that breaks off reaches the server once, and looks like a failed
 });
 
 test('a document is printed as it looks when its page says so, and reaches no file', async () => {
-  routes['/media/a.svg'] = (_request, response) => {
-    response
-      .setHeader('content-type', 'image/svg+xml')
-      .end('<svg xmlns="http://www.w3.org/2000/svg" width="7" height="7"/>');
-  };
+  routes['/media/a.svg'] = sendPicture;
   const page = await platform.openHiddenPage(
     `<img src="/media/a.svg"><canvas width="1440" height="600"></canvas><script>
       draw = () => document.querySelector('canvas').getContext('2d').fillRect(0, 0, 900, 500);
@@ -289,6 +305,20 @@ test('a document is printed as it looks when its page says so, and reaches no fi
   await page.close();
   expect(drawn).toMatch(/MediaBox \[0 0 841\.\d+ 59\d/);
   expect(drawn.length).toBeGreaterThan(empty.length);
+});
+
+test('cookies that somebody has left for the client are gone after a restart', async () => {
+  const ask = async (script: string) => {
+    const again = await start(join(folder, 'cookies'));
+    const window = again!.createWindow({ width: 800, height: 600 });
+    await window.load('/index.html');
+    const answer = await window.run(script);
+    await again!.stop();
+    return answer;
+  };
+  const leave = (name: string) => `document.cookie = '${name}=1; domain=app.localhost; max-age=9999'`;
+  expect(await ask(`${leave('a')}; ${leave('b')}; document.cookie`)).toBe('a=1; b=1');
+  expect(await ask('document.cookie')).toBe('');
 });
 
 test('a second start for the same folder brings the first client forward, and is none itself', async () => {

@@ -134,16 +134,12 @@ function replyHeaders(headers: IncomingHttpHeaders, location: URL | undefined, r
   // Each server gets only its own cookies back.
   const cookies = route.prefix && headers['set-cookie'];
   if (cookies) reply['set-cookie'] = cookies.map((cookie) => moveCookie(cookie, route.prefix));
-  if (route.sandbox && isDocument(headers['content-type'])) {
+  // Browsers guess at types that are broken, and may take anything for a page. Only this one would not show in a sandbox.
+  if (route.sandbox && headers['content-type'] !== 'application/pdf') {
     const policies = [headers['content-security-policy'], 'sandbox allow-scripts'];
     reply['content-security-policy'] = policies.filter(Boolean).join(', ');
   }
   return reply;
-}
-
-/** Types that a frame or window shows as a page with scripts. Without a type the browser guesses one. */
-function isDocument(type: string | undefined): boolean {
-  return !type || /html|xml|svg|unknown|\*/i.test(type);
 }
 
 function moveCookie(cookie: string, prefix: string): string {
