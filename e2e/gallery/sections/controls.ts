@@ -2,7 +2,14 @@ import type { DataRequest } from '../../../renderer/contracts/dashboard';
 import type { ChartOptionV2 } from '../../../renderer/contracts/widget';
 import type { BaseFilterControl } from '../../../renderer/dashboard/runtime/controls/base/BaseFilterControl';
 import { LMDashboard } from '../../../renderer/dashboard/runtime/LMDashboard';
-import { departments, emptyDashboard, orders, place, widget } from '../../../sample-server/data/reports/records';
+import {
+  boundTo,
+  departments,
+  emptyDashboard,
+  orders,
+  place,
+  widget,
+} from '../../../sample-server/data/reports/records';
 import { tables } from '../../../sample-server/data/tables';
 import { followGallery } from '../sampleCharts';
 import type { Say, SectionFactory } from '../section';
@@ -52,6 +59,7 @@ const samplesOf = (say: Say): ControlSample[] => [
     effect: { showAll: true },
     filled: ['办公家具'],
     empty: [],
+    height: 96,
   },
   {
     type: 'MultiplePanel',
@@ -59,6 +67,7 @@ const samplesOf = (say: Say): ControlSample[] => [
     fields: options,
     filled: ['办公家具', '电子设备'],
     empty: [],
+    height: 96,
   },
   {
     type: 'YearMonthDayRange',
@@ -66,6 +75,9 @@ const samplesOf = (say: Say): ControlSample[] => [
     filled: ['2026-03-01', '2026-03-31'],
     empty: ['', ''],
   },
+  { type: 'YearMonthRange', title: say('年月区间', 'Month range'), filled: ['2026-01', '2026-03'], empty: ['', ''] },
+  { type: 'YearList', title: say('年', 'Year'), filled: '2026-01-01', empty: '' },
+  { type: 'YearMonthDayList', title: say('日期', 'Date'), filled: '2026-03-05', empty: '' },
   { type: 'YearMonthList', title: say('年月', 'Month'), filled: '2026-03-01', empty: '' },
   { type: 'QuickDate', title: say('快捷日期', 'Quick dates'), effect: { presets }, filled: 7, empty: null },
   {
@@ -84,7 +96,24 @@ const samplesOf = (say: Say): ControlSample[] => [
     empty: [''],
   },
   { type: 'TimeFilter', title: say('时间', 'Time'), filled: '08:30:00', empty: '' },
-  { type: 'YearMonthDayPanel', title: say('日期面板', 'Calendar'), filled: '2026-03-05', empty: '', height: 340 },
+  { type: 'YearPanel', title: say('年面板', 'Years'), filled: '2026-01-01', empty: '', height: 320 },
+  { type: 'YearMonthPanel', title: say('年月面板', 'Months'), filled: '2026-03-01', empty: '', height: 320 },
+  { type: 'YearMonthDayPanel', title: say('日期面板', 'Calendar'), filled: '2026-03-05', empty: '', height: 320 },
+];
+
+const chained = { ...boundTo(orders), dimensions: ['大区', '城市'] };
+
+/** Those without states. */
+const othersOf = (say: Say): ChartOptionV2[] => [
+  widget('dropdowns', 'DropdownSelector', chained),
+  widget('panel', 'PanelSelector', chained, { chartConfig: { selectorControlStyle: { methodControl: 1 } } }),
+  widget('radios', 'RadioSelector', chained),
+  widget('search', 'SearchButton', { chartConfig: { fliterStyle: {} } }),
+  widget('reset', 'ResetButton', { chartConfig: { fliterStyle: {} } }),
+  widget('navigation', 'Navigation', {
+    container: { title: { text: say('链接', 'Link') } },
+    chartConfig: { imageStyle: { imageType: 2, imageIcon: 'fa-line-chart' } },
+  }),
 ];
 
 /** What stands in the columns: the control, and what is done to it. */
@@ -132,9 +161,19 @@ export const controls: SectionFactory = (say) => {
   function build(presetId: string, holder: HTMLElement) {
     const box = document.createElement('div');
     holder.append(box);
-    const charts: ChartOptionV2[] = [];
-    const items: Record<string, ReturnType<typeof place>> = {};
-    let y = GAP;
+    const charts = othersOf(say);
+    const across = (column: number) => GAP + column * (WIDTH + GAP);
+    const height = 96;
+    const half = (WIDTH - GAP) / 2;
+    const items: Record<string, ReturnType<typeof place>> = {
+      ...Object.fromEntries(
+        ['dropdowns', 'panel', 'radios'].map((id, at) => [id, place(across(at), GAP, WIDTH, height)]),
+      ),
+      search: place(across(3), GAP, half, 56),
+      reset: place(across(3) + half + GAP, GAP, half, 56),
+      navigation: place(across(4), GAP, 100, height),
+    };
+    let y = height + 2 * GAP;
     samples.forEach(({ type, title, effect, fields, source = orders, height = 56 }, row) => {
       columns.forEach((state, column) => {
         const id = `${row}-${column}`;
@@ -145,11 +184,11 @@ export const controls: SectionFactory = (say) => {
             ...(fields && { ...fields, option: { dataConfig: { data_id: source.id, data_name: source.name } } }),
           }),
         );
-        items[id] = place(GAP + column * (WIDTH + GAP), y, WIDTH, height);
+        items[id] = place(across(column), y, WIDTH, height);
       });
       y += height + GAP;
     });
-    const size = { width: columns.length * (WIDTH + GAP) + GAP, height: y };
+    const size = { width: across(columns.length), height: y };
     Object.assign(box.style, { width: `${size.width}px`, height: `${y}px` });
     const config = {
       ...emptyDashboard,
@@ -162,7 +201,7 @@ export const controls: SectionFactory = (say) => {
     void dashboard.updateData([orders, departments]).then(() => {
       for (const [id, control] of Object.entries(dashboard.charts)) {
         const [row, column] = id.split('-').map(Number);
-        columns[column!]!.set(control as unknown as AnyControl, samples[row!]!);
+        columns[column!]?.set(control as unknown as AnyControl, samples[row!]!);
       }
     });
     return { destroy: () => [dashboard.destroy(), box.remove()] };

@@ -10,11 +10,15 @@ import {
   widget,
 } from '../../../../sample-server/data/reports/records';
 import { tables } from '../../../../sample-server/data/tables';
+import { chartshow } from '../../../charts/core/base/chartshow';
 import { publishEvent, SEARCH_EVENT } from '../../../charts/core/base/topics';
+import type { SchemaBlock } from '../../../charts/core/definition/ChartDefinition';
 import { LMChart } from '../../../charts/core/LMChart';
+import { ChartFactory } from '../../../charts/types/ChartFactory';
 import type { DashboardConfig, DataRequest } from '../../../contracts/dashboard';
 import type { ChartOptionV2, DataBlock, FieldType } from '../../../contracts/widget';
 import { expectNoLeaks } from '../../../widgets/base/leakCheck';
+import { sortOutData } from '../../records/schema/collect';
 import { LMDashboard } from '../LMDashboard';
 import { controlTypes } from '.';
 import type { BaseFilterControl } from './base/BaseFilterControl';
@@ -289,4 +293,40 @@ test('each type key leads to its control, and leaves nothing behind', async () =
     board.destroy();
     await new Promise((resolve) => setTimeout(resolve, 50));
   });
+});
+
+/** All names and titles of a schema. */
+const textsIn = (blocks: readonly SchemaBlock[] = []): string[] =>
+  blocks.flatMap(({ title, option = [], children }) => [
+    ...(title ? [title] : []),
+    ...option.map(({ name }) => name),
+    ...textsIn(children),
+  ]);
+
+test('a control with the first settings of its author works as one without any, in both languages', async () => {
+  const made = (language: string) => {
+    chartshow.setLang(language);
+    const factory = new ChartFactory(controlTypes);
+    return controlTypes.map(({ type }) => factory.createChart(type, document.createElement('div'), options('大区'))!);
+  };
+  const texts = made('en').flatMap((one) => [
+    ...textsIn(one.getJsonConfig()),
+    ...[one.getJsonContainerConfig(), one.getJsonDynamicConfig(), one.getJsonEventConfig()].flatMap(textsIn),
+  ]);
+  // What has no text is shown as its key, the pinyin of the Chinese one. Date formats are no words.
+  expect(
+    texts.filter((text) => /^[a-z0-9]{5,}$/.test(text) || /[\u4e00-\u9fff]/.test(text.replace('年MM月DD日', ''))),
+  ).toEqual([]);
+
+  for (const one of made('zh')) {
+    const { type } = one.definitions;
+    const chartConfig = sortOutData(one.getJsonConfig());
+    const scope = { title: '大区', field: '大区', targets: ['count'] };
+    const record = { ...control('c', type, scope), ...options('大区') };
+    const board = await open([record, { ...record, id: 'd', chartConfig }, counter()]);
+    const [plain, fresh] = ['c', 'd'].map((id) => board.charts[id]!.getValue?.(false));
+    expect(fresh, type).toEqual(plain);
+    expect(countIn(board), type).toBe(block.data.length);
+    board.destroy();
+  }
 });

@@ -1,4 +1,4 @@
-import type { ChartDefinition } from '../../../../charts/core/definition/ChartDefinition';
+import type { ChartDefinition, JsonConfig } from '../../../../charts/core/definition/ChartDefinition';
 import { LMChart } from '../../../../charts/core/LMChart';
 import type { Json, WidgetRecord } from '../../../../contracts/widget';
 import { isRecord } from '../../../../kernel/records';
@@ -6,12 +6,15 @@ import { withCompactTitle } from './title';
 
 export const settingsOf = (value: unknown): Json => (isRecord(value) ? value : {});
 
+/** What a type says of itself; its schema is made when an author asks for it. */
+export type Description = Partial<Omit<ChartDefinition, 'jsonConfig'>> & { jsonConfig: () => JsonConfig };
+
 /** A widget that the dashboard waits for: it draws at once, and says when it knows its value. */
 export abstract class Control extends LMChart {
   isInited = false;
 
   /** Completes a definition with what all controls have in common. */
-  protected describe(definition: Partial<ChartDefinition>): void {
+  protected describe(definition: Description): void {
     Object.assign(this.definitions, {
       width: '200px',
       height: '56px',

@@ -1,7 +1,7 @@
 import './buttons.css';
-import type { ChartDefinition } from '../../../../charts/core/definition/ChartDefinition';
 import { LMChart } from '../../../../charts/core/LMChart';
 import type { ElementWrapper } from '../../../../widgets/base/h';
+import type { Description } from '../base/Control';
 
 /** What the buttons beside the controls have in common: neither value nor data. */
 export abstract class ControlButton extends LMChart {
@@ -10,7 +10,7 @@ export abstract class ControlButton extends LMChart {
   /** The drawing; nothing where the record doesn't say how it looks. */
   protected abstract draw(): ElementWrapper | undefined;
 
-  protected describe(definition: Partial<ChartDefinition>): void {
+  protected describe(definition: Description): void {
     Object.assign(this.definitions, {
       designerScale: 2,
       showDataSheet: false,

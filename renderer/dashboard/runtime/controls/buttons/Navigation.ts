@@ -12,6 +12,7 @@ import { type ElementWrapper, h } from '../../../../widgets/base/h';
 import { dashboardOf } from '../../widget';
 import { validStyles } from '../base/styles';
 import { ControlButton } from './ControlButton';
+import { navigationSchema } from './schema';
 
 const PICTURE = 1;
 const JUMP = 3;
@@ -22,7 +23,7 @@ const ICON_MARGIN = 40;
 /** A picture or an icon that leads to another page. */
 export class Navigation extends ControlButton {
   definition(): void {
-    this.describe({ type: 'Navigation', width: '70px', height: '70px' });
+    this.describe({ type: 'Navigation', jsonConfig: navigationSchema, width: '70px', height: '70px' });
   }
 
   /** An icon without a size of its own is as large as its box allows. */

@@ -10,6 +10,7 @@ import { isRecord } from '../../../../kernel/records';
 import { type ElementWrapper, h } from '../../../../widgets/base/h';
 import { validStyles } from '../base/styles';
 import { ControlButton } from './ControlButton';
+import { buttonSchema } from './schema';
 
 /** A button that asks the dashboard for something. */
 abstract class QueryButton extends ControlButton {
@@ -23,14 +24,15 @@ abstract class QueryButton extends ControlButton {
     const { buttonText, TextStyle, borderWidth, borderColor, backgroundColor } = fliterStyle;
     const font = resolveFontStyleForDom(isRecord(TextStyle) ? (TextStyle as TextStyle) : undefined);
     const ground = resolveColorForDom(backgroundColor);
-    const isOnBright = isBright(new LmColor(ground || themeManager.tokens.primaryColor));
+    const isPlain = !ground && this.request === 'reset';
+    const onGround = isBright(new LmColor(ground || themeManager.tokens.primaryColor)) ? '#1F2430' : '#FFFFFF';
     const button = h('button', `ui button ${cssPrefix}-query_button ${cssPrefix}-query_button-${this.request}`)
       .attr('type', 'button')
       .innerText(String(buttonText || chartshow.t(this.text)))
       .css(
         validStyles({
           ...font,
-          color: font.color || (isOnBright ? '#1F2430' : '#FFFFFF'),
+          color: font.color || (isPlain ? '' : onGround),
           borderWidth: cssLength(borderWidth),
           borderColor: resolveColorForDom(borderColor),
           background: ground,
@@ -49,7 +51,13 @@ export class SearchButton extends QueryButton {
   protected override readonly text = 'chaxun';
 
   definition(): void {
-    this.describe({ type: 'SearchButton', width: '100px', height: '100px', useEventTag: false });
+    this.describe({
+      type: 'SearchButton',
+      jsonConfig: buttonSchema,
+      width: '100px',
+      height: '100px',
+      useEventTag: false,
+    });
   }
 }
 
@@ -59,6 +67,12 @@ export class ResetButton extends QueryButton {
   protected override readonly text = 'chongzhi';
 
   definition(): void {
-    this.describe({ type: 'ResetButton', width: '100px', height: '100px', useEventTag: false });
+    this.describe({
+      type: 'ResetButton',
+      jsonConfig: buttonSchema,
+      width: '100px',
+      height: '100px',
+      useEventTag: false,
+    });
   }
 }

@@ -5,6 +5,7 @@ import { LmCheckboxGroup } from '../../../../widgets/choice/LmCheckboxGroup';
 import { LmRadioGroup } from '../../../../widgets/choice/LmRadioGroup';
 import type { Choice } from '../base/options';
 import { ChoiceControl, type ChoiceField, entriesOf, fieldOf } from './ChoiceControl';
+import { listSchema } from './schema';
 
 const EQUAL = 1;
 const FIXED = 3;
@@ -47,7 +48,7 @@ abstract class RadioAndCheckBox extends ChoiceControl {
 /** A list of which one option can be chosen. Pressed again, it is taken back. */
 export class RadioList extends RadioAndCheckBox {
   definition(): void {
-    this.describe({ type: 'Radio', indexCount: [0, 1], columnCount: [0, 1] });
+    this.describe({ type: 'Radio', jsonConfig: listSchema, indexCount: [0, 1], columnCount: [0, 1] });
   }
 
   protected createGroup(place: HTMLElement): ChoiceField {
@@ -73,7 +74,7 @@ export class CheckBox extends RadioAndCheckBox {
   protected override readonly isMultiple = true;
 
   definition(): void {
-    this.describe({ type: 'CheckBox', indexCount: [0, 1], columnCount: [0, 1] });
+    this.describe({ type: 'CheckBox', jsonConfig: listSchema, indexCount: [0, 1], columnCount: [0, 1] });
   }
 
   protected createGroup(place: HTMLElement): ChoiceField {

@@ -6,6 +6,7 @@ import { BaseFilterControl } from '../base/BaseFilterControl';
 import type { Choice } from '../base/options';
 import { ChoiceControl, type ChoiceField, entriesOf, fieldOf } from './ChoiceControl';
 import { withoutOldCard } from './oldCard';
+import { dropDownSchema } from './schema';
 
 abstract class DropDown extends ChoiceControl {
   protected override readonly boxClass = 'select-container';
@@ -34,7 +35,7 @@ abstract class DropDown extends ChoiceControl {
 /** A drop-down for one value. */
 export class TextDropDown extends DropDown {
   definition(): void {
-    this.describe({ type: 'TextDropDown', indexCount: [0, 1], columnCount: [0, 1] });
+    this.describe({ type: 'TextDropDown', jsonConfig: dropDownSchema, indexCount: [0, 1], columnCount: [0, 1] });
   }
 
   protected createField(place: HTMLElement): ChoiceField {
@@ -51,7 +52,7 @@ export class TextMultiple extends DropDown {
   protected override readonly isMultiple = true;
 
   definition(): void {
-    this.describe({ type: 'textMultiple', indexCount: [0, 1], columnCount: [0, 1] });
+    this.describe({ type: 'textMultiple', jsonConfig: dropDownSchema, indexCount: [0, 1], columnCount: [0, 1] });
   }
 
   protected createField(place: HTMLElement): ChoiceField {

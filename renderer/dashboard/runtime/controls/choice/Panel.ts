@@ -5,6 +5,7 @@ import { h } from '../../../../widgets/base/h';
 import { createEmptyStatus } from '../base/emptyStatus';
 import { ChoiceButtons } from './ChoiceButtons';
 import { ChoiceControl, type ChoiceField } from './ChoiceControl';
+import { panelSchema } from './schema';
 
 /** Stands for no choice among the options of a panel. */
 const ANY = Symbol('any');
@@ -56,7 +57,14 @@ export class SinglePanel extends PanelControl {
   protected override readonly emptyText = 'danxuanmianban';
 
   definition(): void {
-    this.describe({ type: 'SinglePanel', width: '360px', height: '320px', indexCount: [0, 1], columnCount: [0, 1] });
+    this.describe({
+      type: 'SinglePanel',
+      jsonConfig: panelSchema,
+      width: '360px',
+      height: '320px',
+      indexCount: [0, 1],
+      columnCount: [0, 1],
+    });
   }
 }
 
@@ -65,6 +73,13 @@ export class MultiplePanel extends PanelControl {
   protected override readonly emptyText = 'duoxuanmianban';
 
   definition(): void {
-    this.describe({ type: 'MultiplePanel', width: '360px', height: '320px', indexCount: [0, 1], columnCount: [0, 1] });
+    this.describe({
+      type: 'MultiplePanel',
+      jsonConfig: panelSchema,
+      width: '360px',
+      height: '320px',
+      indexCount: [0, 1],
+      columnCount: [0, 1],
+    });
   }
 }

@@ -4,6 +4,7 @@ import { CompareType } from '../../../../kernel/conditions';
 import { LmDatePicker } from '../../../../widgets/dates/LmDatePicker';
 import { BaseFilterControl, type ControlField } from '../base/BaseFilterControl';
 import { boundsOf, type DateTexts, type DateType, dateText, getDateValue, processDate } from './dates';
+import { dateSchema } from './schema';
 
 /** Both ends of a range as conditions. An open end is none. */
 export const dateConditions = ([start, end]: DateTexts): ControlCondition[] =>
@@ -56,7 +57,7 @@ export class YearList extends DateControl {
   protected override readonly dateType = 'year';
 
   definition(): void {
-    this.describe({ type: 'YearList', height: '30px' });
+    this.describe({ type: 'YearList', jsonConfig: dateSchema, height: '30px' });
   }
 }
 
@@ -64,7 +65,7 @@ export class YearMonthList extends DateControl {
   protected override readonly dateType = 'month';
 
   definition(): void {
-    this.describe({ type: 'YearMonthList', height: '30px' });
+    this.describe({ type: 'YearMonthList', jsonConfig: dateSchema, height: '30px' });
   }
 }
 
@@ -72,7 +73,7 @@ export class YearMonthDayList extends DateControl {
   protected override readonly dateType = 'date';
 
   definition(): void {
-    this.describe({ type: 'YearMonthDayList', height: '30px' });
+    this.describe({ type: 'YearMonthDayList', jsonConfig: dateSchema, height: '30px' });
   }
 }
 
@@ -83,7 +84,7 @@ export class YearPanel extends DateControl {
   protected override readonly isPanel = true;
 
   definition(): void {
-    this.describe({ type: 'YearPanel', ...PANEL_SIZE });
+    this.describe({ type: 'YearPanel', jsonConfig: dateSchema, ...PANEL_SIZE });
   }
 }
 
@@ -92,7 +93,7 @@ export class YearMonthPanel extends DateControl {
   protected override readonly isPanel = true;
 
   definition(): void {
-    this.describe({ type: 'YearMonthPanel', ...PANEL_SIZE });
+    this.describe({ type: 'YearMonthPanel', jsonConfig: dateSchema, ...PANEL_SIZE });
   }
 }
 
@@ -101,6 +102,6 @@ export class YearMonthDayPanel extends DateControl {
   protected override readonly isPanel = true;
 
   definition(): void {
-    this.describe({ type: 'YearMonthDayPanel', ...PANEL_SIZE });
+    this.describe({ type: 'YearMonthDayPanel', jsonConfig: dateSchema, ...PANEL_SIZE });
   }
 }

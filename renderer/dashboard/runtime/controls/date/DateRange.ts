@@ -6,6 +6,7 @@ import { BaseFilterControl, type ControlField } from '../base/BaseFilterControl'
 import { publishFilter } from '../base/events';
 import { dateConditions } from './DateControl';
 import { boundsOf, type DateTexts, dateText, getRangeDate, presetDates, presetsOf } from './dates';
+import { dayRangeSchema, monthRangeSchema } from './schema';
 
 /** From one month or day to another. */
 abstract class DateRange extends BaseFilterControl<DateTexts> {
@@ -54,7 +55,7 @@ export class YearMonthRange extends DateRange {
   protected override readonly dateType = 'month';
 
   definition(): void {
-    this.describe({ type: 'YearMonthRange', height: '30px' });
+    this.describe({ type: 'YearMonthRange', jsonConfig: monthRangeSchema, height: '30px' });
   }
 }
 
@@ -62,7 +63,7 @@ export class YearMonthDayRange extends DateRange {
   protected override readonly dateType = 'date';
 
   definition(): void {
-    this.describe({ type: 'YearMonthDayRange', height: '30px' });
+    this.describe({ type: 'YearMonthDayRange', jsonConfig: dayRangeSchema, height: '30px' });
   }
 
   protected override get shortcuts() {

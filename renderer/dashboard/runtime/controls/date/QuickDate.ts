@@ -4,6 +4,7 @@ import { BaseFilterControl, type ControlField } from '../base/BaseFilterControl'
 import { ChoiceButtons } from '../choice/ChoiceButtons';
 import { dateConditions } from './DateControl';
 import { presetDates, presetsOf } from './dates';
+import { quickDateSchema } from './schema';
 
 /**
  * Named ranges as buttons. The value is the code of one, or nothing: what "today" means is asked anew with every load, so
@@ -15,7 +16,7 @@ export class QuickDate extends BaseFilterControl<number | null> {
   protected override boxClass = 'quick-date';
 
   definition(): void {
-    this.describe({ type: 'QuickDate' });
+    this.describe({ type: 'QuickDate', jsonConfig: quickDateSchema });
   }
 
   protected defaultValue(): number | null {

@@ -5,6 +5,7 @@ import { LmInputNumber } from '../../../../widgets/input/LmInputNumber';
 import { LmSelect } from '../../../../widgets/select/LmSelect';
 import { BaseFilterControl, type ControlField } from '../base/BaseFilterControl';
 import { numberOf, readPair } from './range';
+import { numberRangeSchema } from './schema';
 
 /** The comparators say how a bound stands to the number: 5 "less than", 6 "less than or equal". */
 interface RangeValue {
@@ -77,7 +78,7 @@ export class NumberRange extends BaseFilterControl<RangeValue> {
   protected override boxClass = 'number-range';
 
   definition(): void {
-    this.describe({ type: 'NumberRange' });
+    this.describe({ type: 'NumberRange', jsonConfig: numberRangeSchema });
   }
 
   protected defaultValue(): RangeValue {

@@ -1,8 +1,14 @@
+import { cssPrefix } from '../../../../charts/core/base/cssPrefix';
 import type { ControlCondition } from '../../../../contracts/dashboard';
 import { CompareType } from '../../../../kernel/conditions';
+import { h } from '../../../../widgets/base/h';
 import { LmSlider } from '../../../../widgets/slider/LmSlider';
 import { BaseFilterControl, type ControlField } from '../base/BaseFilterControl';
 import { numberOf, readPair } from './range';
+import { sliderSchema } from './schema';
+
+/** No rounding: what stands there is what filters. */
+const numberText = new Intl.NumberFormat('en', { maximumFractionDigits: 20 });
 
 type Pair = readonly [low: number, high: number];
 
@@ -30,7 +36,7 @@ export class NumberSlider extends BaseFilterControl<Pair | null, SliderField> {
   #extent?: Pair;
 
   definition(): void {
-    this.describe({ type: 'numberSilder', columnCount: [0, 1] });
+    this.describe({ type: 'numberSilder', jsonConfig: sliderSchema, columnCount: [0, 1] });
   }
 
   override _transData(): void {
@@ -48,7 +54,12 @@ export class NumberSlider extends BaseFilterControl<Pair | null, SliderField> {
   }
 
   protected defaultValue(): Pair | null {
-    return this.effect.setDefault || !this.#extent ? this.#start : null;
+    if (this.effect.setDefault || this.measures.length === 0) return this.#start;
+    const [low, high] = this.#extent ?? [];
+    const [least, most] = this.#bounds;
+    // Bounds that an author has set narrower than the data filter from the start.
+    const isCut = low !== undefined && high !== undefined && (low < least || high > most);
+    return isCut ? [Math.max(low, least), Math.min(high, most)] : null;
   }
 
   get #start(): Pair {
@@ -78,13 +89,25 @@ export class NumberSlider extends BaseFilterControl<Pair | null, SliderField> {
 
   protected createField(place: HTMLElement): SliderField {
     let scale = this.#scale;
+    const ends = [h('span', `${cssPrefix}-slider_end`), h('span', `${cssPrefix}-slider_end`)] as const;
+    const write = (value: Pair) => {
+      for (const [at, end] of ends.entries()) end.innerText(numberText.format(value[at]!));
+    };
+    h(place).child(ends[0]);
     const slider = new LmSlider(place, {
       ...scale,
       range: true,
       value: this.#bounds,
+      tooltip: false,
+      onChange: (value) => write(value as [number, number]),
       onChangeComplete: (value) => this.#take(value as [number, number]),
     });
-    const setValue = (value: Pair | null) => slider.setValue(value ?? this.#bounds);
+    h(place).child(ends[1]);
+    const setValue = (value: Pair | null) => {
+      const shown = value ?? this.#extent ?? this.#bounds;
+      slider.setValue(shown);
+      write(shown);
+    };
     return {
       setValue,
       setScale: (next) => {
@@ -94,7 +117,10 @@ export class NumberSlider extends BaseFilterControl<Pair | null, SliderField> {
         setValue(this.value);
       },
       setDisabled: (disabled) => slider.setDisabled(disabled),
-      destroy: () => slider.destroy(),
+      destroy: () => {
+        slider.destroy();
+        for (const end of ends) end.el.remove();
+      },
     };
   }
 

@@ -5,6 +5,7 @@ import { LmSelect } from '../../../../widgets/select/LmSelect';
 import { validLength } from '../base/styles';
 import type { Chosen } from './chain';
 import { type GroupOption, type GroupWidget, Selector } from './Selector';
+import { dropdownSelectorSchema } from './schema';
 import { groupWidths } from './widths';
 
 /** A drop-down for each field, side by side. */
@@ -12,7 +13,13 @@ export class DropdownSelector extends Selector {
   protected override readonly form = 'dropdown';
 
   definition(): void {
-    this.describe({ type: 'DropdownSelector', width: '360px', indexCount: [0, -1], columnCount: [0, -1] });
+    this.describe({
+      type: 'DropdownSelector',
+      jsonConfig: dropdownSelectorSchema,
+      width: '360px',
+      indexCount: [0, -1],
+      columnCount: [0, -1],
+    });
   }
 
   protected arrange(groups: readonly ElementWrapper[], style: Json): void {

@@ -4,6 +4,7 @@ import { validLength } from '../base/styles';
 import { ChoiceButtons } from '../choice/ChoiceButtons';
 import type { Chosen } from './chain';
 import { type GroupWidget, Selector } from './Selector';
+import { panelSelectorSchema } from './schema';
 
 const EQUAL = 1;
 const NATURAL = 2;
@@ -20,7 +21,12 @@ export function shareRoom(
   const flex = { equal: '1 1 0', fixed: `0 0 ${itemWidth(absolute)}`, natural: '0 0 auto' }[method];
   const gap = validLength(selectorSpacing);
   groups.forEach((group, place) => {
-    group.css({ '--lm-selector-item': flex, marginBottom: place === groups.length - 1 ? '' : gap });
+    group.css({
+      '--lm-selector-item': flex,
+      // Equal parts of too little room would cut the texts: they are scrolled.
+      '--lm-selector-item-least': method === 'equal' ? 'max-content' : '0',
+      marginBottom: place === groups.length - 1 ? '' : gap,
+    });
   });
 }
 
@@ -30,7 +36,13 @@ export class PanelSelector extends Selector {
 
   definition(): void {
     const size = { width: '360px', height: '320px' };
-    this.describe({ type: 'PanelSelector', ...size, indexCount: [0, -1], columnCount: [0, -1] });
+    this.describe({
+      type: 'PanelSelector',
+      jsonConfig: panelSelectorSchema,
+      ...size,
+      indexCount: [0, -1],
+      columnCount: [0, -1],
+    });
   }
 
   protected arrange(groups: readonly ElementWrapper[], style: Json): void {

@@ -4,6 +4,7 @@ import { LmRadioGroup } from '../../../../widgets/choice/LmRadioGroup';
 import type { Chosen } from './chain';
 import { shareRoom } from './PanelSelector';
 import { type GroupWidget, Selector } from './Selector';
+import { radioSelectorSchema } from './schema';
 
 /** Counted the other way round than those of the panel. */
 const FIXED = 1;
@@ -15,7 +16,13 @@ export class RadioSelector extends Selector {
 
   definition(): void {
     const size = { width: '360px', height: '120px' };
-    this.describe({ type: 'RadioSelector', ...size, indexCount: [0, -1], columnCount: [0, -1] });
+    this.describe({
+      type: 'RadioSelector',
+      jsonConfig: radioSelectorSchema,
+      ...size,
+      indexCount: [0, -1],
+      columnCount: [0, -1],
+    });
   }
 
   protected arrange(groups: readonly ElementWrapper[], style: Json): void {

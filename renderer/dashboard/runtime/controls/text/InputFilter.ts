@@ -3,13 +3,14 @@ import { getSearchType } from '../../../../charts/core/base/filterControls';
 import type { ControlCondition } from '../../../../contracts/dashboard';
 import { LmInput } from '../../../../widgets/input/LmInput';
 import { BaseFilterControl } from '../base/BaseFilterControl';
+import { inputSchema } from './schema';
 
 /** A search box. */
 export class InputFilter extends BaseFilterControl<string, LmInput> {
   override conditionType = 3 as const;
 
   definition(): void {
-    this.describe({ type: 'InputFilter' });
+    this.describe({ type: 'InputFilter', jsonConfig: inputSchema });
   }
 
   protected defaultValue(): string {

@@ -2,6 +2,7 @@ import { chartshow } from '../../../../charts/core/base/chartshow';
 import { getFilterPopupThemeStyles } from '../../../../charts/core/frame/filterStyle';
 import type { ControlCondition } from '../../../../contracts/dashboard';
 import { LmCascader } from '../../../../widgets/cascader/LmCascader';
+import { cascaderSchema } from './schema';
 import { buildCascadeTree, type CascadeNode, leavesBelow } from './trees';
 import { WaitingControl } from './WaitingControl';
 
@@ -13,7 +14,7 @@ export class CascaderFilter extends WaitingControl<unknown[], LmCascader<Cascade
   #tree: readonly CascadeNode[] = [];
 
   definition(): void {
-    this.describe({ type: 'CascaderFilter', indexCount: [0, -1], columnCount: 0 });
+    this.describe({ type: 'CascaderFilter', jsonConfig: cascaderSchema, indexCount: [0, -1], columnCount: 0 });
   }
 
   override _transData(): void {

@@ -3,6 +3,7 @@ import { getFilterPopupThemeStyles } from '../../../../charts/core/frame/filterS
 import type { ControlCondition } from '../../../../contracts/dashboard';
 import { LmTimePicker, type TimeValue } from '../../../../widgets/dates/LmTimePicker';
 import type { ControlField } from '../base/BaseFilterControl';
+import { timeSchema } from './schema';
 import { WaitingControl } from './WaitingControl';
 
 const EQUAL = 1;
@@ -21,7 +22,7 @@ export class TimeFilter extends WaitingControl<string, ControlField<string>> {
   protected override boxClass = 'timepicker-container';
 
   definition(): void {
-    this.describe({ type: 'TimeFilter' });
+    this.describe({ type: 'TimeFilter', jsonConfig: timeSchema });
   }
 
   protected defaultValue(): string {

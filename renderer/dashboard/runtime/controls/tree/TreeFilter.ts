@@ -5,6 +5,7 @@ import type { ControlCondition } from '../../../../contracts/dashboard';
 import { listOf } from '../../../../kernel/records';
 import { LmTreeSelect } from '../../../../widgets/tree-select/LmTreeSelect';
 import type { ControlField } from '../base/BaseFilterControl';
+import { treeSchema } from './schema';
 import { buildTree, type TreeNode } from './trees';
 import { WaitingControl } from './WaitingControl';
 
@@ -22,7 +23,7 @@ export class TreeFilter extends WaitingControl<Keys, TreeField> {
   #tree: readonly TreeNode[] = [];
 
   definition(): void {
-    this.describe({ type: 'TreeFilter', indexCount: [0, 2], columnCount: 0 });
+    this.describe({ type: 'TreeFilter', jsonConfig: treeSchema, indexCount: [0, 2], columnCount: 0 });
   }
 
   override _transData(): void {

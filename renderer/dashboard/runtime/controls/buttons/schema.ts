@@ -1,0 +1,59 @@
+import type { Choice } from '../../../../charts/core/definition/Block';
+import { choice, colour, font, number, size } from '../../../../charts/core/definition/blocks/settings';
+import type { JsonConfig } from '../../../../charts/core/definition/ChartDefinition';
+import { text, widgetSchema } from '../base/schema';
+
+/** The odd spelling of its key is stored. */
+export const buttonSchema = (): JsonConfig =>
+  widgetSchema({
+    chartConfig: [
+      {
+        title: 'guolvqiyangshi',
+        key: 'fliterStyle',
+        children: [
+          text('anniuwenzi', 'buttonText'),
+          font('TextStyle'),
+          size('biankuangkuandu', 'borderWidth', [0, 20], 0),
+          colour('biankuangyanse', 'borderColor'),
+          colour('anniuyanse', 'backgroundColor'),
+        ],
+      },
+    ],
+  });
+
+const FILLS: Choice[] = [
+  { name: 'lashen', value: 1 },
+  { name: 'pingpu', value: 2 },
+  { name: 'fugai', value: 3 },
+  { name: 'wanzheng', value: 4 },
+];
+
+const PICTURE = 1;
+const ICON = 2;
+
+export const navigationSchema = (): JsonConfig =>
+  widgetSchema({
+    chartConfig: [
+      {
+        title: 'tupianhuotubiao',
+        key: 'imageStyle',
+        children: [
+          {
+            ...choice('leixing', 'imageType', [
+              { name: 'tupian', value: PICTURE },
+              { name: 'tubiao', value: ICON },
+            ]),
+            children: [
+              { ...text('tupiandizhi', 'imageUrl'), show: PICTURE },
+              { title: 'shangchuantupian', key: 'imageUpload', widget: 'picture', default: '', show: PICTURE },
+              { ...choice('tupiantianchong', 'backgroundStyle', FILLS), show: PICTURE },
+              { title: 'tubiao', key: 'imageIcon', widget: 'icon', default: 'fa-link', show: ICON },
+              { ...number('tubiaodaxiao', 'imageIconSize'), show: ICON },
+              { ...colour('tubiaoyanse', 'imageIconColor'), show: ICON },
+            ],
+          },
+        ],
+      },
+    ],
+    events: ['click'],
+  });

@@ -1,0 +1,99 @@
+import type { Block, Choice, TextKey } from '../../../../charts/core/definition/Block';
+import { choice } from '../../../../charts/core/definition/blocks/settings';
+import { asTheyAre, controlSchema, text, toggle } from '../base/schema';
+import { PRESETS } from './dates';
+
+const NONE = 1;
+const RELATIVE = 2;
+const FIXED = 3;
+
+/** Single dates by their distance from today. */
+const SINGLE_DATES: readonly [code: string, name: TextKey][] = [
+  ['1', 'jinri'],
+  ['11', 'zuori'],
+  ['12', 'qiantian'],
+  ['5', 'benzhouyi'],
+  ['9', 'benzhoumo'],
+  ['43', 'shangzhouyi'],
+  ['2', 'benyuechu'],
+  ['6', 'benyuemo'],
+  ['21', 'shangyuechu'],
+  ['14', 'shangyuejinri'],
+  ['4', 'benjiduchu'],
+  ['8', 'benjidumo'],
+  ['41', 'shangjiduchu'],
+  ['3', 'bennianchu'],
+  ['7', 'bennianmo'],
+  ['31', 'shangnianchu'],
+  ['32', 'qiannianchu'],
+  ['13', 'qunianjinri'],
+  ['22', 'qunianbenyuechu'],
+  ['42', 'qunianbenjiduchu'],
+  ['51', 'mingnianchu'],
+  ['61', 'hounianchu'],
+];
+
+const singleDates = (): Choice[] => SINGLE_DATES.map(([value, name]) => ({ name, value }));
+const ranges = (): Choice[] => PRESETS.map(({ key, code }) => ({ name: key, value: code }));
+const date = (title: TextKey, key: string): Block => ({ title, key, widget: 'date', default: '', show: FIXED });
+
+const source = (title: TextKey, key: string, none: TextKey, children: Block[]): Block => ({
+  ...choice(title, key, [
+    { name: none, value: NONE },
+    { name: 'dongtairiqi', value: RELATIVE },
+    { name: 'gudingriqi', value: FIXED },
+  ]),
+  children,
+});
+
+/** Which dates can be picked. */
+const bounds = (): Block =>
+  source('riqifanwei', 'range', 'buxian', [
+    { ...choice('dongtairiqi', 'dynamic', ranges()), show: RELATIVE },
+    date('kaishi', 'start'),
+    date('jieshu', 'end'),
+  ]);
+
+const FORMATS = ['YYYY-MM-DD', 'YYYY/MM/DD', 'YYYY.MM.DD', 'YYYY年MM月DD日', 'YYYYMMDD'];
+
+export const dateSchema = controlSchema({
+  effect: [
+    source('morenzhi', 'setDefault', 'wu', [
+      { ...choice('dongtairiqi', 'dynamicDefault', singleDates()), show: RELATIVE },
+      date('gudingriqi', 'customDefult'),
+    ]),
+    bounds(),
+    choice('riqigeshi', 'dateFormat', asTheyAre(...FORMATS)),
+    text('tishiwenzi', 'textTips'),
+  ],
+});
+
+const rangeEffect = (): Block[] => [
+  source('morenzhi', 'setDefault', 'wu', [
+    { ...choice('dongtairiqi', 'dynamicDefault', ranges()), show: RELATIVE },
+    date('kaishi', 'customStartDefult'),
+    date('jieshu', 'customEndDefult'),
+  ]),
+  bounds(),
+];
+
+const presets = (key: string): Block => ({
+  title: 'kuaijieriqi',
+  key,
+  widget: 'checkboxes',
+  default: [23, 17, 7, 14],
+  option: ranges(),
+});
+
+export const monthRangeSchema = controlSchema({ effect: rangeEffect() });
+
+export const dayRangeSchema = controlSchema({
+  effect: [...rangeEffect(), toggle('kuaijieriqi', 'quickOptions', [presets('presetValue')])],
+});
+
+export const quickDateSchema = controlSchema({
+  effect: [
+    presets('presets'),
+    toggle('shezhimorenzhi', 'setDefault', [toggle('xuanzhongdiyixiang', 'dynamicDefault', [], true)]),
+  ],
+});
