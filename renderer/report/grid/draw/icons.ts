@@ -21,6 +21,8 @@ export const GLYPHS = {
 const glyphs = new Map<string, Glyph>();
 let isLoaded = false;
 
+export const hasIcons = (): boolean => isLoaded;
+
 /** Resolves when icons can be drawn. */
 export async function loadIcons(): Promise<void> {
   if (isLoaded) return;

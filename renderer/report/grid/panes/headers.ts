@@ -16,6 +16,7 @@ interface Header {
 }
 
 const FONT_SIZE = 12;
+export const HEADER_FONT = '"Source Sans 3", sans-serif';
 
 /** Paints the row numbers, or the column letters, of a part of the sheet. */
 export function paintHeader(
@@ -42,7 +43,7 @@ export function paintHeader(
   const end = Math.round(Math.min(axis.total(), from + length) * ratio) - origin;
   ctx.fillStyle = colors.ground;
   fill(0, end, 0, depth);
-  ctx.font = `500 ${FONT_SIZE * ratio}px "Source Sans Pro", "Source Sans 3", sans-serif`;
+  ctx.font = `500 ${FONT_SIZE * ratio}px ${HEADER_FONT}`;
   ctx.textAlign = 'center';
   ctx.textBaseline = 'middle';
 

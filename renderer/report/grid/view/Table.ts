@@ -1,4 +1,5 @@
 import type { CellArea, PrintOptions, Rect, SheetCell } from '../../../contracts/sheet';
+import type { Release } from '../../../widgets/base/events';
 import { h } from '../../../widgets/base/h';
 import { REPORT_PREFIX } from '../../../widgets/report/dom';
 import { getPaperWH } from '../../output/pages/settings';
@@ -9,10 +10,11 @@ import { hasTemplate, type NamedParameter, new_templateFun, type TemplateValues 
 import { forEachFreezeRegion } from '../designer/panes';
 import type { Draw } from '../draw/Draw';
 import { forgetWidths } from '../draw/fonts';
-import { loadIcons } from '../draw/icons';
+import { hasIcons, loadIcons } from '../draw/icons';
 import { formulas } from '../formulas';
 import type { DataProxy } from '../model/DataProxy';
 import { formulaOf } from '../model/formulaTypes';
+import { HEADER_FONT } from '../panes/headers';
 import { OverlayCanvas } from '../panes/OverlayCanvas';
 import { SheetPanes } from '../panes/SheetPanes';
 import type { SheetPart } from '../panes/TiledPane';
@@ -27,6 +29,11 @@ interface TableOptions {
 
 const PRINT_LINE = '#1677ff';
 const FREEZE_LINE = `${REPORT_PREFIX}-freeze-line`;
+
+function onFontsLoaded(callback: () => void): Release {
+  document.fonts.addEventListener('loadingdone', callback);
+  return () => document.fonts.removeEventListener('loadingdone', callback);
+}
 
 /** Draws one sheet: its cells, headers and frozen panes, and what its author sees over them. */
 export class Table {
@@ -49,7 +56,16 @@ export class Table {
   private lateFrame = 0;
   private headerFrame = 0;
   private isEnded = false;
-  private readonly releases = [onThemeChange(() => this.panes.renderHeaders())];
+  /** Whoever makes a workbook loads sheets into it at once: the first picture waits for them. */
+  private firstFrame = requestAnimationFrame(() => {
+    this.firstFrame = 0;
+    this.render();
+  });
+  private fontFrame = 0;
+  private readonly releases = [
+    onThemeChange(() => this.panes.renderHeaders()),
+    onFontsLoaded(() => this.fontsArrived()),
+  ];
 
   constructor(
     public data: DataProxy,
@@ -62,7 +78,8 @@ export class Table {
       shown: () => this.drawOverlay(),
     });
     this.el.append(this.panes.el, ...this.freezeLines);
-    void this.loadFonts();
+    if (!hasIcons()) loadIcons().then(() => this.fontsArrived(), console.error);
+    void document.fonts.load(`500 12px ${HEADER_FONT}`);
   }
 
   private cellsOf(data: DataProxy): SheetCells {
@@ -73,12 +90,13 @@ export class Table {
     });
   }
 
-  /** A canvas doesn't wait for its fonts. */
-  private async loadFonts(): Promise<void> {
-    await Promise.allSettled([loadIcons(), document.fonts.load('500 12px "Source Sans 3"')]);
-    if (this.isEnded) return;
+  /** A canvas doesn't wait for its fonts: what it has drawn without one is drawn again. */
+  private fontsArrived(): void {
     forgetWidths();
-    this.render();
+    this.fontFrame ||= requestAnimationFrame(() => {
+      this.fontFrame = 0;
+      this.render();
+    });
   }
 
   /** Takes another sheet. The next picture shows it. */
@@ -106,7 +124,7 @@ export class Table {
 
   /** Paints all that is in view. */
   render(): void {
-    if (this.isEnded) return;
+    if (this.isEnded || this.firstFrame) return;
     // What is painted now stays as it is when a change goes on.
     this.data.changes.share();
     this.parameters = undefined;
@@ -236,6 +254,8 @@ export class Table {
     this.isEnded = true;
     cancelAnimationFrame(this.lateFrame);
     cancelAnimationFrame(this.headerFrame);
+    cancelAnimationFrame(this.fontFrame);
+    cancelAnimationFrame(this.firstFrame);
     for (const release of this.releases) release();
     this.pictures.clear();
     this.panes.destroy();
