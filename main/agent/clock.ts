@@ -8,7 +8,7 @@ export interface Job {
 }
 
 /** How long a sleep or a new time of day may stay unnoticed. */
-const LOOK_AGAIN_MS = 30_000;
+export const LOOK_AGAIN_MS = 30_000;
 
 /** Calls back at the given time, never earlier, however far away it is; soon after waking when the machine slept then. */
 export function runAt(time: number, callback: () => void): Job {

@@ -37,6 +37,23 @@ test('a clock that is set back a little before the time brings no second run', (
   expect(run).toHaveBeenCalledOnce();
 });
 
+test.each([
+  { schedule_type: 'interval', interval_minutes: 10 },
+  { schedule_type: 'cron', cron_expr: '*/10 * * * *' },
+] as const)('a clock that is set back silences no task: %j', (fields) => {
+  const run = vi.fn();
+  const job = startRepeating(task(fields), run);
+  vi.advanceTimersByTime(10 * MINUTE);
+  expect(run).toHaveBeenCalledOnce();
+  vi.setSystemTime(Date.now() - 1000);
+  vi.advanceTimersByTime(5 * MINUTE);
+  expect(run).toHaveBeenCalledOnce();
+  vi.setSystemTime(Date.now() - 8 * 60 * MINUTE);
+  vi.advanceTimersByTime(30 * MINUTE);
+  expect(run).toHaveBeenCalledTimes(4);
+  job?.stop();
+});
+
 test('cron tasks fire by their expression; a bad one fails, a manual task has no job', () => {
   const run = vi.fn();
   const job = startRepeating(task({ schedule_type: 'cron', cron_expr: '*/30 * * * *' }), run);
