@@ -23,6 +23,14 @@ function rankOf(value: unknown): number {
   return Number.isNaN(Number(value)) ? 2 : 1;
 }
 
+/** Texts in the order of `compareValues`, also when there are very many. */
+export function sortTexts(texts: readonly string[]): string[] {
+  const chinese = texts.filter((text) => CHINESE.test(text)).sort(collator.compare);
+  // The page's own order is that of the characters, and takes no comparison of ours.
+  const others = chinese.length > 0 ? texts.filter((text) => !CHINESE.test(text)) : [...texts];
+  return [...others.sort(), ...chinese];
+}
+
 const memberValue = (member: unknown) => (member as { value: unknown }).value;
 
 /** A comparison of what `read` gives for two members. */

@@ -693,10 +693,15 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
 
   // Errors.
 
+  /** Whether more or fewer fields are bound than the type takes. */
+  protected get hasWrongFieldCount(): boolean {
+    return checkUseColumnsCount(this);
+  }
+
   /** Shows why nothing can be drawn, if so. */
   dataConfigErrorRender(): boolean {
     if (this.dataHandler.error) this.errorRender(2);
-    else if (!this.mockData && (dataConfigIsNull(this.definitions, this.dataConfig) || checkUseColumnsCount(this))) {
+    else if (!this.mockData && (dataConfigIsNull(this.definitions, this.dataConfig) || this.hasWrongFieldCount)) {
       this.errorRender(1);
     } else {
       this.visableErrorTip(false);

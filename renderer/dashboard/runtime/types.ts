@@ -2,8 +2,8 @@ import type { CustomModule } from '../../charts/types/ChartFactory';
 import type { Dashboard } from '../../contracts/dashboard';
 import type { QueryParamValue, QueryPlan } from '../../contracts/query';
 import type { Json } from '../../contracts/widget';
+import { tableTypes } from '../table';
 import { controlTypes } from './controls';
-
 import { toolbar } from './toolbar/Toolbar';
 import { Watermark } from './toolbar/watermark';
 
@@ -12,7 +12,7 @@ import { Watermark } from './toolbar/watermark';
  * of its own in containers/, displays/, controls/ or in `renderer/dashboard/table`.
  */
 
-export const widgetTypes: readonly CustomModule[] = [...controlTypes];
+export const widgetTypes: readonly CustomModule[] = [...controlTypes, ...tableTypes];
 
 /** The strip of buttons above the canvas. */
 export interface ToolbarStrip {

@@ -105,6 +105,12 @@ export class DataFrame {
     return series;
   }
 
+  /** Reads single cells of a column, without making the list of all its values. Nothing for a column that is not there. */
+  reader(name: ColumnName): ((row: number) => unknown) | undefined {
+    const column = this.#cells.columns[this.#lastPosition(name)];
+    return column && ((row) => column.at(row));
+  }
+
   getColumnData(name?: ColumnName | null): readonly unknown[] {
     if (name === undefined || name === null || name === '') return this.$data;
     return this.#cells.columns[this.#position(name)]!.values;

@@ -1,3 +1,4 @@
+import { cellAggType } from '../../../kernel/aggregation';
 import { DataFrame } from '../../../kernel/frame/DataFrame';
 import type {
   BoundField,
@@ -253,7 +254,8 @@ export class DataHandler implements ColumnLookup {
   #refreshViews(): void {
     giveFieldIds([...this.dimensions, ...this.measures]);
     for (const measure of this.measures) {
-      if (this.$parent.definitions.noDefaultAgg && isDrawn(measure) && !measure.aggregateConfigured) {
+      const isChosen = measure.aggregateConfigured && cellAggType.resolveAggName(measure.aggregate) !== undefined;
+      if (this.$parent.definitions.noDefaultAgg && isDrawn(measure) && !isChosen) {
         measure.aggregate = null;
       } else if (measure.usage !== 'filter' && !measure.aggregate && measure.aggregate !== 0) {
         measure.aggregate = 'sum';

@@ -13,7 +13,7 @@ import {
   type TextPolicy,
   textTest,
 } from '../../../kernel/conditions';
-import { type DatePrecision, readDate, startOf } from '../../../kernel/dates';
+import { type DatePrecision, readDate, startOf, type WrittenDate } from '../../../kernel/dates';
 import type { DataFrame } from '../../../kernel/frame/DataFrame';
 import { Series } from '../../../kernel/frame/Series';
 import { dateUtils } from '../../../kernel/relativeDates';
@@ -75,8 +75,8 @@ export function conditionTest(condition: FilterCondition): Test {
   const code = Number(condition.type);
   if (type === 3) {
     // A day in a column of texts may be written in another way. Only whether it is the same can be asked by date.
-    if (isDay(value) && code === StrFilterType.Match) return dateTest(CompareType.Equal, value);
-    if (isDay(value) && code === StrFilterType.NoMatch) return dateTest(CompareType.NoEqual, value);
+    if (isDay(value) && code === StrFilterType.Match) return dateTest(CompareType.Equal, readDate(value));
+    if (isDay(value) && code === StrFilterType.NoMatch) return dateTest(CompareType.NoEqual, readDate(value));
     return textTest(code, texts.text(value), texts);
   }
   if (type === 2) {
@@ -84,14 +84,21 @@ export function conditionTest(condition: FilterCondition): Test {
     if (isLongNumber(value) && code === CompareType.NoEqual) return textTest(StrFilterType.NoMatch, value, texts);
     return orderTest(code, condition.marks ? (value as number) : readNumber(value), numbers);
   }
-  const isRelative = (condition.date_value_type || condition.date_type) === 2;
-  const day = isRelative ? dateUtils(condition.date_dynamic_value) : undefined;
-  return day ? dateTest(code, day, 'day') : dateTest(code, isRelative ? undefined : (condition.date_value ?? value));
+  return dateTest(code, expectedDate(condition));
 }
 
-function dateTest(code: number, expected: unknown, precision = readDate(expected)?.precision ?? 'time'): Test {
-  const policy = dates(precision);
-  return orderTest(code, policy.number(expected), policy);
+/** The date with which a condition compares. It may be named by its distance from today. */
+export function expectedDate(condition: FilterCondition): WrittenDate | undefined {
+  const { date_value_type, date_type, date_dynamic_value, date_value, value } = condition;
+  if ((date_value_type || date_type) !== 2) return readDate(date_value ?? value);
+  const date = dateUtils(date_dynamic_value);
+  return date && { date, precision: 'day' };
+}
+
+/** `more` changes how dates are read and compared. */
+export function dateTest(code: number, expected: WrittenDate | undefined, more: Partial<OrderPolicy> = {}): Test {
+  const policy = { ...dates(expected?.precision ?? 'time'), ...more };
+  return orderTest(code, policy.number(expected?.date), policy);
 }
 
 /** A condition on a column that the frame lacks holds for no row. */

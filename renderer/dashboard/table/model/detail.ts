@@ -1,0 +1,48 @@
+import { isRecord, type PlainRecord } from '../../../kernel/records';
+import { arrangeColumns, createColumn, createNumberColumn, frozenCount } from './columns';
+import type { TableField, TableModel, TableSource } from './contracts';
+import { createTableModel } from './createTableModel';
+import { groupColumns } from './header';
+import { CellMaker, ModelRow } from './rows';
+import type { FrameSource } from './source';
+
+interface DetailRequest {
+  data: FrameSource;
+  dimensions: readonly TableField[];
+  measures: readonly TableField[];
+  chartConfig: PlainRecord;
+}
+
+const isShown = ({ show, noSuchField }: TableField) => show !== false && !noSuchField;
+
+/** A table with a row for each one of the dataset. */
+export function buildDetailModel({ data, dimensions, measures, chartConfig }: DetailRequest): TableModel {
+  const basic = isRecord(chartConfig.basic) ? chartConfig.basic : {};
+  const columnsOf = (fields: readonly TableField[], kind: 'dimension' | 'measure') =>
+    fields
+      .filter(isShown)
+      .map((field) =>
+        createColumn({ field, kind, label: data.labelOf(field), sourceIndex: data.columns.indexOf(field.uuid) }),
+      );
+  const bound = [...columnsOf(dimensions, 'dimension'), ...columnsOf(measures, 'measure')];
+  const all = basic.showNumberColumns ? [createNumberColumn(basic), ...bound] : bound;
+  const { columns: grouped, headerRows } = groupColumns(all, chartConfig);
+  const frozenColumnCount = frozenCount(basic, grouped.length);
+  const columns = arrangeColumns(grouped, frozenColumnCount);
+  const source: TableSource = {
+    rowCount: data.rowCount,
+    columns: columns.map(({ key }) => key),
+    value: (row, column) => {
+      const { isNumber, sourceIndex } = columns[column]!;
+      return isNumber ? row + 1 : data.value(row, sourceIndex);
+    },
+    text: (row, column) => {
+      const { isNumber, sourceIndex } = columns[column]!;
+      return isNumber ? String(row + 1) : data.text(row, sourceIndex);
+    },
+  };
+  const maker = new CellMaker(source, columns, chartConfig);
+  const rows = Array.from({ length: data.rowCount }, (_, position) => new ModelRow(maker, position));
+  const meta = { sourceRowCount: data.rowCount };
+  return createTableModel({ type: 'BaseTable', columns, rows, source, headerRows, frozenColumnCount, meta });
+}

@@ -1,0 +1,47 @@
+import { getColumnName } from '../../../charts/core/base/texts';
+import type { DataHandler } from '../../../charts/core/data/DataHandler';
+import type { DataFrame } from '../../../kernel/frame/DataFrame';
+import type { TableField, TableSource } from './contracts';
+
+/** What is written of a value that has no format. */
+export function toDisplayText(value: unknown): string {
+  if (value === null || value === undefined) return '';
+  if (value instanceof Date) return value.toLocaleString();
+  return typeof value === 'object' ? JSON.stringify(value) : String(value);
+}
+
+/** The rows of the data layer as they stand there: nothing is copied, and only what is shown is formatted. */
+export class FrameSource implements TableSource {
+  readonly columns: readonly string[];
+  readonly #readers: readonly ((row: number) => unknown)[];
+
+  constructor(
+    private readonly handler: DataHandler,
+    readonly fields: readonly TableField[],
+    private readonly frame: DataFrame | null = handler.df,
+  ) {
+    this.columns = fields.map(({ uuid }) => uuid);
+    this.#readers = this.columns.map((name) => frame?.reader(name) ?? (() => undefined));
+  }
+
+  get rowCount(): number {
+    return this.frame?.size ?? 0;
+  }
+
+  value(row: number, column: number): unknown {
+    return this.#readers[column]!(row);
+  }
+
+  text(row: number, column: number): string {
+    return this.write(column, this.value(row, column));
+  }
+
+  /** Any value of a column, as that column shows its own. */
+  write(column: number, value: unknown): string {
+    return toDisplayText(this.handler.formatValue(this.fields[column]!, value));
+  }
+
+  labelOf(field: TableField): string {
+    return this.handler.renames[field.uuid] ?? getColumnName(field);
+  }
+}

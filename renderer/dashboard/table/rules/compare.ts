@@ -1,0 +1,35 @@
+import { dateTest, expectedDate } from '../../../charts/core/data/conditions';
+import type { Condition } from '../../../contracts/condition';
+import type { FieldType } from '../../../contracts/widget';
+import { type OrderPolicy, orderTest, type Test, type TextPolicy, textTest } from '../../../kernel/conditions';
+
+export const isAbsent = (value: unknown): boolean => value === null || value === undefined || value === '';
+
+const texts: TextPolicy = {
+  text: (value) => (value === null || value === undefined ? '' : String(value)),
+  isEmpty: isAbsent,
+};
+
+/** What is no number passes no comparison, and an empty cell is no zero. */
+const numbers: OrderPolicy = {
+  number: (value) => (isAbsent(value) ? Number.NaN : Number(value)),
+  isEmpty: isAbsent,
+  unreadableDiffers: false,
+};
+
+/** The test of a condition on values of one type, by the code of that type. Dates are as exact as they were written. */
+export function valueTest(
+  type: FieldType,
+  code: number,
+  condition: Condition,
+  policy: Partial<OrderPolicy> = {},
+): Test {
+  if (type === 3) return textTest(code, texts.text(condition.value), texts);
+  if (type === 1) return dateTest(code, expectedDate(condition), { isEmpty: isAbsent, unreadableDiffers: false });
+  const own = { ...numbers, ...policy };
+  return orderTest(code, own.number(condition.value), own);
+}
+
+/** Whether the codes of a type have this one. */
+export const isCodeOf = (type: FieldType, code: number): boolean =>
+  Number.isInteger(code) && code >= 1 && code <= (type === 3 ? 10 : 8);

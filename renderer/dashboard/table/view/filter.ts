@@ -1,0 +1,66 @@
+import type { Condition, ConditionGroup } from '../../../contracts/condition';
+import type { FieldType } from '../../../contracts/widget';
+import { foldGroups, joinResults, type Test } from '../../../kernel/conditions';
+import { needsOperand } from '../../../widgets/conditions/operators';
+import type { TableField } from '../model/contracts';
+import { isAbsent, isCodeOf, valueTest } from '../rules/compare';
+
+/** Older records write `dataType`. */
+type StoredCondition = Condition & { dataType?: unknown };
+
+const typeOf = ({ data_type, dataType }: StoredCondition): FieldType => {
+  const type = Number(data_type ?? dataType ?? 3);
+  return type === 1 || type === 3 ? type : 2;
+};
+
+/** Here an empty cell counts as 0, and what is no number as empty. */
+const readNumber = (value: unknown) => (value === undefined ? Number.NaN : Number(value));
+const numbers = {
+  number: readNumber,
+  isEmpty: (value: unknown) => isAbsent(value) || !Number.isFinite(readNumber(value)),
+};
+
+/** The test of one condition of a header filter. */
+export function conditionTest(condition: StoredCondition): Test {
+  const type = typeOf(condition);
+  const code = Number(condition.type) || 1;
+  if (isCodeOf(type, code)) return valueTest(type, code, condition, type === 2 ? numbers : {});
+  if (type === 3) return () => true;
+  // What a later version may ask for hides nothing but what can't be compared.
+  const isComparable = valueTest(type, 8, condition, type === 2 ? numbers : {});
+  return (value) => isComparable(value) && isComparable(condition.value);
+}
+
+/** Everything joins from left to right; without any conditions every value passes. */
+export function filterTest(groups: readonly ConditionGroup[]): Test {
+  const tests = new Map(groups.flatMap(({ params }) => params.map((one) => [one, conditionTest(one)] as const)));
+  return (value) =>
+    foldGroups(groups, { test: (one) => tests.get(one)!(value), join: joinResults, empty: () => true }) ?? true;
+}
+
+/** Without those that still wait for something to compare with. */
+export function completeConditions(groups: readonly ConditionGroup[]): ConditionGroup[] {
+  const isComplete = (condition: StoredCondition) =>
+    !needsOperand(typeOf(condition), Number(condition.type) || 1) || !isAbsent(condition.date_value ?? condition.value);
+  return groups
+    .map((group) => ({ ...group, params: (group.params ?? []).filter(isComplete) }))
+    .filter(({ params }) => params.length > 0);
+}
+
+/** By the codes of texts that this filter knows. */
+const QUICK_TESTS: Readonly<Record<number, (value: string, expected: string) => boolean>> = {
+  1: (value, expected) => value === expected,
+  2: (value, expected) => value.includes(expected),
+  3: (value) => value === '',
+  4: (value, expected) => value.startsWith(expected),
+  5: (value, expected) => value.endsWith(expected),
+  6: (value, expected) => value !== expected,
+};
+
+/** The one-line filter that a field may have from its author; nothing while it is off or has no value. */
+export function quickTest({ filter }: Pick<TableField, 'filter'>): Test | undefined {
+  if (!filter || filter.open === false || isAbsent(filter.value)) return undefined;
+  const expected = String(filter.value);
+  const test = QUICK_TESTS[Number(filter.type ?? filter.compareType ?? 2)] ?? QUICK_TESTS[2]!;
+  return (value) => test(value === null || value === undefined ? '' : String(value), expected);
+}

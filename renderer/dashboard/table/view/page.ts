@@ -1,0 +1,62 @@
+import type { ConditionGroup } from '../../../contracts/condition';
+import type { Test } from '../../../kernel/conditions';
+import type { SortEntry } from '../draw/header';
+import { fieldOf } from '../model/columns';
+import type { TableModel, TableRow } from '../model/contracts';
+import { mergeDimensions, SpanIndex } from '../model/spans';
+import { completeConditions, filterTest, quickTest } from './filter';
+import { sortPositions } from './sort';
+
+export interface Arrangement {
+  sort: readonly SortEntry[];
+  /** The header filters, by the keys of their columns. */
+  filters: ReadonlyMap<string, readonly ConditionGroup[]>;
+}
+
+/** The rows that pass all filters, in the order of the reader. Totals are rows like all others. */
+export function arrangeRows(model: TableModel, { sort, filters }: Arrangement): readonly TableRow[] {
+  const tests = model.columns.flatMap((column): { column: number; test: Test }[] => {
+    const groups = completeConditions(filters.get(column.key) ?? []);
+    const quick = quickTest(fieldOf(column) ?? {});
+    const own = groups.length > 0 ? [filterTest(groups)] : [];
+    return [...own, ...(quick ? [quick] : [])].map((test) => ({ column: column.index, test }));
+  });
+  if (tests.length === 0 && sort.length === 0) return model.rows;
+  const { value, rowCount } = model.source;
+  const kept = new Int32Array(rowCount);
+  let count = 0;
+  for (let row = 0; row < rowCount; row++) {
+    if (tests.every(({ column, test }) => test(value(row, column)))) kept[count++] = row;
+  }
+  const positions = kept.subarray(0, count);
+  sortPositions(positions, model, sort);
+  return Array.from(positions, (position) => model.rows[position]!);
+}
+
+/** A page of the arranged rows, or all of them, as a model of its own. Equal dimensions are merged within it. */
+export function pageOf(
+  model: TableModel,
+  arranged: readonly TableRow[],
+  { page, pageSize }: { page: number; pageSize?: number },
+): TableModel {
+  const size = Number(pageSize);
+  const isPaged = Number.isFinite(size) && size > 0;
+  const totalPages = isPaged ? Math.max(1, Math.ceil(arranged.length / size)) : 1;
+  const currentPage = Math.max(1, Math.min(Math.trunc(Number(page)) || 1, totalPages));
+  const rows = isPaged ? arranged.slice((currentPage - 1) * size, currentPage * size) : arranged;
+  const { dimensionColumnIndexes } = model.meta;
+  return Object.freeze({
+    ...model,
+    rows,
+    spans: dimensionColumnIndexes
+      ? new SpanIndex(mergeDimensions(rows, dimensionColumnIndexes), (row) => rows[row]?.label)
+      : model.spans,
+    meta: {
+      ...model.meta,
+      totalRows: arranged.length,
+      currentPage,
+      ...(isPaged && { pageSize: size }),
+      totalPages,
+    },
+  });
+}
