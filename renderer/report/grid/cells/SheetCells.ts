@@ -51,6 +51,8 @@ const BAR_CODES: Record<string, CodeKind> = { 1: 'code128', 2: 'code39', 3: 'ean
 const CONTROL = 10;
 const FIT = 4;
 const INDENT = '  ';
+/** No cell has room for more letters. */
+const LONGEST = 10_000;
 const ICON_SIZE = 12;
 const MARK_COLOR = '#1677ff';
 const ICON_COLOR = '#666666';
@@ -109,7 +111,10 @@ export class SheetCells implements CellSource {
   private draw(cell: SheetCell, ri: number, ci: number, stored: CellStyle = {}): Omit<Drawn, 'ri' | 'ci' | 'style'> {
     const style = cell.links?.length ? { ...stored, ...getRenderLinkStyle(cell, stored) } : stored;
     const { text, value, isLive } = shownText(this.data, cell, ri, ci, style.format, this.options.templates);
-    const picture: CellPicture = { ...lookOf(style), text: INDENT.repeat(style.indent ?? 0) + text };
+    const picture: CellPicture = {
+      ...lookOf(style),
+      text: (INDENT.repeat(style.indent ?? 0) + text).slice(0, LONGEST),
+    };
     if (text === '' && cell.placeholder) Object.assign(picture, { text: cell.placeholder, color: PLACEHOLDER_COLOR });
     const stamp = isLive ? this.stamp : undefined;
 
@@ -217,6 +222,9 @@ async function codePicture(kind: CodeKind, text: string): Promise<LatePicture> {
   return { image, width: image.naturalWidth, height: image.naturalHeight };
 }
 
+/** A canvas ignores a colour that it can't read, and goes on with the one before. */
+const readable = (color: string | undefined) => (color && CSS.supports('color', color) ? color : undefined);
+
 type Look = Omit<CellPicture, 'text' | 'paint'>;
 const looks = new WeakMap<CellStyle, Look>();
 
@@ -226,10 +234,10 @@ function lookOf(style: CellStyle): Look {
   if (!look) {
     const { bgcolor, border, font, color, align, valign, underline, strike } = style;
     look = {
-      fill: bgcolor || undefined,
+      fill: readable(bgcolor),
       borders: border,
       font: cssFont(font),
-      color: color || undefined,
+      color: readable(color),
       align,
       valign,
       underline,

@@ -259,7 +259,9 @@ function joinEdges({ level, upright, rows, cols, height, width }: Edges): Map<nu
 }
 
 function strokeAll(ctx: CanvasRenderingContext2D, [style, color]: BorderSide, ends: number[], ratio: number): void {
-  ctx.fillStyle = color || '#000000';
+  ctx.fillStyle = '#000000';
+  // One that the canvas can't read leaves it black.
+  ctx.fillStyle = color;
   for (let at = 0; at < ends.length; at += 4) {
     fillLine(ctx, style, ratio, [ends[at]!, ends[at + 1]!, ends[at + 2]!, ends[at + 3]!]);
   }

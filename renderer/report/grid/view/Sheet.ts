@@ -123,7 +123,8 @@ export class Sheet {
       this.clipboard.release,
       bindPointer(this, this.overlayerEl.el),
       bindKeys(this, this.selector.input),
-      observeSize(root, () => this.reload()),
+      // The root is as high as what is in it; its place on the page says how high that may be.
+      observeSize(root.parentElement ?? root, () => this.reload()),
       listen(window, 'resize', () => this.reload()),
     ];
     this.sheetReset();

@@ -18,6 +18,9 @@ export interface SheetClipboard {
   release: Release;
 }
 
+/** Their text alone would take hundreds of megabytes. */
+const MOST_CELLS = 3_000_000;
+
 const plain = (text: string) => text.replaceAll('\r\n', '\n').trimEnd();
 const refuse = (message: string) => void LmMessage.error(displayText(message));
 
@@ -29,6 +32,11 @@ export function bindClipboard(sheet: Sheet): SheetClipboard {
 
   const take = (isCut: boolean): string => {
     const { data } = sheet;
+    const [rows, columns] = data.selector.size;
+    if (rows * columns > MOST_CELLS) {
+      LmMessage.warning(displayText('选中的单元格太多，无法复制'));
+      return '';
+    }
     if (isCut) data.cut();
     else data.copy();
     sheet.selector.place();
@@ -44,6 +52,7 @@ export function bindClipboard(sheet: Sheet): SheetClipboard {
   };
   const put = (what: CellPart, text: string | undefined) => {
     const { data } = sheet;
+    if (data.settings.mode === 'read') return;
     const isOwn = text === undefined || (written !== undefined && plain(text) === plain(written));
     const hasCells = isOwn && !data.clipboard.isClear;
     if (hasCells ? data.paste(what, refuse) : text && data.pasteFromText(text, refuse)) sheet.sheetReset();

@@ -298,13 +298,21 @@ export function bindPointer(sheet: Sheet, overlay: HTMLElement): Release {
 
   // ---- scrolling
 
+  let zoom: number | undefined;
+  let zoomFrame = 0;
   const turnWheel = (event: WheelEvent) => {
     event.preventDefault();
     const { data, $parent } = sheet;
     const { deltaX, deltaY } = event;
     if (event.ctrlKey || event.metaKey) {
-      const scale = data.sheetScale + (deltaY > 0 ? -ZOOM_STEP : ZOOM_STEP);
-      $parent.applyZoom?.(Math.min(Math.max(Math.round(scale * 100) / 100, ZOOM.least), ZOOM.most));
+      const scale = (zoom ?? data.sheetScale) + (deltaY > 0 ? -ZOOM_STEP : ZOOM_STEP);
+      zoom = Math.min(Math.max(Math.round(scale * 100) / 100, ZOOM.least), ZOOM.most);
+      // A wheel turns several times in a frame, and each size is a new picture.
+      zoomFrame ||= requestAnimationFrame(() => {
+        zoomFrame = 0;
+        if (zoom !== undefined) $parent.applyZoom?.(zoom);
+        zoom = undefined;
+      });
       return;
     }
     // With Shift a mouse turns sideways.
@@ -334,6 +342,7 @@ export function bindPointer(sheet: Sheet, overlay: HTMLElement): Release {
     listen(sheet.el.el, 'wheel', turnWheel, { passive: false }),
     bindTouch(overlay, { move: touch }),
     () => stopDrag(),
+    () => cancelAnimationFrame(zoomFrame),
     () => linkMenu.destroy(),
   ];
   return () => {

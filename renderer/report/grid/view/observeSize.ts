@@ -5,16 +5,13 @@ const TOLERANCE = 2;
 
 /** Calls back with the next frame after an element has changed its size. */
 export function observeSize(element: HTMLElement, changed: () => void): Release {
-  let last: { width: number; height: number } | undefined;
+  let last = { width: element.clientWidth, height: element.clientHeight };
   let frame = 0;
   const observer = new ResizeObserver((entries) => {
     const { width, height } = entries.at(-1)!.contentRect;
     const before = last;
     last = { width, height };
-    const isSame =
-      before && Math.abs(before.width - width) <= TOLERANCE && Math.abs(before.height - height) <= TOLERANCE;
-    // The first report only tells the size that the element had all along.
-    if (!before || isSame) return;
+    if (Math.abs(before.width - width) <= TOLERANCE && Math.abs(before.height - height) <= TOLERANCE) return;
     frame ||= requestAnimationFrame(() => {
       frame = 0;
       changed();
