@@ -55,7 +55,7 @@ import { CanvasView } from './layout/view';
 import { createTabsChildren } from './oldTabs';
 import { PenetrateManager } from './routing/drillThrough';
 import { enrichFilterEvent, targetsOf } from './routing/events';
-import type { RequestParameter } from './routing/filters';
+import { isFilterControl, type RequestParameter } from './routing/filters';
 import { LinkageRouter } from './routing/linkage';
 import { buildRelationMaps } from './routing/relations';
 import { widgetTypes } from './types';
@@ -610,7 +610,9 @@ export class LMDashboard implements Dashboard, LayoutHost {
     const loader = new Loader({
       charts: this.charts,
       requests: this.#requests,
-      canDraw: (widget) => this.#drawingKinds.then(() => startDrawing(widget)),
+      // Controls draw without the library, and the charts wait for their values.
+      canDraw: (widget) =>
+        isFilterControl(widget) ? startDrawing(widget) : this.#drawingKinds.then(() => startDrawing(widget)),
       bindingOf: (widget) => this.#bindingOf(widget),
       withAddress: (params) => withAddress(params, this.urlParams, definitionsOf(this.reportConfig.paramsConfig)),
       hostRows: (widget, filters) => this.options.widgetData?.(widget.getOption(), [...filters]),

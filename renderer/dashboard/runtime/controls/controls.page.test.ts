@@ -267,6 +267,23 @@ test('the groups of a selector follow each other, and the charts follow all of t
   await choose(0, '办公家具');
   await shows(board, rows('办公家具', undefined, texts()[2]!));
   expect(texts()[1]).toBe('全部产品');
+  publishEvent(SEARCH_EVENT, 'reset', controlIn(board));
+  await shows(board, rows('办公用品', undefined, texts()[2]!));
+  expect(texts()[0]).toBe('办公用品');
+});
+
+test.each<[type: string, effect: Record<string, unknown>, value: unknown[]]>([
+  ['TextDropDown', { dynamicDefault: true, sort: 2 }, [9]],
+  ['textMultiple', { dynamicDefault: true, sort: 1 }, [1]],
+  ['TextDropDown', {}, []],
+  // A list begins with the first option of its data, also when it shows them in another order.
+  ['Radio', { dynamicDefault: true, sort: 2 }, [1]],
+  ['SinglePanel', { dynamicDefault: true, showAll: true }, []],
+])('%s with %j begins with %j', async (type, effect, value) => {
+  const scope = { title: '数量', field: '数量', data_type: 2 as const, targets: ['count'] };
+  const board = await open([control('c', type, scope, { setDefault: true, ...effect }, options('数量')), counter()]);
+  expect(controlIn(board).value).toEqual(value);
+  expect(countIn(board)).toBe(value.length > 0 ? countOf('数量', (one) => one === value[0]) : block.data.length);
 });
 
 test('each type key leads to its control, and leaves nothing behind', async () => {
