@@ -106,14 +106,14 @@ export class FormulaBinder {
   }
 
   /** The default sets of all template cells between two corners. */
-  #rangeOf(one: { row: number; col: number }, other: { row: number; col: number }, place: FormulaPlace): Rect[] {
-    const ranges: Rect[] = [];
-    for (let row = Math.min(one.row, other.row); row <= Math.max(one.row, other.row); row++) {
-      for (let col = Math.min(one.col, other.col); col <= Math.max(one.col, other.col); col++) {
-        ranges.push(...chooseDefaultSet(this.#indexes, { row, col }, place));
-      }
-    }
-    return ranges;
+  #rangeOf(one: CellRef, other: CellRef, place: FormulaPlace): Rect[] {
+    const range = {
+      sr: Math.min(one.row, other.row),
+      sc: Math.min(one.col, other.col),
+      er: Math.max(one.row, other.row),
+      ec: Math.max(one.col, other.col),
+    };
+    return this.#indexes.within(range).flatMap((ref) => chooseDefaultSet(this.#indexes, ref, place));
   }
 
   /** Only the first cell of a merge has a value, so that a reference to any of its cells means that one. */
@@ -174,8 +174,8 @@ function describe({ written, last, selector, filters, wantsSet }: FormulaRef, me
   if ('error' in meaning) return Object.assign({ kind: 'invalid' as const, ...meaning }, written);
   if ('value' in meaning) return Object.assign({ kind: 'literal' as const, value: meaning.value }, written);
   const { ranges } = meaning;
-  if (ranges.length === 0 && !last && filters.length === 0)
-    return Object.assign({ kind: 'literal' as const, value: 0 }, written);
+  const isNothing = ranges.length === 0 && !last && filters.length === 0;
+  if (isNothing) return Object.assign({ kind: 'literal' as const, value: 0 }, written);
   const cell = singleCell(ranges);
   // What a formula adds up or counts stays a set, however many cells it has.
   const isSet = wantsSet && (!selector || filters.length > 0);

@@ -83,6 +83,7 @@ test.each([
   ['=SUM(C2{A2=$A2 && B2<=$B2})', ['{C2}', '{C2 C3}', '{C2 C3 C4}', '{C5}', '{C5 C6}', '{C7}']],
   ['=SUM(C2{A2=$Z9})', Array.from({ length: 6 }, () => '{}')],
   ['=COUNT(C2{A2<>$Z9})', Array.from({ length: 6 }, () => '{C2 C3 C4 C5 C6 C7}')],
+  ['=SUM(B1048576:C2)', ['{B2 C2}', '{B3 C3}', '{B4 C4}', '{B5 C5}', '{B6 C6}', '{B7 C7}']],
   ['=SUM(B2:C2)+Z9+Other!A1', ['{B2 C2} 0', '{B3 C3} 0', '{B4 C4} 0', '{B5 C5} 0', '{B6 C6} 0', '{B7 C7} 0']],
 ])('on every month %s reads %j', (formula, expected) => {
   expect(perMonth(formula)).toEqual(expected);

@@ -1,4 +1,5 @@
 import type { CellValue, Rect } from '../../../contracts/sheet';
+import { cellKey, holdsCell, parseCellKey } from '../../../kernel/cells/addresses';
 import type { CellRef } from '../../formula/syntax/index';
 import type { GridCells, RowShape } from '../cells';
 import type { CellSource } from '../layouts/cell';
@@ -171,6 +172,7 @@ export function rangesOfCells(found: Iterable<OutputCell>): Rect[] {
 export class RuntimeIndexes {
   readonly #cells: GridCells;
   readonly #sets = new Map<string, InstanceSet>();
+  readonly #refs: readonly CellRef[];
   readonly #agreed = new WeakMap<readonly Rect[], OutputCell | undefined>();
 
   constructor(cells: GridCells) {
@@ -183,11 +185,19 @@ export class RuntimeIndexes {
       }
     }
     for (const [key, places] of found) this.#sets.set(key, new InstanceSet(places));
+    this.#refs = Array.from(found.keys(), parseCellKey).sort(
+      (one, other) => one.row - other.row || one.col - other.col,
+    );
   }
 
   /** Nothing for a template cell that has become none. */
   of(ref: CellRef): InstanceSet | undefined {
     return this.#sets.get(keyOf(ref));
+  }
+
+  /** The template cells in a range that have become any, row by row. */
+  within(range: Rect): CellRef[] {
+    return this.#refs.filter(({ row, col }) => holdsCell(range, row, col));
   }
 
   /** What a cell shows; nothing for a formula, whose value is not known yet. */
@@ -206,4 +216,4 @@ export class RuntimeIndexes {
   }
 }
 
-const keyOf = ({ row, col }: CellRef) => `${row},${col}`;
+const keyOf = ({ row, col }: CellRef) => cellKey(row, col);
