@@ -5,6 +5,7 @@ import { groupLine } from './groupLine';
 import { line } from './line';
 import { percentStackArea } from './percentStackArea';
 import { pie, rosePie } from './pie';
+import { bubble, scatterPoint } from './points';
 import { stackArea } from './stackArea';
 import type { TypeRecord } from './TypeRecord';
 
@@ -19,4 +20,6 @@ export const lines: readonly TypeRecord[] = [
   groupArea,
   pie,
   rosePie,
+  scatterPoint,
+  bubble,
 ];

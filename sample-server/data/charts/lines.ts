@@ -2,6 +2,7 @@ import type { SavedField } from '../../../renderer/contracts/widget';
 import { dimension, measure } from '../reports/records';
 import { monthlyTargets } from '../tables/monthlyTargets';
 import { salesOrders } from '../tables/orders';
+import { productMargins } from '../tables/productMargins';
 import { type ChartSample, chartSample } from './sample';
 
 const inTenThousands = { scale: 'tenThousand', decimal: 1 };
@@ -53,5 +54,17 @@ export const lines: readonly ChartSample[] = [
     dimensions: [dimension('大区')],
     measures: [measure('金额', 'sum', { format: inTenThousands })],
     extensions: { labelStyle: { show: true, valueType: 2 } },
+  }),
+  chartSample('单价与毛利率', 'ScatterPoint', productMargins, {
+    dimensions: [dimension('产品')],
+    measures: [measure('单价'), measure('毛利率', 'sum', { format: { scale: 'percent', decimal: 1 } })],
+  }),
+  chartSample('单价、毛利率与销量', 'Bubble', productMargins, {
+    dimensions: [dimension('产品')],
+    measures: [
+      measure('单价'),
+      measure('毛利率', 'sum', { format: { scale: 'percent', decimal: 1 } }),
+      measure('销量'),
+    ],
   }),
 ];

@@ -16,7 +16,7 @@ function* products(): Generator<Cell[]> {
         const own = Math.round(price * (0.5 + next()) * (1 + place / 2));
         // Some are sold below what they cost.
         const margin = Math.round((next() * 0.5 - 0.06) * 1000) / 1000;
-        yield [`${name} ${series}`, category, own, margin, Math.round((40_000 / own) * (0.5 + next())) + 5];
+        yield [`${name} ${series}`, category, own, margin, Math.round(900 * next() ** 2) + 20];
       }
     }
   }

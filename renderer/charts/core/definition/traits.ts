@@ -25,7 +25,6 @@ const percentStack: Traits = { encoding: { compile: compilePercentSeries } };
 const pie: Traits = { labelPlace: 'option', seriesShow: 0, categoryAxis: 'none', encoding: { labelPosition: slice } };
 const graph: Traits = { labelPlace: 'none', categoryAxis: 'none', encoding: { labelPosition: beside } };
 const nested: Traits = { labelPlace: 'none', categoryAxis: 'none', encoding: { labelPosition: inside } };
-const points: Traits = { seriesShow: 'all' };
 
 /**
  * What the engine knows of types that are still to come, by their keys. Each type takes its entry along into its own
@@ -47,8 +46,6 @@ export const TRAITS_TO_COME: Readonly<Record<string, Traits>> = {
   // Lines, areas, pies, points and dials
   pie3D: pie,
   Funnel: { seriesShow: 0, categoryAxis: 'none', encoding: { labelPosition: inside } },
-  ScatterPoint: points,
-  Bubble: points,
   Gauge: dial,
   ProgressGauge: dial,
   Ring: { categoryAxis: 'none', encoding: { compile: compileRing, hideLabel: HIDE_LABELS.ring } },

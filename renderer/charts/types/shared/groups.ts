@@ -11,7 +11,7 @@ export interface Groups {
 }
 
 /** The place of each value among the different ones, and these. */
-function placesOf(values: readonly unknown[]): { distinct: unknown[]; placeOf: number[] } {
+export function distinctPlaces(values: readonly unknown[]): { distinct: unknown[]; placeOf: number[] } {
   const places = new Map<string, number>();
   const distinct: unknown[] = [];
   const placeOf = values.map((value) => {
@@ -27,8 +27,8 @@ function placesOf(values: readonly unknown[]): { distinct: unknown[]; placeOf: n
 }
 
 export function groupRows(outer: readonly unknown[], inner: readonly unknown[]): Groups {
-  const { distinct: categories, placeOf: categoryOf } = placesOf(outer);
-  const { distinct: members, placeOf: memberOf } = placesOf(inner);
+  const { distinct: categories, placeOf: categoryOf } = distinctPlaces(outer);
+  const { distinct: members, placeOf: memberOf } = distinctPlaces(inner);
   const rowsOf: number[][] = categories.map(() => []);
   for (const [row, category] of categoryOf.entries()) rowsOf[category]!.push(row);
   return { categories, members, rowsOf, memberOf };

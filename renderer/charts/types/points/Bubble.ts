@@ -1,0 +1,39 @@
+import { isRecord } from '../../../kernel/records';
+import type { SeriesOption } from '../../../platform/drawing';
+import type { ChartConfig } from '../../contracts';
+import type { Limit } from '../../core/CartesianChart';
+import { themeManager } from '../../core/theme/ThemeManager';
+import { bubbleOption } from './option';
+import { Points } from './Points';
+import { bubbleSchema } from './schema';
+import { sizesOf } from './sizes';
+import { applyBubbleItemStyle } from './style';
+
+/** Points whose areas follow a third measure. */
+export class Bubble extends Points {
+  override definition(): void {
+    super.definition();
+    Object.assign(this.definitions, { defaultOption: bubbleOption(themeManager.tokens), jsonConfig: bubbleSchema });
+  }
+
+  override _transOption(chartConfig: ChartConfig): void {
+    super._transOption(chartConfig);
+    applyBubbleItemStyle(this.chartOptions, chartConfig);
+  }
+
+  protected override buildSeries(limit: Limit): SeriesOption[] {
+    const { customBubble } = this.chartOptions;
+    const { MinsymbolSize, MaxsymbolSize } = isRecord(customBubble) ? customBubble : {};
+    const range = [Number(MinsymbolSize) || 0, Number(MaxsymbolSize) || 0] as const;
+    return super.buildSeries(limit).map((series) => {
+      const points = series.data as { value: unknown[] }[];
+      const sizes = sizesOf(
+        points.map(({ value }) => value[2]),
+        range,
+      );
+      const bubbles = points.map((point, row) => ({ ...point, symbolSize: sizes[row]!, sourceIndex: row }));
+      // The small ones in front, where they can be reached.
+      return { ...series, data: bubbles.sort((one, other) => other.symbolSize - one.symbolSize) };
+    });
+  }
+}
