@@ -2,7 +2,7 @@ import type { BorderSide, CellStyle, SheetCell } from '../../../contracts/sheet'
 import type { Id } from '../../../contracts/widget';
 import { type DrawBox, ICON_SLOT, type Point } from './DrawBox';
 import { type CellFont, cssFont, DEFAULT_SIZE, geometric, textWidth } from './fonts';
-import { decodeIcon, GLYPHS, glyphOf, iconFamily, shapeOf } from './icons';
+import { GLYPHS, glyphOf, shapeOf } from './icons';
 import { fillLine, lineWidth } from './lines';
 import { placePicture } from './pictures';
 import { progressOf } from './progress';
@@ -513,4 +513,3 @@ export function placeHeaderIcons(
 
 export const isWrapped = (wrapType: Id | undefined): boolean =>
   Number(wrapType) === WRAP || Number(wrapType) === SHRINK;
-export { decodeIcon, iconFamily };

@@ -1,5 +1,4 @@
 import type { SheetCell } from '../../../contracts/sheet';
-import type { Id } from '../../../contracts/widget';
 import type { CellFont } from './fonts';
 
 /** A cell that is both a row's and a column's header: lines from one corner, and a text between each two. */
@@ -19,9 +18,6 @@ export interface SlashText {
   scale?: number;
   style: { font?: CellFont; color?: string };
 }
-
-const LINE_WIDTHS: Record<string, number> = { 1: 1, 2: 2, 3: 3, thin: 1, medium: 2, thick: 3 };
-export const slashLineWidth = (style: Id | undefined): number => LINE_WIDTHS[String(style)] ?? 1;
 
 const FROM_TOP_LEFT = 0;
 
@@ -51,7 +47,7 @@ export function layOutSlash(
     return at <= 0.5 ? [2 * at, 0] : [1, 2 * at - 1];
   };
   const count = parts.length;
-  const line = { lineWidth: slashLineWidth(lineStyle), color: lineColor || '#000' };
+  const line = { lineWidth: Number(lineStyle) || 1, color: lineColor || '#000' };
 
   const place = (part: string, index: number): Fractions => {
     const [width, height] = sizeOf(part);

@@ -27,6 +27,11 @@ export class FloatingCharts {
       this.select(chart?.id);
       this.moveable.startMoving(event);
     });
+    this.content.on('keydown', (event) => {
+      if (this.selected && event.target === this.selected.el.el && ['Delete', 'Backspace'].includes(event.key)) {
+        this.removeSelected();
+      }
+    });
   }
 
   private get shown(): ReadonlyMap<string, ChartsElement> {
@@ -85,8 +90,7 @@ export class FloatingCharts {
     return this.selected ?? null;
   }
 
-  /** Takes the selected chart away. */
-  removeSelected(): void {
+  private removeSelected(): void {
     const { selected } = this;
     if (!selected) return;
     this.select(undefined);
