@@ -256,6 +256,7 @@ export interface FilterEffect extends Json {
 export interface FilterControl {
   isInited: boolean; // it has raised "filterInited"
   conditionType?: FieldType; // what its codes compare: dates, numbers, texts; absent: the target field's own type
+  addressName?: string; // the name under which the page's address may preset it
   getValue(fromUser: false): ControlCondition[];
   getCurrentValue(): ControlCondition[];
   setCurrentValue(value: unknown): void;

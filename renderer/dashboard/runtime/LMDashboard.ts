@@ -55,7 +55,7 @@ import { CanvasView } from './layout/view';
 import { createTabsChildren } from './oldTabs';
 import { PenetrateManager } from './routing/drillThrough';
 import { enrichFilterEvent, targetsOf } from './routing/events';
-import { isFilterControl, type RequestParameter } from './routing/filters';
+import { activeScope, isFilterControl, type RequestParameter } from './routing/filters';
 import { LinkageRouter } from './routing/linkage';
 import { buildRelationMaps } from './routing/relations';
 import { widgetTypes } from './types';
@@ -602,6 +602,13 @@ export class LMDashboard implements Dashboard, LayoutHost {
     return this.reportConfig.allQuery ?? {};
   }
 
+  /** What the page's address says to datasets. A value that presets a control is the control's, or a reset would do nothing. */
+  get #addressParams(): Record<string, string> {
+    const controls = Object.values(this.charts).filter((widget) => activeScope(widget).length > 0);
+    const taken = new Set(controls.map(({ addressName }) => addressName));
+    return Object.fromEntries(Object.entries(this.urlParams).filter(([name]) => !taken.has(name)));
+  }
+
   get report_data(): readonly DataSource[] {
     return this.#loader.sources;
   }
@@ -614,7 +621,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
       canDraw: (widget) =>
         isFilterControl(widget) ? startDrawing(widget) : this.#drawingKinds.then(() => startDrawing(widget)),
       bindingOf: (widget) => this.#bindingOf(widget),
-      withAddress: (params) => withAddress(params, this.urlParams, definitionsOf(this.reportConfig.paramsConfig)),
+      withAddress: (params) => withAddress(params, this.#addressParams, definitionsOf(this.reportConfig.paramsConfig)),
       hostRows: (widget, filters) => this.options.widgetData?.(widget.getOption(), [...filters]),
       linkedFilters: (widget, rows) => this.linkageRouter.filtersFor(widget, rows),
       showsCover: (widget) => this.#showsCover(widget),

@@ -196,6 +196,8 @@ test('a value in the address of the page presets the control with that title, un
     control('c', type, { title: '下单日期', field: '下单日期', data_type: 1 as const, targets: ['count'] }, {}, record);
   const board = await open([dates('YearMonthDayRange'), counter()], { allQuery: { 下单日期: '2028-02-10' } });
   expect(countIn(board)).toBe(countOf('下单日期', day('2028-02-10')));
+  // The control has taken the value over: datasets are not asked with it.
+  expect(request.mock.lastCall![0].params).toMatchObject({ params: [] });
   expect(Array.from(host.querySelectorAll('input'), ({ value }) => value)).toEqual(['2028-02-10', '2028-02-10']);
   publishEvent(SEARCH_EVENT, 'reset', controlIn(board));
   await shows(board, block.data.length);

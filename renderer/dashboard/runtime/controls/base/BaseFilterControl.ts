@@ -64,6 +64,10 @@ export abstract class BaseFilterControl<Value, Field extends ControlField<Value>
     return value;
   }
 
+  get addressName(): string {
+    return this.titleText;
+  }
+
   get effect(): FilterEffect {
     return settingsOf(this.chartConfig.filterEffect) as FilterEffect;
   }
@@ -80,7 +84,7 @@ export abstract class BaseFilterControl<Value, Field extends ControlField<Value>
   }
 
   get #initialValue(): Value {
-    const given = this.addressText(this.titleText);
+    const given = this.addressText(this.addressName);
     return (given && this.readAddress(given)) || this.defaultValue();
   }
 
