@@ -216,6 +216,51 @@ test('a formula that is being typed goes on in another sheet, and is written to 
   expect([book.datas[0]!.getCell(0, 0)?.text, book.datas[1]!.getCell(0, 0)?.text]).toEqual(['=1+2', '2']);
 });
 
+test('the watermark moves with the cells at every zoom, and covers no header', async () => {
+  const { book, sheet } = open([{ ...ledgerSheet(1000), waterMask: orderForm.waterMask }], { mode: 'read' });
+  const mark = stage.querySelector<HTMLElement>('.lm-report-watermark')!;
+  const look = () => {
+    const { backgroundPositionY, backgroundSize, top } = getComputedStyle(mark);
+    return [backgroundPositionY, backgroundSize, top].map(Number.parseFloat) as [number, number, number];
+  };
+  const [, width, top] = look();
+  sheet.verticalScrollbar.move({ top: 50 });
+  await vi.waitFor(() => expect(look()[0]).toBe(-50));
+  book.applyZoom(2);
+  expect(look()).toEqual([-100, width * 2, top * 2]);
+  sheet.data.waterMask = { ...orderForm.waterMask!, open: '0' };
+  sheet.updateWatermark();
+  expect(mark.offsetHeight).toBe(0);
+});
+
+test('charts stand in their place on their own sheet, also after scrolling, and once after each load', async () => {
+  const { book, sheet } = open([ledgerSheet(1000), orderForm], { mode: 'read' });
+  const place = (id: string, sheetName: string) =>
+    sheet.initChart(
+      { position: { x: 100, y: 200 }, chartOption: {}, group: 'A1-B2', type: '1-1' },
+      id,
+      false,
+      sheetName,
+    );
+  const places = () =>
+    [...stage.querySelectorAll<HTMLElement>('.lm-report-charts-main')]
+      .filter(({ offsetWidth }) => offsetWidth > 0)
+      .map((element) => [element.id, Math.round(element.getBoundingClientRect().top)]);
+  place('one', book.datas[0]!.name);
+  place('two', book.datas[1]!.name);
+  const top = 200 + sheet.data.headers.height;
+  expect(places()).toEqual([['one', top]]);
+  sheet.verticalScrollbar.move({ top: 150 });
+  await vi.waitFor(() => expect(places()).toEqual([['one', top - 150]]));
+  book.selectSheet(1);
+  await vi.waitFor(() => expect(places()).toEqual([['two', top]]));
+  book.selectSheet(0);
+  await vi.waitFor(() => expect(places()).toEqual([['one', top - 150]]));
+  book.loadData([ledgerSheet(1000)]);
+  place('one', book.datas[0]!.name);
+  expect(places()).toHaveLength(1);
+});
+
 test('two workbooks that load again and again leave nothing behind', async () => {
   const ledger = ledgerSheet(5000);
   let running = 0;

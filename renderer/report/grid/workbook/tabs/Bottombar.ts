@@ -125,7 +125,19 @@ export class Bottombar {
     for (const [index, { el }] of this.tabs.entries()) {
       el.active(index === active).attr('aria-selected', String(index === active));
     }
-    this.tabs[active]?.el.el.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+    this.revealTab(active);
+  }
+
+  /** Scrolls the list alone: the page around the workbook stays where it is. */
+  private revealTab(index: number): void {
+    const list = this.list.el;
+    const tab = this.tabs[index]?.el.el;
+    if (!tab) return;
+    const start = tab.offsetLeft - list.offsetLeft;
+    if (start < list.scrollLeft) list.scrollLeft = start;
+    else if (start + tab.offsetWidth > list.scrollLeft + list.clientWidth) {
+      list.scrollLeft = start + tab.offsetWidth - list.clientWidth;
+    }
   }
 
   private indexOf(el: ElementWrapper): number {
