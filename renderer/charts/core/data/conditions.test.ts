@@ -112,6 +112,21 @@ test('the members of a tree join by the logic of their group', () => {
   expect(count({ params: [] })).toBe(8);
 });
 
+test.each([
+  [2, [1, '2', '', 'abc', '12345678901234567890']],
+  [3, ['1', 'abc', '', null, '2024-03-05']],
+] as const)('many alternatives of type %i leave the rows that one of them leaves', (data_type, chosen) => {
+  const cells = [1, '1', 2, '2', '', null, 'abc', '2024/3/5', '12345678901234567890', '12345678901234567891'];
+  const frame = DataFrame.ofColumns([['a', cells]]);
+  const conditions = chosen.map((value) => ({ column: 'a', type: 1, data_type, value }));
+  const rows = (params: typeof conditions) => resolve_conditions({ df: frame }, { logic: OR, params }).$data;
+  // The first ones alone can be looked up; with the last one each has to be tried.
+  for (const count of [4, 5]) {
+    const some = conditions.slice(0, count);
+    expect(rows(Array.from({ length: 30 }, (_, place) => some[place % count]!))).toEqual(rows(some));
+  }
+});
+
 test('a condition on an unknown column holds for no row', () => {
   expect(resolve_condition(df, holds('x')).$data).toEqual(new Array(8).fill(false));
 });

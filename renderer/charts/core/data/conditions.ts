@@ -128,6 +128,25 @@ const foldRules = ({ df, uuidColumnTypes, dataHandler }: FilterRequest, emptyOf:
   empty: (logic: number) => new Series(new Array<boolean>(df.size).fill(emptyOf(logic))),
 });
 
+/** From here on it pays to look a value up among the expected ones. */
+const MANY = 20;
+
+/** The same as trying each condition, for many that ask whether a text or a number is the expected one. */
+function oneOf(conditions: readonly FilterCondition[]): Test | undefined {
+  if (conditions.length < MANY) return undefined;
+  const areAll = (type: number, isOther: (value: unknown) => boolean) =>
+    conditions.every((one) => Number(one.data_type) === type && Number(one.type) === 1 && !isOther(one.value));
+  const numbersIn = () => new Set(conditions.map(({ value }) => readNumber(value)).filter((one) => !Number.isNaN(one)));
+  if (areAll(2, isLongNumber)) {
+    const expected = numbersIn();
+    return (value) => expected.has(readNumber(value));
+  }
+  if (!areAll(3, isDay)) return undefined;
+  const [expected, expectedNumbers] = [new Set(conditions.map(({ value }) => texts.text(value))), numbersIn()];
+  return (value) =>
+    typeof value === 'number' ? expectedNumbers.has(value) : !isAbsent(value) && expected.has(String(value));
+}
+
 /** Alternatives on one column are tried once for each of its values: users choose from long lists. */
 function alternatives(df: DataFrame, { logic, params }: ConditionTree<FilterCondition>): Mask | undefined {
   const conditions = params as readonly FilterCondition[];
@@ -135,7 +154,7 @@ function alternatives(df: DataFrame, { logic, params }: ConditionTree<FilterCond
   const haveOneColumn = name !== undefined && conditions.every(({ column }) => column === name);
   const column = logic === LogicType.Or && haveOneColumn ? df.column(name) : undefined;
   if (!column) return undefined;
-  const tests = conditions.map(conditionTest);
+  const tests = [oneOf(conditions) ?? conditions.map(conditionTest)].flat();
   const known = new Map<unknown, boolean>();
   return new Series(
     column.$data.map((value) => {

@@ -12,8 +12,8 @@ export const buttonSchema = (): JsonConfig =>
         key: 'fliterStyle',
         children: [
           text('anniuwenzi', 'buttonText'),
-          font('TextStyle'),
-          size('biankuangkuandu', 'borderWidth', [0, 20], 0),
+          font('TextStyle', 'zitiyangshi'),
+          size('biankuangchicun', 'borderWidth', [0, 20], 0),
           colour('biankuangyanse', 'borderColor'),
           colour('anniuyanse', 'backgroundColor'),
         ],
