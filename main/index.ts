@@ -13,6 +13,7 @@ import { NetworkMonitor } from './host/NetworkMonitor';
 import { SecureStore } from './host/SecureStore';
 import { ServerManager } from './host/ServerManager';
 import { SettingsStore } from './host/SettingsStore';
+import { translate } from './host/texts';
 import { VersionChecker } from './host/VersionChecker';
 import { AGENT_START_DELAY_MS, FOLDER_PATIENCE_MS, QUIT_PATIENCE_MS } from './limits';
 import { KeyValueStore } from './platform/keyValueStore';
@@ -40,6 +41,8 @@ const settings = new SettingsStore(
   openStore('settings'),
   keepsToItself ? [ownSpace] : [join(installation, 'local-space'), ownSpace],
 );
+const systemLanguage = new Intl.DateTimeFormat().resolvedOptions().locale;
+const say = (text: string) => translate(text, String(settings.get('language') ?? systemLanguage));
 const userFiles = new UserFiles({
   roots: () => [...settings.getLocalSpaces().map(({ path }) => path), userDataDir],
   patienceMs: FOLDER_PATIENCE_MS,
@@ -50,7 +53,7 @@ const files = new FileAccess(platform, spaces, userFiles);
 const cache = new CacheManager(openStore('cache'), join(userDataDir, 'cache'));
 const network = new NetworkMonitor(servers, (online) => broadcast('network:statusChanged', online));
 const versions = new VersionChecker(servers, version);
-const children = new ChildWindows(platform, servers);
+const children = new ChildWindows(platform, servers, endUnlessSeen);
 const agent = createAgentRuntime({
   platform,
   servers,
@@ -60,6 +63,7 @@ const agent = createAgentRuntime({
   clientVersion: version,
   pythonHomes: [installation],
   broadcast,
+  say,
   bringForward: () => {
     for (const window of platform.getWindows()) void window.show();
     showCurrent();
@@ -72,10 +76,11 @@ const windows = new AppWindows({
   version,
   isDark: () => settings.get('theme_dark') === true,
   isLoggedIn,
+  onHidden: endUnlessSeen,
   onMainLoaded: async (main) => versions.notifyRenderer(main, await versions.checkForUpdates()),
 });
 const requests = registerAllIpc(
-  { platform, broadcast, secrets, files, servers, children, versions, cache, network, settings, spaces, agent },
+  { platform, broadcast, secrets, files, servers, children, versions, cache, network, settings, spaces, agent, say },
   {
     openLoginWindow: logOut,
     completeLogin: (loginWindow, payload) => {
@@ -118,7 +123,11 @@ showCurrent();
 platform.createTray({
   icons: [logo],
   tooltip: 'Movara',
-  menu: [{ label: '显示主窗口', onClick: showCurrent }, 'separator', { label: '退出', onClick: quit }],
+  menu: [
+    { label: () => say('显示主窗口'), onClick: showCurrent },
+    'separator',
+    { label: () => say('退出'), onClick: quit },
+  ],
   onClick: () => void windows.toggleCurrent().catch(logFailure),
 });
 network.start();
@@ -156,6 +165,12 @@ async function restartBrowser(): Promise<void> {
     logFailure(error);
     await quit();
   }
+}
+
+/** Where no tray icon would bring a hidden window back, the client ends with the last one that is seen. */
+async function endUnlessSeen(): Promise<void> {
+  if (await platform?.hasTray()) return;
+  if (!platform?.getWindows().some((window) => window.isVisible())) await quit();
 }
 
 function quit(): Promise<void> {

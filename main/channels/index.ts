@@ -39,11 +39,13 @@ export interface Host {
   settings: SettingsStore;
   spaces: LocalSpaces;
   agent: AgentServices & AutomationServices;
+  /** Gives a text in the language of the pages. */
+  say: (text: string) => string;
 }
 
 /** Registers every channel group. The notification group has no requests: the host raises its notices by itself. */
 export function registerAllIpc(host: Host, windows: WindowCallbacks): RequestTable {
-  const requests = new RequestTable();
+  const requests = new RequestTable(host.say);
   const { handle } = requests;
   registerWindowIpc(handle, windows);
   registerAuthIpc(handle, host.secrets);

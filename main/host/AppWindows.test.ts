@@ -102,6 +102,7 @@ beforeEach(() => {
     isDark: () => false,
     isLoggedIn: () => loggedIn,
     onMainLoaded: () => {},
+    onHidden: () => {},
   });
 });
 

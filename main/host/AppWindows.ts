@@ -36,6 +36,8 @@ export interface AppWindowsOptions {
   isLoggedIn(): boolean;
   /** A page of the main window has loaded; again after each reload. */
   onMainLoaded(window: ClientWindow): void;
+  /** The user has closed a window, which only hides it. */
+  onHidden(): void;
 }
 
 /** The splash, the login window and the main window, and the way from one to the other. */
@@ -115,6 +117,7 @@ export class AppWindows {
   async hide(window: ClientWindow): Promise<void> {
     if (window === this.mainWindow) this.keepWindowState();
     await window.hide();
+    this.options.onHidden();
   }
 
   /** Opens the main window, after the splash has had its time; the login window when the user has logged out meanwhile. */
@@ -166,6 +169,7 @@ export class AppWindows {
       backgroundColor: windowBackground(this.options.isDark()),
       onCloseRequest: () => {
         this.keepWindowState();
+        setImmediate(this.options.onHidden);
         return 'hide';
       },
     });
@@ -222,7 +226,10 @@ export class AppWindows {
       resizable: false,
       backgroundColor: LIGHT_BACKGROUND,
       argument: '--yqt-window=login',
-      onCloseRequest: () => 'hide',
+      onCloseRequest: () => {
+        setImmediate(this.options.onHidden);
+        return 'hide';
+      },
     });
     this.loginWindow = login;
     login.on('closed', () => {

@@ -18,6 +18,7 @@ export class ChildWindows {
   constructor(
     private readonly platform: Pick<Platform, 'createWindow' | 'openExternal'>,
     private readonly servers: Pick<ServerManager, 'getActive' | 'getList'>,
+    private readonly onClosed: () => void = () => {},
   ) {}
 
   isChildWindow(window: ClientWindow): boolean {
@@ -59,7 +60,10 @@ export class ChildWindows {
   /** A popup that was let through. */
   register(window: ClientWindow): void {
     this.childWindows.add(window);
-    window.on('closed', () => this.childWindows.delete(window));
+    window.on('closed', () => {
+      this.childWindows.delete(window);
+      this.onClosed();
+    });
   }
 
   createAppChildWindow(target: string, isInternalRoute: boolean, features = ''): ClientWindow {

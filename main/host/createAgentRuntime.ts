@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import type { MessageChannel, Messages } from '../../bridge/channels';
 import { AutomationScheduler } from '../agent/automation/AutomationScheduler';
 import { TriggerOutbox, type TriggerOutboxRecord } from '../agent/automation/TriggerOutbox';
+import type { Notify } from '../agent/contracts';
 import { UserEventBus } from '../agent/events/UserEventBus';
 import { EncryptedRecordStore } from '../agent/records/EncryptedRecordStore';
 import { ProcessedFiles } from '../agent/records/ProcessedFiles';
@@ -26,16 +27,28 @@ export interface AgentRuntimeOptions {
   /** Folders that may hold the client's "python" folder. */
   pythonHomes: string[];
   broadcast<Channel extends MessageChannel>(channel: Channel, payload: Messages[Channel]): void;
+  /** Gives a text in the language of the pages. */
+  say(text: string): string;
   /** Shows the windows, the one in which the user works on top. */
   bringForward(): void;
 }
 
 /** Joins the parts of the agent runtime with each other and with the host. */
 export function createAgentRuntime(options: AgentRuntimeOptions) {
-  const { platform, servers, secrets, settings, userFiles: files, clientVersion, pythonHomes, broadcast } = options;
+  const {
+    platform,
+    servers,
+    secrets,
+    settings,
+    userFiles: files,
+    clientVersion,
+    pythonHomes,
+    broadcast,
+    say,
+  } = options;
   const { userDataDir } = platform;
   const log = console;
-  const notify = platform.notify.bind(platform);
+  const notify: Notify = ({ title, body, onClick }) => platform.notify({ title: say(title), body: say(body), onClick });
   const openStore = (name: string) => new KeyValueStore(join(userDataDir, 'agent', `${name}.json`));
   const records = { openStore, encryption: platform };
   const processed = new ProcessedFiles(openStore('processed-files'));
@@ -85,6 +98,7 @@ export function createAgentRuntime(options: AgentRuntimeOptions) {
     pythonHomes,
     runTool: runToolInProcess,
     announceConfirmation: (change) => broadcast('agent:localToolConfirmationChanged', change),
+    say,
   });
 
   const userEventBus = new UserEventBus({

@@ -64,6 +64,8 @@ class BrowserPlatform implements Platform {
   private pagesPort = 0;
   private crashes: number[] = [];
   private readonly hiddenPages = new Set<HiddenPage>();
+  /** Without windows on the screen nobody misses a way back to them. */
+  private tray: Promise<boolean> = Promise.resolve(true);
   private stopping = false;
 
   constructor(
@@ -156,7 +158,19 @@ class BrowserPlatform implements Platform {
   createTray(options: TrayOptions): void {
     if (this.headless) return;
     const drawIcon = () => drawTrayIcon(options.icons, () => this.getWindows());
-    createTray(options, drawIcon).catch((error) => this.options.log(`[Platform] No tray icon: ${error}`));
+    this.tray = new Promise((resolve) => {
+      const tell = (isShown: boolean) => {
+        resolve(isShown);
+        this.tray = Promise.resolve(isShown);
+        if (!isShown)
+          this.options.log('[Platform] This desktop shows no tray icon: the client ends with its last window');
+      };
+      createTray(options, drawIcon, tell).catch(() => tell(false));
+    });
+  }
+
+  hasTray(): Promise<boolean> {
+    return this.tray;
   }
 
   async openHiddenPage(html: string, size: { width: number; height: number }): Promise<HiddenPage> {

@@ -16,10 +16,14 @@ const NAME_OWNER_CHANGED: [string, string, string] = [
 const REVISION = 1;
 
 /**
- * Puts an icon with a menu into the panel of a Linux desktop. Fails where there is no such panel, and on other systems: a
- * second start of the client brings its window back, too.
+ * Puts an icon with a menu into the panel of a Linux desktop, and tells whether it is there, also when that changes. Fails
+ * where there is no message bus, as on other systems.
  */
-export async function createTray(options: TrayOptions, drawIcon: () => Promise<Pixels | undefined>): Promise<void> {
+export async function createTray(
+  options: TrayOptions,
+  drawIcon: () => Promise<Pixels | undefined>,
+  onShown: (isShown: boolean) => void,
+): Promise<void> {
   const bus = await connectSessionBus();
   const icon = await drawIcon();
   const item = {
@@ -53,8 +57,8 @@ export async function createTray(options: TrayOptions, drawIcon: () => Promise<P
   await new Promise<void>((resolve, reject) => {
     bus.requestName(name, 0, (error) => (error ? reject(error) : resolve()));
   });
-  const register = () =>
-    callBus(bus, {
+  const register = () => {
+    const call = callBus(bus, {
       destination: WATCHER,
       path: '/StatusNotifierWatcher',
       interface: WATCHER,
@@ -62,9 +66,15 @@ export async function createTray(options: TrayOptions, drawIcon: () => Promise<P
       signature: 's',
       body: [name],
     });
+    return call.then(
+      () => onShown(true),
+      () => onShown(false),
+    );
+  };
   // The panel may start after the client, or start again.
   await listenOnBus(bus, NAME_OWNER_CHANGED, ([changed, _before, owner]) => {
-    if (changed === WATCHER && owner) register().catch(() => {}); // gone again
+    if (changed === WATCHER && owner) void register();
+    else if (changed === WATCHER) onShown(false);
   });
   await register();
 }
@@ -102,12 +112,13 @@ class TrayMenu {
     return ids.map((id) => [id, this.describe(id)]);
   }
 
+  /** True: the panel reads the labels again, as the user may have chosen another language. */
   AboutToShow(): boolean {
-    return false;
+    return true;
   }
 
-  AboutToShowGroup(): unknown[] {
-    return [[], []];
+  AboutToShowGroup(ids: number[]): unknown[] {
+    return [ids, []];
   }
 
   Event(id: number, type: string): void {
@@ -124,6 +135,6 @@ class TrayMenu {
     if (id === 0) return [['children-display', ['s', 'submenu']]];
     const item = this.items[id - 1];
     if (!item || item === 'separator') return [['type', ['s', 'separator']]];
-    return [['label', ['s', item.label]]];
+    return [['label', ['s', item.label()]]];
   }
 }

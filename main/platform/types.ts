@@ -80,6 +80,8 @@ export interface Platform {
   notify(notice: Notice): void;
   /** Puts an icon into the system's panel, where there is one. */
   createTray(options: TrayOptions): void;
+  /** Whether the user has the tray icon, by which hidden windows come back. Waits until that is known. */
+  hasTray(): Promise<boolean>;
 
   /** Shows an HTML document in a page that nobody sees, apart from the client's pages, storage and files. */
   openHiddenPage(html: string, size: { width: number; height: number }): Promise<HiddenPage>;
@@ -202,7 +204,8 @@ export interface TrayOptions {
   onClick(): void;
 }
 
-export type TrayItem = 'separator' | { label: string; onClick(): void };
+/** The label is asked for again each time the menu opens. */
+export type TrayItem = 'separator' | { label(): string; onClick(): void };
 
 export interface HiddenPage {
   /** Settles when the document and all it names have loaded; a picture that never comes holds it up for ever. */

@@ -31,6 +31,7 @@ export interface InvocationsOptions {
   pythonHomes: string[];
   userDataDir: string;
   runTool: typeof runTool;
+  say: (text: string) => string;
   log: Log;
   /** Work is left that only another look at the server's list can take up. */
   onLeftOver: () => void;
@@ -303,7 +304,7 @@ export class Invocations {
         signal,
       );
       entry.waitsForUser = false;
-      return agreed ? undefined : rejected('LOCAL_TOOL_REJECTED', '用户未同意本次本地工具调用');
+      return agreed ? undefined : rejected('LOCAL_TOOL_REJECTED', this.options.say('用户未同意本次本地工具调用'));
     }
     if (invocation.requires_confirmation === false) return undefined;
     const mode = context.local_access_mode ?? this.conversationMode(invocation);

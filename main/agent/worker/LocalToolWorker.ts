@@ -68,6 +68,8 @@ export interface LocalToolWorkerOptions {
   runTool: InvocationsOptions['runTool'];
   /** Tells every window of a question to the user and of its end. */
   announceConfirmation: (change: LocalToolConfirmationChange) => void;
+  /** Gives a text in the language of the pages. */
+  say: (text: string) => string;
   log?: Log;
 }
 

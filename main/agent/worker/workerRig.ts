@@ -102,6 +102,7 @@ export class WorkerRig {
       pythonHomes: [],
       runTool,
       announceConfirmation: (change) => this.changes.push(change),
+      say: String,
       log,
     });
   }

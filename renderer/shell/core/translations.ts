@@ -8,6 +8,7 @@
 import i18n, { type BackendModule, type ResourceKey } from 'i18next';
 import LanguageDetector from 'i18next-browser-languagedetector';
 import { initReactI18next, useTranslation } from 'react-i18next';
+import { desktopBridge } from './bridge';
 
 const files = import.meta.glob<ResourceKey>('../../locales/**/*.json', { import: 'default' });
 
@@ -28,6 +29,10 @@ export const translateNs = ['common', 'components/layout', 'router'];
 
 i18n.on('languageChanged', (language) => {
   if (typeof document !== 'undefined') document.documentElement.lang = language;
+  // The host speaks it too: in the tray menu, in notices and refusals.
+  desktopBridge()
+    ?.settings.set('language', language)
+    .catch(() => {});
 });
 
 const LANGUAGE_KEY = 'i18nextLng';
