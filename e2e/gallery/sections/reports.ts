@@ -86,7 +86,7 @@ export const reports: SectionFactory = (say) => ({
       wide: true,
       build: (holder) => {
         const place = placeIn(holder);
-        const book = new DesignSheet(place).loadData([orderForm, { ...orderForm, name: 'Sheet2' }]);
+        const book = new DesignSheet(place).designData(sales().config);
         book.sheet.initChart(byCity, 'design-chart', true);
         return {
           destroy() {

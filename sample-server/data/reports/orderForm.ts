@@ -49,7 +49,7 @@ const rowOf = (index: number, cells: Record<number, Cell>, height?: number): Tem
 
 /** Takes texts from left to right. */
 const texts = (style: StyleName, ...list: string[]): Record<number, Cell> =>
-  Object.fromEntries(list.map((text, col) => [col, { text, style }]));
+  Object.fromEntries(list.map((text, col) => [col, { ...(text && { text }), style }]));
 
 /** A drawn thing, as a picture that needs no server. */
 const picture = (color: string, shape: string) =>

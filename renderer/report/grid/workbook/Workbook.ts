@@ -1,13 +1,18 @@
 import './workbook.css';
+import type { ReportV2Config } from '../../../contracts/reportTemplate';
 import type { SheetRecord, SpreadsheetOptions } from '../../../contracts/sheet';
 import { followCells, moved, renameSheet } from '../../../kernel/cells/references';
 import { mergeRecords } from '../../../kernel/records';
 import { h } from '../../../widgets/base/h';
 import { REPORT_PREFIX } from '../../../widgets/report/dom';
+import { ptox } from '../../data/output';
+import { v2ToInternal } from '../../template/toInternal';
 import type { SheetOwner, SheetWorkbook } from '../contracts';
 import { formulas } from '../formulas';
+import { converters, type SheetEntry } from '../legacy/converters';
 import { DataProxy } from '../model/DataProxy';
 import { copySheetData } from '../reader';
+import type { SheetChart } from '../view/charts/ChartsElement';
 import { Sheet } from '../view/Sheet';
 import { appendSheet } from './appendSheet';
 import { freeName, isSameName } from './sheetNames';
@@ -242,6 +247,23 @@ export abstract class Workbook implements SheetOwner, SheetWorkbook {
     this.sheet.resetData(shown);
     for (const data of former) data.destroy();
     this.syncTabs();
+    return this;
+  }
+
+  /** Shows a template, in either form, as its author sees it: without data. `count`: the least number of rows. */
+  designData(template: unknown, count?: number): this {
+    const entries = Array.isArray(template) ? (template as SheetEntry[]) : v2ToInternal(template as ReportV2Config);
+    const [records] = ptox(
+      entries.map((entry) => converters(entry, true)),
+      count,
+      this.sheetType,
+    );
+    if (records.length === 0) return this;
+    this.loadData(records);
+    for (const [index, { SheetData }] of entries.entries()) {
+      const charts = (SheetData.charts ?? {}) as Record<string, SheetChart>;
+      for (const [id, chart] of Object.entries(charts)) this.sheet.initChart(chart, id, true, this.datas[index]!.name);
+    }
     return this;
   }
 
