@@ -29,7 +29,6 @@ function neededHeight(data: DataProxy, cell: SheetCell, ri: number, ci: number):
 
 /** Makes rows as high as their content needs, and never lower than others. */
 export function fitRows(data: DataProxy, first = 0, last = data.rows.len - 1): void {
-  if (!data.settings.renderFormularText) return;
   const heights = new Map<number, number>();
   const range = { sri: first, sci: 0, eri: last, eci: data.cols.len - 1 };
   for (const { cells } of data.rows.iterateRange(range)) {

@@ -9,7 +9,8 @@ export class DesignSheet extends Workbook {
   constructor(container: HTMLElement | string, options: WorkbookOptions = {}) {
     const element = typeof container === 'string' ? document.querySelector<HTMLElement>(container) : container;
     if (!element) throw new Error(`No element for the sheets: ${String(container)}`);
-    super(element, { showPreviewToolbar: false, ...options });
+    // An author wants to see the formulas, not what they give without data.
+    super(element, { showPreviewToolbar: false, renderFormularText: false, ...options });
   }
 
   get sheetType(): string {
