@@ -6,3 +6,4 @@ export { readSetting } from './records/read';
 export { upgradeDashboard } from './records/upgradeDashboard';
 export { upgrade } from './records/upgradeWidget';
 export { LMDashboard } from './runtime/LMDashboard';
+export { exportDashboard } from './runtime/toolbar/exports';

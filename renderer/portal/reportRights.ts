@@ -1,6 +1,7 @@
 /** What the user may do with reports: the feature module of their kind decides. */
-import { useCallback } from 'react';
+import { useCallback, useEffect } from 'react';
 import { useFeaturePermission } from '../shell/core/featurePermissions';
+import { refreshPermissionSummary, usePermissionSummaryStatus } from '../shell/core/permissionSummary';
 import { getShareUID } from '../shell/core/shareIdentity';
 import { type ViewedKind, type ViewerProps, viewedKind } from '../shell/ui/viewers';
 
@@ -12,7 +13,8 @@ const MODULES: Partial<Record<ViewedKind, string>> = {
   html: 'f_document',
 };
 
-export type ReportAction = 'add' | 'edit' | 'del' | 'share' | 'publish' | 'export';
+type ReportAction = 'add' | 'edit' | 'del' | 'share' | 'publish' | 'export';
+type Report = Parameters<typeof viewedKind>[0];
 
 export function useReportRights() {
   const { hasFeature, hasAnyFeature } = useFeaturePermission();
@@ -24,14 +26,27 @@ export function useReportRights() {
     },
     [hasFeature, hasAnyFeature],
   );
-  /** For a viewer. On a shared page the share has decided, and nobody is logged in. */
-  const permissionsOf = useCallback(
-    (report: Parameters<typeof viewedKind>[0]): ViewerProps['permissions'] => {
-      if (getShareUID()) return undefined;
-      const kind = viewedKind(report);
-      return { export: mayDo('export', kind), print: kind !== 'spreadsheet' || hasFeature('f_report_print') };
-    },
-    [mayDo, hasFeature],
-  );
-  return { mayDo, permissionsOf };
+  return { mayDo };
+}
+
+/**
+ * What a viewer lets its reader do. Null: nobody knows yet; a window without the frame asks by itself. On a shared page
+ * the share has decided, and nobody is logged in.
+ */
+export function useViewerRights(): (report: Report) => ViewerProps['permissions'] | null {
+  const { hasFeature, loading } = useFeaturePermission();
+  const status = usePermissionSummaryStatus();
+  const isShared = getShareUID() !== '';
+  useEffect(() => {
+    if (!isShared && !loading && status === 'unknown') void refreshPermissionSummary();
+  }, [isShared, loading, status]);
+  return (report) => {
+    if (isShared) return undefined;
+    if (status === 'unknown') return null;
+    const kind = viewedKind(report);
+    return {
+      export: hasFeature(`${MODULES[kind]}_export`),
+      print: kind !== 'spreadsheet' || hasFeature('f_report_print'),
+    };
+  };
 }

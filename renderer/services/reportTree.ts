@@ -7,6 +7,7 @@ import { getReport, type ReportRecord, updateReport } from './bi';
 export interface ReportEntry extends Omit<ReportRecord, 'setting'> {
   folder?: Id;
   clone_choices?: unknown;
+  note?: string;
   /** 0 when nobody asked for its publication. */
   publish_status?: number;
   create_time?: string;

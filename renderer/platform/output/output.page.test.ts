@@ -70,6 +70,7 @@ test('a frame prints what stands on the page, with what was drawn and typed ther
         left: paper.querySelectorAll('.no-print').length,
         title: paper.title,
       });
+      view.dispatchEvent(new Event('afterprint'));
     };
   });
   await printFrame({ content: [printableCopy(page)], title: '销售总览', withPageStyles: true });

@@ -14,16 +14,20 @@ export interface PrintRequest {
 /** Hidden frames must have a size, or what is in them has none. */
 const HIDDEN = 'position:fixed;left:-10000px;top:0;width:1000px;height:1000px;border:0;visibility:hidden';
 
-/** Opens the system's dialog when everything has come. Settles when the user has left it. */
+let lastFrame: HTMLIFrameElement | undefined;
+
+/** Opens the system's dialog when everything has come. */
 export async function printFrame({ content, title = '', css = '', withPageStyles = false }: PrintRequest) {
+  lastFrame?.remove();
   const frame = document.createElement('iframe');
+  lastFrame = frame;
   frame.style.cssText = HIDDEN;
   frame.setAttribute('aria-hidden', 'true');
   document.body.append(frame);
+  const paper = frame.contentDocument;
+  const view = frame.contentWindow;
+  if (!paper || !view) throw new Error('This page can show no frame to print from');
   try {
-    const paper = frame.contentDocument;
-    const view = frame.contentWindow;
-    if (!paper || !view) throw new Error('This page can show no frame to print from');
     paper.title = title;
     const base = paper.createElement('base');
     base.href = document.baseURI;
@@ -34,9 +38,13 @@ export async function printFrame({ content, title = '', css = '', withPageStyles
     paper.head.append(rules);
     paper.body.append(...[...content].map((node) => paper.importNode(node, true)));
     await everythingLoaded(paper);
-    await print(view);
-  } finally {
+    // Some browsers come back at once, while the user is still in the dialog: the frame has to stay for that time.
+    view.addEventListener('afterprint', () => frame.remove());
+    view.focus();
+    view.print();
+  } catch (error) {
     frame.remove();
+    throw error;
   }
 }
 
@@ -64,18 +72,6 @@ async function everythingLoaded(paper: Document): Promise<void> {
   ]);
   await Promise.race([all, new Promise((resolve) => setTimeout(resolve, LONGEST_LOAD_MS))]);
   await paper.fonts.ready;
-}
-
-/** Some browsers come back at once, while the user is still in the dialog: the frame has to stay until the end. */
-async function print(view: Window): Promise<void> {
-  let isPrinting = false;
-  view.addEventListener('beforeprint', () => {
-    isPrinting = true;
-  });
-  const ended = new Promise((resolve) => view.addEventListener('afterprint', resolve));
-  view.focus();
-  view.print();
-  if (isPrinting) await ended;
 }
 
 /** A copy of an element for the paper: what was drawn on canvases as pictures, and what was typed as it stands. */

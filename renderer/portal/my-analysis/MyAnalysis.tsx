@@ -1,9 +1,8 @@
-import { EditOutlined, ExportOutlined } from '@ant-design/icons';
-import { Button } from 'antd';
-import { useCallback, useMemo, useState } from 'react';
+import { Button, type TreeProps } from 'antd';
+import { useCallback, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import type { Id } from '../../contracts/widget';
 import { openAddress } from '../../platform/openAddress';
+import type { ReportRecord } from '../../services/bi';
 import { type ModuleType, reportTreeCalls } from '../../services/reportTree';
 import { SvgAssReport, SvgSheetReport } from '../../shell/ui/icons';
 import { SearchFilter } from '../../shell/ui/list/SearchFilter';
@@ -11,7 +10,7 @@ import { CommonTree } from '../../shell/ui/resource/CommonTree';
 import { FilterButton, TreeSearch } from '../../shell/ui/resource/FilterButton';
 import { breadcrumbOf } from '../../shell/ui/resource/ResourceBreadcrumb';
 import { ResourceLayout } from '../../shell/ui/resource/ResourceLayout';
-import { isFolder, type ResourceNode } from '../../shell/ui/resource/resourceNode';
+import { findResource, isFolder, type ResourceNode, ROOT_KEY } from '../../shell/ui/resource/resourceNode';
 import { TableOfContents } from '../../shell/ui/resource/TableOfContents';
 import { toResourceTree } from '../../shell/ui/resource/toResourceTree';
 import { useResourceActions } from '../../shell/ui/resource/useResourceActions';
@@ -21,59 +20,117 @@ import {
   useResourceLeftActions,
 } from '../../shell/ui/resource/useResourceLeftActions';
 import { useResourceTreeState } from '../../shell/ui/resource/useResourceTreeState';
-import { viewedKind } from '../../shell/ui/viewers';
+import { type ViewerHandle, viewedKind } from '../../shell/ui/viewers';
 import { useReportRights } from '../reportRights';
 import { ReportView } from '../viewers/ReportView';
 import { designerOf } from './designers';
-import { filterGroups, isWantedNode, NO_FILTER, REPORT_NODE, TREE } from './tree';
+import { ReportButtons } from './ReportButtons';
+import {
+  filterGroups,
+  folderAfterDrop,
+  hidesItsKind,
+  idOf,
+  isWantedNode,
+  kindOf,
+  NO_FILTER,
+  REPORT_NODE,
+  TREE,
+} from './tree';
+import { useNewAnalysis } from './useNewAnalysis';
 
 const HTML = 30;
 
-const iconOf = makeStandardNodeIcon(({ reportType }) => {
-  if (viewedKind({ type: Number(reportType) }) === 'spreadsheet') return <SvgSheetReport width={16} height={16} />;
-  return <SvgAssReport color={reportType === HTML ? '#1890ff' : undefined} />;
-});
-const idOf = ({ id, key }: ResourceNode): Id => id ?? key;
-const kindOf = ({ reportType, analysis_mode }: ResourceNode) =>
-  viewedKind({ type: Number(reportType), analysis_mode: analysis_mode as string | undefined });
+const iconOf = makeStandardNodeIcon((node) =>
+  kindOf(node) === 'spreadsheet' ? (
+    <SvgSheetReport width={16} height={16} />
+  ) : (
+    <SvgAssReport color={node.reportType === HTML ? '#1890ff' : undefined} />
+  ),
+);
 
 /** The reports that the user works with, in their folders. */
 export function MyAnalysis({ moduleType }: { moduleType: ModuleType }) {
   const { t } = useTranslation(['pages/analysis', 'common']);
   const calls = useMemo(() => reportTreeCalls(moduleType), [moduleType]);
-  const { mayDo, permissionsOf } = useReportRights();
+  const { mayDo } = useReportRights();
   const [filter, setFilter] = useState(NO_FILTER);
+  const viewer = useRef<ViewerHandle>(null);
   const resources = useResourceTreeState({
     load: async () => toResourceTree(await calls.getTree(), TREE),
     rootTitle: t('quanbufenxi'),
     isWanted: useCallback((node: ResourceNode, search: string) => isWantedNode(node, search, filter), [filter]),
   });
+  const { tree, selectedNode: node, patchNode, refreshAll, setSelectedKeys } = resources;
+  const isReport = node !== undefined && !isFolder(node);
+
+  const moveTo = (moved: ResourceNode, folder: string | number, subs_sort?: (string | number)[]) =>
+    isFolder(moved)
+      ? calls.moveNode({ id: idOf(moved), params: { parent: folder, subs_sort } })
+      : calls.moveReport({ id: idOf(moved), params: { folder, subs_sort } });
+
+  const mayEdit = (one: ResourceNode) => (isFolder(one) ? mayDo('edit') || mayDo('add') : mayDo('edit', kindOf(one)));
   const actions = useResourceActions({
     resources,
     addFolder: (name, parent) => calls.createNode({ name, parent }),
-    rename: (node, name) =>
-      (isFolder(node) ? calls.updateNode : calls.updateReport)({ id: idOf(node), params: { name } }),
-    move: (node, folder) =>
-      isFolder(node)
-        ? calls.moveNode({ id: idOf(node), params: { parent: folder } })
-        : calls.moveReport({ id: idOf(node), params: { folder } }),
-    copy: (node, as) => calls.copyReport({ id: idOf(node), params: as }),
-    remove: (node) => (isFolder(node) ? calls.deleteNode : calls.deleteReport)({ id: idOf(node) }),
+    rename: (one, name) => (isFolder(one) ? calls.updateNode : calls.updateReport)({ id: idOf(one), params: { name } }),
+    move: (one, folder) => moveTo(one, folder),
+    copy: (one, as) => calls.copyReport({ id: idOf(one), params: as }),
+    remove: (one) => (isFolder(one) ? calls.deleteNode : calls.deleteReport)({ id: idOf(one) }),
     whyKept: ({ publish_status }) => (publish_status ? t('yishenqingfabubukeshanchu') : undefined),
-    allows(action, node) {
-      const kind = isFolder(node) ? undefined : kindOf(node);
-      if (action === 'addFolder' || action === 'copy') return mayDo('add', kind);
-      if (action === 'remove' && kind) return mayDo('del', kind);
-      return mayDo('edit', kind) || (!kind && mayDo('add'));
+    allows(action, one) {
+      if (action === 'copy') return mayDo('add', kindOf(one));
+      if (action === 'remove' && !isFolder(one)) return mayDo('del', kindOf(one));
+      return mayEdit(one);
     },
   });
 
-  const node = resources.selectedNode;
-  const isReport = node !== undefined && !isFolder(node);
-  const kind = isReport ? kindOf(node) : undefined;
-  const designer = isReport && kind && mayDo('edit', kind) ? designerOf(kind, idOf(node)) : undefined;
+  /** In its designer; who may not design it, or can't here, gets it in a window of its own. */
+  async function openReport(one: ResourceNode): Promise<void> {
+    const id = idOf(one);
+    const kind = hidesItsKind(one) ? await calls.getReport(id).then(viewedKind, () => kindOf(one)) : kindOf(one);
+    const designer = mayDo('edit', kind) ? designerOf(kind, id) : undefined;
+    openAddress(designer ?? `/report-preview?id=${encodeURIComponent(id)}`);
+  }
+
+  async function drop({
+    dragNode,
+    node: target,
+    dropPosition,
+    dropToGap,
+  }: Parameters<NonNullable<TreeProps['onDrop']>>[0]) {
+    const offset = dropPosition - Number(target.pos.split('-').at(-1));
+    const place = dropToGap ? (offset < 0 ? 'before' : 'after') : 'inside';
+    const moved = findResource(tree, dragNode.key as string);
+    const after = folderAfterDrop(tree, { dragged: dragNode.key as string, target: target.key as string, place });
+    if (!moved || !after) return;
+    await moveTo(moved, idOf(after.folder), after.subs_sort).catch(() => {}); // the user has been told
+    await refreshAll();
+  }
+  const isWhole = !resources.search && filter === NO_FILTER;
+  const treeProps: Partial<TreeProps<ResourceNode>> = {
+    onDoubleClick(_event, { key }) {
+      const one = findResource(tree, key as string);
+      if (one && !isFolder(one)) void openReport(one);
+    },
+    // In a part of the tree nobody sees where something would go.
+    draggable: isWhole && {
+      icon: false,
+      nodeDraggable: ({ key }) => {
+        const one = findResource(tree, key as string);
+        return one !== undefined && key !== ROOT_KEY && mayEdit(one);
+      },
+    },
+    onDrop: (info) => void drop(info as never),
+  };
+
+  const learnKind = (report: ReportRecord) => {
+    if (node && viewedKind(report) !== kindOf(node)) patchNode(node.key, { analysis_mode: 'ad_hoc' });
+  };
+  const create = useNewAnalysis({ folder: node && isFolder(node) ? idOf(node) : undefined, onCreated: refreshAll });
   const buttons = useResourceLeftActions({
     canAddFolder: mayDo('add') || mayDo('edit'),
+    canAddEntity: create.items.length > 0,
+    dropdownEntityItems: create.items,
     isEntityView: isReport,
     onAddFolder: actions.addFolder,
   });
@@ -93,9 +150,15 @@ export function MyAnalysis({ moduleType }: { moduleType: ModuleType }) {
             />
           </TreeSearch>
         }
-        leftActions={buttons}
+        leftActions={buttons.length > 0 && buttons}
         tree={
-          <CommonTree {...resources.treeProps} {...actions.treeProps} iconOf={iconOf} emptyText={t('meiyouzhaodao')} />
+          <CommonTree
+            {...resources.treeProps}
+            {...actions.treeProps}
+            treeProps={treeProps}
+            iconOf={iconOf}
+            emptyText={t('meiyouzhaodao')}
+          />
         }
         header={{
           breadcrumb: breadcrumbOf(resources),
@@ -103,33 +166,34 @@ export function MyAnalysis({ moduleType }: { moduleType: ModuleType }) {
           title: node?.title,
           meta: isReport ? undefined : <ResourceHeaderMeta node={node} />,
           actions: isReport && (
-            <>
-              <Button icon={<ExportOutlined />} onClick={() => openAddress(`/report-preview?id=${idOf(node)}`)}>
-                {t('xinchuangkou')}
-              </Button>
-              {designer && (
-                <Button type="primary" icon={<EditOutlined />} onClick={() => openAddress(designer)}>
-                  {t('common:bianji')}
-                </Button>
-              )}
-            </>
+            <ReportButtons
+              report={node}
+              viewer={viewer}
+              onPublishStatus={(publish_status) => patchNode(node.key, { publish_status })}
+            />
           ),
         }}
       >
         {isReport ? (
-          <ReportView id={idOf(node)} permissionsOf={permissionsOf} />
+          <ReportView
+            ref={viewer}
+            id={idOf(node)}
+            onRead={learnKind}
+            wayOut={<Button onClick={() => void refreshAll({ clearSelection: true })}>{t('quanbufenxi')}</Button>}
+          />
         ) : (
           <TableOfContents
             {...actions.contentsProps}
             nodeType={REPORT_NODE}
             iconOf={iconOf}
-            onItemClick={({ key }) => resources.setSelectedKeys([key])}
+            onItemClick={({ key }) => setSelectedKeys([key])}
           >
             {node?.children}
           </TableOfContents>
         )}
       </ResourceLayout>
       {actions.dialogs}
+      {create.dialog}
     </>
   );
 }

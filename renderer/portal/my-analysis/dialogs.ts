@@ -1,29 +1,33 @@
 import type { ComponentType, Ref } from 'react';
 import type { Id } from '../../contracts/widget';
 
-interface CreateProps {
-  ref: Ref<{ open(kind: 1 | 2): void }>;
-  /** The folder in which the new one stands. */
-  folder?: Id;
-  onCreated(): void;
+export interface CreateHandle {
+  /** 1 an analysis, 2 a spreadsheet report. */
+  open(kind: 1 | 2): void;
 }
 
-interface PublicLinkProps {
-  ref: Ref<{ open(id: Id, type?: string | number): void }>;
+export interface PublicLinkHandle {
+  open(id: Id, type?: number): void;
 }
 
-interface PublishProps {
-  ref: Ref<{ open(report: { id: Id; title: string }): void; cancelOpen(report: { id: Id; title: string }): void }>;
-  /** 1 after an application, 0 after a withdrawal. */
-  onPublishSuccess(status: number): void;
+interface PublishedItem {
+  id: Id;
+  title: string;
+}
+
+export interface PublishHandle {
+  open(item: PublishedItem): void;
+  /** Takes an application back. */
+  cancelOpen(item: PublishedItem): void;
 }
 
 /**
- * Dialogs that the page opens for its reports. Each adds itself in `renderer/portal/routes.tsx`; until it does, the page
- * has no button for it.
+ * Dialogs that the page opens for its reports. Each puts itself in here in `renderer/portal/routes.tsx`; until it does,
+ * the page has no button for it.
  */
 export const analysisDialogs: {
-  create?: ComponentType<CreateProps>;
-  publicLink?: ComponentType<PublicLinkProps>;
-  publish?: ComponentType<PublishProps>;
+  Create?: ComponentType<{ ref: Ref<CreateHandle>; folder?: Id; onCreated(): void }>;
+  PublicLink?: ComponentType<{ ref: Ref<PublicLinkHandle> }>;
+  /** The new status is 1 after an application, 0 after a withdrawal. */
+  Publish?: ComponentType<{ ref: Ref<PublishHandle>; onPublishSuccess(status: number): void }>;
 } = {};

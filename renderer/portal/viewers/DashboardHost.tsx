@@ -9,6 +9,7 @@ import { getShareUID } from '../../shell/core/shareIdentity';
 import { loadDashboardEngine } from '../../shell/ui/charts/loadChartEngine';
 import { Loading } from '../../shell/ui/page/Loading';
 import type { ViewerProps } from '../../shell/ui/viewers';
+import { takeInstance } from './takeInstance';
 
 export interface DashboardHostProps extends Pick<ViewerProps, 'query' | 'permissions' | 'isPhone'> {
   report: Pick<ReportRecord, 'type' | 'setting'> & { name?: string };
@@ -16,13 +17,6 @@ export interface DashboardHostProps extends Pick<ViewerProps, 'query' | 'permiss
   openAddress?: RuntimeOptions['openAddress'];
   /** Hears of each dashboard before its first load, to listen to it. What it returns runs at its end. */
   onCreated?(dashboard: Dashboard): (() => void) | undefined;
-}
-
-declare global {
-  interface Window {
-    /** The dashboard or report that the user worked with last. */
-    reportInstance?: unknown;
-  }
 }
 
 /** Creates the dashboard of a report, and ends it. */
@@ -64,15 +58,10 @@ export function DashboardHost({ report, query, permissions, isPhone, openAddress
       };
       const dashboard: Dashboard = LMDashboard.create(place, page, { options });
       const release = host.current.onCreated?.(dashboard);
-      const take = () => {
-        window.reportInstance = dashboard;
-      };
-      take();
-      place.addEventListener('pointerdown', take, true);
+      const leave = takeInstance(place, dashboard);
       end = () => {
         release?.();
-        place.removeEventListener('pointerdown', take, true);
-        if (window.reportInstance === dashboard) window.reportInstance = undefined;
+        leave();
         dashboard.destroy();
       };
       setReady(true);

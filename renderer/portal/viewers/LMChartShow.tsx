@@ -1,84 +1,68 @@
-import { ArrowLeftOutlined } from '@ant-design/icons';
-import { Button } from 'antd';
-import { useCallback, useImperativeHandle, useRef, useState } from 'react';
-import { useTranslation } from 'react-i18next';
-import type { Dashboard, PenetrationConfig } from '../../contracts/dashboard';
-import { linkDialogSize } from '../../dashboard/records/penetration';
+import { type PropsWithChildren, useCallback, useImperativeHandle, useRef, useState } from 'react';
+import { createPortal } from 'react-dom';
+import type { Dashboard } from '../../contracts/dashboard';
 import { openAddress } from '../../platform/openAddress';
-import { BasicModal } from '../../shell/ui/dialog/BasicModal';
+import { loadDashboardEngine } from '../../shell/ui/charts/loadChartEngine';
 import type { ViewerProps } from '../../shell/ui/viewers';
 import { DashboardHost, type DashboardHostProps } from './DashboardHost';
-import { LinkTarget } from './LinkTarget';
-import { addressOfJump, openByType } from './openByType';
-import './viewers.css';
+import { LinkedView, type LinkHandle } from './LinkedView';
+import { useLinkMode } from './linkMode';
+import { addressOfJump } from './openByType';
+import { keepQueryPlan, logUse, readQueryPlans } from './reportEvents';
 
 interface LMChartShowProps extends Pick<DashboardHostProps, 'report' | 'query' | 'permissions' | 'isPhone'> {
   id: ViewerProps['id'];
+  /** Saved queries come and go with the page. */
+  disableQueryPlanPersistence?: boolean;
   ref?: ViewerProps['ref'];
 }
 
-interface OpenLink {
-  content: PenetrationConfig;
-  address: string;
-}
-
-/** A running dashboard with what its links open. */
-export function LMChartShow({ id, report, ref, ...dashboardProps }: LMChartShowProps) {
-  const { t } = useTranslation('components/viewer');
-  const root = useRef<HTMLDivElement>(null);
-  const instance = useRef<Dashboard>(null);
-  // Both belong to the report that is shown.
-  const [links, setLinks] = useState<{ of: unknown; inPlace?: OpenLink; dialog?: OpenLink }>({ of: report });
-  const { inPlace, dialog } = links.of === report ? links : {};
-  useImperativeHandle(ref, () => ({ refresh: () => instance.current?.refreshEvent() }));
+/** A running dashboard: what its links open, what the server keeps of its readers, and `children` over its canvas. */
+export function LMChartShow(props: PropsWithChildren<LMChartShowProps>) {
+  const { id, report, disableQueryPlanPersistence = false, ref, children, ...dashboardProps } = props;
+  const links = useRef<LinkHandle>(null);
+  const mode = useLinkMode();
+  const [instance, setInstance] = useState<Dashboard>();
+  useImperativeHandle(ref, () => ({
+    refresh: () => instance?.refreshEvent(),
+    async exportAs(kind) {
+      const { exportDashboard } = await loadDashboardEngine();
+      if (instance) await exportDashboard(instance, kind);
+    },
+  }));
 
   const onCreated = useCallback(
     (dashboard: Dashboard) => {
-      instance.current = dashboard;
-      dashboard.on('_penetrate', async (request) => {
-        const { content } = request;
+      const identity = { id, name: report.name };
+      let isShown = true;
+      dashboard.on('toolbar_print', () => logUse(identity, 'print'));
+      dashboard.on('toolbar_download', () => logUse(identity, 'download'));
+      dashboard.on('toolbar_search', (values) => logUse(identity, values));
+      if (!disableQueryPlanPersistence) {
+        dashboard.on('query-plan', (...change) => void keepQueryPlan(identity, ...change));
+        const { panelStyles } = dashboard.reportConfig.paramsConfig ?? {};
+        if (panelStyles?.isOpen) {
+          void readQueryPlans(identity).then((plans) => isShown && dashboard.setQueryPlan(plans));
+        }
+      }
+      dashboard.on('_penetrate', async ({ content, values }) => {
         if (!content) return;
-        const address = await addressOfJump(request, dashboard);
-        if (instance.current !== dashboard) return;
-        openByType(content, address, {
-          element: root.current,
-          openAddress,
-          showInPlace: (to) => setLinks({ of: report, inPlace: { content, address: to } }),
-          showInDialog: (to) => setLinks((shown) => ({ ...shown, of: report, dialog: { content, address: to } })),
-        });
+        const address = await addressOfJump({ content, values }, dashboard, { mode });
+        if (isShown) links.current?.open(content, address);
       });
+      setInstance(dashboard);
       return () => {
-        instance.current = null;
+        isShown = false;
+        setInstance(undefined);
       };
     },
-    [report],
+    [id, report, disableQueryPlanPersistence, mode],
   );
 
-  const size = dialog && linkDialogSize(dialog.content);
   return (
-    <div ref={root} className="yqt-viewer" data-report={id}>
-      {inPlace && (
-        <div className="yqt-viewer-place">
-          <Button type="text" icon={<ArrowLeftOutlined />} onClick={() => setLinks({ of: report })}>
-            {t('fanhui', { name: report.name })}
-          </Button>
-          <LinkTarget address={inPlace.address} title={inPlace.content.reportName} />
-        </div>
-      )}
-      <div className="yqt-viewer-main" hidden={Boolean(inPlace)}>
-        <DashboardHost report={report} openAddress={openAddress} onCreated={onCreated} {...dashboardProps} />
-      </div>
-      <BasicModal
-        open={Boolean(dialog)}
-        title={dialog?.content.reportName || t('lianjie')}
-        width={size?.width}
-        bodyStyle={{ height: size?.height }}
-        maskClosable
-        showFooter={false}
-        onCancel={() => setLinks((shown) => ({ ...shown, dialog: undefined }))}
-      >
-        {dialog && <LinkTarget address={dialog.address} title={dialog.content.reportName} />}
-      </BasicModal>
-    </div>
+    <LinkedView ref={links} subject={report} name={report.name}>
+      <DashboardHost report={report} openAddress={openAddress} onCreated={onCreated} {...dashboardProps} />
+      {instance && children && createPortal(<div className="yqt-viewer-over">{children}</div>, instance.mainEl.el)}
+    </LinkedView>
   );
 }

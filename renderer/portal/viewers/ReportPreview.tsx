@@ -2,7 +2,6 @@ import { useMemo } from 'react';
 import { useLocation } from 'react-router';
 import { addressQuery } from '../../shell/core/addressQuery';
 import { ResultPage } from '../../shell/core/pages/ResultPage';
-import { useReportRights } from '../reportRights';
 import { ReportView } from './ReportView';
 
 /** The report that the page's address names, and the values that it brings along. */
@@ -17,7 +16,6 @@ export function useAddressedReport() {
 /** One report in a window of its own. */
 export default function ReportPreview() {
   const { id, query } = useAddressedReport();
-  const { permissionsOf } = useReportRights();
   if (!id) return <ResultPage status={404} />;
-  return <ReportView id={id} query={query} permissionsOf={permissionsOf} />;
+  return <ReportView id={id} query={query} isPage />;
 }

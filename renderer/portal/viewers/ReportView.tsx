@@ -1,15 +1,19 @@
 import { Button } from 'antd';
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect, useEffectEvent } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ReportRecord } from '../../services/bi';
+import { desktopBridge } from '../../shell/core/bridge';
 import { LoadingPage } from '../../shell/core/pages/LoadingPage';
 import { ResultPage } from '../../shell/core/pages/ResultPage';
 import { Viewer } from '../../shell/ui/Viewer';
 import { type ViewerProps, viewedKind } from '../../shell/ui/viewers';
+import { useViewerRights } from '../reportRights';
 import { useReport } from './useReport';
 
-interface ReportViewProps extends Omit<ViewerProps, 'record' | 'permissions'> {
-  permissionsOf?(report: ReportRecord): ViewerProps['permissions'];
+interface ReportViewProps extends Omit<ViewerProps, 'record'> {
+  onRead?(report: ReportRecord): void;
+  /** It has the window to itself, and names it. */
+  isPage?: boolean;
   /** What the user can do where the report can't be shown. */
   wayOut?: ReactNode;
 }
@@ -18,26 +22,46 @@ const GONE = 404;
 const REFUSED = 403;
 
 /** A saved report of any kind by its id. */
-export function ReportView({ permissionsOf, wayOut, ...props }: ReportViewProps) {
+export function ReportView({ onRead, isPage = false, wayOut, ...props }: ReportViewProps) {
   const { t } = useTranslation(['components/viewer', 'common']);
   const { report, failure, retry } = useReport(props.id);
-  if (report) {
-    return <Viewer {...props} kind={viewedKind(report)} record={report} permissions={permissionsOf?.(report)} />;
+  const tell = useEffectEvent(onRead ?? (() => {}));
+  useEffect(() => {
+    if (report) tell(report);
+  }, [report]);
+  const title = isPage ? report?.name : undefined;
+  useEffect(() => {
+    if (!title) return undefined;
+    const before = document.title;
+    document.title = title;
+    return () => {
+      document.title = before;
+    };
+  }, [title]);
+
+  const rightsOf = useViewerRights();
+  const permissions = props.permissions ?? (report && rightsOf(report));
+  if (report && permissions !== null) {
+    return <Viewer {...props} kind={viewedKind(report)} record={report} permissions={permissions} />;
   }
   if (failure === undefined) return <LoadingPage />;
-  const again = (
+  const isFinal = failure === GONE || failure === REFUSED;
+  const retryButton = (
     <Button type="primary" onClick={retry}>
       {t('common:chongshi')}
     </Button>
   );
-  if (failure === GONE) {
-    return <ResultPage status={404} title={t('baobiaobucunzai')} subTitle={t('keneng')} extra={wayOut ?? again} />;
-  }
+  const closeButton = isPage && desktopBridge()?.window.kind === 'child' && (
+    <Button type="primary" onClick={() => window.close()}>
+      {t('guanbichuangkou')}
+    </Button>
+  );
   return (
     <ResultPage
-      status={failure === REFUSED ? 403 : 500}
-      title={t(failure === REFUSED ? 'wuquanchakan' : 'baobiaojiazaishibai')}
-      extra={failure === REFUSED ? (wayOut ?? again) : again}
+      status={isFinal ? failure : 500}
+      title={t(failure === GONE ? 'baobiaobucunzai' : failure === REFUSED ? 'wuquanchakan' : 'baobiaojiazaishibai')}
+      subTitle={failure === GONE ? t('keneng') : undefined}
+      extra={isFinal ? (wayOut ?? closeButton) || undefined : retryButton}
     />
   );
 }

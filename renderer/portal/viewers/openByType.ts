@@ -1,19 +1,27 @@
-/** Where drill-throughs open: beside the page, in its place, in a dialog, or by the page around it. */
-import type { Dashboard, DashboardEvents, PenetrationConfig } from '../../contracts/dashboard';
+/** Where links of reports lead, and where that opens: beside the page, in its place, in a dialog, or around it. */
+import type { DashboardWidget, PenetrationConfig } from '../../contracts/dashboard';
+import type { QueryParamValue } from '../../contracts/query';
 import type { Id } from '../../contracts/widget';
 import { buildReportUrl, type LinkValues } from '../../dashboard/records/penetration';
+import { addressQuery } from '../../shell/core/addressQuery';
 import { getPageServer } from '../../shell/core/serverAddress';
 import { getShareUID } from '../../shell/core/shareIdentity';
+import type { LinkMode } from './linkMode';
 
-type JumpRequest = DashboardEvents['_penetrate'][0];
+/** What a running report tells its links. */
+export interface LinkSource {
+  charts?: Record<string, Pick<DashboardWidget, 'getCurrentValue'>>;
+  getRuntimeParams?(): Promise<QueryParamValue[]>;
+}
 
-/** Whether an element stands in the content area of the data portal, which opens reports in tabs of its own. */
-export function isInDataPortalRightContent(element: Element | null | undefined): boolean {
-  return Boolean(element?.closest?.('[class*="dataPortalRightContent"]'));
+interface Jump {
+  content: PenetrationConfig;
+  /** Of what was clicked. */
+  values: LinkValues['clicked'] | null;
 }
 
 /** What every link of this page knows. */
-export function pageValues(): Pick<LinkValues, 'shareUid' | 'origin' | 'serverOrigin' | 'now'> {
+function pageValues(): Pick<LinkValues, 'shareUid' | 'origin' | 'serverOrigin' | 'now'> {
   const server = getPageServer()?.url;
   return {
     shareUid: getShareUID(),
@@ -23,36 +31,67 @@ export function pageValues(): Pick<LinkValues, 'shareUid' | 'origin' | 'serverOr
   };
 }
 
-/** The address to which a click in a dashboard leads, with what was clicked and with the query in force. */
+/** The address to which a click leads, with what was clicked and, in a viewer, with the query in force. */
 export async function addressOfJump(
-  { content, values }: JumpRequest,
-  dashboard: Pick<Dashboard, 'charts' | 'getRuntimeParams'>,
-  { withQuery = true } = {},
+  { content, values }: Jump,
+  source: LinkSource,
+  { mode = 'viewer', leavesOutMissing }: { mode?: LinkMode } & Pick<LinkValues, 'leavesOutMissing'> = {},
 ): Promise<string> {
-  const query = withQuery ? await dashboard.getRuntimeParams().catch(() => []) : [];
+  const query = (mode === 'viewer' && (await source.getRuntimeParams?.().catch(() => []))) || [];
   const control = (id: Id) => {
     try {
-      return dashboard.charts[id]?.getCurrentValue?.()[0]?.value;
+      return source.charts?.[id]?.getCurrentValue?.()[0]?.value;
     } catch {
-      return undefined; // a control that was never filled in
+      return undefined; // a control that nobody has filled in
     }
   };
-  return buildReportUrl(content, { clicked: values ?? [], query, control, ...pageValues() });
+  const address = buildReportUrl(content, {
+    clicked: values ?? [],
+    query,
+    control,
+    leavesOutMissing,
+    ...pageValues(),
+  });
+  return mode === 'application' ? withIdentity(address) : address;
+}
+
+const IDENTITY = ['share_uid', 'uid', 'sid', '__code'];
+
+/** The pages of an application are seen under the identity with which it was opened. */
+function withIdentity(address: string): string {
+  if (!address || new URL(address).origin !== location.origin) return address;
+  const target = new URL(address);
+  const own = addressQuery();
+  for (const name of IDENTITY) if (own.has(name)) target.searchParams.set(name, own.get(name) ?? '');
+  return target.href;
 }
 
 interface Openers {
   /** The viewer's own element. */
   element: Element | null;
   openAddress(address: string, target?: string): void;
-  showInPlace(address: string): void;
-  showInDialog(address: string): void;
+  showInPlace(): void;
+  showInDialog(): void;
 }
 
-export function openByType(content: PenetrationConfig, address: string, openers: Openers): void {
+const IN_PLACE = 2;
+const DIALOG = 3;
+
+export function openByType({ openType, reportName }: PenetrationConfig, address: string, openers: Openers): void {
   if (!address) return;
-  if (Number(content.openType) === 2) openers.showInPlace(address);
-  else if (Number(content.openType) === 3) openers.showInDialog(address);
+  if (Number(openType) === IN_PLACE) openers.showInPlace();
+  else if (Number(openType) === DIALOG) openers.showInDialog();
   else if (isInDataPortalRightContent(openers.element)) {
-    window.parent.postMessage({ type: 'open-url', name: content.reportName, url: address }, location.origin);
+    window.parent.postMessage({ type: 'open-url', name: reportName, url: address }, location.origin);
   } else openers.openAddress(address);
 }
+
+export function openByMode({ openType }: PenetrationConfig, address: string, openers: Openers): void {
+  if (!address) return;
+  if (Number(openType) === DIALOG) openers.showInDialog();
+  else openers.openAddress(address, Number(openType) === IN_PLACE ? '_self' : '_blank');
+}
+
+/** Whether an element stands in the content area of the data portal, which opens reports in tabs of its own. */
+export const isInDataPortalRightContent = (element: Element | null | undefined): boolean =>
+  Boolean(element?.closest('[class*="dataPortalRightContent"]'));

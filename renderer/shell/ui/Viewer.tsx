@@ -10,12 +10,9 @@ const components = new Map<object, ComponentType<ViewerProps>>();
 
 /** Shows a report of any kind. One of a kind that this client can't show yet says so. */
 export function Viewer({ kind, ...props }: ViewerProps & { kind: ViewedKind }) {
-  const { t } = useTranslation('components/viewer');
   const [, setAttempt] = useState(0);
   const load = viewerOf(kind);
-  if (!load) {
-    return <ResultPage status="info" title={t('meiyouchakanqi')} subTitle={t(`kinds.${kind}`)} showHome={false} />;
-  }
+  if (!load) return <NoViewer kind={kind} />;
   const Component = components.get(load) ?? lazy(load);
   components.set(load, Component);
   const renew = () => {
@@ -29,4 +26,9 @@ export function Viewer({ kind, ...props }: ViewerProps & { kind: ViewedKind }) {
       </Suspense>
     </PageBoundary>
   );
+}
+
+export function NoViewer({ kind }: { kind: ViewedKind }) {
+  const { t } = useTranslation('components/viewer');
+  return <ResultPage status="info" title={t('meiyouchakanqi')} subTitle={t(`kinds.${kind}`)} showHome={false} />;
 }

@@ -11,15 +11,19 @@ import { isRecord } from '../../kernel/records';
 
 export type ViewedKind = 'dashboard' | 'adHoc' | 'spreadsheet' | 'html' | 'form' | 'datasheet';
 
+export type ExportKind = 'picture' | 'pdf' | 'workbook';
+
 export interface ViewerHandle {
   /** Reads the data again. */
   refresh(): void;
+  /** Saves what is shown as a file. */
+  exportAs?(kind: ExportKind): Promise<void>;
 }
 
 export interface ViewerProps {
   id: Id;
   /** A report that was read already. */
-  record?: { type: number; name?: string; setting: unknown };
+  record?: { type: number; name?: string; setting: unknown; watermark?: Id | null };
   /** One page of an ad-hoc analysis. */
   pageId?: string;
   /** What the report's address asks for: the values of parameters by their names. */

@@ -12,8 +12,7 @@ import { writeDashboardWorkbook } from './exportData';
 
 const SCALE = 2;
 
-export const EXPORTS = ['picture', 'pdf', 'workbook'] as const;
-export type DashboardExport = (typeof EXPORTS)[number];
+type DashboardExport = 'picture' | 'pdf' | 'workbook';
 
 const FAILURES: Record<DashboardExport, string> = {
   picture: 'daochutupianshibai',

@@ -1,0 +1,85 @@
+import { Workbook } from '@cj-tech-master/excelts';
+import type { Page } from 'playwright-core';
+import { expect } from 'vitest';
+import type { LMDashboard } from '../renderer/dashboard/runtime/LMDashboard';
+import { button, walk } from './kit/walk';
+
+/** The dashboard of the page, once its regions are drawn. */
+async function drawn(page: Page): Promise<void> {
+  await page.waitForFunction(() => {
+    const { charts } = (window.reportInstance as LMDashboard | undefined) ?? {};
+    return (charts?.regions?.dataHandler.df?.size ?? 0) > 0;
+  });
+}
+
+const regionsOf = (page: Page) =>
+  page.evaluate(() => (window.reportInstance as LMDashboard).charts.regions?.dataHandler.df?.$data);
+
+/** Clicks the bar of a region, which may stand anywhere on the scaled page, and still move there. */
+async function clickBar(page: Page, region: string): Promise<void> {
+  const place = await page.evaluate((name) => {
+    const { chart, dataHandler } = (window.reportInstance as LMDashboard).charts.regions!;
+    if (!chart || !('convertToPixel' in chart)) throw new Error('No drawing');
+    const row = dataHandler.df!.$data.findIndex(([value]) => value === name);
+    const [x = 0, y = 0] = chart.convertToPixel({ seriesIndex: 0 }, [row, 100_000]) as unknown as number[];
+    const box = chart.getDom().getBoundingClientRect();
+    const scale = box.width / chart.getWidth();
+    return { x: box.x + x * scale, y: box.y + y * scale };
+  }, region);
+  await page.mouse.click(place.x, place.y);
+}
+
+const logged = (calls: { body: unknown }[]) => calls.map(({ body }) => (body as { content: string }).content);
+
+walk('from a folder to a printed dashboard: filtered, drilled into and saved', async ({ client, server }) => {
+  const main = await client.logIn(server);
+  await main.getByRole('navigation').getByRole('button', { name: '我的分析' }).click();
+  await main.getByText('销售', { exact: true }).last().click();
+  await main.getByRole('button', { name: '销售总览' }).click();
+  await drawn(main);
+  await main.getByRole('combobox', { name: '大区' }).click();
+  await main.getByRole('option', { name: '华东' }).click();
+  await button(main, '查询').click();
+  await expect.poll(() => regionsOf(main)).toEqual([['华东', 1_580_711]]);
+
+  await main.getByText('项目', { exact: true }).first().dblclick();
+  await main.getByText('项目跟踪').first().click();
+  await drawn(main);
+  await button(main, '新窗口打开').click();
+  const tracking = await client.window('child', '/report-preview');
+  await drawn(tracking);
+  const leadOn = button(tracking, '穿透');
+  await expect.poll(() => clickBar(tracking, '华东').then(() => leadOn.isVisible())).toBe(true);
+  await leadOn.click();
+  const opened = async () => (await client.windows()).find((page) => page.url().includes('id=9001'));
+  await expect.poll(opened).toBeDefined();
+  const overview = (await opened())!;
+  await drawn(overview);
+  expect(await regionsOf(overview)).toEqual([['华东', 1_580_711]]);
+
+  await button(overview, '打印').click();
+  const log = () => logged(server.control.calls('/api/yqt/op_log/'));
+  await expect.poll(log).toEqual(['使用了打印操作']);
+
+  const download = overview.waitForEvent('download');
+  await button(overview, '导出Excel').click();
+  const workbook = new Workbook();
+  await workbook.xlsx.readFile(await (await download).path());
+  const sheet = workbook.getWorksheet('各大区销售额')!;
+  expect([sheet.getCell('A2').value, sheet.getCell('B2').value]).toEqual(['华东', 1_580_711]);
+  await expect.poll(log).toEqual(['使用了打印操作', '使用了导出操作']);
+});
+
+walk('a visitor reads reports and finds nothing to change them with', async ({ client, server }) => {
+  const main = await client.logIn(server, 'visitor');
+  await main.getByRole('navigation').getByRole('button', { name: '我的分析' }).click();
+  await main.getByRole('button', { name: '销售', exact: true }).click();
+  await main.getByRole('button', { name: '销售总览' }).click();
+  await drawn(main);
+  const names = await main.getByRole('main').getByRole('button').allTextContents();
+  expect(names).toContain('新窗口打开');
+  for (const forbidden of ['编辑', '公共链接', '申请发布', '删除', '导出', '导出Excel'])
+    expect(names).not.toContain(forbidden);
+  const folders = main.getByRole('complementary', { name: '目录' });
+  for (const name of ['更多', '新建文件夹']) expect(await folders.getByRole('button', { name }).count()).toBe(0);
+});

@@ -1,0 +1,86 @@
+import { DownloadOutlined, DownOutlined, EditOutlined, ExportOutlined } from '@ant-design/icons';
+import { Button } from 'antd';
+import { type RefObject, useRef } from 'react';
+import { useTranslation } from 'react-i18next';
+import { openAddress } from '../../platform/openAddress';
+import { useSingleRuns } from '../../shell/ui/hooks/useSingleRun';
+import { SvgApplyForPublication, SvgCForPublication, SvgPublicLink } from '../../shell/ui/icons';
+import { ChoiceMenu } from '../../shell/ui/menu/ChoiceMenu';
+import type { ResourceNode } from '../../shell/ui/resource/resourceNode';
+import type { ExportKind, ViewerHandle } from '../../shell/ui/viewers';
+import { useReportRights } from '../reportRights';
+import { designerOf } from './designers';
+import { analysisDialogs, type PublicLinkHandle, type PublishHandle } from './dialogs';
+import { idOf, kindOf } from './tree';
+
+const EXPORTS: readonly ExportKind[] = ['picture', 'pdf', 'workbook'];
+
+interface ReportButtonsProps {
+  report: ResourceNode;
+  viewer: RefObject<ViewerHandle | null>;
+  onPublishStatus(status: number): void;
+}
+
+/** What the user can do with the report that is shown. */
+export function ReportButtons({ report, viewer, onPublishStatus }: ReportButtonsProps) {
+  const { t } = useTranslation(['pages/analysis', 'common']);
+  const { mayDo } = useReportRights();
+  const link = useRef<PublicLinkHandle>(null);
+  const publication = useRef<PublishHandle>(null);
+  const [exporting, run] = useSingleRuns();
+  const kind = kindOf(report);
+  const id = idOf(report);
+  const { PublicLink, Publish } = analysisDialogs;
+  const designer = mayDo('edit', kind) ? designerOf(kind, id) : undefined;
+  const item = { id, title: report.title };
+  return (
+    <>
+      <Button icon={<ExportOutlined />} onClick={() => openAddress(`/report-preview?id=${encodeURIComponent(id)}`)}>
+        {t('xinchuangkou')}
+      </Button>
+      {kind === 'dashboard' && mayDo('export', kind) && (
+        <ChoiceMenu
+          menu={{
+            items: EXPORTS.map((key) => ({
+              key,
+              label: t(`exports.${key}`),
+              onClick: () => void run('export', () => viewer.current?.exportAs?.(key)),
+            })),
+          }}
+        >
+          <Button icon={<DownloadOutlined />} loading={exporting.size > 0}>
+            {t('daochu')}
+            <DownOutlined />
+          </Button>
+        </ChoiceMenu>
+      )}
+      {PublicLink && mayDo('share', kind) && (
+        <>
+          <Button icon={<SvgPublicLink />} onClick={() => link.current?.open(id, Number(report.reportType))}>
+            {t('gonggonglianjie')}
+          </Button>
+          <PublicLink ref={link} />
+        </>
+      )}
+      {Publish && mayDo('publish', kind) && (
+        <>
+          {report.publish_status ? (
+            <Button icon={<SvgCForPublication />} onClick={() => publication.current?.cancelOpen(item)}>
+              {t('quxiaoshenqingfabu')}
+            </Button>
+          ) : (
+            <Button icon={<SvgApplyForPublication />} onClick={() => publication.current?.open(item)}>
+              {t('shenqingfabu')}
+            </Button>
+          )}
+          <Publish ref={publication} onPublishSuccess={onPublishStatus} />
+        </>
+      )}
+      {designer && (
+        <Button type="primary" icon={<EditOutlined />} onClick={() => openAddress(designer)}>
+          {t('common:bianji')}
+        </Button>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,72 @@
+import { useEffect, useImperativeHandle, useRef, useState } from 'react';
+import { isRecord } from '../../kernel/records';
+import { openAddress } from '../../platform/openAddress';
+import type { ViewerProps } from '../../shell/ui/viewers';
+import { LinkedView, type LinkHandle } from './LinkedView';
+import { addressOfJump } from './openByType';
+import { keepQueryPlan, logUse, readQueryPlans } from './reportEvents';
+import { onUpdateData } from './sheetData';
+import { type SheetInstance, sheetEngine } from './sheetEngine';
+import { takeInstance } from './takeInstance';
+
+type TableShowProps = Required<Pick<ViewerProps, 'id' | 'record'>> & Pick<ViewerProps, 'query' | 'permissions' | 'ref'>;
+
+/** A running spreadsheet report. */
+export function TableShow({ id, record, query, permissions, ref }: TableShowProps) {
+  const box = useRef<HTMLDivElement>(null);
+  const links = useRef<LinkHandle>(null);
+  const instance = useRef<SheetInstance>(undefined);
+  const [failure, setFailure] = useState<{ error: unknown }>();
+  const given = JSON.stringify({ query, permissions });
+  useImperativeHandle(ref, () => ({ refresh: () => instance.current?.refresh() }));
+
+  useEffect(() => {
+    let isGone = false;
+    let release: (() => void) | undefined;
+    async function create(place: HTMLElement): Promise<void> {
+      const createSheet = await sheetEngine.load?.();
+      if (isGone || !createSheet) return;
+      const { query: defaultParams = {}, permissions: rights } = JSON.parse(given);
+      const setting = typeof record.setting === 'string' ? JSON.parse(record.setting) : structuredClone(record.setting);
+      const { config, data } = isRecord(setting) ? setting : {};
+      const sources = isRecord(data) && Array.isArray(data.dataConfig) ? data.dataConfig : [];
+      const identity = { id, name: record.name };
+      const options = {
+        permissions: rights,
+        openAddress,
+        downloadFileName: record.name,
+        onUpdateData,
+        queryPlans: () => readQueryPlans(identity),
+      };
+      const sheet = createSheet(place, options, config, sources, defaultParams);
+      sheet.on('penetrate', async (content, clicked) => {
+        const values = Object.entries(clicked ?? {}).map(([name, value]) => ({ name, value }));
+        const address = await addressOfJump({ content, values }, sheet, { leavesOutMissing: true });
+        if (!isGone) links.current?.open(content, address);
+      });
+      sheet.on('query-plan', (...change) => void keepQueryPlan(identity, ...change));
+      sheet.on('toolbar_print', () => logUse(identity, 'print'));
+      sheet.on('toolbar_download', () => logUse(identity, 'download'));
+      instance.current = sheet;
+      const leave = takeInstance(place, sheet);
+      release = () => {
+        leave();
+        instance.current = undefined;
+        sheet.destroy();
+        place.replaceChildren();
+      };
+    }
+    if (box.current) create(box.current).catch((error) => !isGone && setFailure({ error }));
+    return () => {
+      isGone = true;
+      release?.();
+    };
+  }, [id, record, given]);
+
+  if (failure) throw failure.error;
+  return (
+    <LinkedView ref={links} subject={record} name={record.name}>
+      <div ref={box} className="yqt-viewer-sheet" />
+    </LinkedView>
+  );
+}

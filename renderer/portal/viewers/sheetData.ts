@@ -1,0 +1,54 @@
+/** The rows of a spreadsheet report, as its workbook asks for them. */
+import type { DataSource } from '../../contracts/dashboard';
+import type { QueryParamValue } from '../../contracts/query';
+import type { DataBlock } from '../../contracts/widget';
+import { biDataConfigWithData } from '../../services/datasheet';
+import { isCachePendingError } from '../../shell/core/cacheRetry';
+import { failureText } from '../../shell/core/failures';
+import { feedback } from '../../shell/core/feedback';
+import { getShareUID } from '../../shell/core/shareIdentity';
+import { i18n } from '../../shell/core/translations';
+
+interface SheetSource extends DataSource {
+  /** Of the columns from which query parameters take their options. */
+  __paramOptionNames?: string[];
+}
+
+export interface SheetAnswer {
+  name: string;
+  response_data: Partial<DataBlock>;
+}
+
+const ON_SERVER = [2, 5];
+const NO_ROWS = { columns: [], data: [] };
+
+/** Asks for all datasets at once. One that fails says so, and leaves its part of the report empty. */
+export async function onUpdateData(
+  datasets: readonly SheetSource[],
+  values: readonly QueryParamValue[] = [],
+  requestScene?: string,
+): Promise<SheetAnswer[]> {
+  const remote = datasets.filter(({ type }) => ON_SERVER.includes(Number(type)));
+  if (remote.length === 0) return [];
+  const params = values.map(({ name, value }) => ({ name, value: Array.isArray(value) ? value.join(',') : value }));
+  const rid = crypto.randomUUID().replaceAll('-', '');
+  return Promise.all(
+    remote.map(async ({ id, path, name, __paramOptionNames = [] }) => {
+      const names = requestScene === 'params' ? [...new Set(__paramOptionNames.filter(Boolean))] : undefined;
+      const request = { id: path || id || '', params: { names, params, rid } };
+      const rows = biDataConfigWithData<DataBlock>(request, getShareUID());
+      return { name, response_data: await rows.catch((failure) => tell(failure).then(() => NO_ROWS)) };
+    }),
+  );
+}
+
+async function tell(failure: unknown): Promise<void> {
+  await i18n.loadNamespaces('components/viewer');
+  if (isCachePendingError(failure)) {
+    const content = i18n.t('components/viewer:shujuhuancunzhong');
+    feedback?.message.warning({ content, key: 'table-show-cache-warning', duration: 2 });
+    return;
+  }
+  const content = await failureText(failure, i18n.t('components/viewer:jiazaishibai'));
+  feedback?.message.error({ content, key: content });
+}
