@@ -1,5 +1,6 @@
 import { area } from './area';
 import { dualAxis } from './dualAxis';
+import { funnel } from './funnel';
 import { groupArea } from './groupArea';
 import { groupLine } from './groupLine';
 import { line } from './line';
@@ -20,6 +21,7 @@ export const lines: readonly TypeRecord[] = [
   groupArea,
   pie,
   rosePie,
+  funnel,
   scatterPoint,
   bubble,
 ];

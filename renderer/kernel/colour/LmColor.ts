@@ -113,9 +113,9 @@ export const toHexFormat = (text: string, withAlpha = false): string =>
 export const getRoundNumber = (value: number): number => Math.round(value) || 0;
 
 /** Whether dark marks show better on it than light ones. */
-export function isBright(colour: LmColor): boolean {
+export function isBright(colour: LmColor, least = 192): boolean {
   const { r, g, b, a } = colour.toRgb();
-  return a <= 0.5 ? colour.toHsb().b > 0.5 : r * 0.299 + g * 0.587 + b * 0.114 > 192;
+  return a <= 0.5 ? colour.toHsb().b > 0.5 : r * 0.299 + g * 0.587 + b * 0.114 > least;
 }
 
 /** The colour at a position of a gradient, whose stops ascend; empty when none of its parts holds the position. */

@@ -1,5 +1,6 @@
 import type { SavedField } from '../../../renderer/contracts/widget';
 import { dimension, measure } from '../reports/records';
+import { conversions } from '../tables/conversions';
 import { monthlyTargets } from '../tables/monthlyTargets';
 import { salesOrders } from '../tables/orders';
 import { productMargins } from '../tables/productMargins';
@@ -66,5 +67,10 @@ export const lines: readonly ChartSample[] = [
       measure('毛利率', 'sum', { format: { scale: 'percent', decimal: 1 } }),
       measure('销量'),
     ],
+  }),
+  chartSample('从访问到付款', 'Funnel', conversions, {
+    dimensions: [dimension('步骤')],
+    measures: [measure('人数', 'sum', { format: { thousandSeparator: true } })],
+    extensions: { labelStyle: { show: true, valueType: 4, position: 'inside' } },
   }),
 ];

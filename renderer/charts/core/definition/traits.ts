@@ -45,7 +45,6 @@ export const TRAITS_TO_COME: Readonly<Record<string, Traits>> = {
   bar3D: { encoding: { compile: compileBar3D } },
   // Lines, areas, pies, points and dials
   pie3D: pie,
-  Funnel: { seriesShow: 0, categoryAxis: 'none', encoding: { labelPosition: inside } },
   Gauge: dial,
   ProgressGauge: dial,
   Ring: { categoryAxis: 'none', encoding: { compile: compileRing, hideLabel: HIDE_LABELS.ring } },

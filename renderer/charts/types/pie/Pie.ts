@@ -1,23 +1,16 @@
 import { isRecord, listOf } from '../../../kernel/records';
 import type { LegendOption, SeriesOption } from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
-import { getColumnName } from '../../core/base/texts';
-import { LibraryChart } from '../../core/LibraryChart';
 import { LABEL_POSITIONS } from '../../core/options/encodings/labels';
-import { setCustomLabel } from '../../core/options/labels';
 import { chartLegendFormat } from '../../core/options/legendFormat';
-import { mergeChartOption } from '../../core/options/merge';
-import { processExtensions } from '../../core/options/processExtensions';
-import { setCustomTooltip } from '../../core/options/tooltip';
-import { someTruncationCfg, type Truncation } from '../../core/options/zoom';
 import { themeManager } from '../../core/theme/ThemeManager';
 import { applyPieStyle, labelSlices, pieOption } from './option';
+import { SlicedChart } from './SlicedChart';
 import { pieSchema } from './schema';
-import { drawnSlices } from './slices';
-import { setSliceTooltip } from './tooltip';
+import type { Slice } from './slices';
 
-/** One measure, split by a dimension. */
-export class Pie extends LibraryChart {
+/** The shares of a whole. */
+export class Pie extends SlicedChart {
   definition(): void {
     Object.assign(this.definitions, {
       supportWarn: true,
@@ -31,33 +24,18 @@ export class Pie extends LibraryChart {
     });
   }
 
-  _transOption(chartConfig: ChartConfig): void {
-    const { chartOptions, extensions } = this;
-    const { dataLimit, pieStyle } = extensions;
-    if (dataLimit) {
-      const { show, dataTruncationLength, overflowMode } = dataLimit;
-      this.OUT_EXEC_TRUNCATION({ use: show, num: dataTruncationLength, overflowMode });
-    }
-    mergeChartOption([], chartConfig, chartOptions);
-    processExtensions(chartConfig, chartOptions);
-    applyPieStyle(pieStyle, chartOptions);
-    // Slices share no axis.
-    chartOptions.tooltip = { ...chartOptions.tooltip, trigger: 'item' };
+  override _transOption(chartConfig: ChartConfig): void {
+    super._transOption(chartConfig);
+    applyPieStyle(this.extensions.pieStyle, this.chartOptions);
   }
 
-  _transData(): void {
-    const { chartConfig, chartOptions, dataConfig, dataHandler } = this;
-    const [measure] = dataConfig.columns ?? [];
+  protected putSlices(slices: Slice[], name: string): void {
+    const { chartConfig, chartOptions } = this;
     const [series, ...others] = listOf<SeriesOption>(chartOptions.series);
-    if (dataHandler.renderIndexs.length === 0 || !measure) return;
-    const slices = drawnSlices(this);
-    const pie: SeriesOption = { ...series, name: getColumnName(measure), data: slices };
+    const pie: SeriesOption = { ...series, name, data: slices };
     labelSlices(pie, slices, chartConfig);
     chartOptions.series = [pie, ...others];
     chartLegendFormat(chartOptions);
-    setCustomTooltip({ that: this });
-    setSliceTooltip(this);
-    setCustomLabel({ that: this });
   }
 
   override _applyPostDataChartConfig(): void {
@@ -72,10 +50,6 @@ export class Pie extends LibraryChart {
     const { chartTextColor, textColorSecondary, textColorPrimary } = themeManager.tokens;
     const own = isRecord(legend?.textStyle) ? legend.textStyle.color : undefined;
     const color = own || chartTextColor || textColorSecondary || textColorPrimary;
-    if (series && color) series.label = { ...series.label, color };
-  }
-
-  override OUT_EXEC_TRUNCATION(params: Truncation): void {
-    someTruncationCfg({ that: this, params });
+    if (series?.type === 'pie' && color) series.label = { ...series.label, color };
   }
 }

@@ -4,6 +4,7 @@ import type { ChartConfig } from '../../contracts';
 import { chartshow } from '../../core/base/chartshow';
 import { setLabelType } from '../../core/options/labels';
 import type { ThemeTokens } from '../../core/theme/tokens';
+import { toPct } from '../shared/toPct';
 import type { Slice } from './slices';
 
 /** Themes may set more: the line between slices is the drawing theme's. */
@@ -37,11 +38,6 @@ export const pieOption = (tokens: ThemeTokens): ChartOption => ({
   legend: { show: true, orient: 'horizontal', left: 'left', top: 0 },
 });
 
-const percent = (value: unknown, own: unknown): unknown => {
-  const number = Number(value ?? Number.NaN);
-  return Number.isFinite(number) ? `${number}%` : own;
-};
-
 /** The place and the size that an author gave the pie, in percent. */
 export function applyPieStyle(style: unknown, chartOptions: ChartOption): void {
   if (!isRecord(style)) return;
@@ -49,8 +45,8 @@ export function applyPieStyle(style: unknown, chartOptions: ChartOption): void {
   for (const series of listOf<SeriesOption>(chartOptions.series)) {
     const [inner, outer] = listOf(series.radius);
     const [x, y] = listOf(series.center);
-    series.radius = [percent(innerRadius, inner), percent(outerRadius, outer)];
-    series.center = [percent(centerX, x), percent(centerY, y)];
+    series.radius = [toPct(innerRadius, inner), toPct(outerRadius, outer)];
+    series.center = [toPct(centerX, x), toPct(centerY, y)];
   }
 }
 

@@ -169,12 +169,14 @@ async function draw(type: string, { chartConfig, container, ...record }: WidgetR
   return widget;
 }
 
-/** All that can be seen of a widget, the tooltip of its second mark among it. */
+/** All that can be seen of a widget, with the pointer at its second mark. */
 function pictureOf({ chart, rootEl }: LMChart): string {
   // Elements are numbered as they are made.
   const markup = () => rootEl.el.outerHTML.replace(/(_echarts_instance_|data-zr-dom-id|id|for)="[^"]*"/g, '');
   if (!chart || !('dispatchAction' in chart)) return markup();
-  chart.dispatchAction({ type: 'showTip', seriesIndex: 0, dataIndex: 1 });
+  for (const type of ['highlight', 'showTip']) chart.dispatchAction({ type, seriesIndex: 0, dataIndex: 1 });
+  // A highlight comes with the next frame.
+  chart.getZr().animation.update();
   return markup() + chart.renderToCanvas({ pixelRatio: 1 }).toDataURL();
 }
 

@@ -1,0 +1,42 @@
+import type { ChartConfig } from '../../contracts';
+import { getColumnName } from '../../core/base/texts';
+import { LibraryChart } from '../../core/LibraryChart';
+import { setCustomLabel } from '../../core/options/labels';
+import { mergeChartOption } from '../../core/options/merge';
+import { processExtensions } from '../../core/options/processExtensions';
+import { setCustomTooltip } from '../../core/options/tooltip';
+import { someTruncationCfg, type Truncation } from '../../core/options/zoom';
+import { drawnSlices, type Slice } from './slices';
+import { setSliceTooltip } from './tooltip';
+
+/** One measure split by a dimension, each part a mark with a name of its own: slices, or the stages of a funnel. */
+export abstract class SlicedChart extends LibraryChart {
+  /** Puts the slices into the option; the name is that of their measure. */
+  protected abstract putSlices(slices: Slice[], name: string): void;
+
+  _transOption(chartConfig: ChartConfig): void {
+    const { chartOptions, extensions } = this;
+    if (extensions.dataLimit) {
+      const { show, dataTruncationLength, overflowMode } = extensions.dataLimit;
+      this.OUT_EXEC_TRUNCATION({ use: show, num: dataTruncationLength, overflowMode });
+    }
+    mergeChartOption([], chartConfig, chartOptions);
+    processExtensions(chartConfig, chartOptions);
+    // The parts share no axis.
+    chartOptions.tooltip = { ...chartOptions.tooltip, trigger: 'item' };
+  }
+
+  _transData(): void {
+    const { dataConfig, dataHandler } = this;
+    const [measure] = dataConfig.columns ?? [];
+    if (dataHandler.renderIndexs.length === 0 || !measure) return;
+    this.putSlices(drawnSlices(this), getColumnName(measure));
+    setCustomTooltip({ that: this });
+    setSliceTooltip(this);
+    setCustomLabel({ that: this });
+  }
+
+  override OUT_EXEC_TRUNCATION(params: Truncation): void {
+    someTruncationCfg({ that: this, params });
+  }
+}
