@@ -117,8 +117,11 @@ export const selfData = () => service.get<User>(`${KR_BASE}/account/self/`);
 export const getAccountMe = (options?: RequestOptions) => service.get<User>(`${KR_BASE}/account/me/`, options);
 
 /** The organisations of the logged-in account. */
-export const getOrgsAPI = (options?: RequestOptions) =>
-  service.get<Organisation[]>(`${KR_BASE}/account/orgs/`, options);
+export async function getOrgsAPI(options?: RequestOptions): Promise<Organisation[]> {
+  const answer = await service.get<unknown>(`${KR_BASE}/account/orgs/`, options);
+  if (!Array.isArray(answer)) throw new Error('The server answered without a list of organisations');
+  return answer;
+}
 
 export async function clearIdentity(): Promise<void> {
   for (const key of LOGIN_KEYS) storage.remove(key);

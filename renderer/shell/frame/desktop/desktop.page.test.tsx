@@ -235,6 +235,7 @@ test('the data portal goes only when the profile has come without it', async () 
 test.each([
   ['with the new list', () => [user.org], 1],
   ['also when that list can not be read', () => Promise.reject(new Error('down')), 2],
+  ['also when the answer is no list', () => ({ detail: 'none' }), 2],
 ])('another organisation brings its token, menus and data, %s', async (_name, readOrgs, orgs) => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   const host = fakeHost({});
