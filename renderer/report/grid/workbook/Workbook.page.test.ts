@@ -121,6 +121,14 @@ test('a header filter and a header sort remember which field they stand for', ()
   expect(book.getLinkDataCell(header, 0, 0)).toEqual({ bindObj, o_r: 4, o_c: 0 });
 });
 
+test('a sheet that was saved by its designer can only be read in a report that is', () => {
+  const [saved] = open('Sales').book.getData();
+  const book = spreadsheet(stage, { mode: 'read' }).loadData(saved!);
+  books.push(book);
+  book.data.setCellText(0, 0, 'changed');
+  expect([book.data.settings.mode, book.data.getCell(0, 0)?.text]).toEqual(['read', 'Sales 1']);
+});
+
 test('a phone gets no toolbar above the sheet', () => {
   expect(browserRedirect('Mozilla/5.0 (Linux; Android 14; Pixel 8)')).toBe('phone');
   expect(browserRedirect('Mozilla/5.0 (X11; Linux x86_64) Chrome/156')).toBe('pc');

@@ -84,7 +84,8 @@ export abstract class Workbook implements SheetOwner, SheetWorkbook {
   createData(name: string, record?: Partial<SheetRecord>): DataProxy {
     const data = new DataProxy(name, this.datas.length, this.options, this);
     data.cellDeleted = (cell, what) => this.sheet.trigger('deleteCell', cell, what);
-    if (record) data.setData({ ...record, name });
+    // What the workbook was opened for counts more than what the sheet was saved with: a report stays one to read.
+    if (record) data.setData({ ...record, name, settings: { ...record.settings, ...this.options } });
     // The first cell may be merged with others.
     data.selector.set(0, 0);
     data.change = (changed) => this.sheet.trigger('change', changed);

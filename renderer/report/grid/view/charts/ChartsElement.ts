@@ -44,7 +44,7 @@ export class ChartsElement {
   constructor(
     readonly id: string,
     readonly record: SheetChart,
-    private readonly isDesign: boolean,
+    isDesign: boolean,
     data: () => GroupData | undefined,
   ) {
     this.position = { ...POSITION, ...record.position };
