@@ -1,4 +1,5 @@
 import type { Rect } from '../../contracts/sheet';
+import { type CellPosition, holdsCell } from '../../kernel/cells/addresses';
 import { growsDown } from './analyze/groups';
 import type { RegionExpansion } from './layouts/layout';
 import type { ModelRow } from './read/model';
@@ -8,8 +9,8 @@ import type { RegionPlan } from './records';
 
 export interface BlockPlan extends RegionPlan {
   range: Rect;
-  /** The columns that get longer with it: its own, and those of cells that grow down beside it. */
-  grows: ReadonlySet<number>;
+  /** The cells that grow down beside it. */
+  beside: readonly CellPosition[];
 }
 
 /** Regions that share template rows. */
@@ -30,11 +31,11 @@ export function blocksOf(plans: readonly RegionPlan[], rows: readonly ModelRow[]
   for (const plan of plans) {
     const { range } = plan;
     if (!range) continue;
-    const own = Array.from({ length: range.ec - range.sc + 1 }, (_, place) => range.sc + place);
     const beside = rows
       .filter(({ index }) => index >= range.sr && index <= range.er)
-      .flatMap(({ cells }) => cells.filter(growsDown).map(({ col }) => col));
-    const placed = { ...plan, range, grows: new Set([...own, ...beside]) };
+      .flatMap(({ index, cells }) => cells.filter(growsDown).map(({ col }) => ({ row: index, col })))
+      .filter(({ row, col }) => !holdsCell(range, row, col));
+    const placed = { ...plan, range, beside };
     const last = blocks.at(-1);
     if (last && range.sr <= last.er) {
       last.plans.push(placed);
@@ -46,10 +47,10 @@ export function blocksOf(plans: readonly RegionPlan[], rows: readonly ModelRow[]
 
 const sharesRows = (one: Rect, other: Rect) => one.sr <= other.er && one.er >= other.sr;
 
-function isAbove({ range, grows }: BlockPlan, { sr, sc, ec }: Rect): boolean {
-  if (range.er >= sr) return false;
-  for (let column = sc; column <= ec; column++) if (grows.has(column)) return true;
-  return false;
+/** The last rows of a region, and of what grows beside it, that stand above a place in its columns. */
+function rowsAbove({ range, beside }: BlockPlan, { sr, sc, ec }: Rect): number[] {
+  const rows = beside.filter(({ row, col }) => row < sr && col >= sc && col <= ec).map(({ row }) => row);
+  return range.er < sr && range.sc <= ec && range.ec >= sc ? [...rows, range.er] : rows;
 }
 
 const growthOf = ({ columns, plan: { range } }: PlacedRegion) =>
@@ -61,19 +62,20 @@ export function shiftAt(regions: readonly PlacedRegion[], place: Rect): number {
   return Math.max(0, ...before.map((region) => region.shift + growthOf(region)));
 }
 
-/** The first row for something that stands below regions of its block, however long these have become. */
-export const rowBelow = (regions: readonly PlacedRegion[], place: Rect): number =>
-  Math.max(
-    0,
-    ...regions
-      .filter(({ plan }) => isAbove(plan, place))
-      .map(({ plan, nextRow }) => nextRow + place.sr - plan.range.er - 1),
+/** The first row for something that stands below others in its block, however long these have become. */
+export function rowBelow(regions: readonly PlacedRegion[], place: Rect): number {
+  const endOf = ({ plan, nextRow, coordinates }: PlacedRegion, row: number) =>
+    row === plan.range.er ? nextRow : (coordinates.span(row)?.[1] ?? -1) + 1;
+  const free = regions.flatMap((region) =>
+    rowsAbove(region.plan, place).map((row) => endOf(region, row) + place.sr - row - 1),
   );
+  return Math.max(0, ...free);
+}
 
 /** The regions of a block, each after those that move it: left of it, or above it. */
 export function inLayoutOrder(plans: readonly BlockPlan[]): BlockPlan[] {
   const moves = (one: BlockPlan, { range }: BlockPlan) =>
-    (one.range.ec < range.sc && sharesRows(one.range, range)) || isAbove(one, range);
+    (one.range.ec < range.sc && sharesRows(one.range, range)) || rowsAbove(one, range).length > 0;
   const ordered: BlockPlan[] = [];
   const pending = [...plans];
   while (pending.length > 0) {

@@ -122,7 +122,8 @@ class SheetBuilder {
     const copies = [...longest!.coordinates.getExpandedRows(index)];
     const own = copies[0] ?? ownRow;
     // What stands above in the same columns may have grown past these rows.
-    const free = beside.map(({ col }) => rowBelow(regions, { sr: index, sc: col, er: index, ec: col }));
+    const above = regions.filter(({ plan: { range } }) => range.er < index);
+    const free = beside.map(({ col }) => rowBelow(above, { sr: index, sc: col, er: index, ec: col }));
     const down = Math.max(0, ...free.map((row) => row - own));
     const put = (row: number, shape: RowShape) => {
       this.#cells.putRow(row + down, shape);

@@ -207,6 +207,13 @@ test('beside a tall region a list pushes down what stands below it', () => {
   ]);
 });
 
+test('beside blocks of several rows each row keeps its cells', () => {
+  const grown = (text: string) => ({ text, expansion: 'down' as const });
+  const cells = { A1: by('region'), B1: grown('x'), A2: sum('amount'), B2: grown('y'), A3: 'end' };
+  const sheet = sketch(cells, { groups: [{ range: 'A1:A2' }] });
+  expect(shown(expand(sheet, orders))).toEqual(['East x', '55 y', 'West x', '300 y', 'end -']);
+});
+
 test('a cell outside all regions shows what its whole source gives', () => {
   const sheet = sketch({
     A1: sum('amount', 'none', { aggregate: 'max' }),
