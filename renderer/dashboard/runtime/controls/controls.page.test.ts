@@ -11,11 +11,11 @@ import {
 } from '../../../../sample-server/data/reports/records';
 import { tables } from '../../../../sample-server/data/tables';
 import { chartshow } from '../../../charts/core/base/chartshow';
-import { publishEvent, SEARCH_EVENT } from '../../../charts/core/base/topics';
+import { FILTER_EVENT, publishEvent, SEARCH_EVENT, subscribeEvent, topicOf } from '../../../charts/core/base/topics';
 import type { SchemaBlock } from '../../../charts/core/definition/ChartDefinition';
 import { LMChart } from '../../../charts/core/LMChart';
 import { ChartFactory } from '../../../charts/types/ChartFactory';
-import type { DashboardConfig, DataRequest } from '../../../contracts/dashboard';
+import type { DashboardConfig, DataRequest, FilterEvent, FilterScopeEntry } from '../../../contracts/dashboard';
 import type { ChartOptionV2, DataBlock, FieldType } from '../../../contracts/widget';
 import { expectNoLeaks } from '../../../widgets/base/leakCheck';
 import { sortOutData } from '../../records/schema/collect';
@@ -138,6 +138,101 @@ test.each<
   expect(left).toBeLessThan(block.data.length);
   controlIn(board).choose(value);
   await shows(board, left);
+});
+
+test.each<
+  [
+    type: string,
+    value: unknown,
+    filter_type: number,
+    conditions: [value: unknown, search_type: number][],
+    effect?: Record<string, unknown>,
+  ]
+>([
+  ['InputFilter', '客户1', 1, [['客户1', 2]]],
+  ['InputFilter', '', 1, [['', 2]]],
+  ['CheckBox', ['a', 'b'], 1, [[['a', 'b'], 1]]],
+  [
+    'numberSilder',
+    [80, 20],
+    2,
+    [
+      [20, 4],
+      [80, 6],
+    ],
+  ],
+  [
+    'NumberRange',
+    { min: 3, max: 9, minSelect: 5, maxSelect: 6 },
+    2,
+    [
+      [3, 3],
+      [9, 6],
+    ],
+  ],
+  [
+    'YearPanel',
+    '2024-01-01',
+    3,
+    [
+      ['2024-01-01', 4],
+      ['2024-12-31', 6],
+    ],
+  ],
+  [
+    'YearMonthPanel',
+    '2024-02-01',
+    3,
+    [
+      ['2024/02/01', 4],
+      ['2024/02/29', 6],
+    ],
+    { dateFormat: 'YYYY/MM/DD' },
+  ],
+  [
+    'YearMonthDayPanel',
+    '2024-03-05',
+    3,
+    [
+      ['2024-03-05 00:00:00', 4],
+      ['2024-03-05 23:59:59', 6],
+    ],
+  ],
+  [
+    'YearMonthRange',
+    ['2024-01', '2024-03'],
+    3,
+    [
+      ['2024-01', 4],
+      ['2024-03', 6],
+    ],
+  ],
+  ['YearMonthDayRange', ['', ''], 0, []],
+  ['TimeFilter', '08:30', 1, [['08:30', 1]]],
+])('%s says of %j what the dashboard is to filter', async (type, value, filter_type, conditions, effect) => {
+  const scope = { title: '', field: '客户', targets: ['count', 'other', 'third'] };
+  const record = control('c', type, scope, effect);
+  const scopes = (record.interactions.filterControl!.filterScope ?? []) as FilterScopeEntry[];
+  scopes[1]!.isuse = false;
+  scopes[2]!.type = '2';
+  const board = await open([record, counter()]);
+  const heard: FilterEvent[] = [];
+  const release = subscribeEvent<FilterEvent>(topicOf(FILTER_EVENT, board), (event) => heard.push(event));
+  controlIn(board).choose(value);
+  await vi.waitUntil(() => heard.length > 0);
+  release();
+  const target = { filed: '客户', data_type: 3 };
+  expect(heard).toEqual([
+    {
+      id: 'c',
+      filter_type,
+      conditions: conditions.map(([value, search_type]) => ({ value, search_type })),
+      params: [
+        { id: 'count', type: 1, ...target },
+        { id: 'third', type: 2, ...target },
+      ],
+    },
+  ]);
 });
 
 const customer = (effect = {}) =>
@@ -305,6 +400,8 @@ test('each type key leads to its control, and leaves nothing behind', async () =
     const board = await open([...own, ...dispatched]);
     const made = keys.map((_, place) => board.charts[`key${place}`]!.definitions.type);
     expect(made).toEqual(keys.map(([, , type]) => type));
+    const controls = Object.values(board.charts).filter(({ definitions }) => definitions.isFilterChart);
+    expect(controls.filter(({ isInited }) => !isInited)).toEqual([]);
     // The same record again keeps its widget.
     const before = { ...board.charts };
     board.update({ charts: board.v2Charts });

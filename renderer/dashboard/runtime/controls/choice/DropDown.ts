@@ -4,6 +4,7 @@ import type { WidgetRecord } from '../../../../contracts/widget';
 import { LmSelect, type SelectOptions } from '../../../../widgets/select/LmSelect';
 import { BaseFilterControl } from '../base/BaseFilterControl';
 import type { Choice } from '../base/options';
+import { withCompactTitle } from '../base/title';
 import { ChoiceControl, type ChoiceField, entriesOf, fieldOf } from './ChoiceControl';
 import { withoutOldCard } from './oldCard';
 import { dropDownSchema } from './schema';
@@ -12,7 +13,7 @@ abstract class DropDown extends ChoiceControl {
   protected override readonly boxClass = 'select-container';
 
   static override _normalizeV2(record: WidgetRecord): WidgetRecord {
-    return withoutOldCard(BaseFilterControl._normalizeV2(record));
+    return withCompactTitle(withoutOldCard(BaseFilterControl._normalizeV2(record)));
   }
 
   /** Drop-downs begin with the first option as it is shown. */
