@@ -13,7 +13,7 @@ import { NetworkMonitor } from './host/NetworkMonitor';
 import { SecureStore } from './host/SecureStore';
 import { ServerManager } from './host/ServerManager';
 import { SettingsStore } from './host/SettingsStore';
-import { translate } from './host/texts';
+import { systemLanguage, translate } from './host/texts';
 import { VersionChecker } from './host/VersionChecker';
 import { AGENT_START_DELAY_MS, FOLDER_PATIENCE_MS, QUIT_PATIENCE_MS } from './limits';
 import { KeyValueStore } from './platform/keyValueStore';
@@ -41,8 +41,7 @@ const settings = new SettingsStore(
   openStore('settings'),
   keepsToItself ? [ownSpace] : [join(installation, 'local-space'), ownSpace],
 );
-const systemLanguage = new Intl.DateTimeFormat().resolvedOptions().locale;
-const say = (text: string) => translate(text, String(settings.get('language') ?? systemLanguage));
+const say = (text: string) => translate(text, String(settings.get('language') ?? systemLanguage()));
 const userFiles = new UserFiles({
   roots: () => [...settings.getLocalSpaces().map(({ path }) => path), userDataDir],
   patienceMs: FOLDER_PATIENCE_MS,

@@ -3,7 +3,7 @@ import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { readCommandLine } from './host/commandLine';
 import { maskValues } from './host/maskValues';
-import { startPlatform } from './platform';
+import { SilentClient, startPlatform } from './platform';
 
 export const installation = join(import.meta.dirname, '..', '..');
 export const isCheckout = existsSync(join(installation, 'main', 'index.ts'));
@@ -21,9 +21,19 @@ export const starting = startPlatform({
   headless: flags.headless,
   remoteDebuggingPort: flags.remoteDebuggingPort,
   log: (line) => console.log(maskValues(line)),
-}).catch((error: Error) => {
+}).catch(async (error: Error) => {
   console.error(error.message);
+  if (error instanceof SilentClient && !flags.headless) await tellOfSilentClient(error).catch(() => {});
   process.exit(1);
 });
 
 void import('./index');
+
+/** Who started the client from the desktop sees no console. */
+async function tellOfSilentClient({ processId }: SilentClient): Promise<void> {
+  const [{ systemLanguage, translate }, { showMessage }] = await Promise.all([
+    import('./host/texts'),
+    import('./platform/commandDialogs'),
+  ]);
+  await showMessage(translate(`正在运行的客户端没有响应，请结束它的进程后再启动: ${processId}`, systemLanguage()));
+}

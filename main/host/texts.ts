@@ -2,6 +2,8 @@
 const english: Record<string, string> = {
   显示主窗口: 'Show the main window',
   退出: 'Quit',
+  '正在运行的客户端没有响应，请结束它的进程后再启动':
+    'The client that is running does not answer. End its process, then start again',
   有本地操作等待确认: 'A local action waits for your consent',
   登录即将过期: 'Your login ends soon',
   '当前登录将在 3 天内到期，请重新登录以保持客户端在线。':
@@ -23,6 +25,9 @@ const english: Record<string, string> = {
   '文件过大，无法直接预览，请保存到本地后查看': 'This file is too large for a preview. Save it to look at it',
   客户端设备名不能为空: 'The device needs a name',
 };
+
+/** For the time before a page has said which one the user has chosen. */
+export const systemLanguage = () => new Intl.DateTimeFormat().resolvedOptions().locale;
 
 /** A text of the list, also with ": " and what it speaks of behind it. Every other text stays as it is. */
 export function translate(text: string, language: string): string {

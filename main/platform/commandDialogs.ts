@@ -65,6 +65,23 @@ export async function chooseWithPowerShell({ kind, multiple, filters, name, fold
   return run('powershell.exe', ['-NoProfile', '-STA', '-Command', WINDOWS_SCRIPT], settings);
 }
 
+// The text comes in through the environment, so that it can't become part of the script.
+const WINDOWS_MESSAGE = `
+Add-Type -AssemblyName System.Windows.Forms
+[void][Windows.Forms.MessageBox]::Show($env:MESSAGE)`;
+const MAC_MESSAGE = 'on run {message}\ndisplay alert message\nend run';
+
+/** Tells the user something when the client has no window of its own. Fails where the system has no program for that. */
+export async function showMessage(message: string): Promise<void> {
+  if (process.platform === 'darwin') await run('osascript', ['-e', MAC_MESSAGE, message]);
+  else if (process.platform === 'win32')
+    await run('powershell.exe', ['-NoProfile', '-STA', '-Command', WINDOWS_MESSAGE], { MESSAGE: message });
+  else
+    await run('zenity', ['--error', '--no-markup', `--title=${APP_NAME}`, `--text=${message}`]).catch(() =>
+      run('notify-send', [APP_NAME, message]),
+    );
+}
+
 /** The lines that a dialog program prints. All of them end with 1 when the user cancels. */
 function run(program: string, args: string[], settings: Record<string, string> = {}): Promise<string[]> {
   return new Promise((resolve, reject) => {

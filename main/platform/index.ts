@@ -30,6 +30,7 @@ import type {
 import { Windows } from './Windows';
 import { X11Desktop } from './x11';
 
+export { SilentClient } from './singleInstance';
 export type * from './types';
 
 const PERMISSIONS = ['notifications', 'microphone', 'clipboard-read', 'clipboard-write'];

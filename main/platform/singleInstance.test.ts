@@ -11,6 +11,13 @@ import { claimFolder } from './singleInstance';
 const folder = mkdtempSync(join(tmpdir(), 'movara-instance-'));
 afterAll(() => rmSync(folder, { recursive: true }));
 
+/** A program of its own that knows `claimFolder`. */
+async function writeScript(file: string, script: string): Promise<void> {
+  const source = join(import.meta.dirname, 'singleInstance.ts');
+  const { code } = await transformWithOxc(readFileSync(source, 'utf8'), source);
+  writeFileSync(file, `${code}\n${script}`);
+}
+
 test('a client that starts while another one ends waits and takes its place', async () => {
   const data = join(folder, 'ending');
   const activated = vi.fn();
@@ -25,14 +32,21 @@ test('a client that starts while another one ends waits and takes its place', as
   (await next)?.release();
 });
 
+test('a client that hangs is named to who starts another one', async () => {
+  const data = join(folder, 'hanging');
+  const script = join(folder, 'hang.mjs');
+  await writeScript(script, "await claimFolder(process.argv[2], () => {}); console.log('first'); while (true);");
+  const hanging = spawn(process.execPath, [script, data], { stdio: ['ignore', 'pipe', 'inherit'] });
+  await once(hanging.stdout, 'data');
+  await expect(claimFolder(data, () => {}, 300)).rejects.toThrow(`start again: ${hanging.pid}`);
+  hanging.kill('SIGKILL');
+});
+
 test('of several clients that start at once after a killed one, one gets the folder', async () => {
-  const source = join(import.meta.dirname, 'singleInstance.ts');
   const script = join(folder, 'start.mjs');
-  const { code } = await transformWithOxc(readFileSync(source, 'utf8'), source);
-  writeFileSync(
+  await writeScript(
     script,
-    `${code}
-    while (Date.now() < Number(process.argv[3])); // all begin in the same moment
+    `while (Date.now() < Number(process.argv[3])); // all begin in the same moment
     console.log((await claimFolder(process.argv[2], () => {})) ? 'first' : 'second');`,
   );
   for (let round = 0; round < 6; round++) {

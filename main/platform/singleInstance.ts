@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { linkSync, mkdirSync, rmSync, statSync } from 'node:fs';
+import { linkSync, mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import net from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -9,6 +9,8 @@ import { setTimeout as sleep } from 'node:timers/promises';
 const LONGEST_SOCKET_PATH = 90;
 const LOCK_CHECK_MS = 20;
 const LOCK_LIFE_MS = 5000;
+const ANSWER_PATIENCE_MS = 8000;
+const ENDING = 'ending';
 
 export interface Instance {
   /** From now on a second start waits until the folder is free, and gets it. */
@@ -16,17 +18,34 @@ export interface Instance {
   release(): void;
 }
 
+/** The client that has the folder runs and says nothing. */
+export class SilentClient extends Error {
+  constructor(readonly processId: string) {
+    super(`The client that is running does not answer. End its process, then start again: ${processId}`);
+  }
+}
+
 /**
  * Makes this process the one client of the user-data folder. When another one is it already, that one is told that it was
- * asked for, and the answer is undefined.
+ * asked for, and the answer is undefined. Fails with `SilentClient` when it does not answer in time.
  */
-export async function claimFolder(userDataDir: string, onSecondStart: () => void): Promise<Instance | undefined> {
+export async function claimFolder(
+  userDataDir: string,
+  onSecondStart: () => void,
+  patienceMs = ANSWER_PATIENCE_MS,
+): Promise<Instance | undefined> {
   mkdirSync(userDataDir, { recursive: true, mode: 0o700 });
   const address = socketAddress(userDataDir);
+  const processFile = join(userDataDir, 'client.pid');
   for (;;) {
     const instance = await listen(address, onSecondStart);
-    if (instance) return instance;
-    if (await wake(address)) return undefined;
+    if (instance) {
+      writeFileSync(processFile, String(process.pid));
+      return instance;
+    }
+    const answer = await wake(address, patienceMs);
+    if (answer === 'silent') throw new SilentClient(readFileSync(processFile, 'utf8'));
+    if (answer === 'awake') return undefined;
     await removeStale(address);
   }
 }
@@ -47,7 +66,11 @@ async function listen(address: string, onSecondStart: () => void): Promise<Insta
   const waiting: net.Socket[] = [];
   const server = net.createServer((socket) => {
     socket.on('error', () => {});
-    if (leaving) return void waiting.push(socket);
+    if (leaving) {
+      socket.write(ENDING);
+      waiting.push(socket);
+      return;
+    }
     socket.end('came forward');
     onSecondStart();
   });
@@ -77,12 +100,21 @@ async function listen(address: string, onSecondStart: () => void): Promise<Insta
 }
 
 /** Whether a client has come forward. One that is just ending leaves the question open until it has ended. */
-function wake(address: string): Promise<boolean> {
+function wake(address: string, patienceMs = ANSWER_PATIENCE_MS): Promise<'awake' | 'gone' | 'silent'> {
   return new Promise((resolve) => {
     const socket = net.connect(address);
+    const settle = (answer: 'awake' | 'gone' | 'silent') => {
+      clearTimeout(patience);
+      resolve(answer);
+      socket.destroy();
+    };
+    const patience = setTimeout(() => settle('silent'), patienceMs);
     socket.on('error', () => {}); // nobody listens
-    socket.once('data', () => resolve(true));
-    socket.once('close', () => resolve(false));
+    socket.on('data', (answer) => {
+      if (String(answer) === ENDING) clearTimeout(patience);
+      else settle('awake');
+    });
+    socket.once('close', () => settle('gone'));
   });
 }
 
@@ -102,7 +134,7 @@ async function removeStale(address: string): Promise<void> {
     return sleep(LOCK_CHECK_MS);
   }
   try {
-    if (!(await wake(address))) rmSync(address, { force: true });
+    if ((await wake(address)) === 'gone') rmSync(address, { force: true });
   } finally {
     rmSync(lock, { force: true });
   }
