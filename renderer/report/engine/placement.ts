@@ -89,11 +89,12 @@ export function inLayoutOrder(plans: readonly BlockPlan[]): BlockPlan[] {
 export function columnsOf(regions: readonly PlacedRegion[]): number[] {
   const columns: number[] = [];
   let next = 0;
-  for (const region of regions) {
+  const grown = regions.filter((region) => region.columns);
+  for (const region of grown.sort((one, other) => one.plan.range.sc - other.plan.range.sc)) {
     const { range } = region.plan;
-    if (!region.columns || range.sc < next) continue;
+    if (range.sc < next) continue;
     while (next < range.sc) columns.push(next++);
-    columns.push(...region.columns);
+    columns.push(...region.columns!);
     next = range.ec + 1;
   }
   return columns;
