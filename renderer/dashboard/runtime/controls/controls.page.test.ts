@@ -369,18 +369,19 @@ test('the groups of a selector follow each other, and the charts follow all of t
   expect(texts()[0]).toBe('办公用品');
 });
 
-test.each<[type: string, effect: Record<string, unknown>, value: unknown[]]>([
-  ['TextDropDown', { dynamicDefault: true, sort: 2 }, [9]],
-  ['textMultiple', { dynamicDefault: true, sort: 1 }, [1]],
-  ['TextDropDown', {}, []],
+test.each<[type: string, field: string, effect: Record<string, unknown>, value: unknown[]]>([
+  ['TextDropDown', '数量', { dynamicDefault: true, sort: 2 }, [9]],
+  ['textMultiple', '数量', { dynamicDefault: true, sort: 1 }, [1]],
+  ['TextDropDown', '状态', { dynamicDefault: true, sort: 1 }, [0]],
+  ['TextDropDown', '数量', {}, []],
   // A list begins with the first option of its data, also when it shows them in another order.
-  ['Radio', { dynamicDefault: true, sort: 2 }, [1]],
-  ['SinglePanel', { dynamicDefault: true, showAll: true }, []],
-])('%s with %j begins with %j', async (type, effect, value) => {
-  const scope = { title: '数量', field: '数量', data_type: 2 as const, targets: ['count'] };
-  const board = await open([control('c', type, scope, { setDefault: true, ...effect }, options('数量')), counter()]);
+  ['Radio', '数量', { dynamicDefault: true, sort: 2 }, [1]],
+  ['SinglePanel', '数量', { dynamicDefault: true, showAll: true }, []],
+])('%s on %s with %j begins with %j', async (type, field, effect, value) => {
+  const scope = { title: field, field, data_type: TYPES[field], targets: ['count'] };
+  const board = await open([control('c', type, scope, { setDefault: true, ...effect }, options(field)), counter()]);
   expect(controlIn(board).value).toEqual(value);
-  expect(countIn(board)).toBe(value.length > 0 ? countOf('数量', (one) => one === value[0]) : block.data.length);
+  expect(countIn(board)).toBe(value.length > 0 ? countOf(field, (one) => one === value[0]) : block.data.length);
 });
 
 test('each type key leads to its control, and leaves nothing behind', async () => {

@@ -42,7 +42,6 @@ export abstract class BaseFilterControl<Value, Field extends ControlField<Value>
   #shown = '';
   #chosen?: { value: Value };
   #isDisabled = false;
-  #endShaking?: () => void;
 
   /** The value before anybody has chosen one. */
   protected abstract defaultValue(): Value;
@@ -122,8 +121,7 @@ export abstract class BaseFilterControl<Value, Field extends ControlField<Value>
       this.publish();
       return;
     }
-    this.#endShaking?.();
-    if (this.#frame) this.#endShaking = shake(this.#frame.box);
+    if (this.#frame) shake(this.#frame.box);
     if (isMissing(this.heldValue(this.value), this.effect)) this.#field?.setStatus?.('error');
   }
 
@@ -180,7 +178,6 @@ export abstract class BaseFilterControl<Value, Field extends ControlField<Value>
   }
 
   override destroy(): void {
-    this.#endShaking?.();
     this.#field?.destroy();
     super.destroy();
   }

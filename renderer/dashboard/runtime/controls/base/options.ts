@@ -1,3 +1,4 @@
+import { firstAvailableValue } from '../../../../charts/core/base/filterControls';
 import { periodOf } from '../../../../charts/core/data/periods';
 import type { LMChart } from '../../../../charts/core/LMChart';
 import type { FilterEffect } from '../../../../contracts/dashboard';
@@ -22,7 +23,7 @@ export function getOptionData({ dataHandler, extensions }: LMChart): Choice[] {
   const values = isPeriod ? raw : measure ? dataHandler.getDataByColumn(measure.uuid) : [];
   const options = new Map<unknown, Choice>();
   names.forEach((name, row) => {
-    const value = values[row] ?? (isAdHoc ? (raw[row] ?? name) : undefined);
+    const value = isAdHoc ? firstAvailableValue(values[row], raw[row], name) : values[row];
     if (!isEmptyValue(value) && !options.has(value)) options.set(value, { name: String(name ?? ''), value });
   });
   return [...options.values()];

@@ -1,11 +1,9 @@
 import { cssPrefix } from '../../../../charts/core/base/cssPrefix';
 import { addAnimation } from '../../../../charts/core/base/filterControls';
+import { setStateAnimation } from '../../../../charts/core/base/stateAnimation';
 import type { FilterEffect } from '../../../../contracts/dashboard';
 import { isRecord } from '../../../../kernel/records';
 import type { ElementWrapper } from '../../../../widgets/base/h';
-
-/** How long a control shows that it refuses a value, in milliseconds. */
-const REJECTION_TIME = 200;
 
 function isBlank(value: unknown): boolean {
   if (isRecord(value)) return Object.keys(value).length === 0;
@@ -22,13 +20,8 @@ export const isMissing = (value: unknown, { required }: FilterEffect): boolean =
 export const isRejected = (value: unknown, { required, filterEmpty = 'stop' }: FilterEffect): boolean =>
   Boolean(required) && filterEmpty === 'stop' && hasBlank(value);
 
-/** Shakes the box of a control. Returns the function that ends it at once. */
-export function shake(box: ElementWrapper): () => void {
+/** Shakes the box of a control for a moment. */
+export function shake(box: ElementWrapper): void {
   addAnimation(box);
-  const end = () => box.removeClass(`${cssPrefix}-chart_active ${cssPrefix}-shake-animation`);
-  const timer = setTimeout(end, REJECTION_TIME);
-  return () => {
-    clearTimeout(timer);
-    end();
-  };
+  setStateAnimation(box, 'remove', [`${cssPrefix}-chart_active`, `${cssPrefix}-shake-animation`]);
 }
