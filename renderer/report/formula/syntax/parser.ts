@@ -8,6 +8,8 @@ export const UNCLOSED_PART = 'Unclosed reference part in formula.';
 
 /** Formulas nest in brackets, and each level takes some of the stack. */
 const MAX_DEPTH = 500;
+/** Each term of a sum lies one level deeper than the next. */
+const MAX_TERMS = 2000;
 
 class FormulaFault extends Error {}
 
@@ -24,16 +26,30 @@ export function parseFormulaText(text: string, dialect: Dialect, recover = false
   }
 }
 
-const BLANKS = /\s*/y;
+const BLANK = /\s/;
 const ERRORS = /#(?:REF!|VALUE!|DIV\/0!|NUM!|NULL!|NAME\?|N\/A)/iy;
 /** Not the beginning of a longer name, nor a function such as LOG10. */
 const END = String.raw`(?![\p{L}\p{N}_.]|\s*\()`;
-const ADDRESS = new RegExp(String.raw`(\$?)([A-Z]{1,4})(\$?)([1-9]\d{0,8})${END}`, 'iuy');
+const ADDRESS = /(\$?)([A-Za-z]{1,4})(\$?)([1-9]\d{0,8})/y;
+const ENDS = new RegExp(END, 'uy');
 const COLUMNS = new RegExp(String.raw`\$?([A-Z]{1,4}):\$?([A-Z]{1,4})${END}`, 'iuy');
 const ROWS = new RegExp(String.raw`\$?([1-9]\d{0,8}):\$?([1-9]\d{0,8})${END}`, 'uy');
 
 const ELEMENT = /[^,;{}"]+/y;
 const PLAIN_NUMBER = /^-?\d+(?:\.\d+)?(?:e[+-]?\d+)?$/i;
+
+const operatorPatterns = new WeakMap<Dialect, RegExp>();
+
+function operatorsOf(dialect: Dialect): RegExp {
+  let pattern = operatorPatterns.get(dialect);
+  if (!pattern) {
+    // "<=" must be looked for before "<".
+    const signs = Object.keys(dialect.binary).sort((left, right) => right.length - left.length);
+    pattern = new RegExp(signs.map((sign) => sign.replace(/[*+^]/g, '\\$&')).join('|'), 'y');
+    operatorPatterns.set(dialect, pattern);
+  }
+  return pattern;
+}
 
 const CLOSING: Record<string, string> = { '[': ']', '{': '}' };
 
@@ -42,7 +58,10 @@ type Place = Pick<FormulaNode, 'start' | 'end'>;
 class Parser {
   #at: number;
   #depth = 0;
-  readonly #operators: readonly string[];
+  readonly #operators: RegExp;
+  /** Most formulas name no other sheet, and many no range: nobody looks for them there. */
+  readonly #hasSheets: boolean;
+  readonly #hasRanges: boolean;
 
   constructor(
     readonly text: string,
@@ -50,8 +69,9 @@ class Parser {
     readonly recover: boolean,
   ) {
     this.#at = text.startsWith('=') ? 1 : 0;
-    // "<=" must be looked for before "<".
-    this.#operators = Object.keys(dialect.binary).sort((left, right) => right.length - left.length);
+    this.#operators = operatorsOf(dialect);
+    this.#hasSheets = text.includes('!');
+    this.#hasRanges = text.includes(':');
   }
 
   parse(): FormulaNode {
@@ -69,7 +89,11 @@ class Parser {
   }
 
   #skipBlanks(): void {
-    this.#match(BLANKS);
+    while (this.#at < this.text.length) {
+      const code = this.text.charCodeAt(this.#at);
+      if (code > 32 && (code < 160 || !BLANK.test(this.text[this.#at]!))) return;
+      this.#at++;
+    }
   }
 
   /** Takes a piece of text, also behind blanks. */
@@ -92,12 +116,16 @@ class Parser {
   #expression(level: number): FormulaNode {
     if (++this.#depth > MAX_DEPTH) throw new FormulaFault(UNEXPECTED_TOKEN);
     let left = this.#signed();
-    for (;;) {
+    for (let terms = 1; ; terms++) {
+      if (terms > MAX_TERMS) throw new FormulaFault(UNEXPECTED_TOKEN);
       this.#skipBlanks();
-      const operator = this.#operators.find((known) => this.text.startsWith(known, this.#at));
+      const start = this.#at;
+      const operator = this.#match(this.#operators)?.[0];
       const [own, toTheRight] = operator ? this.dialect.binary[operator]! : [0];
-      if (!operator || own < level) break;
-      this.#at += operator.length;
+      if (!operator || own < level) {
+        this.#at = start;
+        break;
+      }
       const right = this.#expression(toTheRight ? own : own + 1);
       left = { kind: 'binary', operator, left, right, start: left.start, end: right.end };
     }
@@ -108,22 +136,32 @@ class Parser {
   #signed(): FormulaNode {
     this.#skipBlanks();
     const start = this.#at;
-    const signs: string[] = [];
-    for (let sign = this.#sign(); sign; sign = this.#sign()) signs.push(sign);
-    let node = this.#operand();
-    const postfix = this.dialect.postfix?.find((known) => this.#take(known));
-    if (postfix) node = { kind: 'unary', operator: postfix, argument: node, ...this.#placeFrom(node.start) };
-    if (this.dialect.foldSigns && signs.length > 1) {
-      signs.splice(0, signs.length, signs.filter((sign) => sign === '-').length % 2 === 1 ? '-' : '+');
+    const sign = this.#takeOne(this.dialect.prefix);
+    if (sign) return this.#behindSign(sign, start);
+    const node = this.#operand();
+    const postfix = this.dialect.postfix && this.#takeOne(this.dialect.postfix);
+    return postfix ? { kind: 'unary', operator: postfix, argument: node, ...this.#placeFrom(node.start) } : node;
+  }
+
+  #behindSign(first: string, start: number): FormulaNode {
+    const signs = [first];
+    for (let next = this.#takeOne(this.dialect.prefix); next; next = this.#takeOne(this.dialect.prefix)) {
+      if (this.dialect.foldSigns) signs[0] = signs[0] === next ? '+' : '-';
+      else if (signs.push(next) > MAX_DEPTH) throw new FormulaFault(UNEXPECTED_TOKEN);
     }
     return signs.reduceRight<FormulaNode>(
       (argument, operator) => ({ kind: 'unary', operator, argument, start, end: argument.end }),
-      node,
+      this.#signed(),
     );
   }
 
-  #sign(): string | undefined {
-    return this.dialect.prefix.find((known) => this.#take(known));
+  /** Takes one of these characters. */
+  #takeOne(signs: readonly string[]): string | undefined {
+    this.#skipBlanks();
+    const next = this.text[this.#at];
+    if (next === undefined || !signs.includes(next)) return undefined;
+    this.#at++;
+    return next;
   }
 
   #operand(): FormulaNode {
@@ -138,9 +176,9 @@ class Parser {
     if (next === '{' && this.dialect.arrays) return this.#array();
     const reference = this.dialect.references && this.#reference();
     if (reference) return reference;
-    const number = this.#match(this.dialect.number);
+    const number = next < ':' ? this.#match(this.dialect.number) : undefined;
     if (number) return { kind: 'literal', value: Number(number[0]), ...this.#placeFrom(start) };
-    const error = this.#match(ERRORS);
+    const error = next === '#' ? this.#match(ERRORS) : undefined;
     if (error) return { kind: 'error', value: error[0].toUpperCase(), ...this.#placeFrom(start) };
     const name = this.#match(this.dialect.names)?.[0];
     if (name) return this.#named(name, start);
@@ -226,9 +264,9 @@ class Parser {
   #reference(): FormulaNode | undefined {
     const { marks, sheets, qualifiers } = this.dialect.references!;
     const start = this.#at;
-    const sheet = sheets && this.#match(sheets)?.[0];
-    const names = sheet ? sheetNames(sheet) : {};
-    const lines = this.#wholeLines();
+    const sheet = sheets && this.#hasSheets ? this.#match(sheets)?.[0] : undefined;
+    const names = sheet ? sheetNames(sheet) : undefined;
+    const lines = this.#hasRanges ? this.#wholeLines() : undefined;
     if (lines) return { kind: 'range', ...lines, ...names, ...this.#placeFrom(start) };
     // A "$" belongs to the address; another mark stands before it.
     const sign = this.text[this.#at]!;
@@ -247,21 +285,26 @@ class Parser {
       this.#at = colon;
     }
     const ownMark = mark ?? (first.isMarked && marks.includes('$') ? '$' : undefined);
-    return {
-      kind: 'reference',
-      ref: first.ref,
-      ...(ownMark && { mark: ownMark }),
-      ...names,
-      qualifiers: chosen,
-      ...this.#placeFrom(start),
-    };
+    return { kind: 'reference', ref: first.ref, mark: ownMark, ...names, qualifiers: chosen, start, end: this.#at };
   }
 
   #address(): { ref: CellRef; isMarked: boolean } | undefined {
+    const start = this.#at;
     const match = this.#match(ADDRESS);
-    if (!match) return undefined;
+    if (!match || !this.#isEnd()) {
+      this.#at = start;
+      return undefined;
+    }
     const [, column, letters, row, digits] = match;
     return { ref: { row: Number(digits) - 1, col: columnIndex(letters!) }, isMarked: column === '$' && row === '' };
+  }
+
+  /** Whether an address ends here: "A1" is none in "A1B" and "LOG10(". */
+  #isEnd(): boolean {
+    const next = this.text[this.#at];
+    if (next === ',' || next === ')' || next === undefined) return true;
+    ENDS.lastIndex = this.#at;
+    return ENDS.test(this.text);
   }
 
   #wholeLines(): { first: CellRef; last: CellRef } | undefined {

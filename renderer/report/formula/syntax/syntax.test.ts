@@ -136,5 +136,8 @@ test('no text makes the reader fail, however odd or deep', () => {
     parseFormulaText(text, REPORT);
     expect(parseFormulaText(text, REPORT, true)).not.toBeNull();
   }
-  expect(write(parseFormulaText(`=${'('.repeat(100_000)}`, REPORT, true))).toBe('<Unexpected token in formula.>');
+  for (const piece of ['(', '-', '1+', 'F(', '1^']) {
+    const deep = `=${piece.repeat(100_000)}1`;
+    expect(write(parseFormulaText(deep, REPORT, true))).toBe('<Unexpected token in formula.>');
+  }
 });
