@@ -1,4 +1,4 @@
-import { mkdtemp, rm } from 'node:fs/promises';
+import { mkdtemp, readdir, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { Browser } from './browser';
@@ -16,6 +16,27 @@ export interface HiddenPageOptions {
   server: LoopbackServer;
 }
 
+/** The number of the client's process follows. */
+const PROFILE = 'yqt_pdf_export_';
+
+/** Removes the profiles of clients that were killed while they had one. */
+export async function removeLeftProfiles(): Promise<void> {
+  for (const name of await readdir(tmpdir())) {
+    const owner = name.startsWith(PROFILE) ? Number.parseInt(name.slice(PROFILE.length), 10) : Number.NaN;
+    if (!(owner > 0) || isRunning(owner)) continue;
+    await rm(join(tmpdir(), name), { recursive: true, force: true }).catch(() => {}); // another user's
+  }
+}
+
+function isRunning(processId: number): boolean {
+  try {
+    process.kill(processId, 0);
+    return true;
+  } catch (error) {
+    return (error as NodeJS.ErrnoException).code === 'EPERM';
+  }
+}
+
 interface Size {
   width: number;
   height: number;
@@ -30,7 +51,7 @@ export async function openHiddenPage(
   size: Size,
   { browserPath, pagesPort, server }: HiddenPageOptions,
 ): Promise<HiddenPage> {
-  const profileDir = await mkdtemp(join(tmpdir(), 'yqt_pdf_export_'));
+  const profileDir = await mkdtemp(join(tmpdir(), `${PROFILE}${process.pid}_`));
   const address = server.addDocument({ type: 'text/html; charset=utf-8', content: html });
   let browser: Browser | undefined;
   const close = async () => {

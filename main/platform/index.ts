@@ -5,7 +5,7 @@ import { Browser } from './browser';
 import type { Session } from './cdp';
 import { Dialogs } from './dialogs';
 import { Encryption } from './Encryption';
-import { openHiddenPage } from './hiddenPage';
+import { openHiddenPage, removeLeftProfiles } from './hiddenPage';
 import { Listeners } from './Listeners';
 import { LoopbackServer } from './loopbackServer';
 import { openOutside } from './openOutside';
@@ -88,6 +88,7 @@ class BrowserPlatform implements Platform {
     if (needsDisplay && !DISPLAY && !WAYLAND_DISPLAY) {
       throw new Error('No display found. Start it in a desktop session, or use --headless for tests.');
     }
+    removeLeftProfiles().catch(() => {}); // they only take room
     this.pagesPort = await this.server.listen();
     if (needsDisplay && DISPLAY) this.desktop = this.connectDesktop();
     [this.encryption] = await Promise.all([

@@ -1,5 +1,5 @@
-import { execFileSync } from 'node:child_process';
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { execFileSync, spawnSync } from 'node:child_process';
+import { existsSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import http, { type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -305,6 +305,16 @@ test('a document is printed as it looks when its page says so, and reaches no fi
   await page.close();
   expect(drawn).toMatch(/MediaBox \[0 0 841\.\d+ 59\d/);
   expect(drawn.length).toBeGreaterThan(empty.length);
+});
+
+test('a client that starts removes what a killed one has left of a PDF export, and nothing of a running one', async () => {
+  const { pid: ended = 0 } = spawnSync(process.execPath, ['-e', '']);
+  const [left, used] = [ended, process.pid].map((pid) => mkdtempSync(join(tmpdir(), `yqt_pdf_export_${pid}_`)));
+  const again = await start(join(folder, 'profiles'));
+  await expect.poll(() => existsSync(left!)).toBe(false);
+  expect(existsSync(used!)).toBe(true);
+  rmSync(used!, { recursive: true });
+  await again!.stop();
 });
 
 test('cookies that somebody has left for the client are gone after a restart', async () => {

@@ -108,8 +108,7 @@ function read(path, most) {
   const file = openSync(path, 'r');
   try {
     const opened = fstatSync(file);
-    const there = statSync(realpathSync.native(path) === path ? path : '');
-    if (opened.ino !== there.ino || opened.dev !== there.dev) throw new Error(`The file has moved: ${path}`);
+    if (!standsAt(file, path)) throw new Error(`The file has moved: ${path}`);
     const bytes = Buffer.alloc(Math.min(opened.size, most));
     let length = 0;
     for (;;) {
@@ -122,6 +121,16 @@ function read(path, most) {
   } finally {
     closeSync(file);
   }
+}
+
+/**
+ * @param {number} file
+ * @param {string} path
+ */
+function standsAt(file, path) {
+  if (process.platform === 'linux') return readlinkSync(`/proc/self/fd/${file}`) === path;
+  const [opened, there] = [fstatSync(file), statSync(path)];
+  return realpathSync.native(path) === path && opened.ino === there.ino && opened.dev === there.dev;
 }
 
 /**

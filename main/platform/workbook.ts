@@ -25,9 +25,16 @@ export function writeWorkbook(sheets: SheetToWrite[], signal?: AbortSignal): Pro
   return callWorker(worker, { write: sheets }, { ...limits, signal });
 }
 
+/** A file, and what it was when its path was checked. */
+export interface CheckedFile {
+  path: string;
+  dev: number;
+  ino: number;
+}
+
 /** All sheet names, and the structure of the one asked for or of all. Reads .xlsx, .xls and text tables. */
 export function previewWorkbook(
-  file: string,
+  file: CheckedFile,
   rowLimit: number,
   sheet?: string,
   signal?: AbortSignal,

@@ -1,5 +1,5 @@
 import { isUtf8 } from 'node:buffer';
-import { readFile } from 'node:fs/promises';
+import { open } from 'node:fs/promises';
 import { unzipSync } from 'fflate';
 
 /**
@@ -33,9 +33,24 @@ async function writeWorkbook(sheets) {
   return new Uint8Array(await workbook.xlsx.writeBuffer());
 }
 
-/** @param {{ file: string, sheet?: string, rowLimit: number }} job */
+/**
+ * Fails when another file has taken the place of the one that was checked.
+ * @param {import('./workbook').CheckedFile} file
+ */
+async function readChecked({ path, dev, ino }) {
+  const file = await open(path);
+  try {
+    const found = await file.stat();
+    if (found.dev !== dev || found.ino !== ino) throw new Error(`It has moved: ${path}`);
+    return await file.readFile();
+  } finally {
+    await file.close();
+  }
+}
+
+/** @param {{ file: import('./workbook').CheckedFile, sheet?: string, rowLimit: number }} job */
 async function previewWorkbook({ file, sheet, rowLimit }) {
-  const sheets = await readSheets(await readFile(file));
+  const sheets = await readSheets(await readChecked(file));
   const names = sheets.map(({ name }) => name);
   const kept = sheet ? sheets.filter(({ name }) => name === sheet) : sheets;
   return { names, sheets: kept.map((entry) => describe(entry, rowLimit)) };

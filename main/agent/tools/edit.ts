@@ -1,8 +1,7 @@
-import { readFile } from 'node:fs/promises';
 import { type LocalExecutionContext, type LocalTool, textResult } from '../contracts';
 import { resolveWritePath } from '../policy/paths';
 import { requiredText } from './arguments';
-import { decodeStrictly, requireFile, writeInside } from './files';
+import { decodeStrictly, readWhole, writeInside } from './files';
 
 export function createEditTool(context: LocalExecutionContext): LocalTool {
   return {
@@ -33,7 +32,7 @@ export function createEditTool(context: LocalExecutionContext): LocalTool {
       const edits = Array.isArray(input.edits) ? input.edits : [];
       if (!edits.length) throw new Error('Edit needs at least one edit');
       const target = requiredText(input.path, 'path');
-      let text = decodeStrictly(await readFile(await requireFile(await resolveWritePath(context, target))));
+      let text = decodeStrictly(await readWhole(await resolveWritePath(context, target)));
       const withLineEnds = lineEndsOf(text);
       for (const edit of edits) text = applyEdit(text, edit ?? {}, withLineEnds);
       const path = await writeInside(context, target, text);

@@ -1,5 +1,18 @@
 import { randomUUID } from 'node:crypto';
-import { access, chmod, constants, mkdir, rename, rm, stat, writeFile } from 'node:fs/promises';
+import {
+  access,
+  chmod,
+  constants,
+  type FileHandle,
+  mkdir,
+  open,
+  readlink,
+  realpath,
+  rename,
+  rm,
+  stat,
+  writeFile,
+} from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import type { LocalExecutionContext } from '../contracts';
 import { resolveWritePath, verifyWrittenPath } from '../policy/paths';
@@ -8,6 +21,33 @@ import { resolveWritePath, verifyWrittenPath } from '../policy/paths';
 export async function requireFile(path: string): Promise<string> {
   if (!(await stat(path)).isFile()) throw new Error(`Not a regular file: ${path}`);
   return path;
+}
+
+/**
+ * Opens a file for reading whose real path was checked. What is open then must be what stands there: somebody may have put
+ * a link into the place of a folder since.
+ */
+export async function openFile(path: string): Promise<FileHandle> {
+  const file = await open(await requireFile(path));
+  try {
+    if (!(await standsAt(file, path))) throw new Error(`It has moved: ${path}`);
+    return file;
+  } catch (error) {
+    await file.close();
+    throw error;
+  }
+}
+
+async function standsAt(file: FileHandle, path: string): Promise<boolean> {
+  if (process.platform === 'linux') return (await readlink(`/proc/self/fd/${file.fd}`)) === path;
+  const [opened, there, real] = await Promise.all([file.stat(), stat(path), realpath(path)]);
+  return real === path && opened.ino === there.ino && opened.dev === there.dev;
+}
+
+/** The content of such a file. */
+export async function readWhole(path: string): Promise<Buffer> {
+  const file = await openFile(path);
+  return file.readFile().finally(() => file.close());
 }
 
 /**

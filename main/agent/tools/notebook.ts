@@ -1,11 +1,11 @@
-import { readFile, stat } from 'node:fs/promises';
+import { stat } from 'node:fs/promises';
 import { MAX_NOTEBOOK_BYTES } from '../../limits';
 import { type LocalExecutionContext, type LocalTool, textResult } from '../contracts';
 import { cutText } from '../cutText';
 import { resolveReadPath, resolveWritePath } from '../policy/paths';
 import { requiredText } from './arguments';
 import { formatJson, parseJson } from './exactJson';
-import { decodeStrictly, requireFile, writeInside } from './files';
+import { decodeStrictly, readWhole, requireFile, writeInside } from './files';
 
 const PREVIEW_LENGTH = 500;
 
@@ -68,7 +68,7 @@ export function createNotebookEditTool(context: LocalExecutionContext): LocalToo
 /** Parsed, a notebook takes many times its size: a larger one could end the client. */
 async function readNotebook(path: string): Promise<Buffer> {
   if ((await stat(await requireFile(path))).size > MAX_NOTEBOOK_BYTES) throw new Error('The notebook is too large');
-  return readFile(path);
+  return readWhole(path);
 }
 
 export function summarizeNotebook(notebook: unknown): string {

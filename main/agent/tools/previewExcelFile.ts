@@ -1,8 +1,7 @@
-import { stat } from 'node:fs/promises';
 import { previewWorkbook } from '../../platform/workbook';
 import { type LocalExecutionContext, type LocalTool, textResult } from '../contracts';
 import { resolveReadPath } from '../policy/paths';
-import { requireFile } from './files';
+import { openFile } from './files';
 
 const DEFAULT_PREVIEW_ROWS = 20;
 const NOTE = '这是文件结构预览。如需深度分析（聚合/过滤/统计/合并），请使用 Bash + pandas 脚本在本地完成。';
@@ -30,11 +29,13 @@ export function createPreviewExcelFileTool(context: LocalExecutionContext): Loca
       const wanted = input.sheet ? String(input.sheet) : undefined;
       const asked = input.max_preview_rows;
       const rowLimit = typeof asked === 'number' && asked > 0 ? Math.ceil(asked) : DEFAULT_PREVIEW_ROWS;
-      const file = await requireFile(await resolveReadPath(context, path));
-      const { names, sheets } = await previewWorkbook(file, rowLimit, wanted, signal);
+      const real = await resolveReadPath(context, path);
+      const file = await openFile(real);
+      const { size: bytes, dev, ino } = await file.stat().finally(() => file.close());
+      const { names, sheets } = await previewWorkbook({ path: real, dev, ino }, rowLimit, wanted, signal);
       if (!sheets.length) throw new Error(`找不到 Sheet: ${wanted ?? ''}（可用: ${names.join(', ')}）`);
 
-      const size = readableSize((await stat(file)).size);
+      const size = readableSize(bytes);
       const dataRows = sheets.reduce((sum, { total }) => sum + total, 0);
       const lines = sheets.map(
         ({ name, header, preview, total }) =>

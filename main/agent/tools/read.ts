@@ -1,9 +1,9 @@
-import { createReadStream } from 'node:fs';
+import type { FileHandle } from 'node:fs/promises';
 import { type LocalExecutionContext, type LocalTool, textResult } from '../contracts';
 import { resolveReadPath } from '../policy/paths';
 import { boundedNumber, requiredText } from './arguments';
 import { BoundedOutput } from './BoundedOutput';
-import { requireFile } from './files';
+import { openFile } from './files';
 
 const DEFAULT_LINES = 2000;
 const LINE_FEED = 10;
@@ -24,10 +24,10 @@ export function createReadTool(context: LocalExecutionContext): LocalTool {
     },
     async execute(_callId, input, signal) {
       signal?.throwIfAborted();
-      const path = await requireFile(await resolveReadPath(context, requiredText(input.path, 'path')));
+      const path = await resolveReadPath(context, requiredText(input.path, 'path'));
       const offset = boundedNumber(input.offset, 1, 1);
       const { lines, note, totalLines } = await readLines(
-        path,
+        await openFile(path),
         offset,
         boundedNumber(input.limit, DEFAULT_LINES, 1),
         signal,
@@ -38,10 +38,10 @@ export function createReadTool(context: LocalExecutionContext): LocalTool {
 }
 
 /** Counts the lines while the file streams by, and keeps only the bytes of those that were asked for. */
-async function readLines(path: string, offset: number, limit: number, signal?: AbortSignal) {
+async function readLines(file: FileHandle, offset: number, limit: number, signal?: AbortSignal) {
   const kept = new BoundedOutput();
   let line = 1;
-  for await (const chunk of createReadStream(path, { signal, highWaterMark: 1 << 18 }) as AsyncIterable<Buffer>) {
+  for await (const chunk of file.createReadStream({ signal, highWaterMark: 1 << 18 }) as AsyncIterable<Buffer>) {
     let from = line >= offset && line < offset + limit ? 0 : -1;
     for (let end = chunk.indexOf(LINE_FEED); end >= 0; end = chunk.indexOf(LINE_FEED, end + 1)) {
       line += 1;

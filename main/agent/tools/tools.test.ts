@@ -1,4 +1,4 @@
-import { execFileSync } from 'node:child_process';
+import { execFileSync, spawn } from 'node:child_process';
 import {
   appendFileSync,
   chmodSync,
@@ -223,6 +223,31 @@ describe('files', () => {
       }
     }
     expect(readFileSync(join(outside, 'secret.txt'), 'utf8')).toBe('secret');
+  });
+
+  test('a folder that becomes a link while a file in it is opened leads nowhere else', async () => {
+    writeFileSync(join(outside, 'file'), 'secret');
+    put('folder/file', 'own');
+    const swap = spawn(
+      'sh',
+      [
+        '-c',
+        `ln -s '${outside}' link; while mv -T folder kept && mv -T link folder; do
+      mv -T folder link; mv -T kept folder; done`,
+      ],
+      { cwd: root },
+    );
+    const read = new Set<string>();
+    for (let time = 0; time < 1000; time++) {
+      read.add(
+        await run('Read', { path: 'folder/file' }).then(
+          ({ text }) => text,
+          () => '',
+        ),
+      );
+    }
+    swap.kill();
+    expect(read).not.toContain('secret');
   });
 });
 
