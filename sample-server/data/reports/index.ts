@@ -6,6 +6,7 @@ import { projectTracking } from './projectTracking';
 import type { SampleReport } from './records';
 import { salesByRegion } from './salesByRegion';
 import { salesOverview } from './salesOverview';
+import { salesTables } from './salesTables';
 import { workshopScreen } from './workshopScreen';
 
 export type { SampleReport } from './records';
@@ -16,6 +17,7 @@ export const reports: readonly SampleReport[] = [
   workshopScreen,
   projectTracking,
   ...salesByRegion,
+  salesTables,
   orderForm,
   addressLabels,
   adHocAnalysis,

@@ -24,7 +24,7 @@ import {
 } from './columns';
 import type { ColumnLookup } from './conditions';
 import { csvText, downloadCsv } from './csv';
-import { aggregateRows, arrangeGroups, type Binding, selectRows } from './DataPipeline';
+import { aggregateRows, arrangeGroups, type Binding, regroup, selectRows } from './DataPipeline';
 import { type DrillStep, followPath, getDrillIndex, isLastLevel } from './drill';
 import { FilterContext, type TriggerMode } from './FilterContext';
 import { createFormatter, type Formatter, fieldType } from './format/format';
@@ -88,6 +88,8 @@ export class DataHandler implements ColumnLookup {
   /** Those below the drilled value, and the same with the bound columns only. */
   #levelDf = new DataFrame([]);
   #selectedDf = new DataFrame([]);
+  /** Those of them that the selector bar leaves: what is drawn was made of these. */
+  #chosenDf = new DataFrame([]);
   #binding: Binding | null = null;
   #shownDf: DataFrame | null = null;
   /** The text behind shares, rates and ranks, by the id of their measure. */
@@ -283,17 +285,26 @@ export class DataHandler implements ColumnLookup {
     this.#binding = this.#selectedDf.$columns.length > 0 ? binding : null;
     if (!this.#binding) return;
     if (!isSample || this.$parent.definitions.aggregateMockData) this.#aggregate(this.#binding);
-    else this.#show(this.#selectedDf);
+    else {
+      this.#chosenDf = this.#selectedDf;
+      this.#show(this.#selectedDf);
+    }
     if (isSample) this.formatDf = this.df;
   }
 
   #aggregate(binding: Binding): void {
-    const { selectDf, groups } = aggregateRows(this.#selectedDf, binding);
+    const { selectDf, chosen, groups } = aggregateRows(this.#selectedDf, binding);
+    this.#chosenDf = chosen;
     this.selectDf = selectDf;
     this.selectFormatDf = selectDf && this.#format(selectDf, this.option.selectors);
     const { allDf, units } = arrangeGroups(groups, binding);
     this.#units = units;
     this.#show(allDf);
+  }
+
+  /** The drawn measures for some of the drawn dimensions alone, with one row for each combination of their values. */
+  groupBy(ids: readonly string[]): DataFrame | null {
+    return this.#binding && this.allDf && regroup(this.#chosenDf, this.allDf, ids, this.#binding);
   }
 
   /** Sets aside the columns that are not drawn. */

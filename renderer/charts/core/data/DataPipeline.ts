@@ -1,4 +1,5 @@
 import { DataFrame } from '../../../kernel/frame/DataFrame';
+import { Series } from '../../../kernel/frame/Series';
 import type { BoundField, FieldLists } from '../../contracts';
 import { applyCalculations, isCalculated } from './advanced';
 import { type AggregationMap, aggregateFrame } from './aggregate';
@@ -41,18 +42,36 @@ function withPeriods(selected: DataFrame, { columns: { renderIndexs }, aggMap }:
   return changes ? selected.mapColumns((name) => periods.get(String(name))) : selected;
 }
 
-/** Groups the rows that the selector bar leaves. `selectDf` has the combinations of values that the bar can offer. */
+/**
+ * Groups the rows that the selector bar leaves, which are the `chosen` ones. `selectDf` has the combinations of values that
+ * the bar can offer.
+ */
 export function aggregateRows(rows: DataFrame, binding: Binding) {
   const { option, columns, aggMap, filterContext } = binding;
   const selected = withPeriods(rows, binding);
   const ids = columns.selectColumns;
-  if (ids.length === 0) return { selectDf: null, groups: aggregateFrame(selected, columns.indexs, aggMap) };
+  const groupsOf = (chosen: DataFrame) => aggregateFrame(chosen, columns.indexs, aggMap);
+  if (ids.length === 0) return { selectDf: null, chosen: selected, groups: groupsOf(selected) };
   const selectDf = sortBy(distinctRows(selected, ids), getAsec(option.selectors), ids);
   // A timed refresh keeps what the user chose, as long as the data still have it.
   const selector = createSelector(selectDf, option.selectors, filterContext.selectorConditions);
   filterContext.selectorConditions = selector;
   const chosen = filter_by_selector({ df: selected, selector });
-  return { selectDf, groups: aggregateFrame(chosen, columns.indexs, aggMap) };
+  return { selectDf, chosen, groups: groupsOf(chosen) };
+}
+
+/**
+ * The measures for some of the dimensions alone, in the order of these. They are aggregated anew from the rows behind the drawn groups, since a
+ * mean of means would be wrong.
+ */
+export function regroup(chosen: DataFrame, drawn: DataFrame, ids: readonly string[], binding: Binding): DataFrame {
+  const { columns, aggMap } = binding;
+  const { of, count } = chosen.groupby(columns.indexs).rowGroups;
+  // Conditions on aggregated values may have left out some groups. Rows keep the numbers of theirs.
+  const left = new Set(drawn.size < count ? drawn.$index : []);
+  const rows = drawn.size < count ? chosen.query(new Series(Array.from(of, (group) => left.has(group)))) : chosen;
+  const dimensions = columns.renderIndexs.filter(({ uuid }) => ids.includes(uuid));
+  return sortBy(aggregateFrame(rows, ids, aggMap), getAsec(dimensions), ids);
 }
 
 function distinctRows(df: DataFrame, ids: string[]): DataFrame {

@@ -20,13 +20,15 @@ export interface ClickData extends LinkedData {
   indexs: ClickedValue[];
 }
 
-const DIALOG = `${cssPrefix}_myDialog`;
+export const CLICK_DIALOG = `${cssPrefix}_myDialog`;
 const MARGIN = 4;
 
 const DRILL = 2;
 
-/** The texts of the buttons, by the kind of their click event. */
 const CAPTIONS = { 1: 'liandong', 2: 'zuanqu', 3: 'chuantou' } as const;
+
+/** The text of the button for a click event. */
+export const captionOf = ({ eventType }: ClickEvent): string => chartshow.t(CAPTIONS[eventType]);
 
 /** Hands the choice to the dashboard, which filters the linked widgets. */
 export function linkageFn(data: ClickData, widget: ClickHost, done: Done): void {
@@ -69,7 +71,7 @@ interface EventButton {
 
 /** Adds one button to the dialog of a click. */
 export function createEventBtn({ btnText, newDiv, data, btnClickFn, self, item }: EventButton): void {
-  const done = () => hasRemoveEl((self.$parent?.rootEl ?? self.controlEl).el, `.${DIALOG}`);
+  const done = () => hasRemoveEl((self.$parent?.rootEl ?? self.controlEl).el, `.${CLICK_DIALOG}`);
   const button = h('button', `${cssPrefix}_chartbtn`).attr('type', 'button').innerText(btnText);
   newDiv.child(
     button.on('click.stop', () => {
@@ -114,10 +116,10 @@ export const chart_event = {
         (event.eventType !== DRILL || (clicked && widget.dataHandler.isDrillable(clicked))),
     );
     if (events.length === 0) return;
-    const dialog = h('div', DIALOG);
+    const dialog = h('div', CLICK_DIALOG);
     for (const item of events) {
       createEventBtn({
-        btnText: chartshow.t(CAPTIONS[item.eventType]),
+        btnText: captionOf(item),
         newDiv: dialog,
         data,
         btnClickFn:
@@ -126,14 +128,20 @@ export const chart_event = {
         item,
       });
     }
-    box.append(dialog.el);
     if (widget.chart && 'dispatchAction' in widget.chart) widget.chart.dispatchAction({ type: 'hideTip' });
     const { offsetX = 0, offsetY = 0 } = point.event ?? {};
+    chart_event.show(dialog, box, { x: offsetX, y: offsetY });
+  },
+
+  /** Puts a dialog beside a place in a widget, until something in it is chosen, or a press elsewhere or Escape closes it. */
+  show(dialog: ElementWrapper, box: HTMLElement, { x, y }: { x: number; y: number }): void {
+    chart_event.resizeRemove(box);
+    box.append(dialog.el);
     const within = (place: number, size: number, space: number) =>
       Math.max(MARGIN, Math.min(place, space - size - MARGIN));
     dialog.offset({
-      left: within(offsetX + MARGIN, dialog.el.offsetWidth, box.clientWidth),
-      top: within(offsetY + MARGIN, dialog.el.offsetHeight, box.clientHeight),
+      left: within(x + MARGIN, dialog.el.offsetWidth, box.clientWidth),
+      top: within(y + MARGIN, dialog.el.offsetHeight, box.clientHeight),
     });
     const close = () => chart_event.resizeRemove(box);
     const releases = [
@@ -148,6 +156,6 @@ export const chart_event = {
   resizeRemove(element: HTMLElement): void {
     openDialogs.get(element)?.();
     openDialogs.delete(element);
-    hasRemoveEl(element, `.${DIALOG}`);
+    hasRemoveEl(element, `.${CLICK_DIALOG}`);
   },
 };

@@ -17,6 +17,7 @@ const STYLE_KEYS: readonly (keyof CellStyle)[] = [
   'borderColor',
   'borderStyle',
   'borderWidth',
+  'cursor',
 ];
 
 const NO_STYLE: Readonly<CellStyle> = {};

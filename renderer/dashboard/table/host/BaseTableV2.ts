@@ -1,9 +1,8 @@
-import type { PlainRecord } from '../../../kernel/records';
 import type { TableModel } from '../model/contracts';
-import { buildDetailModel } from '../model/detail';
-import { FrameSource } from '../model/source';
+import { buildDetailModel, type ModelRequest } from '../model/detail';
 import { TableV2Host } from './TableV2Host';
 
+/** A row for each one of the dataset. */
 export class BaseTableV2 extends TableV2Host {
   definition(): void {
     Object.assign(this.definitions, {
@@ -23,9 +22,7 @@ export class BaseTableV2 extends TableV2Host {
     return false;
   }
 
-  protected buildModel(chartConfig: PlainRecord): TableModel {
-    const { renderIndexs, bindMeasures } = this.dataHandler;
-    const data = new FrameSource(this.dataHandler, [...renderIndexs, ...bindMeasures]);
-    return buildDetailModel({ data, dimensions: renderIndexs, measures: bindMeasures, chartConfig });
+  protected createModel(request: ModelRequest): TableModel {
+    return buildDetailModel(request);
   }
 }

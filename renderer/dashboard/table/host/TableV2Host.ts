@@ -1,33 +1,92 @@
 import { LMChart } from '../../../charts/core/LMChart';
 import { themeManager } from '../../../charts/core/theme/ThemeManager';
 import type { ConditionGroup } from '../../../contracts/condition';
+import type { ChartOptionV2, FieldType } from '../../../contracts/widget';
 import { isRecord, type PlainRecord } from '../../../kernel/records';
 import { h } from '../../../widgets/base/h';
 import { type AdaptedTableConfig, adaptCurrentTableConfig } from '../config/adapt';
 import type { TableDiagnostic } from '../config/diagnostics';
+import type { HeaderAction } from '../draw/buttons';
 import type { SortEntry } from '../draw/header';
 import { QuadrantDomRenderer } from '../draw/QuadrantDomRenderer';
-import type { TableModel, TableRow, TableType } from '../model/contracts';
+import { fieldOf, typeOf } from '../model/columns';
+import type {
+  BranchAxis,
+  TableCell,
+  TableColumn,
+  TableField,
+  TableModel,
+  TableRow,
+  TableType,
+} from '../model/contracts';
+import type { ModelRequest } from '../model/detail';
+import { FrameSource } from '../model/source';
+import { estimateRowHeights, wrapsText } from '../rules/heights';
 import { resolveTableAppearanceTokens, resolveTableTheme, type TableTokens } from '../theme/tokens';
+import { completeConditions } from '../view/filter';
 import { arrangeRows, pageOf } from '../view/page';
+import { updateSortState } from '../view/sort';
 import { isFitted, resolveColumnWidths } from '../view/widths';
+import { Carousel } from './carousel';
+import { clickStyle, handleCellClick, linkageValues } from './clicks';
+import { openFilterDialog } from './filterDialog';
+import { Pager } from './pager';
 
 const recordOf = (value: unknown): PlainRecord => (isRecord(value) ? value : {});
 
+/** Whether the branches of an axis are open, and those that are not like the others. New ones come with new data. */
+interface Folding {
+  isOpen: boolean;
+  others: ReadonlySet<string>;
+}
+
+const ALL_OPEN: Folding = { isOpen: true, others: new Set() };
+
+/** The field of a column with the filter that the reader has set in its header. */
+type FilterField = TableField & { _filter: ConditionGroup[] };
+
+/**
+ * The base of the three table widgets. Each change starts as late as it can: settings and data make a new model, a sort
+ * or filter a new order of its rows, a page or a size a new picture, and a scroll is the renderer's alone.
+ */
 export abstract class TableV2Host extends LMChart {
+  declare table: QuadrantDomRenderer | null;
+  /** The table as data and settings make it. */
   tableSourceModel: TableModel | null = null;
+  /** What is drawn of it. The indexes of all events are those of this one. */
   tableModel: TableModel | null = null;
   tableDiagnostics: readonly TableDiagnostic[] = [];
   tableViewState: { page: number; sort: readonly SortEntry[] } = { page: 1, sort: [] };
-  readonly filters = new Map<string, ConditionGroup[]>();
-  declare table: QuadrantDomRenderer | null;
+  readonly #folding = new Map<BranchAxis, Folding>();
+  /** By column. They belong to this reader: no data replace them, and nobody saves them. */
+  readonly #filterFields = new Map<string, FilterField>();
   #config: AdaptedTableConfig | null = null;
   #arranged: readonly TableRow[] = [];
+  #tokens: TableTokens = {};
+  #pager: Pager | null = null;
+  #carousel: Carousel | null = null;
+  /** What the carousel has linked last. */
+  #linked: { row: number; values: string } | null = null;
+  #closeFilter: (() => void) | null = null;
 
-  protected abstract buildModel(chartConfig: PlainRecord): TableModel;
+  // What a kind says.
 
+  protected abstract createModel(request: ModelRequest): TableModel;
+
+  #isExpanded(axis: BranchAxis, key: string): boolean {
+    const { isOpen, others } = this.#folding.get(axis) ?? ALL_OPEN;
+    return isOpen !== others.has(key);
+  }
+
+  // From settings and data to a picture.
+
+  /** The header shows also without rows. */
   protected override get lacksRows(): boolean {
     return false;
+  }
+
+  protected get settings(): PlainRecord {
+    return this.#config?.chartConfig ?? {};
   }
 
   _transOption(): void {
@@ -41,7 +100,18 @@ export abstract class TableV2Host extends LMChart {
   }
 
   _transData(): void {
-    this.tableSourceModel = this.buildModel(this.#config!.chartConfig);
+    const { renderIndexs: dimensions, bindMeasures: measures } = this.dataHandler;
+    this.tableSourceModel = this.createModel({
+      data: new FrameSource(this.dataHandler, [...dimensions, ...measures]),
+      dimensions,
+      measures,
+      chartConfig: this.settings,
+      clickStyle: (column) => clickStyle(this._clickEvents, column),
+      foldedOf: (axis) => {
+        const { isOpen, others } = this.#folding.get(axis) ?? ALL_OPEN;
+        return isOpen && others.size === 0 ? undefined : (key) => !this.#isExpanded(axis, key);
+      },
+    });
   }
 
   override runtimeInit(): void {
@@ -51,48 +121,290 @@ export abstract class TableV2Host extends LMChart {
   }
 
   createTableLayout(): void {
+    const { controlEl } = this;
     const root = h('div', 'lm-table-v2__root');
-    this.controlEl.el.replaceChildren();
-    this.controlEl.addClass('lm-table-v2-host').child(h('div', 'lm-table-v2__viewport').child(root));
-    this.controlEl.el.style.setProperty('display', 'flex', 'important');
-    this.table = new QuadrantDomRenderer(root.el);
-    this.table.on('resize', () => this.draw());
+    this.#pager = new Pager((page) => this.changePage(page));
+    controlEl.el.replaceChildren(h('div', 'lm-table-v2__viewport').child(root).el, this.#pager.el);
+    controlEl.addClass('lm-table-v2-host');
+    // The frame shows and hides it by "display".
+    controlEl.el.style.setProperty('display', 'flex', 'important');
+    const table = new QuadrantDomRenderer(root.el);
+    this.table = table;
+    table
+      .on('resize', () => this.#draw())
+      .on('column-resize', (change) => {
+        this.persistManualColumnWidths();
+        this.trigger('table-v2:column-resize', change);
+      })
+      .on('column-resized', () => this.#draw())
+      .on('cell-selected', (...selected) => this.#cellSelected(...selected))
+      .on('group-toggle', (...toggled) => this.toggleGroupBranch(...toggled))
+      .on('group-toggle-all', ({ expanded, axis, event }) => this.toggleAllGroupBranches(expanded, event, axis))
+      .on('header-action', ({ action, columnIndex, event }) => this.#headerAction(action, columnIndex, event));
+    this.#carousel = new Carousel({
+      renderer: table,
+      pages: this.#pages,
+      changePage: (page) => this.changePage(page),
+      linkTopRow: (isForced) => this.#linkTopRow(isForced),
+    });
+    root.on('mouseenter', () => this.#pauseCarousel(Boolean(this.interactions.tooltipCarousel?.mouseHover)));
+    root.on('mouseleave', () => this.#pauseCarousel(false));
   }
 
+  /** Draws the table after its data, settings, theme or branches have changed. */
   render(): void {
-    this.#arranged = arrangeRows(this.tableSourceModel!, { sort: this.tableViewState.sort, filters: this.filters });
-    this.draw();
+    this.#tokens = this.#resolveTokens();
+    this.#arrange();
   }
 
-  protected get tokens(): TableTokens {
-    const { themeRuntime, appearance, definitions } = this;
-    const { table } = themeRuntime?.resolveWidgetAppearance(appearance) ?? {};
+  /** Draws the table after the reader has sorted or filtered it. */
+  #arrange(): void {
+    const filters = new Map(Array.from(this.#filterFields, ([key, { _filter }]) => [key, _filter]));
+    this.#arranged = arrangeRows(this.tableSourceModel!, { sort: this.tableViewState.sort, filters });
+    this.#draw();
+  }
+
+  #resolveTokens(): TableTokens {
+    const { themeRuntime, appearance, definitions, settings } = this;
     return resolveTableTheme({
-      chartConfig: this.#config!.chartConfig,
+      chartConfig: settings,
       tableType: definitions.type,
-      themeProfile: this.#config!.theme.profile,
-      appearanceTokens: resolveTableAppearanceTokens(table),
+      themeProfile: this.#config?.theme.profile,
+      appearanceTokens: resolveTableAppearanceTokens(themeRuntime?.resolveWidgetAppearance(appearance).table),
       pageTokens: themeManager.tokens,
     });
   }
 
-  protected draw(): void {
-    const { tableSourceModel, table } = this;
-    if (!tableSourceModel || !table) return;
-    const basic = recordOf(this.#config!.chartConfig.basic);
-    this.tableModel = pageOf(tableSourceModel, this.#arranged, { page: this.tableViewState.page });
+  get #basic(): PlainRecord {
+    return recordOf(this.settings.basic);
+  }
+
+  #draw(): void {
+    const { table, tableSourceModel, settings } = this;
+    if (!table || !tableSourceModel || this._destroyed) return;
+    const basic = this.#basic;
+    const pagination = recordOf(recordOf(settings.basic).pagination);
+    const { page } = this.tableViewState;
+    const pageSize = pagination.show ? Number(recordOf(pagination.pagination).size) : undefined;
+    const model = pageOf(tableSourceModel, this.#arranged, { page, pageSize });
+    this.tableModel = model;
+    this.tableViewState.page = model.meta.currentPage ?? 1;
+    const tokens = this.#tokens;
+    const { columns } = model;
+    const columnWidths = resolveColumnWidths({ basic, columns, viewportWidth: table.size.width });
+    const heights = { model, widths: columnWidths, chartConfig: settings, fontSize: tokens.fontSize || 12 };
+    table.root.classList.toggle('lm-table-v2--wrapped', wrapsText(heights));
     table.update({
-      model: this.tableModel,
-      tokens: this.tokens,
-      columnWidths: resolveColumnWidths({
-        basic,
-        columns: this.tableModel.columns,
-        viewportWidth: table.size.width,
-      }),
+      model,
+      tokens,
+      columnWidths,
       columnWidthMode: isFitted(basic) ? 2 : 1,
-      rowHeights: 25,
-      headerHeight: 25,
-      headerActions: { sort: true, filter: true, sortState: [], isFiltered: () => false, isFilterable: () => true },
+      rowHeights: estimateRowHeights(heights),
+      headerHeight: Number(recordOf(recordOf(settings.head).heightSetting).fixedRowHeight) || 25,
+      headerActions: {
+        sort: basic.headerSort !== false,
+        filter: basic.headerFilter !== false,
+        sortState: this.tableViewState.sort,
+        isFilterable: (column) => fieldOf(column) !== undefined,
+        isFiltered: ({ key }) => completeConditions(this.#filterFields.get(key)?._filter ?? []).length > 0,
+      },
     });
+    this.#pager!.show(pagination, model, tokens);
+    this.#carousel!.update(this.interactions);
+  }
+
+  // Pages and carousel.
+
+  get #pages(): { current: number; total: number } {
+    const host = this;
+    return {
+      get current() {
+        return host.tableModel?.meta.currentPage ?? 1;
+      },
+      get total() {
+        return host.tableModel?.meta.totalPages ?? 1;
+      },
+    };
+  }
+
+  changePage(page: number | string): void {
+    const wanted = Math.max(1, Math.min(Math.trunc(Number(page)) || 1, this.#pages.total));
+    if (wanted === this.tableViewState.page) return;
+    this.tableViewState.page = wanted;
+    this.table?.scrollTo({ top: 0 });
+    this.#draw();
+  }
+
+  #pauseCarousel(isPaused: boolean): void {
+    if (this.#carousel) this.#carousel.isPaused = isPaused;
+  }
+
+  /** Lets linked widgets follow the row at the top. */
+  #linkTopRow(isForced: boolean): void {
+    const { table, tableModel: model, id } = this;
+    const rowIndex = table!.rowGeometry.findIndex(table!.scrollTop);
+    const row = model?.rows[rowIndex];
+    if (!model || !row || (!isForced && this.#linked?.row === rowIndex)) return;
+    const columnIndex = Math.max(
+      0,
+      model.columns.findIndex(({ isNumber }) => !isNumber),
+    );
+    const indexs = linkageValues(model, row);
+    const values = JSON.stringify(indexs);
+    // The same choice once more would take it back.
+    if (values !== this.#linked?.values) this.emitSelectData({ id, indexs });
+    this.#linked = { row: rowIndex, values };
+    const place = { row, column: model.columns[columnIndex]!, rowIndex, columnIndex };
+    this.trigger('table-v2:interaction', {
+      cell: row.cell(columnIndex),
+      ...place,
+      clickEvent: null,
+      events: [],
+      carousel: true,
+    });
+  }
+
+  // Clicks.
+
+  #cellSelected(cell: TableCell, rowIndex: number, columnIndex: number, event: MouseEvent): void {
+    const row = this.tableModel!.rows[rowIndex]!;
+    const column = this.tableModel!.columns[columnIndex]!;
+    const place = { row, column, rowIndex, columnIndex };
+    const events = handleCellClick(this, place, event);
+    if (events.length > 0) this.trigger('table-v2:interaction', { cell, ...place, clickEvent: event, events });
+    this.trigger('table-v2:cell-selected', { cell, ...place, event });
+  }
+
+  #headerAction(action: HeaderAction, columnIndex: number, event: Event): void {
+    const column = this.tableModel?.columns[columnIndex];
+    if (!column) return;
+    if (action === 'filter') this.#openFilter(column, event);
+    else this.#sort(column);
+  }
+
+  #sort(column: TableColumn): void {
+    const sort = updateSortState(this.tableViewState.sort, column.key);
+    this.tableViewState = { page: 1, sort };
+    const direction = sort.find(({ columnKey }) => columnKey === column.key)?.direction ?? null;
+    this.trigger('table-v2:sort-change', { column, direction, sort });
+    this.#arrange();
+  }
+
+  /** The record with the filter of a column: always the same one, however often the table is built. */
+  getFilterField(column: TableColumn): FilterField | null {
+    const field = fieldOf(column);
+    if (!field) return null;
+    let own = this.#filterFields.get(column.key);
+    if (!own) {
+      own = { ...field, name: column.label, data_type: this.#dataTypeOf(column), _filter: [] };
+      this.#filterFields.set(column.key, own);
+    }
+    return own;
+  }
+
+  /** A count of texts is a number. */
+  #dataTypeOf(column: TableColumn): FieldType {
+    const { rowCount, value } = this.tableSourceModel!.source;
+    for (let row = 0; row < Math.min(rowCount, 100); row++) {
+      if (typeof value(row, column.index) === 'number') return 2;
+    }
+    return typeOf(column);
+  }
+
+  #openFilter(column: TableColumn, event: Event): void {
+    const field = this.getFilterField(column);
+    if (!field) return;
+    this.#closeFilter = openFilterDialog({
+      name: field.name,
+      dataType: field.data_type as FieldType,
+      groups: field._filter,
+      onConfirm: (groups) => {
+        field._filter = groups;
+        this._filter_fn();
+      },
+    });
+    this.trigger('table-v2:filter-open', { column, event });
+  }
+
+  /** Applies the filters after one of them has changed. */
+  _filter_fn(): void {
+    if (this._destroyed) return;
+    this.tableViewState.page = 1;
+    this.#arrange();
+    const filters = this.tableSourceModel!.columns.flatMap((column) => {
+      const field = this.#filterFields.get(column.key);
+      return field?._filter.length ? [{ column, field }] : [];
+    });
+    this.trigger('table-v2:filter-change', { filters });
+  }
+
+  // Branches.
+
+  toggleGroupBranch(cell: TableCell, row: TableRow | undefined, rowIndex: number, event: Event): boolean {
+    const { branchKey, branchAxis: axis = 'group' } = cell;
+    if (branchKey === undefined) return false;
+    const { isOpen, others } = this.#folding.get(axis) ?? ALL_OPEN;
+    const expanded = !this.#isExpanded(axis, branchKey);
+    const next = new Set(others);
+    if (!next.delete(branchKey)) next.add(branchKey);
+    this.#folding.set(axis, { isOpen, others: next });
+    this.trigger('table-v2:group-toggle', { cell, row, rowIndex, axis, branchKey, expanded, event });
+    this.#rebuild();
+    return true;
+  }
+
+  toggleAllGroupBranches(expanded: boolean, event: Event, axis: BranchAxis = 'group'): boolean {
+    const branchKeys = [...(this.tableSourceModel!.meta.expandableKeys?.[axis] ?? [])];
+    if (branchKeys.length === 0) return false;
+    this.#folding.set(axis, { isOpen: expanded, others: new Set() });
+    this.trigger('table-v2:group-toggle-all', { expanded, axis, branchKeys, event });
+    this.#rebuild();
+    return true;
+  }
+
+  #rebuild(): void {
+    this.tableViewState.page = 1;
+    this._withThemeTokenContext(() => this._transData());
+    this.#arrange();
+  }
+
+  // Widths and saving.
+
+  /** The widths as they are saved: shares of a table that fills its place, else pixels. */
+  getStoredColumnWidths(): (string | number)[] {
+    const widths = this.table?.getWidthCols() ?? [];
+    const total = widths.reduce((sum, width) => sum + width, 0);
+    return isFitted(this.#basic) && total > 0
+      ? widths.map((width) => `${((width / total) * 100).toFixed(4)}%`)
+      : widths;
+  }
+
+  persistManualColumnWidths(): void {
+    const { columns } = this.tableModel!;
+    const widthCols = this.getStoredColumnWidths();
+    if (widthCols.length !== columns.length) return;
+    const customWidth = columns.map(({ key }, place) => {
+      return { name: `列宽${place + 1}`, value: 1, width: widthCols[place], columns: key };
+    });
+    const change = isFitted(this.#basic) ? { widthCols } : { widthCols, widthType: 3, customWidth };
+    Object.assign(this.#basic, change);
+    this.chartConfig.basic = { ...recordOf(this.chartConfig.basic), ...change };
+  }
+
+  override getOption(): ChartOptionV2 {
+    // A table that never had a size has no widths of its own, and keeps those that it was saved with.
+    const { basic } = this.chartConfig;
+    if (this.table && this.table.size.width > 0 && isRecord(basic)) basic.widthCols = this.getStoredColumnWidths();
+    const record = super.getOption();
+    const { chartConfig, option } = record;
+    return { ...record, option: { ...option, chartConfig, dataConfig: option?.dataConfig ?? this.dataConfig } };
+  }
+
+  override resize(): void {}
+
+  override destroy(): void {
+    this.#carousel?.stop();
+    this.#closeFilter?.();
+    super.destroy();
   }
 }

@@ -58,6 +58,7 @@ export interface CellStyle {
   borderStyle?: string;
   /** On all sides; without it the cell has the lines of the table. */
   borderWidth?: string;
+  cursor?: string;
 }
 
 export interface CellShape {
@@ -133,17 +134,12 @@ export interface HeaderCell {
   branches?: readonly HeaderBranch[];
 }
 
-export interface Branches {
-  expandableKeys: readonly string[];
-  /** Those that are open until the reader folds one. */
-  defaultExpandedKeys: readonly string[];
-}
-
-export interface TableMeta extends Partial<Branches> {
+export interface TableMeta {
   sourceRowCount?: number;
   /** By dimension level the column that shows it, -1 for none. Equal values below each other become one cell there. */
   dimensionColumnIndexes?: readonly number[];
-  branchAxes?: Record<'row' | 'column', Branches>;
+  /** The branches that can be folded. */
+  expandableKeys?: Partial<Record<BranchAxis, readonly string[]>>;
   totalRows?: number;
   currentPage?: number;
   pageSize?: number;

@@ -1,22 +1,27 @@
 import { isRecord, type PlainRecord } from '../../../kernel/records';
 import { arrangeColumns, createColumn, createNumberColumn, frozenCount } from './columns';
-import type { TableField, TableModel, TableSource } from './contracts';
+import type { BranchAxis, CellStyle, TableColumn, TableField, TableModel, TableSource } from './contracts';
 import { createTableModel } from './createTableModel';
+import type { IsFolded } from './Grouping';
 import { groupColumns } from './header';
 import { CellMaker, ModelRow } from './rows';
 import type { FrameSource } from './source';
 
-interface DetailRequest {
+/** What the models of all kinds are made from. */
+export interface ModelRequest {
   data: FrameSource;
   dimensions: readonly TableField[];
   measures: readonly TableField[];
   chartConfig: PlainRecord;
+  clickStyle?(column: TableColumn): CellStyle | undefined;
+  /** Which branches of an axis the reader has folded; nothing while all are open. */
+  foldedOf?(axis: BranchAxis): IsFolded | undefined;
 }
 
 const isShown = ({ show, noSuchField }: TableField) => show !== false && !noSuchField;
 
 /** A table with a row for each one of the dataset. */
-export function buildDetailModel({ data, dimensions, measures, chartConfig }: DetailRequest): TableModel {
+export function buildDetailModel({ data, dimensions, measures, chartConfig, clickStyle }: ModelRequest): TableModel {
   const basic = isRecord(chartConfig.basic) ? chartConfig.basic : {};
   const columnsOf = (fields: readonly TableField[], kind: 'dimension' | 'measure') =>
     fields
@@ -41,7 +46,7 @@ export function buildDetailModel({ data, dimensions, measures, chartConfig }: De
       return isNumber ? String(row + 1) : data.text(row, sourceIndex);
     },
   };
-  const maker = new CellMaker(source, columns, chartConfig);
+  const maker = new CellMaker({ source, columns, chartConfig, clickStyle });
   const rows = Array.from({ length: data.rowCount }, (_, position) => new ModelRow(maker, position));
   const meta = { sourceRowCount: data.rowCount };
   return createTableModel({ type: 'BaseTable', columns, rows, source, headerRows, frozenColumnCount, meta });

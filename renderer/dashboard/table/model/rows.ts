@@ -14,20 +14,30 @@ export interface RowDetails extends Partial<Omit<TableRow, 'position' | 'cells' 
 
 const NO_DETAILS: RowDetails = {};
 
+interface CellSettings {
+  source: TableSource;
+  columns: readonly TableColumn[];
+  chartConfig: PlainRecord;
+  /** What clicks make of a column; nothing else of a cell wins over it. */
+  clickStyle?(column: TableColumn): CellStyle | undefined;
+  /** Totals are no part of the range of a bar. */
+  isData?(row: number): boolean;
+}
+
 /** Makes the cells of a table with all that its rules add, each when somebody reads it. */
 export class CellMaker {
+  readonly source: TableSource;
+  readonly #isData: (row: number) => boolean;
+  readonly #clickStyles: (CellStyle | undefined)[];
   readonly #warnings: ReturnType<typeof warningsOf>;
   readonly #bars: (((row: number) => CellProgress | undefined) | undefined)[];
   readonly #shapes: (((row: number) => CellShape | undefined) | undefined)[];
   readonly #alignments: (keyof typeof ALIGNED | undefined)[];
 
-  constructor(
-    readonly source: TableSource,
-    columns: readonly TableColumn[],
-    chartConfig: PlainRecord,
-    /** Totals are no part of the range of a bar. */
-    private readonly isData: (row: number) => boolean = () => true,
-  ) {
+  constructor({ source, columns, chartConfig, clickStyle, isData = () => true }: CellSettings) {
+    this.source = source;
+    this.#isData = isData;
+    this.#clickStyles = columns.map((column) => clickStyle?.(column));
     const context = { columns, source };
     const body = isRecord(chartConfig.body) ? chartConfig.body : {};
     this.#warnings = warningsOf(context);
@@ -39,7 +49,7 @@ export class CellMaker {
   #rangeOf(column: number): ProgressRange | undefined {
     const range = { min: Number.POSITIVE_INFINITY, max: Number.NEGATIVE_INFINITY };
     for (let row = 0; row < this.source.rowCount; row++) {
-      const number = this.isData(row) ? progressNumber(this.source.value(row, column)) : undefined;
+      const number = this.#isData(row) ? progressNumber(this.source.value(row, column)) : undefined;
       if (number === undefined) continue;
       if (number < range.min) range.min = number;
       if (number > range.max) range.max = number;
@@ -62,6 +72,8 @@ export class CellMaker {
     }
     const aligned = normalizeTextAlign(cell.style.textAlign) ?? this.#alignments[column] ?? valueAlignment(value);
     cell.style = cell.style === NO_STYLE ? ALIGNED[aligned] : { ...cell.style, textAlign: aligned };
+    const clicked = this.#clickStyles[column];
+    if (clicked) cell.style = { ...cell.style, ...clicked };
     return cell;
   }
 }

@@ -1,6 +1,7 @@
 import { getColumnName } from '../../../charts/core/base/texts';
 import type { DataHandler } from '../../../charts/core/data/DataHandler';
 import type { DataFrame } from '../../../kernel/frame/DataFrame';
+import type { RowGroups } from '../../../kernel/frame/Groupby';
 import type { TableField, TableSource } from './contracts';
 
 /** What is written of a value that has no format. */
@@ -9,6 +10,8 @@ export function toDisplayText(value: unknown): string {
   if (value instanceof Date) return value.toLocaleString();
   return typeof value === 'object' ? JSON.stringify(value) : String(value);
 }
+
+const NO_GROUPS = { of: new Int32Array(), firstRows: new Int32Array() };
 
 /** The rows of the data layer as they stand there: nothing is copied, and only what is shown is formatted. */
 export class FrameSource implements TableSource {
@@ -39,6 +42,22 @@ export class FrameSource implements TableSource {
   /** Any value of a column, as that column shows its own. */
   write(column: number, value: unknown): string {
     return toDisplayText(this.handler.formatValue(this.fields[column]!, value));
+  }
+
+  /** The same columns for some of the dimensions alone, from the rows behind the drawn ones. */
+  groupBy(dimensions: readonly TableField[]): FrameSource {
+    return new FrameSource(this.handler, this.fields, this.handler.groupBy(dimensions.map(({ uuid }) => uuid)));
+  }
+
+  /** The first row of each combination of these dimensions. */
+  distinct(dimensions: readonly TableField[]): FrameSource {
+    const rows = Array.from(this.groupsOf(dimensions).firstRows).sort((one, other) => one - other);
+    return new FrameSource(this.handler, this.fields, this.frame?.iloc({ rows }) ?? null);
+  }
+
+  /** By row the number of its combination of these dimensions. */
+  groupsOf(dimensions: readonly TableField[]): Pick<RowGroups, 'of' | 'firstRows'> {
+    return this.frame?.groupby(dimensions.map(({ uuid }) => uuid)).rowGroups ?? NO_GROUPS;
   }
 
   labelOf(field: TableField): string {

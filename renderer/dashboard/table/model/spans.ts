@@ -1,4 +1,5 @@
 import type { TableRow } from './contracts';
+import { breaksOf, groupAt, startsWhere } from './segments';
 
 /** A merged cell: where it begins, and how far it reaches. */
 export interface CellSpan {
@@ -41,7 +42,7 @@ export class SpanIndex {
     const label = this.labelOf(row);
     if (label && column >= label.column && column < label.column + label.colSpan) return { row, rowSpan: 1, ...label };
     const merged = this.columns.find((one) => one.column === column);
-    const span = merged && spanAt(merged, placeOf(merged.starts, row));
+    const span = merged && spanAt(merged, groupAt(merged.starts, row));
     return span && span.rowSpan > 1 ? span : undefined;
   }
 
@@ -51,7 +52,7 @@ export class SpanIndex {
     if (rows.end <= rows.start) return found;
     for (const merged of this.columns) {
       if (merged.column < columns.start || merged.column >= columns.end) continue;
-      for (let place = placeOf(merged.starts, rows.start); merged.starts[place]! < rows.end; place++) {
+      for (let place = groupAt(merged.starts, rows.start); merged.starts[place]! < rows.end; place++) {
         const span = spanAt(merged, place);
         if (span.rowSpan > 1) found.push(span);
       }
@@ -70,17 +71,6 @@ function spanAt({ column, starts }: MergedColumn, place: number): CellSpan {
   return { row, column, rowSpan: starts[place + 1]! - row, colSpan: 1 };
 }
 
-/** The place of the last start at or before a row. */
-function placeOf(starts: Int32Array, row: number): number {
-  let [low, high] = [0, starts.length - 2];
-  while (low < high) {
-    const middle = (low + high + 1) >> 1;
-    if (starts[middle]! <= row) low = middle;
-    else high = middle - 1;
-  }
-  return low;
-}
-
 /** Whether a row is part of the groups of a dimension: a total is, from its own dimension outwards. */
 const joins = ({ type, totalScopeLevel = -1 }: TableRow, level: number) => type !== 'total' || totalScopeLevel >= level;
 
@@ -89,21 +79,16 @@ const joins = ({ type, totalScopeLevel = -1 }: TableRow, level: number) => type 
  * dimension level the column that shows it, -1 for none.
  */
 export function mergeDimensions(rows: readonly TableRow[], columns: readonly number[]): MergedColumn[] {
-  // The outermost level at which a row begins something new.
-  const newFrom = new Int32Array(rows.length);
-  for (let row = 1; row < rows.length; row++) {
-    const [tuple = [], above = []] = [rows[row]!.dimensionTuple, rows[row - 1]!.dimensionTuple];
-    let level = 0;
-    while (level < columns.length && level < tuple.length && Object.is(tuple[level], above[level])) level++;
-    newFrom[row] = level;
-  }
+  const valueAt = (row: number, level: number) => rows[row]!.dimensionTuple?.[level];
+  const breaks = breaksOf(rows.length, columns.length, (row, level) =>
+    Object.is(valueAt(row, level), valueAt(row - 1, level)),
+  );
   return columns.flatMap((column, level) => {
     if (column < 0) return [];
-    const starts: number[] = [];
-    for (let row = 0; row < rows.length; row++) {
-      const isNew = row === 0 || newFrom[row]! <= level || !joins(rows[row]!, level) || !joins(rows[row - 1]!, level);
-      if (isNew) starts.push(row);
-    }
-    return [{ column, starts: Int32Array.from([...starts, rows.length]) }];
+    const starts = startsWhere(
+      rows.length,
+      (row) => breaks[row]! <= level || !joins(rows[row]!, level) || !joins(rows[row - 1]!, level),
+    );
+    return [{ column, starts }];
   });
 }

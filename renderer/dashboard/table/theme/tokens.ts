@@ -123,7 +123,7 @@ const defaultsOf = (page: ThemeTokens): TableTokens => ({
   focusColor: page.primaryColor,
   fontFamily: page.chartTextFamily,
   fontSize: 12,
-  headerTextAlign: 'left',
+  headerTextAlign: 'center',
   headerFontWeight: '600',
   headerBorderColor: page.tableBorderColor,
 });

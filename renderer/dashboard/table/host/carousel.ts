@@ -1,0 +1,111 @@
+import type { Interactions } from '../../../contracts/widget';
+import type { QuadrantDomRenderer } from '../draw/QuadrantDomRenderer';
+
+/** How a table moves by itself. */
+type CarouselSettings = NonNullable<Interactions['tooltipCarousel']> & {
+  /** 1 without a pause, 2 row by row, 3 page by page. */
+  scrollType?: unknown;
+  speed?: unknown;
+  /** A code for the time that a page stays. */
+  pageSpeed?: unknown;
+  /** Waits while the pointer is over the table. */
+  mouseHover?: unknown;
+};
+
+export interface CarouselHost {
+  readonly renderer: QuadrantDomRenderer;
+  readonly pages: { current: number; total: number };
+  changePage(page: number): void;
+  /** Another row has come to the top; `isForced` also when it has the same place. */
+  linkTopRow(isForced: boolean): void;
+}
+
+const DEFAULT_INTERVAL = 1000;
+const LEAST_INTERVAL = 300;
+const PAGE_INTERVALS: Readonly<Record<number, number>> = { 1: 5000, 2: 10_000, 3: 15_000, 4: 30_000 };
+/** At speed 1 the table moves a pixel in this time. */
+const PIXEL_MS = 48;
+/** A page that was out of sight goes on where it was. */
+const LONGEST_FRAME_MS = 250;
+
+/** Moves a table by itself. New data leave a running one alone, or it would never get on. */
+export class Carousel {
+  isPaused = false;
+  #settings = '';
+  #stop: (() => void) | null = null;
+
+  constructor(private readonly host: CarouselHost) {}
+
+  update(interactions: Interactions): void {
+    const settings = interactions.tooltipCarousel as CarouselSettings | undefined;
+    const isOn = settings !== undefined && settings !== null && settings.open !== false;
+    const key = isOn ? JSON.stringify(settings) : '';
+    if (key === this.#settings && this.#stop) return;
+    this.stop();
+    this.#settings = key;
+    if (isOn) this.#start(settings);
+  }
+
+  stop(): void {
+    this.#stop?.();
+    this.#stop = null;
+  }
+
+  #start(settings: CarouselSettings): void {
+    const { renderer, pages } = this.host;
+    const mode = Number(settings.scrollType) || 1;
+    if (mode === 3) {
+      if (pages.total > 1)
+        this.#every(PAGE_INTERVALS[Number(settings.pageSpeed)] ?? PAGE_INTERVALS[1]!, () => this.#turn(settings));
+    } else if (renderer.maxScrollTop <= 0) return;
+    else if (mode === 1) this.#glide(settings);
+    else
+      this.#every(Math.max(LEAST_INTERVAL, Number(settings.interval) || DEFAULT_INTERVAL), () => this.#step(settings));
+  }
+
+  #every(interval: number, step: () => void): void {
+    const timer = setInterval(() => {
+      if (!this.isPaused) step();
+    }, interval);
+    this.#stop = () => clearInterval(timer);
+  }
+
+  #turn({ triggerLinkage }: CarouselSettings): void {
+    const { current, total } = this.host.pages;
+    if (total <= 1) return;
+    this.host.changePage(current < total ? current + 1 : 1);
+    if (triggerLinkage) this.host.linkTopRow(true);
+  }
+
+  #step({ triggerLinkage }: CarouselSettings): void {
+    const { renderer } = this.host;
+    const { scrollTop: top, maxScrollTop, rowGeometry } = renderer;
+    if (maxScrollTop <= 0) return;
+    const next = rowGeometry.getOffset(rowGeometry.findIndex(top + 1) + 1);
+    renderer.scrollTo({ top: top >= maxScrollTop - 1 ? 0 : next });
+    if (triggerLinkage) this.host.linkTopRow(false);
+  }
+
+  /** The page keeps whole pixels only, so the exact place is kept here. Readers may scroll meanwhile. */
+  #glide({ speed, triggerLinkage }: CarouselSettings): void {
+    const { renderer } = this.host;
+    const perMs = Math.max(0.2, Number(speed) || 1) / PIXEL_MS;
+    let exact = renderer.scrollTop;
+    let shown = exact;
+    let last: number | undefined;
+    const move = (time: number) => {
+      frame = requestAnimationFrame(move);
+      const elapsed = Math.min(time - (last ?? time), LONGEST_FRAME_MS);
+      last = time;
+      if (this.isPaused) return;
+      const top = renderer.scrollTop;
+      if (Math.abs(top - shown) > 1) exact = top;
+      exact = exact >= renderer.maxScrollTop ? 0 : exact + elapsed * perMs;
+      renderer.scrollTo({ top: exact });
+      shown = renderer.scrollTop;
+      if (triggerLinkage) this.host.linkTopRow(false);
+    };
+    let frame = requestAnimationFrame(move);
+    this.#stop = () => cancelAnimationFrame(frame);
+  }
+}

@@ -1,0 +1,137 @@
+import { fieldType } from '../../../charts/core/data/format/format';
+import { CLICK_DIALOG, captionOf, chart_event, createEventBtn } from '../../../charts/core/draw/clickDialog';
+import type { ClickEvent, DrillRequest, SelectorValue } from '../../../contracts/widget';
+import { isRecord } from '../../../kernel/records';
+import { openAddress } from '../../../platform/openAddress';
+import { h } from '../../../widgets/base/h';
+import { scaleOf } from '../../../widgets/base/scale';
+import { dashboardOf } from '../../runtime/widget';
+import { fieldOf, identifiersOf } from '../model/columns';
+import type { CellStyle, ColumnKind, TableColumn, TableModel, TableRow, TableType } from '../model/contracts';
+import { normalizeStyle } from '../rules/warnings';
+import type { TableV2Host } from './TableV2Host';
+
+const LINKAGE = 1;
+const DRILL = 2;
+
+/** A value of a clicked row, under the names by which others know it. */
+type RowValue = SelectorValue & DrillRequest;
+
+/** Where in the drawn table something happened. */
+export interface CellPlace {
+  row: TableRow;
+  column: TableColumn;
+  rowIndex: number;
+  columnIndex: number;
+}
+
+/** What a click on a cell of the column does. */
+export function eventsOf(events: readonly ClickEvent[], column: TableColumn): ClickEvent[] {
+  const own = identifiersOf(column);
+  return events.filter(({ position }) => {
+    const isEverywhere = position === undefined || position === null || Number(position) === 1;
+    return isEverywhere || own.includes(String(position));
+  });
+}
+
+/** The values of a row as the dataset has them: with the texts that the table shows, no other widget would find them. */
+export function interactionValues(model: TableModel, row: TableRow): RowValue[] {
+  return model.columns.map((column) => {
+    const { field, measure, key, label, index } = column;
+    const own = field ?? measure;
+    const value = model.source.value(row.position, index);
+    return {
+      name: label || own?.name || key,
+      realname: own?.field ?? own?.uuid ?? key,
+      value,
+      text: model.source.text(row.position, index),
+      type: typeof value === 'number' ? 2 : own ? (fieldType(own) as RowValue['type']) : 3,
+    };
+  });
+}
+
+/** The columns whose values filter linked widgets. */
+const LINKING: Partial<Record<TableType, ColumnKind>> = { GroupTable: 'dimension', Crosstabs: 'row-dimension' };
+
+export function linkageValues(model: TableModel, row: TableRow): SelectorValue[] {
+  const kind = LINKING[model.type];
+  return interactionValues(model, row).flatMap(({ name, realname, value, type }, column) => {
+    const own = model.columns[column]!;
+    // A total has no value of the dimensions below its own.
+    const isPart = kind === undefined ? !own.isNumber : own.kind === kind && (row.type !== 'total' || value !== null);
+    return isPart ? [{ name, realname, value, type }] : [];
+  });
+}
+
+/** The value by which a click drills: that of its own column, else the first one of the row that can be drilled. */
+function drillValue(host: TableV2Host, { row, columnIndex }: CellPlace): DrillRequest | undefined {
+  const values = interactionValues(host.tableModel!, row);
+  return [values[columnIndex]!, ...values].find((value) => host.dataHandler.isDrillable(value));
+}
+
+/** Runs what a click on a cell asks for, or offers it where there is more than one thing. */
+export function handleCellClick(host: TableV2Host, place: CellPlace, event: MouseEvent): ClickEvent[] {
+  const drilled = drillValue(host, place);
+  const events = eventsOf(host._clickEvents, place.column).filter(({ eventType }) => eventType !== DRILL || drilled);
+  const [only, ...others] = events;
+  if (!only) return [];
+  const data = { id: host.id, indexs: drilled ? [drilled as RowValue] : [] };
+  if (others.length === 0) {
+    if (only.eventType === DRILL) host.updateBread(drilled!);
+    else execute(host, only, place);
+    return events;
+  }
+  const dialog = h('div', CLICK_DIALOG);
+  for (const item of events) {
+    createEventBtn({
+      btnText: captionOf(item),
+      newDiv: dialog,
+      data,
+      btnClickFn: (_data, _widget, done) => {
+        done();
+        execute(host, item, place);
+      },
+      self: host,
+      item,
+    });
+  }
+  const box = host.controlEl.el;
+  const { left, top } = box.getBoundingClientRect();
+  const scale = scaleOf(box);
+  chart_event.show(dialog, box, { x: (event.clientX - left) / scale, y: (event.clientY - top) / scale });
+  return events;
+}
+
+function execute(host: TableV2Host, event: ClickEvent, { row, column, rowIndex, columnIndex }: CellPlace): void {
+  const { id, tableModel } = host;
+  if (event.eventType === LINKAGE) {
+    host.emitSelectData({ id, indexs: linkageValues(tableModel!, row) });
+    return;
+  }
+  const dashboard = dashboardOf(host);
+  const request = {
+    id,
+    indexs: jumpValues(tableModel!, row),
+    rowContext: { rowIndex, rowKey: row.key },
+    cellContext: { rowIndex, colIndex: columnIndex, columnKey: column.key },
+  };
+  if (dashboard) dashboard.penetrateManager.penetrate(request, event);
+  else if (event.url) openAddress(event.url, event.target);
+}
+
+/** The parameters of a jump name a field as its author does: by its own name, or by the one in the header. */
+function jumpValues(model: TableModel, row: TableRow): DrillRequest[] {
+  return interactionValues(model, row).flatMap((value, column) => {
+    const { name, field } = fieldOf(model.columns[column]!) ?? {};
+    const names = new Set([value.name, name, field].filter((one) => one !== undefined));
+    return [...names].map((one) => ({ ...value, name: one }));
+  });
+}
+
+/** How the cells of a column show that they can be clicked. */
+export function clickStyle(events: readonly ClickEvent[], column: TableColumn): CellStyle | undefined {
+  const own = eventsOf(events, column);
+  if (own.length === 0) return undefined;
+  const styles = own.map(({ content }) => (isRecord(content) ? normalizeStyle(content.style) : {}));
+  return Object.assign({ cursor: 'pointer' }, ...styles);
+}

@@ -1,0 +1,187 @@
+import type { PlainRecord } from '../../../kernel/records';
+import { fieldOf } from './columns';
+import type {
+  CellStyle,
+  HeaderCell,
+  TableColumn,
+  TableField,
+  TableModel,
+  TableSource,
+  TotalSetting,
+} from './contracts';
+import { createTableModel } from './createTableModel';
+import type { Group, Grouping, IsFolded } from './Grouping';
+import { CellMaker, ModelRow, type RowDetails } from './rows';
+import { groupAt } from './segments';
+import { aggregateValues, getMeasureAggregation, getTotalCellStyle, scopeLevelOf, totalName } from './totals';
+
+/** A row of a grouped or cross table: a combination of dimension values, a folded group of them, or a total. */
+interface BodyRow extends Group {
+  total?: { setting: TotalSetting; place: number };
+}
+
+interface BodyRequest {
+  type: TableModel['type'];
+  columns: readonly TableColumn[];
+  headerRows: HeaderCell[][];
+  frozenColumnCount: number;
+  chartConfig: PlainRecord;
+  clickStyle?(column: TableColumn): CellStyle | undefined;
+  /** The combinations of the dimensions down the side, and the fields of these. */
+  grouping: Grouping;
+  dimensions: readonly TableField[];
+  isFolded: IsFolded | undefined;
+  totals: readonly TotalSetting[];
+  /** The value of a measure for the items of a row. */
+  value(group: Group, column: TableColumn): unknown;
+  /** What a total of these items sums up; `shown` gives the rows that it stands beside. */
+  totalled(group: Group, column: TableColumn, shown: () => readonly Group[]): unknown[];
+  write(column: TableColumn, value: unknown): string;
+  meta?: TableModel['meta'];
+}
+
+/** The part of a table that grouped and cross tables have in common: groups that fold, and totals between them. */
+export function createGroupedTable(request: BodyRequest): TableModel {
+  const { type, columns, chartConfig, clickStyle, grouping, dimensions, isFolded, write, meta } = request;
+  const levels = columns.map(({ field }) => (field ? dimensions.indexOf(field) : -1));
+  const dimensionColumns = dimensions.map((_, level) => levels.indexOf(level));
+  const shown = grouping.visible(isFolded);
+  const rows = withTotals(shown, request, dimensionColumns);
+  let count = 0;
+  const numbers = rows.map(({ total }) => (total ? null : ++count));
+
+  /** The level whose column has the name of a total: the first one that shows below what it sums up. */
+  const labelLevel = ({ level }: Group) => dimensionColumns.findIndex((column, own) => own > level && column >= 0);
+  const starts = Int32Array.from([...shown.map(({ start }) => start), grouping.count]);
+  const totalValues = new Map<string, unknown>();
+  const totalValue = (row: number, column: TableColumn): unknown => {
+    const own = rows[row]!;
+    const key = `${row}:${column.index}`;
+    if (!totalValues.has(key)) {
+      const aggregation = getMeasureAggregation(fieldOf(column)!, chartConfig);
+      totalValues.set(
+        key,
+        aggregateValues(
+          request.totalled(own, column, () => shownIn(shown, starts, own)),
+          aggregation,
+        ),
+      );
+    }
+    return totalValues.get(key);
+  };
+  const value = (row: number, index: number): unknown => {
+    const own = rows[row]!;
+    const column = columns[index]!;
+    const level = levels[index]!;
+    if (column.isNumber) return numbers[row];
+    if (level >= 0 && own.total && level === labelLevel(own)) return totalName(own.total.setting);
+    if (level >= 0) return level <= own.level ? grouping.value(own.start, level) : null;
+    return own.total ? totalValue(row, column) : request.value(own, column);
+  };
+  const source: TableSource = {
+    rowCount: rows.length,
+    columns: columns.map(({ key }) => key),
+    value,
+    text: (row, index) => {
+      const own = value(row, index);
+      const isName = rows[row]!.total && levels[index] === labelLevel(rows[row]!);
+      return own === null || columns[index]!.isNumber || isName ? String(own ?? '') : write(columns[index]!, own);
+    },
+  };
+  const maker = new CellMaker({ source, columns, chartConfig, clickStyle, isData: (row) => !rows[row]!.total });
+
+  /** The button that folds the group of a dimension cell. */
+  const branchOf = (own: Group) => (index: number) => {
+    const level = levels[index]!;
+    if (level < 0 || level > own.level) return undefined;
+    const group = grouping.groupOf(own.start, level);
+    if (!grouping.isBranch(group)) return undefined;
+    const branchKey = grouping.keyOf(group);
+    return { branchKey, branchAxis: grouping.axis, isExpanded: !isFolded?.(branchKey) };
+  };
+  const detailsOf = (own: BodyRow): RowDetails => {
+    const { start, end, level, total } = own;
+    if (!total) {
+      const dimensionTuple = dimensions.map((_, at) => (at <= level ? grouping.value(start, at) : null));
+      const isGroup = level < grouping.depth - 1;
+      return {
+        sourceIndex: start,
+        dimensionTuple,
+        special: branchOf(own),
+        ...(isGroup && { groupKey: grouping.keyOf(own), level }),
+      };
+    }
+    const style = getTotalCellStyle(total.setting);
+    return {
+      type: 'total',
+      key: `total:${total.place}:${JSON.stringify(grouping.prefix(own))}`,
+      sourceIndex: end - 1,
+      dimensionTuple: grouping.prefix(own),
+      totalScopeLevel: level,
+      isGrandTotal: level < 0,
+      label: labelOf(dimensionColumns, labelLevel(own)),
+      special: () => ({ style }),
+    };
+  };
+  return createTableModel({
+    type,
+    columns,
+    rows: rows.map((own, position) => new ModelRow(maker, position, detailsOf(own))),
+    source,
+    headerRows: request.headerRows,
+    frozenColumnCount: request.frozenColumnCount,
+    meta: { ...meta, dimensionColumnIndexes: dimensionColumns },
+  });
+}
+
+/** The name of a total covers the dimensions behind its own, as far as their columns stand side by side. */
+function labelOf(columns: readonly number[], level: number) {
+  const deeper = columns.slice(level).filter((column) => column >= 0);
+  const column = deeper[0]!;
+  const isTogether = deeper.every((own, place) => own === column + place);
+  return isTogether && deeper.length > 1 ? { column, colSpan: deeper.length } : undefined;
+}
+
+/** The shown rows within a group; all of it is shown somewhere in them. */
+function shownIn(shown: readonly Group[], starts: Int32Array, { start, end }: Group): Group[] {
+  const inside: Group[] = [];
+  for (let place = groupAt(starts, start); place < shown.length && shown[place]!.start < end; place++) {
+    inside.push(shown[place]!);
+  }
+  return inside;
+}
+
+/**
+ * The rows with their totals: outer ones come first before a group and last behind it, and grand totals at the very end. A
+ * folded group is its own total.
+ */
+function withTotals(shown: readonly Group[], request: BodyRequest, columns: readonly number[]): BodyRow[] {
+  const { grouping, dimensions, totals } = request;
+  const before = new Map<number, BodyRow[]>();
+  const behind = new Map<number, BodyRow[]>();
+  const grand: BodyRow[] = [];
+  for (const [place, setting] of totals.entries()) {
+    const scope = scopeLevelOf(setting, dimensions);
+    // The name needs a column of its own.
+    if (!columns.some((column, level) => level > scope && column >= 0)) continue;
+    const isTop = setting.TotalPosition === 'top';
+    let last = -1;
+    for (const { start, level } of shown) {
+      const group = grouping.groupOf(start, scope);
+      if (level <= scope || group.start === last) continue;
+      last = group.start;
+      const row = { ...group, total: { setting, place } };
+      const [places, item] = isTop ? [before, group.start] : [behind, group.end];
+      if (scope < 0) grand.push(row);
+      else places.set(item, [...(places.get(item) ?? []), row]);
+    }
+  }
+  const inOrder = (rows: BodyRow[] = [], sign: number) =>
+    rows.toSorted((one, other) => sign * (one.level - other.level));
+  const rows = shown.flatMap((group) => [
+    ...inOrder(before.get(group.start), 1),
+    group,
+    ...inOrder(behind.get(group.end), -1),
+  ]);
+  return [...rows, ...grand];
+}

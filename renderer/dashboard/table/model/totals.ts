@@ -1,0 +1,91 @@
+import { createCalcMethods } from '../../../kernel/aggregation';
+import { isRecord, type PlainRecord } from '../../../kernel/records';
+import { isAbsent } from '../rules/compare';
+import { normalizeStyle } from '../rules/warnings';
+import type { CellStyle, TableField, TotalSetting } from './contracts';
+
+export type TotalAggregation = 'sum' | 'count' | 'min' | 'max' | 'mean' | 'distinctCount' | 'first' | 'last';
+
+const BY_CODE: readonly (TotalAggregation | undefined)[] = [
+  undefined,
+  'sum',
+  'count',
+  'min',
+  'max',
+  'mean',
+  'distinctCount',
+  'first',
+  'last',
+  'sum',
+  'mean',
+];
+const BY_NAME: Readonly<Record<string, TotalAggregation>> = {
+  count: 'count',
+  min: 'min',
+  max: 'max',
+  mean: 'mean',
+  avg: 'mean',
+  average: 'mean',
+  distinctcount: 'distinctCount',
+  dcount: 'distinctCount',
+  first: 'first',
+  head: 'first',
+  last: 'last',
+  tail: 'last',
+};
+
+/** An aggregation by its code or any of its names; whatever is unknown sums up. */
+export function resolveAggregationName(aggregation: unknown): TotalAggregation {
+  const byCode = isAbsent(aggregation) ? undefined : BY_CODE[Number(aggregation)];
+  return byCode ?? BY_NAME[String(aggregation).toLowerCase()] ?? 'sum';
+}
+
+const methods = createCalcMethods({ isEmpty: isAbsent, comparable: (value) => value });
+
+/** One value for many. What is no number takes no part in sums and means; null where there is nothing to aggregate. */
+export function aggregateValues(values: readonly unknown[], aggregation: unknown): unknown {
+  const name = resolveAggregationName(aggregation);
+  const present = values.filter((value) => !isAbsent(value));
+  if (name === 'count') return present.length;
+  if (name === 'distinctCount') return new Set(present.map((value) => JSON.stringify(value))).size;
+  if (name === 'first') return present[0] ?? null;
+  if (name === 'last') return present.at(-1) ?? null;
+  const numbers = present.map(Number).filter(Number.isFinite);
+  const isOrder = name === 'min' || name === 'max';
+  const compared = isOrder && numbers.length < present.length ? present.map(String) : numbers;
+  return compared.length > 0 ? methods[name]([compared])[0] : null;
+}
+
+/** How the author wants a measure to be summed up in totals, if he says so. */
+export function chosenAggregation(measure: TableField, { total }: PlainRecord): TotalAggregation | undefined {
+  const list = isRecord(total) && Array.isArray(total.aggregate) ? total.aggregate.filter(isRecord) : [];
+  const own = [measure.uuid, measure.field, measure.name].map(String);
+  const entry = list.find(({ id, uuid, field, name, title }) =>
+    [id, uuid, field, name, title].some((key) => !isAbsent(key) && own.includes(String(key))),
+  );
+  return entry && resolveAggregationName(entry.aggregate);
+}
+
+/** The same for each measure: how its groups were aggregated has nothing to do with it. */
+export const getMeasureAggregation = (measure: TableField, chartConfig: PlainRecord): TotalAggregation =>
+  chosenAggregation(measure, chartConfig) ?? 'sum';
+
+export const getTotalCellStyle = ({ backgroundColor, textAlign, textStyle }: TotalSetting): CellStyle =>
+  normalizeStyle({ backgroundColor, textAlign, textStyle });
+
+export const totalName = ({ TotalName }: TotalSetting): string => TotalName || '合计';
+
+const GRAND_TOTAL = '总合计';
+
+/** The level of the dimension whose groups a total sums up; -1 for all rows. */
+export function scopeLevelOf({ TotalSelection }: TotalSetting, dimensions: readonly TableField[]): number {
+  const named = String(TotalSelection ?? '');
+  if (named.startsWith(GRAND_TOTAL)) return -1;
+  return dimensions.findIndex(({ name, field, uuid }) => [name, field, uuid].includes(named));
+}
+
+/** The totals that the author wants, by the key of their list. */
+export function totalsOf({ total }: PlainRecord, key: 'totalEvent' | 'totalEventRow' | 'totalEventCol') {
+  const list = isRecord(total) ? total[key] : undefined;
+  return (Array.isArray(list) ? list.filter(isRecord) : []) as TotalSetting[];
+}
