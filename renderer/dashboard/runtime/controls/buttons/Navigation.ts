@@ -44,12 +44,13 @@ export class Navigation extends ControlButton {
   protected draw(): ElementWrapper | undefined {
     const { imageStyle } = this.option.chartConfig as { imageStyle?: Json };
     if (!isRecord(imageStyle)) return undefined;
+    imageStyle.imageType ??= PICTURE;
     const name = `${cssPrefix}_${this.id}-Navigation`;
     const label = this.container.title?.text || (this.#jump?.content as PenetrationConfig | undefined)?.reportName;
     const element = h('button', `${cssPrefix}-navigation ${name}-chart`)
       .attr({ type: 'button', title: label })
       .on('click', () => this.#go());
-    if (Number(imageStyle.imageType ?? PICTURE) === PICTURE) element.css(pictureOf(imageStyle));
+    if (Number(imageStyle.imageType) === PICTURE) element.css(pictureOf(imageStyle));
     else this.#addIcon(element, imageStyle);
     return imageStyle.imageIconSize ? element : h('div', `${cssPrefix}-navigation_box ${name}-box`).child(element);
   }
