@@ -102,9 +102,10 @@ export function organisationRoutes(server: SampleServer): void {
   }
 
   const users = '/api/yqt/user/';
-  server.get(`${users}simple_list/`, ({ organisationId }) =>
-    accounts.peopleOf(organisationId).map(({ id, username, name }) => ({ id, username, name })),
-  );
+  server.get(`${users}simple_list/`, ({ organisationId }) => {
+    const report_set = server.areas.reports.of(organisationId).map(({ id }) => id);
+    return accounts.peopleOf(organisationId).map(({ id, username, name }) => ({ id, username, name, report_set }));
+  });
   server.get(users, ({ organisationId, query }) => {
     const { search = '', yqt_type } = query;
     const found = usersOf(organisationId).filter(

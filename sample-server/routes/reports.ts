@@ -1,3 +1,4 @@
+import type { ParamsConfig } from '../../renderer/contracts/query';
 import { type ReportFolder, ReportRecords } from '../data/reportRecords';
 import { noOverrides } from '../data/reports/records';
 import { RefusedRequest, Reply, type SampleRequest } from '../http';
@@ -70,6 +71,10 @@ export function reportRoutes(server: SampleServer): ReportRecords {
   });
 
   server.get('/api/yqt/report/:id/', (request) => ({ ai_conversation_id: null, ...reportOf(request) }));
+  server.get('/api/yqt/rs/:id/params/', (request) => {
+    const { setting } = reportOf(request) as { setting?: { paramsConfig?: Partial<ParamsConfig> } };
+    return setting?.paramsConfig?.paramsManagement?.paramsConfig ?? [];
+  });
   server.route('PATCH', '/api/yqt/report/:id/', (request) => {
     const report = reportOf(request);
     if ('name' in request.body) nameOf(request);

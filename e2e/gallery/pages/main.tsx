@@ -1,4 +1,4 @@
-/** `#/forms` and `#/rules`, with `?theme=dark&lang=en` before the "#", `size=5000` for long ones, `page=5000` for long pages. */
+/** `#/forms`, `#/rules` and `#/links`, with `?theme=dark&lang=en` before the "#", `size=5000` for long ones, `page=5000` for long pages. */
 import '../../../renderer/index.css';
 import { Suspense } from 'react';
 import { createRoot } from 'react-dom/client';
@@ -8,6 +8,7 @@ import { ThemeProvider } from '../../../renderer/shell/core/theme';
 import { i18n, translationsReady } from '../../../renderer/shell/core/translations';
 import { FormsPage } from './FormsPage';
 import { createFormStore } from './formStore';
+import { LinksPage } from './LinksPage';
 import { RulesPage } from './RulesPage';
 
 const query = new URLSearchParams(location.search);
@@ -19,6 +20,7 @@ await i18n.changeLanguage(query.get('lang') ?? 'zh');
 const router = createHashRouter([
   { path: '/forms', element: <FormsPage store={createFormStore(size)} /> },
   { path: '/rules', element: <RulesPage size={size} pageSize={Number(query.get('page') ?? 20)} /> },
+  { path: '/links', element: <LinksPage /> },
   { path: '*', element: <Navigate to="/forms" replace /> },
 ]);
 createRoot(document.getElementById('root')!).render(

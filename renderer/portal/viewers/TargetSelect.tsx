@@ -1,0 +1,86 @@
+import { FormOutlined } from '@ant-design/icons';
+import { Flex, type FormInstance, Select } from 'antd';
+import { useMemo, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { Id } from '../../contracts/widget';
+import { SvgAssReport, SvgSheetReport } from '../../shell/ui/icons';
+import { viewedKind } from '../../shell/ui/viewers';
+import { filterOption, formValue, type LinkChoices, type LinkTargetChoice } from './linkChoices';
+
+/** Picture and name of a kind of target. */
+export function getTargetTypeMeta(type: number | string | undefined) {
+  if (type === 'form') return { icon: <FormOutlined />, label: 'tianbaobiaodan' };
+  if (viewedKind({ type: Number(type) }) === 'spreadsheet') {
+    return { icon: <SvgSheetReport width={16} height={16} />, label: 'dianzibiaoge' };
+  }
+  return { icon: <SvgAssReport />, label: 'bibaobiao' };
+}
+
+interface TargetSelectProps {
+  form: FormInstance;
+  choices: LinkChoices;
+  /** From the form. */
+  value?: Id;
+  id?: string;
+}
+
+/** The report or form to which a link leads. With it come its kind, name and version. */
+export function TargetSelect({ form, choices, value, id }: TargetSelectProps) {
+  const { t } = useTranslation('components/penetration');
+  const [reader, setReader] = useState<Id>();
+  const isForm = form.getFieldValue('reportType') === 'form';
+  const shown = value === undefined || value === '' ? undefined : isForm ? formValue(value) : String(value);
+  const own = choices.readers.find((one) => one.id === reader);
+  const options = useMemo(
+    () =>
+      choices.targets.map((target) => {
+        const { icon, label } = getTargetTypeMeta(target.type);
+        return { ...target, icon, kind: t(label) };
+      }),
+    [choices, t],
+  );
+
+  function choose(target?: LinkTargetChoice): void {
+    form.setFieldsValue({
+      reportId: target?.reportId,
+      reportType: target?.type,
+      reportName: target?.name,
+      version: target?.version ?? 1,
+    });
+    void form.validateFields(['reportId']).catch(() => {});
+  }
+  return (
+    <Flex gap="small">
+      {choices.readers.length > 0 && (
+        <Select
+          allowClear
+          showSearch={{ optionFilterProp: 'name' }}
+          aria-label={t('kejianyonghu')}
+          placeholder={t('kejianyonghu')}
+          style={{ width: 160 }}
+          options={choices.readers}
+          fieldNames={{ label: 'name', value: 'id' }}
+          value={reader}
+          onChange={setReader}
+        />
+      )}
+      <Select
+        id={id}
+        allowClear
+        showSearch={{ filterOption: (input, option) => option !== undefined && filterOption(input, option) }}
+        style={{ flex: 1, minWidth: 0 }}
+        placeholder={t('qingxuanzemubiao')}
+        options={own ? options.filter(({ type, value: key }) => type === 'form' || own.reports.has(key)) : options}
+        optionRender={({ data }) => (
+          <Flex gap="small" align="center" title={data.kind}>
+            {data.icon}
+            {data.label}
+          </Flex>
+        )}
+        labelRender={({ label }) => label ?? form.getFieldValue('reportName') ?? shown}
+        value={shown}
+        onChange={(_key, option) => choose(option as LinkTargetChoice | undefined)}
+      />
+    </Flex>
+  );
+}
