@@ -17,11 +17,16 @@ export abstract class LibraryChart extends LMChart {
     this.renderOnce();
   }
 
+  /** Whether every drawing begins with an empty one. Dials move from the last value to the next. */
+  protected get startsEmpty(): boolean {
+    return this.reportType !== 10;
+  }
+
   render(): void {
     const { drawing, chartOptions } = this;
     if (!drawing) return;
     // Clearing draws too, so a new drawing is spared it.
-    if (this.reportType !== 10 && this.#drawn === drawing) drawing.clear();
+    if (this.startsEmpty && this.#drawn === drawing) drawing.clear();
     this.#drawn = drawing;
     for (const legend of listOf<LegendOption>(chartOptions.legend)) {
       legend.selected = { ...(legend.selected as object | undefined), ...this.legendChoice };

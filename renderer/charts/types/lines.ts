@@ -1,12 +1,14 @@
 import { area } from './area';
 import { dualAxis } from './dualAxis';
 import { funnel } from './funnel';
+import { gauge } from './gauge';
 import { groupArea } from './groupArea';
 import { groupLine } from './groupLine';
 import { line } from './line';
 import { percentStackArea } from './percentStackArea';
 import { pie, rosePie } from './pie';
 import { bubble, scatterPoint } from './points';
+import { ring } from './ring';
 import { stackArea } from './stackArea';
 import type { TypeRecord } from './TypeRecord';
 
@@ -24,4 +26,6 @@ export const lines: readonly TypeRecord[] = [
   funnel,
   scatterPoint,
   bubble,
+  gauge,
+  ring,
 ];

@@ -1,6 +1,7 @@
 import type { SavedField } from '../../../renderer/contracts/widget';
 import { dimension, measure } from '../reports/records';
 import { conversions } from '../tables/conversions';
+import { lineReadings } from '../tables/lineReadings';
 import { monthlyTargets } from '../tables/monthlyTargets';
 import { salesOrders } from '../tables/orders';
 import { productMargins } from '../tables/productMargins';
@@ -72,5 +73,16 @@ export const lines: readonly ChartSample[] = [
     dimensions: [dimension('步骤')],
     measures: [measure('人数', 'sum', { format: { thousandSeparator: true } })],
     extensions: { labelStyle: { show: true, valueType: 4, position: 'inside' } },
+  }),
+  chartSample('合格率', 'Gauge', lineReadings, {
+    measures: [measure('合格率', 'mean', { format: { scale: 'percent', decimal: 1 } })],
+    extensions: { range: { isAutoMin: 'fixed', min: 0, isAutoMax: 'fixed', max: 1 } },
+  }),
+  chartSample('平均温度', 'ProgressGauge', lineReadings, {
+    measures: [measure('温度', 'mean', { format: { decimal: 1, suffix: ' ℃' } })],
+  }),
+  chartSample('已完成的订单', 'Ring', salesOrders, {
+    measures: [measure('状态')],
+    extensions: { customValue: { isAuto: true, maxValue: 12_000 } },
   }),
 ];

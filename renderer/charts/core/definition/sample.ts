@@ -36,3 +36,9 @@ export function groupSampleOf(): DataBinding {
   );
   return { indexs: [...indexs, { name: region, uuid: 'region', type: 3 }], columns, data: rows };
 }
+
+/** What types without a dimension show: the first value of each measure. The others are there to be measured against. */
+export function valueSampleOf(measures: Partial<Record<TextKey, readonly number[]>>): DataBinding {
+  const { columns, data } = sampleOf(measures);
+  return { indexs: [], columns, data };
+}

@@ -1,14 +1,12 @@
 import { compileBar3D } from '../options/encodings/compilers/bar3D';
 import { compileBidirectional } from '../options/encodings/compilers/bidirectional';
 import { compileEvent, compileHorizontalEvent } from '../options/encodings/compilers/event';
-import { compileGauge } from '../options/encodings/compilers/gauge';
 import { compileHeatmap } from '../options/encodings/compilers/heatmap';
 import { compilePareto } from '../options/encodings/compilers/pareto';
 import { compilePercentSeries } from '../options/encodings/compilers/percentSeries';
 import { compilePictorialBar } from '../options/encodings/compilers/pictorialBar';
 import { compilePolarBar } from '../options/encodings/compilers/polarBar';
 import { compileProgressBar } from '../options/encodings/compilers/progressBar';
-import { compileRing } from '../options/encodings/compilers/ring';
 import { compileWaterFill } from '../options/encodings/compilers/waterFill';
 import { compileWordcloud } from '../options/encodings/compilers/wordcloud';
 import { HIDE_LABELS, LABEL_POSITIONS } from '../options/encodings/labels';
@@ -17,10 +15,6 @@ import type { ChartDefinition } from './ChartDefinition';
 type Traits = Partial<ChartDefinition>;
 
 const { slice, inside, beside } = LABEL_POSITIONS;
-const dial: Traits = {
-  categoryAxis: 'none',
-  encoding: { compile: compileGauge, hideLabel: HIDE_LABELS.detail },
-};
 const percentStack: Traits = { encoding: { compile: compilePercentSeries } };
 const pie: Traits = { labelPlace: 'option', seriesShow: 0, categoryAxis: 'none', encoding: { labelPosition: slice } };
 const graph: Traits = { labelPlace: 'none', categoryAxis: 'none', encoding: { labelPosition: beside } };
@@ -45,9 +39,6 @@ export const TRAITS_TO_COME: Readonly<Record<string, Traits>> = {
   bar3D: { encoding: { compile: compileBar3D } },
   // Lines, areas, pies, points and dials
   pie3D: pie,
-  Gauge: dial,
-  ProgressGauge: dial,
-  Ring: { categoryAxis: 'none', encoding: { compile: compileRing, hideLabel: HIDE_LABELS.ring } },
   WaterFill: { categoryAxis: 'none', encoding: { compile: compileWaterFill, hideLabel: HIDE_LABELS.first } },
   ProgressBar: {
     seriesShow: 0,

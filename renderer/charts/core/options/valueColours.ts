@@ -34,7 +34,7 @@ export interface RangeColours {
   colorGroup?: string[];
 }
 
-interface Extent {
+export interface Extent {
   min: number;
   max: number;
 }
@@ -101,20 +101,38 @@ function rangeColoursOf(colours: RangeColours, extent: Extent): PlainRecord {
   return steps.length > 0 ? stepsOf(steps.map(({ color, value }) => ({ color, value: Number(value) }))) : {};
 }
 
-function extentOf({ dataHandler }: OptionTarget): Extent | undefined {
-  const [measure] = dataHandler.bindMeasures;
+/** The smallest and the largest number, found one by one: a list may be too long to hand it over in one call. */
+export function extentOf(values: readonly unknown[]): Extent | undefined {
   let [min, max] = [Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY];
-  for (const value of measure ? dataHandler.getDataByColumn(measure.uuid) : []) {
-    if (!Number.isFinite(value)) continue;
-    min = Math.min(min, Number(value));
-    max = Math.max(max, Number(value));
+  for (const value of values) {
+    const number = value === null || value === '' ? Number.NaN : Number(value);
+    if (!Number.isFinite(number)) continue;
+    min = Math.min(min, number);
+    max = Math.max(max, number);
   }
   return min <= max ? { min, max } : undefined;
+}
+
+function extentOfMeasure({ dataHandler }: OptionTarget): Extent | undefined {
+  const [measure] = dataHandler.bindMeasures;
+  return measure && extentOf(dataHandler.getDataByColumn(measure.uuid));
 }
 
 /** The library draws nothing for a range without extent. */
 const rangeOf = ({ min, max }: Extent): Extent =>
   min === max ? { min: Math.min(0, min), max: Math.max(1, max) } : { min, max };
+
+/** The parts of a scale from its low to its high end, each with where it ends, from 0 to 1. */
+export function bandsOf(colours: unknown, extent: Extent): [end: number, color: string][] {
+  if (!isRangeColours(colours)) return [];
+  const { inRange, pieces } = rangeColoursOf(colours, extent) as {
+    inRange?: { color: string[] };
+    pieces?: { color: string; lt?: number }[];
+  };
+  const size = extent.max - extent.min;
+  const even = inRange?.color.map((color, place, { length }) => [(place + 1) / length, color] as [number, string]);
+  return even ?? pieces?.map(({ color, lt }) => [lt === undefined ? 1 : (lt - extent.min) / size, color]) ?? [];
+}
 
 const visualMapOf = (extent: Extent): PlainRecord => ({
   show: themeManager.tokens.visualMapShow,
@@ -127,14 +145,14 @@ const visualMapOf = (extent: Extent): PlainRecord => ({
 export function visualMapFn({ that }: { that: OptionTarget }): void {
   const settings = that.extensions.seriesColors;
   const colours = isRecord(settings) ? settings.newColor : undefined;
-  const extent = extentOf(that);
+  const extent = extentOfMeasure(that);
   if (!isRangeColours(colours) || !extent) return;
   that.chartOptions.visualMap = { ...visualMapOf(extent), ...rangeColoursOf(colours, extent) };
 }
 
 /** Colours the points of the first series by their value, from pale to the theme's colour unless settings say more. */
 export function setvisualMap({ that, visualMap }: { that: OptionTarget; visualMap?: unknown }): void {
-  const extent = extentOf(that);
+  const extent = extentOfMeasure(that);
   if (!extent) return;
   const { primaryColor, surfaceBg } = themeManager.tokens;
   // Mixed with the ground, not transparent: the grid must not shine through the bars.

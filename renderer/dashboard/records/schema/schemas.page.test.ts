@@ -148,7 +148,10 @@ afterEach(() => {
   chartshow.setLang('zh');
 });
 
-/** The widget as an author sees it when the sample is bound, with two fields in its selector bar. */
+/**
+ * The widget as an author sees it when the sample is bound, with two fields in its selector bar. Without a dimension
+ * that would be a single row: such types show the sample itself.
+ */
 async function draw(type: string, { chartConfig, container, ...record }: WidgetRecord): Promise<LMChart> {
   widget?.destroy();
   const holder = document.createElement('div');
@@ -163,7 +166,7 @@ async function draw(type: string, { chartConfig, container, ...record }: WidgetR
   const { indexs = [], columns = [], data } = widget.definitions.jsonConfig.dataConfig ?? {};
   const format = { selectorFormat: { allShow: 1 } };
   const selectors = ['s1', 's2'].map((uuid) => ({ ...indexs[0]!, uuid, format, usage: 'filter' as const }));
-  await widget.update({ dimensions: indexs.length > 0 ? [...indexs, ...selectors] : [], measures: columns }, data);
+  if (indexs.length > 0) await widget.update({ dimensions: [...indexs, ...selectors], measures: columns }, data);
   // Last, so that it is drawn once.
   widget.ensureRuntimeInit();
   return widget;

@@ -1,0 +1,113 @@
+import { precision } from '../../../kernel/numbers';
+import { isRecord, listOf, type PlainRecord } from '../../../kernel/records';
+import type { SeriesOption } from '../../../platform/drawing';
+import type { ChartConfig } from '../../contracts';
+import { chartshow } from '../../core/base/chartshow';
+import { compileGauge } from '../../core/options/encodings/compilers/gauge';
+import { HIDE_LABELS } from '../../core/options/encodings/labels';
+import { flattenTextStyle, mergeChartOption } from '../../core/options/merge';
+import { bandsOf, type Extent } from '../../core/options/valueColours';
+import { themeManager } from '../../core/theme/ThemeManager';
+import { type ShownValue, ValueChart } from '../shared/ValueChart';
+import { syncGaugeThemeColors } from './colours';
+import { gaugeOption, progressGaugeOption } from './option';
+import { rangeDataOf, rangeOf } from './range';
+import { gaugeSchema, progressGaugeSchema } from './schema';
+
+const partOf = (record: PlainRecord, key: string): PlainRecord => (isRecord(record[key]) ? record[key] : {});
+
+/** The first value of a measure on a dial, or as an arc that fills. */
+export class Gauge extends ValueChart {
+  declare _preset?: 'progress';
+
+  definition(): void {
+    const isProgress = this._preset === 'progress';
+    const { tokens } = themeManager;
+    Object.assign(this.definitions, {
+      width: '400px',
+      height: '400px',
+      columnName: chartshow.t('zhibiao'),
+      designerScale: 2,
+      defaultOption: isProgress ? progressGaugeOption(tokens) : gaugeOption(tokens),
+      jsonConfig: isProgress ? progressGaugeSchema : gaugeSchema,
+      categoryAxis: 'none',
+      encoding: { compile: compileGauge, hideLabel: HIDE_LABELS.detail },
+    });
+  }
+
+  _transOption(chartConfig: ChartConfig): void {
+    mergeChartOption([], chartConfig, this.chartOptions);
+  }
+
+  _transData(): void {
+    const shown = this.shownValue();
+    if (!shown) return;
+    const { name, value, text } = shown;
+    this.#changeDial((dial) => ({
+      ...dial,
+      data: [{ name, value }, ...(dial.data ?? []).slice(1)],
+      detail: { ...partOf(dial, 'detail'), formatter: () => text },
+    }));
+    this.setValueTooltip(shown);
+  }
+
+  /** Changes the first dial of the option. */
+  #changeDial(change: (dial: SeriesOption) => SeriesOption): void {
+    const all = listOf<SeriesOption>(this.chartOptions.series);
+    const dial = all.find(({ type }) => type === 'gauge');
+    this.chartOptions.series = all.map((series) => (series === dial ? change(series) : series));
+  }
+
+  override _applyPostDataChartConfig(): void {
+    super._applyPostDataChartConfig();
+    // Saved settings of the series have their own idea of all this.
+    const shown = this.shownValue();
+    if (shown) this.#changeDial((dial) => this.#scale(dial, shown));
+    syncGaugeThemeColors(this.chartOptions, this.chartConfig, themeManager.tokens);
+    this.#changeDial((dial) => this.#sizeLetters(dial));
+  }
+
+  /** The range of the dial, and no hand where there is no value: it would seem to be a small one. */
+  #scale(dial: SeriesOption, { text, value, format, values }: ShownValue): SeriesOption {
+    const { extensions, chartConfig } = this;
+    const { min = Number(dial.min), max = Number(dial.max) } = rangeOf(
+      extensions.range ?? chartConfig.range,
+      rangeDataOf(values),
+    );
+    // In too large a unit all numbers of the dial would read 0.
+    const formatter = format(min) === format(max) ? (tick: number) => String(precision(tick)) : format;
+    const hidden = (key: string) => ({ [key]: { ...partOf(dial, key), show: false } });
+    return {
+      ...dial,
+      min,
+      max,
+      axisLabel: { ...partOf(dial, 'axisLabel'), formatter },
+      ...this.#colourParts(dial, { min, max }, Number(value)),
+      ...(text === '-' && { ...hidden('pointer'), ...hidden('progress'), ...hidden('anchor') }),
+    };
+  }
+
+  /** A scale in several colours. An arc that fills takes the colour of the part that it has reached. */
+  #colourParts(dial: SeriesOption, extent: Extent, value: number): SeriesOption {
+    const { seriesColors } = this.extensions;
+    const bands = bandsOf(isRecord(seriesColors) ? seriesColors.newColor : undefined, extent);
+    if (bands.length === 0) return {};
+    const progress = partOf(dial, 'progress');
+    if (this._preset === 'progress') {
+      const reached = (value - extent.min) / (extent.max - extent.min);
+      const [, color] = bands.find(([end]) => reached < end) ?? bands.at(-1)!;
+      return { progress: { ...progress, itemStyle: { ...partOf(progress, 'itemStyle'), color } } };
+    }
+    const axisLine = partOf(dial, 'axisLine');
+    const lineStyle = { ...partOf(axisLine, 'lineStyle'), color: bands };
+    return { axisLine: { ...axisLine, roundCap: false, lineStyle }, progress: { ...progress, show: false } };
+  }
+
+  #sizeLetters(dial: SeriesOption): SeriesOption {
+    const { scale, title, value, hasScale } = this.fitLetters();
+    const part = (key: string, fontSize: number) => ({ fontSize, ...flattenTextStyle(partOf(dial, key)) });
+    const axisLabel: PlainRecord = part('axisLabel', scale);
+    axisLabel.show = axisLabel.show !== false && hasScale;
+    return { ...dial, axisLabel, title: part('title', title), detail: part('detail', value) };
+  }
+}

@@ -1,0 +1,93 @@
+import { precision } from '../../../kernel/numbers';
+import type { BoundField, DataBlock } from '../../contracts';
+import { escapeHtml } from '../../core/base/html';
+import { getColumnName } from '../../core/base/texts';
+import { LibraryChart } from '../../core/LibraryChart';
+import { setCustomTooltip } from '../../core/options/tooltip';
+import { lettersFor } from './letters';
+
+/** What a small widget gets of the grid that repeats it: the rows of the grid, its own among them, and its measures. */
+export interface GridCell {
+  childData: { data: DataBlock['data']; columns: readonly BoundField[] };
+  realIndex: number;
+  colIndexs: readonly number[];
+}
+
+/** One value, and all those beside it. */
+export interface ShownValue {
+  name: string;
+  value: unknown;
+  /** As its format has it; "-" where there is none. */
+  text: string;
+  /** Any number in the same format. */
+  format(value: number): string;
+  values: readonly unknown[];
+}
+
+/** Draws the first value of a measure, or in a grid that of its cell. */
+export abstract class ValueChart extends LibraryChart {
+  #cell: GridCell | null = null;
+  /** The letters of the last option. */
+  #letters?: ReturnType<typeof lettersFor>;
+
+  /** A new value moves from the last one. */
+  protected override get startsEmpty(): boolean {
+    return false;
+  }
+
+  _gridContainerRender(cell: GridCell): void {
+    this.#cell = cell;
+    this.visableErrorTip(false);
+    this.redraw();
+  }
+
+  /** A cell has its value from the grid, and no fields of its own. */
+  override dataConfigErrorRender(): boolean {
+    return this.#cell === null && super.dataConfigErrorRender();
+  }
+
+  /** The sizes of the letters in the room that the widget has. */
+  protected fitLetters(): ReturnType<typeof lettersFor> {
+    this.#letters = this.#currentLetters;
+    return this.#letters;
+  }
+
+  get #currentLetters(): ReturnType<typeof lettersFor> {
+    return lettersFor(Math.min(this.size.width, this.size.height));
+  }
+
+  override resize(): void {
+    super.resize();
+    const isOutgrown = this.#letters && this.#letters.value !== this.#currentLetters.value;
+    if (this.drawing && isOutgrown) this.redraw();
+  }
+
+  /** Nothing while no measure is bound. */
+  protected shownValue(): ShownValue | undefined {
+    if (!this.#cell) {
+      const [measure] = this.dataConfig.columns ?? [];
+      return measure && this.#describe(measure, this.dataHandler.getDataByColumn(measure.uuid), 0);
+    }
+    const { childData, realIndex, colIndexs } = this.#cell;
+    const [position = 0] = colIndexs;
+    const measure = childData.columns[position];
+    // The value of the group stands before those of the measures.
+    const values = childData.data.map((row) => row[position + 1]);
+    return measure && this.#describe(measure, values, realIndex);
+  }
+
+  /** The author's tooltip, else the name and the value. */
+  protected setValueTooltip({ name, text }: ShownValue): void {
+    const { chartOptions } = this;
+    setCustomTooltip({ that: this });
+    const formatter = `${escapeHtml(name)}: ${escapeHtml(text)}`;
+    chartOptions.tooltip = { trigger: 'item', formatter: () => formatter, ...chartOptions.tooltip };
+  }
+
+  #describe(measure: BoundField, values: readonly unknown[], row: number): ShownValue {
+    const value = values[row] ?? null;
+    const format = (own: unknown) => String(this.dataHandler.formatValue(measure, own));
+    const text = value === null || value === '' ? '-' : format(value);
+    return { name: getColumnName(measure), value, text, format: (own) => format(precision(own)), values };
+  }
+}
