@@ -149,6 +149,8 @@ export interface FilterParameter {
   value: unknown;
   data_type?: FieldType;
   search_type?: number;
+  /** 1: texts are the same whatever the case of their letters. */
+  ignoreCase?: number;
 }
 
 /** The bound fields in the older form, with the dataset they belong to. */

@@ -1,5 +1,7 @@
 /** Conditions as the designers store them: their codes, the comparisons behind these, and how results join. */
 
+import { compareValues } from './textOrder';
+
 export const LogicType = { And: 1, Or: 2, Not: 3 } as const;
 
 /** Conditions on numbers and dates. */
@@ -26,6 +28,11 @@ export const StrFilterType = {
   NoNull: 8,
   NoStartWith: 9,
   NoEndWith: 10,
+  /** In the order of texts. Designers don't offer these, query panels ask for ranges with them. */
+  GreaterThan: 21,
+  GreaterEqual: 22,
+  LessThan: 23,
+  LessEqual: 24,
 } as const;
 
 export type Test = (value: unknown) => boolean;
@@ -45,13 +52,25 @@ export interface TextPolicy {
 }
 
 /** The test of a text condition; one of an unknown code holds for nothing. */
-export function textTest(code: number, expected: string, { text, isEmpty, equals }: TextPolicy): Test {
+export function textTest(code: number, expected: string, policy: TextPolicy, ignoresCase = false): Test {
+  const { text, isEmpty, equals } = policy;
+  if (ignoresCase) {
+    return textTest(code, expected.toLowerCase(), { text: (value) => text(value).toLowerCase(), isEmpty });
+  }
+  const inOrder =
+    (holds: (order: number) => boolean): Test =>
+    (value) =>
+      !isEmpty(value) && holds(compareValues(text(value), expected));
   const tests: Record<number, Test> = {
     [StrFilterType.Match]: equals ? (value) => equals(value, expected) : (value) => text(value) === expected,
     [StrFilterType.Contain]: (value) => text(value).includes(expected),
     [StrFilterType.Null]: isEmpty,
     [StrFilterType.StartWith]: (value) => text(value).startsWith(expected),
     [StrFilterType.EndWith]: (value) => text(value).endsWith(expected),
+    [StrFilterType.GreaterThan]: inOrder((order) => order > 0),
+    [StrFilterType.GreaterEqual]: inOrder((order) => order >= 0),
+    [StrFilterType.LessThan]: inOrder((order) => order < 0),
+    [StrFilterType.LessEqual]: inOrder((order) => order <= 0),
   };
   const opposites: Record<number, number> = {
     [StrFilterType.NoMatch]: StrFilterType.Match,

@@ -45,6 +45,15 @@ export function readDate(value: unknown): WrittenDate | undefined {
   return valid(date, written.hour ? 'time' : written.day ? 'day' : written.month ? 'month' : 'year');
 }
 
+const ANY_PATTERN = /^(\d{4})\D?(?:(\d{2})\D?(?:(\d{2})\D?)?)?( \d\d:\d\d(?::\d\d)?)?$/;
+
+/** A date in whatever pattern an author has chosen, "202603" or "2026年03月", written so that `readDate` knows it. */
+export function plainDate(text: string): string | undefined {
+  if (readDate(text)) return text;
+  const [, year, month, day, time = ''] = ANY_PATTERN.exec(text.trim()) ?? [];
+  return year && [year, month, day].filter(Boolean).join('-') + time;
+}
+
 const valid = (date: Date, precision: DatePrecision) =>
   Number.isNaN(date.getTime()) ? undefined : { date, precision };
 
@@ -61,6 +70,16 @@ export function startOf(date: Date, precision: DatePrecision): Date {
   if (precision !== 'day') start.setMonth(precision === 'year' ? 0 : start.getMonth(), 1);
   start.setHours(0, 0, 0, 0);
   return start;
+}
+
+/** The last moment of the year, month or day that holds a date; for "time" the date itself. */
+export function endOf(date: Date, precision: DatePrecision): Date {
+  const next = new Date(startOf(date, precision));
+  if (precision === 'time') return next;
+  if (precision === 'year') next.setFullYear(next.getFullYear() + 1);
+  else if (precision === 'month') next.setMonth(next.getMonth() + 1);
+  else next.setDate(next.getDate() + 1);
+  return new Date(next.getTime() - 1);
 }
 
 const WEEKDAYS = '日一二三四五六';

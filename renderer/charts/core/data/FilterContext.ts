@@ -23,12 +23,10 @@ export function transformFilterParams(
   params: readonly FilterParameter[] | null | undefined,
 ): ConditionTree<FilterCondition> | null {
   if (!params?.length) return null;
-  const condition = ({ name, data_type, search_type }: FilterParameter, value: unknown): FilterCondition => ({
-    column: name,
-    value,
-    data_type,
-    type: search_type || 1,
-  });
+  const condition = (parameter: FilterParameter, value: unknown): FilterCondition => {
+    const { name, data_type, search_type, ignoreCase } = parameter;
+    return { column: name, value, data_type, type: search_type || 1, ...(ignoreCase && { ignoreCase }) };
+  };
   return {
     logic: 1,
     params: params.map((parameter) =>

@@ -68,6 +68,8 @@ const isDay = (value: unknown) =>
 /** Ids with more digits than a number can hold come as texts, and only as such are two of them different. */
 const isLongNumber = (value: unknown): value is string => typeof value === 'string' && /^\d{16,}$/.test(value);
 
+const ignoresCase = ({ ignoreCase }: FilterCondition) => Number(ignoreCase) === 1;
+
 /** The test that a condition puts to each value of its column. */
 export function conditionTest(condition: FilterCondition): Test {
   const { value } = condition;
@@ -77,7 +79,7 @@ export function conditionTest(condition: FilterCondition): Test {
     // A day in a column of texts may be written in another way. Only whether it is the same can be asked by date.
     if (isDay(value) && code === StrFilterType.Match) return dateTest(CompareType.Equal, readDate(value));
     if (isDay(value) && code === StrFilterType.NoMatch) return dateTest(CompareType.NoEqual, readDate(value));
-    return textTest(code, texts.text(value), texts);
+    return textTest(code, texts.text(value), texts, ignoresCase(condition));
   }
   if (type === 2) {
     if (isLongNumber(value) && code === CompareType.Equal) return textTest(StrFilterType.Match, value, texts);
@@ -141,10 +143,12 @@ function oneOf(conditions: readonly FilterCondition[]): Test | undefined {
     const expected = numbersIn();
     return (value) => expected.has(readNumber(value));
   }
-  if (!areAll(3, isDay)) return undefined;
-  const [expected, expectedNumbers] = [new Set(conditions.map(({ value }) => texts.text(value))), numbersIn()];
+  const folds = ignoresCase(conditions[0]!);
+  if (!areAll(3, isDay) || conditions.some((one) => ignoresCase(one) !== folds)) return undefined;
+  const fold = (value: unknown) => (folds ? texts.text(value).toLowerCase() : texts.text(value));
+  const [expected, expectedNumbers] = [new Set(conditions.map(({ value }) => fold(value))), numbersIn()];
   return (value) =>
-    typeof value === 'number' ? expectedNumbers.has(value) : !isAbsent(value) && expected.has(String(value));
+    typeof value === 'number' ? expectedNumbers.has(value) : !isAbsent(value) && expected.has(fold(value));
 }
 
 /** Alternatives on one column are tried once for each of its values: users choose from long lists. */

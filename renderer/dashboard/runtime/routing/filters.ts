@@ -1,6 +1,6 @@
 import type { ControlCondition, FilterEffect, FilterScopeEntry, WidgetFilter } from '../../../contracts/dashboard';
 import type { FieldType, FilterParameter } from '../../../contracts/widget';
-import { readDate } from '../../../kernel/dates';
+import { plainDate } from '../../../kernel/dates';
 import { listOf } from '../../../kernel/records';
 import type { RuntimeWidget } from '../widget';
 
@@ -85,11 +85,6 @@ export const fieldParametersOf = (filters: readonly WidgetFilter[] = []): Filter
       })),
     );
 
-const WRITTEN_DATE = /^(\d{4})\D?(?:(\d{2})\D?(?:(\d{2})\D?)?)?( \d\d:\d\d:\d\d)?$/;
-
 /** Controls show dates in the pattern of their author. Compared they are as exact as they were: a day is all of it. */
-function comparable(value: unknown, type: FieldType | undefined): unknown {
-  if (type !== DATE || typeof value !== 'string' || readDate(value)) return value;
-  const [, year, month, day, time = ''] = WRITTEN_DATE.exec(value.trim()) ?? [];
-  return year ? [year, month, day].filter(Boolean).join('-') + time : value;
-}
+const comparable = (value: unknown, type: FieldType | undefined): unknown =>
+  type === DATE && typeof value === 'string' ? (plainDate(value) ?? value) : value;

@@ -94,11 +94,11 @@ const numbers: OrderPolicy = { number: asNumber, isEmpty, unreadableDiffers: fal
 
 /** The test that a stored condition puts to values. */
 function conditionTest(condition: Condition): Test {
-  const { value } = condition;
+  const { value, ignoreCase } = condition;
   const code = Number(condition.type);
   switch (normalizeFilterDataType(condition.data_type)) {
     case FILTER_DATA_TYPE.TEXT:
-      return textTest(code, texts.text(value), texts);
+      return textTest(code, texts.text(value), texts, Number(ignoreCase) === 1);
     case FILTER_DATA_TYPE.DATE:
       return dateTest(code, condition.date_value_type === 2 ? condition.date_dynamic_value : value);
     default:

@@ -1,0 +1,284 @@
+import { expect, test, vi } from 'vitest';
+import type { QueryParam } from '../../contracts/query';
+import { QueryForm } from './QueryForm';
+
+const ROWS = [
+  ['华东', '上海', '中山', '甲'],
+  ['华东', '杭州', '西湖', '乙'],
+  ['华南', '广州', '天河', '甲'],
+  ['华南', '深圳', '南山', '丙'],
+  ['华南', '中山', '南山', '丁'],
+].map(([大区, 城市, 区, 客户]) => ({ 大区, 城市, 区, 客户 }));
+const SHEET = { id: 101, name: '订单', response_data: ROWS };
+
+let lastId = 0;
+const param = (name: string, styleType: number, more: Partial<QueryParam> = {}): QueryParam => ({
+  id: ++lastId,
+  name,
+  type: 1,
+  linkColumn: name,
+  styleType: String(styleType),
+  ...more,
+});
+const fromSheet = (name: string, styleType = 1, more: Partial<QueryParam> = {}) =>
+  param(name, styleType, {
+    optionsType: 2,
+    linkSheet: '订单',
+    sheetOptions: { actual: name, show: name },
+    ...more,
+  });
+const layer = (NumberLayers: number) => ({ cascadeOption: { open: true, NumberLayers } });
+const readWith = (...names: string[]) => ({
+  associationParamsOption: {
+    open: true,
+    assParams: names.map((name) => ({ sheetParamsValue: `p_${name}`, paramsValue: name })),
+  },
+});
+
+function filled(params: QueryParam[], host?: ConstructorParameters<typeof QueryForm>[1]) {
+  const form = new QueryForm(params, host);
+  form.setSheetData([SHEET]);
+  const item = (name: string) => form.items.find((one) => one.param.name === name)!;
+  return {
+    form,
+    item,
+    choose: (name: string, value: unknown) => form.setValue(item(name).param.id, value, 'reader'),
+    offered: (name: string) => item(name).options.map((option) => option.name),
+    values: () => Object.fromEntries(form.items.map(({ param: { name }, value }) => [name, value])),
+  };
+}
+
+test('a cascade narrows the layers below and clears what they no longer offer', () => {
+  const { choose, offered, values } = filled([
+    fromSheet('大区', 1, layer(1)),
+    fromSheet('区', 2, layer(3)),
+    fromSheet('城市', 1, layer(2)),
+  ]);
+  choose('大区', '华东');
+  choose('城市', '上海');
+  choose('区', ['中山']);
+  expect(offered('区')).toEqual(['中山']);
+  choose('大区', '华南');
+  expect(offered('城市')).toEqual(['广州', '深圳', '中山']);
+  expect(offered('区')).toEqual(['天河', '南山']);
+  expect(values()).toEqual({ 大区: '华南', 城市: '', 区: [] });
+  choose('区', ['南山']);
+  choose('城市', '中山');
+  expect(values()).toEqual({ 大区: '华南', 城市: '中山', 区: ['南山'] });
+});
+
+test('a change of the reader clears all that depends on it, once, and a circle ends', () => {
+  const { form, choose, values } = filled([
+    fromSheet('大区'),
+    fromSheet('城市', 2, readWith('大区', '客户')),
+    fromSheet('客户', 1, readWith('城市')),
+    param('产品', 10),
+  ]);
+  const heard = vi.fn();
+  for (let time = 0; time < 2; time++) {
+    choose('大区', time === 0 ? '华东' : '华南');
+    choose('城市', ['上海']);
+    choose('客户', '甲');
+    // The customer took the city back, as each is read with the other.
+    expect(values()).toEqual({ 大区: time === 0 ? '华东' : '华南', 城市: [], 客户: '甲', 产品: '' });
+  }
+  form.on(heard);
+  choose('大区', '华东');
+  expect(values()).toMatchObject({ 城市: [], 客户: '' });
+  expect(heard.mock.calls.map(([ids]) => ids.length)).toEqual([3]);
+  choose('大区', '华东');
+  expect(heard).toHaveBeenCalledOnce();
+});
+
+test('choices outlive new rows as long as they are offered', () => {
+  const { form, choose, values } = filled([fromSheet('大区', 1, { defaultValue: 1 }), fromSheet('客户', 4)]);
+  choose('大区', '华南');
+  choose('客户', ['甲', '丁']);
+  form.setSheetData([{ ...SHEET, response_data: ROWS.slice(0, 4) }]);
+  expect(values()).toEqual({ 大区: '华南', 客户: ['甲'] });
+  form.setSheetData([{ ...SHEET, response_data: [] }]);
+  expect(values()).toEqual({ 大区: '华南', 客户: ['甲'] });
+});
+
+test.each<[string, Partial<QueryParam>, unknown, unknown]>([
+  ['a default', { defaultValue: 3, customDefaultValue: '华东' }, undefined, '华东'],
+  ['the first one', { defaultValue: '1' }, undefined, '华东'],
+  ['the address before the default', { defaultValue: 1 }, '华南', '华南'],
+  ['nothing, when the address names what is not offered', { defaultValue: 1 }, '西北', ''],
+  ['all of several', { styleType: 2, defaultValue: 2 }, undefined, ['华东', '华南']],
+  ['some of several', { styleType: 4, defaultValue: 3, customDefaultValue: '华南,西北' }, undefined, ['华南']],
+  ['several in the address', { styleType: 4, defaultValue: 2 }, '华南,华东', ['华南', '华东']],
+])('before the reader comes, a list has %s', (_name, more, urlQueryValue, expected) => {
+  const { values } = filled([fromSheet('大区', 1, { ...more, urlQueryValue })]);
+  expect(values().大区).toEqual(expected);
+});
+
+const NOW = new Date(2024, 1, 29, 15);
+
+test.each<[Partial<QueryParam>, unknown]>([
+  [{ dateDefaultValueType: 2, defaultValue: '2' }, '2024-02-01'],
+  [{ dateDefaultValueType: 2, defaultValue: 99 }, '2024-02-29'],
+  [{ dateDefaultValueType: 2, defaultValue: 3, customDefaultValue: '2020-01-01' }, '2024-01-01'],
+  [{ dateDefaultValueType: 1, defaultValue: 3, customDefaultValue: '华东' }, ''],
+  [{ dateDefaultValueType: 1, defaultValue: 3, customDefaultValue: '2020-01-02' }, '2020-01-02'],
+  [{ dateDefaultValueType: 3, defaultValue: '2023/05/06', dateFormat: 'yyyy年MM月dd日' }, '2023年05月06日'],
+  [{ dateDefaultValueType: 2, defaultValue: 1, urlQueryValue: '2023-07' }, '2023-07-01'],
+  [{ dateDefaultValueType: 2, defaultValue: 1, urlQueryValue: 'soon' }, '2024-02-29'],
+  [
+    { styleType: 9, dateDefaultValueType: 2, dateStartDefaultValue: 21, dateEndDefaultValue: 1 },
+    ['2024-01-01', '2024-02-29'],
+  ],
+  [
+    {
+      styleType: 9,
+      dateDefaultValueType: 2,
+      dateStartDefaultValue: 1,
+      dateEndDefaultValue: 1,
+      dateFormat: 'yyyy-MM-dd HH:mm',
+    },
+    ['2024-02-29 00:00', '2024-02-29 23:59'],
+  ],
+  [{ styleType: 9, urlQueryValue: '2023-02' }, ['2023-02-01', '2023-02-28']],
+  [{ styleType: 7, startValue: '5', urlQueryValue: '1,9' }, ['1', '9']],
+  [{ styleType: 7, startValue: '5' }, ['5', '']],
+])('%j begins with %j', (more, expected) => {
+  const form = new QueryForm([param('日期', 8, more)], { now: () => NOW });
+  expect(form.items[0]!.value).toEqual(expected);
+});
+
+test('a list that depends on others is read when it opens; the answer to an older question is dropped', async () => {
+  const answers: ((customers: string[] | undefined) => void)[] = [];
+  const load = vi.fn(
+    () =>
+      new Promise<{ response_data: { columns: string[]; data: unknown[][] } } | undefined>((resolve) => {
+        answers.push((names) =>
+          resolve(names && { response_data: { columns: ['客户'], data: names.map((name) => [name]) } }),
+        );
+      }),
+  );
+  const { form, item, choose, offered, values } = filled(
+    [fromSheet('大区'), fromSheet('客户', 2, readWith('大区', '没有'))],
+    { load },
+  );
+  const { id } = item('客户').param;
+  choose('大区', '华东');
+  choose('客户', ['甲', '丙']);
+  const first = form.openOptions(id);
+  expect(load).toHaveBeenLastCalledWith(
+    101,
+    [],
+    [
+      { name: 'p_大区', value: '华东' },
+      { name: 'p_没有', value: '' },
+    ],
+    {},
+    0,
+    '订单',
+  );
+  expect([item('客户').loading, offered('客户')]).toEqual([true, ['甲', '乙', '丙', '丁']]);
+  const second = form.openOptions(id);
+  answers[1]!(['甲', '乙', '甲']);
+  await second;
+  answers[0]!(['丁']);
+  await first;
+  expect([item('客户').loading, offered('客户'), values().客户]).toEqual([false, ['甲', '乙'], ['甲']]);
+
+  const third = form.openOptions(id);
+  answers[2]!(undefined);
+  await third;
+  expect([item('客户').loading, offered('客户')]).toEqual([false, ['甲', '乙']]);
+  choose('大区', '华南');
+  expect(values().客户).toEqual([]);
+});
+
+test('a saved query brings the same query again, whatever was changed since', () => {
+  const { form, choose, values } = filled([
+    fromSheet('大区', 1, layer(1)),
+    fromSheet('城市', 1, { ...layer(2), defaultValue: 1 }),
+    fromSheet('客户', 2, { type: 2, quoteType: 1 }),
+    param('日期', 9, { dateDefaultValueType: 2, dateStartDefaultValue: 1, dateEndDefaultValue: 1 }),
+    param('产品', 10, { defaultValue: 3, customDefaultValue: '纸' }),
+    param('产品', 10),
+    param('金额', 7),
+  ]);
+  choose('大区', '华南');
+  choose('城市', '深圳');
+  choose('客户', ['甲', '丙']);
+  choose('日期', ['2024-03-01', '2024-03-31']);
+  choose('产品', '');
+  form.setValue(form.items[5]!.param.id, '笔', 'reader');
+  choose('金额', ['', '9']);
+  const before = form.collect('submit').values;
+  const plan = JSON.parse(JSON.stringify(form.collect('plan').values));
+  expect(plan[2].value).toEqual(['甲', '丙']);
+  form.reset();
+  expect(values()).toMatchObject({ 大区: '', 客户: [] });
+  choose('大区', '华东');
+  form.showPlan(plan);
+  expect(form.collect('submit').values).toEqual(before);
+  expect(form.items.map(({ source }) => source)).toEqual(Array(7).fill('plan'));
+
+  form.showPlan([
+    { name: '客户', value: ["'甲'", "'丙'"] },
+    { name: '日期', value: null },
+    { name: '谁', value: 1 },
+  ]);
+  expect(values()).toMatchObject({ 客户: ['甲', '丙'], 日期: ['', ''], 大区: '', 城市: '上海' });
+});
+
+const options = ['a', "b'", 3].map((value) => ({ name: `${value}!`, value }));
+
+test.each<[string, number, Partial<QueryParam>, unknown, unknown]>([
+  ['one choice', 1, {}, 3, 3],
+  ['no choice', 3, {}, '', undefined],
+  ['several', 2, {}, ['a', 3], ['a', 3]],
+  ['check boxes', 4, {}, ['a', 3], ['a', '3']],
+  ['none of several', 2, {}, [], null],
+  ['a column is never quoted', 4, { quoteType: 1 }, ['a'], ['a']],
+  ['single quotes', 4, { type: 2, quoteType: 1 }, ["b'"], ["'b'''"]],
+  ['double quotes', 2, { type: 2, quoteType: '2' }, ['a'], ['"a"']],
+  ['quotes by default', 2, { type: 2 }, ['a'], ['"a"']],
+  ['no quotes', 2, { type: 2, quoteType: 0 }, ['a'], ['a']],
+  ['one choice is not quoted', 1, { type: 2, quoteType: 1 }, 'a', 'a'],
+  ['a number range', 7, {}, [' 1', '  '], { start: ' 1' }],
+  ['an empty range', 11, {}, ['', ''], null],
+  ['dates', 9, {}, ['2024-03-01', '2024-03-31'], ['2024-03-01', '2024-03-31']],
+  ['no dates', 9, {}, null, null],
+  ['a text', 10, {}, 'x', 'x'],
+  ['no text', 10, {}, '', undefined],
+])('submitted: %s', (_name, styleType, more, chosen, expected) => {
+  const form = new QueryForm([param('名', styleType, { options, rangeType: 2, linkColumn: '列', ...more })]);
+  form.setValue(form.items[0]!.param.id, chosen, 'reader');
+  const [submitted] = form.collect('submit').values;
+  const [read] = form.collect('read').values;
+  expect([submitted?.value, read?.value]).toEqual([expected, expected]);
+  if (!submitted) return;
+  expect(submitted.name).toBe('列');
+  expect('realname' in submitted || 'id' in submitted).toBe(false);
+  expect(read).toMatchObject({ realname: '名', id: lastId });
+  expect(submitted.rangeType).toBe([7, 9, 11].includes(styleType) ? 2 : undefined);
+});
+
+test('what is required and missing is named, and the rest follows', () => {
+  const required = { required: '1' };
+  const form = new QueryForm([
+    param('一', 4, { ...required, options }),
+    param('二', 10, { ...required, defaultValue: 3, customDefaultValue: '0' }),
+    param('三', 7, required),
+    param('四', 5, required),
+    param('五', 8),
+  ]);
+  const { values, missing } = form.collect('read');
+  expect([values.map(({ realname }) => realname), missing.map(({ name }) => name)]).toEqual([['二'], ['一', '三']]);
+  expect(form.collect('plan').missing).toEqual([]);
+});
+
+test('changes can be taken back as a whole', () => {
+  const { form, choose, offered, values } = filled([fromSheet('大区', 1, layer(1)), fromSheet('城市', 2, layer(2))]);
+  choose('大区', '华东');
+  choose('城市', ['上海']);
+  const back = form.hold();
+  choose('大区', '华南');
+  back();
+  expect([values(), offered('城市')]).toEqual([{ 大区: '华东', 城市: ['上海'] }, ['上海', '杭州']]);
+});

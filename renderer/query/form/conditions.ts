@@ -1,0 +1,54 @@
+import type { Condition, ConditionGroup } from '../../contracts/condition';
+import type { QueryParamValue } from '../../contracts/query';
+import type { FieldType } from '../../contracts/widget';
+import { CompareType, LogicType, StrFilterType } from '../../kernel/conditions';
+import { plainDate } from '../../kernel/dates';
+import { isRecord } from '../../kernel/records';
+import { kindOf, STYLE_TYPE } from '../records';
+import { isEmptyValue } from './values';
+
+const DATE = 1;
+const TEXT = 3;
+
+/** Ends of a range that are no part of it, by its `rangeType`. */
+const WITHOUT_LOWER = [2, 3];
+const WITHOUT_UPPER = [2, 4];
+
+/** What a column filter of a query panel asks of its column. Without conditions it filters nothing. */
+export function conditionsOf(given: QueryParamValue): ConditionGroup {
+  const { name: column, value, rangeType } = given;
+  const data_type = (Number(given.valueType) || TEXT) as FieldType;
+  const codes = data_type === TEXT ? StrFilterType : CompareType;
+  const ignoreCase = data_type === TEXT && Number(given.ignoreCase) === 1 && { ignoreCase: 1 };
+  const condition = (type: number, expected: unknown, logic: number): Condition => ({
+    column,
+    type,
+    value: data_type === DATE && typeof expected === 'string' ? (plainDate(expected) ?? expected) : expected,
+    data_type,
+    logic,
+    ...ignoreCase,
+  });
+  const range = rangeOf(given);
+  if (range) {
+    const isOpen = (ends: number[]) => ends.includes(Number(rangeType));
+    const [from, to] = [
+      isOpen(WITHOUT_LOWER) ? codes.GreaterThan : codes.GreaterEqual,
+      isOpen(WITHOUT_UPPER) ? codes.LessThan : codes.LessEqual,
+    ];
+    const ends = [condition(from, range[0], LogicType.And), condition(to, lastMoment(range[1]), LogicType.And)];
+    return { params: ends.filter((end) => !isEmptyValue(end.value)) };
+  }
+  if (Array.isArray(value)) return { params: value.map((entry) => condition(1, entry, LogicType.Or)) };
+  if (isEmptyValue(value)) return { params: [] };
+  const code = kindOf(given) === STYLE_TYPE.INPUT && Number(given.conditionType);
+  return { params: [condition(code || 1, value, LogicType.And)] };
+}
+
+/** Days, months and years compare as a whole, but a minute has seconds. */
+const lastMoment = (end: unknown) => (typeof end === 'string' ? end.replace(/ \d\d:\d\d$/, '$&:59') : end);
+
+/** Both ends of a range, of which one may be missing. */
+function rangeOf({ value, ...given }: QueryParamValue): readonly unknown[] | undefined {
+  if (isRecord(value)) return [value.start, value.end];
+  return kindOf(given) === STYLE_TYPE.DATE_RANGE && Array.isArray(value) ? value : undefined;
+}

@@ -1,0 +1,87 @@
+import type { QueryParam } from '../../contracts/query';
+import { endOf, formatDate, readDate, startOf } from '../../kernel/dates';
+import { dateUtils } from '../../kernel/relativeDates';
+import { type ControlKind, isChoice, isTextRange, patternOf, STYLE_TYPE, takesSeveral } from '../records';
+import { type Option, optionOf } from './options';
+import { dateText, emptyValue, isEmptyValue, readValue } from './values';
+
+export interface InitialValue {
+  value: unknown;
+  source: 'default' | 'address';
+}
+
+/** What a parameter begins with: what the page's address says of it, else its author's default. */
+export function initialValue(
+  kind: ControlKind,
+  param: QueryParam,
+  options: readonly Option[],
+  now: Date,
+): InitialValue {
+  const { urlQueryValue } = param;
+  if (!isEmptyValue(urlQueryValue)) {
+    const value = readValue(kind, addressValue(kind, urlQueryValue, options), param);
+    // A text that is no date says nothing about one.
+    if (isChoice(kind) || !isEmptyValue(value)) return { value, source: 'address' };
+  }
+  return { value: defaultValue(kind, param, options, now), source: 'default' };
+}
+
+/** Several values stand in an address with commas between them, which a single value may have too. */
+function addressValue(kind: ControlKind, given: unknown, options: readonly Option[]): unknown {
+  const meant = (text: string) => (optionOf(options, text) ?? options.find(({ name }) => name === text))?.value;
+  if (typeof given !== 'string') return given;
+  if (takesSeveral(kind)) {
+    const whole = meant(given);
+    return whole === undefined ? given.split(',').map((text) => meant(text) ?? text) : [whole];
+  }
+  if (isChoice(kind)) return meant(given) ?? given;
+  if (isTextRange(kind)) return given.includes(',') ? given.split(',') : [given, given];
+  if (kind === STYLE_TYPE.DATE_RANGE) {
+    const [start = '', end = start] = given.split(',');
+    // A click on March means all of it.
+    const last = readDate(end);
+    return [start, last && endOf(last.date, last.precision)];
+  }
+  return given;
+}
+
+const FIRST = 1;
+const ALL = 2;
+const CUSTOM = 3;
+
+function defaultValue(kind: ControlKind, param: QueryParam, options: readonly Option[], now: Date): unknown {
+  const { startValue, endValue, customDefaultValue = '' } = param;
+  const code = Number(param.defaultValue);
+  const custom = code === CUSTOM ? String(customDefaultValue) : '';
+  switch (kind) {
+    case STYLE_TYPE.NUMBER_RANGE:
+    case STYLE_TYPE.TEXT_RANGE:
+      return readValue(kind, [startValue, endValue], param);
+    case STYLE_TYPE.INPUT:
+      return custom;
+    case STYLE_TYPE.DATE_PICKER:
+      return defaultDate(param, param.defaultValue, param.defaultValue, now) ?? dateText(custom, param);
+    case STYLE_TYPE.DATE_RANGE: {
+      const { dateStartDefaultValue, dateEndDefaultValue, dateStartDValue, dateEndDValue } = param;
+      const start = defaultDate(param, dateStartDefaultValue, dateStartDValue, now);
+      const end = defaultDate(param, dateEndDefaultValue, dateEndDValue, now, true);
+      return start === undefined || end === undefined ? readValue(kind, custom.split(','), param) : [start, end];
+    }
+  }
+  if (code === FIRST && options[0]) return readValue(kind, options[0].value, param);
+  if (!takesSeveral(kind)) return custom;
+  if (code === ALL) return options.map(({ value }) => value);
+  return custom ? readValue(kind, custom.split(','), param) : emptyValue(kind);
+}
+
+const RELATIVE = 2;
+const FIXED = 3;
+
+/** Nothing for a parameter that has no default date. */
+function defaultDate(param: QueryParam, code: unknown, fixed: unknown, now: Date, isEnd = false): string | undefined {
+  const type = Number(param.dateDefaultValueType);
+  if (type === FIXED) return dateText(fixed, param);
+  if (type !== RELATIVE) return undefined;
+  const date = dateUtils(code, now) ?? startOf(now, 'day');
+  return formatDate(isEnd ? endOf(date, 'day') : date, patternOf(param));
+}

@@ -1,0 +1,79 @@
+import type { QueryOption, QueryParam } from '../../contracts/query';
+import type { Id, Json } from '../../contracts/widget';
+import { compareValues, sortTexts } from '../../kernel/textOrder';
+
+export type Option = QueryOption;
+
+/** The rows of a dataset from which parameters take their options. */
+export interface SheetResult {
+  id?: Id;
+  name: string;
+  response_data: Json[];
+}
+
+const isAbsent = (value: unknown) => value === null || value === undefined || value === '';
+
+/** The options that rows give, each name once. */
+export function optionsOfRows(rows: readonly Json[], { sheetOptions, order }: QueryParam): readonly Option[] {
+  const { actual = '', show = '' } = sheetOptions ?? {};
+  const options = new Map<unknown, Option>();
+  for (const row of rows) {
+    const name = row[show];
+    const value = row[actual];
+    if (isAbsent(name) || isAbsent(value) || options.has(name)) continue;
+    options.set(name, { name: String(name), value });
+  }
+  return inOrder(options, Number(order));
+}
+
+const ASCENDING = 1;
+
+function inOrder(options: ReadonlyMap<unknown, Option>, order: number): Option[] {
+  if (!order) return [...options.values()];
+  const names = [...options.keys()];
+  const areTexts = names.every((name) => typeof name === 'string');
+  const sorted = areTexts ? sortTexts(names) : names.sort(compareValues);
+  if (order !== ASCENDING) sorted.reverse();
+  return sorted.map((name) => options.get(name)!);
+}
+
+/** The options in a dataset's answer, each value once. */
+export function optionsOfAnswer(
+  { columns, data }: { columns: readonly string[]; data: readonly unknown[][] },
+  { sheetOptions }: QueryParam,
+): Option[] {
+  const placeOf = (column: string | undefined) => Math.max(0, columns.indexOf(column ?? ''));
+  const [show, actual] = [placeOf(sheetOptions?.show), placeOf(sheetOptions?.actual)];
+  const options = new Map<string, Option>();
+  for (const row of data) {
+    const value = row[actual];
+    if (isAbsent(value) || options.has(String(value))) continue;
+    options.set(String(value), { name: String(row[show] ?? value), value });
+  }
+  return [...options.values()];
+}
+
+const byValue = new WeakMap<readonly Option[], Map<string, Option>>();
+
+function valuesOf(options: readonly Option[]): Map<string, Option> {
+  let known = byValue.get(options);
+  if (!known) {
+    // Of options with one value the first counts.
+    known = new Map(options.toReversed().map((option) => [String(option.value), option]));
+    byValue.set(options, known);
+  }
+  return known;
+}
+
+const QUOTED = /^(['"])(.*)\1$/s;
+
+/**
+ * The option that a value from outside means. All are compared as texts, since addresses and saved queries know no
+ * numbers; and some saved queries hold their values in quotes.
+ */
+export function optionOf(options: readonly Option[], value: unknown): Option | undefined {
+  const text = String(value);
+  const known = valuesOf(options);
+  const [, quote = '', inner = ''] = QUOTED.exec(text) ?? [];
+  return known.get(text) ?? (quote ? known.get(inner.replaceAll(quote + quote, quote)) : undefined);
+}
