@@ -228,6 +228,7 @@ class BrowserPlatform implements Platform {
       remoteDebuggingPort: options.remoteDebuggingPort,
     });
     const admitted = this.admit(browser.session);
+    admitted.catch(() => {}); // without a window nobody waits for it
     const desktop = await this.desktop;
     const windows = new Windows(browser, {
       server,
