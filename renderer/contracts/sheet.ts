@@ -1,5 +1,5 @@
 import type { ConditionGroup } from './condition';
-import type { PenetrationConfig } from './dashboard';
+import type { DataSource, PenetrationConfig } from './dashboard';
 import type { ParamsConfig, QueryParamValue } from './query';
 import type { Id, Json } from './widget';
 
@@ -418,16 +418,14 @@ export interface RowProvider {
 }
 
 // ---- the workbook as its hosts see it
-export interface ReportDatasetEntry extends Json {
-  name: string;
-  path?: string;
+export interface ReportDatasetEntry extends DataSource {
   __paramOptionNames?: string[];
 }
 export interface ReportDataset {
   name?: string;
   oname?: string;
   id?: Id;
-  response_data?: Json[] | { columns: unknown[]; data?: unknown[][]; rows?: unknown[][] };
+  response_data?: Json[] | { columns?: unknown[]; data?: unknown[][]; rows?: unknown[][] };
   data?: unknown;
 }
 export interface SpreadsheetOptions {

@@ -18,7 +18,7 @@ function designed(): SheetRecord {
     styles: sheet!.styles!.map(styleToInternal),
     merges: ['A1:E1', 'A5:B5'],
     freeze: 'A3',
-    dataConfig: [{ name: 'orders', id: 'ds_17' }],
+    dataConfig: [{ name: 'orders', id: 'ds_17', type: 2 }],
   });
   const rows = sheet!.rows!.map(({ index, cells }) => {
     const known = cells.map(({ col, text, formula, colSpan, ...cell }) => [

@@ -163,7 +163,15 @@ export function upgradePivot(
   datasets: readonly ReportDataset[],
   params: Record<string, unknown> = {},
 ): SpreadData {
-  const config = upgradeConfig(sheets, { dataArray: datasets });
+  return expandConfig(upgradeConfig(sheets, { dataArray: datasets }), datasets, params);
+}
+
+/** Expands a template of today's form over the answers of its datasets. */
+export function expandConfig(
+  config: ReportV2Config,
+  datasets: readonly ReportDataset[],
+  params: Record<string, unknown> = {},
+): SpreadData {
   const root = config as unknown as Json;
   const [first] = config.sheets;
   return processReportToSpreadData(config, buildRawData(datasets), params, {

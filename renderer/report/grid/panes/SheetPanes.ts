@@ -156,7 +156,7 @@ export class SheetPanes {
     const target = this.target ?? this.wanted;
     if (target.x === this.shown.x && target.y === this.shown.y) {
       // In view all is there: time for what comes next.
-      return panes.some(({ pane }) => pane.prepareNext());
+      return panes.some(({ pane, row }) => row === 'scrolled' && pane.prepareNext());
     }
     this.target = target;
     const distance = Math.max(Math.abs(target.x - this.shown.x), Math.abs(target.y - this.shown.y));

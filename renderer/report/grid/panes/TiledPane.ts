@@ -78,6 +78,7 @@ export class TiledPane {
     this.spare.push(...this.tiles.values());
     this.tiles.clear();
     this.prepare(x, y);
+    for (const tile of this.spare) hide(tile);
     this.show(x, y);
   }
 
@@ -133,7 +134,7 @@ export class TiledPane {
       if (column >= left && column <= right && row >= top - 1 && row <= bottom + 1) continue;
       this.tiles.delete(key);
       this.spare.push(tile);
-      tile.draw.el.style.display = 'none';
+      hide(tile);
     }
     if (Math.abs(x - this.origin.x) > REACH || Math.abs(y - this.origin.y) > REACH) {
       this.origin = { x, y };
@@ -267,6 +268,11 @@ const holds = (outer: PixelBox, inner: PixelBox): boolean =>
   inner.top >= outer.top &&
   inner.left + inner.width <= outer.left + outer.width &&
   inner.top + inner.height <= outer.top + outer.height;
+
+/** A spare canvas must not cover others with its old picture. */
+const hide = ({ draw }: Tile): void => {
+  draw.el.style.display = 'none';
+};
 
 /** A canvas keeps its pixels until the next clean-up of memory, unless it has none. */
 function releaseCanvas({ el }: Draw): void {

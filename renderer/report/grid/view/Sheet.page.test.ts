@@ -96,6 +96,21 @@ test('the scroll bar of a long sheet goes to where it is dragged, and the wheel 
   expect(sheet.data.scroll.y - before).toBe(37);
 });
 
+test('what is painted anew is never covered by an older picture', async () => {
+  const { sheet, click } = open([ledgerSheet()], { mode: 'read' });
+  for (const column of [3, 2, 1, 2]) {
+    // Meanwhile the sheet gets ready what comes into view next.
+    for (let count = 0; count < 5; count++) await frame();
+    click(2, column);
+    sheet.table.render();
+    for (const pane of stage.querySelectorAll('[data-pane]')) {
+      const seen = [...pane.querySelectorAll('canvas')].filter((canvas) => canvas.style.display !== 'none');
+      const places = seen.map((canvas) => canvas.style.transform);
+      expect(new Set(places).size, pane.getAttribute('data-pane')!).toBe(places.length);
+    }
+  }
+});
+
 test('typing replaces a cell, Enter and Tab go on, and all of it can be taken back', async () => {
   const { sheet, click, texts } = open([
     sheetOf('Sheet', [

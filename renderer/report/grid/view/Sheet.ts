@@ -114,7 +114,7 @@ export class Sheet {
     this.overlayerEl.child(this.overlayerCEl);
     this.gridEl.children(this.tableEl, this.printTableEl, this.watermark.el, this.overlayerEl);
     this.gridEl.children(this.charts.layer, this.verticalScrollbar.el, this.horizontalScrollbar.el);
-    this.loadingEl.children(loadingOutlined(), displayText('加载中'));
+    this.loadingEl.child(layer('loading-note').children(loadingOutlined(), displayText('加载中')));
     this.el.children(this.toolbarEl, this.gridEl, this.loadingEl);
     root.append(this.el.el);
 
@@ -510,9 +510,9 @@ export class Sheet {
     }
   }
 
-  /** Covers the sheet while something is loaded. */
-  showLoading(isLoading: boolean): void {
-    this.loadingEl.is_show(isLoading);
+  /** Covers the sheet while something is loaded; with `isBlank` it isn't seen either. */
+  showLoading(isLoading: boolean, isBlank = false): void {
+    this.loadingEl.is_show(isLoading).el.classList.toggle(`${REPORT_PREFIX}-loading-blank`, isBlank);
   }
 
   /** The canvas over the cells, for what the designer marks. */

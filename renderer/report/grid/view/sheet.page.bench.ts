@@ -139,7 +139,6 @@ scrolling('by dragging the bar', (index) => ((index * 7919) % 999_000) * rowHeig
 
 /** Canvases only note what they are told, until somebody looks at them. */
 const flush = (canvases: Iterable<HTMLCanvasElement>) => {
-  for (const { width, height, ...one } of canvases) void [width, height, one];
   for (const one of canvases) one.getContext('2d')?.getImageData(0, 0, 1, 1);
 };
 bench('paint 1,500 cells anew, beside the grouped prototype', {

@@ -1,6 +1,11 @@
 import type { ReportV2Config } from '../../../contracts/reportTemplate';
 import type { BindObj, ReportDataset, ReportDatasetEntry, SheetCell } from '../../../contracts/sheet';
+import { displayText } from '../../../widgets/base/texts';
+import { LmMessage } from '../../../widgets/message/LmMessage';
+import { expandReport, isFillIn } from '../loading/expandReport';
 import { findLinkedDataCell } from '../reader';
+import type { SheetChart } from '../view/charts/ChartsElement';
+import type { Sheet } from '../view/Sheet';
 import { Workbook, type WorkbookOptions } from './Workbook';
 
 export interface ReportSource {
@@ -49,9 +54,13 @@ export class Spreadsheet extends Workbook {
   formulaDatasetRevision = 0;
   filterCell: Record<string, HeaderFilter> = {};
   sortCell: HeaderSort[] = [];
+  private readonly hasOwnMode: boolean;
+  /** Counts what was asked for: answers that come late are left. */
+  private asked = 0;
 
   constructor(container: HTMLElement, options: WorkbookOptions = {}, source: ReportSource = {}) {
     super(container, options);
+    this.hasOwnMode = options.mode !== undefined;
     this.browserType = source.browserType ?? 'pc';
     this.reportConfig = source.reportConfig;
     this.jsonDataConfig = source.datasets ?? [];
@@ -61,6 +70,47 @@ export class Spreadsheet extends Workbook {
 
   get sheetType(): string {
     return 'report';
+  }
+
+  /** Hears of what happens in the sheet. */
+  get on(): Sheet['on'] {
+    return this.sheet.on;
+  }
+
+  /** Asks for the rows, and shows the report with them. */
+  async refresh(): Promise<void> {
+    const asked = ++this.asked;
+    const isLate = () => asked !== this.asked;
+    const isFirst = !this._v2Config;
+    this.sheet.showLoading(true, isFirst);
+    if (isFirst) this.showBottombar(false);
+    try {
+      const datasets = (await this.options.onUpdateData?.([...this.jsonDataConfig], [])) ?? [];
+      if (!isLate()) this.pivotData(this.reportConfig, datasets);
+    } catch (error) {
+      if (isLate()) return;
+      console.error(error);
+      LmMessage.error(displayText('报表加载失败'));
+    } finally {
+      if (!isLate()) this.sheet.showLoading(false);
+    }
+  }
+
+  /** Expands a template of either form over the answers of its datasets, and shows its sheets with their charts. */
+  pivotData(template: unknown, datasets: readonly ReportDataset[]): void {
+    const { config, records } = expandReport(template, datasets);
+    this._v2Config = config;
+    this.cacheDatas = [...datasets];
+    this.loadData(records, {
+      showBottombar: Number(records[0]?.showSheetTabs ?? 1) === 1,
+      ...(Number(records[0]?.showRowCol ?? 1) === 0 && { hideRowCol: true }),
+      ...(!this.hasOwnMode && { mode: isFillIn(config) ? 'edit' : 'read' }),
+    });
+    for (const [index, { charts }] of config.sheets.entries()) {
+      for (const [id, chart] of Object.entries((charts ?? {}) as Record<string, SheetChart>)) {
+        this.sheet.initChart(chart, id, false, this.datas[index]!.name);
+      }
+    }
   }
 
   /** The data cell behind a header cell, also while a filter leaves no row of it. */
@@ -102,6 +152,7 @@ export class Spreadsheet extends Workbook {
   funRender(): void {}
 
   override destroy(): void {
+    this.asked++;
     super.destroy();
     this.jsonDataConfig = [];
     this.reportConfig = null;

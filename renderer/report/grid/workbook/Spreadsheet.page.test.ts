@@ -1,0 +1,68 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { orderForm } from '../../../../sample-server/data/reports/orderForm';
+import { salesByRegion } from '../../../../sample-server/data/reports/salesByRegion';
+import type { ReportDataset, ReportDatasetEntry } from '../../../contracts/sheet';
+import { LmMessage } from '../../../widgets/message/LmMessage';
+import { spreadsheet } from './factory';
+import type { Spreadsheet } from './Spreadsheet';
+
+const stage = document.createElement('div');
+stage.style.cssText = 'position: fixed; left: 0; top: 0; width: 900px; height: 400px';
+document.body.append(stage);
+
+let book: Spreadsheet;
+afterEach(() => {
+  book.destroy();
+  LmMessage.destroy();
+});
+
+interface Setting {
+  config: unknown;
+  data: { dataConfig: ReportDatasetEntry[] };
+}
+
+function open({ setting }: { setting: unknown }, onUpdateData?: () => Promise<ReportDataset[]>) {
+  const { config, data } = setting as Setting;
+  book = spreadsheet(stage, { showPreviewToolbar: false, onUpdateData }, config, data.dataConfig);
+  return {
+    cities: () => [2, 3].map((row) => book.data.getCell(row, 1)?.text),
+    status: () => stage.querySelector('[role="status"]'),
+  };
+}
+
+const sales = (...cities: string[]): ReportDataset[] => [
+  { name: 'orders', response_data: cities.map((city) => ({ region: 'North', city, quantity: 2, amount: 10 })) },
+];
+
+test.each(salesByRegion)(
+  '"$name" shows the rows that were asked for last, however late others come',
+  async (report) => {
+    const answers: ((rows: ReportDataset[]) => void)[] = [];
+    const { cities } = open(report, () => new Promise((resolve) => answers.push(resolve)));
+    const late = book.refresh();
+    const last = book.refresh();
+    answers[1]!(sales('Ash', 'Birch'));
+    await last;
+    expect(cities()).toEqual(['Ash', 'Birch']);
+    answers[0]!(sales('Cedar', 'Elm'));
+    await late;
+    expect(cities()).toEqual(['Ash', 'Birch']);
+    expect(book.data.settings.mode).toBe('read');
+  },
+);
+
+test('a report with locked cells opens to be filled in', async () => {
+  open(orderForm);
+  await book.refresh();
+  expect(book.data.settings.mode).toBe('edit');
+});
+
+test('a template that nobody can read is told, and the sheet is free again', async () => {
+  const { status } = open({ setting: { config: { nothing: 'known' }, data: { dataConfig: [] } } });
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  await book.refresh();
+  expect(log).toHaveBeenCalledOnce();
+  log.mockRestore();
+  expect(document.body.textContent).toContain('报表加载失败');
+  expect(status()).toHaveProperty('style.display', 'none');
+});
