@@ -144,6 +144,8 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
 
   /** What a type may answer besides. */
   _upgrade?(chartConfig: ChartConfig): void;
+  fileKinds?(): [code: number, name: string][];
+  _export?(type: number): Promise<boolean>;
   pointText?(point: PointEvent): unknown;
   prepare?(stop: AbortSignal): Promise<void> | undefined;
   setLunbo?(settings: { loopSeries: true; interval: number }): void;

@@ -8,9 +8,11 @@ import { line } from './line';
 import { percentStackArea } from './percentStackArea';
 import { pie, rosePie } from './pie';
 import { bubble, scatterPoint } from './points';
+import { progressBar } from './progressBar';
 import { ring } from './ring';
 import { stackArea } from './stackArea';
 import type { TypeRecord } from './TypeRecord';
+import { textProgressBar } from './textProgressBar';
 
 /** Lines, areas, pies, points and dials. */
 export const lines: readonly TypeRecord[] = [
@@ -28,4 +30,6 @@ export const lines: readonly TypeRecord[] = [
   bubble,
   gauge,
   ring,
+  progressBar,
+  textProgressBar,
 ];

@@ -1,6 +1,6 @@
+import { migrateBidirectionalExtensions, migrateProgressBarExtensions } from '../../charts/types/shared/migrations';
 import type { ChartConfig, ChartOptionV2, ContainerSettings, DataBinding, Extensions } from '../../contracts/widget';
 import { deepCopy, isRecord, type PlainRecord } from '../../kernel/records';
-import { migrateBidirectionalExtensions, migrateProgressBarExtensions } from './migrations/bars';
 import { migrateLabelConfig } from './migrations/label';
 import { postProcessLegend } from './migrations/legend';
 import { upgradeDimensions, upgradeDrilldown, upgradeMeasures } from './upgradeFields';

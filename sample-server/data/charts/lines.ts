@@ -85,4 +85,17 @@ export const lines: readonly ChartSample[] = [
     measures: [measure('状态')],
     extensions: { customValue: { isAuto: true, maxValue: 12_000 } },
   }),
+  chartSample('各大区的成本与目标', 'ProgressBar', monthlyTargets, {
+    dimensions: [dimension('大区')],
+    measures: [monthly('成本'), monthly('目标')],
+    extensions: { labelStyle: { show: true, valueType: 3 } },
+  }),
+  chartSample('成本与目标', 'textProgressBar', monthlyTargets, {
+    measures: [monthly('成本'), monthly('目标')],
+    chartConfig: {
+      imageStyle: { textIsShow: true },
+      mainValue: { showMainValue: true },
+      viceValue: { showViceValue: true },
+    },
+  }),
 ];

@@ -2,17 +2,27 @@ import type { DataBinding } from '../../contracts';
 import { chartshow } from '../base/chartshow';
 import type { TextKey } from './Block';
 
-/** What a new chart shows: half a year of figures, by the keys of their names. */
-export function sampleOf(measures: Partial<Record<TextKey, readonly number[]>>): DataBinding {
+interface SampleCategories {
+  dimension: TextKey;
+  members: readonly TextKey[];
+}
+
+/** What a new chart shows, by the keys of the names: figures of half a year, or of other categories. */
+export function sampleOf(
+  measures: Partial<Record<TextKey, readonly number[]>>,
+  categories?: SampleCategories,
+): DataBinding {
   const month = new Intl.DateTimeFormat(chartshow.getLang(), { month: 'short' });
   const fields = Object.entries(measures).map(([key, values]) => ({ name: chartshow.t(key), values }));
-  const dimension = chartshow.t('yuefen');
+  const dimension = chartshow.t(categories?.dimension ?? 'yuefen');
   const rows = Math.max(0, ...fields.map(({ values }) => values.length));
+  const nameOf = (position: number) =>
+    categories ? chartshow.t(categories.members[position]!) : month.format(new Date(2026, position));
   return {
-    indexs: [{ name: dimension, uuid: 'month', type: 3 }],
+    indexs: [{ name: dimension, uuid: 'category', type: 3 }],
     columns: fields.map(({ name }) => ({ name, uuid: name, type: 2, aggregate: 1 })),
     data: Array.from({ length: rows }, (_, position) => ({
-      [dimension]: month.format(new Date(2026, position)),
+      [dimension]: nameOf(position),
       ...Object.fromEntries(fields.map(({ name, values }) => [name, values[position]])),
     })),
   };

@@ -6,7 +6,6 @@ import { compilePareto } from '../options/encodings/compilers/pareto';
 import { compilePercentSeries } from '../options/encodings/compilers/percentSeries';
 import { compilePictorialBar } from '../options/encodings/compilers/pictorialBar';
 import { compilePolarBar } from '../options/encodings/compilers/polarBar';
-import { compileProgressBar } from '../options/encodings/compilers/progressBar';
 import { compileWaterFill } from '../options/encodings/compilers/waterFill';
 import { compileWordcloud } from '../options/encodings/compilers/wordcloud';
 import { HIDE_LABELS, LABEL_POSITIONS } from '../options/encodings/labels';
@@ -40,11 +39,6 @@ export const TRAITS_TO_COME: Readonly<Record<string, Traits>> = {
   // Lines, areas, pies, points and dials
   pie3D: pie,
   WaterFill: { categoryAxis: 'none', encoding: { compile: compileWaterFill, hideLabel: HIDE_LABELS.first } },
-  ProgressBar: {
-    seriesShow: 0,
-    categoryAxis: 'yAxis',
-    encoding: { compile: compileProgressBar, hideLabel: HIDE_LABELS.first },
-  },
   // Maps and statistics
   ChinaAreaMap: { categoryAxis: 'none', ignoresSelector: true },
   Thermal: {

@@ -166,7 +166,8 @@ export class Toolbar extends EventRegistry {
       action.run(this.widget, button, choice);
       this.showStates();
     };
-    if (action.choices) this.setupDropdownMenu(this.el, element, action.choices(button), run, 'bottomRight');
+    const choices = action.choices?.(button, this.widget) ?? [];
+    if (choices.length > 0) this.setupDropdownMenu(this.el, element, choices, run, 'bottomRight');
     else element.on('click.stop', () => run());
     return element;
   }

@@ -37,4 +37,7 @@ export interface FrameHost
   drillDown(value: DrillRequest): unknown;
   drillUp(): unknown;
   toCSV(filename?: string): void;
+  /** The files that a widget writes of its rows, by code with their names, where it knows more than one kind. */
+  fileKinds?(): [code: number, name: string][];
+  _export?(type: number): Promise<boolean>;
 }

@@ -52,7 +52,7 @@ export interface ToolbarAction {
   isOffered?(widget: FrameHost): boolean;
   isActive?(widget: FrameHost): boolean;
   /** A button with choices opens a menu of them. */
-  choices?(button: ToolbarButton): MenuItem[];
+  choices?(button: ToolbarButton, widget: FrameHost): MenuItem[];
   run(widget: FrameHost, button: ToolbarButton, choice: string): void;
 }
 
@@ -61,7 +61,15 @@ const ALL = 'all';
 export const TOOLBAR_ACTIONS: Readonly<Record<number, ToolbarAction>> = {
   1: { icon: ENLARGE_SVG, name: 'kongjianfangda', run: enlarge },
   2: { icon: PICTURE_SVG, name: 'daochutupian', run: (widget) => void exportPicture(widget) },
-  3: { icon: TABLE_SVG, name: 'daochuexcel', run: (widget) => widget.toCSV(fileName(widget, 'csv')) },
+  3: {
+    icon: TABLE_SVG,
+    name: 'daochuexcel',
+    choices: (_, widget) => (widget.fileKinds?.() ?? []).map(([key, label]) => ({ key: String(key), label })),
+    run(widget, _, choice) {
+      if (choice) void widget._export?.(Number(choice));
+      else widget.toCSV(fileName(widget, 'csv'));
+    },
+  },
   4: {
     icon: TRUNCATE_SVG,
     name: 'jieduan',

@@ -18,3 +18,15 @@ export function resolveFontStyleForDom(style: TextStyle | null | undefined): Sty
     textDecoration,
   };
 }
+
+/** Gives an element the styles that older records keep as a list of words, over those that it has. */
+export function setFontStyle(element: HTMLElement | null | undefined, words: unknown): void {
+  if (!element || !Array.isArray(words)) return;
+  const { style } = element;
+  if (words.includes('bold')) style.fontWeight = 'bold';
+  if (words.includes('italic')) style.fontStyle = 'italic';
+  const lines = ['underline', 'line-through'].filter(
+    (line) => words.includes(line) || style.textDecoration.includes(line),
+  );
+  if (lines.length > 0) style.textDecoration = lines.join(' ');
+}

@@ -1,6 +1,4 @@
-import type { DataBinding } from '../../contracts';
-import { chartshow } from '../../core/base/chartshow';
-import type { Block, TextKey } from '../../core/definition/Block';
+import type { Block } from '../../core/definition/Block';
 import { legendBlock } from '../../core/definition/blocks/legend';
 import {
   dataLimitBlock,
@@ -12,22 +10,7 @@ import {
 import { colour, font, size } from '../../core/definition/blocks/settings';
 import { buildChartConfig } from '../../core/definition/buildChartConfig';
 import type { JsonConfig } from '../../core/definition/ChartDefinition';
-
-const STAGES: readonly [TextKey, number][] = [
-  ['fangwen', 1000],
-  ['zhuce', 620],
-  ['xiadan', 340],
-  ['fukuan', 290],
-];
-
-function stageSample(): DataBinding {
-  const [dimension, measure] = [chartshow.t('buzhou'), chartshow.t('renshu')];
-  return {
-    indexs: [{ name: dimension, uuid: 'stage', type: 3 }],
-    columns: [{ name: measure, uuid: 'count', type: 2, aggregate: 1 }],
-    data: STAGES.map(([stage, value]) => ({ [dimension]: chartshow.t(stage), [measure]: value })),
-  };
-}
+import { sampleOf } from '../../core/definition/sample';
 
 const placeBlock = (): Block => ({
   title: 'weizhiyudaxiao',
@@ -84,5 +67,8 @@ export const funnelSchema = (): JsonConfig =>
         ],
       },
     ],
-    dataConfig: stageSample(),
+    dataConfig: sampleOf(
+      { renshu: [1000, 620, 340, 290] },
+      { dimension: 'buzhou', members: ['fangwen', 'zhuce', 'xiadan', 'fukuan'] },
+    ),
   });

@@ -1,6 +1,5 @@
 import type { DataBinding } from '../../contracts';
-import { chartshow } from '../../core/base/chartshow';
-import type { Block, TextKey } from '../../core/definition/Block';
+import type { Block } from '../../core/definition/Block';
 import { legendBlock } from '../../core/definition/blocks/legend';
 import {
   dataLimitBlock,
@@ -12,24 +11,14 @@ import {
 import { size } from '../../core/definition/blocks/settings';
 import { buildChartConfig } from '../../core/definition/buildChartConfig';
 import type { JsonConfig } from '../../core/definition/ChartDefinition';
-
-const SLICES: readonly [TextKey, number][] = [
-  ['zhanshiyi', 400],
-  ['zhanshier', 335],
-  ['zhanshisan', 310],
-  ['zhanshisi', 234],
-  ['zhanshiwu', 135],
-];
+import { sampleOf } from '../../core/definition/sample';
 
 /** What a new pie shows. */
-export function sliceSample(): DataBinding {
-  const [dimension, measure] = [chartshow.t('mingcheng'), chartshow.t('xiaoshoue')];
-  return {
-    indexs: [{ name: dimension, uuid: 'name', type: 3 }],
-    columns: [{ name: measure, uuid: 'value', type: 2, aggregate: 1 }],
-    data: SLICES.map(([name, value]) => ({ [dimension]: chartshow.t(name), [measure]: value })),
-  };
-}
+export const sliceSample = (): DataBinding =>
+  sampleOf(
+    { xiaoshoue: [400, 335, 310, 234, 135] },
+    { dimension: 'mingcheng', members: ['zhanshiyi', 'zhanshier', 'zhanshisan', 'zhanshisi', 'zhanshiwu'] },
+  );
 
 const pieStyleBlock = (): Block => ({
   title: 'bingtuyangshi',

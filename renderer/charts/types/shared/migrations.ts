@@ -1,6 +1,9 @@
 import { deepCopy, isRecord, type PlainRecord } from '../../../kernel/records';
 
-/** Settings of single bar widgets that have moved within their extensions. Both functions change the record they get. */
+/**
+ * Settings of single types that have moved within their extensions. The functions change the record that they get, and
+ * leave one alone that has its settings in their new places.
+ */
 
 const isGiven = (value: unknown): boolean => value !== undefined && value !== null;
 

@@ -1,0 +1,90 @@
+import { isRecord, listOf } from '../../../kernel/records';
+import type { AxisOption, PointEvent, SeriesOption } from '../../../platform/drawing';
+import type { ChartConfig } from '../../contracts';
+import { getColumnName } from '../../core/base/texts';
+import { CartesianChart, type Limit } from '../../core/CartesianChart';
+import { setDataZoom, type ZoomConfig } from '../../core/draw/zoom';
+import { compileProgressBar } from '../../core/options/encodings/compilers/progressBar';
+import { HIDE_LABELS } from '../../core/options/encodings/labels';
+import { extentOf } from '../../core/options/valueColours';
+import { themeManager } from '../../core/theme/ThemeManager';
+import { migrateProgressBarExtensions } from '../shared/migrations';
+import { ratioText } from '../shared/ratioText';
+import { progressBarOption, styleBar } from './option';
+import { progressBarSchema } from './schema';
+
+/** How far each row has come: its value over a track that ends at its target. */
+export class ProgressBar extends CartesianChart {
+  definition(): void {
+    Object.assign(this.definitions, {
+      supportWarn: true,
+      dataType: 1,
+      defaultOption: progressBarOption(themeManager.tokens),
+      jsonConfig: progressBarSchema,
+      labelPlace: 'first',
+      seriesShow: 0,
+      categoryAxis: 'yAxis',
+      encoding: { compile: compileProgressBar, hideLabel: HIDE_LABELS.first },
+    });
+  }
+
+  override _upgrade({ extensions }: ChartConfig): void {
+    migrateProgressBarExtensions(extensions);
+  }
+
+  override _transOption(chartConfig: ChartConfig): void {
+    super._transOption(chartConfig);
+    const { inverse } = this.#style;
+    if (inverse === undefined) return;
+    for (const axis of listOf<AxisOption>(this.chartOptions.yAxis)) axis.inverse = Boolean(inverse);
+  }
+
+  get #style() {
+    const { progressStyle } = this.extensions;
+    return isRecord(progressStyle) ? progressStyle : {};
+  }
+
+  protected buildSeries(limit: Limit): SeriesOption[] {
+    const [value, target] = this.dataHandler.bindMeasures;
+    const [bar = {}, track = {}] = listOf<SeriesOption>(this.chartOptions.series);
+    const { values, targets } = this.#columns;
+    return [
+      { ...styleBar(bar, this.#style), name: value ? getColumnName(value) : bar.name, data: limit(values) },
+      { ...styleBar(track, this.#style), name: target && getColumnName(target), data: limit(targets) },
+    ];
+  }
+
+  /** Without targets, the largest value is the one of all rows. */
+  get #columns(): { values: readonly unknown[]; targets: readonly unknown[] } {
+    const [values = [], targets] = this.dataHandler.bindMeasures.map(({ uuid }) =>
+      this.dataHandler.getDataByColumn(uuid),
+    );
+    return { values, targets: targets ?? new Array(values.length).fill(extentOf(values)?.max) };
+  }
+
+  override _applyPostDataChartConfig(): void {
+    super._applyPostDataChartConfig();
+    // The label settings are meant for the values.
+    const [, track] = listOf<SeriesOption>(this.chartOptions.series);
+    if (track) track.label = { show: false };
+  }
+
+  /** The track has a colour of its own. */
+  override _applyMockSeriesColors(): void {}
+
+  override pointText(point: PointEvent): string {
+    const { dataHandler, extensions, chartConfig } = this;
+    const row = this.rowOf(point) ?? -1;
+    const [measure] = dataHandler.bindMeasures;
+    const { values, targets } = this.#columns;
+    const { valueType, decimalPlaces } = extensions.labelStyle ?? {};
+    const { valueType: olderType, scaleDecimals } = isRecord(chartConfig.custom) ? chartConfig.custom : {};
+    const shown = measure && dataHandler.getFormatDataByColumn(measure.uuid)[row];
+    const ratio = { shown, value: values[row], reference: targets[row], decimals: decimalPlaces ?? scaleDecimals };
+    return ratioText(ratio, valueType ?? olderType);
+  }
+
+  override OUT_EXCE_DATA_ZOOM(config: ZoomConfig): void {
+    setDataZoom({ type: 'custom', that: this, config, fn: () => [{ type: 'slider', yAxisIndex: 0 }] });
+  }
+}
