@@ -17,9 +17,9 @@ function openFolders(patienceMs: number) {
 }
 
 test('a folder that does not answer fails alone, at once for the next who asks, until it is back', async () => {
-  const { lost, near, files } = openFolders(300);
-  // To try this pattern on this name takes a second: the thread is as busy as one that waits for a drive.
-  writeFileSync(join(lost, `${'a'.repeat(24)}b`), '');
+  const { lost, near, files } = openFolders(1000);
+  // To try this pattern on this name takes seconds: the thread is as busy as one that waits for a drive.
+  writeFileSync(join(lost, `${'a'.repeat(26)}b`), '');
   const hanging = files.tree(lost, 0, /^(a|a)+$/);
   await expect(hanging).rejects.toThrow(`No answer: ${lost}`);
   await expect(files.stat(lost)).rejects.toThrow(`No answer: ${lost}`);

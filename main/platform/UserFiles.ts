@@ -107,6 +107,8 @@ class FolderThread {
   /** In the order in which they were asked, which is that of the answers. */
   private readonly questions: Question[] = [];
   private patience: NodeJS.Timeout | undefined;
+  /** The thread has given its first sign. On a busy machine it takes a while to start, which says nothing of the folder. */
+  private isReady = false;
   private isSilent = false;
 
   constructor(
@@ -124,7 +126,7 @@ class FolderThread {
       this.questions.push({ resolve, reject });
       this.thread ??= this.startThread();
       this.thread.postMessage({ call, args });
-      if (this.questions.length === 1) this.beginWaiting();
+      if (this.questions.length === 1 && this.isReady) this.beginWaiting();
     });
   }
 
@@ -134,6 +136,7 @@ class FolderThread {
     thread.on('message', (message: ThreadMessage) => this.receive(message));
     thread.on('error', (error) => {
       this.thread = undefined; // the next question starts a new one
+      this.isReady = false;
       for (const question of this.questions.splice(0)) question.reject(error);
       this.beginWaiting();
     });
@@ -141,6 +144,7 @@ class FolderThread {
   }
 
   private receive(message: ThreadMessage): void {
+    this.isReady = true;
     this.isSilent = false;
     if ('value' in message) this.questions.shift()?.resolve(message.value as never);
     else if ('error' in message) this.questions.shift()?.reject(Object.assign(new Error(), message.error));

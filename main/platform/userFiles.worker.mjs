@@ -154,3 +154,4 @@ parentPort?.on('message', (/** @type {{ call: keyof typeof calls, args: never[] 
     parentPort?.postMessage({ error: { message, code } });
   }
 });
+goesOn();
