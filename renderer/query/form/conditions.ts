@@ -38,8 +38,8 @@ export function conditionsOf(given: QueryParamValue): ConditionGroup {
     const ends = [condition(from, range[0], LogicType.And), condition(to, lastMoment(range[1]), LogicType.And)];
     return { params: ends.filter((end) => !isEmptyValue(end.value)) };
   }
-  if (Array.isArray(value)) return { params: value.map((entry) => condition(1, entry, LogicType.Or)) };
   if (isEmptyValue(value)) return { params: [] };
+  if (Array.isArray(value)) return { params: value.map((entry) => condition(1, entry, LogicType.Or)) };
   const code = kindOf(given) === STYLE_TYPE.INPUT && Number(given.conditionType);
   return { params: [condition(code || 1, value, LogicType.And)] };
 }

@@ -62,7 +62,8 @@ export class EventRegistry<Events extends { [Name in keyof Events]: Handler } = 
     return this;
   }
 
-  trigger<Name extends keyof Events>(name: Name, ...values: Parameters<Events[Name]>): void {
-    this.handlers.get(name)?.apply(this, values);
+  /** What the handler returns may be a promise, for callers who show that something is under way. */
+  trigger<Name extends keyof Events>(name: Name, ...values: Parameters<Events[Name]>): unknown {
+    return this.handlers.get(name)?.apply(this, values);
   }
 }

@@ -1,0 +1,54 @@
+import type { QueryOption, QueryParam, QueryParamValue, QueryPlan } from '../../contracts/query';
+import type { Id, Json } from '../../contracts/widget';
+import { EventRegistry } from '../../widgets/base/events';
+import type { OptionLoader } from '../form/association';
+import type { SheetResult } from '../form/options';
+import { QueryForm } from '../form/QueryForm';
+import type { FormView } from './FormView';
+
+export type PlanAction = 'add' | 'edit' | 'delete';
+
+interface FaceEvents {
+  /** The reader asks. A promise that the host returns shows how long the answer takes. */
+  submit: (values: QueryParamValue[]) => unknown;
+  /** A saved query is to be kept, changed or deleted; `done` says that it was. */
+  'query-plan': (plan: QueryPlan, action: PlanAction, done: (id?: Id) => void) => unknown;
+}
+
+/** What dialog, panel and phone form are for their hosts. */
+export abstract class QueryFace extends EventRegistry<FaceEvents> {
+  /** Reads the rows of a dataset for lists that depend on other parameters. Hosts set it. */
+  getBiData?: OptionLoader;
+  readonly form: QueryForm;
+
+  constructor(params: readonly QueryParam[] | null | undefined) {
+    super();
+    this.form = new QueryForm(params ?? [], { load: (...question) => this.getBiData?.(...question) });
+  }
+
+  /** What is chosen now. */
+  getData(): QueryParamValue[] {
+    return this.form.collect('read').values;
+  }
+
+  getCurrentOptions(id: Id): readonly QueryOption[] {
+    return this.form.items.find(({ param }) => String(param.id) === String(id))?.options ?? [];
+  }
+
+  setSheetData(results: readonly SheetResult[] = []): void {
+    this.form.setSheetData(results);
+  }
+
+  /** Shows the values of a saved query. */
+  setFieldsValue(values: readonly Json[]): void {
+    this.form.showPlan(values);
+  }
+
+  /** Asks with what is chosen. False: something is missing, and the reader hears of it. */
+  protected ask(view: FormView): unknown {
+    const { values, missing } = this.form.collect('submit');
+    if (missing.length === 0) return this.trigger('submit', values);
+    view.askFor(missing);
+    return false;
+  }
+}

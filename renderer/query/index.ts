@@ -1,0 +1,11 @@
+/** What hosts of a query panel use: the record's readers, the form, and its faces. */
+
+export { LMSelect } from './controls/multiSelect';
+export { lmSearchPanel } from './faces/dialog';
+export { pagePanelParams } from './faces/holder';
+export { moblieToolbarPanelParams } from './faces/mobileToolbar';
+export type { OptionLoader } from './form/association';
+export { conditionsOf } from './form/conditions';
+export type { Option, SheetResult } from './form/options';
+export { type FormItem, QueryForm } from './form/QueryForm';
+export { getDefaultQuery, getParamsButtonConfig, getParamsConfig, takesDatasetOptions } from './records';
