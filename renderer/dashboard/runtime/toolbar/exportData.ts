@@ -1,6 +1,7 @@
 import type { DataHandler } from '../../../charts/core/data/DataHandler';
 import { type SheetCell, sheetCells } from '../../../charts/core/data/format/sheetCell';
 import type { DashboardWidget } from '../../../contracts/dashboard';
+import { isRecord } from '../../../kernel/records';
 import { newWorkbook, sheetName, workbookFile } from '../../../platform/workbook';
 
 /** The data of one widget; the first row names the columns. */
@@ -37,8 +38,13 @@ export function getChartData(widget: DashboardWidget): ExportRows | null {
   }
 }
 
-const isCell = (value: unknown): value is SheetCell => typeof value === 'object' && value !== null && 'value' in value;
-const cellOf = (value: unknown): SheetCell => (isCell(value) ? value : ({ value } as SheetCell));
+const isCell = (value: unknown): value is SheetCell => isRecord(value) && 'value' in value;
+
+function cellOf(value: unknown): SheetCell {
+  if (isCell(value)) return value;
+  const isPlain = value === null || typeof value !== 'object' || value instanceof Date;
+  return { value: isPlain ? (value as SheetCell['value']) : JSON.stringify(value) };
+}
 
 const WIDEST = 60;
 
@@ -48,27 +54,36 @@ const widthOf = ({ value }: SheetCell) => String(value ?? '').replace(/[^\x20-\x
 /** A workbook with a sheet for each widget that has data; nothing when none has any. */
 export async function writeDashboardWorkbook(widgets: readonly DashboardWidget[]): Promise<Blob | undefined> {
   const workbook = await newWorkbook();
-  const names: string[] = [];
   for (const [place, widget] of widgets.entries()) {
     if (widget.definitions.isFilterChart) continue; // what it offers is no data of the page
     const rows = getChartData(widget);
-    const [header, ...data] = rows?.data ?? [];
-    if (!rows || !header || data.length === 0) continue;
+    if (!rows || rows.data.length < 2) continue;
     const title = String(rows.name ?? '').replace(/[:\\/?*[\]]/g, '');
+    const names = workbook.worksheets.map(({ name }) => name);
     const name = sheetName(title.trim() || `Sheet${place + 1}`, names);
-    names.push(name);
     const sheet = workbook.addWorksheet(name, { views: [{ state: 'frozen', ySplit: 1 }] });
-    sheet.addRow(header.map((value) => cellOf(value).value)).font = { bold: true };
-    const widths = header.map((value) => widthOf(cellOf(value)));
-    for (const values of data) {
-      const cells = values.map(cellOf);
-      const row = sheet.addRow(cells.map(({ value }) => value));
-      for (const [column, cell] of cells.entries()) {
-        if (cell.numFmt) row.getCell(column + 1).numFmt = cell.numFmt;
-        widths[column] = Math.max(widths[column] ?? 0, widthOf(cell));
-      }
+    try {
+      writeRows(sheet, rows);
+    } catch (error) {
+      console.error('导出图表数据时出错:', error);
+      workbook.removeWorksheet(sheet.id);
     }
-    for (const [column, width] of widths.entries()) sheet.getColumn(column + 1).width = Math.min(width + 2, WIDEST);
   }
-  return names.length > 0 ? workbookFile(workbook) : undefined;
+  return workbook.worksheets.length > 0 ? workbookFile(workbook) : undefined;
+}
+
+type Worksheet = ReturnType<Awaited<ReturnType<typeof newWorkbook>>['addWorksheet']>;
+
+function writeRows(sheet: Worksheet, { data: [header = [], ...rows] }: ExportRows): void {
+  sheet.addRow(header.map((value) => cellOf(value).value)).font = { bold: true };
+  const widths = header.map((value) => widthOf(cellOf(value)));
+  for (const values of rows) {
+    const cells = values.map(cellOf);
+    const row = sheet.addRow(cells.map(({ value }) => value));
+    for (const [column, cell] of cells.entries()) {
+      if (cell.numFmt) row.getCell(column + 1).numFmt = cell.numFmt;
+      widths[column] = Math.max(widths[column] ?? 0, widthOf(cell));
+    }
+  }
+  for (const [column, width] of widths.entries()) sheet.getColumn(column + 1).width = Math.min(width + 2, WIDEST);
 }

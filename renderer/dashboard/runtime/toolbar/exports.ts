@@ -45,12 +45,17 @@ const writers: Record<DashboardExport, (dashboard: Dashboard) => Promise<Blob | 
   workbook: (dashboard) => writeDashboardWorkbook(Object.values(dashboard.charts)),
 };
 
+/** As much as paper can show of a page of many screens. */
+const MOST_POINTS = 48_000_000;
+
 /** The whole canvas, also what is scrolled away, as finely as the picture is. */
 async function capture(dashboard: Dashboard, format: 'png' | 'jpeg'): Promise<Blob> {
   const canvas = dashboard.mainEl.el;
   const { backgroundColor } = getComputedStyle(canvas);
+  const enough = Math.sqrt(MOST_POINTS / (canvas.offsetWidth * canvas.offsetHeight));
+  const scale = format === 'jpeg' ? Math.min(SCALE, enough) : SCALE;
   return withFineDrawings(dashboard, () =>
-    captureElement(canvas, { format, scale: SCALE, background: backgroundColor, without: NOT_PRINTED }),
+    captureElement(canvas, { format, scale, background: backgroundColor, without: NOT_PRINTED }),
   );
 }
 

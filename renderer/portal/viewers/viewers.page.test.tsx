@@ -1,0 +1,179 @@
+import { createRef } from 'react';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import type { Dashboard, PenetrationConfig } from '../../contracts/dashboard';
+import { auth } from '../../shell/core/auth';
+import { fakeServer, show, showRoutes } from '../../shell/ui/testUi';
+import { registerViewer, type ViewerHandle } from '../../shell/ui/viewers';
+import PcAppShow from './PcAppShow';
+import ReportPreview from './ReportPreview';
+import { ReportView } from './ReportView';
+import { type SheetInstance, type SheetOptions, sheetEngine } from './sheetEngine';
+
+registerViewer('dashboard', () => import('./LMChartShowPage'));
+registerViewer('spreadsheet', () => import('./TableShowPage'));
+
+const paramsConfig = { panelStyles: { isOpen: true }, paramsManagement: { paramsConfig: [] } };
+const report = (id: number, more: object = {}) => ({
+  id,
+  name: `报表${id}`,
+  type: 3,
+  setting: { version: 2, canvas: {}, charts: [], layout: { items: {} }, paramsConfig },
+  ...more,
+});
+
+let calls: ReturnType<typeof fakeServer>;
+const serve = (more: Parameters<typeof fakeServer>[0] = {}) => {
+  calls = fakeServer({
+    'GET /api/yqt/permissions/summary/': () => ({ operationCodes: ['f_dashboard_export'] }),
+    'GET /api/yqt/report/1/': () => report(1),
+    'GET /api/yqt/report/2/': () => report(2),
+    ...more,
+  });
+};
+const shown = () => window.reportInstance as Dashboard | undefined;
+const jump = (content: PenetrationConfig) =>
+  shown()!.trigger('_penetrate', { content, values: [{ name: '区', value: '东' }] });
+const opened = vi.fn<typeof window.open>(() => null);
+
+beforeEach(() => {
+  auth.set({ userProfile: { username: 'demo' } });
+  vi.spyOn(window, 'open').mockImplementation(opened);
+  opened.mockClear();
+  serve();
+});
+afterEach(() => {
+  sheetEngine.load = undefined;
+});
+
+test('a link opens beside the report, in its place with a way back, and in a dialog', async () => {
+  showRoutes([{ path: '/report-preview', element: <ReportPreview /> }], { at: '/report-preview?id=1' });
+  await vi.waitUntil(shown);
+  const first = shown();
+  const params: PenetrationConfig['params'] = [{ key: '区', type: 1, value: '区' }];
+  jump({ reportId: 2, reportType: 3, params });
+  await vi.waitUntil(() => opened.mock.calls.length);
+  const [address] = opened.mock.calls[0]!;
+  expect(decodeURIComponent(String(address))).toMatch(/\/report-preview\?id=2&区=东$/);
+
+  jump({ reportId: 2, reportType: 3, params, openType: 2 });
+  await vi.waitUntil(() => shown() !== first && shown()?.reportConfig.allQuery?.区 === '东');
+  expect(document.querySelector('[data-report="1"]')?.checkVisibility()).toBeFalsy();
+  await page.getByRole('button', { name: '返回 报表1' }).click();
+  await vi.waitUntil(() => shown() === first);
+
+  first!.trigger('_penetrate', { content: { linkType: 2, linkUrl: 'https://a.example/', openType: 3 }, values: null });
+  const frame = page.getByTitle('https://a.example/');
+  await expect.element(frame).toHaveAttribute('sandbox', 'allow-scripts allow-forms');
+});
+
+test('of the reports that are chosen one after the other the last one shows, and one runs', async () => {
+  let answer!: (record: object) => void;
+  const late = new Promise<object>((resolve) => {
+    answer = resolve;
+  });
+  serve({ 'GET /api/yqt/report/7/': () => late, 'GET /api/yqt/report/8/': () => Promise.reject(new Error('gone')) });
+  const choices = [1, 2, 1, 7, 2];
+  const router = showRoutes([{ path: '/report-preview', element: <ReportPreview /> }], { at: '/report-preview?id=1' });
+  const ended: Dashboard[] = [];
+  for (const id of choices) {
+    const before = shown();
+    await router.navigate(`/report-preview?id=${id}`);
+    if (id === 7) continue;
+    await vi.waitUntil(() => shown() && shown()?.options.downloadFileName === `报表${id}`);
+    if (before && before !== shown()) ended.push(before);
+  }
+  answer(report(7));
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(shown()?.options.downloadFileName).toBe('报表2');
+  expect(document.querySelectorAll('.lmdashboard-dashboard')).toHaveLength(1);
+  expect(ended.every((dashboard) => !dashboard.rootEl.el.isConnected)).toBe(true);
+  expect(document.title).toBe('报表2');
+
+  await router.navigate('/report-preview?id=404');
+  await expect.element(page.getByText('报表不存在')).toBeVisible();
+});
+
+test('the server keeps saved queries and the log, and nobody hears when it doesn’t', async () => {
+  const plan = { id: 5, name: '华东', plan: [{ name: '区', value: '东' }] };
+  serve({
+    'GET /api/yqt/query_plan/': () => [{ id: 5, plan_name: '华东', plan: JSON.stringify(plan.plan) }],
+    'POST /api/yqt/query_plan/': () => ({ id: 6 }),
+    'PATCH /api/yqt/query_plan/5/': () => ({}),
+    'POST /api/yqt/op_log/': () => Promise.reject(new Error('full')),
+  });
+  show(<ReportView id={1} />);
+  await vi.waitUntil(shown);
+  const done = vi.fn();
+  shown()!.trigger('query-plan', { ...plan, id: undefined }, 'add', done);
+  await vi.waitUntil(() => done.mock.calls.length === 1);
+  shown()!.trigger('query-plan', { ...plan, name: '东', Ftype: '1' }, 'edit', done);
+  await vi.waitUntil(() => done.mock.calls.length === 2);
+  shown()!.trigger('query-plan', plan, 'delete', done); // this server knows no such call
+  shown()!.trigger('toolbar_search', [{ name: '区', value: '东' }]);
+  await vi.waitUntil(
+    () => calls.some(({ method }) => method === 'DELETE') && calls.some(({ path }) => /op_log/.test(path)),
+  );
+  expect(done.mock.calls).toEqual([[6], []]);
+  const sent = calls.filter(({ method }) => ['POST', 'PATCH'].includes(method)).map(({ body }) => body);
+  expect(sent).toEqual([
+    { plan: '[{"name":"区","value":"东"}]', plan_name: '华东', report: 1 },
+    { plan_name: '东' },
+    { report: 1, report_name: '报表1', content: '使用了参数查询【区:东】' },
+  ]);
+  expect(document.querySelector('.ant-message-notice')).toBeNull();
+});
+
+test('inside an application a link stays in the window and under its identity', async () => {
+  location.hash = '#/pcAppShow?id=1&sid=s9';
+  showRoutes([{ path: '/pcAppShow', element: <PcAppShow /> }], { at: '/pcAppShow?id=1&mode=app&sid=s9' });
+  await vi.waitUntil(shown);
+  expect(shown()?.reportConfig.previewType).toBe('app');
+  jump({ reportId: 2, reportType: 3, openType: 2 });
+  await vi.waitUntil(() => location.hash.includes('id=2'));
+  expect(location.hash).toBe('#/report-preview?id=2&share_uid=s9&sid=s9');
+  location.hash = '';
+});
+
+test('a spreadsheet report gets its rows, and says which dataset failed', async () => {
+  const setting = { config: { sheets: [] }, data: { dataConfig: [] } };
+  serve({
+    'GET /api/yqt/report/3/': () => report(3, { type: 20, setting }),
+    'POST /api/yqt/datasheet/11/data/': ({ body }) => ({
+      columns: ['a'],
+      data: [[(body as { rid: string }).rid.length]],
+    }),
+    'POST /api/yqt/datasheet/12/data/': () => Promise.reject('表已删除'),
+  });
+  show(<ReportView id={3} query={{ 区: '东' }} />);
+  await expect.element(page.getByText('此客户端还不能显示这种内容')).toBeVisible();
+
+  let options!: SheetOptions;
+  const listeners = new Map<string, (...values: never[]) => void>();
+  const destroy = vi.fn();
+  sheetEngine.load = async () => (_place, given, config, _sources, params) => {
+    options = given;
+    expect([config, params]).toEqual([setting.config, { 区: '东' }]);
+    const on = (event: string, listener: (...values: never[]) => void) => void listeners.set(event, listener);
+    return { on, refresh() {}, destroy } as SheetInstance;
+  };
+  const ref = createRef<ViewerHandle>();
+  show(<ReportView key="again" ref={ref} id={3} query={{ 区: '东' }} />);
+  await vi.waitUntil(() => options);
+  const sources = [
+    { id: 11, name: '订单', type: 5 },
+    { id: 12, name: '客户', type: 2 },
+    { name: '本地', type: 1 },
+  ];
+  const rows = await options.onUpdateData(sources, [{ name: '区', value: ['东', '南'] }]);
+  expect(rows).toEqual([
+    { name: '订单', response_data: { columns: ['a'], data: [[32]] } },
+    { name: '客户', response_data: { columns: [], data: [] } },
+  ]);
+  expect(calls.at(-1)?.body).toMatchObject({ params: [{ name: '区', value: '东,南' }] });
+  await expect.element(page.getByText('表已删除')).toBeVisible();
+  expect(await options.onUpdateData([{ name: '本地', type: 1 }])).toEqual([]);
+  listeners.get('penetrate')?.({ reportId: 2, params: [{ key: '区', type: 1, value: '没有' }] } as never, {} as never);
+  await vi.waitUntil(() => opened.mock.calls.length);
+  expect(String(opened.mock.calls[0]?.[0])).toMatch(/report-preview\?id=2$/);
+});
