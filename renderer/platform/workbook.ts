@@ -15,6 +15,19 @@ export async function newWorkbook(): Promise<Workbook> {
   return new Workbook();
 }
 
+type StreamedWorkbook = InstanceType<Awaited<ReturnType<typeof _loadStyledWorkbookReader>>['WorkbookWriter']>;
+
+/** A workbook that is written row by row: rows that are committed take no more memory, and the page answers meanwhile. */
+export async function streamWorkbook(write: (workbook: StreamedWorkbook) => Promise<void>): Promise<Blob> {
+  const { WorkbookWriter } = await _loadStyledWorkbookReader();
+  const parts: BlobPart[] = [];
+  const stream = new WritableStream<Uint8Array<ArrayBuffer>>({ write: (part) => void parts.push(part.slice()) });
+  const workbook = new WorkbookWriter({ stream, useStyles: true, useSharedStrings: true });
+  await write(workbook);
+  await workbook.commit();
+  return new Blob(parts, { type: XLSX_TYPE });
+}
+
 export async function workbookFile(workbook: Workbook): Promise<Blob> {
   return new Blob([(await workbook.xlsx.writeBuffer()) as BlobPart], { type: XLSX_TYPE });
 }

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { parseColorString, rgbToHsb } from './convert';
+import { flattenColor } from './flatten';
 import { generateColor, getColorAlpha, getGradientPercentColor, isBright, toHexFormat } from './LmColor';
 
 test.each([
@@ -89,4 +90,16 @@ test('what the colour picker shows of a colour', () => {
   expect(getColorAlpha(generateColor('#00000080'))).toBe(50);
   expect([toHexFormat('#1677FF80'), toHexFormat(' #1677FF80', true)]).toEqual(['1677FF', '1677FF80']);
   expect([isBright(generateColor('#fadb14')), isBright(generateColor('#1677ff'))]).toEqual([true, false]);
+});
+
+test.each([
+  ['rgba(0, 0, 0, 0.5)', undefined, '808080'],
+  ['#70a5ef40', '#fff', 'DBE8FB'],
+  ['rgba(255, 0, 0, 0.5)', '#0000FF', '800080'],
+  ['transparent', '#00000080', '7F7F7F'],
+  ['#abcd', '#ffffff', 'B5C4D3'],
+  ['#12345', '#ffffff', undefined],
+  ['red', '#ffffff', undefined],
+])('%s over %s shows as %s', (value, background, shown) => {
+  expect(flattenColor(value, background)).toBe(shown);
 });

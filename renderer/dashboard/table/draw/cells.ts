@@ -31,6 +31,7 @@ export class CellView {
   #left = -1;
   #width = -1;
   #text = '';
+  #isNumber = false;
   readonly #node = document.createTextNode('');
   #style = NO_STYLE;
   #written: Node | null = null;
@@ -56,6 +57,9 @@ export class CellView {
     const { text, style, progress, shape, branchKey, writing } = cell;
     if (text !== this.#text) this.#node.data = this.#text = text;
     if (style !== this.#style) this.#setStyle(style);
+    const isNumber = typeof cell.value === 'number';
+    if (isNumber !== this.#isNumber) this.el.classList.toggle('lm-table-v2__cell--number', isNumber);
+    this.#isNumber = isNumber;
     if (progress || this.#bar) this.#showBar(progress);
     if (shape || this.#shape) this.#showShape(shape);
     if (branchKey !== undefined || this.#toggle) this.#showToggle(cell);

@@ -65,7 +65,8 @@ class HeaderCellView {
     h(this.el).attr({ 'aria-colindex': cell.columnIndex + 1, 'aria-colspan': cell.colSpan > 1 ? cell.colSpan : null });
     this.#showBranches(cell);
     this.#showSort(column && !column.isNumber && actions.sort ? column : undefined, actions.sortState);
-    this.#showFilter(column && actions.filter && actions.isFilterable(column) ? column : undefined, actions);
+    const isFilterable = column && actions.filter && actions.isFilterable(column);
+    this.#showFilter(isFilterable ? column : undefined, isFilterable ? actions.isFiltered(column) : false);
     this.#handle.hidden = !column;
     this.#handle.dataset.lmTableResizeColumn = String(cell.columnIndex);
   }
@@ -106,7 +107,7 @@ class HeaderCellView {
     button.replaceChildren(icon(HEADER_ICONS[direction ?? 'none']), state.replace(/\D/g, ''));
   }
 
-  #showFilter(column: TableColumn | undefined, { isFiltered }: HeaderActions): void {
+  #showFilter(column: TableColumn | undefined, isFiltered: boolean): void {
     if (!column) {
       this.#filter?.remove();
       this.#filter = null;
@@ -115,7 +116,7 @@ class HeaderCellView {
     this.#filter ??= createHeaderActionButton('filter', column.index, chartshow.t('shaixuan'));
     if (this.#filter.parentNode !== this.#buttons) this.#buttons.append(this.#filter);
     this.#filter.dataset.lmTableHeaderColumnIndex = String(column.index);
-    this.#filter.classList.toggle('active', isFiltered(column));
+    this.#filter.classList.toggle('active', isFiltered);
   }
 
   /** A cell over several columns only takes the room in view, so that its text stays in sight. */

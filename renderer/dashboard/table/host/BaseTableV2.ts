@@ -1,3 +1,4 @@
+import { tableSchema } from '../config/schema';
 import type { TableModel } from '../model/contracts';
 import { buildDetailModel, type ModelRequest } from '../model/detail';
 import { TableV2Host } from './TableV2Host';
@@ -10,6 +11,7 @@ export class BaseTableV2 extends TableV2Host {
       indexCount: 0,
       columnCount: [1, -1],
       version: '2.0',
+      jsonConfig: tableSchema('BaseTable'),
       dataType: 2,
       supportWarn: true,
       synchronization: true,

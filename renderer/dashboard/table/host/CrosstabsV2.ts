@@ -1,4 +1,5 @@
 import { chartshow } from '../../../charts/core/base/chartshow';
+import { tableSchema } from '../config/schema';
 import type { TableModel } from '../model/contracts';
 import { buildCrosstabsModel } from '../model/cross';
 import type { ModelRequest } from '../model/detail';
@@ -16,6 +17,7 @@ export class CrosstabsV2 extends TableV2Host {
         { name: chartshow.t('lieweidu'), axis: 2, indexCount: [1, -1] },
       ],
       version: '2.0',
+      jsonConfig: tableSchema('Crosstabs'),
       dataType: 1,
       supportWarn: true,
       synchronization: true,

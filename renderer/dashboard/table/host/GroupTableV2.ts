@@ -1,3 +1,4 @@
+import { tableSchema } from '../config/schema';
 import type { TableModel } from '../model/contracts';
 import type { ModelRequest } from '../model/detail';
 import { buildGroupModel } from '../model/group';
@@ -11,6 +12,7 @@ export class GroupTableV2 extends TableV2Host {
       indexCount: [1, -1],
       columnCount: [1, -1],
       version: '2.0',
+      jsonConfig: tableSchema('GroupTable'),
       dataType: 1,
       supportWarn: true,
       synchronization: true,

@@ -1,14 +1,20 @@
+import { chartshow } from '../../../charts/core/base/chartshow';
 import { LMChart } from '../../../charts/core/LMChart';
 import { themeManager } from '../../../charts/core/theme/ThemeManager';
 import type { ConditionGroup } from '../../../contracts/condition';
 import type { ChartOptionV2, FieldType } from '../../../contracts/widget';
 import { isRecord, type PlainRecord } from '../../../kernel/records';
+import { downloadBlob, sanitizeFileName } from '../../../platform/download';
 import { h } from '../../../widgets/base/h';
+import { LmMessage } from '../../../widgets/message/LmMessage';
 import { type AdaptedTableConfig, adaptCurrentTableConfig } from '../config/adapt';
 import type { TableDiagnostic } from '../config/diagnostics';
 import type { HeaderAction } from '../draw/buttons';
 import type { SortEntry } from '../draw/header';
 import { QuadrantDomRenderer } from '../draw/QuadrantDomRenderer';
+import { writeTablePdf } from '../export/pdf';
+import type { ExportSnapshot } from '../export/snapshot';
+import { cellWriter, MOST_SHEET_ROWS, writeTableWorkbook } from '../export/workbook';
 import { fieldOf, typeOf } from '../model/columns';
 import type {
   BranchAxis,
@@ -39,6 +45,8 @@ interface Folding {
   isOpen: boolean;
   others: ReadonlySet<string>;
 }
+
+const [CSV, WORKBOOK, PDF] = [1, 2, 3];
 
 const ALL_OPEN: Folding = { isOpen: true, others: new Set() };
 
@@ -179,6 +187,10 @@ export abstract class TableV2Host extends LMChart {
     return recordOf(this.settings.basic);
   }
 
+  get #headerHeight(): number {
+    return Number(recordOf(recordOf(this.settings.head).heightSetting).fixedRowHeight) || 25;
+  }
+
   #draw(): void {
     const { table, tableSourceModel, settings } = this;
     if (!table || !tableSourceModel || this._destroyed) return;
@@ -200,7 +212,7 @@ export abstract class TableV2Host extends LMChart {
       columnWidths,
       columnWidthMode: isFitted(basic) ? 2 : 1,
       rowHeights: estimateRowHeights(heights),
-      headerHeight: Number(recordOf(recordOf(settings.head).heightSetting).fixedRowHeight) || 25,
+      headerHeight: this.#headerHeight,
       headerActions: {
         sort: basic.headerSort !== false,
         filter: basic.headerFilter !== false,
@@ -400,6 +412,72 @@ export abstract class TableV2Host extends LMChart {
     return { ...record, option: { ...option, chartConfig, dataConfig: option?.dataConfig ?? this.dataConfig } };
   }
 
+  // Export.
+
+  override fileKinds(): [number, string][] {
+    return [
+      [WORKBOOK, 'Excel'],
+      [PDF, 'PDF'],
+      [CSV, 'CSV'],
+    ];
+  }
+
+  /** All rows that the filters leave, in the order shown and folded as shown, not only those of the page. */
+  getTableExportOptions(): ExportSnapshot {
+    const { settings } = this;
+    const model = pageOf(this.tableSourceModel!, this.#arranged, { page: 1 });
+    const sizes = { basic: this.#basic, columns: model.columns, viewportWidth: this.table?.size.width ?? 0 };
+    const columnWidths = resolveColumnWidths(sizes);
+    const heights = { model, widths: columnWidths, chartConfig: settings, fontSize: this.#tokens.fontSize || 12 };
+    return {
+      model,
+      tokens: this.#tokens,
+      columnWidths,
+      rowHeights: estimateRowHeights(heights),
+      headerHeight: this.#headerHeight,
+      wrapsText: wrapsText(heights),
+    };
+  }
+
+  /** Saves the table as a file of one of these kinds. */
+  override async _export(type: number): Promise<boolean> {
+    const name = sanitizeFileName(this.container.title?.text || `download_${Date.now()}`);
+    if (type === CSV) {
+      this.toCSV(`${name}.csv`);
+      return true;
+    }
+    if ((type !== WORKBOOK && type !== PDF) || !this.tableSourceModel) return false;
+    const snapshot = this.getTableExportOptions();
+    const isWorkbook = type === WORKBOOK;
+    if (isWorkbook && snapshot.model.rows.length + snapshot.model.headerRows.length > MOST_SHEET_ROWS) {
+      LmMessage.warning(chartshow.t('hangshutaiduo', { number: MOST_SHEET_ROWS }));
+      return false;
+    }
+    this.openLoading();
+    try {
+      const file = await (isWorkbook ? writeTableWorkbook(snapshot) : writeTablePdf(snapshot));
+      downloadBlob(file, `${name}.${isWorkbook ? 'xlsx' : 'pdf'}`);
+      return true;
+    } catch (error) {
+      console.error(`[LMChart] ${this.definitions.type} ${this.id}:`, error);
+      LmMessage.error(chartshow.t(isWorkbook ? 'daochuexcelshibai' : 'daochupdfshibai'));
+      return false;
+    } finally {
+      this.closeLoading();
+    }
+  }
+
+  /** The rows for the workbook of the whole dashboard. */
+  exportData(): { name?: string; data: unknown[][] } | null {
+    if (!this.tableSourceModel) return null;
+    const { model } = this.getTableExportOptions();
+    const header = model.columns.map(({ label }) => label);
+    const writers = model.columns.map(cellWriter);
+    const rows = model.rows.map(({ cells }) => cells.map((cell, column) => writers[column]!(cell)));
+    return { name: this.container.title?.text || this.definitions.type, data: [header, ...rows] };
+  }
+
+  /** The renderer watches its place itself. */
   override resize(): void {}
 
   override destroy(): void {

@@ -7,7 +7,7 @@ import { h } from '../../../widgets/base/h';
 import { scaleOf } from '../../../widgets/base/scale';
 import { dashboardOf } from '../../runtime/widget';
 import { fieldOf, identifiersOf } from '../model/columns';
-import type { CellStyle, ColumnKind, TableColumn, TableModel, TableRow, TableType } from '../model/contracts';
+import type { CellStyle, TableColumn, TableModel, TableRow } from '../model/contracts';
 import { normalizeStyle } from '../rules/warnings';
 import type { TableV2Host } from './TableV2Host';
 
@@ -50,17 +50,21 @@ export function interactionValues(model: TableModel, row: TableRow): RowValue[] 
   });
 }
 
-/** The columns whose values filter linked widgets. */
-const LINKING: Partial<Record<TableType, ColumnKind>> = { GroupTable: 'dimension', Crosstabs: 'row-dimension' };
-
+/**
+ * What filters linked widgets: of a detail table all that the row has, of others the dimensions down the side. A total and
+ * a folded group have no value of those below their own.
+ */
 export function linkageValues(model: TableModel, row: TableRow): SelectorValue[] {
-  const kind = LINKING[model.type];
-  return interactionValues(model, row).flatMap(({ name, realname, value, type }, column) => {
-    const own = model.columns[column]!;
-    // A total has no value of the dimensions below its own.
-    const isPart = kind === undefined ? !own.isNumber : own.kind === kind && (row.type !== 'total' || value !== null);
-    return isPart ? [{ name, realname, value, type }] : [];
-  });
+  const values = interactionValues(model, row).map(({ name, realname, value, type }) => ({
+    name,
+    realname,
+    value,
+    type,
+  }));
+  const { dimensionColumnIndexes: dimensions } = model.meta;
+  if (!dimensions) return values.filter((_, column) => !model.columns[column]!.isNumber);
+  const deepest = row.totalScopeLevel ?? row.level ?? dimensions.length - 1;
+  return dimensions.slice(0, deepest + 1).flatMap((column) => values[column] ?? []);
 }
 
 /** The value by which a click drills: that of its own column, else the first one of the row that can be drilled. */

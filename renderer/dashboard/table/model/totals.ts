@@ -1,3 +1,4 @@
+import { chartshow } from '../../../charts/core/base/chartshow';
 import { createCalcMethods } from '../../../kernel/aggregation';
 import { isRecord, type PlainRecord } from '../../../kernel/records';
 import { isAbsent } from '../rules/compare';
@@ -73,7 +74,7 @@ export const getMeasureAggregation = (measure: TableField, chartConfig: PlainRec
 export const getTotalCellStyle = ({ backgroundColor, textAlign, textStyle }: TotalSetting): CellStyle =>
   normalizeStyle({ backgroundColor, textAlign, textStyle });
 
-export const totalName = ({ TotalName }: TotalSetting): string => TotalName || '合计';
+export const totalName = ({ TotalName }: TotalSetting): string => TotalName || chartshow.t('hejimoren');
 
 const GRAND_TOTAL = '总合计';
 
