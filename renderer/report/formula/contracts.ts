@@ -1,0 +1,26 @@
+import type { FormulaReference, ReportDataset, RowProvider, SheetCell, SheetReader } from '../../contracts/sheet';
+
+/** A sheet as formulas see it: that of the grid, a page of it, an older table. */
+export interface FormulaSheet {
+  name: string;
+  reader: SheetReader;
+  rowProvider?: RowProvider;
+  spreadsheet?: FormulaWorkbook;
+  getCellTextOrDefault(row: number, column: number): string;
+}
+
+/** Names count without regard to case. */
+export interface FormulaWorkbook {
+  datas: FormulaSheet[];
+  formulaDatasets?: ReportDataset[];
+  formulaDatasetRevision?: number;
+  getSheetByName(name: string): FormulaSheet | undefined;
+  getSheetIndexByName(name: string): number;
+}
+
+/** The cell that is computed. */
+export type CurrentCell = { row: number; col: number } & Pick<SheetCell, 'formulaBinding'>;
+export type BoundReference = FormulaReference;
+
+/** Gives the value of a cell without text. */
+export type ValueGetter = (row: number, column: number, reference: string) => unknown;

@@ -1,0 +1,144 @@
+import { findFunction } from '../library';
+import { type Dialect, type FormulaNode, parseFormulaText, REPORT } from '../syntax';
+import { errorOf, type Value } from '../values';
+import { type Operators, operators, signs } from './operators';
+
+export type ReferenceNode = Extract<FormulaNode, { kind: 'reference' | 'range' }>;
+
+/** Where a reference leads, for functions that ask for the place and not for the value. */
+export interface Place {
+  row: number;
+  col: number;
+  rows: number;
+  columns: number;
+}
+
+/** What a formula is given for one cell. */
+export interface Inputs {
+  /** The values of its references, in their order. */
+  values: readonly Value[];
+  /** Where a reference leads; without one the cell itself. */
+  locate(reference?: ReferenceNode): Place;
+}
+
+/** A formula that is ready to be computed for any number of cells. */
+export interface Formula {
+  references: readonly ReferenceNode[];
+  isVolatile: boolean;
+  readsDatasets: boolean;
+  compute(inputs: Inputs): Value;
+}
+
+/** They give another value each time. */
+const VOLATILE = new Set(['NOW', 'TODAY', 'RAND', 'RANDBETWEEN']);
+
+/** The formula can't be computed at all. Its cell shows its text. */
+export class FormulaFailure extends Error {}
+
+type Step = (inputs: Inputs) => Value;
+
+const lines = (count: number, first: number) => Array.from({ length: count }, (_, place) => first + place + 1);
+
+/** ROW, COLUMN and the like: what they tell of a place. */
+const ofPlace: Record<string, (place: Place) => Value> = {
+  ROW: ({ row, rows }) => (rows === 1 ? row + 1 : lines(rows, row).map((line) => [line])),
+  COLUMN: ({ col, columns }) => (columns === 1 ? col + 1 : [lines(columns, col)]),
+  ROWS: ({ rows }) => rows,
+  COLUMNS: ({ columns }) => columns,
+};
+
+class Compiler {
+  readonly references: ReferenceNode[] = [];
+  isVolatile = false;
+  readsDatasets = false;
+
+  constructor(readonly operators: Operators) {}
+
+  step(node: FormulaNode): Step {
+    switch (node.kind) {
+      case 'literal': {
+        const { value } = node;
+        return () => value;
+      }
+      case 'empty':
+        return () => null;
+      case 'error': {
+        const error = errorOf(node.value);
+        return () => error;
+      }
+      case 'array': {
+        const rows = node.rows.map((row) => row.map((entry) => (entry.kind === 'literal' ? entry.value : null)));
+        return () => rows;
+      }
+      case 'reference':
+      case 'range': {
+        const place = this.references.push(node) - 1;
+        return ({ values }) => values[place];
+      }
+      case 'unary': {
+        const argument = this.step(node.argument);
+        const sign = signs[node.operator]!;
+        return (inputs) => sign(argument(inputs));
+      }
+      case 'binary': {
+        const [left, right] = [this.step(node.left), this.step(node.right)];
+        const operate = this.operators[node.operator]!;
+        return (inputs) => operate(left(inputs), right(inputs));
+      }
+      case 'function':
+        return this.call(node.name.toUpperCase(), node.args);
+      default:
+        throw new FormulaFailure();
+    }
+  }
+
+  private call(name: string, args: readonly FormulaNode[]): Step {
+    const [first] = args;
+    const tell = args.length < 2 && Object.hasOwn(ofPlace, name) ? ofPlace[name] : undefined;
+    if (tell && !first && !name.endsWith('S')) return ({ locate }) => tell(locate());
+    if (tell && (first?.kind === 'reference' || first?.kind === 'range')) return ({ locate }) => tell(locate(first));
+
+    this.isVolatile ||= VOLATILE.has(name);
+    this.readsDatasets ||= name === 'GETFIELD';
+    const steps = args.map((argument) => this.step(argument));
+    return (inputs) => {
+      const compute = findFunction(name);
+      if (!compute) throw new FormulaFailure();
+      return compute(...steps.map((step) => step(inputs))) ?? null;
+    };
+  }
+}
+
+/** Reads a formula; nothing when the text is none. Older tables have a language and operators of their own. */
+export function compile(text: string, dialect: Dialect = REPORT, ownOperators = operators): Formula | undefined {
+  const tree = parseFormulaText(text, dialect);
+  if (!tree) return undefined;
+  const compiler = new Compiler(ownOperators);
+  try {
+    const compute = compiler.step(tree);
+    const { references, isVolatile, readsDatasets } = compiler;
+    return { references, isVolatile, readsDatasets, compute };
+  } catch (failure) {
+    // A sum of ten thousand terms is too deep for the stack.
+    if (failure instanceof FormulaFailure || failure instanceof RangeError) return undefined;
+    throw failure;
+  }
+}
+
+const MOST_FORMULAS = 5000;
+let recent = new Map<string, Formula | undefined>();
+let older: typeof recent = new Map();
+
+/** The formula of a text. The cells of an expanded report share one. */
+export function formulaOf(text: string): Formula | undefined {
+  const known = recent.get(text);
+  if (known || recent.has(text)) return known;
+  const formula = older.has(text) ? older.get(text) : compile(text);
+  // What nobody has asked for since the last time goes.
+  if (recent.size >= MOST_FORMULAS) {
+    older = recent;
+    recent = new Map();
+  }
+  recent.set(text, formula);
+  return formula;
+}

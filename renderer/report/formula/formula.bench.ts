@@ -1,0 +1,108 @@
+import { bench } from '../../../e2e/kit/bench';
+import { cellName } from '../../kernel/cells/addresses';
+import { randomFrom, sheetOf, workbookOf } from '../grid/fixtures';
+import type { FormulaSheet } from './contracts';
+import { invalidateFormulaCache, renderFormulaCell } from './index';
+
+const sheetWith = (rows: number, line: (row: number) => unknown[]): FormulaSheet =>
+  workbookOf(
+    sheetOf(
+      'Sheet',
+      Array.from({ length: rows }, (_, row) => line(row)),
+    ),
+  ).datas[0]!;
+
+const render = (sheet: FormulaSheet, row: number, column: number) =>
+  renderFormulaCell(sheet, sheet.reader.getCell(row, column)!, row, column, '');
+
+function renderColumn(sheet: FormulaSheet, column: number): unknown {
+  let last: unknown;
+  for (let row = 0; row < sheet.reader.rowCount; row++) last = render(sheet, row, column);
+  return last;
+}
+
+const COLUMNS = 100;
+const numbers = Array.from({ length: COLUMNS }, (_, column) => column + 0.5);
+const references = (row: number) => numbers.map((_, column) => cellName(row, column)).join();
+
+for (const [name, argument] of [
+  ['a SUM over 100 cells', (row: number) => `A${row + 1}:${cellName(row, COLUMNS - 1)}`],
+  ['a SUM of 100 references', references],
+] as const) {
+  const sheet = sheetWith(10_000, (row) => [...numbers, `=SUM(${argument(row)})`]);
+  bench(`10,000 cells, each ${name}`, {
+    run: () => {
+      invalidateFormulaCache(sheet);
+      return renderColumn(sheet, COLUMNS);
+    },
+    baseline: () => {
+      let all = 0;
+      for (let row = 0; row < sheet.reader.rowCount; row++) {
+        for (let column = 0; column < COLUMNS; column++) all += Number(sheet.reader.getCell(row, column)?.text);
+      }
+      return all;
+    },
+    goal: 'at most 20 times as long',
+  });
+}
+
+const REGIONS = ['华东', '华南', '华北', '西南', '华中'];
+const random = randomFrom(3);
+const orders = {
+  name: '订单',
+  revision: 1,
+  rows: Array.from({ length: 100_000 }, (_, row) => ({
+    地区: REGIONS[random(5)],
+    客户: `客户${row % 1000}`,
+    金额: random(1000),
+  })),
+};
+const report = sheetWith(5000, (row) => [
+  `客户${row % 1000}`,
+  `=SUMIFS(GETFIELD("订单","金额"),GETFIELD("订单","客户"),A${row + 1},GETFIELD("订单","地区"),"${REGIONS[row % 5]}")`,
+]);
+Object.assign(report.spreadsheet!, { formulaDatasets: [orders] });
+
+bench('5,000 SUMIFS cells over 100,000 rows that are new', {
+  run: () => {
+    orders.revision++;
+    report.spreadsheet!.formulaDatasetRevision = orders.revision;
+    return renderColumn(report, 1);
+  },
+  baseline: () => {
+    let sum = 0;
+    for (const row of orders.rows) if (row.客户 === '客户7' && row.地区 === '华东') sum += row.金额;
+    return sum;
+  },
+  rounds: 5,
+  goal: 'at most 5 times a scan and the grouping of the rows',
+});
+
+const total = sheetWith(20_000, (row) => [row, row === 0 ? '=A1' : `=B${row}+A${row + 1}`]);
+bench('the last row of a running total over 20,000 rows', {
+  run: () => {
+    invalidateFormulaCache(total);
+    return render(total, 19_999, 1);
+  },
+  goal: 'at most 50 ms',
+});
+
+const shares = sheetWith(20_000, (row) => [row, `=A${row + 1}/SUM(A$1:A$20000)`]);
+bench('the share of a total on each of 20,000 rows', {
+  run: () => {
+    invalidateFormulaCache(shares);
+    return renderColumn(shares, 1);
+  },
+  goal: 'at most 100 ms',
+});
+
+const drawn = sheetWith(1000, (row) => [row, `=A${row + 1}/3`]);
+bench('1,000 computed cells once more', {
+  run: () => renderColumn(drawn, 1),
+  baseline: () => {
+    let last: unknown;
+    for (let row = 0; row < 1000; row++) last = String(drawn.reader.getCell(row, 0)?.text);
+    return last;
+  },
+  goal: 'at most twice as long as plain text',
+});
