@@ -1,9 +1,10 @@
 import { Button, type TreeProps } from 'antd';
-import { useCallback, useMemo, useRef, useState } from 'react';
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { openAddress } from '../../platform/openAddress';
 import type { ReportRecord } from '../../services/bi';
 import { type ModuleType, reportTreeCalls } from '../../services/reportTree';
+import { loadDashboardEngine } from '../../shell/ui/charts/loadChartEngine';
 import { SvgAssReport, SvgSheetReport } from '../../shell/ui/icons';
 import { SearchFilter } from '../../shell/ui/list/SearchFilter';
 import { CommonTree } from '../../shell/ui/resource/CommonTree';
@@ -20,7 +21,7 @@ import {
   useResourceLeftActions,
 } from '../../shell/ui/resource/useResourceLeftActions';
 import { useResourceTreeState } from '../../shell/ui/resource/useResourceTreeState';
-import { type ViewerHandle, viewedKind } from '../../shell/ui/viewers';
+import { type ViewerHandle, viewedKind, viewerOf } from '../../shell/ui/viewers';
 import { useReportRights } from '../reportRights';
 import { ReportView } from '../viewers/ReportView';
 import { designerOf } from './designers';
@@ -48,6 +49,17 @@ const iconOf = makeStandardNodeIcon((node) =>
   ),
 );
 
+/** Most reports are dashboards: their code comes while the user still looks for one. */
+function useReadyDashboards(): void {
+  useEffect(() => {
+    const idle = requestIdleCallback(() => {
+      void viewerOf('dashboard')?.().catch(() => {});
+      void loadDashboardEngine().catch(() => {});
+    });
+    return () => cancelIdleCallback(idle);
+  }, []);
+}
+
 /** The reports that the user works with, in their folders. */
 export function MyAnalysis({ moduleType }: { moduleType: ModuleType }) {
   const { t } = useTranslation(['pages/analysis', 'common']);
@@ -55,6 +67,7 @@ export function MyAnalysis({ moduleType }: { moduleType: ModuleType }) {
   const { mayDo } = useReportRights();
   const [filter, setFilter] = useState(NO_FILTER);
   const viewer = useRef<ViewerHandle>(null);
+  useReadyDashboards();
   const resources = useResourceTreeState({
     load: async () => toResourceTree(await calls.getTree(), TREE),
     rootTitle: t('quanbufenxi'),
