@@ -1,8 +1,12 @@
 import { registerFormulaLibrary } from '../grid/formulas';
+import { formulaDatasetsOf } from './datasets';
 import { invalidateFormulaCache } from './evaluate/cache';
 import { renderFormulaCell, renderFormulaText } from './evaluate/evaluate';
 import { inferFormulaDataType } from './inferType';
 
 registerFormulaLibrary({ inferFormulaDataType, renderFormulaCell, invalidateFormulaCache });
 
-export { inferFormulaDataType, invalidateFormulaCache, renderFormulaCell, renderFormulaText };
+/** Finds the datasets that a formula reads, by their names. */
+export const GETFIELD_DATASET = /\bGETFIELD\s*\(\s*"((?:[^"]|"")*)"/gi;
+
+export { formulaDatasetsOf, inferFormulaDataType, invalidateFormulaCache, renderFormulaCell, renderFormulaText };

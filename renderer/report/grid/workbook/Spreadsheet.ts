@@ -2,6 +2,7 @@ import type { ReportV2Config } from '../../../contracts/reportTemplate';
 import type { BindObj, ReportDataset, ReportDatasetEntry, SheetCell } from '../../../contracts/sheet';
 import { displayText } from '../../../widgets/base/texts';
 import { LmMessage } from '../../../widgets/message/LmMessage';
+import { formulaDatasetsOf } from '../../formula';
 import { expandReport, isFillIn } from '../loading/expandReport';
 import { findLinkedDataCell } from '../reader';
 import type { SheetChart } from '../view/charts/ChartsElement';
@@ -101,6 +102,8 @@ export class Spreadsheet extends Workbook {
     const { config, records } = expandReport(template, datasets);
     this._v2Config = config;
     this.cacheDatas = [...datasets];
+    this.formulaDatasetRevision++;
+    this.formulaDatasets = formulaDatasetsOf(datasets, this.formulaDatasetRevision);
     this.loadData(records, {
       showBottombar: Number(records[0]?.showSheetTabs ?? 1) === 1,
       ...(Number(records[0]?.showRowCol ?? 1) === 0 && { hideRowCol: true }),

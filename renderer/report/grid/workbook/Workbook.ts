@@ -1,4 +1,5 @@
 import './workbook.css';
+import '../../formula';
 import type { ReportV2Config } from '../../../contracts/reportTemplate';
 import type { SheetRecord, SpreadsheetOptions } from '../../../contracts/sheet';
 import { followCells, moved, renameSheet } from '../../../kernel/cells/references';
