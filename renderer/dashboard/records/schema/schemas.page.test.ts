@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { WidgetRecord } from '../../../charts/contracts';
 import { chartshow } from '../../../charts/core/base/chartshow';
 import type { ControlKind } from '../../../charts/core/definition/Block';
@@ -12,6 +12,8 @@ import type { LMChart } from '../../../charts/core/LMChart';
 import { ChartFactory } from '../../../charts/types/ChartFactory';
 import { typeRecords } from '../../../charts/types/chartMap';
 import { deepCopy, isRecord, type PlainRecord } from '../../../kernel/records';
+import { loadExtraKinds } from '../../../platform/drawing';
+import { tableTypes } from '../../table';
 import { dynamicToV2, eventToV2, v2ToDynamicEcho, v2ToEventEcho } from '../interactions';
 import { sortOutData } from './collect';
 import { echoConfig } from './echo';
@@ -41,7 +43,7 @@ type Value = (block: SchemaBlock, tried: Tried) => unknown;
 
 /** A value that no widget starts with, by the kind of the control. */
 const OTHER_VALUES: Partial<Record<ControlKind, Value>> = {
-  input: ({ type, default: own }) => (type !== 'number' ? '2,1' : own === 3 ? 4 : 3),
+  input: ({ type, default: own }) => (type !== 'number' ? '2,1' : own === 25 ? 40 : own === 3 ? 4 : 3),
   select: otherChoice,
   radio: otherChoice,
   iconToggle: otherChoice,
@@ -72,6 +74,14 @@ const OTHER_VALUES: Partial<Record<ControlKind, Value>> = {
   filterScope: () => [{ id: 'a', filed: 'a', isuse: true, type: 1 }],
   seriesLabel: entriesOf,
   markLine: entriesOf,
+  tableStyle: otherChoice,
+  columnWidth: otherChoice,
+  columnAlign: () => 'right',
+  totals: entriesOf,
+  headerGroups: (_, { measure }) => [
+    { id: 'g', name: 'Aa', type: 1, show: true },
+    { id: measure, name: measure, pid: 'g', type: 2, show: true },
+  ],
 };
 
 function otherValueOf(block: SchemaBlock, tried: Tried): unknown {
@@ -139,6 +149,8 @@ const ECHOES: Readonly<Record<Tab, (record: WidgetRecord) => unknown>> = {
 let element: HTMLElement;
 let widget: LMChart | undefined;
 beforeEach(() => {
+  // Some drawings move for ever.
+  vi.useFakeTimers({ toFake: ['Date'], now: 0 });
   element = document.createElement('div');
   document.body.append(element);
 });
@@ -146,6 +158,7 @@ afterEach(() => {
   widget?.destroy();
   element.remove();
   chartshow.setLang('zh');
+  vi.useRealTimers();
 });
 
 /**
@@ -156,7 +169,7 @@ async function draw(type: string, { chartConfig, container, ...record }: WidgetR
   widget?.destroy();
   const holder = document.createElement('div');
   element.append(holder);
-  widget = new ChartFactory().createChart(type, holder, {
+  widget = new ChartFactory(tableTypes).createChart(type, holder, {
     id: 'a',
     ...record,
     chartConfig: { animation: false, ...chartConfig },
@@ -178,7 +191,8 @@ function pictureOf({ chart, rootEl }: LMChart): string {
   const markup = () => rootEl.el.outerHTML.replace(/(_echarts_instance_|data-zr-dom-id|id|for)="[^"]*"/g, '');
   if (!chart || !('dispatchAction' in chart)) return markup();
   for (const type of ['highlight', 'showTip']) chart.dispatchAction({ type, seriesIndex: 0, dataIndex: 1 });
-  // A highlight comes with the next frame.
+  // A highlight comes with the next frame, and what moves has moved by then.
+  vi.setSystemTime(Date.now() + 500);
   chart.getZr().animation.update();
   return markup() + chart.renderToCanvas({ pixelRatio: 1 }).toDataURL();
 }
@@ -262,9 +276,9 @@ function sectionsToTry(): Tried[] {
     const key = JSON.stringify(section, (name, value) => (name === 'default' ? undefined : value));
     return !seen.has(key) && seen.add(key);
   };
-  return typeRecords.flatMap(({ entries }) =>
+  return [...typeRecords, { entries: tableTypes }].flatMap(({ entries }) =>
     entries.flatMap(({ type }) => {
-      const made = new ChartFactory().createChart(type, document.createElement('div'))!;
+      const made = new ChartFactory(tableTypes).createChart(type, document.createElement('div'))!;
       const tabs: Record<Tab, SchemaBlock[]> = {
         chart: made.getJsonConfig(),
         container: made.getJsonContainerConfig() ?? defaultContainerConfig(),
@@ -281,6 +295,8 @@ function sectionsToTry(): Tried[] {
 }
 
 chartshow.setLang('zh');
+// Then all types draw at once.
+await loadExtraKinds();
 const all = sectionsToTry().map((tried) => [`${tried.type}, ${tried.tab}: ${tried.section.title}`, tried] as const);
 
 test.each([...new Set(all.map(([, { type }]) => type))])('%s looks the same whenever it is drawn', async (type) => {
@@ -289,7 +305,9 @@ test.each([...new Set(all.map(([, { type }]) => type))])('%s looks the same when
   expect(first).toBe(second);
 });
 
-test.each(all)('%s: every setting has an effect', async (_, tried) => {
+// Totals are tried with the tables: what one does depends on the others.
+const single = all.filter(([, { section }]) => section.key !== 'total');
+test.each(single)('%s: every setting has an effect', async (_, tried) => {
   expect(await idleSettings(tried, [tried.section])).toEqual([]);
 });
 

@@ -8,12 +8,19 @@ import type { TableType } from '../model/contracts';
 
 /** What authors can set of tables. New tables begin with the values here, and so do old ones that lack some. */
 
+/** A switch with what shows while it is on, also within groups. */
 const toggle = (title: TextKey, key: string, own: boolean, children: Block[] = []): Block => ({
   title,
   key,
   widget: 'switch',
   default: own,
-  ...(children.length > 0 && { children: children.map((child) => ({ show: true, ...child })) }),
+  ...(children.length > 0 && { children: children.map(shownWhenOn) }),
+});
+
+const shownWhenOn = (block: Block): Block => ({
+  show: true,
+  ...block,
+  ...(!block.widget && block.children && { children: block.children.map(shownWhenOn) }),
 });
 
 const choices = (...entries: [name: TextKey, value: unknown][]): Choice[] =>

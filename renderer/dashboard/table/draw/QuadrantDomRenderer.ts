@@ -92,23 +92,28 @@ export class QuadrantDomRenderer extends EventRegistry<RendererEvents> {
       listen(root, 'pointerover', (event) => this.#hover(event.target as Element)),
       listen(root, 'pointerleave', () => this.#mark({ hovered: -1 })),
     ];
-    this.#observer = new ResizeObserver(([entry]) => this.#setSize(entry!.contentRect));
+    this.#observer = new ResizeObserver(([entry]) => this.#resized(entry!.contentRect));
     this.#observer.observe(root);
   }
 
   /** Of the whole table in pixels; nothing while its place is not shown. */
   get size(): { width: number; height: number } {
+    // The first picture doesn't wait for the observer.
+    if (this.#size.width === 0) this.#setSize(this.root.clientWidth, this.root.clientHeight);
     return this.#size;
   }
 
-  #setSize({ width, height }: DOMRectReadOnly): void {
-    // A fraction of a pixel more would be something to scroll.
-    const size = { width: Math.floor(width), height: Math.floor(height) };
-    if (size.width === this.#size.width && size.height === this.#size.height) return;
-    this.#size = size;
-    h(this.#window).css({ width: `${size.width}px`, height: `${size.height}px` });
-    this.trigger('resize');
-    this.render();
+  /** Answers whether the size is another one. */
+  #setSize(width: number, height: number): boolean {
+    if (width === this.#size.width && height === this.#size.height) return false;
+    this.#size = { width, height };
+    h(this.#window).css({ width: `${width}px`, height: `${height}px` });
+    return true;
+  }
+
+  /** A fraction of a pixel more would be something to scroll. */
+  #resized({ width, height }: DOMRectReadOnly): void {
+    if (this.#setSize(Math.floor(width), Math.floor(height))) this.trigger('resize');
   }
 
   update(request: RenderRequest): void {
@@ -158,7 +163,7 @@ export class QuadrantDomRenderer extends EventRegistry<RendererEvents> {
 
   /** Draws what is in view; `isNew` when the table itself has changed. */
   render(isNew = false): void {
-    if (!this.#request || this.#size.width === 0 || this.#size.height === 0) return;
+    if (!this.#request || this.size.width === 0 || this.size.height === 0) return;
     const { rowGeometry, columnGeometry, scroller } = this;
     const { model } = this.#request;
     const [{ width }, bodyHeight, headerHeight] = [this.#size, this.#bodyHeight, this.#headerHeight];

@@ -91,7 +91,7 @@ export function createGroupedTable(request: BodyRequest): TableModel {
   const maker = new CellMaker({ source, columns, chartConfig, clickStyle, isData: (row) => !rows[row]!.total });
 
   /** The button that folds the group of a dimension cell. */
-  const branchOf = (own: Group) => (index: number) => {
+  const branchOf = (own: Group, index: number) => {
     const level = levels[index]!;
     if (level < 0 || level > own.level) return undefined;
     const group = grouping.groupOf(own.start, level);
@@ -99,6 +99,7 @@ export function createGroupedTable(request: BodyRequest): TableModel {
     const branchKey = grouping.keyOf(group);
     return { branchKey, branchAxis: grouping.axis, isExpanded: !isFolded?.(branchKey) };
   };
+  const columnStyles = columns.map(({ totalEvent }) => totalEvent && { style: getTotalCellStyle(totalEvent) });
   const detailsOf = (own: BodyRow): RowDetails => {
     const { start, end, level, total } = own;
     if (!total) {
@@ -107,11 +108,12 @@ export function createGroupedTable(request: BodyRequest): TableModel {
       return {
         sourceIndex: start,
         dimensionTuple,
-        special: branchOf(own),
+        special: (index) => columnStyles[index] ?? branchOf(own, index),
         ...(isGroup && { groupKey: grouping.keyOf(own), level }),
       };
     }
     const style = getTotalCellStyle(total.setting);
+    const styles = columnStyles.map((own) => ({ style: { ...own?.style, ...style } }));
     return {
       type: 'total',
       key: `total:${total.place}:${JSON.stringify(grouping.prefix(own))}`,
@@ -120,7 +122,7 @@ export function createGroupedTable(request: BodyRequest): TableModel {
       totalScopeLevel: level,
       isGrandTotal: level < 0,
       label: labelOf(dimensionColumns, labelLevel(own)),
-      special: () => ({ style }),
+      special: (index) => styles[index],
     };
   };
   return createTableModel({
