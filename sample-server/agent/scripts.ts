@@ -2,32 +2,11 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { documentIdOf } from '../data/agentDocuments';
 import type { AgentRun } from './AgentRun';
 import { regionQuestions } from './regionQuestions';
-
-/** What the actors of a run may do besides writing. */
-export interface Stage {
-  message: string;
-  scope: string;
-  scopeContext: Record<string, unknown>;
-  /** Runs a tool on the user's device and gives the members of its result event. */
-  runOnDevice(tool: string, input: Record<string, unknown>): Promise<DeviceResult>;
-  /** Waits for the user's answer to a question, or for the decision on a tool call. */
-  ask(event: Record<string, unknown> & { type: string }, limitMs?: number): Promise<string>;
-}
-
-export interface DeviceResult {
-  status: 'success' | 'error';
-  tool_output?: unknown;
-  error_message?: string;
-  artifact?: { artifact_id: string; name: string; size: number };
-}
-
-type Script = (run: AgentRun, stage: Stage) => Promise<void>;
-
-/** A digital employee answers in their own name. */
-const speakerOf = ({ conversation }: AgentRun) => String(conversation.digital_employee_info?.nickname ?? 'Lumo');
+import { begin, finish, questionEvent, type Script, type Stage, speakerOf, usage, useDevice } from './stage';
+import { findStarter } from './starters';
 
 /**
- * A word in the message chooses what happens:
+ * The cards of a new conversation lead to starters.ts. Else a word in the message chooses what happens, for tests:
  * 演示 (reasoning, local tool, sub-agent, question) · 审批 (with 超时: nobody decides in time) · 出错 (with 整体: no step is
  * named) · 专家 (with 退回: the expert fails) · 断线 · 长跑 · 长文 (10,000 pieces, as fast as they go) · 计划; the scope
  * decides for skills and designers.
@@ -35,6 +14,8 @@ const speakerOf = ({ conversation }: AgentRun) => String(conversation.digital_em
 export function chooseScript({ message, scope }: Pick<Stage, 'message' | 'scope'>): Script {
   if (scope === 'skill_generation' || message.includes('技能')) return skillDraft;
   if (message.startsWith('以下是对待确认问题的回答')) return planConfirmed;
+  const starter = scope ? undefined : findStarter(message);
+  if (starter) return starter;
   const words: [string, Script][] = [
     ['演示', demonstration],
     ['审批', approval],
@@ -48,66 +29,15 @@ export function chooseScript({ message, scope }: Pick<Stage, 'message' | 'scope'
   return words.find(([word]) => message.includes(word))?.[1] ?? (scope ? designer : conversation);
 }
 
-async function begin(run: AgentRun): Promise<string> {
-  const step = run.idOf('s', 1);
-  await run.emit({ type: 'session', conversation_id: run.conversation.id, run_id: run.id }, 0);
-  await run.emit({ type: 'agent_pending', agent_display_name: speakerOf(run), message: '正在思考...' });
-  await run.emit({ type: 'agent_start', step_id: step, agent_name: speakerOf(run), step_index: 0 });
-  return step;
-}
-
-const usage = (prompt: number, completion: number) => ({
-  total_tokens: prompt + completion,
-  prompt_tokens: prompt,
-  completion_tokens: completion,
-  context_size: 128000,
-  detail: { history: Math.round(prompt * 0.62), tools: Math.round(prompt * 0.38) },
-});
-
-async function finish(run: AgentRun, step: string, prompt = 2300, completion = 180): Promise<void> {
-  await run.emit({ type: 'agent_end', step_id: step, content: '' });
-  const metadata = { token_usage: usage(prompt, completion) };
-  await run.end('completed', { message_id: `m-${run.number}-1`, final_step_id: step, metadata });
-}
-
-const demonstration: Script = async (run, { runOnDevice, ask }) => {
+const demonstration: Script = async (run, stage) => {
   const step = await begin(run);
   await run.write(step, '用户要看本地销售文件，', 'reasoning');
   await run.write(step, '先列出目录。', 'reasoning');
   await run.write(step, '我先读取本地文件。');
   const input = { path: '汇总.csv', content: '月份,金额\n1月,120' };
-  const write = { step_id: step, call_id: run.idOf('t', 1), activity_id: run.idOf('a', 1) };
-  await run.emit({
-    type: 'tool_start',
-    ...write,
-    tool_name: 'Write',
-    purpose: '写入汇总文件',
-    tool_input: JSON.stringify(input),
-  });
-  const started = Date.now();
-  const { artifact, ...result } = await runOnDevice('Write', input);
-  const duration = Math.round((Date.now() - started) / 100) / 10;
-  await run.emit({ type: 'tool_result', ...write, ...result, duration });
-  if (artifact) {
-    const { artifact_id, name, size } = artifact;
-    const link = { filename: name, storage: 'local_device', artifact_id, size };
-    await run.emit({ type: 'message_files', step_id: step, file_links: [link] });
-  }
+  await useDevice(run, stage, { step, number: 1, tool: 'Write', purpose: '写入汇总文件', input });
   await askAnalyst(run, step);
-  const answer = await ask({
-    type: 'user_interaction_required',
-    step_id: step,
-    interaction_id: run.idOf('q', 1),
-    kind: 'question',
-    response_mode: 'resume',
-    version: 1,
-    status: 'pending',
-    created_at: new Date().toISOString(),
-    conversation_id: run.conversation.id,
-    run_id: run.id,
-    tool_call_id: run.idOf('t', 4),
-    payload: { questions: regionQuestions },
-  });
+  const answer = await stage.ask(questionEvent(run, step, 4, regionQuestions));
   await salesPage(run, answer === 'submitted' ? '华东' : '全国');
 };
 
@@ -438,10 +368,21 @@ const designer: Script = async (run, { scope, scopeContext }) => {
 };
 
 const conversation: Script = async (run, { message }) => {
+  const isChinese = /\p{Script=Han}/u.test(message);
+  const say = (zh: string, en: string) => (isChinese ? zh : en);
   const step = await begin(run);
-  await run.type(step, '先看销售表里最近三个月的数据，再按大区比较。', 'reasoning');
+  const thought = say(
+    '先看销售表里最近三个月的数据，再按大区比较。',
+    'First the last three months in the sales table, then the regions side by side.',
+  );
+  await run.type(step, thought, 'reasoning');
   const call = { step_id: step, call_id: run.idOf('t', 1), activity_id: run.idOf('a', 1) };
-  await run.emit({ type: 'tool_start', ...call, tool_name: 'fetch_table_data', purpose: '读取各大区销售表' });
+  await run.emit({
+    type: 'tool_start',
+    ...call,
+    tool_name: 'fetch_table_data',
+    purpose: say('读取各大区销售表', 'Read the sales of each region'),
+  });
   await run.emit({
     type: 'tool_result',
     ...call,
@@ -455,10 +396,11 @@ const conversation: Script = async (run, { message }) => {
   run.conversation.files = { ...run.conversation.files, [file.relative_path]: content };
   const size = Buffer.byteLength(content);
   await run.emit({ type: 'message_files', step_id: step, file_links: [{ ...file, size }] });
-  const question = message.replace(/\s+/g, ' ').slice(0, 24);
+  const question = message.replace(/\s+/g, ' ').slice(0, isChinese ? 24 : 60);
   await run.type(
     step,
-    `关于“${question}”，最近三个月各大区的情况如下：
+    say(
+      `关于“${question}”，最近三个月各大区的情况如下：
 
 | 大区 | 销售额（万元） | 环比 |
 |---|---:|---:|
@@ -472,6 +414,21 @@ const conversation: Script = async (run, { message }) => {
 2. 西南小幅回落，两个大客户的订单推迟到下月。
 
 需要的话，我可以把它做成一张看板。`,
+      `About "${question}": these are the last three months by region.
+
+| Region | Sales (10,000 CNY) | Change |
+|---|---:|---:|
+| East | 1,286 | +8.2% |
+| South | 974 | +3.5% |
+| Southwest | 611 | −2.1% |
+
+**In short**
+
+1. East still grows most, thanks to its industrial pumps.
+2. Southwest fell a little: two large customers moved their orders to next month.
+
+I can make a dashboard of it if you like.`,
+    ),
   );
   await finish(run, step, 3600, 320);
 };

@@ -188,6 +188,10 @@ export const promptTemplates = [
     content: '请根据{{部门}}本周的数据写一份周报，重点说明{{关注点}}。',
     skill_id: 'skill-1',
     skill_name: '周报生成',
+    english: {
+      title: 'Weekly report',
+      content: 'Write a weekly report about {{department}} and its {{topic}}.',
+    },
   },
   {
     id: 'pt-2',
@@ -195,6 +199,10 @@ export const promptTemplates = [
     content: '分析{{大区}}最近{{几个月}}个月的销售额变化，并说明原因。',
     skill_id: 'skill-2',
     skill_name: '销售汇总',
+    english: {
+      title: 'Sales analysis',
+      content: 'Say why the sales of {{region}} have changed since {{month}}.',
+    },
   },
   {
     id: 'pt-3',
@@ -210,7 +218,7 @@ export const promptTemplates = [
     skill_id: 'skill-4',
     skill_name: '库存预警',
   },
-].map((template, index) => ({ ...template, related_datasheets: [], is_pinned: index === 0 }));
+].map((template) => ({ ...template, related_datasheets: [], is_pinned: false }));
 
 export const knowledgeFolders = [
   { id: 'kf-1', name: '公司制度', scope: 'org', parent: null },

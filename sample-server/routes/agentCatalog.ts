@@ -1,4 +1,5 @@
 import { seedConversationId } from '../agent/seed';
+import { starterTemplates } from '../agent/starters';
 import {
   agents,
   automationSeeds,
@@ -141,10 +142,15 @@ export function agentCatalogRoutes(server: SampleServer): AgentCatalogControl {
     return promptTemplates.find((template) => `${template.id}.md` === query.path) ?? notFound();
   });
 
-  const templates = collection('prompt-templates', promptTemplates);
-  server.get(path('prompt-templates/chat/'), () =>
-    [...templates.values()].sort((one, other) => Number(other.is_pinned) - Number(one.is_pinned)),
-  );
+  const templates = collection('prompt-templates', [...starterTemplates, ...promptTemplates]);
+  /** A new conversation offers those that are there in both languages, in that of the reader. */
+  server.get(path('prompt-templates/chat/'), ({ headers }) => {
+    const isEnglish = /^en/i.test(headers['accept-language'] ?? '');
+    return [...templates.values()]
+      .filter(({ english }) => english)
+      .sort((one, other) => Number(other.is_pinned) - Number(one.is_pinned))
+      .map(({ english, ...template }) => ({ ...template, ...(isEnglish ? (english as object) : {}) }));
+  });
   action('prompt-templates', 'toggle-pin', ({ is_pinned }) => ({ is_pinned: !is_pinned }));
 
   server.get(path('connectors/available/'), () => connectorGroups);

@@ -45,3 +45,22 @@ test('an embedded chat answers its own token, and shows its history', async () =
   const { messages } = (await history.json()) as { messages: { content: string }[] };
   expect(messages.map(({ content }) => content)).toContain('发票丢失怎么办');
 });
+
+test('every card of a new conversation has its answer, in both languages', async () => {
+  const authorization = `token ${server.loginByName('demo')}`;
+  for (const [language, question, word] of [
+    ['zh-CN', '分析哪个大区？', '计划如下'],
+    ['en-GB', 'Which region?', 'This is the plan'],
+  ]) {
+    const headers = { authorization, 'accept-language': language! };
+    const cards = (await (await fetch(`${agents}/prompt-templates/chat/`, { headers })).json()) as {
+      content: string;
+    }[];
+    const answers = await Promise.all(cards.map(({ content }) => ask({ message: content })));
+    expect(answers.join()).toContain(question);
+    expect(answers.join()).toContain(word);
+    for (const answer of answers) expect(answer).toContain('event: done');
+    const isChinese = /\p{Script=Han}/u;
+    for (const { content } of cards) expect(isChinese.test(content)).toBe(language === 'zh-CN');
+  }
+});

@@ -1,15 +1,24 @@
 import { AgentRun, type RunHost } from '../agent/AgentRun';
 import type { Frame, SampleConversation } from '../agent/records';
-import { chooseScript, type DeviceResult, type Stage, withLimit } from '../agent/scripts';
+import { chooseScript, withLimit } from '../agent/scripts';
+import type { DeviceResult, Stage } from '../agent/stage';
 import { reply, type SampleRequest } from '../http';
 import type { SampleServer } from '../server';
 import type { EventStream } from '../streams';
+
+/** The beginning of the message; in languages with spaces up to the end of a word. */
+const titleFrom = (message: string) =>
+  /^[^\p{Script=Han}]{25,}/u.test(message) ? message.replace(/^(.{20,40})\s.*$/s, '$1') : message.slice(0, 24);
+
+/** Tools that only look: the device itself decides whether to ask for these. */
+const MAKES_NOTHING = new Set(['Ls', 'Read', 'fetch_table_data']);
 
 interface WaitingItem {
   event: Record<string, unknown>;
   run: AgentRun;
   /** "pending" until somebody decides or the time runs out. */
   status: string;
+  answers?: Stage['answers'];
   decide(status: string): void;
 }
 
@@ -62,7 +71,7 @@ export function agentChatRoutes(server: SampleServer): AgentChatControl {
       arguments: input,
       conversation_id: run.conversation.id,
       run_id: run.id,
-      requires_confirmation: true,
+      requires_confirmation: MAKES_NOTHING.has(tool) ? undefined : true,
       local_access_mode: run.conversation.authorization.mode,
       expires_at: new Date(Date.now() + 5 * 60_000).toISOString(),
       accountId,
@@ -109,7 +118,12 @@ export function agentChatRoutes(server: SampleServer): AgentChatControl {
     const stage: Stage = {
       ...scene,
       runOnDevice: (tool, input) => runOnDevice(run, tool, input),
-      ask: (event, limitMs) => ask(run, event, limitMs),
+      ask: async (event, limitMs) => {
+        const status = await ask(run, event, limitMs);
+        stage.answers = interactions.get(String(event.interaction_id))?.answers ?? {};
+        return status;
+      },
+      answers: {},
     };
     try {
       await chooseScript(scene)(run, stage);
@@ -126,7 +140,7 @@ export function agentChatRoutes(server: SampleServer): AgentChatControl {
     const message = String(body.message ?? '').trim();
     if (!message) return reply(400, { error: '消息不能为空' });
     const { create, selection } = server.areas.agentService;
-    const place = conversation ?? create(owner, message.slice(0, 24), body);
+    const place = conversation ?? create(owner, titleFrom(message), body);
     const number = control.runs.size + 1;
     const turn = Math.max(0, ...place.messages.map((entry) => entry.turn_id)) + 1;
     place.messages.push({
@@ -227,6 +241,7 @@ export function agentChatRoutes(server: SampleServer): AgentChatControl {
     if (item?.status === 'pending' && request.body.version !== item.event.version) {
       return reply(409, { status: 'pending', error: '问题已更新，请重新回答' });
     }
+    if (item) item.answers = request.body.answers as Stage['answers'];
     return decide(interactions, request, String(request.body.action));
   });
 

@@ -174,6 +174,9 @@ function prepare(request: Request, base: string, signals: (AbortSignal | undefin
   if (token && !anonymous) headers.set('Authorization', `token ${token}`);
   const ready = data instanceof FormData || data instanceof Blob || typeof data === 'string' || data === undefined;
   if (!ready) headers.set('Content-Type', 'application/json');
+  // The user may have chosen another language than the system's.
+  const language = globalThis.document?.documentElement.lang;
+  if (language) headers.set('Accept-Language', language);
   for (const [name, value] of Object.entries(request.headers ?? {})) headers.set(name, value);
   return new globalThis.Request(new URL(base + url + queryText(params, url), globalThis.location?.href), {
     method: method.toUpperCase(),

@@ -1,0 +1,253 @@
+import type { AgentRun } from './AgentRun';
+import { begin, finish, questionEvent, type Script, type Stage, speakerOf, usage, useDevice } from './stage';
+
+type Language = 'zh' | 'en';
+type Say = (zh: string, en: string) => string;
+
+interface Starter {
+  id: string;
+  title: Record<Language, string>;
+  /** What the card writes for the user. By its beginning the agent knows what is wanted, and in which language. */
+  content: Record<Language, string>;
+  play(run: AgentRun, stage: Stage, say: Say): Promise<void>;
+}
+
+/** What a new conversation offers to begin with: each shows something that an agent does on this machine or with the user. */
+const starters: Starter[] = [
+  {
+    id: 'pt-folder',
+    title: { zh: '读取文件夹', en: 'Read a folder' },
+    content: {
+      zh: '把销售月报取到我的文件夹，再看看里面有什么。',
+      en: 'Fetch the sales into my folder and list what is in it.',
+    },
+    async play(run, stage, say) {
+      const step = await begin(run);
+      await run.type(step, say('先把数据取到本机。', 'First I fetch the data to this machine.'));
+      const fetched = await useDevice(run, stage, {
+        step,
+        number: 1,
+        tool: 'fetch_table_data',
+        purpose: say('取回销售月报', 'Fetch the monthly sales'),
+        input: { table_ids: ['sales'] },
+      });
+      const listed = await useDevice(run, stage, {
+        step,
+        number: 2,
+        tool: 'Ls',
+        purpose: say('列出文件夹', 'List the folder'),
+        input: {},
+      });
+      const failure = fetched.error_message ?? listed.error_message;
+      const files = String(listed.tool_output ?? '').split('\n');
+      await run.type(
+        step,
+        failure ??
+          `${say('文件夹里现在有：', 'Your folder now holds:')}\n\n${files.map((file) => `- \`${file}\``).join('\n')}\n\n${say(
+            '读取不用您批准；要写入或运行命令时，我会先问您。输入框下方可以换成您自己的文件夹。',
+            'I may read without asking. Before I write or run anything, I ask you. Below the message box you can choose a folder of your own.',
+          )}`,
+      );
+      await finish(run, step);
+    },
+  },
+  {
+    id: 'pt-file',
+    title: { zh: '写一份文件', en: 'Write a file' },
+    content: {
+      zh: '把上半年各大区的销售写成一份汇总，保存到我的文件夹。',
+      en: 'Write a sales summary and save it in my folder.',
+    },
+    async play(run, stage, say) {
+      const step = await begin(run);
+      await run.type(step, say('汇总已写好，保存前请您确认。', 'The summary is ready. Please allow me to save it.'));
+      const { status } = await useDevice(run, stage, {
+        step,
+        number: 1,
+        tool: 'Write',
+        purpose: say('保存销售汇总', 'Save the summary'),
+        input: {
+          path: say('销售汇总.csv', 'sales.csv'),
+          content: say(
+            '大区,销售额（万元）\n华东,1286\n华南,974\n西南,611\n',
+            'Region,Sales (10,000 CNY)\nEast,1286\nSouth,974\nSouthwest,611\n',
+          ),
+        },
+      });
+      const answer =
+        status === 'success'
+          ? say('已保存。点上面的文件可以预览。', 'Saved. Click the file above to look at it.')
+          : say('好的，没有保存任何内容。', 'All right, nothing was saved.');
+      await run.type(step, `\n\n${answer}`);
+      await finish(run, step);
+    },
+  },
+  {
+    id: 'pt-question',
+    title: { zh: '先问再答', en: 'Ask before you answer' },
+    content: {
+      zh: '分析最近{{几个月}}个月的销售变化，先问我要看哪个大区。',
+      en: 'Ask me for a region and show its sales of {{number}} months.',
+    },
+    async play(run, stage, say) {
+      const step = await begin(run);
+      await run.type(step, say('好的，先确认两件事。', 'Gladly. Two questions first.'));
+      const answer = await stage.ask(questionEvent(run, step, 1, regionQuestionsIn(say)));
+      const next = run.idOf('s', 2);
+      await run.emit({ type: 'agent_start', step_id: next, agent_name: speakerOf(run), step_index: 1 });
+      await run.type(
+        next,
+        answer === 'submitted'
+          ? describeRegion(stage.answers.region, say)
+          : say('没关系，想好了再告诉我。', 'No matter. Tell me when you have decided.'),
+      );
+      await end(run, next);
+    },
+  },
+  {
+    id: 'pt-plan',
+    title: { zh: '执行计划', en: 'Run a plan' },
+    content: {
+      zh: '检查库存并给出补货建议：先列出步骤，我同意后再执行。',
+      en: 'Check the stock: show me a plan and run it when I agree.',
+    },
+    async play(run, stage, say) {
+      const step = await begin(run);
+      const steps = [
+        say('读取各仓库的库存', 'Read the stock of each warehouse'),
+        say('找出低于安全库存的型号', 'Find the models below their safety stock'),
+        say('算出补货数量', 'Work out how many to order'),
+      ];
+      const list = (done: string) => steps.map((text, index) => `${index + 1}. ${text}${done}`).join('\n');
+      await run.type(step, `${say('计划如下：', 'This is the plan:')}\n\n${list('')}`);
+      const answer = await stage.ask(
+        questionEvent(run, step, 1, [
+          {
+            id: 'start',
+            header: say('执行', 'Start'),
+            question: say('现在执行吗？', 'Shall I run it now?'),
+            options: [
+              { label: say('执行', 'Run it'), value: 'yes' },
+              { label: say('先不执行', 'Not now'), value: 'no' },
+            ],
+            multi_select: false,
+            allow_free_text: false,
+            required: true,
+          },
+        ]),
+      );
+      const next = run.idOf('s', 2);
+      await run.emit({ type: 'agent_start', step_id: next, agent_name: speakerOf(run), step_index: 1 });
+      if (answer !== 'submitted' || stage.answers.start?.values?.[0] !== 'yes') {
+        await run.type(next, say('好的，计划先放着。', 'All right, the plan can wait.'));
+        return end(run, next);
+      }
+      for (const [index, purpose] of steps.entries()) {
+        const call = { step_id: next, call_id: run.idOf('t', index + 1), activity_id: run.idOf('a', index + 1) };
+        await run.emit({ type: 'tool_start', ...call, tool_name: 'fetch_table_data', purpose });
+        await run.emit({ type: 'tool_result', ...call, status: 'success', duration: 0.6, tool_output: '[]' }, 600);
+      }
+      await run.type(
+        next,
+        say(
+          '三步都已完成。有 2 个型号需要补货：\n\n| 型号 | 库存 | 安全库存 | 建议补货 |\n|---|---:|---:|---:|\n| YL-300 | 42 | 80 | 60 |\n| YL-120 | 15 | 30 | 30 |',
+          'All three steps are done. Two models need more:\n\n| Model | In stock | Safety stock | Order |\n|---|---:|---:|---:|\n| YL-300 | 42 | 80 | 60 |\n| YL-120 | 15 | 30 | 30 |',
+        ),
+      );
+      await end(run, next);
+    },
+  },
+];
+
+/** The cards as records of the server. */
+export const starterTemplates = starters.map(({ id, title, content }) => ({
+  id,
+  title: title.zh,
+  content: content.zh,
+  english: { title: title.en, content: content.en },
+  skill_id: null,
+  skill_name: '',
+  related_datasheets: [],
+  is_pinned: false,
+}));
+
+/** The script behind the card from which the message comes, in its language. */
+export function findStarter(message: string): Script | undefined {
+  for (const { content, play } of starters) {
+    for (const language of ['zh', 'en'] as const) {
+      const [beginning = ''] = content[language].split('{{');
+      if (message.startsWith(beginning)) return (run, stage) => play(run, stage, (zh, en) => ({ zh, en })[language]);
+    }
+  }
+  return undefined;
+}
+
+async function end(run: AgentRun, step: string): Promise<void> {
+  await run.emit({ type: 'agent_end', step_id: step, content: '' });
+  const metadata = { token_usage: usage(3600, 320) };
+  await run.end('completed', { message_id: `m-${run.number}-2`, final_step_id: step, metadata });
+}
+
+/** By the value of the answer; the numbers are in 10,000 CNY. */
+const regions: Record<string, { name: Record<Language, string>; months: [number, string][] }> = {
+  east: {
+    name: { zh: '华东', en: 'East' },
+    months: [
+      [412, '+2.1%'],
+      [421, '+2.2%'],
+      [453, '+7.6%'],
+    ],
+  },
+  south: {
+    name: { zh: '华南', en: 'South' },
+    months: [
+      [318, '+1.0%'],
+      [322, '+1.3%'],
+      [334, '+3.7%'],
+    ],
+  },
+};
+
+function describeRegion({ values = [], text = '' }: Stage['answers'][string] = {}, say: Say): string {
+  const region = regions[values[0] ?? ''];
+  if (!region) {
+    return say(
+      `没有找到“${text}”的销售数据，目前只有华东和华南。`,
+      `There are no sales of "${text}". I only know East and South.`,
+    );
+  }
+  const { name, months } = region;
+  const rows = months.map(([amount, change], index) => `| ${index + 4} | ${amount} | ${change} |`).join('\n');
+  const total = months.reduce((sum, [amount]) => sum + amount, 0);
+  return say(
+    `**${name.zh}**最近三个月共销售 **${total} 万元**，逐月上升。\n\n| 月份 | 销售额（万元） | 环比 |\n|---|---:|---:|\n${rows}`,
+    `**${name.en}** sold **${total / 100} million CNY** in the last three months, more each month.\n\n| Month | Sales (10,000 CNY) | Change |\n|---|---:|---:|\n${rows}`,
+  );
+}
+
+const regionQuestionsIn = (say: Say) => [
+  {
+    id: 'region',
+    header: say('范围', 'Region'),
+    question: say('分析哪个大区？', 'Which region?'),
+    options: [
+      { label: say('华东', 'East'), value: 'east', description: say('5 省 1 市', '5 provinces, 1 city') },
+      { label: say('华南', 'South'), value: 'south' },
+    ],
+    multi_select: false,
+    allow_free_text: true,
+    required: true,
+  },
+  {
+    id: 'figures',
+    header: say('指标', 'Figures'),
+    question: say('看哪些指标？', 'Which figures?'),
+    options: [
+      { label: say('销售额', 'Sales'), value: 'amount' },
+      { label: say('利润', 'Profit'), value: 'profit' },
+    ],
+    multi_select: true,
+    allow_free_text: false,
+    required: false,
+  },
+];
