@@ -7,13 +7,20 @@ export interface AllowedHtml {
   styles?: readonly string[];
   /** Other attributes, each with the most characters that are kept of it. */
   attributes?: Readonly<Record<string, number>>;
+  /** Whether an attribute may have this value; others go. */
+  isSafe?(value: string): boolean;
 }
 
 /** Values that could load or run something. */
 const UNSAFE_STYLE = /url|expression|behavior|@import|javascript/i;
 
 /** A cleaner for one use of foreign markup. What it returns may go into the page as it is. */
-export function createHtmlCleaner({ tags, styles = [], attributes = {} }: AllowedHtml): (markup: unknown) => string {
+export function createHtmlCleaner({
+  tags,
+  styles = [],
+  attributes = {},
+  isSafe,
+}: AllowedHtml): (markup: unknown) => string {
   let purifier: ReturnType<typeof createPurifier> | undefined;
 
   const create = () => {
@@ -25,6 +32,7 @@ export function createHtmlCleaner({ tags, styles = [], attributes = {} }: Allowe
         attribute.keepAttr = attribute.attrValue !== '';
       } else if (Object.hasOwn(attributes, attrName)) {
         attribute.attrValue = attrValue.slice(0, attributes[attrName]);
+        if (isSafe && !isSafe(attrValue)) attribute.keepAttr = false;
       }
     });
     return created;

@@ -4,6 +4,7 @@ import { type Content, hasContent, renderContent } from '../base/content';
 import { scrollSideways } from '../base/events';
 import { CLOSE_OUTLINED_SVG, drawing, icon, PLUS_OUTLINED_SVG } from '../base/icons';
 import { KitWidget } from '../base/KitWidget';
+import { revealWithin } from '../base/revealWithin';
 import { keepMarked } from '../base/slide';
 import { applyElementStyles, type StyleRecord } from '../base/styles';
 
@@ -209,7 +210,7 @@ export class LmTabs extends KitWidget<TabsOptions> {
   /** Brings the active tab into view and the ink bar to it, in the measures of the layout, which no scaling changes. */
   private _markActive(): void {
     const tab = this._tab(this._activeKey);
-    if (tab) this._reveal(tab);
+    if (tab) revealWithin(this._list.parentElement!, tab);
     if (!this._inkBar) return;
     const { style } = this._inkBar;
     if (!tab) {
@@ -219,16 +220,6 @@ export class LmTabs extends KitWidget<TabsOptions> {
     } else {
       Object.assign(style, { left: `${tab.offsetLeft}px`, width: `${tab.offsetWidth}px` });
     }
-  }
-
-  /** Scrolls the bar alone, never the page. */
-  private _reveal(tab: HTMLElement): void {
-    const wrap = this._list.parentElement;
-    if (!wrap) return;
-    const right = tab.offsetLeft + tab.offsetWidth - wrap.clientWidth;
-    const bottom = tab.offsetTop + tab.offsetHeight - wrap.clientHeight;
-    wrap.scrollLeft = Math.min(Math.max(wrap.scrollLeft, right), tab.offsetLeft);
-    wrap.scrollTop = Math.min(Math.max(wrap.scrollTop, bottom), tab.offsetTop);
   }
 
   private _tab(key: string): HTMLElement | undefined {

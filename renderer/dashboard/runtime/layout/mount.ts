@@ -1,6 +1,7 @@
 import type { DashboardLayout, LayoutItem } from '../../../contracts/dashboard';
 import type { ChartOptionV2 } from '../../../contracts/widget';
 import { h } from '../../../widgets/base/h';
+import type { StyleRecord } from '../../../widgets/base/styles';
 import { transformOf } from '../../records/boxes';
 import type { RuntimeWidget, RuntimeWidgets } from '../widget';
 import { getDashboardGapOffsets, type Offset } from './gaps';
@@ -107,23 +108,28 @@ function placeInside(
   parent.applyChildLayout?.(widget as RuntimeWidget, item);
 }
 
+/** A widget that stands where its box says, with nothing left of what a container may have set. */
+export const freePlace: StyleRecord = {
+  position: 'absolute',
+  left: '0',
+  top: '0',
+  display: '',
+  order: '',
+  flex: '',
+  gridColumn: '',
+  gridRow: '',
+  alignSelf: '',
+  minWidth: '',
+  minHeight: '',
+  maxWidth: '',
+  maxHeight: '',
+};
+
 function placeOnCanvas(widget: PlacedWidget, item: LayoutItem, canvas: HTMLElement, offset: Offset | undefined): void {
   const { targetEl } = widget;
   appendTo(canvas, targetEl.el);
   targetEl.el.dataset.layoutParentId = '';
-  targetEl.css({
-    position: 'absolute',
-    translate: translateOf(offset),
-    // What a container may have set.
-    display: '',
-    order: '',
-    flex: '',
-    gridColumn: '',
-    gridRow: '',
-    alignSelf: '',
-    minWidth: '',
-    minHeight: '',
-  });
+  targetEl.css({ ...freePlace, translate: translateOf(offset) });
   setBox(widget, item);
 }
 

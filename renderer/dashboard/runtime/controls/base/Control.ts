@@ -1,13 +1,10 @@
-import type { ChartDefinition, JsonConfig } from '../../../../charts/core/definition/ChartDefinition';
 import { LMChart } from '../../../../charts/core/LMChart';
 import type { Json, WidgetRecord } from '../../../../contracts/widget';
 import { isRecord } from '../../../../kernel/records';
+import type { Description } from '../../PlainWidget';
 import { withCompactTitle } from './title';
 
 export const settingsOf = (value: unknown): Json => (isRecord(value) ? value : {});
-
-/** What a type says of itself; its schema is made when an author asks for it. */
-export type Description = Partial<Omit<ChartDefinition, 'jsonConfig'>> & { jsonConfig: () => JsonConfig };
 
 /** A widget that the dashboard waits for: it draws at once, and says when it knows its value. */
 export abstract class Control extends LMChart {

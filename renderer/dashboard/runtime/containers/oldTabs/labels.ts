@@ -1,0 +1,73 @@
+import { cssPrefix } from '../../../../charts/core/base/cssPrefix';
+import { cssLength } from '../../../../charts/core/frame/cssValues';
+import { resolveColorForDom, resolveFontStyleForDom } from '../../../../charts/core/theme/domStyles';
+import type { TextStyle } from '../../../../contracts/widget';
+import { cleanDrawing } from '../../../../kernel/html/cleanDrawing';
+import { isRecord, type PlainRecord } from '../../../../kernel/records';
+import { type ElementWrapper, h } from '../../../../widgets/base/h';
+import type { StyleRecord } from '../../../../widgets/base/styles';
+
+/** The strip of the older tabs: its labels with their icons, and its look. */
+
+export interface TabLabel {
+  /** The key of the tab; its widgets name it. */
+  type: string;
+  title: string;
+  icon?: unknown;
+}
+
+const name = `${cssPrefix}-tabsDiv_label`;
+
+export const labelsOf = (tabConfig: unknown): TabLabel[] => {
+  const content = isRecord(tabConfig) ? tabConfig.content : undefined;
+  return (Array.isArray(content) ? content.filter(isRecord) : []).map(({ type, title, icon }) => ({
+    type: String(type ?? ''),
+    title: String(title ?? ''),
+    icon,
+  }));
+};
+
+export const createdLabel = ({ title, icon }: TabLabel): HTMLElement =>
+  h('div', name)
+    .attr('title', title)
+    .child(h('div', `${name}_content`).children(iconOf(icon), h('div', `${name}_content_title`).innerText(title))).el;
+
+const DRAWING = 1;
+/** Icons that are made of lines come in this colour. */
+const LINES = '[stroke="#53597B"]';
+
+function iconOf(icon: unknown): ElementWrapper | null {
+  if (!isRecord(icon) || !icon.name) return null;
+  const className = `${name}_content_icon`;
+  if (Number(icon.type) !== DRAWING) return h('img', className).attr({ src: String(icon.name), alt: '' });
+  const holder = h('div', className).html(cleanDrawing(icon.name));
+  const colour = resolveColorForDom(icon.color);
+  const lines = colour ? [...holder.el.querySelectorAll(LINES)] : [];
+  for (const line of lines) line.setAttribute('stroke', colour);
+  if (colour && lines.length === 0) holder.el.firstElementChild?.setAttribute('fill', colour);
+  return holder;
+}
+
+/** 1 above, 2 below, 3 left, 4 right. */
+const DIRECTIONS: Readonly<Record<number, string>> = { 1: 'column', 2: 'column-reverse', 3: 'row', 4: 'row-reverse' };
+const HEIGHT = 23;
+const WIDTH = 70;
+
+const positive = (size: unknown, fallback: number) => cssLength(Number.parseFloat(String(size)) || fallback);
+
+/** Where the strip stands and how it looks. Its tabs share it evenly. */
+export function styleLabels(root: ElementWrapper, strip: ElementWrapper, tabStyle: PlainRecord): void {
+  const { style, width, height, textStyle, activeColor, backgroundColor, activeBackgroundColor } = tabStyle;
+  const place = Number(style) in DIRECTIONS ? Number(style) : 1;
+  const isAcross = place <= 2;
+  root.css('flexDirection', DIRECTIONS[place]);
+  strip.attr('aria-orientation', isAcross ? null : 'vertical').css({
+    ...(resolveFontStyleForDom(textStyle as TextStyle | undefined) as StyleRecord),
+    flexDirection: isAcross ? 'row' : 'column',
+    width: isAcross ? '100%' : positive(width, WIDTH),
+    height: isAcross ? positive(height, HEIGHT) : '100%',
+    '--tabs-active-color': resolveColorForDom(activeColor),
+    '--tabs-bg': resolveColorForDom(backgroundColor),
+    '--tabs-active-bg': resolveColorForDom(activeBackgroundColor),
+  });
+}

@@ -1,0 +1,101 @@
+import './clock.css';
+import { cssPrefix } from '../../../../charts/core/base/cssPrefix';
+import { cssLength } from '../../../../charts/core/frame/cssValues';
+import { resolveFontStyleForDom, setFontStyle } from '../../../../charts/core/theme/domStyles';
+import { themeManager } from '../../../../charts/core/theme/ThemeManager';
+import type { TextStyle } from '../../../../contracts/widget';
+import { type ElementWrapper, h } from '../../../../widgets/base/h';
+import { PlainWidget } from '../../PlainWidget';
+import { WidgetTimer } from '../../WidgetTimer';
+import { type ClockTexts, clockTexts } from './clockText';
+import { dataTimeSchema } from './schema';
+import { buildDataTimeRenderConfig, type ClockSettings, getDefaultOption } from './settings';
+
+const DELAY_MS = 500;
+/** Shorter ones would only keep the page busy. */
+const LEAST_DELAY_MS = 100;
+
+const delayOf = (delay: unknown): number => {
+  const given = Number(delay);
+  return given > 0 && Number.isFinite(given) ? Math.max(LEAST_DELAY_MS, given) : DELAY_MS;
+};
+
+const textOf = (text: unknown): string => String(text ?? '');
+
+type TextElements = Record<keyof ClockTexts, ElementWrapper>;
+
+/** Shows the date, the day of the week and the time, or texts that an author has fixed. */
+export class DataTime extends PlainWidget {
+  /** What it said last. It says so again when it is drawn anew, until the next step of its timer. */
+  #texts: ClockTexts = { date: '', week: '', time: '', period: '' };
+  readonly #timer = new WidgetTimer();
+
+  override CLEAR_LOOP = () => this.#timer.stop();
+
+  definition(): void {
+    this.describe({
+      type: 'DataTime',
+      width: '150px',
+      height: '150px',
+      defaultOption: getDefaultOption(themeManager.tokens),
+      jsonConfig: dataTimeSchema,
+    });
+  }
+
+  render(): void {
+    const settings = buildDataTimeRenderConfig(this.option.chartConfig, themeManager.tokens);
+    const elements = elementsOf(settings);
+    const box = h('div', `${cssPrefix}-clock ${cssPrefix}${this.id}`).css({
+      flexDirection: settings.chartBasic.flexDirection,
+      alignItems: settings.chartBasic.alignItems,
+    });
+    this.controlEl.el.replaceChildren(box.children(...arranged(elements, settings)).el);
+    this.#start(settings, (texts) => {
+      this.#texts = texts;
+      for (const key of Object.keys(texts) as (keyof ClockTexts)[]) {
+        const { el } = elements[key];
+        if (el.textContent !== texts[key]) el.textContent = texts[key];
+      }
+    });
+    this.closeLoading();
+  }
+
+  #start(settings: ClockSettings, show: (texts: ClockTexts) => void): void {
+    this.#timer.stop();
+    const { isFreezetime, freezeDate, freezeWeek, freezeTime, freezeSession } = settings.fixedTime;
+    if (isFreezetime) {
+      const [date, week, time, period] = [freezeDate, freezeWeek, freezeTime, freezeSession].map(textOf);
+      show({ date: date!, week: week!, time: time!, period: period! });
+      return;
+    }
+    show(this.#texts);
+    // All clocks of a page turn over together, and none leaves out a second.
+    this.#timer.start(delayOf(settings.chartBasic.delay), (now) => show(clockTexts(new Date(now), settings)), 0);
+  }
+}
+
+function elementsOf({ date, week, time }: ClockSettings): TextElements {
+  const text = (name: string, style: TextStyle) => {
+    const element = h('span', `${cssPrefix}-clock_${name}`).css(resolveFontStyleForDom(style));
+    setFontStyle(element.el, style.fontStyle);
+    return element;
+  };
+  return {
+    date: text('date', date.dateTextStyle).css('marginRight', cssLength(date.rightPadding)),
+    week: text('week', week.weekTextStyle).css('marginLeft', cssLength(week.leftPadding)),
+    time: text('time', time.timeTextStyle),
+    period: text('period', time.timeTextStyle).is_show(time.timePeriods__isShow),
+  };
+}
+
+/** The date and the time, with what stands beside each. */
+function arranged({ date, week, time, period }: TextElements, settings: ClockSettings): ElementWrapper[] {
+  const { weekPosition } = settings.week;
+  const times = settings.time.timePeriods__position === 'last' ? [time, period] : [period, time];
+  return [
+    h('div', `${cssPrefix}-clock_line`).children(
+      ...(weekPosition === 'dateFirst' ? [week, date] : weekPosition === 'timeLast' ? [date] : [date, week]),
+    ),
+    h('div', `${cssPrefix}-clock_line`).children(...times, ...(weekPosition === 'timeLast' ? [week] : [])),
+  ];
+}
