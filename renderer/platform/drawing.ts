@@ -92,10 +92,16 @@ export async function drawingsAtRest(drawings: readonly Drawing[]): Promise<void
   }
 }
 
+let hasExtraKinds = false;
+
 /** Adds the kinds of series that the library itself lacks: liquid fill, word clouds and 3D. They are large. */
 export async function loadExtraKinds(): Promise<void> {
   await Promise.all([import('echarts-liquidfill'), import('echarts-wordcloud'), import('echarts-gl')]);
+  hasExtraKinds = true;
 }
+
+/** The same for those who can go on at once when all is there. */
+export const missingExtraKinds = (): Promise<void> | undefined => (hasExtraKinds ? undefined : loadExtraKinds());
 
 export const registerDrawingTheme = (name: string, theme: Record<string, unknown>): void =>
   echarts.registerTheme(name, theme);

@@ -13,6 +13,7 @@ import { ring } from './ring';
 import { stackArea } from './stackArea';
 import type { TypeRecord } from './TypeRecord';
 import { textProgressBar } from './textProgressBar';
+import { waterFill } from './waterFill';
 
 /** Lines, areas, pies, points and dials. */
 export const lines: readonly TypeRecord[] = [
@@ -30,6 +31,7 @@ export const lines: readonly TypeRecord[] = [
   bubble,
   gauge,
   ring,
+  waterFill,
   progressBar,
   textProgressBar,
 ];

@@ -98,4 +98,8 @@ export const lines: readonly ChartSample[] = [
       viceValue: { showViceValue: true },
     },
   }),
+  chartSample('合格率', 'WaterFill', lineReadings, {
+    measures: [measure('合格率', 'mean')],
+    extensions: { setValue: { titleShow: true, titleSpacing: 6 } },
+  }),
 ];

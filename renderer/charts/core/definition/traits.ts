@@ -6,9 +6,8 @@ import { compilePareto } from '../options/encodings/compilers/pareto';
 import { compilePercentSeries } from '../options/encodings/compilers/percentSeries';
 import { compilePictorialBar } from '../options/encodings/compilers/pictorialBar';
 import { compilePolarBar } from '../options/encodings/compilers/polarBar';
-import { compileWaterFill } from '../options/encodings/compilers/waterFill';
 import { compileWordcloud } from '../options/encodings/compilers/wordcloud';
-import { HIDE_LABELS, LABEL_POSITIONS } from '../options/encodings/labels';
+import { LABEL_POSITIONS } from '../options/encodings/labels';
 import type { ChartDefinition } from './ChartDefinition';
 
 type Traits = Partial<ChartDefinition>;
@@ -38,7 +37,6 @@ export const TRAITS_TO_COME: Readonly<Record<string, Traits>> = {
   bar3D: { encoding: { compile: compileBar3D } },
   // Lines, areas, pies, points and dials
   pie3D: pie,
-  WaterFill: { categoryAxis: 'none', encoding: { compile: compileWaterFill, hideLabel: HIDE_LABELS.first } },
   // Maps and statistics
   ChinaAreaMap: { categoryAxis: 'none', ignoresSelector: true },
   Thermal: {

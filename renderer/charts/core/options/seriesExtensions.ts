@@ -38,7 +38,7 @@ export function applySeriesExtensions({ extensions }: ChartConfig, chartOptions:
 }
 
 /** Kinds whose marks have names, and colours, of their own. */
-const NAMED_MARKS = ['pie', 'funnel'];
+const NAMED_MARKS = ['pie', 'funnel', 'liquidFill'];
 
 function colourMarks(series: SeriesOption, colours: readonly SeriesColour[]): void {
   if (colours.length === 0 || !series.data) return;

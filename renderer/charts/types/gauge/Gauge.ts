@@ -40,7 +40,7 @@ export class Gauge extends ValueChart {
   }
 
   _transData(): void {
-    const shown = this.shownValue();
+    const [shown] = this.shownValues();
     if (!shown) return;
     const { name, value, text } = shown;
     this.#changeDial((dial) => ({
@@ -61,7 +61,7 @@ export class Gauge extends ValueChart {
   override _applyPostDataChartConfig(): void {
     super._applyPostDataChartConfig();
     // Saved settings of the series have their own idea of all this.
-    const shown = this.shownValue();
+    const [shown] = this.shownValues();
     if (shown) this.#changeDial((dial) => this.#scale(dial, shown));
     syncGaugeThemeColors(this.chartOptions, this.chartConfig, themeManager.tokens);
     this.#changeDial((dial) => this.#sizeLetters(dial));

@@ -38,7 +38,7 @@ export class Ring extends ValueChart {
   }
 
   _transData(): void {
-    const shown = this.shownValue();
+    const [shown] = this.shownValues();
     const { chartConfig, chartOptions, extensions } = this;
     const style = _mergeRingStyle(extensions);
     const series = styleRing(listOf(chartOptions.series) as [SeriesOption, SeriesOption], style, this.fitLetters());

@@ -24,7 +24,7 @@ export interface ShownValue {
   values: readonly unknown[];
 }
 
-/** Draws the first value of a measure, or in a grid that of its cell. */
+/** Draws the first value of its measures, or in a grid those of its cell. */
 export abstract class ValueChart extends LibraryChart {
   #cell: GridCell | null = null;
   /** The letters of the last option. */
@@ -62,18 +62,19 @@ export abstract class ValueChart extends LibraryChart {
     if (this.drawing && isOutgrown) this.redraw();
   }
 
-  /** Nothing while no measure is bound. */
-  protected shownValue(): ShownValue | undefined {
+  /** One for each measure. */
+  protected shownValues(): ShownValue[] {
     if (!this.#cell) {
-      const [measure] = this.dataConfig.columns ?? [];
-      return measure && this.#describe(measure, this.dataHandler.getDataByColumn(measure.uuid), 0);
+      const measures = this.dataConfig.columns ?? [];
+      return measures.map((measure) => this.#describe(measure, this.dataHandler.getDataByColumn(measure.uuid), 0));
     }
     const { childData, realIndex, colIndexs } = this.#cell;
-    const [position = 0] = colIndexs;
-    const measure = childData.columns[position];
-    // The value of the group stands before those of the measures.
-    const values = childData.data.map((row) => row[position + 1]);
-    return measure && this.#describe(measure, values, realIndex);
+    return colIndexs.flatMap((position) => {
+      const measure = childData.columns[position];
+      // The value of the group stands before those of the measures.
+      const values = childData.data.map((row) => row[position + 1]);
+      return measure ? [this.#describe(measure, values, realIndex)] : [];
+    });
   }
 
   /** The author's tooltip, else the name and the value. */

@@ -68,3 +68,33 @@ function radiusOf({ useVal, enable }: PlainRecord): string {
   const corners = [enable.topLeft, enable.topRight, enable.bottomRight, enable.bottomLeft];
   return corners.map((corner) => `${corner || 0}px`).join(' ');
 }
+
+/** What the style of a water ball held of its ground, with the names that this has there. */
+const GROUND = {
+  bgColor: 'backgroundColor',
+  bgBorderWidth: 'bgBorderWidth',
+  bgBorderColor: 'bgBorderColor',
+  bgShadowColor: 'bgShadowColor',
+  bgShadowBlur: 'bgShadowBlur',
+  outlineShow: 'outlineShow',
+  outlineWidth: 'borderWidth',
+  outlineColor: 'borderColor',
+  outlineDistance: 'borderDistance',
+  outlineShadowColor: 'shadowColor',
+  outlineShadowBlur: 'shadowBlur',
+};
+
+export function migrateWaterExtensions(extensions: unknown): void {
+  if (!isRecord(extensions)) return;
+  const { chartStyle, wave } = extensions;
+  if (isRecord(chartStyle) && !extensions.background) {
+    const background: PlainRecord = {};
+    fillFrom(background, chartStyle, GROUND);
+    for (const older of Object.values(GROUND)) delete chartStyle[older];
+    if (Object.keys(background).length > 0) extensions.background = background;
+  }
+  if (isRecord(wave) && isRecord(wave.itemStyle)) {
+    fillFrom(wave, wave.itemStyle, { opacity: 'opacity', shadowColor: 'shadowColor', shadowBlur: 'shadowBlur' });
+    delete wave.itemStyle;
+  }
+}

@@ -150,7 +150,7 @@ let element: HTMLElement;
 let widget: LMChart | undefined;
 beforeEach(() => {
   // Some drawings move for ever.
-  vi.useFakeTimers({ toFake: ['Date'], now: 0 });
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 5, 15) });
   element = document.createElement('div');
   document.body.append(element);
 });
