@@ -1,7 +1,7 @@
 import { warnText } from '../../../charts/types/shared/warnText';
 import { h } from '../../../widgets/base/h';
 import type { CellProgress, CellShape, CellStyle, TableCell } from '../model/contracts';
-import { SHAPES } from '../rules/shapes';
+import { symbolOf } from '../rules/shapes';
 import { createBranchToggleButton, showBranch } from './buttons';
 
 /** What a rule, a total or a click event may set of a cell; nothing else of a record reaches the page. */
@@ -21,6 +21,8 @@ const STYLE_KEYS: readonly (keyof CellStyle)[] = [
 ];
 
 const NO_STYLE: Readonly<CellStyle> = {};
+/** Columns of fewer pixels have less room beside their texts, so that six digits fit into that of the row numbers. */
+const NARROW = 64;
 
 /** One element for the cells of the body, that shows now this one and now that. Only what differs is written. */
 export class CellView {
@@ -70,7 +72,10 @@ export class CellView {
   /** Its place along the row, in pixels. */
   place(left: number, width: number): void {
     if (left !== this.#left) this.el.style.left = `${left}px`;
-    if (width !== this.#width) this.el.style.width = `${width}px`;
+    if (width !== this.#width) {
+      this.el.style.width = `${width}px`;
+      this.el.classList.toggle('lm-table-v2__cell--narrow', width < NARROW);
+    }
     this.#left = left;
     this.#width = width;
   }
@@ -107,7 +112,7 @@ export class CellView {
       this.#shape.remove();
       return;
     }
-    this.#shape.textContent = SHAPES[shape.shape] ?? '';
+    this.#shape.textContent = symbolOf(shape);
     this.#shape.style.color = shape.color;
     if (this.#shape.parentNode !== this.el) this.#node.before(this.#shape);
   }

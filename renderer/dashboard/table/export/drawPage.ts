@@ -1,9 +1,10 @@
 import { warnText } from '../../../charts/types/shared/warnText';
 import { flattenColor } from '../../../kernel/colour/flatten';
+import { AxisGeometry } from '../draw/geometry';
 import { placeHeader } from '../draw/plan';
 import type { CellProgress, TableCell, TableModel } from '../model/contracts';
 import { mergeDimensions, type Range, SpanIndex } from '../model/spans';
-import { SHAPES } from '../rules/shapes';
+import { symbolOf } from '../rules/shapes';
 import { type CellLook, getBodyCellStyle, headerLook } from './looks';
 import { type ExportSnapshot, heightOf } from './snapshot';
 
@@ -33,7 +34,7 @@ class Painter {
     this.#fill(look.background, box);
     if (progress) this.#bar(box, progress);
     context.font = `${look.fontStyle} ${look.fontWeight} ${look.fontSize}px ${look.fontFamily}`;
-    const sign = shape ? (SHAPES[shape.shape] ?? '') : '';
+    const sign = shape ? symbolOf(shape) : '';
     if (!progress?.onlyBar) this.#text(box, look, text, sign, shape?.color);
     context.restore();
     this.#lines(box, look);
@@ -120,17 +121,15 @@ function spansOf({ rows: all, spans, meta }: TableModel, { start, end }: Range):
   return dimensions ? new SpanIndex(mergeDimensions(rows, dimensions), (row) => rows[row]?.label) : spans;
 }
 
-const sums = (sizes: readonly number[]): number[] => sizes.reduce((all, size) => [...all, all.at(-1)! + size], [0]);
-
 /** The header and some rows of a table as a picture, with so many of its points for each pixel of the table. */
 export async function drawPage(snapshot: ExportSnapshot, rows: Range, sharpness: number) {
   const { model, tokens, columnWidths, headerHeight } = snapshot;
   const { headerRows, columns } = model;
-  const lefts = sums(columnWidths);
+  const across = AxisGeometry.of(columnWidths);
   const headerBottom = headerHeight * headerRows.length;
   const count = rows.end - rows.start;
-  const tops = sums(Array.from({ length: count }, (_, row) => heightOf(snapshot, rows.start + row)));
-  const [width, height] = [Math.ceil(lefts.at(-1)!), Math.ceil(headerBottom + tops.at(-1)!)];
+  const down = AxisGeometry.of(Array.from({ length: count }, (_, row) => heightOf(snapshot, rows.start + row)));
+  const [width, height] = [Math.ceil(across.totalSize), Math.ceil(headerBottom + down.totalSize)];
   const canvas = new OffscreenCanvas(width * sharpness, height * sharpness);
   const context = canvas.getContext('2d')!;
   context.scale(sharpness, sharpness);
@@ -139,11 +138,11 @@ export async function drawPage(snapshot: ExportSnapshot, rows: Range, sharpness:
   const painter = new Painter(context);
   const header = headerLook(tokens);
   for (const { rowIndex, columnIndex, rowSpan, colSpan, text } of placeHeader(headerRows, columns.length)) {
-    const left = lefts[columnIndex]!;
+    const left = across.getOffset(columnIndex);
     const box = {
       left,
       top: rowIndex * headerHeight,
-      width: lefts[columnIndex + colSpan]! - left,
+      width: across.getOffset(columnIndex + colSpan) - left,
       height: rowSpan * headerHeight,
     };
     painter.cell(box, header, text);
@@ -153,12 +152,12 @@ export async function drawPage(snapshot: ExportSnapshot, rows: Range, sharpness:
     for (const [column, cell] of model.rows[rows.start + row]!.cells.entries()) {
       const span = spans.get(row, column) ?? { row, column, rowSpan: 1, colSpan: 1 };
       if (span.row !== row || span.column !== column) continue;
-      const [left, top] = [lefts[column]!, tops[row]!];
+      const [left, top] = [across.getOffset(column), down.getOffset(row)];
       const box = {
         left,
         top: headerBottom + top,
-        width: lefts[column + span.colSpan]! - left,
-        height: tops[row + span.rowSpan]! - top,
+        width: across.getOffset(column + span.colSpan) - left,
+        height: down.getOffset(row + span.rowSpan) - top,
       };
       const text = cell.writing ? (warnText(cell.text, cell.value, cell.writing).textContent ?? '') : cell.text;
       painter.cell(box, getBodyCellStyle(cell, rows.start + row, snapshot), text, cell);

@@ -74,15 +74,28 @@ type SheetStyle = ReturnType<typeof styleOf>;
 /** The styles of a file, each once: rows by the thousand share a handful of them. */
 class Styles {
   readonly #known = new Map<string, SheetStyle>();
+  /** By the style of the cell itself, which most cells share too. */
+  readonly #ofCells = new WeakMap<object, Map<string, SheetStyle>>();
 
-  constructor(private readonly surface: string | undefined) {}
+  constructor(private readonly snapshot: ExportSnapshot) {}
 
   get(look: CellLook, numFmt?: string): SheetStyle {
     const key = JSON.stringify([look, numFmt]);
     let style = this.#known.get(key);
     if (!style) {
-      style = styleOf(look, this.surface, numFmt);
+      style = styleOf(look, this.snapshot.tokens.surface, numFmt);
       this.#known.set(key, style);
+    }
+    return style;
+  }
+
+  ofCell(cell: TableCell, row: number, numFmt = ''): SheetStyle {
+    const known = this.#ofCells.get(cell.style) ?? new Map<string, SheetStyle>();
+    const key = (row % 2) + numFmt;
+    let style = known.get(key);
+    if (!style) {
+      style = this.get(getBodyCellStyle(cell, row, this.snapshot), numFmt);
+      this.#ofCells.set(cell.style, known.set(key, style));
     }
     return style;
   }
@@ -118,7 +131,7 @@ export function writeTableWorkbook(snapshot: ExportSnapshot): Promise<Blob> {
     const top = headerRows.length;
     const sheet = workbook.addWorksheet('Sheet1', { views: [{ state: 'frozen', ySplit: top }] });
     sheet.columns = getExcelColumnWidths(columnWidths).map((width) => ({ width }));
-    const styles = new Styles(tokens.surface);
+    const styles = new Styles(snapshot);
     const header = styles.get(headerLook(tokens));
     const cellAt = (row: number, column: number) => sheet.getRow(row + 1).getCell(column + 1);
     for (const row of headerRows.keys()) {
@@ -143,7 +156,7 @@ export function writeTableWorkbook(snapshot: ExportSnapshot): Promise<Blob> {
         const own = line.getCell(column + 1);
         const { value, numFmt } = writers[column]!(cell);
         own.value = value;
-        own.style = styles.get(getBodyCellStyle(cell, place, snapshot), numFmt) as never;
+        own.style = styles.ofCell(cell, place, numFmt) as never;
         if (!span) continue;
         const [first, last] = [top + span.row + 1, top + span.row + span.rowSpan];
         sheet.mergeCells(first, span.column + 1, last, span.column + span.colSpan);

@@ -2,27 +2,31 @@ import { fieldOf } from '../model/columns';
 import type { CellShape, TableColumn } from '../model/contracts';
 import { createTest, type RuleContext, rulesOf } from './conditions';
 
-/** The signs that a cell may carry, by their names in records. */
-export const SHAPES: Readonly<Record<string, string>> = {
-  circle: '●',
-  square: '■',
-  triangleUp: '▲',
-  triangleDown: '▼',
-  diamond: '◆',
-  star: '★',
-  flag: '⚑',
-  arrowUp: '↑',
-  arrowRight: '→',
-  arrowDown: '↓',
-  check: '✓',
-  cross: '✕',
-};
+const [BLUE, GREEN, AMBER, RED] = ['#1677ff', '#52c41a', '#faad14', '#f5222d'];
 
-/** For the designers; the first one takes the sign away. */
-export const SHAPE_NAMES: readonly string[] = ['none', ...Object.keys(SHAPES)];
+/** The signs that a cell may carry: names in records, what is drawn, and the colours that designers begin with. */
+export const TABLE_SHAPE_OPTIONS: readonly { value: string; symbol: string; color: string }[] = [
+  { value: 'none', symbol: '', color: '' },
+  { value: 'circle', symbol: '●', color: BLUE },
+  { value: 'square', symbol: '■', color: BLUE },
+  { value: 'triangleUp', symbol: '▲', color: GREEN },
+  { value: 'triangleDown', symbol: '▼', color: RED },
+  { value: 'diamond', symbol: '◆', color: BLUE },
+  { value: 'star', symbol: '★', color: AMBER },
+  { value: 'flag', symbol: '⚑', color: RED },
+  { value: 'arrowUp', symbol: '↑', color: GREEN },
+  { value: 'arrowRight', symbol: '→', color: AMBER },
+  { value: 'arrowDown', symbol: '↓', color: RED },
+  { value: 'check', symbol: '✓', color: GREEN },
+  { value: 'cross', symbol: '✕', color: RED },
+];
+
+const SYMBOLS = new Map(TABLE_SHAPE_OPTIONS.map(({ value, symbol }) => [value, symbol]));
+
+export const symbolOf = ({ shape }: CellShape): string => SYMBOLS.get(shape) ?? '';
 
 const normalizeShape = (shape: unknown): string | undefined =>
-  typeof shape === 'string' && Object.hasOwn(SHAPES, shape) ? shape : undefined;
+  typeof shape === 'string' && SYMBOLS.get(shape) ? shape : undefined;
 
 /** The sign of each row; nothing for a column without any. Of several rules that a row meets the last one holds. */
 export function shapeOf(
