@@ -78,7 +78,7 @@ export class ServerManager {
       await ping(normaliseServerUrl(address));
       return { ok: true, latency: latency() };
     } catch (error) {
-      return { ok: false, latency: latency(), error: (error as Error).message || 'Connection failed' };
+      return { ok: false, latency: latency(), error: reasonFor(error as Error) };
     }
   }
 
@@ -131,6 +131,15 @@ export function normaliseServerUrl(typed: string): string {
   url.search = '';
   url.hash = '';
   return url.href.replace(/\/+$/, '');
+}
+
+/** What the user can do about the usual failures; the others speak for themselves. */
+function reasonFor({ name, message, cause }: Error): string {
+  const { code = '' } = (cause ?? {}) as NodeJS.ErrnoException;
+  if (code === 'ENOTFOUND' || code === 'EAI_AGAIN') return '没有这个地址，请检查拼写和网络';
+  if (code === 'ECONNREFUSED') return '这个地址上没有服务器，请检查地址和端口';
+  if (name === 'TimeoutError' || code === 'ETIMEDOUT' || code === 'EHOSTUNREACH') return '服务器没有回应，请检查网络';
+  return message || 'Connection failed';
 }
 
 function find(list: ServerEntry[], id: string): ServerEntry {

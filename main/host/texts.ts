@@ -23,6 +23,9 @@ const english: Record<string, string> = {
   本地文件标识无效: 'This is no local file',
   该文件不在当前客户端设备上: 'This file is on another device',
   '文件过大，无法直接预览，请保存到本地后查看': 'This file is too large for a preview. Save it to look at it',
+  '没有这个地址，请检查拼写和网络': 'There is no such address. Check its spelling and the network',
+  '这个地址上没有服务器，请检查地址和端口': 'No server runs there. Check the address and its port',
+  '服务器没有回应，请检查网络': 'The server does not answer. Check the network',
   客户端设备名不能为空: 'The device needs a name',
 };
 

@@ -37,10 +37,8 @@ export class Encryption {
       try {
         keys.unshift(await readKeyRing(userDataDir, inRing ? KNOWN_ANSWER_MS : FIRST_ANSWER_MS));
         store.set('keyRing', true);
-      } catch (error) {
-        log(
-          `[Platform] No key ring of the system: the key of the stored secrets lies in the user-data folder. ${error}`,
-        );
+      } catch {
+        log('[Platform] The system has no open key ring: the key of the stored logins lies in the user-data folder');
       }
     }
     if (keys.length === 0) {

@@ -23,8 +23,9 @@ let loginDialogOpen = false;
 export async function handleFailure(failure: RequestFailure): Promise<never> {
   if (failure.code === 'ERR_CANCELED') throw failure;
   const { config, response } = failure;
-  // Neither query, headers nor bodies: they carry tokens and passwords.
-  console.error(`[service] ${config.method ?? 'get'} ${config.url.split(/[?#]/)[0]}: ${failure.message}`);
+  // A refusal is an answer, which the user or the page deals with. Neither query, headers nor bodies: they carry secrets.
+  if (!response || response.status >= 500)
+    console.error(`[service] ${config.method ?? 'get'} ${config.url.split(/[?#]/)[0]}: ${failure.message}`);
 
   if (failure.request && !response && !failure.code) void checkConnection();
 

@@ -166,9 +166,9 @@ test('a 401 that is not about the present login leaves it alone', async () => {
 
 test('no password, token or query reaches the console', async () => {
   const log = vi.spyOn(console, 'error');
-  server.control.next(PATH, { status: 400, body: { password: 'echoed' } });
+  server.control.next(PATH, { status: 502, body: { password: 'echoed' } });
   await rejection(service.post(`${PATH}?key=hidden`, { password: 'movara2026' }, { params: { code: 'secret' } }));
-  expect(log.mock.calls).toEqual([[`[service] post ${PATH}: Request failed with status code 400`]]);
+  expect(log.mock.calls).toEqual([[`[service] post ${PATH}: Request failed with status code 502`]]);
 });
 
 test('queries leave out what is missing and repeat lists; values in paths stay one piece', async () => {

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { chooseOrgAPI, LoginAPI, type LoginResult, type OrgRecord } from '../../../services/account';
 import { desktopBridge } from '../../core/bridge';
-import { failureText } from '../../core/failures';
+import { failureStatus, failureText } from '../../core/failures';
 import { useActiveServer } from '../servers/useActiveServer';
 import { useCaptcha } from './CapCha';
 import { completeDesktopLogin } from './completeDesktopLogin';
@@ -44,7 +44,11 @@ export function ClientLogin() {
       await completeDesktopLogin(result, remember);
     } catch (failure) {
       captcha.renew();
-      message.error(await failureText(failure, t('denglushibai')));
+      const text = await failureText(failure, t('denglushibai'));
+      const status = failureStatus(failure) ?? 0;
+      // A refusal stays at the field until the user has typed another password.
+      if (status >= 400 && status < 500) form.setFields([{ name: 'password', errors: [text] }]);
+      else message.error(text);
     } finally {
       setSubmitting(false);
     }

@@ -23,7 +23,7 @@ export function WindowFrame() {
     <div className={`yqt-window yqt-window-${host.kind} ${host.frameless ? 'yqt-window-frameless' : ''}`}>
       <TitleBar />
       {host.kind === 'main' && <UpdateNotice />}
-      <OfflineBanner />
+      {host.kind !== 'login' && <OfflineBanner />}
       <div className="yqt-window-page">{page}</div>
       {host.frameless && host.kind !== 'login' && <WindowEdges />}
     </div>
