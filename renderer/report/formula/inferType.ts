@@ -166,7 +166,7 @@ class Inference {
 }
 
 /** Texts that formulas take for numbers and dates count as such. */
-function typeOfValue(value: unknown): Inferred {
+export function typeOfValue(value: unknown): Inferred {
   if (typeof value === 'number') return Number.isFinite(value) ? 'number' : undefined;
   if (value instanceof Date) return 'date';
   if (typeof value !== 'string') return undefined;

@@ -166,6 +166,15 @@ export interface FormulaEditHost {
   releaseFormulaSession?(): { cell?: unknown; draftText: string } | undefined;
 }
 
+/** What a cell editor asks of the view that it lies in. */
+export interface EditorView {
+  data: DataProxy;
+  /** The cells in view, in sheet pixels. */
+  getTableOffset(): { width: number; height: number };
+  /** Makes a host the one that edits; it goes on with what another one held. */
+  setActiveFormulaEditHost(host: FormulaEditHost): unknown;
+}
+
 /** The text area over the selected cell. Its element lies in that of the view, whose corner is that of the first cell. */
 export interface CellEditor extends FormulaEditHost {
   readonly el: HTMLElement;

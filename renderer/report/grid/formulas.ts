@@ -1,20 +1,11 @@
 import type { CellValue, SheetCell, TypeName } from '../../contracts/sheet';
-import type { CellEditor, FormulaEditHost, SheetWorkbook } from './contracts';
+import type { SheetWorkbook } from './contracts';
 import type { DataProxy } from './model/DataProxy';
 
 export interface CellReference {
   sheetName?: string | null;
   row: number;
   col: number;
-}
-
-/** What a cell editor asks of the view that it lies in. */
-export interface EditorView {
-  data: DataProxy;
-  /** The cells in view, in sheet pixels. */
-  getTableOffset(): { width: number; height: number };
-  /** Makes a host the one that edits; it goes on with what another one held. */
-  setActiveFormulaEditHost(host: FormulaEditHost): unknown;
 }
 
 /** What the sheet asks of the formula library. */
@@ -32,8 +23,6 @@ export interface FormulaLibrary {
   /** What a formula cell shows. */
   renderFormulaCell(sheet: DataProxy, cell: SheetCell, row: number, col: number, text: string): CellValue;
   invalidateFormulaCache(owner: DataProxy | SheetWorkbook): void;
-  /** Without it, cells are edited in a plain text area. */
-  createEditor?(view: EditorView): CellEditor;
 }
 
 /** Without the library formulas show as they are written. It puts itself in place when it is loaded. */
@@ -43,4 +32,4 @@ export const formulas: FormulaLibrary = {
   invalidateFormulaCache: () => undefined,
 };
 
-export const registerFormulaLibrary = (library: Partial<FormulaLibrary>): void => void Object.assign(formulas, library);
+export const registerFormulaLibrary = (library: FormulaLibrary): void => void Object.assign(formulas, library);

@@ -8,6 +8,7 @@ import { loadingOutlined } from '../../../widgets/base/icons';
 import { scaleOf } from '../../../widgets/base/scale';
 import { displayText } from '../../../widgets/base/texts';
 import { REPORT_PREFIX } from '../../../widgets/report/dom';
+import { Editor } from '../../formula/edit/Editor';
 import type { NamedParameter } from '../cells/templates';
 import type {
   CellEditor,
@@ -19,7 +20,6 @@ import type {
   SheetEvents,
   SheetOwner,
 } from '../contracts';
-import { formulas } from '../formulas';
 import type { CellHit, DataProxy } from '../model/DataProxy';
 import { showPanel } from '../panelSettings';
 import { bindClipboard, type SheetClipboard } from './bindClipboard';
@@ -36,7 +36,6 @@ import { SelectionLayer } from './SelectionLayer';
 import { SizeDialogs } from './SizeDialogs';
 import { SortMenu } from './SortMenu';
 import { Table } from './Table';
-import { TextEditor } from './TextEditor';
 import { WatermarkLayer } from './WatermarkLayer';
 
 /** What differs between the kinds of tables that a view can show. */
@@ -103,7 +102,7 @@ export class Sheet {
       showsIcons: (ri, ci) => this.isCurrent(ri, ci),
     });
     this.selector = new SelectionLayer(data, rules.highlights);
-    this.editor = formulas.createEditor?.(this) ?? new TextEditor(this);
+    this.editor = new Editor(this);
     this.editor.change = (state, text, context) => this.onEdit(state, text, context);
     this.charts = new FloatingCharts(this);
     this.contextMenu = new CellMenu(this);

@@ -1,7 +1,7 @@
 import { listen, type Release } from '../../../widgets/base/events';
 import type { Direction } from '../contracts';
+import { MOVES } from './moves';
 import type { Sheet } from './Sheet';
-import { MOVES } from './TextEditor';
 
 const ARROWS: Record<string, Direction> = { ArrowUp: 'up', ArrowDown: 'down', ArrowLeft: 'left', ArrowRight: 'right' };
 /** A key that an input method takes. */
