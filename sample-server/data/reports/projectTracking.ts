@@ -1,4 +1,5 @@
 import type { PenetrationConfig } from '../../../renderer/contracts/dashboard';
+import type { ChartOptionV2 } from '../../../renderer/contracts/widget';
 import {
   boundTo,
   control,
@@ -39,6 +40,13 @@ const chart = (id: string, type: string, name: string) =>
     measures: [measure('金额')],
     ...(id === 'regions' && { interactions: { click: { dataPoint: navigate } } }),
   });
+
+/** A container that only arranges what it holds. */
+const frameless: Partial<ChartOptionV2> = {
+  appearance: {
+    component: { background: { type: 'color', color: '#00000000' }, border: { width: 0 }, padding: '0px' },
+  },
+};
 
 /** A page of two screens, with containers in a container, a project plan and a query panel. */
 export const projectTracking: SampleReport = {
@@ -97,11 +105,11 @@ export const projectTracking: SampleReport = {
       }),
 
       widget('panel', 'PanelContainer', titled('销售')),
-      widget('row', 'FlexContainer'),
+      widget('row', 'FlexContainer', frameless),
       card('revenue', '销售额', '金额', 'sum'),
       card('quantity', '销售数量', '数量', 'sum'),
       card('count', '订单数', '金额', 'count'),
-      widget('grid', 'LayoutGrid'),
+      widget('grid', 'LayoutGrid', frameless),
       chart('regions', 'Bar', '大区'),
       chart('cities', 'Bar', '城市'),
       chart('categories', 'Pie', '产品类别'),
@@ -109,7 +117,7 @@ export const projectTracking: SampleReport = {
 
       widget('plan', 'GanttTable', titled('项目计划'), boundTo(tasks), {
         dimensions: [dimension('项目'), dimension('任务'), dimension('开始', 1), dimension('结束', 1)],
-        measures: [measure('进度')],
+        measures: [measure('进度', 'sum', { format: { addSuffix: '%' } })],
       }),
     ],
     layout: {

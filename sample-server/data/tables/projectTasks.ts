@@ -10,7 +10,7 @@ function* tasks(now: Date): Generator<Cell[]> {
     for (const [step, task] of TASKS.entries()) {
       const start = place * 9 - 50 + step * 8;
       const end = start + 5 + ((place + step * 3) % 9);
-      const progress = Math.round(Math.min(1, Math.max(0, -start / (end - start))) * 100) / 100;
+      const progress = Math.round(Math.min(1, Math.max(0, -start / (end - start))) * 100);
       // People leave out dates and mix them up: one task is open, one ends before it begins.
       const written = place === 1 && step === 9 ? null : dayText(now, place === 3 && step === 4 ? start - 3 : end);
       yield [project, task, OWNERS[(place + step) % OWNERS.length]!, dayText(now, start), written, progress];

@@ -120,6 +120,7 @@ function tokensOf({ dashboard }: ThemeModules, { component, chart, filter }: Res
     primaryColor,
     activeColor: primaryColor,
     gaugeForeColor: primaryColor,
+    ganttProgressColor: primaryColor,
     hoverBgColor: withAlpha(primaryColor, 0.1),
     ...(font.color && { chartTextColor: font.color }),
     ...(font.family && { chartTextFamily: font.family }),

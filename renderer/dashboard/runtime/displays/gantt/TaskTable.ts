@@ -1,0 +1,76 @@
+import { h } from '../../../../widgets/base/h';
+import { ROW_HEIGHT } from './renderer/geometry';
+
+export interface TableColumn {
+  key: string;
+  name: string;
+}
+
+export type TableRow = Readonly<Record<string, unknown>>;
+
+const textOf = (value: unknown): string => (value === undefined || value === null ? '' : String(value));
+
+/** Letters that are as wide as they are high. */
+const WIDE = /[\u2e80-\uffef]/g;
+const FEWEST_LETTERS = 5;
+const MOST_LETTERS = 24;
+
+const lengthOf = (value: unknown): number => {
+  const text = textOf(value);
+  return text.length + (text.match(WIDE)?.length ?? 0);
+};
+
+/** The share of each column, by its longest text. Header and rows have it without being measured, also while they are hidden. */
+export function sharesOf(columns: readonly TableColumn[], rows: readonly TableRow[]): string[] {
+  const lengths = columns.map(({ key, name }) =>
+    rows.reduce((most, row) => Math.max(most, lengthOf(row[key])), lengthOf(name)),
+  );
+  const bounded = lengths.map((length) => Math.min(MOST_LETTERS, Math.max(FEWEST_LETTERS, length)) + 2);
+  const all = bounded.reduce((sum, length) => sum + length, 0);
+  return bounded.map((length) => `${((length / all) * 100).toFixed(3)}%`);
+}
+
+/** The tasks of a plan as a table. Its rows are as high as those of the chart beside it, and only those in view exist. */
+export class TaskTable {
+  readonly el = h('div', 'gantt-table');
+  readonly #header = h('div', 'header');
+  readonly #body = h('div', 'body');
+  readonly #table = h('table').attr({ cellspacing: 0, cellpadding: 0, border: 0 });
+  #columns: readonly TableColumn[] = [];
+  #rows: readonly TableRow[] = [];
+  #shares: string[] = [];
+
+  constructor() {
+    this.el.children(this.#header, this.#body.child(this.#table));
+  }
+
+  update(columns: readonly TableColumn[], rows: readonly TableRow[]): void {
+    this.#columns = columns;
+    this.#rows = rows;
+    this.#shares = sharesOf(columns, rows);
+    this.#body.css('height', `${rows.length * ROW_HEIGHT}px`);
+    this.#header.el.replaceChildren(
+      ...columns.map(
+        ({ name }, place) =>
+          h('div', 'column').css('width', this.#shares[place]).attr('title', name).innerText(name).el,
+      ),
+    );
+  }
+
+  /** Draws some of the rows. */
+  show(first: number, end: number): void {
+    const columns = h('colgroup').children(...this.#shares.map((width) => h('col').css({ width })));
+    const rows = this.#rows.slice(first, end).map((row, place) => this.#rowOf(row, first + place));
+    this.#table.css('top', `${first * ROW_HEIGHT}px`).el.replaceChildren(columns.el, h('tbody').children(...rows).el);
+  }
+
+  #rowOf(row: TableRow, index: number) {
+    const cells = this.#columns.map(({ key }) => {
+      const text = textOf(row[key]);
+      return h('td').child(h('div', 'cell').attr('title', text).innerText(text));
+    });
+    return h('tr', index % 2 ? 'even' : '')
+      .attr('data-index', index)
+      .children(...cells);
+  }
+}

@@ -1,0 +1,348 @@
+import './gantt.css';
+import { makeSVG } from '../../../../../platform/output/watermarkTile';
+import { listen, type Release } from '../../../../../widgets/base/events';
+import { h } from '../../../../../widgets/base/h';
+import { scaleOf } from '../../../../../widgets/base/scale';
+import { followDrags } from './drag';
+import { TaskBar } from './draw';
+import { arrowPath, barOf, HEADER_HEIGHT, ROW_HEIGHT } from './geometry';
+import { Popup, type Viewport } from './popup';
+import { type Column, TimeScale, type ViewMode } from './TimeScale';
+import { prepareTasks, type Task, type TaskRecord } from './tasks';
+import { dateOf, startOfDay, wallTimeOf } from './time';
+
+export interface GanttEvents {
+  click: [task: Task];
+  date_change: [task: Task, start: Date, end: Date];
+  progress_change: [task: Task, progress: number];
+}
+
+export interface GanttHost {
+  /** What scrolls, in both directions. */
+  readonly scroller: HTMLElement;
+  /** How much of its width something else covers, on the left. */
+  covered(): number;
+  /** These rows are drawn now. */
+  drawn(first: number, end: number): void;
+  trigger<Name extends keyof GanttEvents>(name: Name, ...values: GanttEvents[Name]): void;
+}
+
+/** The rows and the stretch of time that are drawn. */
+interface Drawn {
+  first: number;
+  end: number;
+  from: number;
+  to: number;
+}
+
+/** One task waits for another. */
+interface Link {
+  from: Task;
+  to: Task;
+}
+
+const SECOND = 1000;
+/** Free space beside the labels of months, in pixels. */
+const LABEL_MARGIN = 4;
+
+const NOTHING: Drawn = { first: 0, end: 0, from: 0, to: 0 };
+
+/** Draws tasks as bars on a time line: what is in view, and a little more. */
+export class Gantt {
+  readonly el = h('div', 'gantt-container').el;
+  readonly #header = makeSVG('svg', { class: 'gantt_header', height: HEADER_HEIGHT });
+  readonly #body = makeSVG('svg', { class: 'gantt_body' });
+  readonly #headerGround = makeSVG('rect', { class: 'grid-header', width: '100%', height: HEADER_HEIGHT });
+  readonly #layers = {
+    date: makeSVG('g', { class: 'date' }),
+    grid: makeSVG('g', { class: 'grid' }),
+    ticks: makeSVG('g', { class: 'ticks' }),
+    arrow: makeSVG('g', { class: 'arrow' }),
+    bar: makeSVG('g', { class: 'bar' }),
+  };
+  readonly #popup = new Popup();
+  readonly #releases: Release[];
+  #tasks: Task[] = [];
+  #links: Link[] = [];
+  #scale?: TimeScale;
+  #today = 0;
+  #width = 0;
+  /** The upper labels that are drawn. */
+  #upper: { x: number; element: SVGElement }[] = [];
+  #drawn = NOTHING;
+  /** Those in the drawn rows, by row. */
+  readonly #bars = new Map<number, TaskBar>();
+  /** Set until the chart has been laid out, and could scroll to the first task. */
+  #isNew = true;
+  /** A drag ends with a click, which means nothing. */
+  #wasDragged = false;
+
+  constructor(private readonly host: GanttHost) {
+    const { date, ...layers } = this.#layers;
+    this.#header.append(this.#headerGround, date);
+    this.#body.append(...Object.values(layers));
+    const body = h('div', 'body_wrapper').child(this.#body);
+    h(this.el).children(h('div', 'header_wrapper header').child(this.#header), body, this.#popup.el);
+    this.#releases = [
+      listen(host.scroller, 'scroll', () => this.fit(), { passive: true }),
+      listen(body.el, 'focusin', ({ target }) => this.#select(this.#barAt(target))),
+      listen(body.el, 'click', ({ target }) => this.#clicked(this.#barAt(target))),
+      listen(body.el, 'focusout', () => this.#unselect()),
+      followDrags(body.el, {
+        barOf: (element) => this.#barAt(element),
+        scale: () => scaleOf(this.el),
+        snap: (distance) => this.#scale?.snap(distance) ?? 0,
+        allows: (bar, { x, width }) => width >= this.#scale!.columnWidth && x >= this.#earliest(bar.task),
+        dragging: () => {
+          this.#wasDragged = true;
+          this.#unselect();
+        },
+        moved: () => this.#drawArrows(),
+        changed: (bar, doneWidth) => this.#changed(bar, doneWidth),
+      }),
+    ];
+  }
+
+  /** Takes new tasks, or another way to look at them. The reader stays at the same time of the plan, as far as it has it. */
+  update(records: readonly TaskRecord[], mode: ViewMode): void {
+    const { scroller } = this.host;
+    const old = this.#scale;
+    const shown = old?.timeOf(scroller.scrollLeft);
+    this.#tasks = prepareTasks(records);
+    this.#links = linksOf(this.#tasks);
+    this.#today = startOfDay(wallTimeOf(new Date()));
+    this.#scale = new TimeScale(mode, this.#tasks, this.#today);
+    this.#clear();
+    this.fit();
+    const { width } = this.#scale;
+    const x = shown === undefined || old?.mode !== mode ? -1 : this.#scale.xOf(shown);
+    if (x >= 0 && x <= width && !this.#isNew) scroller.scrollLeft = x;
+    else this.#scrollToStart();
+  }
+
+  /** Draws what has come into view. */
+  fit(): void {
+    const { scroller } = this.host;
+    if (!this.#scale || scroller.clientWidth === 0) return;
+    const width = Math.max(this.#scale.width, scroller.clientWidth - this.host.covered());
+    if (width !== this.#width) {
+      this.#width = width;
+      for (const svg of [this.#header, this.#body]) svg.setAttribute('width', String(width));
+      this.#clear();
+    }
+    const { left, right, top, bottom } = this.#view;
+    this.#pinLabel(left);
+    const { first, end, from, to } = this.#drawn;
+    const rows = this.#tasks.length;
+    const isCovered =
+      first * ROW_HEIGHT <= top &&
+      (end === rows || end * ROW_HEIGHT >= bottom) &&
+      from <= left &&
+      (to === width || to >= right);
+    if (end > first && isCovered) return;
+    const [across, down] = [right - left, bottom - top];
+    this.#draw({
+      first: Math.max(0, Math.floor((top - down / 2) / ROW_HEIGHT)),
+      end: Math.min(rows, Math.ceil((bottom + down / 2) / ROW_HEIGHT)),
+      from: Math.max(0, left - across / 2),
+      to: Math.min(width, right + across / 2),
+    });
+    this.#pinLabel(left);
+    if (this.#isNew) this.#scrollToStart();
+  }
+
+  destroy(): void {
+    for (const release of this.#releases) release();
+    this.el.remove();
+  }
+
+  /** What is in view, in the pixels of the chart's body. */
+  get #view(): Viewport {
+    const { scrollLeft: left, scrollTop: top, clientWidth, clientHeight } = this.host.scroller;
+    return { left, right: left + clientWidth - this.host.covered(), top, bottom: top + clientHeight - HEADER_HEIGHT };
+  }
+
+  /** One column before the first task. */
+  #scrollToStart(): void {
+    const { scroller } = this.host;
+    if (scroller.clientWidth === 0 || !this.#scale) return;
+    this.#isNew = false;
+    const first = this.#tasks.reduce((earliest, { start }) => Math.min(earliest, start), Number.POSITIVE_INFINITY);
+    const x = this.#scale.xOf(Number.isFinite(first) ? first : this.#today) - this.#scale.columnWidth;
+    scroller.scrollLeft = Math.max(0, x);
+    this.fit();
+  }
+
+  #clear(): void {
+    this.#unselect();
+    this.#drawn = NOTHING;
+    this.#bars.clear();
+    for (const layer of Object.values(this.#layers)) layer.replaceChildren();
+    this.#body.setAttribute('height', String(this.#tasks.length * ROW_HEIGHT));
+  }
+
+  #draw(next: Drawn): void {
+    const last = this.#drawn;
+    this.#drawn = next;
+    if (last.from !== next.from || last.to !== next.to) this.#drawColumns();
+    this.#drawRows();
+    this.#drawArrows();
+    this.host.drawn(next.first, next.end);
+  }
+
+  #drawColumns(): void {
+    const { date, ticks } = this.#layers;
+    const columns = this.#scale!.columnsBetween(this.#drawn.from, this.#drawn.to);
+    const height = this.#tasks.length * ROW_HEIGHT;
+    const linesOf = (isThick: boolean) =>
+      columns
+        .filter((column) => column.isThick === isThick)
+        .map(({ x }) => `M${x},0v${height}`)
+        .join('');
+    ticks.replaceChildren(
+      makeSVG('path', { class: 'tick', d: linesOf(false) }),
+      makeSVG('path', { class: 'tick thick', d: linesOf(true) }),
+    );
+    const today = this.#scale!.mode === 'Day' ? columns.find(({ time }) => time === this.#today) : undefined;
+    if (today) ticks.prepend(makeSVG('rect', { class: 'today-highlight', x: today.x, width: today.width, height }));
+    this.#upper = [];
+    date.replaceChildren(...columns.flatMap((column) => this.#labelsOf(column, column === columns[0])));
+  }
+
+  /** The first column also tells what has begun before it. */
+  #labelsOf(column: Column, isFirst: boolean): SVGElement[] {
+    const { x, width } = column;
+    const { lower, upper, isBegin } = this.#scale!.labelsOf(column);
+    const text = (name: string, content: string, place: Record<string, number>) => {
+      const element = makeSVG('text', { class: name, ...place });
+      element.textContent = content;
+      return element;
+    };
+    const below = text('lower-text', lower, { x: x + width / 2, y: 44 });
+    if (!upper || !(isBegin || isFirst)) return [below];
+    const above = text('upper-text', upper, { x: x + LABEL_MARGIN, y: 18 });
+    this.#upper.push({ x, element: above });
+    return [below, above];
+  }
+
+  /** The month in which the reader is stays in view, until the next one pushes it out. */
+  #pinLabel(left: number): void {
+    const next = this.#upper.findIndex(({ x }) => x > left);
+    const current = (next < 0 ? this.#upper.length : next) - 1;
+    this.#upper.forEach(({ x, element }, place) => {
+      if (place !== current) element.setAttribute('x', String(x + LABEL_MARGIN));
+    });
+    const label = this.#upper[current];
+    if (!label) return;
+    const room = next < 0 ? this.#width : this.#upper[next]!.x;
+    const width = (label.element as SVGTextElement).getComputedTextLength();
+    label.element.setAttribute(
+      'x',
+      String(Math.max(label.x, Math.min(left, room - width - 2 * LABEL_MARGIN)) + LABEL_MARGIN),
+    );
+  }
+
+  #drawRows(): void {
+    const { grid, bar: layer } = this.#layers;
+    const { first, end } = this.#drawn;
+    for (const [row, bar] of this.#bars) {
+      if (row >= first && row < end) continue;
+      bar.el.remove();
+      this.#bars.delete(row);
+    }
+    const rows: SVGElement[] = [];
+    const font = this.#font;
+    for (let row = first; row < end; row++) {
+      const y = row * ROW_HEIGHT;
+      const name = row % 2 ? 'grid-row even' : 'grid-row';
+      rows.push(makeSVG('rect', { class: name, y, width: '100%', height: ROW_HEIGHT }));
+      rows.push(makeSVG('path', { class: 'row-line', d: `M0,${y + ROW_HEIGHT}h${this.#width}` }));
+      if (this.#bars.has(row)) continue;
+      const bar = new TaskBar(this.#tasks[row]!, font);
+      bar.place(this.#spanOf(bar.task));
+      this.#bars.set(row, bar);
+      layer.insertBefore(bar.el, layer.children[row - first] ?? null);
+    }
+    grid.replaceChildren(makeSVG('path', { class: 'row-line', d: `M0,0h${this.#width}` }), ...rows);
+  }
+
+  #spanOf({ start, end }: Pick<Task, 'start' | 'end'>) {
+    const x = this.#scale!.xOf(start);
+    return { x, width: this.#scale!.xOf(end) - x };
+  }
+
+  #drawArrows(): void {
+    const { first, end } = this.#drawn;
+    const inView = this.#links.filter(
+      ({ from, to }) => Math.min(from.index, to.index) < end && Math.max(from.index, to.index) >= first,
+    );
+    const boxOf = (task: Task) => this.#bars.get(task.index)?.box ?? barOf(this.#spanOf(task), task.index);
+    this.#layers.arrow.replaceChildren(
+      ...inView.map(({ from, to }) =>
+        makeSVG('path', { 'data-from': from.id, 'data-to': to.id, d: arrowPath(boxOf(from), boxOf(to)) }),
+      ),
+    );
+  }
+
+  get #font(): string {
+    return getComputedStyle(this.#body).font;
+  }
+
+  #barAt(element: EventTarget | null): TaskBar | undefined {
+    const wrapper = (element as Element | null)?.closest('.bar-wrapper');
+    return wrapper ? [...this.#bars.values()].find(({ el }) => el === wrapper) : undefined;
+  }
+
+  /** No task begins before those that it waits for. */
+  #earliest({ id }: Task): number {
+    const before = this.#links.filter(({ to }) => to.id === id).map(({ from }) => this.#spanOf(from).x);
+    return Math.max(0, ...before);
+  }
+
+  #clicked(bar: TaskBar | undefined): void {
+    if (this.#wasDragged) return;
+    this.#select(bar);
+    if (bar) this.host.trigger('click', bar.task);
+  }
+
+  #select(bar: TaskBar | undefined): void {
+    this.#unselect();
+    if (!bar || this.#wasDragged) return;
+    bar.el.classList.add('active');
+    this.#popup.show(bar.task, bar.box, this.#view);
+  }
+
+  #unselect(): void {
+    for (const { el } of this.#bars.values()) el.classList.remove('active');
+    this.#popup.hide();
+  }
+
+  #changed(bar: TaskBar, doneWidth?: number): void {
+    const { task, span } = bar;
+    // The click of this very drag comes first.
+    setTimeout(() => {
+      this.#wasDragged = false;
+    });
+    if (doneWidth !== undefined) {
+      task.progress = span.width > 0 ? (doneWidth / span.width) * 100 : 0;
+      bar.place(span);
+      this.host.trigger('progress_change', task, task.progress);
+      return;
+    }
+    const [start, end] = [span.x, span.x + span.width].map((x) => this.#scale!.timeOf(x)) as [number, number];
+    if (start === task.start && end === task.end) return;
+    Object.assign(task, { start, end });
+    this.host.trigger('date_change', task, dateOf(start), dateOf(end - SECOND));
+  }
+}
+
+/** Each task with those that wait for it. */
+function linksOf(tasks: readonly Task[]): Link[] {
+  const byId = new Map(tasks.map((task) => [task.id, task]));
+  return tasks.flatMap((to) =>
+    to.dependencies.flatMap((id) => {
+      const from = byId.get(id);
+      return from ? [{ from, to }] : [];
+    }),
+  );
+}
