@@ -1,9 +1,17 @@
 import type { CustomModule } from '../../charts/types/ChartFactory';
-import type { Dashboard } from '../../contracts/dashboard';
+import { BI_TAB_CONTAINER_TYPE, type Dashboard } from '../../contracts/dashboard';
 import type { QueryParamValue, QueryPlan } from '../../contracts/query';
 import type { Json } from '../../contracts/widget';
 import { tableTypes } from '../table';
+import { FlexContainer, LayoutGrid, PanelContainer } from './containers/boxes/BaseLayoutContainer';
+import { Tabs } from './containers/oldTabs/Tabs';
+import { GridContainer } from './containers/repeat/GridContainer';
+import { BiTabContainer } from './containers/tabs/BiTabContainer';
 import { controlTypes } from './controls';
+import { Clock } from './displays/clock/Clock';
+import { DataTime } from './displays/clock/DataTime';
+import { GanttTable } from './displays/gantt/GanttTable';
+import { OLD_TABS } from './layout/rules';
 import { toolbar } from './toolbar/Toolbar';
 import { Watermark } from './toolbar/watermark';
 
@@ -12,7 +20,19 @@ import { Watermark } from './toolbar/watermark';
  * of its own in containers/, displays/, controls/ or in `renderer/dashboard/table`.
  */
 
-export const widgetTypes: readonly CustomModule[] = [...controlTypes, ...tableTypes];
+export const widgetTypes: readonly CustomModule[] = [
+  { type: BI_TAB_CONTAINER_TYPE, module: BiTabContainer },
+  { type: OLD_TABS, module: Tabs },
+  { type: 'PanelContainer', module: PanelContainer },
+  { type: 'FlexContainer', module: FlexContainer },
+  { type: 'LayoutGrid', module: LayoutGrid },
+  { type: 'GridContainer', module: GridContainer },
+  { type: 'DataTime', module: DataTime },
+  { type: 'Clock', module: Clock },
+  { type: 'GanttTable', module: GanttTable },
+  ...controlTypes,
+  ...tableTypes,
+];
 
 /** The strip of buttons above the canvas. */
 export interface ToolbarStrip {
