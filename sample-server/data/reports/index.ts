@@ -1,7 +1,9 @@
 import { chartReports } from '../charts';
 import { addressLabels } from './addressLabels';
 import { orderForm } from './orderForm';
+import { orderSummary } from './orderSummary';
 import { adHocAnalysis, htmlReport } from './others';
+import { parameterQueries } from './parameterQuery';
 import { projectTracking } from './projectTracking';
 import type { SampleReport } from './records';
 import { salesByRegion } from './salesByRegion';
@@ -16,8 +18,10 @@ export const reports: readonly SampleReport[] = [
   salesOverview,
   workshopScreen,
   projectTracking,
+  ...parameterQueries,
   ...salesByRegion,
   salesTables,
+  orderSummary,
   orderForm,
   addressLabels,
   adHocAnalysis,

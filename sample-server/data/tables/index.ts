@@ -1,4 +1,5 @@
 import type { SampleTable } from '../../store/tables';
+import { cardOrders } from './cardOrders';
 import { conversions } from './conversions';
 import { customerList } from './customers';
 import { departmentTable } from './departments';
@@ -25,6 +26,7 @@ export const tables: SampleTable[] = [
   shopReport,
   customerList,
   regionOrderTable,
+  cardOrders,
   monthlyTargets,
   productMargins,
   conversions,
