@@ -26,7 +26,14 @@ export type DrawingTheme = string | Record<string, unknown>;
 export function createDrawing(element: HTMLElement, theme: DrawingTheme): Drawing {
   // An element holds one drawing; a second one over it would draw into the same canvas.
   echarts.getInstanceByDom(element)?.dispose();
-  return echarts.init(element, theme, { devicePixelRatio: finenessOf(element) }) as unknown as Drawing;
+  const drawing = echarts.init(element, theme, { devicePixelRatio: finenessOf(element) }) as unknown as Drawing;
+  const dispose = drawing.dispose.bind(drawing);
+  drawing.dispose = () => {
+    const canvases = [...element.querySelectorAll('canvas')];
+    dispose();
+    releaseSolids(canvases);
+  };
+  return drawing;
 }
 
 const FINEST = 4;
@@ -98,6 +105,23 @@ let hasExtraKinds = false;
 export async function loadExtraKinds(): Promise<void> {
   await Promise.all([import('echarts-liquidfill'), import('echarts-wordcloud'), import('echarts-gl')]);
   hasExtraKinds = true;
+}
+
+let drawsSolids: boolean | undefined;
+
+/** Whether this machine can draw in 3D. */
+export function canDrawSolids(): boolean {
+  if (drawsSolids === undefined) {
+    const canvas = document.createElement('canvas');
+    drawsSolids = canvas.getContext('webgl') !== null;
+    releaseSolids([canvas]);
+  }
+  return drawsSolids;
+}
+
+/** A page has room for a few 3D drawings only, and would keep that of a removed one for a long time. */
+function releaseSolids(canvases: Iterable<HTMLCanvasElement>): void {
+  for (const canvas of canvases) canvas.getContext('webgl')?.getExtension('WEBGL_lose_context')?.loseContext();
 }
 
 /** The same for those who can go on at once when all is there. */

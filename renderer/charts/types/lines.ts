@@ -7,6 +7,7 @@ import { groupLine } from './groupLine';
 import { line } from './line';
 import { percentStackArea } from './percentStackArea';
 import { pie, rosePie } from './pie';
+import { pie3D } from './pie3D';
 import { bubble, scatterPoint } from './points';
 import { progressBar } from './progressBar';
 import { ring } from './ring';
@@ -26,6 +27,7 @@ export const lines: readonly TypeRecord[] = [
   groupArea,
   pie,
   rosePie,
+  pie3D,
   funnel,
   scatterPoint,
   bubble,

@@ -102,4 +102,8 @@ export const lines: readonly ChartSample[] = [
     measures: [measure('合格率', 'mean')],
     extensions: { setValue: { titleShow: true, titleSpacing: 6 } },
   }),
+  chartSample('各产品类别的销售额', 'pie3D', salesOrders, {
+    dimensions: [dimension('产品类别')],
+    measures: [measure('金额', 'sum', { format: inTenThousands })],
+  }),
 ];

@@ -12,9 +12,8 @@ import type { ChartDefinition } from './ChartDefinition';
 
 type Traits = Partial<ChartDefinition>;
 
-const { slice, inside, beside } = LABEL_POSITIONS;
+const { inside, beside } = LABEL_POSITIONS;
 const percentStack: Traits = { encoding: { compile: compilePercentSeries } };
-const pie: Traits = { labelPlace: 'option', seriesShow: 0, categoryAxis: 'none', encoding: { labelPosition: slice } };
 const graph: Traits = { labelPlace: 'none', categoryAxis: 'none', encoding: { labelPosition: beside } };
 const nested: Traits = { labelPlace: 'none', categoryAxis: 'none', encoding: { labelPosition: inside } };
 
@@ -36,7 +35,6 @@ export const TRAITS_TO_COME: Readonly<Record<string, Traits>> = {
   PolarBar: { categoryAxis: 'radiusAxis', encoding: { compile: compilePolarBar } },
   bar3D: { encoding: { compile: compileBar3D } },
   // Lines, areas, pies, points and dials
-  pie3D: pie,
   // Maps and statistics
   ChinaAreaMap: { categoryAxis: 'none', ignoresSelector: true },
   Thermal: {

@@ -7,12 +7,15 @@ import { processExtensions } from '../../core/options/processExtensions';
 import { setCustomTooltip } from '../../core/options/tooltip';
 import { someTruncationCfg, type Truncation } from '../../core/options/zoom';
 import { drawnSlices, type Slice } from './slices';
-import { setSliceTooltip } from './tooltip';
+import { describeSlice, setSliceTooltip } from './tooltip';
 
 /** One measure split by a dimension, each part a mark with a name of its own: slices, or the stages of a funnel. */
 export abstract class SlicedChart extends LibraryChart {
   /** Puts the slices into the option; the name is that of their measure. */
   protected abstract putSlices(slices: Slice[], name: string): void;
+
+  /** What the tooltip says unless its author wrote another. */
+  protected describeSlice = describeSlice;
 
   _transOption(chartConfig: ChartConfig): void {
     const { chartOptions, extensions } = this;
@@ -32,7 +35,7 @@ export abstract class SlicedChart extends LibraryChart {
     if (dataHandler.renderIndexs.length === 0 || !measure) return;
     this.putSlices(drawnSlices(this), getColumnName(measure));
     setCustomTooltip({ that: this });
-    setSliceTooltip(this);
+    setSliceTooltip(this, this.describeSlice);
     setCustomLabel({ that: this });
   }
 

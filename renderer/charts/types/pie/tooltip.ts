@@ -24,17 +24,29 @@ function describeOther(point: PointEvent, { dataConfig, dataHandler }: OptionTar
     .join('<br>');
 }
 
-/** The tooltip of slices, over the one that the author wrote or that the shared steps made. */
-export function setSliceTooltip(target: OptionTarget): void {
+/** Says what is under the pointer; a merged slice has no row that could tell. */
+export function describeSlice(point: PointEvent, target: OptionTarget): string {
+  const { isOther, formattedValue } = sliceOf(point);
+  if (isOther) return describeOther(point, target);
+  return `${escapeHtml(point.name)}: ${escapeHtml(formattedValue ?? point.value)}`;
+}
+
+/** The same with a line for each part, as it stands beside a solid. */
+export function describeSolid(point: PointEvent): string {
+  const { isOther, formattedValue, mergedCount: count } = sliceOf(point);
+  const value = (point.marker ?? '') + escapeHtml(formattedValue ?? point.value);
+  const merged = isOther && line(chartshow.t('yihebingfenleixiang', { count }));
+  return [escapeHtml(point.name), value, merged].filter(Boolean).join('<br/>');
+}
+
+/** The tooltip of slices, below the one that the author wrote or that the shared steps made. */
+export function setSliceTooltip(target: OptionTarget, describe = describeSlice): void {
   const { chartOptions } = target;
   const own = chartOptions.tooltip?.formatter;
   const formatter = (hovered: PointEvent | PointEvent[]) => {
     const [point] = listOf(hovered);
     if (!point) return '';
-    const { isOther, formattedValue } = sliceOf(point);
-    if (isOther) return describeOther(point, target);
-    if (typeof own === 'function') return own(hovered);
-    return `${escapeHtml(point.name)}: ${escapeHtml(formattedValue ?? point.value)}`;
+    return typeof own === 'function' && !sliceOf(point).isOther ? own(hovered) : describe(point, target);
   };
   chartOptions.tooltip = { ...chartOptions.tooltip, formatter };
 }

@@ -6,7 +6,6 @@ import { compileFlowMap } from './compilers/flowMap';
 import { compileHeatmap } from './compilers/heatmap';
 import { compileNestedSeries } from './compilers/nestedSeries';
 import { compileParallel } from './compilers/parallel';
-import { compilePie3D } from './compilers/pie3D';
 import { buildContext, fitExtents } from './context';
 import { applyLabels } from './labels';
 import { type EncodingJob, summariesOf } from './points';
@@ -27,7 +26,6 @@ const SERIES_COMPILERS: Readonly<Record<string, Compiler>> = {
 };
 
 function compilerOf([first, second]: readonly SeriesOption[]): Compiler {
-  if (first?.pieData) return compilePie3D;
   if (second?.type === 'lines') return compileFlowMap;
   return SERIES_COMPILERS[first?.type ?? ''] ?? compileMarks;
 }

@@ -118,7 +118,6 @@ export const options: Record<string, ChartOption> = {
       { type: 'lines', data: [{}] },
     ],
   },
-  Pie3D: { series: [{ type: 'surface', pieData: { name: 'B' } }] },
   HorizontalEvent: { xAxis: category, yAxis: {}, series: [{ type: 'scatter', data: [0, 0] }] },
   PercentStackBar: {
     xAxis: category,
