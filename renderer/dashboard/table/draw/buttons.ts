@@ -30,9 +30,9 @@ export function showBranch(button: HTMLButtonElement, { axis, key, isExpanded }:
 
 export type HeaderAction = 'sort' | 'filter';
 
-const SORT_SVG = lines('M5 13.2V2.8', 'm2.4 5.4 2.6-2.6 2.6 2.6', 'M11 2.8v10.4', 'm8.4 10.6 2.6 2.6 2.6-2.6');
+const SORT_SVG = lines('M4.4 6.2 8 2.6l3.6 3.6', 'M4.4 9.8 8 13.4l3.6-3.6');
 const ASCENDING_SVG = lines('M8 13.2V2.8', 'M4.2 6.6 8 2.8l3.8 3.8');
-const DESCENDING_SVG = lines('M8 2.8v10.4', 'm4.2 9.4 3.8 3.8 3.8-3.8');
+const DESCENDING_SVG = lines('M8 2.8v10.4', 'M4.2 9.4 8 13.2l3.8-3.8');
 const FILTER_SVG = lines('M2 3h12L9.6 8.4v4.8l-3.2-1.6V8.4Z');
 
 export const HEADER_ICONS = { none: SORT_SVG, asc: ASCENDING_SVG, desc: DESCENDING_SVG, filter: FILTER_SVG };

@@ -30,6 +30,7 @@ export class CellView {
   /** What it shows; -1 while it shows none. */
   row = -1;
   column = -1;
+  #isShown = true;
   #left = -1;
   #width = -1;
   #text = '';
@@ -46,13 +47,17 @@ export class CellView {
   }
 
   hide(): void {
-    if (this.column < 0) return;
     this.row = this.column = -1;
-    this.el.style.display = 'none';
+    this.#setShown(false);
+  }
+
+  #setShown(isShown: boolean): void {
+    if (isShown !== this.#isShown) this.el.style.display = isShown ? '' : 'none';
+    this.#isShown = isShown;
   }
 
   show(cell: TableCell, row: number, column: number): void {
-    if (this.column < 0) this.el.style.display = '';
+    this.#setShown(true);
     if (this.column !== column) this.el.ariaColIndex = String(column + 1);
     this.row = row;
     this.column = column;
