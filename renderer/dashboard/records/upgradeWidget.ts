@@ -58,13 +58,20 @@ const sourceOnly = ({ indexs, columns, selectors, filters, tooltips, ...source }
 
 /** The widgets inside an older container are of the same form as those around it. */
 function upgradeConfig(config: unknown): unknown {
-  if (!isRecord(config) || !Array.isArray(config.childs)) return config;
-  const childs = config.childs.filter(isRecord).map((child) => {
-    const { id, type, option, ...own } = child as PlainRecord & OldWidget;
-    const isNew = Array.isArray(own.dimensions) || Array.isArray(own.measures);
-    return isNew ? child : { ...own, ...upgrade({ id, type, option }) };
-  });
-  return { ...config, childs };
+  if (!isRecord(config)) return config;
+  const { childs, child } = config;
+  return {
+    ...config,
+    ...(Array.isArray(childs) && { childs: childs.filter(isRecord).map(upgradeChild) }),
+    // The one that a grid repeats.
+    ...(isRecord(child) && { child: upgradeChild(child) }),
+  };
+}
+
+function upgradeChild(child: PlainRecord): PlainRecord {
+  const { id, type, option, ...own } = child as PlainRecord & OldWidget;
+  const isNew = Array.isArray(own.dimensions) || Array.isArray(own.measures);
+  return isNew ? child : { ...own, ...upgrade({ id, type, option }) };
 }
 
 export function migrateCSSControlConfig(type: string, chartConfig: PlainRecord): PlainRecord {

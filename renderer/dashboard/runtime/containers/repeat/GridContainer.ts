@@ -33,7 +33,7 @@ export class GridContainer extends LMChart {
   readonly #cells = new Cells({
     grid: this.#grid.el,
     create: (element) => this.#createChild(element),
-    hasNames: () => !this.#child?.container,
+    hasNames: () => !this.#hasFrame,
   });
   #groups: CellContent[] = [];
   #paging: Paging = { isPaged: false, pageSize: 0 };
@@ -98,29 +98,30 @@ export class GridContainer extends LMChart {
     return isRecord(config) && isRecord(config.child) ? (config.child as WidgetRecord) : undefined;
   }
 
+  /** Whether the widgets in the cells have a frame and a title of their own. */
+  get #hasFrame(): boolean {
+    return Object.keys(this.#child?.container ?? {}).length > 0;
+  }
+
   get #pageCount(): number {
     return Math.max(1, Math.ceil(this.#groups.length / this.#paging.pageSize));
   }
 
-  /** Each value of the dimension with its first row, or each row. */
+  /** Each value of the dimension with its first row; or each row of the dataset, where the author wants that. */
   #readGroups(): CellContent[] {
     const { dataHandler } = this;
     const [dimension] = dataHandler.renderIndexs;
     if (!dimension) return [];
     const measures = dataHandler.bindMeasures;
-    const columns = [dimension, ...measures].map(({ uuid }) => dataHandler.getDataByColumn(uuid));
-    const names = dataHandler.getFormatDataByColumn(dimension.uuid);
-    const values = columns[0]!;
-    const childData = {
-      data: values.map((_, row) => columns.map((column) => column[row])),
-      columns: measures,
-      dataHandler,
-    };
-    const colIndexs = [this.#shownMeasure(measures)];
     const { switchMj = 1 } = dimension as BoundField & { switchMj?: unknown };
-    const rows = Number(switchMj) === 1 ? firstRows(values) : values.map((_, row) => row);
-    return rows.map((realIndex) => ({
-      name: String(names[realIndex] ?? ''),
+    const hasEachRow = Number(switchMj) !== 1;
+    const { columns, data } = hasEachRow ? dataHandler.data : dataHandler.getData();
+    const places = [dimension, ...measures].map(({ uuid }) => columns.indexOf(uuid));
+    const rows = data.map((row) => places.map((place) => row[place]));
+    const childData = { data: rows, columns: measures, dataHandler };
+    const colIndexs = [this.#shownMeasure(measures)];
+    return (hasEachRow ? [...rows.keys()] : firstRows(rows)).map((realIndex) => ({
+      name: String(dataHandler.formatValue(dimension, rows[realIndex]![0]) ?? ''),
       data: { childData, realIndex, colIndexs },
     }));
   }
@@ -183,16 +184,14 @@ export class GridContainer extends LMChart {
     const factory = dashboardOf(this)?.chartFactory ?? new ChartFactory([], themeRuntime);
     const record = { ...child, id: undefined, showRealData: true, staticPath, parent };
     // Without a frame of its own it stands on the ground of its cell.
-    if (!child.container) record.displayMode = 'bare';
+    if (!this.#hasFrame) record.displayMode = 'bare';
     return factory.createChart(String(child.type), element, record);
   }
 }
 
-/** The rows in which a value comes for the first time. */
-function firstRows(values: readonly unknown[]): number[] {
-  const rows = new Map<unknown, number>();
-  values.forEach((value, row) => {
-    if (!rows.has(value)) rows.set(value, row);
-  });
-  return [...rows.values()];
+/** The rows in which a first value comes for the first time. */
+function firstRows(rows: readonly unknown[][]): number[] {
+  const places = new Map<unknown, number>();
+  for (const [place, [value]] of rows.entries()) if (!places.has(value)) places.set(value, place);
+  return [...places.values()];
 }

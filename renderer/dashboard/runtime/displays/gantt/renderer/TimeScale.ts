@@ -138,7 +138,7 @@ export class TimeScale {
 
   xOf(time: WallTime): number {
     const { step, width } = this.#view;
-    if (this.mode !== 'Year') return ((time - this.start) / step) * width;
+    if (this.mode !== 'Year') return ((time - this.start) * width) / step;
     const begin = startOfYear(time);
     const share = (time - begin) / (addMonths(begin, 12) - begin);
     return (yearOf(time) - yearOf(this.start) + share) * width;
