@@ -18,9 +18,9 @@ test('scripts of reports and pages find their libraries once these were asked fo
     const workbook = ZUDazavo(box[0], {});
     const sheets = workbook.getData().map(({ name }) => name);
     workbook.destroy();
-    return [text, frame instanceof LMDataFrame.DataFrame, lmUuidv4().length, ...sheets];
+    return [text, frame instanceof LMDataFrame.DataFrame, lmUuidv4().length, ...sheets, LMFORMULAJS.MONEYSTRING(12)];
   `);
-  expect(run()).toEqual(['OK', true, 36, 'Sheet1']);
+  expect(run()).toEqual(['OK', true, 36, 'Sheet1', '壹拾贰元整']);
 });
 
 test('the engines hear of another language, each also when one before it fails', async () => {

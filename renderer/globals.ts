@@ -16,16 +16,18 @@ export function publishPageGlobals(): void {
 }
 
 async function publishScriptGlobals(): Promise<void> {
-  const [kit, { DataFrame }, { Series }, charts, { ZUDazavo }, lodash, jquery, pubSub] = await Promise.all([
-    import('./widgets'),
-    import('./kernel/frame/DataFrame'),
-    import('./kernel/frame/Series'),
-    loadChartEngine(),
-    import('./report/grid/workbook/ZUDazavo'),
-    import('lodash'),
-    import('jquery'),
-    import('pubsub-js'),
-  ]);
+  const [kit, { DataFrame }, { Series }, charts, { ZUDazavo }, { LMFORMULAJS }, lodash, jquery, pubSub] =
+    await Promise.all([
+      import('./widgets'),
+      import('./kernel/frame/DataFrame'),
+      import('./kernel/frame/Series'),
+      loadChartEngine(),
+      import('./report/grid/workbook/ZUDazavo'),
+      import('./report/formula/library'),
+      import('lodash'),
+      import('jquery'),
+      import('pubsub-js'),
+    ]);
   Object.assign(window, {
     LMUI: { ...kit },
     CustomScrollbar: kit.CustomScrollbar,
@@ -33,6 +35,7 @@ async function publishScriptGlobals(): Promise<void> {
     LMChartFactory: charts.LMChartFactory,
     LMThemeManager: charts.themeManager,
     ZUDazavo,
+    LMFORMULAJS,
     _: lodash.default,
     $: jquery.default,
     jQuery: jquery.default,

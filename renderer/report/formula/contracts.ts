@@ -1,4 +1,4 @@
-import type { FormulaReference, ReportDataset, RowProvider, SheetCell, SheetReader } from '../../contracts/sheet';
+import type { ReportDataset, RowProvider, SheetCell, SheetReader } from '../../contracts/sheet';
 
 /** A sheet as formulas see it: that of the grid, a page of it, an older table. */
 export interface FormulaSheet {
@@ -20,7 +20,6 @@ export interface FormulaWorkbook {
 
 /** The cell that is computed. */
 export type CurrentCell = { row: number; col: number } & Pick<SheetCell, 'formulaBinding'>;
-export type BoundReference = FormulaReference;
 
 /** Gives the value of a cell without text. */
 export type ValueGetter = (row: number, column: number, reference: string) => unknown;

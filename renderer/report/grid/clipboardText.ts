@@ -1,8 +1,9 @@
-/** Cells as text for other programs: a tab between fields, a line for each row, and quotes where a field needs them. */
-export const writeTable = (rows: readonly (readonly string[])[]): string =>
-  rows.map((fields) => `${fields.map(quoted).join('\t')}\n`).join('');
-
-const quoted = (field: string) => (/[\t\r\n"]/.test(field) ? `"${field.replaceAll('"', '""')}"` : field);
+/** Cells as text for other programs: a line for each row, and quotes where a field needs them. */
+export function writeTable(rows: readonly (readonly string[])[], separator: '\t' | ',' = '\t'): string {
+  const special = separator === ',' ? /[,\r\n"]/ : /[\t\r\n"]/;
+  const quoted = (field: string) => (special.test(field) ? `"${field.replaceAll('"', '""')}"` : field);
+  return rows.map((fields) => `${fields.map(quoted).join(separator)}\n`).join('');
+}
 
 /** A quoted field may hold tabs, line ends and doubled quotes. One that goes on behind its quote was never quoted. */
 const FIELD = /(?:"((?:[^"]|"")*)"(?=[\t\r\n]|$)|([^\t\r\n]*))(\t|\r\n|\r|\n|$)/y;

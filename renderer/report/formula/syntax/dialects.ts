@@ -28,7 +28,7 @@ export interface Dialect {
 
 const SHEET = String.raw`(?:'(?:[^']|'')+'|[\p{L}_][\p{L}\p{N}_.]*)`;
 /** The sheet before an address, or the first and the last of several: "Sales!", "'My sheet'!", "Jan:Mar!". */
-export const SHEET_PREFIX = `${SHEET}(?::${SHEET})?!`;
+const SHEET_PREFIX = `${SHEET}(?::${SHEET})?!`;
 
 /** Cells of reports, in templates and in finished sheets. */
 export const REPORT: Dialect = {

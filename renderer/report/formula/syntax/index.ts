@@ -1,3 +1,3 @@
-export { type Dialect, LEGACY, REPORT, SHEET_PREFIX } from './dialects';
+export { type Dialect, LEGACY, REPORT } from './dialects';
 export type { CellRef, FormulaNode } from './nodes';
-export { parseFormulaText, sheetNames } from './parser';
+export { parseFormulaText } from './parser';

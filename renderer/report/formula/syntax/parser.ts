@@ -344,7 +344,7 @@ function balancedEnd(text: string, start: number, open: string): number {
 }
 
 /** "'My ''Q'' Sheet'!" or "First:Last!" */
-export function sheetNames(prefix: string): { sheetName: string; lastSheetName?: string } {
+function sheetNames(prefix: string): { sheetName: string; lastSheetName?: string } {
   const [sheetName = '', lastSheetName] = [...prefix.matchAll(/'((?:[^']|'')+)'|[^':!]+/g)].flatMap(([name, quoted]) =>
     (quoted?.replaceAll("''", "'") ?? name).split(':'),
   );

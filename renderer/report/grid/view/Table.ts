@@ -233,7 +233,8 @@ export class Table {
 
   // ---- texts with page numbers and parameters
 
-  private templateValues(data = this.data): TemplateValues {
+  /** What the tokens in the texts of a sheet stand for. */
+  templateValues(data = this.data): TemplateValues {
     this.parameters ??= this.options.parameters();
     return { TOTAL_PAGE: data.totalPage, CUR_PAGE: data.currentPage, $PARAM: this.parameters };
   }

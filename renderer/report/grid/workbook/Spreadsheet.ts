@@ -3,6 +3,7 @@ import type { BindObj, ReportDataset, ReportDatasetEntry, SheetCell } from '../.
 import { displayText } from '../../../widgets/base/texts';
 import { LmMessage } from '../../../widgets/message/LmMessage';
 import { formulaDatasetsOf } from '../../formula';
+import type { TextKind } from '../../output/text';
 import { expandReport, isFillIn } from '../loading/expandReport';
 import { findLinkedDataCell } from '../reader';
 import type { SheetChart } from '../view/charts/ChartsElement';
@@ -55,6 +56,8 @@ export class Spreadsheet extends Workbook {
   formulaDatasetRevision = 0;
   filterCell: Record<string, HeaderFilter> = {};
   sortCell: HeaderSort[] = [];
+  /** The name of files that are saved without one of their own. */
+  downloadName = '';
   private readonly hasOwnMode: boolean;
   /** Counts what was asked for: answers that come late are left. */
   private asked = 0;
@@ -153,6 +156,28 @@ export class Spreadsheet extends Workbook {
 
   /** Expands the report again, with what its headers say. */
   funRender(): void {}
+
+  /** Saves the sheets as text with tabs, as they show. */
+  exportTXT(options?: { fileName?: string }): Promise<void> {
+    return this.saveAsText('txt', options?.fileName);
+  }
+
+  /** Saves the values of the sheets for other programs. */
+  exportCSV(options?: { fileName?: string }): Promise<void> {
+    return this.saveAsText('csv', options?.fileName);
+  }
+
+  private async saveAsText(kind: TextKind, fileName = ''): Promise<void> {
+    try {
+      const { saveAsText } = await import('../../output/text');
+      await saveAsText(this.datas, kind, fileName || this.downloadName, (data) =>
+        this.sheet.table.templateValues(data),
+      );
+    } catch (error) {
+      console.error(error);
+      LmMessage.error(displayText('导出失败'));
+    }
+  }
 
   override destroy(): void {
     this.asked++;

@@ -1,4 +1,5 @@
 import type { ReportDatasetEntry } from '../../../contracts/sheet';
+import { installFormulaOverrides } from '../../formula';
 import { Spreadsheet } from './Spreadsheet';
 import type { WorkbookOptions } from './Workbook';
 
@@ -15,6 +16,7 @@ export function spreadsheet(
   datasets?: readonly ReportDatasetEntry[],
   defaultParams: Readonly<Record<string, unknown>> = {},
 ): Spreadsheet {
+  installFormulaOverrides();
   const browserType = browserRedirect();
   const given = { ...options, showBottombarMenu: false, ...(browserType === 'phone' && { showPreviewToolbar: false }) };
   return new Spreadsheet(element, given, { reportConfig, datasets, defaultParams, browserType });
