@@ -2,15 +2,21 @@ import { chartshow } from '../../../charts/core/base/chartshow';
 import { cssPrefix } from '../../../charts/core/base/cssPrefix';
 import type { Condition, ConditionGroup } from '../../../contracts/condition';
 import type { FieldType } from '../../../contracts/widget';
-import { ConditionEditor } from '../../../widgets/conditions/ConditionEditor';
+import { ConditionEditor, type ConditionEditorOptions } from '../../../widgets/conditions/ConditionEditor';
 import { LmModal } from '../../../widgets/modal/LmModal';
 
 const CLASS = `${cssPrefix}_filter-dialog`;
 
 interface FilterRequest {
   name: string;
+  /** What readers call the column, where that isn't its name. */
+  label?: string;
   dataType: FieldType;
   groups: readonly ConditionGroup[];
+  /** The comparison of a new condition. */
+  operator?: number;
+  /** The dates that are named by their distance from today, for whoever can read them. */
+  relativeDates?: ConditionEditorOptions['relativeDates'];
   onConfirm: (groups: ConditionGroup[]) => void;
 }
 
@@ -20,14 +26,23 @@ let close: (() => void) | null = null;
  * Asks for the conditions on one column. Only one such dialog is open at a time, and nothing changes before it is
  * confirmed. Returns the function that closes it.
  */
-export function openFilterDialog({ name, dataType, groups, onConfirm }: FilterRequest): () => void {
+export function openFilterDialog({
+  name,
+  label = name,
+  dataType,
+  groups,
+  operator = 1,
+  relativeDates,
+  onConfirm,
+}: FilterRequest): () => void {
   close?.();
-  const template = (): Condition => ({ column: name, data_type: dataType, type: 1, value: '', logic: 1 });
+  const template = (): Condition => ({ column: name, data_type: dataType, type: operator, value: '', logic: 1 });
   const editor = new ConditionEditor({
     prefix: cssPrefix,
     t: chartshow.t,
     groups: groups.length > 0 ? groups : [{ logic: 1, params: [template()] }],
-    fields: [{ name, value: name, dataType }],
+    fields: [{ name: label, value: name, dataType }],
+    relativeDates,
     template,
   });
   const modal = new LmModal({

@@ -74,7 +74,7 @@ export function lineCounter(width: number, fontSize: number): (text: string) => 
     let taken = 0;
     for (const [part] of text.matchAll(PARTS)) {
       const size = WIDE.test(part) ? 1 / widePerLine : part.length / perLine;
-      if (part === '\n' || taken + size > 1.0001) {
+      if (part === '\n' || (taken > 0 && taken + size > 1.0001)) {
         lines++;
         taken = 0;
         if (part === '\n' || part === ' ') continue;

@@ -27,7 +27,8 @@ export function conditionTest(condition: StoredCondition): Test {
   if (isCodeOf(type, code)) return valueTest(type, code, condition, type === 2 ? numbers : {});
   if (type === 3) return () => true;
   // What a later version may ask for hides nothing but what can't be compared.
-  const isComparable = valueTest(type, 8, condition, type === 2 ? numbers : {});
+  const isDate = valueTest(1, 8, condition);
+  const isComparable = (value: unknown) => (type === 1 ? isDate(value) : Number.isFinite(readNumber(value)));
   return (value) => isComparable(value) && isComparable(condition.value);
 }
 

@@ -1,0 +1,177 @@
+import { expect, test } from 'vitest';
+import { chartshow } from '../../../charts/core/base/chartshow';
+import { field, sumOf, tableOf, textsOf } from '../testTable';
+import { pageOf } from '../view/page';
+import { aggregateValues } from './totals';
+
+chartshow.setLang('zh');
+
+test.each([
+  ['AVG', 3.5],
+  ['count', 3],
+  ['max', 'x'],
+  ['head', 3],
+  [8, 'x'],
+  ['dcount', 3],
+  [11, 7],
+  ['9', 7],
+])('%s of an empty text, nothing, 3, "4" and "x" is %s', (aggregation, expected) => {
+  expect(aggregateValues(['', null, 3, '4', 'x'], aggregation)).toBe(expected);
+});
+
+test('nothing sums up to nothing, and counts as 0', () => {
+  expect([aggregateValues([], 'sum'), aggregateValues([], 'count')]).toEqual([null, 0]);
+});
+
+const shops = [
+  ['北', '甲', 'a', 1],
+  ['北', '乙', 'b', 2],
+  ['南', '丙', 'c', 4],
+  ['北', '甲', 'd', 8],
+];
+const places = [field('大区'), field('城市'), field('门店')];
+const total = (TotalSelection: string, more: object = {}) => ({ TotalSelection, ...more });
+const grouped = (totalEvent: object[], more: object = {}) =>
+  tableOf('GroupTable', {
+    rows: shops,
+    dimensions: places,
+    measures: [sumOf('金额')],
+    chartConfig: { total: { totalEvent } },
+    ...more,
+  });
+
+test('groups stand together, inner totals come first behind them, and the grand total is the last row', () => {
+  const table = grouped([
+    total('总合计行', { TotalPosition: 'top', TotalName: '总计' }),
+    total('大区'),
+    total('城市'),
+    total('门店'),
+  ]);
+  expect(textsOf(table)).toEqual([
+    '北 甲 a 1',
+    '北 甲 d 8',
+    '北 甲 合计 9',
+    '北 乙 b 2',
+    '北 乙 合计 2',
+    '北 合计 · 11',
+    '南 丙 c 4',
+    '南 丙 合计 4',
+    '南 合计 · 4',
+    '总计 · · 15',
+  ]);
+  const shown = pageOf(table, table.rows, { page: 1 });
+  // A total is part of the groups outside its own; its name covers the dimensions that it has no value for.
+  const span = (row: number, column: number) => shown.spans.get(row, column);
+  expect(span(0, 0)).toMatchObject({ row: 0, rowSpan: 6 });
+  expect(span(0, 1)).toMatchObject({ row: 0, rowSpan: 3 });
+  expect(span(5, 2)).toEqual({ row: 5, column: 1, rowSpan: 1, colSpan: 2 });
+  expect(span(9, 1)).toEqual({ row: 9, column: 0, rowSpan: 1, colSpan: 3 });
+});
+
+test('totals may come first, outer ones before inner ones', () => {
+  const top = { TotalPosition: 'top' };
+  expect(textsOf(grouped([total('城市', top), total('大区', top)])).slice(0, 3)).toEqual([
+    '北 合计 · 11',
+    '北 甲 合计 9',
+    '北 甲 a 1',
+  ]);
+});
+
+test('a folded group shows its own aggregates and no total; the totals around it stay', () => {
+  const options = { rows: shops, dimensions: places, measures: [sumOf('金额', { aggregate: 5 })] };
+  const open = tableOf('GroupTable', options);
+  const [north] = open.meta.expandableKeys!.group!;
+  const folded = tableOf('GroupTable', {
+    ...options,
+    folded: [north!],
+    chartConfig: {
+      total: { totalEvent: [total('大区'), total('总合计行')], aggregate: [{ name: '金额', aggregate: 'max' }] },
+    },
+  });
+  expect(textsOf(folded)).toEqual(['北 · · 3.666667', '南 丙 c 4', '南 合计 · 4', '合计 · · 8']);
+});
+
+test('new rows above leave groups folded', () => {
+  const key = grouped([]).meta.expandableKeys!.group!;
+  const later = [['东', '丁', 'e', 1], ['东', '丁', 'f', 1], ...shops];
+  expect(textsOf(grouped([], { rows: later, folded: [key[0]] }))).toEqual([
+    '东 丁 e 1',
+    '东 丁 f 1',
+    '北 · · 11',
+    '南 丙 c 4',
+  ]);
+});
+
+const halves = [
+  ['北', '甲', '上', 'Q1', 1],
+  ['北', '乙', '上', 'Q2', 2],
+  ['南', '丙', '下', 'Q3', 4],
+  ['北', '甲', '下', 'Q3', 8],
+];
+const crossed = (folded: string[] = [], total: object = {}) =>
+  tableOf('Crosstabs', {
+    rows: halves,
+    dimensions: [
+      field('大区', { axis: 1 }),
+      field('城市', { axis: 1 }),
+      field('半年', { axis: 2 }),
+      field('季度', { axis: 2 }),
+    ],
+    measures: [sumOf('金额')],
+    chartConfig: { total },
+    folded,
+  });
+
+test('a cross table meets its totals both ways', () => {
+  const table = crossed([], {
+    totalEventRow: [total('大区'), total('总合计行')],
+    totalEventCol: [total('半年'), total('总合计列', { TotalPosition: 'left', TotalName: '总计' })],
+  });
+  expect(
+    table.headerRows.map((cells) => cells.map(({ text, colSpan, rowSpan }) => `${text} ${colSpan}x${rowSpan}`)),
+  ).toEqual([
+    ['半年 2x1', '总计 1x2', '上 3x1', '下 2x1'],
+    ['季度 2x1', 'Q1 1x1', 'Q2 1x1', '合计 1x1', 'Q3 1x1', '合计 1x1'],
+    ['大区 1x1', '城市 1x1', ...Array(6).fill('金额 1x1')],
+  ]);
+  expect(textsOf(table)).toEqual([
+    '北 甲 9 1 · 1 8 8',
+    '北 乙 2 · 2 2 · ·',
+    '北 合计 11 1 2 3 8 8',
+    '南 丙 4 · · · 4 4',
+    '南 合计 4 · · · 4 4',
+    '合计 · 15 1 2 3 12 12',
+  ]);
+});
+
+test('both sides of a cross table fold in any order and come back as they were', () => {
+  const open = crossed();
+  const { row, column } = open.meta.expandableKeys!;
+  expect(textsOf(crossed([row![0]!]))).toEqual(['北 · 1 2 8', '南 丙 · · 4']);
+  expect(textsOf(crossed([column![0]!, row![0]!]))).toEqual(['北 · 3 8', '南 丙 · 4']);
+  expect(crossed([column![0]!]).headerRows[0]).toMatchObject([
+    {},
+    { text: '上', rowSpan: 2, colSpan: 1 },
+    { text: '下' },
+  ]);
+  expect(textsOf(crossed([...row!, ...column!]))).toEqual(['北 · 3 8', '南 · · 4']);
+  // Column keys hold whatever is folded beside them.
+  expect(crossed([row![0]!]).columns.map(({ key }) => key)).toEqual(open.columns.map(({ key }) => key));
+});
+
+test('rows of a detail table keep their numbers, and hidden or missing fields have no column', () => {
+  const table = tableOf('BaseTable', {
+    rows: [[5, 'x', 'y', 2]],
+    measures: [
+      field('a', { type: 2 }),
+      field('b', { show: false }),
+      field('c'),
+      field('d', { type: 2, format: { decimal: 2 } }),
+    ],
+    chartConfig: { basic: { showNumberColumns: true, freezeCols: 9 } },
+  });
+  expect(table.columns.map(({ label }) => label)).toEqual(['序号', 'a', 'c', 'd']);
+  expect(table.frozenColumnCount).toBe(4);
+  expect(textsOf(table)).toEqual(['1 5 y 2.00']);
+  expect(table.rows[0]!.cell(3).value).toBe(2);
+});

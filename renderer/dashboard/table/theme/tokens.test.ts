@@ -1,0 +1,94 @@
+import { expect, test } from 'vitest';
+import { themeManager } from '../../../charts/core/theme/ThemeManager';
+import type { PlainRecord } from '../../../kernel/records';
+import { resolveTableAppearanceTokens, resolveTableTheme } from './tokens';
+
+const resolve = (chartConfig: PlainRecord, theme?: PlainRecord, tableType = 'BaseTable') =>
+  resolveTableTheme({
+    chartConfig,
+    tableType,
+    appearanceTokens: resolveTableAppearanceTokens(theme),
+    pageTokens: themeManager.tokens,
+  });
+
+const old = '#70A5EF';
+const auto = { mode: 'auto' };
+test.each([
+  [
+    'tints header and rows',
+    { basicStyle: { style: 1, theme: old } },
+    undefined,
+    {
+      headerBackground: '#70A5EF40',
+      oddRowBackground: '#70A5EF1A',
+      evenRowBackground: '#ffffff00',
+      borderColor: '#6489D226',
+      headerFontWeight: '700',
+    },
+  ],
+  [
+    'tints the header alone',
+    { basicStyle: { style: 2, theme: old } },
+    undefined,
+    { headerBackground: '#70A5EF40', oddRowBackground: 'transparent', borderColor: '#6489D226' },
+  ],
+  [
+    'tints nothing',
+    { basicStyle: { style: 3, theme: old } },
+    undefined,
+    { oddRowBackground: 'transparent', headerFontWeight: '400' },
+  ],
+  [
+    'follows the theme of the dashboard',
+    { basicStyle: { style: 1, theme: auto }, head: { bgcolor: '#70A5EF40' } },
+    { themeColor: '#3366FF' },
+    { headerBackground: '#3366FF40' },
+  ],
+  [
+    'keeps a colour of the author',
+    { basicStyle: { style: 1, theme: old }, head: { bgcolor: '#FF0000' } },
+    undefined,
+    { headerBackground: '#FF0000' },
+  ],
+  [
+    'leaves every second row clear',
+    { basicStyle: { style: 1, theme: old }, body: { oddRowsBgcolor: '#eeeeee', evenRowsBgcolor: '#eeeeee' } },
+    undefined,
+    { oddRowBackground: '#eeeeee', evenRowBackground: '#ffffff00' },
+  ],
+  [
+    'keeps the weight of the author',
+    { basicStyle: { style: 1, theme: old }, head: { textStyle: { fontWeight: '300' } } },
+    undefined,
+    { headerFontWeight: '300' },
+  ],
+  [
+    'reads older borders and fonts',
+    { head: { borderStyle: '2px dashed' }, body: { borderStyle: 'thick', fontSize: 0, fontName: 'Serif' } },
+    undefined,
+    {
+      headerBorderStyle: 'dashed',
+      headerBorderWidth: 2,
+      bodyBorderStyle: 'solid',
+      bodyBorderWidth: 3,
+      fontSize: 12,
+      fontFamily: 'Serif',
+    },
+  ],
+])('a style %s', (_, chartConfig, theme, expected) => {
+  expect(resolve(chartConfig, theme)).toMatchObject(expected);
+});
+
+test('the stored default of grouped and cross tables gives way to the theme', () => {
+  const chartConfig = {
+    basicStyle: { style: 1, theme: auto },
+    head: { bgcolor: old },
+    body: { oddRowsBgcolor: '#ffffff' },
+  };
+  const theme = { themeColor: '#3366FF' };
+  expect(resolve(chartConfig, theme, 'GroupTable')).toMatchObject({
+    headerBackground: '#3366FF40',
+    oddRowBackground: '#3366FF1A',
+  });
+  expect(resolve(chartConfig, theme)).toMatchObject({ headerBackground: old, oddRowBackground: '#ffffff' });
+});

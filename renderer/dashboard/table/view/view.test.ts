@@ -1,0 +1,137 @@
+import { expect, test } from 'vitest';
+import type { Condition, ConditionGroup } from '../../../contracts/condition';
+import type { SortEntry } from '../draw/header';
+import { field, tableOf, textsOf } from '../testTable';
+import { filterTest } from './filter';
+import { arrangeRows, pageOf } from './page';
+import { updateSortState } from './sort';
+import { resolveColumnWidths } from './widths';
+
+const condition = (type: number, value: unknown, data_type = 2, logic = 1) =>
+  ({ column: 'a', type, value, data_type, logic }) as Condition;
+const group = (params: Condition[], logic = 1): ConditionGroup => ({ logic, params });
+
+test.each([
+  ['greater', condition(3, 4), [5], [4, null, 'x', '']],
+  ['greater than no number', condition(3, 'abc'), [], [5, 'x', null]],
+  ['zero, which an empty cell counts as', condition(1, 0), [0, null, ''], [1, 'x']],
+  ['empty', condition(7, ''), ['', null, 'x'], [0]],
+  ['a code of later versions', condition(9, 1), [1, 7, null], ['x']],
+  ['a text that contains another', condition(2, 'b', 3), ['abc'], ['a', null]],
+  ['a text code of later versions', condition(99, 'b', 3), ['a', null], []],
+  ['a day with all its hours', condition(1, '2026-03-31', 1), ['2026-03-31 18:20'], ['2026-04-01', '']],
+])('the header filter for %s', (_, one, passing, others) => {
+  const passes = filterTest([group([one])]);
+  expect([...passing, ...others].filter(passes)).toEqual(passing);
+});
+
+test('conditions and groups join from left to right', () => {
+  const [one, two, odd] = [condition(1, 1, 2, 2), condition(1, 2), condition(3, 1)];
+  const kept = (groups: ConditionGroup[]) => [1, 2, 3].filter(filterTest(groups));
+  expect(kept([group([one, two])])).toEqual([1, 2]);
+  expect(kept([group([one, two, odd])])).toEqual([2]);
+  expect(kept([group([one]), group([two], 2)])).toEqual([1, 2]);
+  expect(kept([])).toEqual([1, 2, 3]);
+});
+
+const table = tableOf('BaseTable', {
+  rows: [
+    [1234, '张三', '2026-01-10'],
+    [9, null, '2026-01-9'],
+    [null, '李四', null],
+    [-5, 'B10', '2025-12-31 23:59'],
+    [9, 'B9', '2026-01-09 08:00'],
+  ],
+  measures: [field('a', { type: 2, format: { quantile: 1 } }), field('b'), field('c', { type: 1 })],
+  chartConfig: { basic: { showNumberColumns: true } },
+});
+const arranged = (
+  sort: [columnKey: string, direction: SortEntry['direction']][],
+  filters: [string, ConditionGroup[]][] = [],
+) =>
+  arrangeRows(table, {
+    sort: sort.map(([columnKey, direction]) => ({ columnKey, direction })),
+    filters: new Map(filters),
+  }).map(({ position }) => position + 1);
+
+test('numbers sort by value, dates by time, texts by language, and empty cells come last both ways', () => {
+  expect(arranged([['a', 'asc']])).toEqual([4, 2, 5, 1, 3]);
+  expect(arranged([['a', 'desc']])).toEqual([1, 2, 5, 4, 3]);
+  expect(
+    arranged([
+      ['a', 'asc'],
+      ['c', 'desc'],
+    ]),
+  ).toEqual([4, 5, 2, 1, 3]);
+  expect(arranged([['c', 'asc']])).toEqual([4, 2, 5, 1, 3]);
+  expect(arranged([['b', 'asc']])).toEqual([4, 5, 3, 1, 2]);
+});
+
+test('a third click takes a column out of the order, and each new one counts less', () => {
+  let sort: SortEntry[] = [];
+  const clicks = ['a', 'b', 'a', 'a'].map((key) => {
+    sort = updateSortState(sort, key);
+    return sort;
+  });
+  expect(
+    clicks.map((entries) => entries.map(({ columnKey, direction }) => `${columnKey} ${direction}`).join()),
+  ).toEqual(['a asc', 'a asc,b asc', 'a desc,b asc', 'b asc']);
+});
+
+test('filters compare raw values, rows keep their numbers, and a condition without an operand waits', () => {
+  expect(arranged([], [['a', [group([condition(3, 100)])]]])).toEqual([1]);
+  expect(arranged([], [['a', [group([condition(3, '')])]]])).toEqual([1, 2, 3, 4, 5]);
+  const rows = arrangeRows(table, { sort: [], filters: new Map([['b', [group([condition(4, 'B', 3)])]]]) });
+  expect(textsOf({ rows })).toEqual(['4 -5 B10 2025-12-31 23:59', '5 9 B9 2026-01-09 08:00']);
+});
+
+test.each([
+  [3, 20, { currentPage: 3, totalPages: 3, totalRows: 45 }, 5],
+  [7, 20, { currentPage: 3 }, 5],
+  [2, Number.NaN, { currentPage: 1, totalPages: 1 }, 45],
+])('page %s of 45 rows, %s on each', (page, pageSize, meta, count) => {
+  const rows = Array.from({ length: 45 }, (_, row) => [row]);
+  const model = tableOf('BaseTable', { rows, measures: [field('a')] });
+  const shown = pageOf(model, model.rows, { page, pageSize });
+  expect(shown.meta).toMatchObject(meta);
+  expect(shown.rows).toHaveLength(count);
+});
+
+test('groups are merged anew after a sort, and within each page', () => {
+  const groups = tableOf('GroupTable', {
+    rows: [
+      ['x', 1, 1],
+      ['x', 2, 9],
+      ['y', 1, 5],
+    ],
+    dimensions: [field('a'), field('b')],
+    measures: [field('c', { type: 2, aggregate: 1 })],
+  });
+  const rows = arrangeRows(groups, { sort: [{ columnKey: 'c', direction: 'asc' }], filters: new Map() });
+  const spanOf = (shown: typeof rows, pageSize?: number) =>
+    pageOf(groups, shown, { page: 1, pageSize }).spans.get(0, 0)?.rowSpan;
+  expect([spanOf(groups.rows), spanOf(rows), spanOf(groups.rows, 1)]).toEqual([2, undefined, undefined]);
+});
+
+const three = tableOf('BaseTable', { rows: [], measures: ['k1', 'k2', 'k3'].map((name) => field(name)) }).columns;
+test.each([
+  [
+    'chosen by the author',
+    {
+      widthType: 3,
+      customWidth: [
+        { columns: 'all', value: 1, width: 120 },
+        { columns: 'k2', value: 2 },
+      ],
+    },
+    600,
+    [120, 360, 120],
+  ],
+  ['of one size', { widthType: 1, fixedWidth: 90, widthCols: ['50%', '25%', '25%'] }, 600, [90, 90, 90]],
+  ['in equal shares', { widthType: 2 }, 600, [200, 200, 200]],
+  ['in the shares of the reader', { widthType: 2, widthCols: ['50%', '25%', '25%'] }, 800, [400, 200, 200]],
+  ['saved for another table', { widthType: 2, widthCols: ['50%', '50%'] }, 600, [200, 200, 200]],
+  ['of a table wider than its place', { widthType: 2, widthCols: ['50%', '25%', '25%'] }, 60, [60, 30, 30]],
+])('columns %s', (_, basic, viewportWidth, expected) => {
+  expect(resolveColumnWidths({ basic, columns: three, viewportWidth })).toEqual(expected);
+});
