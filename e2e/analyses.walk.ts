@@ -83,3 +83,34 @@ walk('a visitor reads reports and finds nothing to change them with', async ({ c
   const folders = main.getByRole('complementary', { name: '目录' });
   for (const name of ['更多', '新建文件夹']) expect(await folders.getByRole('button', { name }).count()).toBe(0);
 });
+
+walk(
+  'reports are copied, put in order and renamed where they stand, and a published one stays',
+  async ({ client, server }) => {
+    const main = await client.logIn(server);
+    await main.evaluate(() => location.replace('#/workspace/analysis?node=9002'));
+    const row = (name: string) => main.locator('.yqt-tree .ant-tree-treenode', { hasText: name }).last();
+    const choose = async (name: string, action: string) => {
+      await row(name).hover();
+      await row(name).getByRole('button', { name: '更多' }).click();
+      await main.getByRole('menuitem', { name: action }).click();
+    };
+    await choose('车间大屏', '删除');
+    await main.getByText('已申请发布，不可删除').waitFor();
+    await choose('车间大屏', '复制');
+    await row('车间大屏 副本').waitFor();
+    await row('车间大屏 副本').dragTo(row('销售'));
+    const copy = () => server.areas.reports.reports.find(({ name }) => name.startsWith('车间大屏 '));
+    await expect.poll(() => copy()?.folder).toBe(1);
+    const names = () => main.locator('.yqt-tree .yqt-node-label').allTextContents();
+    await expect.poll(async () => (await names()).slice(0, 3)).toEqual(['全部分析', '销售', '车间大屏 副本']);
+    await choose('车间大屏 副本', '重命名');
+    await main.getByRole('textbox', { name: '重命名' }).fill('二号车间');
+    await main.keyboard.press('Enter');
+    await choose('二号车间', '删除');
+    await button(main.getByRole('dialog'), '删除').click();
+    await expect.poll(() => row('二号车间').count()).toBe(0);
+    expect(server.control.calls(/report\/\d+\/$/, 'DELETE')).toHaveLength(1);
+    expect(server.areas.reports.find(9002, 1)).toBeDefined();
+  },
+);

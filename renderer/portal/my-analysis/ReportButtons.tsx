@@ -7,7 +7,7 @@ import { useSingleRuns } from '../../shell/ui/hooks/useSingleRun';
 import { SvgApplyForPublication, SvgCForPublication, SvgPublicLink } from '../../shell/ui/icons';
 import { ChoiceMenu } from '../../shell/ui/menu/ChoiceMenu';
 import type { ResourceNode } from '../../shell/ui/resource/resourceNode';
-import type { ExportKind, ViewerHandle } from '../../shell/ui/viewers';
+import { type ExportKind, type ViewerHandle, viewerOf } from '../../shell/ui/viewers';
 import { useReportRights } from '../reportRights';
 import { designerOf } from './designers';
 import { analysisDialogs, type PublicLinkHandle, type PublishHandle } from './dialogs';
@@ -35,9 +35,11 @@ export function ReportButtons({ report, viewer, onPublishStatus }: ReportButtons
   const item = { id, title: report.title };
   return (
     <>
-      <Button icon={<ExportOutlined />} onClick={() => openAddress(`/report-preview?id=${encodeURIComponent(id)}`)}>
-        {t('xinchuangkou')}
-      </Button>
+      {viewerOf(kind) && (
+        <Button icon={<ExportOutlined />} onClick={() => openAddress(`/report-preview?id=${encodeURIComponent(id)}`)}>
+          {t('xinchuangkou')}
+        </Button>
+      )}
       {kind === 'dashboard' && mayDo('export', kind) && (
         <ChoiceMenu
           menu={{
