@@ -12,6 +12,7 @@ test.each<[page: string, address: string, target: string | undefined, opened: ob
   [CLIENT, '/report-preview?id=9001', '_self', { route: '/report-preview?id=9001' }],
   [CLIENT, '#/report-preview?id=9001', '_self', { route: '/report-preview?id=9001' }],
   [CLIENT, 'https://example.com/', '_self', { beside: 'https://example.com/' }],
+  [WEB, '/report-preview?id=9001', undefined, { beside: 'https://bi.example.com/index.html#/report-preview?id=9001' }],
   [WEB, 'https://example.com/', '_self', { place: 'https://example.com/' }],
   [CLIENT, 'javascript:alert(1)', '_blank', {}],
   [CLIENT, ' JavaScript:alert(1)', '_self', {}],

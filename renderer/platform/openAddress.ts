@@ -11,8 +11,11 @@ export function openAddress(address: string, target = '_blank'): void {
   if (protocol !== 'http:' && protocol !== 'https:') return;
   const route = resolveInternalRoute(href, location.href);
   // An outside page in place of the desktop client would leave its user without a way back.
-  const isBeside = target === '_blank' || (route === undefined && location.origin === PAGE_ORIGIN);
-  if (isBeside) window.open(href, '_blank', 'noopener');
+  const isDesktop = location.origin === PAGE_ORIGIN;
+  const isBeside = target === '_blank' || (route === undefined && isDesktop);
+  // The desktop opens its windows by their route. In a browser a page of the client has it behind the "#".
+  const shown = route === undefined || isDesktop ? href : new URL(`#${route}`, location.href).href;
+  if (isBeside) window.open(shown, '_blank', 'noopener');
   else if (route === undefined) location.assign(href);
   else location.hash = route;
 }
