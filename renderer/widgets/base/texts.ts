@@ -6,7 +6,6 @@ const englishTexts = new Map<string, string>(
     确定: 'OK',
     取消: 'Cancel',
     关闭: 'Close',
-    提示: 'Notice',
     保存: 'Save',
     删除: 'Delete',
     请选择: 'Please select',

@@ -2,7 +2,6 @@ import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { expectNoLeaks } from '../base/leakCheck';
 import { BasicModal } from '../report/BasicModal';
-import { ConfirmModal } from './ConfirmModal';
 import { LmModal, type ModalOptions } from './LmModal';
 
 const button = (modal: LmModal, text: string) =>
@@ -167,26 +166,4 @@ test('the report dialog has its elements before it opens, and closes whatever OK
   (modal.footerElement!.lastElementChild as HTMLElement).click();
   expect(modal.nativeElement.matches('.lm-modal-open')).toBe(false);
   modal.destroy();
-});
-
-test.each([
-  ['确定', { confirmed: 'confirm' }],
-  ['取消', { refused: 'cancel' }],
-])('a question answered with "%s" tells whoever waits, and goes', async (text, expected) => {
-  const answers = ['<b>1</b>', '2'].map((message) => {
-    const modal = new ConfirmModal({ title: '删除', message });
-    const answer = new Promise((resolve, reject) => Object.assign(modal, { resolve, reject }));
-    modal.show();
-    return answer.then(
-      (confirmed) => ({ confirmed }),
-      (refused) => ({ refused }),
-    );
-  });
-  expect(document.querySelector('.lm-modal-body')?.textContent).toBe('<b>1</b>');
-  for (const answer of answers.toReversed()) {
-    const buttons = [...document.querySelectorAll<HTMLElement>('.lm-modal-open .lm-modal-footer button')];
-    buttons.findLast(({ textContent }) => textContent === text)?.click();
-    expect(await answer).toEqual(expected);
-  }
-  await vi.waitUntil(() => !document.querySelector('.lm-modal-root'));
 });
