@@ -127,7 +127,7 @@ export interface TemplateGroup {
   children?: TemplateGroup[];
   sort?: { field: string; direction: 'asc' | 'desc' }[];
   filter?: GroupFilter;
-  headerFilter?: ConditionGroup[]; // the second is the reader's own, set by the grid; a row must pass both
+  headerFilter?: ConditionGroup[][]; // the reader's own, for each column that is filtered; a row must pass all
   repeat?: { isRepeat?: boolean; repeatKey?: string; repeatValue?: string };
   join?: { mainSource: string; joinType?: string; relations: JoinRelation[] };
   header?: { open?: boolean; range?: string; columns?: { column: string; type: number[] }[] };

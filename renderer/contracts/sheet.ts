@@ -1,6 +1,6 @@
 import type { ConditionGroup } from './condition';
 import type { DataSource, PenetrationConfig } from './dashboard';
-import type { ParamsConfig, QueryParamValue } from './query';
+import type { ParamsConfig, QueryParamValue, QueryPlan } from './query';
 import type { Id, Json } from './widget';
 
 export type CellValue = number | string | boolean | null | undefined;
@@ -240,7 +240,7 @@ export interface DataGroup {
   id: number;
   group: { type: 1 | 2; manger: GroupRange[] }; // 1 aggregated, 2 list
   filter: FilterRecord | ConditionGroup[] | null;
-  headerFilter?: ConditionGroup[]; // the second is the reader's own; a row must pass both
+  headerFilter?: ConditionGroup[][]; // the reader's own, for each column that is filtered; a row must pass all
   order: Json[];
   repeat: { isRepeat: boolean; repeatKey: string; repeatValue: string };
   header: { open: boolean; range: string; columns: { column: string; type: number[] }[] }; // 1 filter, 2 sort
@@ -450,4 +450,6 @@ export interface SpreadsheetOptions {
   // lent by the page: the engine knows no server
   openAddress?(address: string, target?: string): void; // default: that of `renderer/platform`
   serverAddress?(address: string): string; // makes an address of the active server loadable
+  queryPlans?(): Promise<QueryPlan[]>; // the reader's saved queries
+  downloadFileName?: string;
 }

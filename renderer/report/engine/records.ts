@@ -35,8 +35,8 @@ export interface RegionPlan {
   join?: JoinModel;
   sort?: TemplateGroup['sort'];
   filter?: GroupFilter;
-  /** The reader's own filter. A row must pass both. */
-  headerFilter?: ConditionGroup[];
+  /** The reader's own filters, one for each column. A row must pass all of them. */
+  headerFilter?: ConditionGroup[][];
   repeatKey?: string;
   repeatValue?: string;
   tree?: Json;

@@ -3,6 +3,7 @@ import { extendDisplayTexts } from '../../widgets/base/texts';
 // What the sheet itself says, in English.
 extendDisplayTexts({
   报表加载失败: 'The report could not be loaded',
+  接口数据读取失败: 'A web service gave no data',
   导出失败: 'The export failed',
   目标区域包含不可编辑的单元格: 'Some of these cells are locked',
   不能粘贴到合并单元格的一部分: 'Part of a merged cell cannot be pasted over',

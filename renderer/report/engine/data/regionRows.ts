@@ -29,7 +29,7 @@ export function selectRows(plan: RegionPlan, store: DataStore): ReadonlyDataFram
   const rows = join
     ? performJoin(join, main, store)
     : unionAllSources([...dimensions, ...measures, ...details], sourceId, main, store);
-  return filterRows(rows, filter, headerFilter);
+  return filterRows(rows, filter, ...(headerFilter ?? []));
 }
 
 /** Groups records, adds them up and puts them in order. The order comes last, since it may follow a total. */

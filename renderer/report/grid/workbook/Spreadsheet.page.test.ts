@@ -1,7 +1,8 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { orderForm } from '../../../../sample-server/data/reports/orderForm';
 import { salesByRegion } from '../../../../sample-server/data/reports/salesByRegion';
 import type { ReportDataset, ReportDatasetEntry } from '../../../contracts/sheet';
+import { setConfig } from '../../../widgets/base/config';
 import { LmMessage } from '../../../widgets/message/LmMessage';
 import { spreadsheet } from './factory';
 import type { Spreadsheet } from './Spreadsheet';
@@ -11,6 +12,7 @@ stage.style.cssText = 'position: fixed; left: 0; top: 0; width: 900px; height: 4
 document.body.append(stage);
 
 let book: Spreadsheet;
+beforeEach(() => setConfig({ language: 'zh' }));
 afterEach(() => {
   book.destroy();
   LmMessage.destroy();
@@ -41,6 +43,7 @@ test.each(salesByRegion)(
     const { cities } = open(report, () => new Promise((resolve) => answers.push(resolve)));
     const late = book.refresh();
     const last = book.refresh();
+    await vi.waitFor(() => expect(answers).toHaveLength(2));
     answers[1]!(sales('Ash', 'Birch'));
     await last;
     expect(cities()).toEqual(['Ash', 'Birch']);

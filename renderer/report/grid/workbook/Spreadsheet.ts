@@ -1,10 +1,22 @@
+import type { ParamsConfig, QueryParamValue } from '../../../contracts/query';
 import type { ReportV2Config } from '../../../contracts/reportTemplate';
-import type { BindObj, ReportDataset, ReportDatasetEntry, SheetCell } from '../../../contracts/sheet';
+import type { ReportDataset, ReportDatasetEntry, SheetCell, SpreadData } from '../../../contracts/sheet';
+import { getRequestParams, withAddress } from '../../../dashboard/runtime/data/parameters';
 import { displayText } from '../../../widgets/base/texts';
 import { LmMessage } from '../../../widgets/message/LmMessage';
+import { REPORT_PREFIX } from '../../../widgets/report/dom';
 import { formulaDatasetsOf } from '../../formula';
 import type { TextKind } from '../../output/text';
+import { detectFormat } from '../../template/detect';
+import { normalizeRawRowsToObjects } from '../../template/rawRows';
+import { v2ToInternal } from '../../template/toInternal';
+import { readApiSources } from '../loading/apiSource';
+import { collectParamOptionNames, filterDatasets } from '../loading/datasets';
 import { expandReport, isFillIn } from '../loading/expandReport';
+import { askHeaderFilter } from '../loading/filterDialog';
+import type { HeaderFilter, HeaderSort, HeaderState, LinkedDataCell } from '../loading/headerState';
+import { ReportQuery } from '../loading/ReportQuery';
+import { showPanel } from '../panelSettings';
 import { findLinkedDataCell } from '../reader';
 import type { SheetChart } from '../view/charts/ChartsElement';
 import type { Sheet } from '../view/Sheet';
@@ -14,38 +26,20 @@ export interface ReportSource {
   /** The template, in either form. */
   reportConfig?: unknown;
   datasets?: readonly ReportDatasetEntry[];
+  /** What the page's address says. */
   defaultParams?: Readonly<Record<string, unknown>>;
   browserType?: 'phone' | 'pc';
 }
 
-/** The data cell that a header cell filters and sorts. */
-export interface LinkedDataCell {
-  bindObj: BindObj;
-  o_r?: number;
-  o_c?: number;
-}
+type Expanded = Awaited<ReturnType<typeof expandReport>>;
 
-/** What the reader has set in a header's filter dialog. Headers of one field share it. */
-export interface HeaderFilter {
-  name: string;
-  data_type: BindObj['data_type'];
-  _filter: unknown[];
-  o_r?: number;
-  o_c?: number;
-  header_r: number;
-  header_c: number;
-}
-
-export interface HeaderSort {
-  row: number;
-  col: number;
-  datacell: LinkedDataCell;
-  sort: string;
-}
+/** Rows that came with the report itself. */
+const STORED = 1;
 
 /** A report that people read, fill in, print and export. */
 export class Spreadsheet extends Workbook {
   override readonly browserType: string;
+  /** The template as a list of sheets, of which the first has the settings of the whole report. */
   reportConfig: unknown;
   jsonDataConfig: readonly ReportDatasetEntry[];
   defaultParams: Readonly<Record<string, unknown>>;
@@ -54,21 +48,28 @@ export class Spreadsheet extends Workbook {
   cacheDatas: ReportDataset[] = [];
   formulaDatasets: ReportDataset[] = [];
   formulaDatasetRevision = 0;
-  filterCell: Record<string, HeaderFilter> = {};
-  sortCell: HeaderSort[] = [];
   /** The name of files that are saved without one of their own. */
-  downloadName = '';
+  downloadName: string;
+  readonly query: ReportQuery;
+  /** As it was given, in either form. */
+  private template: unknown;
+  private readonly headers = new Map<string, HeaderState>();
   private readonly hasOwnMode: boolean;
   /** Counts what was asked for: answers that come late are left. */
   private asked = 0;
+  private choices: Promise<void> | undefined;
+  private closeFilter: (() => void) | undefined;
 
   constructor(container: HTMLElement, options: WorkbookOptions = {}, source: ReportSource = {}) {
     super(container, options);
     this.hasOwnMode = options.mode !== undefined;
     this.browserType = source.browserType ?? 'pc';
-    this.reportConfig = source.reportConfig;
+    this.template = source.reportConfig;
+    this.reportConfig = internalForm(source.reportConfig);
     this.jsonDataConfig = source.datasets ?? [];
     this.defaultParams = source.defaultParams ?? {};
+    this.downloadName = options.downloadFileName ?? '';
+    this.query = this.createQuery();
     this.sheet.on('icon-click', (cell, ri, ci, kind) => this.onHeaderIcon(cell, ri, ci, kind));
   }
 
@@ -81,42 +82,216 @@ export class Spreadsheet extends Workbook {
     return this.sheet.on;
   }
 
-  /** Asks for the rows, and shows the report with them. */
-  async refresh(): Promise<void> {
-    const asked = ++this.asked;
-    const isLate = () => asked !== this.asked;
-    const isFirst = !this._v2Config;
-    this.sheet.showLoading(true, isFirst);
-    if (isFirst) this.showBottombar(false);
-    try {
-      const datasets = (await this.options.onUpdateData?.([...this.jsonDataConfig], [])) ?? [];
-      if (!isLate()) this.pivotData(this.reportConfig, datasets);
-    } catch (error) {
-      if (isLate()) return;
-      console.error(error);
-      LmMessage.error(displayText('报表加载失败'));
-    } finally {
-      if (!isLate()) this.sheet.showLoading(false);
+  // ---- what the reader asks for
+
+  get panelParams(): ReportQuery['panelParams'] {
+    // The view asks for it while the workbook is still being made.
+    return (this.query as ReportQuery | undefined)?.panelParams;
+  }
+
+  get mobileToolbar(): ReportQuery['mobileToolbar'] {
+    return this.query.mobileToolbar;
+  }
+
+  private createQuery(): ReportQuery {
+    const settings = showPanel(this);
+    const query = new ReportQuery(
+      this.sheet.getParamsConfig() as Partial<ParamsConfig> | undefined,
+      settings,
+      this.defaultParams,
+      {
+        load: async (_id, _names, params, _row, _limit, name) => this.getApiData(params, name),
+        submit: (values) => this.submitQuery(values),
+        planChanged: (...change) => this.sheet.trigger('query-plan', ...change),
+        resized: () => this.sheet.reload(),
+        refresh: () => void this.refresh(),
+        turnPage: () => undefined,
+      },
+    );
+    if (query.el) this.rootEl.prepend(query.el);
+    this.rootEl.classList.toggle(
+      `${REPORT_PREFIX}-beside`,
+      Boolean(query.panelParams) && String(settings.position) === '2',
+    );
+    if (query.dialog) {
+      this.options
+        .queryPlans?.()
+        .then((plans) => query.dialog!.setQueryPlan(plans))
+        .catch((error) => console.error('[Query]', error));
     }
+    return query;
+  }
+
+  private submitQuery(values: QueryParamValue[]): Promise<void> {
+    this.sheet.trigger('query-request', values);
+    return this.commitUpdate(values);
+  }
+
+  async getRuntimeParams(): Promise<QueryParamValue[]> {
+    return this.getRuntimeParamsSync();
+  }
+
+  getRuntimeParamsSync(): QueryParamValue[] {
+    return this.query.values;
+  }
+
+  /** The rows of one dataset with other values for its parameters. */
+  private async getApiData(params: readonly { name: string; value: unknown }[], name: string) {
+    const entries = this.jsonDataConfig.filter((entry) => entry.name === name);
+    const answers = await this.options.onUpdateData?.(entries, params as QueryParamValue[]);
+    return answers?.at(-1) as { response_data?: { columns: string[]; data: unknown[][] } } | undefined;
+  }
+
+  /** Reads what there is to choose from. Defaults such as "the first one" need it before the first question. */
+  private async loadChoices(): Promise<void> {
+    const names = collectParamOptionNames(this.query.definitions);
+    const entries = this.jsonDataConfig.filter(({ name }) => names.has(name));
+    if (entries.length === 0) return;
+    const asked = entries.map((entry) => ({ ...entry, __paramOptionNames: names.get(entry.name) }));
+    const answers = (await this.options.onUpdateData?.(asked, [], 'params')) ?? [];
+    const stored = entries.filter(({ type }) => Number(type) === STORED);
+    this.query.setSheetData(
+      [...answers, ...stored].map(({ id, name = '', response_data }) => ({
+        id: id ?? entries.find((entry) => entry.name === name)?.id,
+        name,
+        response_data: normalizeRawRowsToObjects(response_data),
+      })),
+    );
+  }
+
+  /** The rows of all datasets of the report for these values of its query. */
+  private async readDatasets(values: readonly QueryParamValue[]): Promise<ReportDataset[]> {
+    const { jsonParams, apiParams } = getRequestParams(values);
+    const address = this.defaultParams as Readonly<Record<string, string>>;
+    const params = withAddress(apiParams, address, [...this.query.definitions]);
+    const entries = [...this.jsonDataConfig];
+    const [answers, services] = await Promise.all([
+      this.options.onUpdateData?.(
+        entries,
+        params.map((parameter) => ({ ...parameter })),
+      ),
+      readApiSources(entries, {
+        config: (this._v2Config ?? this.firstSettings).apiConfig as never,
+        params,
+        serverAddress: this.options.serverAddress,
+        failed: (name, error) => {
+          console.error(`[${name}]`, error);
+          LmMessage.error(
+            `${displayText('接口数据读取失败')}：${name}，${error instanceof Error ? error.message : error}`,
+          );
+        },
+      }),
+    ]);
+    const stored = entries.filter(({ type }) => Number(type) === STORED);
+    return filterDatasets([...stored, ...(answers ?? []), ...services], jsonParams);
+  }
+
+  private get firstSettings(): { apiConfig?: unknown } {
+    const [first] = Array.isArray(this.reportConfig) ? this.reportConfig : [];
+    return first?.SheetData ?? {};
+  }
+
+  // ---- loading
+
+  /** The first load. An author may want readers to ask first: until then they see the empty template. */
+  async open(): Promise<void> {
+    const { isOpen, initLoad } = this.query.settings;
+    if (!isOpen || initLoad !== false) return this.refresh();
+    if (!this.hasOwnMode) this.options.mode = 'read';
+    this.designData(this.template);
+  }
+
+  /** Asks for the rows again, with what the reader has chosen. */
+  refresh(): Promise<void> {
+    return this.commitUpdate();
+  }
+
+  /** Asks for the rows with these values, and shows the report with them. The last question counts. */
+  async commitUpdate(values?: readonly QueryParamValue[]): Promise<void> {
+    const isFirst = !this._v2Config;
+    if (isFirst) this.showBottombar(false);
+    await this.load(async () => {
+      this.choices ??= this.loadChoices().catch((error) => console.error('[Query]', error));
+      await this.choices;
+      const datasets = await this.readDatasets(values ?? this.getRuntimeParamsSync());
+      return { datasets, ...(await expandReport(this.template, datasets, {}, this.headers)) };
+    }, isFirst);
+  }
+
+  /** The sheets of the report for one set of values. Nothing on the screen changes. */
+  async requestData(values: readonly QueryParamValue[]): Promise<SpreadData> {
+    const datasets = await this.readDatasets(values);
+    return (await expandReport(this.template, datasets, {}, this.headers)).records;
   }
 
   /** Expands a template of either form over the answers of its datasets, and shows its sheets with their charts. */
-  pivotData(template: unknown, datasets: readonly ReportDataset[]): void {
-    const { config, records } = expandReport(template, datasets);
+  async pivotData(template: unknown, datasets: readonly ReportDataset[]): Promise<void> {
+    const asked = ++this.asked;
+    if (template !== this.template) this.headers.clear();
+    this.template = template;
+    const expanded = await expandReport(template, datasets, {}, this.headers);
+    if (asked === this.asked) this.show(expanded, datasets);
+  }
+
+  /** Expands the report again, with what its headers say. */
+  funRender(): Promise<void> {
+    return this.load(async () => ({
+      datasets: this.cacheDatas,
+      ...(await expandReport(this.template, this.cacheDatas, {}, this.headers)),
+    }));
+  }
+
+  /** Shows what a question gives, unless another one was asked meanwhile. When it fails, the sheets stay as they were. */
+  private async load(ask: () => Promise<Expanded & { datasets: ReportDataset[] }>, isBlank = false): Promise<void> {
+    const asked = ++this.asked;
+    this.sheet.showLoading(true, isBlank);
+    try {
+      const answer = await ask();
+      if (asked === this.asked) this.show(answer, answer.datasets);
+    } catch (error) {
+      if (asked !== this.asked) return;
+      console.error(error);
+      LmMessage.error(displayText('报表加载失败'));
+    } finally {
+      if (asked === this.asked) this.sheet.showLoading(false);
+    }
+  }
+
+  private show({ config, records }: Expanded, datasets: readonly ReportDataset[]): void {
+    const shown = this._v2Config ? this.shownIndex : 0;
     this._v2Config = config;
     this.cacheDatas = [...datasets];
     this.formulaDatasetRevision++;
     this.formulaDatasets = formulaDatasetsOf(datasets, this.formulaDatasetRevision);
-    this.loadData(records, {
+    const settings: WorkbookOptions = {
       showBottombar: Number(records[0]?.showSheetTabs ?? 1) === 1,
       ...(Number(records[0]?.showRowCol ?? 1) === 0 && { hideRowCol: true }),
       ...(!this.hasOwnMode && { mode: isFillIn(config) ? 'edit' : 'read' }),
-    });
+    };
+    this.loadData(records, settings, shown);
     for (const [index, { charts }] of config.sheets.entries()) {
       for (const [id, chart] of Object.entries((charts ?? {}) as Record<string, SheetChart>)) {
         this.sheet.initChart(chart, id, false, this.datas[index]!.name);
       }
     }
+  }
+
+  // ---- sorting and filtering by headers
+
+  /** What the reader has set in the headers of the sheet in front. */
+  private get headerState(): HeaderState {
+    const { name } = this.sheet.data;
+    const state = this.headers.get(name) ?? { filterCell: {}, sortCell: [] };
+    this.headers.set(name, state);
+    return state;
+  }
+
+  get filterCell(): Record<string, HeaderFilter> {
+    return this.headerState.filterCell;
+  }
+
+  get sortCell(): HeaderSort[] {
+    return this.headerState.sortCell;
   }
 
   /** The data cell behind a header cell, also while a filter leaves no row of it. */
@@ -142,20 +317,16 @@ export class Spreadsheet extends Workbook {
         header_r: ri,
         header_c: ci,
       };
-      this.openFilter(this.filterCell[value]);
+      this.closeFilter = askHeaderFilter(this.filterCell[value], () => void this.funRender());
       return;
     }
-    const known = this.sortCell.find(({ row, col }) => row === ri && col === ci);
-    if (known) known.sort = kind;
-    else this.sortCell.push({ row: ri, col: ci, datacell, sort: kind });
-    this.funRender();
+    const { headerState } = this;
+    const others = headerState.sortCell.filter(({ row, col }) => row !== ri || col !== ci);
+    headerState.sortCell = [{ row: ri, col: ci, datacell, sort: kind }, ...others];
+    void this.funRender();
   }
 
-  /** Asks for the conditions of a header. */
-  protected openFilter(_filter: HeaderFilter): void {}
-
-  /** Expands the report again, with what its headers say. */
-  funRender(): void {}
+  // ---- files
 
   /** Saves the sheets as text with tabs, as they show. */
   exportTXT(options?: { fileName?: string }): Promise<void> {
@@ -181,6 +352,8 @@ export class Spreadsheet extends Workbook {
 
   override destroy(): void {
     this.asked++;
+    this.closeFilter?.();
+    this.query.destroy();
     super.destroy();
     this.jsonDataConfig = [];
     this.reportConfig = null;
@@ -188,4 +361,12 @@ export class Spreadsheet extends Workbook {
     this.cacheDatas = [];
     this.formulaDatasets = [];
   }
+}
+
+/** The template as a list of sheets; one that nobody can read stays as it is, and fails when it is shown. */
+function internalForm(template: unknown): unknown {
+  const format = detectFormat(template);
+  if (format === 'v2') return v2ToInternal(template as ReportV2Config);
+  if (format === 'unknown' || Array.isArray(template)) return template;
+  return (template as { sheets: unknown }).sheets;
 }

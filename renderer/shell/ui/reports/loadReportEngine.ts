@@ -19,7 +19,7 @@ export const loadReportEngine = loadOnce(async () => {
   ) => {
     const given = { serverAddress, renderArrow: false, showPreviewToolbar: false, ...options };
     const workbook = spreadsheet(element, given, template, datasets, defaultParams);
-    if (template) void workbook.refresh();
+    if (template) void workbook.open();
     return workbook;
   };
 });

@@ -1,0 +1,56 @@
+import type { QueryParam, QueryParamValue } from '../../../contracts/query';
+import type { ReportDataset } from '../../../contracts/sheet';
+import { isRecord } from '../../../kernel/records';
+import { conditionsOf, takesDatasetOptions } from '../../../query';
+import { compileFilter } from '../../engine/data/filter';
+
+type Response = ReportDataset['response_data'];
+type Row = Readonly<Record<string | number, unknown>>;
+
+/** The names of the columns in an answer; nothing when it doesn't tell them. */
+export function getResponseColumns(response: Response): string[] | undefined {
+  if (Array.isArray(response)) return isRecord(response[0]) ? Object.keys(response[0]) : undefined;
+  return Array.isArray(response?.columns) ? response.columns.map(String) : undefined;
+}
+
+/** Lists beside the names of their columns stay lists: a hundred thousand records would take ten times the room. */
+export function preserveColumnarResponseData(response: Response): Response {
+  if (response === undefined || response === null) return [];
+  if (Array.isArray(response) || !Array.isArray(response.columns)) return response;
+  const rows = response.data ?? response.rows;
+  return Array.isArray(rows) ? ({ ...response, data: rows, columnar: true } as Response) : response;
+}
+
+/** The datasets without the rows that column filters of the query leave out. Others keep all of theirs. */
+export function filterDatasets(
+  datasets: readonly ReportDataset[],
+  filters: readonly QueryParamValue[],
+): ReportDataset[] {
+  return datasets.map((dataset) => {
+    const response = preserveColumnarResponseData(dataset.response_data);
+    const columns = getResponseColumns(response);
+    const isList = Array.isArray(response);
+    const tests = filters.flatMap((value) => {
+      const column = columns?.indexOf(value.name) ?? -1;
+      const group = conditionsOf(value);
+      if (column < 0 || group.params.length === 0) return [];
+      return compileFilter<Row>([group], () => (row) => row[isList ? value.name : column]) ?? [];
+    });
+    const pass = <Entry>(rows: readonly Entry[]) => rows.filter((row) => tests.every((test) => test(row as Row)));
+    if (tests.length === 0) return { ...dataset, response_data: response };
+    if (isList) return { ...dataset, response_data: pass(response) };
+    return { ...dataset, response_data: { ...response, data: pass(response!.data ?? []) } };
+  });
+}
+
+/** The columns from which the query panel takes its choices, by the name of their dataset. */
+export function collectParamOptionNames(definitions: readonly QueryParam[] = []): Map<string, string[]> {
+  const names = new Map<string, string[]>();
+  for (const definition of definitions) {
+    const { linkSheet, sheetOptions } = definition;
+    if (!linkSheet || !takesDatasetOptions(definition)) continue;
+    const columns = [sheetOptions?.actual, sheetOptions?.show].filter((name): name is string => Boolean(name));
+    names.set(linkSheet, [...new Set([...(names.get(linkSheet) ?? []), ...columns])]);
+  }
+  return names;
+}

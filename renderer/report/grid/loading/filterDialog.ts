@@ -1,0 +1,33 @@
+import type { Condition } from '../../../contracts/condition';
+import type { FieldType } from '../../../contracts/widget';
+import { openFilterDialog } from '../../../dashboard/table/host/filterDialog';
+import { StrFilterType } from '../../../kernel/conditions';
+import { DateTimeType } from '../../../kernel/relativeDates';
+import { needsOperand } from '../../../widgets/conditions/operators';
+import type { HeaderFilter } from './headerState';
+
+const TEXT = 3;
+const relativeDates = Object.entries(DateTimeType).map(([name, value]) => ({ name, value }));
+
+/** What nobody has filled in asks for nothing. */
+const isComplete = ({ data_type, type, value, date_dynamic_value }: Condition) =>
+  !needsOperand((data_type ?? TEXT) as FieldType, Number(type)) || Boolean(date_dynamic_value) || value !== '';
+
+/** Asks which rows of a column shall show. The filter keeps the answer, and `changed` hears of it. */
+export function askHeaderFilter(filter: HeaderFilter, changed: () => void): () => void {
+  const dataType = Number(filter.data_type) as FieldType;
+  return openFilterDialog({
+    name: filter.name,
+    label: filter.name.slice(filter.name.indexOf('.') + 1),
+    dataType,
+    groups: filter._filter,
+    operator: dataType === TEXT ? StrFilterType.Contain : 1,
+    relativeDates,
+    onConfirm: (groups) => {
+      filter._filter = groups
+        .map((group) => ({ ...group, params: group.params.filter(isComplete) }))
+        .filter(({ params }) => params.length > 0);
+      changed();
+    },
+  });
+}
