@@ -22,7 +22,7 @@ export const lines: readonly ChartSample[] = [
     dimensions: [month],
     measures: [monthly('目标'), monthly('成本')],
   }),
-  chartSample('目标与现金变动', 'StackArea', monthlyTargets, {
+  chartSample('每月目标与成本之和', 'StackArea', monthlyTargets, {
     dimensions: [month],
     measures: [monthly('成本'), monthly('目标')],
   }),
@@ -82,7 +82,7 @@ export const lines: readonly ChartSample[] = [
     measures: [measure('温度', 'mean', { format: { decimal: 1, suffix: ' ℃' } })],
   }),
   chartSample('已完成的订单', 'Ring', salesOrders, {
-    measures: [measure('状态')],
+    measures: [measure('状态', 'sum', { format: { newName: '已完成' } })],
     extensions: { customValue: { isAuto: true, maxValue: 12_000 } },
   }),
   chartSample('各大区的成本与目标', 'ProgressBar', monthlyTargets, {

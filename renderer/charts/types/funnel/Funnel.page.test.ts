@@ -64,6 +64,17 @@ test('a label tells how many of the first stage came this far', async () => {
   expect((series.label!.formatter as (point: PointEvent) => string)(point)).toBe('order 40.00%');
 });
 
+test('a label that its stage has no room for stands beside it', async () => {
+  const series = await draw({ extensions: { labelStyle: { show: true, valueType: 4 } } });
+  const labels = (series.data as SeriesOption[]).map(({ label }) => [label!.position, label!.color]);
+  const { chartTextColor } = themeManager.tokens;
+  expect(labels).toEqual([
+    [undefined, '#FFFFFF'],
+    [undefined, '#FFFFFF'],
+    ['left', chartTextColor],
+  ]);
+});
+
 test('place, shape and pointer look', async () => {
   const series = await draw({
     extensions: {

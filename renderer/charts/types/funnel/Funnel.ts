@@ -5,7 +5,8 @@ import { LABEL_POSITIONS } from '../../core/options/encodings/labels';
 import { themeManager } from '../../core/theme/ThemeManager';
 import { SlicedChart } from '../pie/SlicedChart';
 import type { Slice } from '../pie/slices';
-import { applyFunnelExtensions, contrastLabels, funnelOption, labelStages } from './option';
+import { labelStages, placeLabels } from './labels';
+import { applyFunnelExtensions, funnelOption } from './option';
 import { funnelSchema } from './schema';
 
 /** The stages of a process, and how many come as far as that. */
@@ -39,10 +40,10 @@ export class Funnel extends SlicedChart {
 
   override _applyPostDataChartConfig(): void {
     super._applyPostDataChartConfig();
-    const { chartOptions } = this;
+    const { chartOptions, size } = this;
     // Saved settings may be those of a list of series.
     const [series] = listOf<SeriesOption>(chartOptions.series);
-    if (series)
-      chartOptions.series = contrastLabels(series, listOf(chartOptions.color ?? themeManager.tokens.colorPalette));
+    const palette = listOf(chartOptions.color ?? themeManager.tokens.colorPalette);
+    if (series) chartOptions.series = placeLabels(series, palette, size.width);
   }
 }

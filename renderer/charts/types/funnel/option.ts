@@ -1,13 +1,10 @@
-import { isBright, LmColor } from '../../../kernel/colour/LmColor';
 import { isRecord, listOf, mergeRecords, type PlainRecord } from '../../../kernel/records';
-import type { ChartOption, PointEvent, SeriesOption } from '../../../platform/drawing';
+import type { ChartOption, SeriesOption } from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
 import { chartshow } from '../../core/base/chartshow';
 import { resolveColor } from '../../core/theme/resolveColor';
 import { themeManager } from '../../core/theme/ThemeManager';
 import type { ThemeTokens } from '../../core/theme/tokens';
-import { labelSlices } from '../pie/option';
-import type { Slice } from '../pie/slices';
 import { toPct } from '../shared/toPct';
 
 /** One series, not a list of them: other parts of the engine look for it there. The stages keep the order of the rows. */
@@ -71,36 +68,4 @@ function emphasize(series: SeriesOption, { borderWidth, borderColor, textStyle }
     emphasis.label = mergeRecords(recordOf(emphasis.label), text);
   }
   series.emphasis = emphasis;
-}
-
-/** What the labels say, where an author chose it. The share of a stage is that of those who came to the first one. */
-export function labelStages(series: SeriesOption, stages: readonly Slice[], chartConfig: ChartConfig): void {
-  labelSlices(series, stages, chartConfig);
-  const write = series.label?.formatter;
-  if (typeof write !== 'function') return;
-  const first = Number(stages[0]?.value);
-  series.label!.formatter = (point: PointEvent) => {
-    const percent = first > 0 ? (Number(point.value) / first) * 100 || 0 : 0;
-    return write({ ...point, percent });
-  };
-}
-
-/** From yellow on, dark letters are read more easily than white ones. */
-const BRIGHT = 160;
-
-/** Labels over the stages get a colour that can be read there, where the author chose none. */
-export function contrastLabels(series: SeriesOption, palette: readonly unknown[]): SeriesOption {
-  const { label, data = [] } = series;
-  if (label?.color || label?.position === 'outside') return series;
-  return {
-    ...series,
-    data: data.map((stage, position) => {
-      const { itemStyle, label: own } = stage as { itemStyle?: PlainRecord; label?: PlainRecord };
-      const fill = itemStyle?.color ?? palette[position % palette.length];
-      const color = typeof fill === 'string' && isBright(new LmColor(fill), BRIGHT) ? '#1F2430' : '#FFFFFF';
-      // Letters that reach beyond a narrow stage keep its colour around them.
-      const rim = { textBorderColor: fill, textBorderWidth: 2 };
-      return { ...(stage as PlainRecord), label: { color, ...rim, ...own } };
-    }),
-  };
 }

@@ -1,4 +1,4 @@
-import { isRecord } from '../../../kernel/records';
+import { isRecord, type PlainRecord } from '../../../kernel/records';
 import type { SeriesOption } from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
 import type { Limit } from '../../core/CartesianChart';
@@ -8,6 +8,9 @@ import { Points } from './Points';
 import { bubbleSchema } from './schema';
 import { sizesOf } from './sizes';
 import { applyBubbleItemStyle } from './style';
+
+/** Of the shorter side. */
+const MOST_ROOM = 0.2;
 
 /** Points whose areas follow a third measure. */
 export class Bubble extends Points {
@@ -22,9 +25,7 @@ export class Bubble extends Points {
   }
 
   protected override buildSeries(limit: Limit): SeriesOption[] {
-    const { customBubble } = this.chartOptions;
-    const { MinsymbolSize, MaxsymbolSize } = isRecord(customBubble) ? customBubble : {};
-    const range = [Number(MinsymbolSize) || 0, Number(MaxsymbolSize) || 0] as const;
+    const range = this.#diameters();
     return super.buildSeries(limit).map((series) => {
       const points = series.data as { value: unknown[] }[];
       const sizes = sizesOf(
@@ -35,5 +36,16 @@ export class Bubble extends Points {
       // The small ones in front, where they can be reached.
       return { ...series, data: bubbles.sort((one, other) => other.symbolSize - one.symbolSize) };
     });
+  }
+
+  /** Of the smallest and the largest bubble. Unless an author chose it, the largest one leaves room for others. */
+  #diameters(): [number, number] {
+    const { chartConfig, chartOptions, size } = this;
+    const [own, { MinsymbolSize, MaxsymbolSize }] = [chartConfig.customBubble, chartOptions.customBubble].map(
+      (settings) => (isRecord(settings) ? settings : {}),
+    ) as [PlainRecord, PlainRecord];
+    const [least, most] = [Number(MinsymbolSize) || 0, Number(MaxsymbolSize) || 0];
+    const room = Math.min(size.width, size.height) * MOST_ROOM;
+    return [least, own.MaxsymbolSize || !room ? most : Math.max(least, Math.min(most, room))];
   }
 }
