@@ -44,6 +44,7 @@ export class BodyPane {
   readonly #layer = h('div', 'lm-table-v2__layer').el;
   readonly #rows: RowView[] = [];
   #slots = 0;
+  #origin = 0;
   #columns: Range = { start: 0, end: 0 };
   readonly #merged = new Map<string, CellView>();
   readonly #views = new WeakMap<Element, CellView>();
@@ -75,6 +76,9 @@ export class BodyPane {
     const { rows, columns, window } = view;
     const origin = Math.floor(window.top / LAYER_HEIGHT) * LAYER_HEIGHT;
     this.#layer.style.transform = `translate(${-window.left}px, ${origin - window.top}px)`;
+    // Those out of view may stay where they are, as long as that is out of view.
+    const isMoved = view.isNew || origin !== this.#origin;
+    this.#origin = origin;
     const isWider = this.#grow(rows.end - rows.start, columns.end - columns.start);
     const hasColumns = !isWider && columns.start === this.#columns.start && columns.end === this.#columns.end;
     this.#columns = columns;
@@ -83,7 +87,7 @@ export class BodyPane {
       const row = rows.start + ((slot - (rows.start % count) + count) % count);
       const own = this.#rows[slot]!;
       if (row < rows.end) this.#showRow(own, row, view, origin, hasColumns);
-      else if (view.isNew) this.#hideRow(own);
+      else if (isMoved) this.#hideRow(own);
     }
     this.#showMerged(view, origin);
   }

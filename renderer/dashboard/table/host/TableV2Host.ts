@@ -202,6 +202,8 @@ export abstract class TableV2Host extends LMChart {
     this.tableModel = model;
     this.tableViewState.page = model.meta.currentPage ?? 1;
     const tokens = this.#tokens;
+    // It takes some of the room.
+    this.#pager!.show(pagination, model, tokens);
     const { columns } = model;
     const columnWidths = resolveColumnWidths({ basic, columns, viewportWidth: table.size.width });
     const heights = { model, widths: columnWidths, chartConfig: settings, fontSize: tokens.fontSize || 12 };
@@ -221,7 +223,6 @@ export abstract class TableV2Host extends LMChart {
         isFiltered: ({ key }) => completeConditions(this.#filterFields.get(key)?._filter ?? []).length > 0,
       },
     });
-    this.#pager!.show(pagination, model, tokens);
     this.#carousel!.update(this.interactions);
   }
 
