@@ -22,6 +22,8 @@ interface SheetCellsOptions {
   showsIcons?(ri: number, ci: number): boolean;
   /** Only what a printer can have: no marks, and no pictures that can't be read again. */
   isPaper?: boolean;
+  /** Puts another record in place of a cell's own: one that shows something else on each page. */
+  cellOf?(cell: SheetCell, ri: number, ci: number): SheetCell;
 }
 
 /** What was worked out for a cell. Its record never changes, so it holds until another one takes its place. */
@@ -97,8 +99,9 @@ export class SheetCells implements CellSource {
   picture(row: number, column: number): CellPicture | null {
     const { data } = this;
     const ri = data.sortedRowMap.get(row) ?? row;
-    const cell = data.getCell(ri, column);
-    if (!cell) return null;
+    const stored = data.getCell(ri, column);
+    if (!stored) return null;
+    const cell = this.options.cellOf?.(stored, ri, column) ?? stored;
     const style = data.styles[cell.styleRef ?? -1];
     const known = this.drawn.get(cell);
     const isCurrent = known && known.ri === ri && known.ci === column && known.style === style;

@@ -1,5 +1,6 @@
-import type { PrintLength, PrintOptions } from '../../../contracts/sheet';
+import type { PrintLength, PrintOptions, RepeatRows } from '../../../contracts/sheet';
 import { PAPER_SIZES, PrintUnit, switchPrintUnitToPx } from '../../../kernel/paper';
+import type { RepeatedRows, Span } from './split';
 
 type Side = 'top' | 'bottom' | 'left' | 'right';
 
@@ -35,15 +36,30 @@ function paperSize({ paper }: PrintOptions): [width: number, height: number] {
   return [switchPrintUnitToPx(width, PrintUnit.Inch), switchPrintUnitToPx(height, PrintUnit.Inch)];
 }
 
+export const isLandscape = ({ params }: PrintOptions = defaultPrintOptions): boolean =>
+  Number(params?.direction) === LANDSCAPE;
+
+/** Stored rows count from 1. */
+function spanOf(rows: Partial<RepeatRows> | undefined): Span | undefined {
+  const [start, end] = [Number(rows?.start ?? rows?.end), Number(rows?.end ?? rows?.start)];
+  return start >= 1 && end >= start && rows?.enable !== false ? { first: start - 1, last: end - 1 } : undefined;
+}
+
+/** The rows that stand on every page. */
+export const repeatedRows = (repeat: PrintOptions['repeat']): RepeatedRows => ({
+  head: spanOf(repeat?.repeatRowHead),
+  foot: spanOf(repeat?.repeatRowFoot),
+});
+
 /** The paper that print settings ask for. */
 export function getPaperWH(settings: PrintOptions = defaultPrintOptions): PaperGeometry {
-  const { padding = {}, direction } = settings.params ?? {};
+  const { padding = {} } = settings.params ?? {};
   const margin = (side: Side) => {
     const { value, unitVal, unit } = padding[side] ?? { value: 0 };
     return switchPrintUnitToPx(value, unitVal ?? unit);
   };
   const [width, height] = paperSize(settings);
-  const [owidth, oheight] = Number(direction) === LANDSCAPE ? [height, width] : [width, height];
+  const [owidth, oheight] = isLandscape(settings) ? [height, width] : [width, height];
   const margins = { top: margin('top'), bottom: margin('bottom'), left: margin('left'), right: margin('right') };
   return {
     ...margins,

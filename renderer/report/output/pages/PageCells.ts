@@ -1,0 +1,41 @@
+import type { Rect, SheetCell } from '../../../contracts/sheet';
+import { cellKey, intersection } from '../../../kernel/cells/addresses';
+import type { CellPicture, CellSource } from '../../grid/contracts';
+
+/** The cells of a sheet as far as they stand on one page. What is merged across its edge is a merged cell on both sides. */
+export class PageCells implements CellSource {
+  readonly rows: CellSource['rows'];
+  readonly cols: CellSource['cols'];
+  readonly freeze: [number, number] = [0, 0];
+  readonly padding: CellSource['padding'];
+  private readonly parts: Rect[];
+  /** Where the text of a merged cell stands that began on another page. */
+  private readonly anchors = new Map<string, Rect>();
+
+  constructor(
+    private readonly source: CellSource,
+    page: Rect,
+  ) {
+    this.rows = source.rows;
+    this.cols = source.cols;
+    this.padding = source.padding;
+    this.parts = source.merges(page).flatMap((merge) => {
+      const part = intersection(merge, page);
+      if (part && (part.sr !== merge.sr || part.sc !== merge.sc)) this.anchors.set(cellKey(part.sr, part.sc), merge);
+      return part ?? [];
+    });
+  }
+
+  merges(): Rect[] {
+    return this.parts;
+  }
+
+  picture(row: number, column: number): CellPicture | null {
+    const anchor = this.anchors.get(cellKey(row, column));
+    return anchor ? this.source.picture(anchor.sr, anchor.sc) : this.source.picture(row, column);
+  }
+}
+
+/** Whether a text names the cells of its page. */
+export const readsPage = ({ text }: Pick<SheetCell, 'text'>): boolean =>
+  typeof text === 'string' && text.startsWith('=') && /\$page\(/i.test(text);

@@ -1,0 +1,81 @@
+import type { PrintOptions, SheetRecord } from '../../../contracts/sheet';
+import type { DataProxy } from '../../grid/model/DataProxy';
+import { getTemplateRowOf } from '../../grid/reader';
+import { defaultPrintOptions, getPaperWH, isLandscape, type PaperGeometry, repeatedRows } from './settings';
+import { type Lengths, lengthOf, type RepeatedRows, type RowPage, type Span, splitColumns, splitRows } from './split';
+
+/** A page of a sheet before it is drawn. */
+export interface SheetPage {
+  rows: RowPage;
+  columns: Span;
+}
+
+/** How a sheet lies on its pages. */
+export interface SheetLayout {
+  data: DataProxy;
+  paper: PaperGeometry;
+  isLandscape: boolean;
+  /** Below 1 for a sheet that was made as narrow as its paper. */
+  scale: number;
+  pages: SheetPage[];
+}
+
+/** Paging by paper has repeated rows of its own. */
+const BY_PAPER = 2;
+
+/** The print settings of a sheet; on the pages of a report that is paged by paper, with the rows that repeat there. */
+export function printSettingsOf({
+  printOptions = defaultPrintOptions,
+  _sheetPaging: paging,
+}: Pick<SheetRecord, 'printOptions' | '_sheetPaging'>): PrintOptions {
+  if (Number(paging?.type) !== BY_PAPER) return printOptions;
+  const { repeatRowHead, repeatRowFoot } = paging!;
+  const repeat = {
+    ...(repeatRowHead?.enable && { repeatRowHead }),
+    ...(repeatRowFoot?.enable && { repeatRowFoot }),
+  };
+  return { ...printOptions, repeat };
+}
+
+/**
+ * Where the repeated rows of a template stand in the finished sheet: its head rows where they come first, its foot rows
+ * where they come last.
+ */
+export function placeRepeated(data: DataProxy, count: number, { head, foot }: RepeatedRows): RepeatedRows {
+  const isOf = (span: Span) => (row: number) => {
+    const templateRow = getTemplateRowOf(data, row) ?? row;
+    return templateRow >= span.first && templateRow <= span.last;
+  };
+  const find = (span: Span | undefined, from: number, step: 1 | -1): Span | undefined => {
+    if (!span) return undefined;
+    const isOwn = isOf(span);
+    let row = from;
+    while (row >= 0 && row < count && !isOwn(row)) row += step;
+    if (row < 0 || row >= count) return undefined;
+    let end = row;
+    while (end + step >= 0 && end + step < count && isOwn(end + step)) end += step;
+    return { first: Math.min(row, end), last: Math.max(row, end) };
+  };
+  return { head: find(head, 0, 1), foot: find(foot, count - 1, -1) };
+}
+
+/** The pages of a sheet: down first, then to the right. */
+export function layOutSheet(data: DataProxy, settings = printSettingsOf(data)): SheetLayout {
+  const { eri: rowCount, eci: columnCount } = data.contentRange();
+  const paper = getPaperWH(settings);
+  const rows: Lengths = data.rows.axis;
+  const columns: Lengths = data.cols.axis;
+  const width = columnCount > 0 ? lengthOf(columns, { first: 0, last: columnCount - 1 }) : 0;
+  const scale = settings.params?.autoFill && width > paper.iwidth ? paper.iwidth / width : 1;
+  const repeated = placeRepeated(data, rowCount, repeatedRows(settings.repeat));
+  const rowPages = splitRows(rows, rowCount, paper.iheight / scale, repeated);
+  // What rounding has left over gets no page.
+  const columnPages = splitColumns(columns, columnCount, paper.iwidth / scale + 0.5);
+  return {
+    data,
+    paper,
+    isLandscape: isLandscape(settings),
+    scale,
+    pages: columnPages.flatMap((span) => rowPages.map((page) => ({ rows: page, columns: span }))),
+  };
+}

@@ -1,0 +1,188 @@
+import type { SheetCell } from '../../../contracts/sheet';
+import { LatePictures } from '../../grid/cells/LatePictures';
+import { SheetCells } from '../../grid/cells/SheetCells';
+import { rewritePageFormula, type TemplateValues } from '../../grid/cells/templates';
+import type { CellSource } from '../../grid/contracts';
+import { Draw } from '../../grid/draw/Draw';
+import { hasIcons, loadIcons } from '../../grid/draw/icons';
+import { formulas } from '../../grid/formulas';
+import type { DataProxy } from '../../grid/model/DataProxy';
+import { paintRange } from '../../grid/panes/paintRange';
+import { getTemplateRowOf } from '../../grid/reader';
+import { generateWatermarkTile } from '../../grid/view/WatermarkLayer';
+import type { SheetLayout, SheetPage } from './layout';
+import { PageCells, readsPage } from './PageCells';
+import type { PaperGeometry } from './settings';
+import { lengthOf, type Span } from './split';
+
+/** Canvas pixels for each pixel of the page. */
+const SHARPNESS = 4;
+const QUALITY = 0.7;
+/** What every browser can hold in one canvas. */
+const MOST_PIXELS = 100_000_000;
+
+/** The sheet of paper that all pages of a run have. */
+export type RunPaper = Pick<PaperGeometry, 'owidth' | 'oheight'> & { isLandscape: boolean };
+
+/**
+ * Draws the pages of a run as JPEG files. All share one canvas, since a page takes 57 MB of it. Page numbers are those of
+ * the run. A sheet that lies the other way is turned.
+ */
+export class PagePainter {
+  private readonly draw: Draw;
+  private readonly ratio: number;
+  private readonly pages: readonly { sheet: PaperSheet; page: SheetPage }[];
+  private number = 0;
+
+  constructor(
+    layouts: readonly SheetLayout[],
+    private readonly paper: RunPaper,
+    parameters: TemplateValues['$PARAM'],
+  ) {
+    const { owidth, oheight } = paper;
+    this.ratio = Math.min(SHARPNESS, Math.sqrt(MOST_PIXELS / (owidth * oheight)));
+    this.draw = new Draw(document.createElement('canvas'), 1, 1, false, undefined, this.ratio);
+    const templates = () => ({ TOTAL_PAGE: this.total, CUR_PAGE: this.number, $PARAM: parameters });
+    this.pages = layouts.flatMap((layout) => {
+      const sheet = new PaperSheet(layout, templates);
+      return layout.pages.map((page) => ({ sheet, page }));
+    });
+  }
+
+  get total(): number {
+    return this.pages.length;
+  }
+
+  /** The page with this number, from 1 on. One at a time. */
+  async paint(number: number): Promise<Blob> {
+    const { sheet, page } = this.pages[number - 1]!;
+    const { draw, ratio } = this;
+    if (!hasIcons()) await loadIcons().catch(console.error);
+    const watermark = await sheet.watermark;
+    this.number = number;
+    draw.ratio = ratio;
+    const { owidth, oheight } = this.paper;
+    if (draw.drawW !== owidth || draw.drawH !== oheight) draw.resize(owidth, oheight);
+    // What was still on its way is there the second time.
+    for (let loading = paintPage(draw, sheet, page, this.paper, watermark); loading.length > 0; ) {
+      await Promise.all(loading);
+      draw.ratio = ratio;
+      loading = paintPage(draw, sheet, page, this.paper, watermark);
+    }
+    return pictureOf(draw.el);
+  }
+
+  /** The memory of a canvas comes back when it is small, otherwise much later. */
+  release(): void {
+    this.draw.resize(1, 1);
+  }
+}
+
+const pictureOf = (canvas: HTMLCanvasElement) =>
+  new Promise<Blob>((resolve, reject) => {
+    const take = (picture: Blob | null) => (picture ? resolve(picture) : reject(new Error('The page is too large')));
+    canvas.toBlob(take, 'image/jpeg', QUALITY);
+  });
+
+/** A sheet as paper shows it: its formulas may name the cells of the page that they stand on. */
+class PaperSheet {
+  readonly cells: SheetCells;
+  readonly watermark: Promise<HTMLImageElement | undefined>;
+  private page: SheetPage | undefined;
+
+  constructor(
+    readonly layout: SheetLayout,
+    templates: () => TemplateValues,
+  ) {
+    this.watermark = loadWatermark(layout.data);
+    this.cells = new SheetCells(layout.data, {
+      pictures: new LatePictures(() => {}),
+      templates,
+      isPaper: true,
+      cellOf: (cell, row, column) => (readsPage(cell) ? this.withPage(cell, row, column) : cell),
+    });
+  }
+
+  begin(page: SheetPage): void {
+    this.page = page;
+    this.cells.refresh();
+  }
+
+  private withPage(cell: SheetCell, row: number, column: number): SheetCell {
+    const { data } = this.layout;
+    const { rows = [] } = this.page?.rows ?? {};
+    const [first, last] = [rows[0]?.first ?? row, rows.at(-1)?.last ?? row];
+    const text = rewritePageFormula(String(cell.text), {
+      sri: first,
+      eri: last,
+      templateRowOf: (shown) => getTemplateRowOf(data, shown),
+    });
+    const { formulaBinding: _, ...own } = cell;
+    return { ...own, cacheResult: formulas.renderFormulaCell(data, own, row, column, text) };
+  }
+}
+
+function paintPage(
+  draw: Draw,
+  sheet: PaperSheet,
+  page: SheetPage,
+  run: RunPaper,
+  watermark: HTMLImageElement | undefined,
+): Promise<void>[] {
+  const { ctx, el, ratio } = draw;
+  const { data, paper, scale, isLandscape } = sheet.layout;
+  sheet.begin(page);
+  ctx.save();
+  ctx.fillStyle = '#ffffff';
+  ctx.fillRect(0, 0, el.width, el.height);
+  if (isLandscape !== run.isLandscape) {
+    ctx.translate(el.width, 0);
+    ctx.rotate(Math.PI / 2);
+  }
+  draw.ratio = ratio * scale;
+  const { rows, columns } = page;
+  const loading: Promise<void>[] = [];
+  const paint = (span: Span, top: number) => {
+    const range = { sr: span.first, er: span.last, sc: columns.first, ec: columns.last };
+    draw.save().translate(paper.left / scale, top);
+    loading.push(...paintRange(draw, new PageCells(sheet.cells as CellSource, range), range));
+    draw.restore();
+  };
+  const { axis } = data.rows;
+  let top = paper.top / scale;
+  for (const span of [...(rows.head ? [rows.head] : []), ...rows.rows]) {
+    paint(span, top);
+    top += lengthOf(axis, span);
+  }
+  if (rows.foot) paint(rows.foot, (paper.oheight - paper.bottom) / scale - lengthOf(axis, rows.foot));
+  if (watermark) paintWatermark(ctx, watermark, paper, ratio);
+  ctx.restore();
+  return loading;
+}
+
+async function loadWatermark(data: DataProxy): Promise<HTMLImageElement | undefined> {
+  const tile = generateWatermarkTile(data.waterMask);
+  if (!tile) return undefined;
+  const image = new Image(tile.tileWidth, tile.tileHeight);
+  image.src = tile.dataUrl;
+  await image.decode();
+  return image;
+}
+
+function paintWatermark(
+  ctx: CanvasRenderingContext2D,
+  tile: HTMLImageElement,
+  { left, top, iwidth, iheight }: PaperGeometry,
+  ratio: number,
+): void {
+  ctx.save();
+  ctx.scale(ratio, ratio);
+  ctx.beginPath();
+  ctx.rect(left, top, iwidth, iheight);
+  ctx.clip();
+  ctx.globalCompositeOperation = 'multiply';
+  for (let y = top; y < top + iheight; y += tile.height) {
+    for (let x = left; x < left + iwidth; x += tile.width) ctx.drawImage(tile, x, y, tile.width, tile.height);
+  }
+  ctx.restore();
+}

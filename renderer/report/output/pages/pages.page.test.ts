@@ -1,0 +1,56 @@
+import { expect, test } from 'vitest';
+import type { SheetRecord } from '../../../contracts/sheet';
+import { DataProxy } from '../../grid/model/DataProxy';
+import { layOutRun, printSheets } from './print';
+
+/** 500 rows under a head of two rows, with a total below them, and a column wider than the paper. */
+function ledger(more: Partial<SheetRecord> = {}): DataProxy {
+  const rows: SheetRecord['rows'] = { len: 503 };
+  for (let row = 0; row < 503; row++) rows[row] = { cells: { 0: { text: `row ${row}` }, 1: { text: row } } };
+  const repeat = { repeatRowHead: { start: 1, end: 2 }, repeatRowFoot: { start: 503, end: 503 } };
+  return new DataProxy('Ledger').setData({
+    rows,
+    cols: { len: 2, 0: { width: 200 }, 1: { width: 2000 } },
+    merges: ['A3:A100'],
+    printOptions: { repeat },
+    ...more,
+  });
+}
+
+test('every row is printed once, with head and foot on each page, down and then to the right', () => {
+  const { layouts } = layOutRun([ledger()]);
+  const [{ pages } = { pages: [] }] = layouts;
+  const half = pages.length / 2;
+  expect(pages.map(({ columns }) => columns.first)).toEqual([...Array(half).fill(0), ...Array(half).fill(1)]);
+  const printed = pages.slice(0, half).flatMap(({ rows }) => rows.rows);
+  expect(printed[0]!.first).toBe(0);
+  expect(printed.at(-1)!.last).toBe(501);
+  expect(printed.slice(1).every(({ first }, place) => first === printed[place]!.last + 1)).toBe(true);
+  expect(pages.every(({ rows }) => rows.foot?.first === 502)).toBe(true);
+  expect(pages.slice(1, half).every(({ rows }) => rows.head?.last === 1)).toBe(true);
+});
+
+test('a sheet is shrunk to its paper on demand, and a foot row of the template is found where it went', () => {
+  const or = Object.fromEntries(Array.from({ length: 503 }, (_, row) => [row, row < 2 ? row : row === 502 ? 3 : 2]));
+  const repeat = { repeatRowFoot: { start: 4, end: 4 } };
+  const { layouts } = layOutRun([ledger({ or, printOptions: { repeat, params: { autoFill: true } } })]);
+  expect(layouts[0]!.scale).toBeLessThan(0.4);
+  expect(layouts[0]!.pages[0]).toMatchObject({ columns: { first: 0, last: 1 }, rows: { foot: { first: 502 } } });
+});
+
+test('a file has all pages, and an address where one is asked for', async () => {
+  const seen: string[] = [];
+  const address = await printSheets(
+    [ledger({ printOptions: { params: { autoFill: true, direction: 1 } } })],
+    undefined,
+    {
+      mode: 'pdfDataUrl',
+      parameters: [],
+      progress: (done, total) => seen.push(`${done}/${total}`),
+    },
+  );
+  expect(address).toMatch(/^data:application\/pdf;base64,/);
+  const file = atob(address!.split(',')[1]!);
+  expect(file.match(/\/Type \/Page\b/g)).toHaveLength(seen.length);
+  expect(seen.at(-1)).toBe(`${seen.length}/${seen.length}`);
+});

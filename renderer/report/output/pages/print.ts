@@ -1,0 +1,90 @@
+import type { PrintOptions } from '../../../contracts/sheet';
+import { downloadBlob, sanitizeFileName } from '../../../platform/download';
+import { writePdf } from '../../../platform/output/pdfPages';
+import { printFrame } from '../../../platform/output/printFrame';
+import { REPORT_PREFIX } from '../../../widgets/report/dom';
+import type { TemplateValues } from '../../grid/cells/templates';
+import type { DataProxy } from '../../grid/model/DataProxy';
+import { layOutSheet, printSettingsOf } from './layout';
+import { PagePainter, type RunPaper } from './pagePictures';
+import { getPaperWH, isLandscape } from './settings';
+
+/** "print" opens the system's dialog, "pdf" saves a file, the others give its address. */
+export type PrintMode = 'print' | 'pdf' | 'pdfBlobUrl' | 'pdfDataUrl';
+
+export interface PrintRequest {
+  mode?: PrintMode;
+  fileName?: string;
+  parameters: TemplateValues['$PARAM'];
+  /** Hears of each page that is done. */
+  progress?(done: number, total: number): void;
+  signal?: AbortSignal;
+}
+
+/** The pages of several sheets. All lie on the paper of the first; each keeps its margins, rows and direction. */
+export function layOutRun(sheets: readonly DataProxy[], settings?: PrintOptions) {
+  const run = settings ?? (sheets[0] && printSettingsOf(sheets[0]));
+  const { owidth, oheight } = getPaperWH(run);
+  const paper: RunPaper = { owidth, oheight, isLandscape: isLandscape(run) };
+  const layouts = sheets.map((data) => {
+    const own = data.printOptions ? printSettingsOf(data) : (run ?? printSettingsOf(data));
+    return layOutSheet(data, { ...own, paper: run?.paper });
+  });
+  return { layouts, paper };
+}
+
+/** Prints sheets or writes them as PDF. Where a mode gives an address, the caller gets it. */
+export async function printSheets(
+  sheets: readonly DataProxy[],
+  settings: PrintOptions | undefined,
+  { mode = 'print', fileName, parameters, progress, signal }: PrintRequest,
+): Promise<string | undefined> {
+  const { layouts, paper } = layOutRun(sheets, settings);
+  const { owidth: width, oheight: height } = paper;
+  const pictures: Blob[] = [];
+  const painter = new PagePainter(layouts, paper, parameters);
+  try {
+    for (let number = 1; number <= painter.total; number++) {
+      signal?.throwIfAborted();
+      pictures.push(await painter.paint(number));
+      progress?.(number, painter.total);
+    }
+  } finally {
+    painter.release();
+  }
+  if (mode === 'print') {
+    await printPictures(pictures, paper, fileName);
+    return undefined;
+  }
+  const pages = pictures.map((picture) => ({ picture, width, height }));
+  const file = await writePdf(pages, { unit: 'px', format: [width, height], isLandscape: width > height });
+  if (mode === 'pdfBlobUrl') return URL.createObjectURL(file);
+  if (mode === 'pdfDataUrl') return dataUrlOf(file);
+  downloadBlob(file, `${sanitizeFileName(fileName)}.pdf`);
+  return undefined;
+}
+
+const PAGE = `${REPORT_PREFIX}-paper`;
+
+async function printPictures(pictures: readonly Blob[], { owidth, oheight }: RunPaper, title?: string): Promise<void> {
+  const addresses = pictures.map((picture) => URL.createObjectURL(picture));
+  const content = addresses.map((address) => Object.assign(new Image(), { src: address, className: PAGE }));
+  const css = `@page { size: ${owidth}px ${oheight}px; margin: 0 }
+    body { margin: 0 }
+    .${PAGE} { display: block; width: ${owidth}px; height: ${oheight - 0.5}px; break-after: page }
+    .${PAGE}:last-child { break-after: auto }`;
+  try {
+    await printFrame({ content, css, title });
+  } finally {
+    // The frame has decoded them; some browsers come back while their dialog is still open.
+    setTimeout(() => addresses.forEach(URL.revokeObjectURL), 60_000);
+  }
+}
+
+const dataUrlOf = (file: Blob) =>
+  new Promise<string>((resolve, reject) => {
+    const reader = new FileReader();
+    reader.onload = () => resolve(reader.result as string);
+    reader.onerror = () => reject(reader.error);
+    reader.readAsDataURL(file);
+  });
