@@ -114,6 +114,28 @@ test('the keys write, send and stop', async () => {
   await expect.element(message).toHaveTextContent('等等');
 });
 
+test('Enter sends also after a file, a choice or a panel', async () => {
+  const calls = fakeAgentService({
+    'POST /upload/': () => ({ id: 1, name: '一.csv', conversation_id: 'c-7' }),
+    'POST /chat/stream/': () => streamOf([...answer('好'), done]),
+  });
+  showPanel();
+  await message.click();
+  await userEvent.keyboard('汇总');
+  const picker = vi.spyOn(filePicker(), 'click').mockImplementation(() => {});
+  await page.getByRole('button', { name: '添加文件' }).click();
+  await userEvent.upload(filePicker(), [file('一.csv')]);
+  await expect.element(page.getByText('一.csv')).toBeVisible();
+  await page.getByRole('button', { name: '深度思考' }).click();
+  await page.getByRole('button', { name: '选择知识库' }).click();
+  await expect.element(page.getByRole('tooltip')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByText('好', { exact: true })).toBeVisible();
+  expect(bodiesOf(calls, '/chat/stream/')).toMatchObject([{ message: '汇总', file_ids: [1] }]);
+  expect(picker).toHaveBeenCalledOnce();
+});
+
 test('a template brings its slots, its skill and its data', async () => {
   const calls = fakeAgentService({
     'GET /api/yqt/data_asset/my_tree/': () => ({ id: 1, name: '', datasheets: [{ id: 501, name: '销售明细' }] }),

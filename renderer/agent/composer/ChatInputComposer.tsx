@@ -1,5 +1,5 @@
 import { ArrowUpOutlined, AudioOutlined, LoadingOutlined, PaperClipOutlined } from '@ant-design/icons';
-import { type ReactNode, type Ref, useImperativeHandle, useRef, useState } from 'react';
+import { type MouseEvent, type ReactNode, type Ref, useImperativeHandle, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Descendant } from 'slate';
 import { feedback } from '../../shell/core/feedback';
@@ -79,8 +79,18 @@ export function ChatInputComposer({
     editor.current?.clear();
   }
 
+  /** The mouse leaves the cursor in the text, so that Enter sends it and presses no button again. */
+  function keepCursor(event: MouseEvent<HTMLDivElement>) {
+    const { target, currentTarget } = event;
+    // Menus and panels only seem to be inside.
+    if (!(target instanceof Element) || !currentTarget.contains(target) || !target.closest('button')) return;
+    event.preventDefault();
+    editor.current?.focus();
+  }
+
   return (
-    <div className="chat-sdk-composer">
+    // biome-ignore lint/a11y/noStaticElementInteractions: only keeps the focus
+    <div className="chat-sdk-composer" onMouseDown={keepCursor}>
       {/* biome-ignore lint/a11y/noStaticElementInteractions: a press beside the text is meant for the text */}
       <div
         ref={card}

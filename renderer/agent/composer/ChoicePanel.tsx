@@ -8,6 +8,10 @@ interface ChoicePanelProps extends Pick<PopoverProps, 'placement' | 'align'> {
   onOpenChange?(isOpen: boolean): void;
 }
 
+/** The user has closed the panel by going on somewhere else. */
+const isInAnotherField = () =>
+  !document.activeElement?.matches('body, .chat-sdk-choice-panel, .chat-sdk-choice-panel *');
+
 /** A panel with fields that opens from a button, and gives the focus back to where it was opened. */
 export function ChoicePanel({ children, content, onOpenChange, ...place }: ChoicePanelProps) {
   const opener = useRef<Element>(null);
@@ -17,13 +21,11 @@ export function ChoicePanel({ children, content, onOpenChange, ...place }: Choic
   function change(next: boolean) {
     wantsFocus.current = next;
     if (next) opener.current = document.activeElement;
+    else if (!isInAnotherField() && opener.current instanceof HTMLElement) opener.current.focus();
     setOpen(next);
     onOpenChange?.(next);
   }
-  const close = () => {
-    change(false);
-    if (opener.current instanceof HTMLElement) opener.current.focus();
-  };
+  const close = () => change(false);
   return (
     <Popover
       {...place}
