@@ -18,14 +18,39 @@ export async function captureElement(
 ): Promise<Blob> {
   const { snapdom } = await import('@zumer/snapdom');
   const { offsetWidth: width, offsetHeight: height } = element;
-  return snapdom.toBlob(element, {
-    type: format,
-    quality: JPEG_QUALITY,
-    width: Math.round(width * captureScale({ width, height }, scale)), // however small it is shown
-    dpr: 1,
-    backgroundColor: background,
-    exclude: without,
-  });
+  const release = holdStickyParts(element);
+  try {
+    return await snapdom.toBlob(element, {
+      type: format,
+      quality: JPEG_QUALITY,
+      width: Math.round(width * captureScale({ width, height }, scale)), // however small it is shown
+      dpr: 1,
+      backgroundColor: background,
+      exclude: without,
+    });
+  } finally {
+    release();
+  }
+}
+
+/**
+ * Nothing scrolls in a picture, and what sticks to the edge of a scrolled part would lie outside it. So it is put to its
+ * place for that time. Returns the function that lets it go.
+ */
+function holdStickyParts(root: HTMLElement): () => void {
+  const scrolled = [...root.querySelectorAll('*')].filter(({ scrollLeft, scrollTop }) => scrollLeft || scrollTop);
+  const parts = new Set(scrolled.flatMap((part) => [...part.querySelectorAll<HTMLElement>('*')]));
+  const sticky = [...parts].filter((part) => getComputedStyle(part).position === 'sticky');
+  const places = sticky.map(({ offsetLeft, offsetTop, style }) => ({ offsetLeft, offsetTop, before: style.cssText }));
+  for (const { style } of sticky) Object.assign(style, { position: 'relative', inset: '0 auto auto 0' });
+  const shifts = sticky.map(({ offsetLeft, offsetTop }, index) => ({
+    left: `${places[index]!.offsetLeft - offsetLeft}px`,
+    top: `${places[index]!.offsetTop - offsetTop}px`,
+  }));
+  for (const [index, { style }] of sticky.entries()) Object.assign(style, shifts[index]);
+  return () => {
+    for (const [index, { style }] of sticky.entries()) style.cssText = places[index]!.before;
+  };
 }
 
 /** Wider views are shown small wherever they are shown. */

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { captureScale } from '../capture';
+import { captureElement, captureScale } from '../capture';
 import { sanitizeFileName } from '../download';
 import { writePdf, writePicturePdf } from './pdfPages';
 import { printableCopy, printFrame } from './printFrame';
@@ -46,6 +46,25 @@ test.each([
   [{ width: 14_000, height: 14_000 }, 16_384 / 14_000],
 ])('a view of %j is captured at scale %d', (size, scale) => {
   expect(captureScale(size)).toBeCloseTo(scale, 6);
+});
+
+test('a picture of a scrolled part has what sticks to its edge, and the part stays as it was', async () => {
+  document.body.innerHTML = `<main style="width:100px"><div style="height:20px;overflow:auto"><p style="display:flex;width:500px;margin:0">
+    <b style="position:sticky;left:0;width:20px;height:20px;background:rgb(255,0,0)"></b>
+    <i style="width:480px;background:rgb(0,0,255)"></i></p></div></main>`;
+  const page = document.querySelector('main')!;
+  const part = document.querySelector('div')!;
+  part.scrollLeft = 200;
+  const before = page.innerHTML;
+  const picture = await createImageBitmap(await captureElement(page, { scale: 1 }));
+  const context = new OffscreenCanvas(picture.width, picture.height).getContext('2d')!;
+  context.drawImage(picture, 0, 0);
+  const colourAt = (x: number) => [...context.getImageData(x, 5, 1, 1).data.slice(0, 3)];
+  expect([colourAt(10), colourAt(60)]).toEqual([
+    [255, 0, 0],
+    [0, 0, 255],
+  ]);
+  expect([page.innerHTML, part.scrollLeft]).toEqual([before, 200]);
 });
 
 test('a frame prints what stands on the page, with what was drawn and typed there', async () => {

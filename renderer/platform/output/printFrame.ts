@@ -38,6 +38,7 @@ export async function printFrame({ content, title = '', css = '', withPageStyles
     paper.head.append(rules);
     paper.body.append(...[...content].map((node) => paper.importNode(node, true)));
     await everythingLoaded(paper);
+    scrollAsBefore(paper);
     // Some browsers come back at once, while the user is still in the dialog: the frame has to stay for that time.
     view.addEventListener('afterprint', () => frame.remove());
     view.focus();
@@ -74,6 +75,15 @@ async function everythingLoaded(paper: Document): Promise<void> {
   await paper.fonts.ready;
 }
 
+const SCROLLED = 'data-scrolled-to';
+
+function scrollAsBefore(paper: Document): void {
+  for (const part of paper.querySelectorAll(`[${SCROLLED}]`)) {
+    const [left = 0, top = 0] = (part.getAttribute(SCROLLED) ?? '').split(' ').map(Number);
+    part.scrollTo(left, top);
+  }
+}
+
 /** A copy of an element for the paper: what was drawn on canvases as pictures, and what was typed as it stands. */
 export function printableCopy(element: HTMLElement, { without = '.no-print' } = {}): HTMLElement {
   const copy = element.cloneNode(true) as HTMLElement;
@@ -88,6 +98,9 @@ export function printableCopy(element: HTMLElement, { without = '.no-print' } = 
   for (const [original, field] of pairs<HTMLTextAreaElement>('textarea')) field.textContent = original.value;
   for (const [original, field] of pairs<HTMLSelectElement>('select')) {
     for (const option of field.options) option.toggleAttribute('selected', option.index === original.selectedIndex);
+  }
+  for (const [{ scrollLeft, scrollTop }, part] of pairs('*')) {
+    if (scrollLeft || scrollTop) part.setAttribute(SCROLLED, `${scrollLeft} ${scrollTop}`);
   }
   for (const [original, canvas] of pairs<HTMLCanvasElement>('canvas')) canvas.replaceWith(pictureOf(original));
   if (without) for (const part of copy.querySelectorAll(without)) part.remove();
