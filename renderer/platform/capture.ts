@@ -41,7 +41,8 @@ function holdStickyParts(root: HTMLElement): () => void {
   const scrolled = [...root.querySelectorAll('*')].filter(({ scrollLeft, scrollTop }) => scrollLeft || scrollTop);
   const parts = new Set(scrolled.flatMap((part) => [...part.querySelectorAll<HTMLElement>('*')]));
   const sticky = [...parts].filter((part) => getComputedStyle(part).position === 'sticky');
-  const places = sticky.map(({ offsetLeft, offsetTop, style }) => ({ offsetLeft, offsetTop, before: style.cssText }));
+  const places = sticky.map(({ offsetLeft, offsetTop }) => ({ offsetLeft, offsetTop }));
+  const styles = sticky.map((part) => part.getAttribute('style') ?? '');
   for (const { style } of sticky) Object.assign(style, { position: 'relative', inset: '0 auto auto 0' });
   const shifts = sticky.map(({ offsetLeft, offsetTop }, index) => ({
     left: `${places[index]!.offsetLeft - offsetLeft}px`,
@@ -49,7 +50,7 @@ function holdStickyParts(root: HTMLElement): () => void {
   }));
   for (const [index, { style }] of sticky.entries()) Object.assign(style, shifts[index]);
   return () => {
-    for (const [index, { style }] of sticky.entries()) style.cssText = places[index]!.before;
+    for (const [index, part] of sticky.entries()) part.setAttribute('style', styles[index]!);
   };
 }
 
