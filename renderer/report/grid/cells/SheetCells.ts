@@ -1,6 +1,6 @@
 import type { CellStyle, Rect, SheetCell } from '../../../contracts/sheet';
 import type { Id } from '../../../contracts/widget';
-import { type CodeKind, createCode } from '../../../platform/codes';
+import type { CodeKind } from '../../../platform/codes';
 import type { Axis, CellPicture, CellSource } from '../contracts';
 import { getRenderLinkStyle } from '../designer/links';
 import { type Draw, isWrapped } from '../draw/Draw';
@@ -10,6 +10,7 @@ import { type HtmlLook, htmlKey, htmlPicture, isHtml } from '../draw/html';
 import { GRID_COLOR } from '../draw/lines';
 import type { DataProxy } from '../model/DataProxy';
 import { shownText } from './cellText';
+import { type CellElement, codeAddress, elementOf } from './elements';
 import type { LatePicture, LatePictures } from './LatePictures';
 import { loadPicture } from './loadPicture';
 import type { TemplateValues } from './templates';
@@ -36,20 +37,9 @@ interface Drawn {
   stamp: unknown;
 }
 
-type Element = 'image' | 'qrcode' | 'barcode';
 /** Draws inside a cell, beside as many header icons. The promise: a picture is still on its way. */
 type Content = (draw: Draw, box: DrawBox, icons: number) => Promise<void> | void;
 
-const ELEMENTS: Record<string, Element> = {
-  2: 'image',
-  3: 'qrcode',
-  12: 'barcode',
-  image: 'image',
-  qrcode: 'qrcode',
-  barcode: 'barcode',
-};
-/** As `barcodeTypeDict` counts them. */
-const BAR_CODES: Record<string, CodeKind> = { 1: 'code128', 2: 'code39', 3: 'ean13', 4: 'ean8', 5: 'upca', 6: 'itf14' };
 const CONTROL = 10;
 const FIT = 4;
 const INDENT = '  ';
@@ -152,7 +142,7 @@ export class SheetCells implements CellSource {
         if (Number(cell.controlType) === 2) draw.buttonControl(box, cell.btnStyle, cell.btnText ?? '');
       };
     }
-    const element = ELEMENTS[String(cell.element ?? cell.valueType)];
+    const element = elementOf(cell);
     if (element && text) return (draw, box) => this.drawPicture(draw, box, element, text, cell);
     const wrapType = style.wrapType ?? cell.wrapType;
     if (isHtml(text)) {
@@ -199,20 +189,19 @@ export class SheetCells implements CellSource {
   private drawPicture(
     draw: Draw,
     box: DrawBox,
-    element: Element,
+    element: CellElement,
     text: string,
     cell: SheetCell,
   ): Promise<void> | undefined {
     const { pictures, isPaper } = this.options;
-    const kind =
-      element === 'image' ? '' : element === 'qrcode' ? 'qrcode' : (BAR_CODES[String(cell.barCodeType)] ?? 'code128');
-    const load = kind
-      ? () => codePicture(kind as CodeKind, text)
-      : () => loadPicture(text, this.data.settings.serverAddress);
-    const entry = pictures.get(`${kind || 'image'} ${text}`, load, box.ri, box.ci);
+    const load =
+      element === 'image'
+        ? () => loadPicture(text, this.data.settings.serverAddress)
+        : () => codePicture(element, text);
+    const entry = pictures.get(`${element} ${text}`, load, box.ri, box.ci);
     if (!entry.picture && !entry.isBroken) return entry.loading;
     if (isPaper && entry.picture?.isForeign) return undefined;
-    const display: Id | undefined = kind ? FIT : cell.scaleType;
+    const display: Id | undefined = element === 'image' ? cell.scaleType : FIT;
     draw.drawImageCell(box, entry.picture?.image, text, display);
     return undefined;
   }
@@ -220,7 +209,7 @@ export class SheetCells implements CellSource {
 
 async function codePicture(kind: CodeKind, text: string): Promise<LatePicture> {
   const image = new Image();
-  image.src = `data:image/svg+xml;charset=utf-8,${encodeURIComponent(await createCode(kind, text))}`;
+  image.src = await codeAddress(kind, text);
   await image.decode();
   return { image, width: image.naturalWidth, height: image.naturalHeight };
 }

@@ -1,0 +1,74 @@
+import { Workbook } from '@cj-tech-master/excelts';
+import { expect, test } from 'vitest';
+import { orderForm } from '../../../../sample-server/data/reports/orderForm';
+import type { ReportV2Config } from '../../../contracts/reportTemplate';
+import type { SheetRecord } from '../../../contracts/sheet';
+import { DataProxy } from '../../grid/model/DataProxy';
+import { expandConfig } from '../../template/upgrade';
+import '../../formula';
+import { htmlToExcelRichText } from './richText';
+import { fontOf } from './styles';
+import { type WorkbookRequest, writeWorkbook } from './write';
+
+const templates = () => ({ TOTAL_PAGE: 1, CUR_PAGE: 1, $PARAM: [] });
+
+async function written(sheets: readonly DataProxy[], request: Partial<WorkbookRequest> = {}) {
+  const file = await writeWorkbook(sheets, { templates, ...request });
+  const workbook = new Workbook();
+  await workbook.xlsx.load((await file.arrayBuffer()) as never);
+  return workbook;
+}
+
+const sheetOf = (cells: Record<string, unknown>[], more: Partial<SheetRecord> = {}, name = 'Sheet') =>
+  new DataProxy(name).setData({
+    rows: {
+      len: cells.length,
+      ...Object.fromEntries(cells.map((row, index) => [index, { cells: row as never, ...(more.rows?.[index] ?? {}) }])),
+    },
+    cols: { len: 3, ...more.cols },
+    styles: more.styles ?? [],
+  });
+
+test('the order form comes back with its values, merges, formulas, rich text and pictures', async () => {
+  const [record] = expandConfig((orderForm.setting as { config: ReportV2Config }).config, []);
+  const data = new DataProxy('订货单').setData(record!);
+  const sheet = (await written([data], { exportFormula: true })).getWorksheet('订货单')!;
+  expect(sheet.getCell('A1').value).toBe('订货单');
+  expect(sheet.getCell('B1').isMerged).toBe(true);
+  expect(sheet.getCell('E7').value).toBe(128);
+  expect(sheet.getCell('E7').numFmt).toBe('#,##0.00');
+  expect(sheet.getCell('G10').value).toMatchObject({ formula: 'SUM(G7:G9)', result: 128 * 12 + 459.5 * 3 + 899 * 5 });
+  expect(sheet.getCell('F3').value).toEqual(new Date('2026-03-15T00:00:00Z'));
+  expect(sheet.getCell('D7').value).toHaveProperty('richText.0.font.bold', true);
+  expect(sheet.getImages().map(({ range }) => Math.floor(range!.tl.row))).toEqual(
+    expect.arrayContaining([1, 3, 6, 7, 8]),
+  );
+  expect(sheet.views[0]).toMatchObject({ state: 'frozen', xSplit: 2, ySplit: 6 });
+});
+
+test('numbers and results are numbers, and texts of digits stay texts', async () => {
+  const rows = [{ 0: { text: '=1+1', dataType: 'text' }, 1: { text: '007' }, 2: { text: '12.5' } }];
+  const quoted = sheetOf(rows);
+  const sheet = (await written([quoted])).getWorksheet(1)!;
+  expect([1, 2, 3].map((column) => sheet.getCell(1, column).value)).toEqual([2, '007', 12.5]);
+});
+
+test('hidden columns are left out or stay hidden, and no two sheets have one name', async () => {
+  const row = { 0: { text: 'a' }, 1: { text: 'b' }, 2: { text: 'c' } };
+  const hidden = sheetOf([row], { cols: { len: 3, 1: { hide: true } } }, 'Sales');
+  const other = sheetOf([row], {}, 'SALES');
+  const without = await written([hidden, other]);
+  expect(without.worksheets.map(({ name }) => name)).toEqual(['Sales', 'SALES(2)']);
+  expect(without.worksheets[0]!.getCell('B1').value).toBe('c');
+  const kept = (await written([hidden], { exportHideCol: true })).worksheets[0]!;
+  expect([kept.getCell('B1').value, kept.getColumn(2).hidden]).toEqual(['b', true]);
+});
+
+test('rich text keeps sizes in points, and neither scripts nor empty lines at its end', () => {
+  const html = '<p style="font-size: 16px">A<b>B</b></p><script>alert(1)</script><p><br></p>';
+  const runs = htmlToExcelRichText(html, fontOf({}));
+  expect(runs.map(({ text, font }) => [text, font.size, font.bold])).toEqual([
+    ['A', 12, false],
+    ['B', 12, true],
+  ]);
+});
