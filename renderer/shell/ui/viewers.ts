@@ -1,5 +1,5 @@
 /**
- * Who shows a report of which kind. Each feature registers its viewers in its `routes.tsx`:
+ * Who shows a report, form or data sheet. Each feature registers its viewers in its `routes.tsx`:
  *
  *   registerViewer('spreadsheet', () => import('./viewers/TableShowPage'));    // the module's default export
  *
