@@ -12,7 +12,7 @@ test('every function of the library has a type, a description in both languages,
   const listed = listFormulaMetadata(LMFORMULAJS);
   expect(listed.map(({ name }) => name).toSorted()).toEqual(names.toSorted());
   expect(listed.filter(({ description }) => !description)).toEqual([]);
-  expect(listFormulaMetadata()).toHaveLength(12);
+  expect(names).toEqual(expect.arrayContaining(listFormulaMetadata().map(({ name }) => name)));
 });
 
 test('signatures tell what may be left out and what may come again', () => {
@@ -20,6 +20,8 @@ test('signatures tell what may be left out and what may come again', () => {
     'SUMIFS(sum_range, criteria_range, ..., criteria, ...)',
   );
   expect(formatFormulaSignature(getFormulaMetadata('SUMIF'))).toBe('SUMIF(range, criteria, [sum_range])');
+  expect(formatFormulaSignature(getFormulaMetadata('TEXTJOIN'))).toBe('TEXTJOIN(delimiter, ignore_empty, text, ...)');
+  expect(formatFormulaSignature(getFormulaMetadata('RANK'))).toBe('RANK(number, range, [order])');
   expect(() => registerFormulaMetadata({ name: ' ' })).toThrow('non-empty');
 });
 

@@ -1,5 +1,6 @@
 import type { TypeName } from '../../contracts/sheet';
 import { functionTable, reportDescriptions } from './library/functionTable';
+import { signatures } from './library/signatures';
 
 /** What an argument may be. A "number-array" is a range of numbers; "dataset" and "field" name data of the report. */
 export interface FormulaParameter {
@@ -72,7 +73,27 @@ export const BUILTIN_FORMULAS: Omit<FormulaMetadata, 'description'>[] = [
     ],
   },
   { name: 'MONEYSTRING', returnType: 'text', parameters: [value('value')] },
+  ...['AVERAGEIFS', 'MAXIFS', 'MINIFS'].map((name) => ({
+    name,
+    returnType: 'number' as const,
+    parameters: [numbers('value_range'), array('criteria_range', criteria), value('criteria', criteria)],
+  })),
+  { name: 'IFS', parameters: [value('logical_test', criteria), value('value_if_true', criteria)] },
+  ...signatures.flatMap(([parameters, names]) =>
+    names.split(' ').map((name) => ({
+      name,
+      returnType: functionTable[name]![0],
+      parameters: readParameters(parameters),
+    })),
+  ),
 ];
+
+/** "x", "[x]", "x..." and "#x" as `signatures` tells them. */
+function readParameters(text: string): FormulaParameter[] {
+  return [...text.matchAll(/(\[?)(#?)(\w+)\]?(\.{3})?/g)].map(([, bracket, range, name, dots]) =>
+    (range ? numbers : value)(name!, { ...(bracket && optional), ...(dots && { repeat: true }) }),
+  );
+}
 
 const catalog = new Map<string, FormulaMetadata>();
 

@@ -2,6 +2,7 @@ import { strFromU8, unzipSync } from 'fflate';
 import { expect, test, vi } from 'vitest';
 import { downloadBlob } from '../../platform/download';
 import { loadPlainWorkbookReader } from '../../platform/workbookReader';
+import { setConfig } from '../../widgets/base/config';
 import { LmMessage } from '../../widgets/message/LmMessage';
 import { sheetOf } from '../grid/fixtures';
 import { spreadsheet } from '../grid/workbook/factory';
@@ -27,6 +28,8 @@ async function read(bytes: Uint8Array): Promise<unknown[][]> {
   const { Sheets, SheetNames } = readBook(bytes, { type: 'array' });
   return utils.sheet_to_json(Sheets[SheetNames[0]!]!, { header: 1, raw: true });
 }
+
+setConfig({ language: 'zh' });
 
 test('texts with commas, quotes, line breaks and long numbers open unchanged, and numbers to go on with', async () => {
   const texts = [

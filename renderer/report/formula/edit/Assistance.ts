@@ -96,13 +96,15 @@ export class Assistance {
   }
 
   private validate(text: string): FormulaDiagnostic[] {
-    const found = diagnoseFormula(text, {
+    // Closing parentheses stand there already while somebody writes between them.
+    const isAtEnd = /^[)\s]*$/.test(text.slice(this.caret));
+    const found = diagnoseFormula(isAtEnd ? text.slice(0, this.caret) : text, {
       functionRegistry: LMFORMULAJS,
       metadataProvider: this.metadataProvider,
       validateReference: (reference) => validateWorkbookReference(reference, this.host.sheet()),
     });
     // What is missing where its author is still writing isn't wrong yet.
-    return this.caret === text.length ? found.filter(({ isUnfinished }) => !isUnfinished) : found;
+    return isAtEnd ? found.filter(({ isUnfinished }) => !isUnfinished) : found;
   }
 
   /** "SUMIF(range, criteria, [sum_range]) · now: criteria" */

@@ -1,5 +1,6 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { cdp, userEvent } from 'vitest/browser';
+import { setConfig } from '../../../widgets/base/config';
 import { expectNoLeaks } from '../../../widgets/base/leakCheck';
 import { sheetOf } from '../../grid/fixtures';
 import { spreadsheet } from '../../grid/workbook/factory';
@@ -9,6 +10,8 @@ import type { FormulaEditSnapshot } from './FormulaEditSession';
 const stage = document.createElement('div');
 stage.style.cssText = 'position: fixed; left: 0; top: 0; width: 900px; height: 500px';
 document.body.append(stage);
+
+beforeEach(() => setConfig({ language: 'zh' }));
 
 let book: ReturnType<typeof spreadsheet> | undefined;
 afterEach(() => {
@@ -80,6 +83,18 @@ test('what is wrong shows when its author pauses, and one press mends it', async
   expect([editor.value, document.activeElement]).toEqual(['=SUM(GETFIELD("订单","金额"))', editor]);
   expect(seen('cell-formula-diagnostic')).toEqual([]);
   expect(editor.selectionStart).toBe(editor.value.length - 2);
+});
+
+test('what is merely unfinished shows as wrong once its author goes on elsewhere', async () => {
+  const { editor, edit } = open([['']]);
+  edit(0, 0);
+  await userEvent.keyboard('=MOD{Tab}7');
+  expect(editor.value).toBe('=MOD(7)');
+  expect(seen('cell-formula-hint')[0]?.textContent).toContain('MOD(number, divisor) · 当前参数：number');
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  expect(seen('cell-formula-diagnostic')).toEqual([]);
+  await userEvent.keyboard('{End}');
+  await vi.waitFor(() => expect(seen('cell-formula-diagnostic')[0]?.textContent).toContain('至少需要 2 个参数'));
 });
 
 test('Enter and Tab end a formula in their direction, Escape leaves the cell as it was', async () => {
