@@ -83,7 +83,7 @@ export function shortenLegends(target: OptionTarget): void {
   }
 }
 
-const isAtBottom = ({ top, bottom }: LegendSettings) => top === 'bottom' || isSet(bottom);
+export const isAtBottom = ({ top, bottom }: LegendSettings) => top === 'bottom' || isSet(bottom);
 
 /** Gives the drawing the room that its legend leaves, where the author left a margin open. */
 export function fitLegends({ chartOptions }: OptionTarget): void {

@@ -47,7 +47,7 @@ export function placeLabels(series: SeriesOption, palette: readonly unknown[], w
               color: themeManager.tokens.chartTextColor,
               ...(length > beside && { width: beside, overflow: 'truncate' }),
             };
-      return { ...stage, label: { ...look, ...(label?.color && { color: label.color }), ...stage.label } };
+      return { ...stage, label: { ...look, ...(label?.color ? { color: label.color } : {}), ...stage.label } };
     }),
   };
 }

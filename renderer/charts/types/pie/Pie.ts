@@ -4,6 +4,7 @@ import type { ChartConfig } from '../../contracts';
 import { LABEL_POSITIONS } from '../../core/options/encodings/labels';
 import { chartLegendFormat } from '../../core/options/legendFormat';
 import { themeManager } from '../../core/theme/ThemeManager';
+import { hideLostLabels } from './labels';
 import { applyPieStyle, labelSlices, pieOption } from './option';
 import { SlicedChart } from './SlicedChart';
 import { pieSchema } from './schema';
@@ -32,8 +33,10 @@ export class Pie extends SlicedChart {
   protected putSlices(slices: Slice[], name: string): void {
     const { chartConfig, chartOptions } = this;
     const [series, ...others] = listOf<SeriesOption>(chartOptions.series);
-    const pie: SeriesOption = { ...series, name, data: slices };
-    labelSlices(pie, slices, chartConfig);
+    // The library leaves out what is less than nothing, but its legend would still name it.
+    const data = slices.filter(({ value }) => !(Number(value) < 0));
+    const pie: SeriesOption = { ...series, name, data };
+    labelSlices(pie, data, chartConfig);
     chartOptions.series = [pie, ...others];
     chartLegendFormat(chartOptions);
   }
@@ -41,6 +44,7 @@ export class Pie extends SlicedChart {
   override _applyPostDataChartConfig(): void {
     super._applyPostDataChartConfig();
     this.#colourLabels();
+    hideLostLabels(this.chartOptions);
   }
 
   /** Labels and legend name the same slices, so they look alike, whatever else is set. */
