@@ -10,7 +10,7 @@ import type { SectionFactory } from '../section';
 const known = new Map<string, DataBlock>();
 
 /** Answers for the sample server from its tables. Values of a parameter filter the column of that name. */
-const answer: DataRequest = async ({ id, params }) => {
+export const answer: DataRequest = async ({ id, params }) => {
   const table = tables.find((one) => String(one.id) === String(id));
   if (!table) throw new Error(`No sample table ${id}`);
   const columns = table.columns.filter(({ formula }) => !formula).map(({ name }) => name);

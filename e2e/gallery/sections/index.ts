@@ -5,6 +5,7 @@ import { chartParts } from './chartParts';
 import { charts } from './charts';
 import { choices } from './choices';
 import { colours } from './colours';
+import { containers } from './containers';
 import { controls } from './controls';
 import { dashboards } from './dashboards';
 import { dates } from './dates';
@@ -43,6 +44,7 @@ export const sections: SectionFactory[] = [
   charts,
   chartParts,
   dashboards,
+  containers,
   controls,
   reports,
 ];

@@ -3,7 +3,7 @@ import { readings, type SampleReport } from './records';
 
 type OldWidget = ReportConfig['child'][number];
 
-const binding = (indexs: string[], columns: { name: string; aggregate: number }[]) => ({
+const binding = (indexs: string[], columns: { name: string; aggregate: number; format?: object }[]) => ({
   data_id: readings.id,
   data_name: readings.name,
   indexs: indexs.map((name) => ({ name, type: 3, sort: 0 })),
@@ -11,6 +11,10 @@ const binding = (indexs: string[], columns: { name: string; aggregate: number }[
 });
 const mean = 5;
 const sum = 1;
+
+/** The share of good parts, from 0 to 1. */
+const quality = { name: '合格率', aggregate: mean, format: { multiplying: 5, decimal: 1 } };
+const wholeRange = { range: { isAutoMin: 'fixed', min: 0, isAutoMax: 'fixed', max: 1 } };
 
 const titled = (text: string) => ({ title: { show: true, text, titleHeight: '32px' } });
 const everyFiveSeconds = { refresh: { open: true, type: 2, interval: '5S', openAnimation: true } };
@@ -59,7 +63,8 @@ export const workshopScreen: SampleReport = {
           chartConfig: { date: { dateTextStyle: { color: '#9FC6E8' } }, time: { timeTextStyle: { color: '#E8F4FF' } } },
         }),
         old('quality', 'Gauge', {
-          dataConfig: binding([], [{ name: '合格率', aggregate: mean }]),
+          dataConfig: binding([], [quality]),
+          extensions: wholeRange,
           containerConfig: titled('平均合格率'),
           dynamicConfig: everyFiveSeconds,
         }),
@@ -104,11 +109,19 @@ export const workshopScreen: SampleReport = {
           config: tabPages,
         }),
         old('lines', 'GridContainer', {
-          dataConfig: binding(['产线'], [{ name: '合格率', aggregate: mean }]),
+          dataConfig: binding(['产线'], [quality]),
           chartConfig: {
-            grid: { gap: 12, colCountType: 'fixed', colCount: 4, rowCountType: 'auto', pagination: { use: false } },
+            grid: {
+              gap: 12,
+              colCountType: 'fixed',
+              colCount: 2,
+              rowCountType: 'fixed',
+              rowCount: 2,
+              pagination: { use: true, show: true, position: 'bottom' },
+            },
           },
-          config: { child: { type: 'Gauge', option: {} } },
+          dynamicConfig: { marquee: { open: true, interval: 5000 } },
+          config: { child: { type: 'Gauge', option: { extensions: wholeRange } } },
         }),
       ],
       layout: {

@@ -166,7 +166,7 @@ test('a bar tells its days, moves by whole days and takes its progress from a dr
 
   await drag(host.querySelectorAll('rect.bar')[1]!, 50);
   expect(getComputedStyle(popup).visibility).toBe('hidden');
-  await drag(host.querySelectorAll('.handle.progress')[1]!, -1000);
+  await drag(host.querySelector('.handle.progress')!, -1000);
   await userEvent.click(bar);
   expect(told).toEqual([
     ['click', 'Task 1'],

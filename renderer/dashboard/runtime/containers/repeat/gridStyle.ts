@@ -1,8 +1,6 @@
 import { normalizeBackgroundImageValue } from '../../../../charts/core/frame/backgrounds';
-import { backgroundText, cssLength, getImageStyle } from '../../../../charts/core/frame/cssValues';
-import { parseRadiusConfig } from '../../../../charts/core/options/corners';
+import { backgroundText, cssLength, cssRadius, getImageStyle } from '../../../../charts/core/frame/cssValues';
 import { resolveColorForDom } from '../../../../charts/core/theme/domStyles';
-import type { CornerRadius } from '../../../../contracts/widget';
 import { isRecord, type PlainRecord } from '../../../../kernel/records';
 import type { StyleRecord } from '../../../../widgets/base/styles';
 
@@ -65,13 +63,12 @@ export function gridStyleOf(grid: GridSettings, cells: CellSettings, pageSize: n
 export function boxStyleOf(box: PlainRecord): StyleRecord {
   const { backgroundColor, backgroundSize, borderRadius, borderWidth, borderColor } = box;
   const picture = normalizeBackgroundImageValue(box.backgroundImage) ?? backgroundText(box.gradientBgColor);
-  const corners =
-    isRecord(borderRadius) && borderRadius.useVal ? parseRadiusConfig(borderRadius as CornerRadius, true) : [];
+  const isSquare = isRecord(borderRadius) && 'useVal' in borderRadius && !borderRadius.useVal;
   return {
     backgroundColor: resolveColorForDom(backgroundColor),
     backgroundImage: picture,
     ...(picture ? getImageStyle(backgroundSize) : {}),
-    borderRadius: corners.join(' '),
+    borderRadius: isSquare ? '' : cssRadius(borderRadius),
     border: borderWidth ? `${cssLength(borderWidth)} solid ${resolveColorForDom(borderColor)}` : '',
   };
 }

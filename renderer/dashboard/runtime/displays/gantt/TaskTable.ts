@@ -36,32 +36,47 @@ export class TaskTable {
   readonly #header = h('div', 'header');
   readonly #body = h('div', 'body');
   readonly #table = h('table').attr({ cellspacing: 0, cellpadding: 0, border: 0 });
+  readonly #widths = h('colgroup');
+  readonly #shown = h('tbody');
+  /** The rows that exist, by their places. */
+  readonly #drawn = new Map<number, HTMLElement>();
   #columns: readonly TableColumn[] = [];
   #rows: readonly TableRow[] = [];
-  #shares: string[] = [];
 
   constructor() {
-    this.el.children(this.#header, this.#body.child(this.#table));
+    this.el.children(this.#header, this.#body.child(this.#table.children(this.#widths, this.#shown)));
   }
 
   update(columns: readonly TableColumn[], rows: readonly TableRow[]): void {
     this.#columns = columns;
     this.#rows = rows;
-    this.#shares = sharesOf(columns, rows);
+    const shares = sharesOf(columns, rows);
     this.#body.css('height', `${rows.length * ROW_HEIGHT}px`);
+    this.#drawn.clear();
+    this.#shown.el.replaceChildren();
+    this.#widths.el.replaceChildren(...shares.map((width) => h('col').css({ width }).el));
     this.#header.el.replaceChildren(
       ...columns.map(
-        ({ name }, place) =>
-          h('div', 'column').css('width', this.#shares[place]).attr('title', name).innerText(name).el,
+        ({ name }, place) => h('div', 'column').css('width', shares[place]).attr('title', name).innerText(name).el,
       ),
     );
   }
 
-  /** Draws some of the rows. */
+  /** Draws some of the rows, and keeps those that are there. */
   show(first: number, end: number): void {
-    const columns = h('colgroup').children(...this.#shares.map((width) => h('col').css({ width })));
-    const rows = this.#rows.slice(first, end).map((row, place) => this.#rowOf(row, first + place));
-    this.#table.css('top', `${first * ROW_HEIGHT}px`).el.replaceChildren(columns.el, h('tbody').children(...rows).el);
+    for (const [place, row] of this.#drawn) {
+      if (place >= first && place < end) continue;
+      row.remove();
+      this.#drawn.delete(place);
+    }
+    const { el } = this.#shown;
+    for (let place = first; place < end; place++) {
+      if (this.#drawn.has(place)) continue;
+      const row = this.#rowOf(this.#rows[place]!, place).el;
+      this.#drawn.set(place, row);
+      el.insertBefore(row, el.children[place - first] ?? null);
+    }
+    this.#table.css('top', `${first * ROW_HEIGHT}px`);
   }
 
   #rowOf(row: TableRow, index: number) {

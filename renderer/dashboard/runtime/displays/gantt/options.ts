@@ -1,6 +1,8 @@
 import { cssLength } from '../../../../charts/core/frame/cssValues';
 import { resolveColorForDom } from '../../../../charts/core/theme/domStyles';
+import { themeManager } from '../../../../charts/core/theme/ThemeManager';
 import type { ThemeTokens } from '../../../../charts/core/theme/tokens';
+import { isBright, LmColor } from '../../../../kernel/colour/LmColor';
 import { isRecord, mergeRecords, type PlainRecord } from '../../../../kernel/records';
 import type { StyleRecord } from '../../../../widgets/base/styles';
 
@@ -67,6 +69,9 @@ function fontVariables(name: string, font: PlainRecord = {}): StyleRecord {
   };
 }
 
+/** What can be read on a colour. */
+const contrastTo = (colour: string): string => (isBright(new LmColor(colour)) ? '#000000' : '#ffffff');
+
 const textColourOf = (part: Part, own: unknown): string =>
   resolveColorForDom(own) || resolveColorForDom(part.font?.color);
 
@@ -88,15 +93,18 @@ export function tableVariables({ table }: GanttSettings): StyleRecord {
 
 export function chartVariables({ gantt }: GanttSettings): StyleRecord {
   const { head = {}, cell = {}, borderColor, progress = {}, font } = gantt;
+  const done = resolveColorForDom(progress.color);
   return {
     '--head-color': resolveColorForDom(head.color),
     '--head-fontColor': textColourOf(gantt, head.fontColor),
     '--cell-color': resolveColorForDom(cell.oddColor),
     '--cell-even-color': resolveColorForDom(cell.evenColor),
     '--cell-border-color': resolveColorForDom(borderColor),
-    '--bar-color': resolveColorForDom(progress.color),
+    '--bar-color': done,
     '--bar-bg-color': resolveColorForDom(progress.bgColor),
     '--bar-label-color': textColourOf(gantt, progress.fontColor),
+    '--bar-label-done-color':
+      resolveColorForDom(progress.fontColor) || contrastTo(done || themeManager.tokens.ganttProgressColor),
     '--bar-label-big-color': textColourOf(gantt, progress.bigColor),
     ...fontVariables('gantt', font),
   };

@@ -7,7 +7,8 @@ import { followDrags } from './drag';
 import { TaskBar } from './draw';
 import { arrowPath, barOf, HEADER_HEIGHT, ROW_HEIGHT } from './geometry';
 import { Popup, type Viewport } from './popup';
-import { type Column, TimeScale, type ViewMode } from './TimeScale';
+import { TimeHeader } from './TimeHeader';
+import { TimeScale, type ViewMode } from './TimeScale';
 import { prepareTasks, type Task, type TaskRecord } from './tasks';
 import { dateOf, startOfDay, wallTimeOf } from './time';
 
@@ -42,19 +43,18 @@ interface Link {
 }
 
 const SECOND = 1000;
-/** Free space beside the labels of months, in pixels. */
-const LABEL_MARGIN = 4;
+const GROWING_MS = 600;
+/** Rows that are drawn above those in view, and as many below them. */
+const SPARE_ROWS = 6;
 
 const NOTHING: Drawn = { first: 0, end: 0, from: 0, to: 0 };
 
 /** Draws tasks as bars on a time line: what is in view, and a little more. */
 export class Gantt {
   readonly el = h('div', 'gantt-container').el;
-  readonly #header = makeSVG('svg', { class: 'gantt_header', height: HEADER_HEIGHT });
+  readonly #header = new TimeHeader();
   readonly #body = makeSVG('svg', { class: 'gantt_body' });
-  readonly #headerGround = makeSVG('rect', { class: 'grid-header', width: '100%', height: HEADER_HEIGHT });
   readonly #layers = {
-    date: makeSVG('g', { class: 'date' }),
     grid: makeSVG('g', { class: 'grid' }),
     ticks: makeSVG('g', { class: 'ticks' }),
     arrow: makeSVG('g', { class: 'arrow' }),
@@ -67,8 +67,6 @@ export class Gantt {
   #scale?: TimeScale;
   #today = 0;
   #width = 0;
-  /** The upper labels that are drawn. */
-  #upper: { x: number; element: SVGElement }[] = [];
   #drawn = NOTHING;
   /** Those in the drawn rows, by row. */
   readonly #bars = new Map<number, TaskBar>();
@@ -78,16 +76,15 @@ export class Gantt {
   #wasDragged = false;
 
   constructor(private readonly host: GanttHost) {
-    const { date, ...layers } = this.#layers;
-    this.#header.append(this.#headerGround, date);
-    this.#body.append(...Object.values(layers));
+    this.#body.append(...Object.values(this.#layers));
     const body = h('div', 'body_wrapper').child(this.#body);
-    h(this.el).children(h('div', 'header_wrapper header').child(this.#header), body, this.#popup.el);
+    h(this.el).children(h('div', 'header_wrapper header').child(this.#header.el), body, this.#popup.el);
     this.#releases = [
       listen(host.scroller, 'scroll', () => this.fit(), { passive: true }),
       listen(body.el, 'focusin', ({ target }) => this.#select(this.#barAt(target))),
       listen(body.el, 'click', ({ target }) => this.#clicked(this.#barAt(target))),
       listen(body.el, 'focusout', () => this.#unselect()),
+      listen(body.el, 'pointerover', ({ target }) => this.#barAt(target)?.addHandles()),
       followDrags(body.el, {
         barOf: (element) => this.#barAt(element),
         scale: () => scaleOf(this.el),
@@ -127,27 +124,26 @@ export class Gantt {
     const width = Math.max(this.#scale.width, scroller.clientWidth - this.host.covered());
     if (width !== this.#width) {
       this.#width = width;
-      for (const svg of [this.#header, this.#body]) svg.setAttribute('width', String(width));
+      for (const svg of [this.#header.el, this.#body]) svg.setAttribute('width', String(width));
       this.#clear();
     }
     const { left, right, top, bottom } = this.#view;
-    this.#pinLabel(left);
-    const { first, end, from, to } = this.#drawn;
-    const rows = this.#tasks.length;
-    const isCovered =
-      first * ROW_HEIGHT <= top &&
-      (end === rows || end * ROW_HEIGHT >= bottom) &&
-      from <= left &&
-      (to === width || to >= right);
-    if (end > first && isCovered) return;
-    const [across, down] = [right - left, bottom - top];
+    this.#header.pin(left, width);
+    const count = this.#tasks.length;
+    const first = Math.max(0, Math.floor(top / ROW_HEIGHT));
+    const end = Math.min(count, Math.ceil(bottom / ROW_HEIGHT));
+    const { from, to, ...rows } = this.#drawn;
+    const hasColumns = from <= left && to >= Math.min(right, width);
+    if (hasColumns && rows.first <= first && rows.end >= end) return;
+    const more = (right - left) / 2;
     this.#draw({
-      first: Math.max(0, Math.floor((top - down / 2) / ROW_HEIGHT)),
-      end: Math.min(rows, Math.ceil((bottom + down / 2) / ROW_HEIGHT)),
-      from: Math.max(0, left - across / 2),
-      to: Math.min(width, right + across / 2),
+      // A few at a time, or fast readers would see the plan halt.
+      first: Math.max(0, first - SPARE_ROWS),
+      end: Math.min(count, end + SPARE_ROWS),
+      from: hasColumns ? from : Math.max(0, left - more),
+      to: hasColumns ? to : Math.min(width, right + more),
     });
-    this.#pinLabel(left);
+    this.#header.pin(left, width);
     if (this.#isNew) this.#scrollToStart();
   }
 
@@ -166,11 +162,18 @@ export class Gantt {
   #scrollToStart(): void {
     const { scroller } = this.host;
     if (scroller.clientWidth === 0 || !this.#scale) return;
+    if (this.#isNew) this.#grow();
     this.#isNew = false;
     const first = this.#tasks.reduce((earliest, { start }) => Math.min(earliest, start), Number.POSITIVE_INFINITY);
     const x = this.#scale.xOf(Number.isFinite(first) ? first : this.#today) - this.#scale.columnWidth;
     scroller.scrollLeft = Math.max(0, x);
     this.fit();
+  }
+
+  /** The bars of a new plan grow to their length; later ones are just there. */
+  #grow(): void {
+    this.el.classList.add('gantt-growing');
+    setTimeout(() => this.el.classList.remove('gantt-growing'), GROWING_MS);
   }
 
   #clear(): void {
@@ -191,7 +194,7 @@ export class Gantt {
   }
 
   #drawColumns(): void {
-    const { date, ticks } = this.#layers;
+    const { ticks } = this.#layers;
     const columns = this.#scale!.columnsBetween(this.#drawn.from, this.#drawn.to);
     const height = this.#tasks.length * ROW_HEIGHT;
     const linesOf = (isThick: boolean) =>
@@ -205,41 +208,7 @@ export class Gantt {
     );
     const today = this.#scale!.mode === 'Day' ? columns.find(({ time }) => time === this.#today) : undefined;
     if (today) ticks.prepend(makeSVG('rect', { class: 'today-highlight', x: today.x, width: today.width, height }));
-    this.#upper = [];
-    date.replaceChildren(...columns.flatMap((column) => this.#labelsOf(column, column === columns[0])));
-  }
-
-  /** The first column also tells what has begun before it. */
-  #labelsOf(column: Column, isFirst: boolean): SVGElement[] {
-    const { x, width } = column;
-    const { lower, upper, isBegin } = this.#scale!.labelsOf(column);
-    const text = (name: string, content: string, place: Record<string, number>) => {
-      const element = makeSVG('text', { class: name, ...place });
-      element.textContent = content;
-      return element;
-    };
-    const below = text('lower-text', lower, { x: x + width / 2, y: 44 });
-    if (!upper || !(isBegin || isFirst)) return [below];
-    const above = text('upper-text', upper, { x: x + LABEL_MARGIN, y: 18 });
-    this.#upper.push({ x, element: above });
-    return [below, above];
-  }
-
-  /** The month in which the reader is stays in view, until the next one pushes it out. */
-  #pinLabel(left: number): void {
-    const next = this.#upper.findIndex(({ x }) => x > left);
-    const current = (next < 0 ? this.#upper.length : next) - 1;
-    this.#upper.forEach(({ x, element }, place) => {
-      if (place !== current) element.setAttribute('x', String(x + LABEL_MARGIN));
-    });
-    const label = this.#upper[current];
-    if (!label) return;
-    const room = next < 0 ? this.#width : this.#upper[next]!.x;
-    const width = (label.element as SVGTextElement).getComputedTextLength();
-    label.element.setAttribute(
-      'x',
-      String(Math.max(label.x, Math.min(left, room - width - 2 * LABEL_MARGIN)) + LABEL_MARGIN),
-    );
+    this.#header.show(this.#scale!, columns);
   }
 
   #drawRows(): void {
@@ -250,20 +219,33 @@ export class Gantt {
       bar.el.remove();
       this.#bars.delete(row);
     }
-    const rows: SVGElement[] = [];
     const font = this.#font;
     for (let row = first; row < end; row++) {
-      const y = row * ROW_HEIGHT;
-      const name = row % 2 ? 'grid-row even' : 'grid-row';
-      rows.push(makeSVG('rect', { class: name, y, width: '100%', height: ROW_HEIGHT }));
-      rows.push(makeSVG('path', { class: 'row-line', d: `M0,${y + ROW_HEIGHT}h${this.#width}` }));
       if (this.#bars.has(row)) continue;
       const bar = new TaskBar(this.#tasks[row]!, font);
       bar.place(this.#spanOf(bar.task));
       this.#bars.set(row, bar);
       layer.insertBefore(bar.el, layer.children[row - first] ?? null);
     }
-    grid.replaceChildren(makeSVG('path', { class: 'row-line', d: `M0,0h${this.#width}` }), ...rows);
+    grid.replaceChildren(...this.#stripes());
+  }
+
+  /** The grounds of the drawn rows and the rules between them, all of a kind in one piece. */
+  #stripes(): SVGElement[] {
+    const { first, end } = this.#drawn;
+    const rows = Array.from({ length: end - first }, (_, place) => first + place);
+    const groundOf = (row: number) => `M0,${row * ROW_HEIGHT}h${this.#width}v${ROW_HEIGHT}h${-this.#width}z`;
+    const grounds = (rest: number) =>
+      rows
+        .filter((row) => row % 2 === rest)
+        .map(groundOf)
+        .join('');
+    const rules = [first, ...rows.map((row) => row + 1)].map((row) => `M0,${row * ROW_HEIGHT}h${this.#width}`);
+    return [
+      makeSVG('path', { class: 'grid-row', d: grounds(0) }),
+      makeSVG('path', { class: 'grid-row even', d: grounds(1) }),
+      makeSVG('path', { class: 'row-line', d: rules.join('') }),
+    ];
   }
 
   #spanOf({ start, end }: Pick<Task, 'start' | 'end'>) {

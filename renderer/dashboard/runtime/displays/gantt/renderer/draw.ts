@@ -9,7 +9,7 @@ const LABEL_PADDING = 8;
 const pen = document.createElement('canvas').getContext('2d')!;
 
 /** How wide a text is, also where nothing is laid out. */
-function widthOfText(text: string, font: string): number {
+export function widthOfText(text: string, font: string): number {
   pen.font = font;
   return pen.measureText(text).width;
 }
@@ -27,11 +27,7 @@ export class TaskBar {
   readonly #labelWidth: number;
   /** An invalid task has neither. */
   readonly #done = makeSVG('rect', { class: 'bar-progress', height: BAR_HEIGHT, rx: CORNER });
-  readonly #handles = {
-    right: makeSVG('rect', { class: 'handle right' }),
-    left: makeSVG('rect', { class: 'handle left' }),
-    progress: makeSVG('polygon', { class: 'handle progress' }),
-  };
+  #handles?: Record<'right' | 'left' | 'progress', SVGElement>;
 
   constructor(
     readonly task: Task,
@@ -43,11 +39,21 @@ export class TaskBar {
     this.#bar.classList.toggle('bar-invalid', isInvalid);
     this.#label.textContent = name;
     this.#labelWidth = widthOfText(name, font) + LABEL_PADDING;
-    const group = makeSVG('g', { class: 'bar-group' });
-    const handles = makeSVG('g', { class: 'handle-group' });
-    group.append(this.#bar, ...(isInvalid ? [] : [this.#done]), this.#label);
-    if (!isInvalid) handles.append(...Object.values(this.#handles));
-    this.el.append(group, handles);
+    this.el.append(this.#bar, ...(isInvalid ? [] : [this.#done]), this.#label);
+  }
+
+  /** What the pointer can take hold of. Most bars are never touched. */
+  addHandles(): void {
+    if (this.#handles || this.task.isInvalid) return;
+    this.#handles = {
+      right: makeSVG('rect', { class: 'handle right' }),
+      left: makeSVG('rect', { class: 'handle left' }),
+      progress: makeSVG('polygon', { class: 'handle progress' }),
+    };
+    const group = makeSVG('g', { class: 'handle-group' });
+    group.append(...Object.values(this.#handles));
+    this.el.append(group);
+    this.place(this.span);
   }
 
   get box(): Bar {
@@ -68,14 +74,14 @@ export class TaskBar {
     setAttributes(this.#done, { x, y, width: done });
     const isBig = this.#labelWidth > width;
     this.#label.classList.toggle('big', isBig);
+    this.#label.classList.toggle('done', !isBig && done > width / 2);
     setAttributes(this.#label, { x: isBig ? x + width + LABEL_GAP : x + width / 2, y: y + BAR_HEIGHT / 2 });
-    setAttributes(this.#handles.left, handleOf(box, 'left'));
-    setAttributes(this.#handles.right, handleOf(box, 'right'));
-    const { progress = 0 } = this.task;
-    this.#handles.progress.setAttribute('points', progressHandleOf(x + done, box));
-    this.#handles.progress.classList.toggle(
-      'gantt-hidden',
-      doneWidth === undefined && !(progress > 0 && progress < 100),
-    );
+    if (!this.#handles) return;
+    const { left, right, progress } = this.#handles;
+    setAttributes(left, handleOf(box, 'left'));
+    setAttributes(right, handleOf(box, 'right'));
+    setAttributes(progress, { points: progressHandleOf(x + done, box) });
+    const isWithin = done > 0 && done < width;
+    progress.classList.toggle('gantt-hidden', doneWidth === undefined && !isWithin);
   }
 }
