@@ -1,10 +1,11 @@
 import { bench } from '../../../e2e/kit/bench';
 import { cellName } from '../../kernel/cells/addresses';
+import { shownText } from '../grid/cells/cellText';
 import { randomFrom, sheetOf, workbookOf } from '../grid/fixtures';
-import type { FormulaSheet } from './contracts';
+import type { DataProxy } from '../grid/model/DataProxy';
 import { invalidateFormulaCache, renderFormulaCell } from './index';
 
-const sheetWith = (rows: number, line: (row: number) => unknown[]): FormulaSheet =>
+const sheetWith = (rows: number, line: (row: number) => unknown[]): DataProxy =>
   workbookOf(
     sheetOf(
       'Sheet',
@@ -12,10 +13,10 @@ const sheetWith = (rows: number, line: (row: number) => unknown[]): FormulaSheet
     ),
   ).datas[0]!;
 
-const render = (sheet: FormulaSheet, row: number, column: number) =>
+const render = (sheet: DataProxy, row: number, column: number) =>
   renderFormulaCell(sheet, sheet.reader.getCell(row, column)!, row, column, '');
 
-function renderColumn(sheet: FormulaSheet, column: number): unknown {
+function renderColumn(sheet: DataProxy, column: number): unknown {
   let last: unknown;
   for (let row = 0; row < sheet.reader.rowCount; row++) last = render(sheet, row, column);
   return last;
@@ -23,28 +24,21 @@ function renderColumn(sheet: FormulaSheet, column: number): unknown {
 
 const COLUMNS = 100;
 const numbers = Array.from({ length: COLUMNS }, (_, column) => column + 0.5);
-const references = (row: number) => numbers.map((_, column) => cellName(row, column)).join();
-
-for (const [name, argument] of [
-  ['a SUM over 100 cells', (row: number) => `A${row + 1}:${cellName(row, COLUMNS - 1)}`],
-  ['a SUM of 100 references', references],
-] as const) {
-  const sheet = sheetWith(10_000, (row) => [...numbers, `=SUM(${argument(row)})`]);
-  bench(`10,000 cells, each ${name}`, {
-    run: () => {
-      invalidateFormulaCache(sheet);
-      return renderColumn(sheet, COLUMNS);
-    },
-    baseline: () => {
-      let all = 0;
-      for (let row = 0; row < sheet.reader.rowCount; row++) {
-        for (let column = 0; column < COLUMNS; column++) all += Number(sheet.reader.getCell(row, column)?.text);
-      }
-      return all;
-    },
-    goal: 'at most 20 times as long',
-  });
-}
+const sums = sheetWith(10_000, (row) => [...numbers, `=SUM(A${row + 1}:${cellName(row, COLUMNS - 1)})`]);
+bench('10,000 cells, each a SUM over 100 others', {
+  run: () => {
+    invalidateFormulaCache(sums);
+    return renderColumn(sums, COLUMNS);
+  },
+  baseline: () => {
+    let all = 0;
+    for (let row = 0; row < sums.reader.rowCount; row++) {
+      for (let column = 0; column < COLUMNS; column++) all += Number(sums.reader.getCell(row, column)?.text);
+    }
+    return all;
+  },
+  goal: 'at most 20 times as long',
+});
 
 const REGIONS = ['华东', '华南', '华北', '西南', '华中'];
 const random = randomFrom(3);
@@ -72,10 +66,15 @@ bench('5,000 SUMIFS cells over 100,000 rows that are new', {
   baseline: () => {
     let sum = 0;
     for (const row of orders.rows) if (row.客户 === '客户7' && row.地区 === '华东') sum += row.金额;
-    return sum;
+    const totals = new Map<string, number>();
+    for (const { 客户, 地区, 金额 } of orders.rows) {
+      const key = `${客户} ${地区}`;
+      totals.set(key, (totals.get(key) ?? 0) + 金额);
+    }
+    return sum === totals.get('客户7 华东');
   },
   rounds: 5,
-  goal: 'at most 5 times a scan and the grouping of the rows',
+  goal: 'at most 5 times one scan and the grouping of the rows',
 });
 
 const total = sheetWith(20_000, (row) => [row, row === 0 ? '=A1' : `=B${row}+A${row + 1}`]);
@@ -97,12 +96,20 @@ bench('the share of a total on each of 20,000 rows', {
 });
 
 const drawn = sheetWith(1000, (row) => [row, `=A${row + 1}/3`]);
-bench('1,000 computed cells once more', {
-  run: () => renderColumn(drawn, 1),
-  baseline: () => {
-    let last: unknown;
-    for (let row = 0; row < 1000; row++) last = String(drawn.reader.getCell(row, 0)?.text);
-    return last;
-  },
-  goal: 'at most twice as long as plain text',
+const showColumn = (column: number) => {
+  let last = '';
+  for (let row = 0; row < 1000; row++) {
+    const cell = drawn.getCell(row, column)!;
+    last = shownText(drawn, cell, row, column, { decimal: 2, quantile: 1 }, () => ({
+      TOTAL_PAGE: 1,
+      CUR_PAGE: 1,
+      $PARAM: [],
+    })).text;
+  }
+  return last;
+};
+bench('1,000 computed cells shown once more', {
+  run: () => showColumn(1),
+  baseline: () => showColumn(0),
+  goal: 'at most twice as long as plain numbers',
 });

@@ -92,15 +92,22 @@ class Grouping {
     return this.#groups.size > MAX_GROUPS;
   }
 
-  #combine(codes: readonly number[]): number {
-    return codes.reduce((combined, code, place) => combined * (this.#codes[place]!.byKey.size + 1) + code, 0);
+  /** One number for the codes of all columns; 0 where a value has none. */
+  #combine(codeIn: (codes: Codes, place: number) => number): number {
+    let combined = 0;
+    for (let place = 0; place < this.#codes.length; place++) {
+      const codes = this.#codes[place]!;
+      const code = codeIn(codes, place);
+      if (code === 0) return 0;
+      combined = combined * (codes.byKey.size + 1) + code;
+    }
+    return combined;
   }
 
   /** From 1; 0 is the group of rows that no plain criterion finds. */
   #groupOf(row: number): number {
-    const codes = this.#codes.map(({ rows }) => rows[row]!);
-    if (codes.includes(0)) return 0;
-    const combined = this.#combine(codes);
+    const combined = this.#combine(({ rows }) => rows[row]!);
+    if (combined === 0) return 0;
     let group = this.#groups.get(combined);
     if (group === undefined) {
       group = this.#groups.size + 1;
@@ -112,13 +119,9 @@ class Grouping {
   /** What the values come to in the rows that meet the criteria; nothing where each row must be looked at. */
   total(values: readonly Value[], criteria: readonly Value[]): GroupTotal | undefined {
     if (!isShared(values)) return undefined;
-    const codes: number[] = [];
-    for (const [place, criterion] of criteria.entries()) {
-      const key = keyOfCriterion(criterion);
-      if (key === undefined) return undefined;
-      codes.push(this.#codes[place]!.byKey.get(key) ?? 0);
-    }
-    const group = codes.includes(0) ? undefined : this.#groups.get(this.#combine(codes));
+    const keys = criteria.map(keyOfCriterion);
+    if (keys.includes(undefined)) return undefined;
+    const group = this.#groups.get(this.#combine(({ byKey }, place) => byKey.get(keys[place]) ?? 0));
     return group === undefined ? NOTHING : this.#totals(values)[group]!;
   }
 }
