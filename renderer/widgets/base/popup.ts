@@ -38,9 +38,15 @@ const dismissable: Popup[] = [];
 /** What happens in a popup is no business of the elements that it hangs in. */
 const PRIVATE_EVENTS = ['pointerdown', 'mousedown', 'click', 'dblclick', 'contextmenu', 'wheel'] as const;
 
-/** The part of the page with a theme of its own that an element lies in. */
-const canvasOf = (element: HTMLElement): HTMLElement =>
-  element.closest<HTMLElement>(':not(:root)[data-theme]') ?? document.body;
+/**
+ * The part of the page with a theme of its own that an element lies in. Beside an element on the full screen nothing
+ * takes the pointer.
+ */
+function canvasOf(element: HTMLElement): Element {
+  const canvas = element.closest<HTMLElement>(':not(:root)[data-theme]') ?? document.body;
+  const { fullscreenElement } = document;
+  return fullscreenElement?.contains(element) && !fullscreenElement.contains(canvas) ? fullscreenElement : canvas;
+}
 
 /**
  * A floating part of a widget: it hangs in its container, stands beside its anchor while open, and follows it when the
