@@ -9,7 +9,7 @@ import type { DataProxy, SheetRect } from '../../grid/model/DataProxy';
 import { MOVES } from '../../grid/view/moves';
 import { Assistance } from './Assistance';
 import { FormulaEditSession, type FormulaEditSnapshot } from './FormulaEditSession';
-import { Suggest, type Suggestion } from './Suggest';
+import { isOffered, type OfferedText, Suggest, type Suggestion } from './Suggest';
 import { closeParentheses, type Span } from './scanFormula';
 
 /** A key that an input method takes. */
@@ -180,6 +180,10 @@ export class Editor implements CellEditor {
   private suggestItemClick(item: Suggestion): void {
     this.hideSuggest();
     const { textEl } = this;
+    if (isOffered(item)) {
+      this.takeOffered(item);
+      return;
+    }
     if (typeof item === 'object' && item) {
       const caret = textEl.selectionStart;
       const start = textEl.value.lastIndexOf('$', caret - 1) + 1;
@@ -194,6 +198,17 @@ export class Editor implements CellEditor {
     this.resetTextareaSize();
     textEl.focus();
     this.change('input', textEl.value);
+  }
+
+  /** Shows what the page around the sheet offers for the cell that is edited. */
+  offer(texts: readonly OfferedText[]): void {
+    this.showSuggest(texts, '');
+  }
+
+  private takeOffered({ name, isJMTOneKey }: OfferedText): void {
+    const text = /：\s*(-?\d+(?:\.\d+)?)/.exec(name)?.[1] ?? name;
+    this.close();
+    this.change(isJMTOneKey ? 'placeholder' : 'finished', text);
   }
 
   private onKeyDown(event: KeyboardEvent): void {

@@ -1,10 +1,25 @@
 import type { CellValue } from '../../../contracts/sheet';
 import { Choices } from './Choices';
 
-/** What a text may be completed with: a value, or a word with its title. */
-export type Suggestion = CellValue | { key: string; title: string };
+interface Word {
+  key: string;
+  title: string;
+}
 
-const keyOf = (item: Suggestion) => (typeof item === 'object' && item ? item.key : String(item ?? ''));
+/** What the page around a sheet offers for a cell: "单价：12" writes the 12. One with the mark becomes a placeholder. */
+export interface OfferedText {
+  name: string;
+  isJMTOneKey?: boolean;
+}
+
+/** What a text may be completed with: a value, a word with its title, or an offer. */
+export type Suggestion = CellValue | Word | OfferedText;
+
+const isWord = (item: Suggestion): item is Word => typeof item === 'object' && item !== null && 'key' in item;
+export const isOffered = (item: Suggestion): item is OfferedText =>
+  typeof item === 'object' && item !== null && 'name' in item;
+
+const keyOf = (item: Suggestion) => (isWord(item) ? item.key : isOffered(item) ? item.name : String(item ?? ''));
 
 /** The list under a cell that is filled in: the values that it may have, or what stands behind a "$". */
 export class Suggest extends Choices<Suggestion> {
@@ -25,10 +40,6 @@ export class Suggest extends Choices<Suggestion> {
   search(word: string): void {
     const beginning = word.trim().toLowerCase();
     const found = this.items.filter((item) => keyOf(item).toLowerCase().startsWith(beginning));
-    this.show(
-      found.map((item) =>
-        typeof item === 'object' && item ? { item, label: item.key, detail: item.title } : { item, label: keyOf(item) },
-      ),
-    );
+    this.show(found.map((item) => ({ item, label: keyOf(item), detail: isWord(item) ? item.title : undefined })));
   }
 }

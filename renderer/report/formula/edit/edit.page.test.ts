@@ -5,6 +5,7 @@ import { expectNoLeaks } from '../../../widgets/base/leakCheck';
 import { sheetOf } from '../../grid/fixtures';
 import { spreadsheet } from '../../grid/workbook/factory';
 import type { WorkbookOptions } from '../../grid/workbook/Workbook';
+import type { Editor } from './Editor';
 import type { FormulaEditSnapshot } from './FormulaEditSession';
 
 const stage = document.createElement('div');
@@ -190,6 +191,20 @@ test('the values of a list show at once, follow what is typed, and can be chosen
   edit(0, 1);
   await userEvent.keyboard('{Control>}a{/Control}$c{ArrowDown}{Tab}');
   expect(text(0, 1)).toBe('$CUR_PAGE()');
+});
+
+test('a text that the page offers is written, or waits as a placeholder', async () => {
+  const { edit, sheet } = open([['', '']]);
+  const editor = sheet.editor as Editor;
+  edit(0, 0);
+  editor.offer([{ name: '单价：12.5' }, { name: '待填写', isJMTOneKey: true }]);
+  expect(choices()).toEqual(['单价：12.5', '待填写']);
+  await userEvent.keyboard('{ArrowDown}{Enter}');
+  edit(0, 1);
+  editor.offer([{ name: '待填写', isJMTOneKey: true }]);
+  await userEvent.keyboard('{ArrowDown}{Enter}');
+  const cells = [0, 1].map((column) => sheet.data.getCell(0, column));
+  expect(cells).toMatchObject([{ text: '12.5' }, { placeholder: '待填写' }]);
 });
 
 test('the text area lies on its cell in every frozen pane, and grows with its text', async () => {
