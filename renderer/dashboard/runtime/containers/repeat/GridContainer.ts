@@ -76,10 +76,9 @@ export class GridContainer extends LMChart {
 
   override setLunbo({ interval }: LoopSettings): void {
     this.#timer.start(interval, () => {
-      if (this.#paging.isPaged) {
-        this.#turned = (this.#turned % this.#pageCount) + 1;
-        this.#turnTo(this.#turned);
-      } else this.#scroll();
+      if (!this.#paging.isPaged) return this.#scroll();
+      this.#turned = (this.#turned % this.#pageCount) + 1;
+      if (this.#turned !== this.#page) this.#turnTo(this.#turned);
     });
   }
 

@@ -162,6 +162,8 @@ export class BiTabContainer extends PlainWidget implements LayoutContainer {
 
   #showActive(): void {
     this.#strip.mark(this.activeSlotId);
+    const { title } = this.biTabConfig.items.find(({ id }) => id === this.activeSlotId)!;
+    this.#content.attr({ role: 'tabpanel', 'aria-label': title });
     for (const [id, { targetEl }] of this.layoutChildren) {
       if (this.#content.contains(targetEl.el)) this.#showChild(targetEl.el);
       else this.layoutChildren.delete(id);

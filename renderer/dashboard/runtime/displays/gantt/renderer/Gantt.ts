@@ -2,6 +2,7 @@ import './gantt.css';
 import { makeSVG } from '../../../../../platform/output/watermarkTile';
 import { listen, type Release } from '../../../../../widgets/base/events';
 import { h } from '../../../../../widgets/base/h';
+import { clickOutside } from '../../../../../widgets/base/outside';
 import { scaleOf } from '../../../../../widgets/base/scale';
 import { followDrags } from './drag';
 import { TaskBar } from './draw';
@@ -68,6 +69,8 @@ export class Gantt {
   #today = 0;
   #width = 0;
   #drawn = NOTHING;
+  /** The bar whose popup is open. */
+  #selected?: TaskBar;
   /** Those in the drawn rows, by row. */
   readonly #bars = new Map<number, TaskBar>();
   /** Set until the chart has been laid out, and could scroll to the first task. */
@@ -84,6 +87,7 @@ export class Gantt {
       listen(body.el, 'focusin', ({ target }) => this.#select(this.#barAt(target))),
       listen(body.el, 'click', ({ target }) => this.#clicked(this.#barAt(target))),
       listen(body.el, 'focusout', () => this.#unselect()),
+      clickOutside(body.el, () => this.#unselect()),
       listen(body.el, 'pointerover', ({ target }) => this.#barAt(target)?.addHandles()),
       followDrags(body.el, {
         barOf: (element) => this.#barAt(element),
@@ -105,6 +109,7 @@ export class Gantt {
     const { scroller } = this.host;
     const old = this.#scale;
     const shown = old?.timeOf(scroller.scrollLeft);
+    const selected = this.#selected?.task.id;
     this.#tasks = prepareTasks(records);
     this.#links = linksOf(this.#tasks);
     this.#today = startOfDay(wallTimeOf(new Date()));
@@ -115,6 +120,8 @@ export class Gantt {
     const x = shown === undefined || old?.mode !== mode ? -1 : this.#scale.xOf(shown);
     if (x >= 0 && x <= width && !this.#isNew) scroller.scrollLeft = x;
     else this.#scrollToStart();
+    // A timed refresh doesn't take away what somebody is reading.
+    this.#select([...this.#bars.values()].find(({ task }) => task.id === selected));
   }
 
   /** Draws what has come into view. */
@@ -290,12 +297,14 @@ export class Gantt {
   #select(bar: TaskBar | undefined): void {
     this.#unselect();
     if (!bar || this.#wasDragged) return;
+    this.#selected = bar;
     bar.el.classList.add('active');
     this.#popup.show(bar.task, bar.box, this.#view);
   }
 
   #unselect(): void {
-    for (const { el } of this.#bars.values()) el.classList.remove('active');
+    this.#selected?.el.classList.remove('active');
+    this.#selected = undefined;
     this.#popup.hide();
   }
 

@@ -75,17 +75,3 @@ export const prepareTasks = (records: readonly TaskRecord[], now = new Date()): 
     index,
   }));
 };
-
-/** All tasks that wait for one, also through others, each once. */
-export function dependentTasks(tasks: readonly Task[], id: string): string[] {
-  const found = new Set<string>();
-  const waiting = [id];
-  for (let next = waiting.pop(); next !== undefined; next = waiting.pop()) {
-    for (const { id: own, dependencies } of tasks) {
-      if (!dependencies.includes(next) || found.has(own)) continue;
-      found.add(own);
-      waiting.push(own);
-    }
-  }
-  return [...found];
-}
