@@ -8,4 +8,10 @@ export type { OptionLoader } from './form/association';
 export { conditionsOf } from './form/conditions';
 export type { Option, SheetResult } from './form/options';
 export { type FormItem, QueryForm } from './form/QueryForm';
-export { getDefaultQuery, getParamsButtonConfig, getParamsConfig, takesDatasetOptions } from './records';
+export {
+  getDefaultQuery,
+  getParamsButtonConfig,
+  getParamsConfig,
+  queryButtonText,
+  takesDatasetOptions,
+} from './records';

@@ -1,7 +1,7 @@
 import type { PanelStyles, ParamsConfig, QueryParam } from '../contracts/query';
 import type { Id } from '../contracts/widget';
 import type { DatePrecision } from '../kernel/dates';
-import { type TextKey, t } from './texts';
+import { isUsual, type TextKey, t } from './texts';
 
 /** The kinds of controls. Records hold the codes as numbers or as texts. */
 export const STYLE_TYPE = {
@@ -113,6 +113,9 @@ export function relativeDatesFor(pattern: string): { name: string; value: string
   }));
 }
 
+/** The usual ground of a panel. One that keeps it takes that of its page, light or dark. */
+export const PANEL_BACKGROUND = 'rgb(242, 243, 244)';
+
 /** The style of the query panel. What older records lack is written into them, where other readers look. */
 export function getParamsButtonConfig(paramsConfig?: Partial<ParamsConfig> | null): PanelStyles {
   const styles = paramsConfig?.panelStyles;
@@ -133,6 +136,10 @@ export function getParamsButtonConfig(paramsConfig?: Partial<ParamsConfig> | nul
     bgColor: '#4E89FB',
   };
 }
+
+/** What stands on the button that asks. */
+export const queryButtonText = ({ buttonName }: PanelStyles): string =>
+  buttonName && !isUsual('chaxun', buttonName) ? buttonName : t('chaxun');
 
 /** The parameters that a report or dashboard defines. */
 export function getParamsConfig({ paramsConfig }: { paramsConfig?: Partial<ParamsConfig> | null }): QueryParam[] {

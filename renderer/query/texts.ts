@@ -10,4 +10,7 @@ const translations = createTranslations('searchpanel', { zh, en });
 export const t = (key: TextKey | null | undefined, values?: Record<string, unknown>): string =>
   translations.t(key, values);
 
+/** Whether a text is the usual one in any language. An author who has kept it wants what readers understand. */
+export const isUsual = (key: TextKey, text: string): boolean => text === zh[key] || text === en[key];
+
 export const { setLang, getLang, extend } = translations;

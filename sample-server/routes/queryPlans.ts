@@ -1,4 +1,6 @@
 import { randomUUID } from 'node:crypto';
+import { accounts } from '../data/company';
+import { parameterQueries, samplePlans } from '../data/reports/parameterQuery';
 import { notFound, type SampleRequest } from '../http';
 import type { SampleServer } from '../server';
 
@@ -13,7 +15,13 @@ interface StoredPlan {
 
 /** What readers of reports leave behind: their saved queries, and the log of what they did. */
 export function queryPlanRoutes(server: SampleServer): { plans: StoredPlan[] } {
-  const plans: StoredPlan[] = [];
+  const [{ id: user } = { id: 0 }] = accounts;
+  const plans: StoredPlan[] =
+    server.seed === 'empty'
+      ? []
+      : parameterQueries.flatMap(({ id: report }) =>
+          samplePlans(server.now).map((plan) => ({ id: randomUUID(), user, report: String(report), ...plan })),
+        );
   const find = ({ params, account }: SampleRequest) =>
     plans.find((plan) => plan.id === params.id && plan.user === account.id);
 

@@ -17,6 +17,7 @@ import { hierarchies } from './hierarchies';
 import { inputs } from './inputs';
 import { layout } from './layout';
 import { popovers } from './popovers';
+import { queries } from './queries';
 import { reports } from './reports';
 import { selects } from './selects';
 import { sliders } from './sliders';
@@ -44,6 +45,7 @@ export const sections: SectionFactory[] = [
   charts,
   chartParts,
   dashboards,
+  queries,
   containers,
   controls,
   reports,

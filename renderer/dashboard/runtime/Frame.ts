@@ -1,43 +1,17 @@
 import { cssPrefix } from '../../charts/core/base/cssPrefix';
 import { enterFullScreen } from '../../charts/core/base/page';
 import type { Dashboard } from '../../contracts/dashboard';
-import type { QueryParamValue, QueryPlan } from '../../contracts/query';
-import type { Json } from '../../contracts/widget';
+import type { PanelStyles, QueryParamValue, QueryPlan } from '../../contracts/query';
+import { getParamsButtonConfig, type SheetResult } from '../../query';
 import type { CanvasView } from './layout/view';
 import {
   type Overlay,
   type QueryFace,
-  type QueryOptions,
   type QueryPanel,
   type QueryPanelHost,
   surroundings,
   type ToolbarStrip,
 } from './types';
-
-interface PanelStyles extends Json {
-  isOpen: boolean;
-  /** "1" a panel beside the canvas, "2" a button above it. */
-  queryStyle: string;
-  /** "1" above the canvas, "2" on its left. */
-  position: string;
-  defaultUnfold: boolean;
-  /** False waits for the first query. */
-  initLoad: boolean;
-  /** Every full load takes the values that the panel shows. */
-  defaultQuery?: unknown;
-}
-
-/** How the query panel of a dashboard looks. What older records lack is written into them, where other readers look. */
-export function panelStylesOf({ reportConfig }: Pick<Dashboard, 'reportConfig'>): PanelStyles | undefined {
-  const styles = reportConfig.paramsConfig?.panelStyles as Partial<PanelStyles> | undefined;
-  if (!styles) return undefined;
-  styles.isOpen ??= false;
-  styles.queryStyle ??= '2';
-  styles.position ??= '1';
-  styles.defaultUnfold ??= true;
-  styles.initLoad ??= true;
-  return styles as PanelStyles;
-}
 
 /** What stands around the canvas and over it: toolbar, query panel and watermark. Designers show none of it. */
 export class Frame {
@@ -45,6 +19,7 @@ export class Frame {
   panelParams?: QueryPanel;
   mobileToolbar?: QueryPanel;
   readonly #watermark?: Overlay;
+  #hasOptions = false;
 
   constructor(
     private readonly dashboard: Dashboard,
@@ -64,12 +39,17 @@ export class Frame {
     return this.dashboard.reportConfig.previewType === 'app';
   }
 
-  /** Where readers ask for data of their own: beside the canvas, in a dialog, or on the form of a phone. */
+  get #styles(): PanelStyles {
+    return getParamsButtonConfig(this.dashboard.reportConfig.paramsConfig);
+  }
+
+  /** Where readers ask for data of their own. Phones have a strip of buttons for that, which also refreshes. */
   get #face(): QueryFace | undefined {
-    const { isOpen, queryStyle } = panelStylesOf(this.dashboard) ?? {};
-    if (this.#isDesigner || isOpen !== true) return undefined;
+    const { isOpen, queryStyle } = this.#styles;
+    if (this.#isDesigner) return undefined;
     if (this.#isPhone) return 'phone';
-    return queryStyle === '1' ? 'inline' : 'dialog';
+    if (isOpen !== true) return undefined;
+    return String(queryStyle) === '1' ? 'inline' : 'dialog';
   }
 
   /** Whether there are buttons to show, that of the query among them. */
@@ -84,8 +64,8 @@ export class Frame {
 
   /** How the panel beside the canvas stands. */
   showPanel(): { isOpen: boolean; position: string; defaultUnfold: boolean } {
-    const { position = '1', defaultUnfold = true } = panelStylesOf(this.dashboard) ?? {};
-    return { isOpen: this.#face === 'inline', position, defaultUnfold };
+    const { position, defaultUnfold } = this.#styles;
+    return { isOpen: this.#face === 'inline', position: String(position), defaultUnfold: defaultUnfold !== false };
   }
 
   /** Follows the record of the dashboard. */
@@ -93,11 +73,11 @@ export class Frame {
     if (this.#isDesigner) return;
     const { toolbar, queryPanel } = surroundings;
     const face = this.#face;
-    if (face && !this.#panel && queryPanel) {
+    if (face && !this.#panel) {
       const panel = queryPanel(this.dashboard, face, this.host);
       if (face === 'phone') this.mobileToolbar = panel;
       else this.panelParams = panel;
-      if (face !== 'dialog') this.view.addBeside(panel.el);
+      if (panel.el) this.view.addBeside(panel.el);
     }
     if (!face) this.#panel?.hide();
     else if (face !== 'dialog') this.#panel?.show();
@@ -119,20 +99,23 @@ export class Frame {
 
   /** Whether readers can ask for data of their own. */
   get hasQuery(): boolean {
-    return this.#panel !== undefined;
+    return this.#panel !== undefined && this.#styles.isOpen === true;
   }
 
   setQueryPlan(plans: QueryPlan[]): void {
     this.#panel?.setQueryPlan?.(plans);
   }
 
-  setOptions(options: QueryOptions[]): void {
-    this.#panel?.setSheetData(options);
+  /** Hands over the rows from which lists take their options. The first ones open a dialog that opens by itself. */
+  setOptions(results: SheetResult[]): void {
+    this.#panel?.setSheetData(results);
+    if (this.#face === 'dialog' && this.#styles.defaultOpen && !this.#hasOptions) this.#panel?.show();
+    this.#hasOptions = true;
   }
 
-  /** The values that the query shows. While something is missing there, it has none to give. */
-  async getParams(): Promise<QueryParamValue[]> {
-    return (await this.#panel?.getParams('sheet')) || [];
+  /** What the query shows. */
+  getParams(): QueryParamValue[] {
+    return this.hasQuery ? (this.#panel?.getData() ?? []) : [];
   }
 
   /** The dashboard alone fills the screen until the user leaves that. Its popups hang on the page, so all of it grows. */

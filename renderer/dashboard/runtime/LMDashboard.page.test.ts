@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
 import { dashboards as sampleDashboards } from '../../../sample-server/data/reports';
 import { widget } from '../../../sample-server/data/reports/records';
 import { FILTER_EVENT, publishEvent, SEARCH_EVENT } from '../../charts/core/base/topics';
@@ -8,7 +9,6 @@ import type { ChartOptionV2, DataBlock } from '../../contracts/widget';
 import { expectNoLeaks } from '../../widgets/base/leakCheck';
 import { readSetting } from '../records/read';
 import { LMDashboard } from './LMDashboard';
-import { type QueryPanelHost, surroundings } from './types';
 import type { RuntimeWidget } from './widget';
 
 /** A filter control without a look: tests choose its value. */
@@ -372,33 +372,34 @@ test('clicks lead to the addresses of their author with the clicked values, or l
 });
 
 test('a dashboard that waits for its query offers the options first, and then keeps what was asked', async () => {
-  let panel!: QueryPanelHost;
-  const setSheetData = vi.fn();
-  surroundings.queryPanel = (_dashboard, _face, given) => {
-    panel = given;
-    const el = document.createElement('form');
-    const getParams = async () => [{ name: '区', value: '东', type: 1 as const, valueType: 3 }];
-    return { el, show() {}, hide() {}, getPanelElHeight: () => 0, getParams, setSheetData, destroy: () => el.remove() };
-  };
   const param = {
     id: 1,
     name: '区',
     type: 1 as const,
     linkColumn: '区',
-    styleType: '1',
+    valueType: 3,
+    styleType: '3',
     optionsType: 2,
     linkSheet: '单',
+    sheetOptions: { actual: '区', show: '区' },
+    defaultValue: 1,
   };
-  const panelStyles = { isOpen: true, queryStyle: '1', initLoad: false };
+  const panelStyles = { isOpen: true, queryStyle: '1', initLoad: false, buttonName: '开始' };
   const paramsConfig = { panelStyles, paramsManagement: { paramsConfig: [param] } };
   const sources = [{ id: 1, name: '单', type: 2 }];
   const waiting = open({ charts: [rows('a')], paramsConfig });
   await waiting.updateData(sources);
-  expect(setSheetData.mock.calls[0]![0]).toMatchObject([{ name: '单', response_data: [{ 区: '东', 额: 3 }, {}, {}] }]);
   await waiting.updateData(sources);
   expect(textOf(waiting, 'a')).toBe('');
-  panel.submit([{ name: '区', value: '南', type: 1, valueType: 3 }]);
+  await userEvent.click(page.getByRole('radio', { name: '南' }));
+  await userEvent.click(page.getByRole('button', { name: '开始' }));
   await vi.waitUntil(() => textOf(waiting, 'a') === '南 2');
+  await waiting.updateData(sources);
+  expect([textOf(waiting, 'a'), await waiting.getRuntimeParams()]).toMatchObject([
+    '南 2',
+    [{ name: '区', value: '南' }],
+  ]);
+  waiting.destroy();
 
   const eager = open({
     charts: [rows('a')],
@@ -406,7 +407,6 @@ test('a dashboard that waits for its query offers the options first, and then ke
   });
   await eager.updateData(sources);
   expect([textOf(eager, 'a'), await eager.getRuntimeParams()]).toMatchObject(['东 4', [{ name: '区' }]]);
-  surroundings.queryPanel = undefined;
 });
 
 test('records with gaps open as far as they go', async () => {

@@ -32,6 +32,7 @@ import { isBright, LmColor } from '../../kernel/colour/LmColor';
 import { isRecord } from '../../kernel/records';
 import { loadExtraKinds } from '../../platform/drawing';
 import { openAddress } from '../../platform/openAddress';
+import { getDefaultQuery, getParamsButtonConfig, getParamsConfig } from '../../query';
 import { type ElementWrapper, h } from '../../widgets/base/h';
 import { LmMessage } from '../../widgets/message/LmMessage';
 import { hiddenWidgets } from '../layers/layerTree';
@@ -42,10 +43,10 @@ import { readReportData } from '../records/sources';
 import { showsCover } from './covers';
 import { Loader } from './data/load';
 import { readOptions } from './data/options';
-import { definitionsOf, getRequestParams, withAddress, withParameters } from './data/parameters';
+import { getRequestParams, withAddress, withParameters } from './data/parameters';
 import { dueWidgets, RefreshTimer } from './data/refresh';
 import { Requests } from './data/requests';
-import { Frame, panelStylesOf } from './Frame';
+import { Frame } from './Frame';
 import { pageBackground, themeBackground } from './layout/background';
 import { applyLayout, type LayoutHost, noticePlace, type PlacedWidget, typesOf } from './layout/mount';
 import { containerAtPoint, dropAtPoint, setParent, ungroup } from './layout/move';
@@ -169,6 +170,10 @@ export class LMDashboard implements Dashboard, LayoutHost {
     this.#frame = new Frame(this, this.#view, {
       submit: (values) => this.panelParamsSubmit(values),
       planChanged: (...change) => this.trigger('query-plan', ...change),
+      load: async (_id, _names, params, _row, _limit, name) => {
+        const source = this.#loader.sources.find((one) => one.name === name);
+        return source && { response_data: await this.#requests.read(source, params) };
+      },
     });
     this.#releases = [
       ...this.#listen(),
@@ -621,7 +626,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
       canDraw: (widget) =>
         isFilterControl(widget) ? startDrawing(widget) : this.#drawingKinds.then(() => startDrawing(widget)),
       bindingOf: (widget) => this.#bindingOf(widget),
-      withAddress: (params) => withAddress(params, this.#addressParams, definitionsOf(this.reportConfig.paramsConfig)),
+      withAddress: (params) => withAddress(params, this.#addressParams, getParamsConfig(this.reportConfig)),
       hostRows: (widget, filters) => this.options.widgetData?.(widget.getOption(), [...filters]),
       linkedFilters: (widget, rows) => this.linkageRouter.filtersFor(widget, rows),
       showsCover: (widget) => this.#showsCover(widget),
@@ -659,25 +664,26 @@ export class LMDashboard implements Dashboard, LayoutHost {
   /** Offers the readers of a query panel its options, and takes the values that it begins with. */
   async #prepareQuery(): Promise<void> {
     if (!this.#frame.hasQuery) return;
-    const definitions = definitionsOf(this.reportConfig.paramsConfig);
+    const definitions = getParamsConfig(this.reportConfig);
     this.#frame.setOptions(await readOptions(definitions, this.#loader.sources, this.#requests));
-    const { initLoad, defaultQuery } = panelStylesOf(this) ?? {};
+    const styles = getParamsButtonConfig(this.reportConfig.paramsConfig);
     const isFirst = !this.#isAsked;
+    const asksFirst = styles.initLoad !== false;
     this.#isAsked = true;
-    if (isFirst) this.#loader.waitsForQuery = initLoad === false;
-    if ((isFirst && initLoad) || defaultQuery === true) this.#loader.submit(await this.#frame.getParams());
+    if (isFirst) this.#loader.waitsForQuery = !asksFirst;
+    if ((isFirst && asksFirst) || getDefaultQuery(styles)) this.#loader.submit(this.#frame.getParams());
   }
 
   /** Readers of the query panel ask for their own data. */
-  panelParamsSubmit(values: readonly QueryParamValue[]): void {
+  async panelParamsSubmit(values: readonly QueryParamValue[]): Promise<void> {
     const { jsonParams } = getRequestParams(values);
     setters('jsonParams', jsonParams);
     this.#loader.submit(values);
     this.trigger('toolbar_search', jsonParams);
-    void this.#load('searchPanel');
+    await this.#load('searchPanel');
   }
 
-  getRuntimeParams(): Promise<QueryParamValue[]> {
+  async getRuntimeParams(): Promise<QueryParamValue[]> {
     return this.#frame.getParams();
   }
 

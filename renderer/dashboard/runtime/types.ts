@@ -1,7 +1,7 @@
 import type { CustomModule } from '../../charts/types/ChartFactory';
 import { BI_TAB_CONTAINER_TYPE, type Dashboard } from '../../contracts/dashboard';
 import type { QueryParamValue, QueryPlan } from '../../contracts/query';
-import type { Json } from '../../contracts/widget';
+import type { OptionLoader, SheetResult } from '../../query';
 import { tableTypes } from '../table';
 import { FlexContainer, LayoutGrid, PanelContainer } from './containers/boxes/BaseLayoutContainer';
 import { Tabs } from './containers/oldTabs/Tabs';
@@ -12,6 +12,7 @@ import { Clock } from './displays/clock/Clock';
 import { DataTime } from './displays/clock/DataTime';
 import { GanttTable } from './displays/gantt/GanttTable';
 import { OLD_TABS } from './layout/rules';
+import { queryPanel } from './queryPanel';
 import { toolbar } from './toolbar/Toolbar';
 import { Watermark } from './toolbar/watermark';
 
@@ -43,29 +44,26 @@ export interface ToolbarStrip {
   destroy(): void;
 }
 
-/** The rows from which a query panel takes the options of its lists. */
-export interface QueryOptions {
-  name: string;
-  id?: string | number;
-  response_data: Json[];
-}
-
 export interface QueryPanelHost {
-  submit(values: QueryParamValue[]): void;
+  /** Settles when the answers are there. */
+  submit(values: QueryParamValue[]): Promise<void>;
   planChanged(plan: QueryPlan, action: 'add' | 'edit' | 'delete', done: (id?: string | number) => void): void;
+  /** Reads the options of lists that depend on other parameters. */
+  load: OptionLoader;
 }
 
 /** Above or beside the canvas, in a dialog behind a button of the toolbar, or as the form of a phone. */
 export type QueryFace = 'inline' | 'dialog' | 'phone';
 
 export interface QueryPanel {
-  readonly el: HTMLElement;
+  /** Stands beside the canvas. A dialog has none. */
+  readonly el?: HTMLElement;
   /** Opens the dialog. */
   show(): void;
   hide(): void;
-  getPanelElHeight(): number;
-  getParams(use?: string): Promise<QueryParamValue[] | false>;
-  setSheetData(options: QueryOptions[]): void;
+  /** What is chosen now. */
+  getData(): QueryParamValue[];
+  setSheetData(results: SheetResult[]): void;
   /** The reader's saved queries. */
   setQueryPlan?(plans: QueryPlan[]): void;
   destroy(): void;
@@ -82,9 +80,13 @@ export interface Surroundings {
     hasButtons(dashboard: Dashboard): boolean;
     create(dashboard: Dashboard): ToolbarStrip;
   };
-  queryPanel?(dashboard: Dashboard, face: QueryFace, host: QueryPanelHost): QueryPanel;
+  queryPanel(dashboard: Dashboard, face: QueryFace, host: QueryPanelHost): QueryPanel;
   watermark?(dashboard: Dashboard): Overlay;
 }
 
 /** What stands around the canvas or over it. */
-export const surroundings: Surroundings = { toolbar, watermark: (dashboard) => new Watermark(dashboard) };
+export const surroundings: Surroundings = {
+  toolbar,
+  queryPanel,
+  watermark: (dashboard) => new Watermark(dashboard),
+};

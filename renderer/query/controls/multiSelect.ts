@@ -77,7 +77,8 @@ export class LMSelect extends PopupField<unknown[], LMSelectOptions> {
       }),
     );
     const bar = h('div', `${name}_bar`).children(...this._actions, this._count, this._chosenSwitch);
-    this._panel.append(this._search.el, bar.el, this._state.el, this._rows.el);
+    // The arrow keys begin in the list, above which the bar stands.
+    this._panel.append(this._search.el, this._state.el, this._rows.el, bar.el);
     this._rows.el.setAttribute('role', 'listbox');
     this._rows.el.ariaMultiSelectable = 'true';
     this._mount(container, DOWN_OUTLINED_SVG, { gap: 4, flip: 4, clamp: 4, minWidth: 260 });

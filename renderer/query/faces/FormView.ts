@@ -34,7 +34,9 @@ export class FormView {
     this.#releases = [form.on((ids) => this.#show(ids))];
     this.el.addEventListener('keydown', (event) => {
       const isText = (event.target as Element).matches('input:not([readonly], [role=combobox], [type=radio])');
-      if (event.key === 'Enter' && !event.isComposing && !event.defaultPrevented && isText) onEnter?.();
+      if (event.key !== 'Enter' || event.isComposing || event.defaultPrevented || !isText) return;
+      event.preventDefault(); // where a dialog closes, the key would go on to the button that opens it
+      onEnter?.();
     });
     for (const item of form.items) {
       const { param, kind } = item;

@@ -1,10 +1,11 @@
 import type { ParamsConfig, QueryOption, QueryParamValue } from '../../contracts/query';
 import type { Id } from '../../contracts/widget';
+import { isBright, LmColor } from '../../kernel/colour/LmColor';
 import { EventRegistry } from '../../widgets/base/events';
 import { h } from '../../widgets/base/h';
 import type { OptionLoader } from '../form/association';
 import type { SheetResult } from '../form/options';
-import { getParamsButtonConfig, getParamsConfig } from '../records';
+import { getParamsButtonConfig, getParamsConfig, PANEL_BACKGROUND } from '../records';
 import { t } from '../texts';
 import { panelParams } from './inlinePanel';
 
@@ -102,8 +103,18 @@ export class pagePanelParams extends EventRegistry<{
     this.#panel.setButtonStyle(styles);
     this.#panel.setPlStyle(isLeft);
     this.#panel.setSheetData(this.#sheets);
-    h(this.el).active(isLeft, `${name}-left`).css('background', styles.panelBackground);
+    h(this.el).active(isLeft, `${name}-left`);
+    this.#paint(styles.panelBackground);
     this.#fold(styles.defaultUnfold === false);
+  }
+
+  /** The controls are light or dark as the ground that the author has chosen. */
+  #paint(ground = PANEL_BACKGROUND): void {
+    const isOwn = ground !== '' && ground !== PANEL_BACKGROUND;
+    const theme = isOwn ? (isBright(new LmColor(ground)) ? 'light' : 'dark') : null;
+    h(this.el)
+      .css('background', isOwn ? ground : '')
+      .attr('data-theme', theme);
   }
 
   #fold(isFolded: boolean): void {

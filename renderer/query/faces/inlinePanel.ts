@@ -2,6 +2,7 @@ import './inline.css';
 import type { PanelStyles, QueryParam } from '../../contracts/query';
 import { h } from '../../widgets/base/h';
 import { LmButton } from '../../widgets/button/LmButton';
+import { queryButtonText } from '../records';
 import { t } from '../texts';
 import { FormView } from './FormView';
 import { QueryFace } from './QueryFace';
@@ -32,8 +33,9 @@ export class panelParams extends QueryFace {
     this.#button.setLoading(false);
   }
 
-  setButtonStyle({ buttonName, color, bgColor }: PanelStyles): void {
-    this.#button.setChildren(buttonName || t('chaxun'));
+  setButtonStyle(styles: PanelStyles): void {
+    const { color, bgColor } = styles;
+    this.#button.setChildren(queryButtonText(styles));
     h(this.#button.rootElement).css({ color, background: bgColor, borderColor: bgColor });
   }
 

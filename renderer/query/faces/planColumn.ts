@@ -170,7 +170,11 @@ export class PlanColumn {
       if (entered) done(entered);
       modal.close();
     };
-    const input = new LmInput(row.el, { value: text, placeholder: t('qingshuru'), onPressEnter: finish });
+    const onPressEnter = (event: Event) => {
+      event.preventDefault(); // the key would go on to the button that gets the focus back
+      finish();
+    };
+    const input = new LmInput(row.el, { value: text, placeholder: t('qingshuru'), onPressEnter });
     input.nativeElement.autocomplete = 'off';
     const modal = new LmModal({
       title: t(title),

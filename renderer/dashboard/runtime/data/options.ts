@@ -1,8 +1,8 @@
 import type { DataSource } from '../../../contracts/dashboard';
 import type { QueryParam } from '../../../contracts/query';
 import type { Json } from '../../../contracts/widget';
-import type { QueryOptions } from '../types';
-import { getRequestDataConfig, takesOptions } from './parameters';
+import { type SheetResult, takesDatasetOptions } from '../../../query';
+import { getRequestDataConfig } from './parameters';
 import type { Requests } from './requests';
 
 /** The rows from which the lists of a query panel take their options. A dataset that fails leaves its lists empty. */
@@ -10,8 +10,8 @@ export async function readOptions(
   definitions: readonly QueryParam[],
   sources: readonly DataSource[],
   requests: Requests,
-): Promise<QueryOptions[]> {
-  const { biDataConfig, jsonDataConfig } = getRequestDataConfig(definitions.filter(takesOptions), sources);
+): Promise<SheetResult[]> {
+  const { biDataConfig, jsonDataConfig } = getRequestDataConfig(definitions.filter(takesDatasetOptions), sources);
   const linked = [...new Set([...jsonDataConfig, ...biDataConfig])];
   return Promise.all(
     linked.map(async (source) => {

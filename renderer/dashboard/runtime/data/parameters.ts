@@ -1,9 +1,9 @@
 import type { DataSource } from '../../../contracts/dashboard';
-import type { ParamsConfig, QueryParam, QueryParamValue } from '../../../contracts/query';
-import type { FieldType, FilterParameter, Json } from '../../../contracts/widget';
-import { CompareType, StrFilterType } from '../../../kernel/conditions';
-import { isRecord } from '../../../kernel/records';
-import { isEmptyValue, type RequestParameter } from '../routing/filters';
+import type { QueryParam, QueryParamValue } from '../../../contracts/query';
+import type { FilterParameter } from '../../../contracts/widget';
+import { LogicType } from '../../../kernel/conditions';
+import { conditionsOf } from '../../../query';
+import type { RequestParameter } from '../routing/filters';
 
 /** The values of query panels and of the page's address, on their way to the server and to the widgets. */
 
@@ -34,11 +34,6 @@ export function getRequestParams(values: readonly QueryParamValue[] = []) {
   return { jsonParams, apiParams };
 }
 
-export const definitionsOf = (paramsConfig: Partial<ParamsConfig> | undefined): QueryParam[] => {
-  const definitions = paramsConfig?.paramsManagement?.paramsConfig;
-  return Array.isArray(definitions) ? definitions : [];
-};
-
 const BI_TYPES = [2, 5];
 const STORED = 1;
 
@@ -53,12 +48,6 @@ export function getRequestDataConfig(definitions: readonly QueryParam[], sources
     );
   return { biDataConfig: linked(isOnServer), jsonDataConfig: linked(isStored) };
 }
-
-/** Kinds of controls that offer a list. */
-const LISTS = [1, 2, 3, 4];
-
-export const takesOptions = ({ styleType, optionsType }: QueryParam): boolean =>
-  LISTS.includes(Number(styleType)) && Number(optionsType) === 2;
 
 /** Adds parameters to those that are there. Names that occur already keep their value. */
 export const withParameters = (params: readonly RequestParameter[], more: readonly RequestParameter[]) => [
@@ -84,22 +73,16 @@ export function withAddress(
   );
 }
 
-/** Ends of a range that are no part of it. */
-const WITHOUT_LOWER = [2, 3];
-const WITHOUT_UPPER = [2, 4];
-
 /** A column filter of a query panel as the widgets filter by it. */
-export function columnFilter({ name, value, valueType, conditionType, rangeType }: QueryParamValue): FilterParameter[] {
-  const data_type = (Number(valueType) || 3) as FieldType;
-  const condition = (own: unknown, search_type: number): FilterParameter[] =>
-    isEmptyValue(own) ? [] : [{ name, value: own, data_type, search_type }];
-  if (!isRecord(value)) {
-    return condition(value, Array.isArray(value) ? StrFilterType.Match : Number(conditionType) || StrFilterType.Match);
-  }
-  const range = value as Json;
-  const isOpen = (ends: number[]) => ends.includes(Number(rangeType));
-  return [
-    ...condition(range.start, isOpen(WITHOUT_LOWER) ? CompareType.GreaterThan : CompareType.GreaterEqual),
-    ...condition(range.end, isOpen(WITHOUT_UPPER) ? CompareType.LessThan : CompareType.LessEqual),
-  ];
+export function columnFilter(given: QueryParamValue): FilterParameter[] {
+  const { params } = conditionsOf(given);
+  const filters = params.map(({ column: name = '', value, data_type, type, ignoreCase }) => ({
+    name,
+    value,
+    data_type,
+    search_type: Number(type),
+    ignoreCase,
+  }));
+  const areAlternatives = params[0]?.logic === LogicType.Or;
+  return areAlternatives ? [{ ...filters[0]!, value: filters.map(({ value }) => value) }] : filters;
 }

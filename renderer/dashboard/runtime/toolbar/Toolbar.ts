@@ -3,6 +3,8 @@ import { chartshow } from '../../../charts/core/base/chartshow';
 import { cssPrefix } from '../../../charts/core/base/cssPrefix';
 import { ENLARGE_SVG, lineIcon, PICTURE_SVG, TABLE_SVG } from '../../../charts/core/frame/toolbarIcons';
 import type { Dashboard } from '../../../contracts/dashboard';
+import type { PanelStyles } from '../../../contracts/query';
+import { queryButtonText } from '../../../query';
 import { h } from '../../../widgets/base/h';
 import { LOADING_SVG } from '../../../widgets/base/icons';
 import type { Surroundings, ToolbarStrip } from '../types';
@@ -94,19 +96,24 @@ export class Toolbar implements ToolbarStrip {
   /** Anew only when it has changed: nobody should lose the button under the pointer. */
   #render(): void {
     const toolbar = offered(this.dashboard);
-    const { buttonName } = this.dashboard.reportConfig.paramsConfig?.panelStyles ?? {};
-    const query = this.#openQuery && String(buttonName || chartshow.t('chaxun'));
-    const state = JSON.stringify([toolbar, query, chartshow.getLang()]);
+    const styles = this.dashboard.reportConfig.paramsConfig?.panelStyles ?? {};
+    const query = this.#openQuery && queryButtonText(styles);
+    const state = JSON.stringify([toolbar, query, styles, chartshow.getLang()]);
     if (state === this.#shown) return;
     this.#shown = state;
     const { initButtonList, customButtonList } = toolbarButtonList(toolbar);
     const { color } = toolbar;
     this.#strip.el.style.setProperty(`--${name}-color`, typeof color === 'string' ? color : '');
     this.el.replaceChildren(
-      ...(query ? [this.#button({ text: query, title: query, icon: QUERY_SVG, run: () => this.#openQuery?.() })] : []),
+      ...(query ? [this.#queryButton(query, styles)] : []),
       ...initButtonList.flatMap((entry) => this.#standardButton(entry) ?? []),
       ...customButtonList.map((entry) => this.#customButton(entry)),
     );
+  }
+
+  #queryButton(text: string, { color, bgColor }: PanelStyles): HTMLElement {
+    const button = this.#button({ text, title: text, icon: QUERY_SVG, run: () => this.#openQuery?.() });
+    return h(button).css({ color: bgColor && color, background: bgColor }).el;
   }
 
   #standardButton({ _key, name: text, icon }: ToolbarEntry): HTMLElement | undefined {
@@ -130,8 +137,8 @@ export class Toolbar implements ToolbarStrip {
   }
 
   #button({ text, title, icon, colour, run }: ButtonLook): HTMLElement {
-    const button = h('button', `${name}_button`).attr({ type: 'button', title: text ? null : title });
-    if (!text) button.attr('aria-label', title);
+    const label = text || title; // a narrow page shows the icon alone
+    const button = h('button', `${name}_button`).attr({ type: 'button', title: label, 'aria-label': label });
     const picture = h('span', `${name}_icon`).html(icon);
     if (typeof colour === 'string') picture.css('color', colour);
     if (icon) button.child(picture);

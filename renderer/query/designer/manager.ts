@@ -1,0 +1,74 @@
+import './designer.css';
+import type { ParamsConfig } from '../../contracts/query';
+import { type ElementWrapper, h } from '../../widgets/base/h';
+import { LmCollapse } from '../../widgets/layout/LmCollapse';
+import { paramsJsonConfig } from '../schema';
+import { DesignPanelStyles } from './panel';
+import { StyleForm } from './styleForm';
+
+/** The editor of a whole query panel: its look above, its parameters below. */
+class QueryPanelManager {
+  readonly rootEl: ElementWrapper = h('div', 'lmparams-manager');
+  readonly #params: DesignPanelStyles;
+  readonly #style: StyleForm;
+  readonly #sections: LmCollapse;
+
+  constructor(container: Element) {
+    const [look, list] = paramsJsonConfig;
+    const place = h('div').el;
+    this.#style = new StyleForm(look!.children);
+    this.#params = new DesignPanelStyles(place, { type: 2 });
+    this.#params.show();
+    this.#sections = new LmCollapse(this.rootEl.el, {
+      ghost: true,
+      defaultActiveKey: [look!.key, list!.key],
+      items: [
+        { key: look!.key, label: look!.title, children: this.#style.el },
+        { key: list!.key, label: list!.title, children: place },
+      ],
+    });
+    container.append(this.rootEl.el);
+  }
+
+  setData(config: Partial<ParamsConfig> | null | undefined): void {
+    this.#style.setData(config?.panelStyles);
+    this.#params.setData(config?.paramsManagement?.paramsConfig ?? []);
+  }
+
+  getData(): ParamsConfig {
+    return { panelStyles: this.#style.getData(), paramsManagement: { paramsConfig: this.#params.getData() } };
+  }
+
+  setSheetData(...loader: Parameters<DesignPanelStyles['setSheetData']>): void {
+    this.#params.setSheetData(...loader);
+  }
+
+  setColumns(...columns: Parameters<DesignPanelStyles['setColumns']>): void {
+    this.#params.setColumns(...columns);
+  }
+
+  setDatasetParams(...params: Parameters<DesignPanelStyles['setDatasetParams']>): void {
+    this.#params.setDatasetParams(...params);
+  }
+
+  setSheetList(...sheets: Parameters<DesignPanelStyles['setSheetList']>): void {
+    this.#params.setSheetList(...sheets);
+  }
+
+  show(): void {
+    this.rootEl.show();
+  }
+
+  hide(): void {
+    this.rootEl.hide();
+  }
+
+  destroy(): void {
+    this.#params.destroy();
+    this.#style.destroy();
+    this.#sections.destroy();
+    this.rootEl.el.remove();
+  }
+}
+
+export const lmSearchManage = (container: Element): QueryPanelManager => new QueryPanelManager(container);
