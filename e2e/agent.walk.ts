@@ -22,6 +22,7 @@ async function chooseFor(page: Page, title: string, ...path: string[]): Promise<
   await page.locator('.ant-dropdown[class*="-enter"]').waitFor({ state: 'detached' });
   for (const name of path.slice(0, -1)) await page.getByRole('menuitem', { name }).hover();
   await page.getByRole('menuitem', { name: path.at(-1) }).click();
+  await page.locator('.ant-dropdown:visible').first().waitFor({ state: 'hidden' });
 }
 
 walk('a tool runs on this machine only with the user’s consent', async ({ client, server }) => {
@@ -42,7 +43,7 @@ walk('a tool runs on this machine only with the user’s consent', async ({ clie
   await conversationRow(main, '演示：不同意').click();
   await button(main, '拒绝').click();
   await main.getByText('分析哪个区域？').waitFor();
-  await expect.poll(() => main.locator('.chat-sdk-tool-row.error').count()).toBe(1);
+  await main.locator('.chat-sdk-tool-row').getByText('已拒绝').waitFor();
   expect(written()).toEqual([]);
 
   await button(main, '新对话').first().click();
@@ -137,6 +138,22 @@ walk('a logout ends all answers and leaves nothing for the next user', async ({ 
   await conversationRow(next, '华东经销商授权进度').waitFor();
   await next.getByText('有什么可以帮您').waitFor();
   expect(await next.getByText('长跑测试').count()).toBe(0);
+});
+
+walk('a group that was opened while the server was away fills as soon as it is back', async ({ client, server }) => {
+  const main = await client.logIn(server);
+  const group = conversationRow(main, '经营分析');
+  await group.waitFor();
+  await main.getByRole('textbox', { name: '消息' }).click();
+  await main.keyboard.type('在用的页面不会重新打开');
+  const { port } = new URL(server.url);
+  await server.close();
+  await group.click();
+  const conversation = main.getByRole('region', { name: '经营分析' }).getByText('经营例会纪要整理');
+  await main.getByText('当前处于离线模式').waitFor();
+  expect(await conversation.count()).toBe(0);
+  await server.listen(Number(port));
+  await conversation.waitFor();
 });
 
 walk('a message written while the server is away can be sent as soon as it is back', async ({ client, server }) => {

@@ -71,6 +71,7 @@ test.each<[Partial<ToolRecord>, boolean, string]>([
   [{ status: 'running' }, true, 'cancelled'],
   [{ status: 'done', awaiting_result: true }, true, 'cancelled'],
   [{ status: 'failure' }, true, 'error'],
+  [{ status: 'error', error_message: '用户拒绝了该操作' }, false, 'refused'],
   [{ status: 'done', result_missing: true }, false, 'unfinished'],
   [{ status: 'success' }, true, 'done'],
   [{ status: 'done', is_sub_agent: true, sub_status: 'error' }, false, 'error'],

@@ -69,7 +69,10 @@ export function getToolActionKey(tool: Partial<ToolRecord> | null | undefined): 
 export const looksLikeToolInputJson = (text: string | undefined) => Boolean(text?.trimStart().startsWith('{'));
 
 /** What a row shows. "unfinished": the run has ended or waits, and no result came. */
-export type DisplayStatus = 'running' | 'done' | 'error' | 'cancelled' | 'unfinished';
+export type DisplayStatus = 'running' | 'done' | 'error' | 'refused' | 'cancelled' | 'unfinished';
+
+/** How clients and servers say that the user allowed no call. Its status is that of a broken one. */
+const REFUSAL = /^(用户未同意|用户拒绝|The user did not agree)/;
 
 export function normalizeDisplayStatus(status: string | undefined, isStopped = false): DisplayStatus {
   if (status === 'error' || status === 'failed' || status === 'failure' || status === 'needs_capability') {
@@ -83,7 +86,8 @@ export function getToolDisplayStatus(tool: ToolRecord, interrupted = false): Dis
   const status = tool.is_sub_agent && tool.sub_status ? tool.sub_status : tool.status;
   const isOpen = status === 'running' || Boolean(tool.awaiting_result);
   if (tool.result_missing && status === 'done') return 'unfinished';
-  return normalizeDisplayStatus(isOpen && !interrupted ? 'running' : status, isOpen && interrupted);
+  const shown = normalizeDisplayStatus(isOpen && !interrupted ? 'running' : status, isOpen && interrupted);
+  return shown === 'error' && REFUSAL.test(tool.error_message ?? '') ? 'refused' : shown;
 }
 
 /** The display name of the agent behind a call, or of what it was asked to do. */

@@ -78,14 +78,14 @@ function PageBody({ defaultCollapsed }: { defaultCollapsed: boolean }) {
   });
 
   useEffect(() => {
-    const read = () => {
+    const read = (onlyList?: string) => {
       void loadChoices(page);
       void loadGroups(page);
-      void refreshConversations(page, 'none');
+      void refreshConversations(page, onlyList);
     };
-    read();
+    read('none');
     if (!page.store.getState().selectedConversationId) prepareNewConversation(page);
-    return onBackOnline(read);
+    return onBackOnline(() => read());
   }, [page]);
 
   useEffect(() => {

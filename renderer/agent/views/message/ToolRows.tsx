@@ -49,6 +49,7 @@ export function CompactToolRow({ tool, onExpandTool, activeTool, interrupted }: 
     >
       <StatusDot status={status} />
       <span className="chat-sdk-tool-label">{label}</span>
+      {status === 'refused' && <span className="chat-sdk-tool-outcome">{t('toolStatus.refused')}</span>}
       {status !== 'running' && tool.duration ? <time>{formatDuration(tool.duration)}</time> : null}
     </button>
   );
