@@ -18,9 +18,11 @@ test('scripts of reports and pages find their libraries once these were asked fo
     const workbook = ZUDazavo(box[0], {});
     const sheets = workbook.getData().map(({ name }) => name);
     workbook.destroy();
-    return [text, frame instanceof LMDataFrame.DataFrame, lmUuidv4().length, ...sheets, LMFORMULAJS.MONEYSTRING(12)];
+    const query = new lmSearchPanel([{ name: 'city', linkColumn: 'city', styleType: '10', customDefaultValue: 'x', defaultValue: 3 }]);
+    lmSearchManage(box[0]).setData({});
+    return [text, frame instanceof LMDataFrame.DataFrame, lmUuidv4().length, ...sheets, LMFORMULAJS.MONEYSTRING(12), query.getData()[0].value];
   `);
-  expect(run()).toEqual(['OK', true, 36, 'Sheet1', '壹拾贰元整']);
+  expect(run()).toEqual(['OK', true, 36, 'Sheet1', '壹拾贰元整', 'x']);
 });
 
 test('the engines hear of another language, each also when one before it fails', async () => {

@@ -16,18 +16,31 @@ export function publishPageGlobals(): void {
 }
 
 async function publishScriptGlobals(): Promise<void> {
-  const [kit, { DataFrame }, { Series }, charts, { ZUDazavo }, { LMFORMULAJS }, lodash, jquery, pubSub] =
-    await Promise.all([
-      import('./widgets'),
-      import('./kernel/frame/DataFrame'),
-      import('./kernel/frame/Series'),
-      loadChartEngine(),
-      import('./report/grid/workbook/ZUDazavo'),
-      import('./report/formula/library'),
-      import('lodash'),
-      import('jquery'),
-      import('pubsub-js'),
-    ]);
+  const [
+    kit,
+    { DataFrame },
+    { Series },
+    charts,
+    { ZUDazavo },
+    { LMFORMULAJS },
+    lodash,
+    jquery,
+    pubSub,
+    query,
+    designer,
+  ] = await Promise.all([
+    import('./widgets'),
+    import('./kernel/frame/DataFrame'),
+    import('./kernel/frame/Series'),
+    loadChartEngine(),
+    import('./report/grid/workbook/ZUDazavo'),
+    import('./report/formula/library'),
+    import('lodash'),
+    import('jquery'),
+    import('pubsub-js'),
+    import('./query'),
+    import('./query/designer'),
+  ]);
   Object.assign(window, {
     LMUI: { ...kit },
     CustomScrollbar: kit.CustomScrollbar,
@@ -36,6 +49,8 @@ async function publishScriptGlobals(): Promise<void> {
     LMThemeManager: charts.themeManager,
     ZUDazavo,
     LMFORMULAJS,
+    lmSearchPanel: query.lmSearchPanel,
+    lmSearchManage: designer.lmSearchManage,
     _: lodash.default,
     $: jquery.default,
     jQuery: jquery.default,
