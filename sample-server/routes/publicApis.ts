@@ -5,6 +5,9 @@ import type { SampleServer } from '../server';
 /** With these, reports read data sheets as any other program does: without a login. */
 export const API_ACCESS = { key: 'demo', secret: 'movara2026' };
 
+/** One that was given a path of its own, and takes its parameters in a body. */
+export const HEADCOUNT_API = { name: '部门人数', path: '12', request_method: 1, sheet: 103 };
+
 /** The data centre's sheets as web services. Each has its id as path, and takes its parameters by name. */
 export function publicApiRoutes(server: SampleServer): void {
   const isKnown = ({ headers }: SampleRequest) =>
@@ -16,13 +19,20 @@ export function publicApiRoutes(server: SampleServer): void {
     '/s/public/api/',
     (request) =>
       isKnown(request)
-        ? { results: sheets().map(({ id, name }) => ({ name, path: String(id), request_method: 0 })) }
+        ? {
+            results: [
+              ...sheets().map(({ id, name }) => ({ name, path: String(id), request_method: 0 })),
+              HEADCOUNT_API,
+            ],
+          }
         : refused(),
     { open: true },
   );
   const rows = (request: SampleRequest, values: Record<string, unknown>) => {
     if (!isKnown(request)) return refused();
-    const sheet = sheets().find(({ id }) => String(id) === request.params.path);
+    const { path } = request.params;
+    const own = path === HEADCOUNT_API.path ? String(HEADCOUNT_API.sheet) : path;
+    const sheet = sheets().find(({ id }) => String(id) === own);
     if (!sheet) return reply(404, { detail: '接口不存在' });
     const params = Object.entries(values).map(([name, value]) => ({ name, value }));
     return server.store.run(1, server.store.sheet(sheet.id, administrator, params));

@@ -91,6 +91,8 @@ export interface SheetOwner {
   /** Shows the sheet at a place, and its tab as the chosen one. */
   selectSheet?(index: number): void;
   applyZoom?(scale: number): void;
+  /** A sheet with all its rows, also while it shows a page of them. */
+  getSheetByName?(name: string): DataProxy | undefined;
   /** The values that the report was asked with, for `$PARAM(name)` in its texts. */
   getRuntimeParamsSync?(): QueryParamValue[];
 }
@@ -138,6 +140,8 @@ export interface SheetEvents {
   deleteCell: [cell: SheetCell, what: string];
   change: [data: SheetRecord];
   tableRender: [range: CellArea];
+  toolbar_print: [];
+  toolbar_download: [];
   'toolbar-item-click': [type: number, element: unknown];
   'toolbar-event': [button: SheetToolbarButton];
   'query-request': [values: QueryParamValue[]];

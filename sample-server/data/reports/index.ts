@@ -1,5 +1,7 @@
 import { chartReports } from '../charts';
 import { addressLabels } from './addressLabels';
+import { customerBill } from './customerBill';
+import { monthlySales } from './monthlySales';
 import { orderForm } from './orderForm';
 import { orderSummary } from './orderSummary';
 import { adHocAnalysis, htmlReport } from './others';
@@ -9,6 +11,7 @@ import type { SampleReport } from './records';
 import { salesByRegion } from './salesByRegion';
 import { salesOverview } from './salesOverview';
 import { salesTables } from './salesTables';
+import { webServices } from './webServices';
 import { workshopScreen } from './workshopScreen';
 
 export type { SampleReport } from './records';
@@ -24,6 +27,9 @@ export const reports: readonly SampleReport[] = [
   orderSummary,
   orderForm,
   addressLabels,
+  monthlySales,
+  customerBill,
+  webServices,
   adHocAnalysis,
   htmlReport,
   ...chartReports,

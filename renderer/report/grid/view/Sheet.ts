@@ -514,6 +514,12 @@ export class Sheet {
     this.loadingEl.is_show(isLoading).el.classList.toggle(`${REPORT_PREFIX}-loading-blank`, isBlank);
   }
 
+  /** Shows what stands in `printTableEl` in place of the cells and all that lies over them. */
+  showPrintedPage(isShown: boolean): void {
+    this.printTableEl.is_show(isShown);
+    this.gridEl.active(isShown, `${REPORT_PREFIX}-sheet-printed`);
+  }
+
   /** The canvas over the cells, for what the designer marks. */
   overlay(): CanvasRenderingContext2D {
     return this.table.overlayContext();

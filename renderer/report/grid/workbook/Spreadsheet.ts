@@ -1,12 +1,22 @@
 import type { ParamsConfig, QueryParamValue } from '../../../contracts/query';
 import type { ReportV2Config } from '../../../contracts/reportTemplate';
-import type { ReportDataset, ReportDatasetEntry, SheetCell, SpreadData } from '../../../contracts/sheet';
+import type {
+  PrintOptions,
+  ReportDataset,
+  ReportDatasetEntry,
+  SheetCell,
+  SheetRecord,
+  SpreadData,
+} from '../../../contracts/sheet';
 import { getRequestParams, withAddress } from '../../../dashboard/runtime/data/parameters';
 import { displayText } from '../../../widgets/base/texts';
 import { LmMessage } from '../../../widgets/message/LmMessage';
 import { REPORT_PREFIX } from '../../../widgets/report/dom';
 import { formulaDatasetsOf } from '../../formula';
+import type { BatchData, ExportCall, PrintCall } from '../../output/entries';
 import type { TextKind } from '../../output/text';
+import { PreviewToolbar } from '../../output/toolbar/PreviewToolbar';
+import { ReportPaging } from '../../output/toolbar/paging/ReportPaging';
 import { detectFormat } from '../../template/detect';
 import { normalizeRawRowsToObjects } from '../../template/rawRows';
 import { v2ToInternal } from '../../template/toInternal';
@@ -16,6 +26,8 @@ import { expandReport, isFillIn } from '../loading/expandReport';
 import { askHeaderFilter } from '../loading/filterDialog';
 import type { HeaderFilter, HeaderSort, HeaderState, LinkedDataCell } from '../loading/headerState';
 import { ReportQuery } from '../loading/ReportQuery';
+import type { DataProxy } from '../model/DataProxy';
+import { defaultToolbarButtons } from '../model/settings';
 import { showPanel } from '../panelSettings';
 import { findLinkedDataCell } from '../reader';
 import type { SheetChart } from '../view/charts/ChartsElement';
@@ -51,6 +63,8 @@ export class Spreadsheet extends Workbook {
   /** The name of files that are saved without one of their own. */
   downloadName: string;
   readonly query: ReportQuery;
+  readonly paging: ReportPaging;
+  readonly toolbar: PreviewToolbar | undefined;
   /** As it was given, in either form. */
   private template: unknown;
   private readonly headers = new Map<string, HeaderState>();
@@ -70,6 +84,15 @@ export class Spreadsheet extends Workbook {
     this.defaultParams = source.defaultParams ?? {};
     this.downloadName = options.downloadFileName ?? '';
     this.query = this.createQuery();
+    this.paging = new ReportPaging(this.sheet, () => {
+      this.toolbar?.setPage();
+      this.mobileToolbar?.changePage(this.paging.current, this.paging.total);
+    });
+    if (options.showPreviewToolbar !== false) {
+      this.toolbar = new PreviewToolbar(this);
+      this.sheet.toolbarEl.child(this.toolbar.el);
+      this.toolbar.render(this.firstSettings.toolbarButtonList ?? defaultToolbarButtons());
+    }
     this.sheet.on('icon-click', (cell, ri, ci, kind) => this.onHeaderIcon(cell, ri, ci, kind));
   }
 
@@ -105,7 +128,7 @@ export class Spreadsheet extends Workbook {
         planChanged: (...change) => this.sheet.trigger('query-plan', ...change),
         resized: () => this.sheet.reload(),
         refresh: () => void this.refresh(),
-        turnPage: () => undefined,
+        turnPage: (step) => this.paging.turnTo(Math.min(Math.max(this.paging.current + step, 1), this.paging.total)),
       },
     );
     if (query.el) this.rootEl.prepend(query.el);
@@ -171,7 +194,7 @@ export class Spreadsheet extends Workbook {
         params.map((parameter) => ({ ...parameter })),
       ),
       readApiSources(entries, {
-        config: (this._v2Config ?? this.firstSettings).apiConfig as never,
+        config: this.firstSettings.apiConfig,
         params,
         serverAddress: this.options.serverAddress,
         failed: (name, error) => {
@@ -186,7 +209,8 @@ export class Spreadsheet extends Workbook {
     return filterDatasets([...stored, ...(answers ?? []), ...services], jsonParams);
   }
 
-  private get firstSettings(): { apiConfig?: unknown } {
+  /** What the first sheet of the template says of the whole report. */
+  private get firstSettings(): Partial<SheetRecord> {
     const [first] = Array.isArray(this.reportConfig) ? this.reportConfig : [];
     return first?.SheetData ?? {};
   }
@@ -268,12 +292,25 @@ export class Spreadsheet extends Workbook {
       ...(Number(records[0]?.showRowCol ?? 1) === 0 && { hideRowCol: true }),
       ...(!this.hasOwnMode && { mode: isFillIn(config) ? 'edit' : 'read' }),
     };
+    this.toolbar?.render(records[0]?.toolbarButtonList ?? defaultToolbarButtons());
     this.loadData(records, settings, shown);
+    this.paging.reset();
     for (const [index, { charts }] of config.sheets.entries()) {
       for (const [id, chart] of Object.entries((charts ?? {}) as Record<string, SheetChart>)) {
         this.sheet.initChart(chart, id, false, this.datas[index]!.name);
       }
     }
+  }
+
+  override selectSheet(index: number): void {
+    super.selectSheet(index);
+    this.paging.enter();
+  }
+
+  /** For whoever reads a sheet by its name: with all its rows, also while it shows a page of them. */
+  override getSheetByName(name: string): DataProxy | undefined {
+    const data = super.getSheetByName(name);
+    return data && this.paging.whole(data);
   }
 
   // ---- sorting and filtering by headers
@@ -326,22 +363,71 @@ export class Spreadsheet extends Workbook {
     void this.funRender();
   }
 
-  // ---- files
+  // ---- paper and files. All take whole sheets, never the page in view.
+
+  /** Prints the report, or writes it as PDF. */
+  async print({ mode = 'print', fileName }: PrintCall = {}): Promise<void> {
+    this.sheet.trigger(mode === 'print' ? 'toolbar_print' : 'toolbar_download');
+    const { printDatas } = await import('../../output/entries');
+    await printDatas(this, this.wholeSheets(), { mode, fileName });
+  }
+
+  /** The report as a PDF file, which can be shown at this address. */
+  async getPdfUrl({ type = 'dataUrl' }: { type?: 'blobUrl' | 'dataUrl' } = {}): Promise<{ blobUrl: string }> {
+    const { printDatas } = await import('../../output/entries');
+    const mode = type === 'blobUrl' ? 'pdfBlobUrl' : 'pdfDataUrl';
+    const blobUrl = await printDatas(this, this.wholeSheets(), { mode, fileName: 'new' });
+    if (!blobUrl) throw new Error('The file was not written');
+    return { blobUrl };
+  }
+
+  /** Prints a template for one record or for each of a batch, without showing it. */
+  async implicitPrint(template: unknown, data: BatchData, call?: PrintCall, settings?: PrintOptions): Promise<void> {
+    const { printTemplate } = await import('../../output/entries');
+    await printTemplate(this, template, data, call, settings);
+  }
+
+  /** The same on the paper of the template itself. */
+  implicitTemplatePrint(template: unknown, data: BatchData, call?: PrintCall): Promise<void> {
+    return this.implicitPrint(template, data, call);
+  }
+
+  /** Prints sheets that the caller has expanded. */
+  async previewImplicitPrint(records: SpreadData, call?: PrintCall, settings?: PrintOptions): Promise<void> {
+    const { printRecords } = await import('../../output/entries');
+    await printRecords(this, records, call, settings);
+  }
+
+  newPrint(records: SpreadData): Promise<void> {
+    return this.previewImplicitPrint(records);
+  }
+
+  /** Saves the report as a workbook. */
+  async exportExcel(options?: ExportCall): Promise<void> {
+    this.sheet.trigger('toolbar_download');
+    const { saveWorkbook } = await import('../../output/entries');
+    await saveWorkbook(this, this.wholeSheets(), options);
+  }
 
   /** Saves the sheets as text with tabs, as they show. */
-  exportTXT(options?: { fileName?: string }): Promise<void> {
+  exportTXT(options?: ExportCall): Promise<void> {
     return this.saveAsText('txt', options?.fileName);
   }
 
   /** Saves the values of the sheets for other programs. */
-  exportCSV(options?: { fileName?: string }): Promise<void> {
+  exportCSV(options?: ExportCall): Promise<void> {
     return this.saveAsText('csv', options?.fileName);
   }
 
+  private wholeSheets(): DataProxy[] {
+    return this.paging.getPrintPivotData(this.datas);
+  }
+
   private async saveAsText(kind: TextKind, fileName = ''): Promise<void> {
+    this.sheet.trigger('toolbar_download');
     try {
       const { saveAsText } = await import('../../output/text');
-      await saveAsText(this.datas, kind, fileName || this.downloadName, (data) =>
+      await saveAsText(this.wholeSheets(), kind, fileName || this.downloadName, (data) =>
         this.sheet.table.templateValues(data),
       );
     } catch (error) {
@@ -354,6 +440,8 @@ export class Spreadsheet extends Workbook {
     this.asked++;
     this.closeFilter?.();
     this.query.destroy();
+    this.paging.destroy();
+    this.toolbar?.destroy();
     super.destroy();
     this.jsonDataConfig = [];
     this.reportConfig = null;

@@ -1,4 +1,4 @@
-import type { Rect, SheetCell } from '../../../contracts/sheet';
+import type { Rect } from '../../../contracts/sheet';
 import { cellKey, intersection } from '../../../kernel/cells/addresses';
 import type { CellPicture, CellSource } from '../../grid/contracts';
 
@@ -35,7 +35,3 @@ export class PageCells implements CellSource {
     return anchor ? this.source.picture(anchor.sr, anchor.sc) : this.source.picture(row, column);
   }
 }
-
-/** Whether a text names the cells of its page. */
-export const readsPage = ({ text }: Pick<SheetCell, 'text'>): boolean =>
-  typeof text === 'string' && text.startsWith('=') && /\$page\(/i.test(text);

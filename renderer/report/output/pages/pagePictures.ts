@@ -1,17 +1,15 @@
-import type { SheetCell } from '../../../contracts/sheet';
 import { LatePictures } from '../../grid/cells/LatePictures';
 import { SheetCells } from '../../grid/cells/SheetCells';
-import { rewritePageFormula, type TemplateValues } from '../../grid/cells/templates';
+import type { TemplateValues } from '../../grid/cells/templates';
 import type { CellSource } from '../../grid/contracts';
 import { Draw } from '../../grid/draw/Draw';
 import { hasIcons, loadIcons } from '../../grid/draw/icons';
-import { formulas } from '../../grid/formulas';
 import type { DataProxy } from '../../grid/model/DataProxy';
 import { paintRange } from '../../grid/panes/paintRange';
-import { getTemplateRowOf } from '../../grid/reader';
 import { generateWatermarkTile } from '../../grid/view/WatermarkLayer';
 import type { SheetLayout, SheetPage } from './layout';
-import { PageCells, readsPage } from './PageCells';
+import { PageCells } from './PageCells';
+import { readsPage, withPageValue } from './pageFormulas';
 import type { PaperGeometry } from './settings';
 import { lengthOf, type Span } from './split';
 
@@ -99,26 +97,14 @@ class PaperSheet {
       pictures: new LatePictures(() => {}),
       templates,
       isPaper: true,
-      cellOf: (cell, row, column) => (readsPage(cell) ? this.withPage(cell, row, column) : cell),
+      cellOf: (cell, row, column) =>
+        readsPage(cell) && this.page ? withPageValue(layout.data, cell, row, column, this.page.rows) : cell,
     });
   }
 
   begin(page: SheetPage): void {
     this.page = page;
     this.cells.refresh();
-  }
-
-  private withPage(cell: SheetCell, row: number, column: number): SheetCell {
-    const { data } = this.layout;
-    const { rows = [] } = this.page?.rows ?? {};
-    const [first, last] = [rows[0]?.first ?? row, rows.at(-1)?.last ?? row];
-    const text = rewritePageFormula(String(cell.text), {
-      sri: first,
-      eri: last,
-      templateRowOf: (shown) => getTemplateRowOf(data, shown),
-    });
-    const { formulaBinding: _, ...own } = cell;
-    return { ...own, cacheResult: formulas.renderFormulaCell(data, own, row, column, text) };
   }
 }
 

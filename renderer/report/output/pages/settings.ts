@@ -53,7 +53,7 @@ export const repeatedRows = (repeat: PrintOptions['repeat']): RepeatedRows => ({
 
 /** The paper that print settings ask for. */
 export function getPaperWH(settings: PrintOptions = defaultPrintOptions): PaperGeometry {
-  const { padding = {} } = settings.params ?? {};
+  const { padding = {} } = settings.params ?? defaultPrintOptions.params!;
   const margin = (side: Side) => {
     const { value, unitVal, unit } = padding[side] ?? { value: 0 };
     return switchPrintUnitToPx(value, unitVal ?? unit);

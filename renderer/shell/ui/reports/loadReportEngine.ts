@@ -17,7 +17,7 @@ export const loadReportEngine = loadOnce(async () => {
     datasets: readonly ReportDatasetEntry[],
     defaultParams?: Readonly<Record<string, string>>,
   ) => {
-    const given = { serverAddress, renderArrow: false, showPreviewToolbar: false, ...options };
+    const given = { serverAddress, renderArrow: false, ...options };
     const workbook = spreadsheet(element, given, template, datasets, defaultParams);
     if (template) void workbook.open();
     return workbook;

@@ -47,7 +47,8 @@ export class FloatingCharts {
   ): ChartsElement {
     const { $parent } = this.sheet;
     const template = ($parent as { _v2Config?: ReportV2Config | null })._v2Config;
-    const data = $parent.datas.find(({ name }) => name === sheetName) ?? this.sheet.data;
+    const data =
+      $parent.getSheetByName?.(sheetName) ?? $parent.datas.find(({ name }) => name === sheetName) ?? this.sheet.data;
     const chart = new ChartsElement(id, record, isDesign, () => readGroup(data, record.group, template));
     const charts = this.sheets.get(sheetName) ?? new Map<string, ChartsElement>();
     charts.get(id)?.destroy();

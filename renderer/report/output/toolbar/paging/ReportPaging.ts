@@ -1,0 +1,110 @@
+import { DataProxy } from '../../../grid/model/DataProxy';
+import type { Sheet } from '../../../grid/view/Sheet';
+import { PaperPager } from '../../pages/previewer';
+import { pageRecord } from './pageData';
+import { type Pager, SheetPager } from './SheetPager';
+import { BY_PAPER, isByGroups } from './sheetPages';
+
+/** Turns the pages of a report. Each sheet has its own, and begins with the first when it is first shown. */
+export class ReportPaging {
+  private pagers = new Map<DataProxy, Pager | undefined>();
+
+  /** `changed` hears of another page, and of another sheet in front. */
+  constructor(
+    private readonly sheet: Sheet,
+    private readonly changed: () => void,
+  ) {
+    sheet.on('cell-edited', () => {
+      const pager = this.pagers.get(sheet.data);
+      if (pager instanceof SheetPager && pager.recompute()) sheet.table.render();
+    });
+  }
+
+  private get pager(): Pager | undefined {
+    return this.pagers.get(this.sheet.data);
+  }
+
+  get isPaged(): boolean {
+    return this.pager !== undefined;
+  }
+
+  get current(): number {
+    return this.pager?.current ?? 1;
+  }
+
+  get total(): number {
+    return this.pager?.total ?? 1;
+  }
+
+  /** Other sheets were loaded: all pages of before are gone. */
+  reset(): void {
+    const former = this.pagers;
+    this.pagers = new Map();
+    for (const pager of former.values()) pager?.destroy();
+    this.enter();
+  }
+
+  /** Another sheet is in front. */
+  enter(): void {
+    const { data } = this.sheet;
+    if (!this.pagers.has(data)) {
+      const isByPaper = !data.columnsPaging && Number(data._sheetPaging?.type) === BY_PAPER;
+      this.pagers.set(data, isByPaper ? new PaperPager(this.sheet, data) : SheetPager.of(data));
+    }
+    const { pager } = this;
+    this.sheet.showPrintedPage(pager instanceof PaperPager);
+    if (pager && pager.current === 0) this.show(1);
+    else if (pager instanceof PaperPager) pager.show(pager.current);
+    this.changed();
+  }
+
+  /** Shows a page. Numbers that there are no pages of lead to the first one. */
+  turnTo(page: number): void {
+    const number = Number.isInteger(page) && page >= 1 && page <= this.total ? page : 1;
+    if (this.pager && number !== this.current) this.show(number);
+    this.changed();
+  }
+
+  private show(page: number): void {
+    const { pager, sheet } = this;
+    pager?.show(page);
+    if (!(pager instanceof SheetPager)) return;
+    sheet.resetScrollXY();
+    sheet._resetData(sheet.data);
+  }
+
+  /** All rows of a sheet, of which it may show a page, with what was typed on it. */
+  whole(data: DataProxy): DataProxy {
+    const pager = this.pagers.get(data);
+    return pager instanceof SheetPager ? pager.whole : data;
+  }
+
+  /** What goes on paper and into files: whole sheets, and those that are paged by groups as one for each group. */
+  getPrintPivotData(datas: readonly DataProxy[]): DataProxy[] {
+    return datas.flatMap((data) => {
+      const pager = this.pagers.get(data) ?? SheetPager.of(data);
+      if (!(pager instanceof SheetPager)) return data;
+      pager.takeBack();
+      return data._sheetPaging && !data.columnsPaging && isByGroups(data._sheetPaging)
+        ? groupSheets(pager)
+        : pager.whole;
+    });
+  }
+
+  destroy(): void {
+    for (const pager of this.pagers.values()) pager?.destroy();
+    this.pagers.clear();
+  }
+}
+
+function groupSheets({ whole, pages }: SheetPager): DataProxy[] {
+  const { rowProvider: _, rows: __, ...record } = whole.getData();
+  return pages.map((page, place) => {
+    const name = `${whole.name}-${place + 1}`;
+    return new DataProxy(name, whole._index, whole.settings, whole.spreadsheet).setData({
+      ...record,
+      ...pageRecord(whole, page),
+      name,
+    });
+  });
+}

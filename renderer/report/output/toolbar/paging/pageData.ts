@@ -1,0 +1,75 @@
+import type { Rect, RowRecord, SheetCell, SheetRecord } from '../../../../contracts/sheet';
+import { cellName, intersection, rangeName } from '../../../../kernel/cells/addresses';
+import { cloneRowDeep } from '../../../engine';
+import type { DataProxy } from '../../../grid/model/DataProxy';
+import { formulaOf } from '../../../grid/model/formulaTypes';
+import { getTemplateRowOf, valueOfCell } from '../../../grid/reader';
+import { readsPage, withPageValue } from '../../pages/pageFormulas';
+import type { RowPage, Span } from '../../pages/split';
+
+/** The rows of the whole sheet that a page shows, from the top down. */
+export const rowsOfPage = ({ head, rows, foot }: RowPage): number[] =>
+  spansOf({ head, rows, foot }).flatMap(({ first, last }) =>
+    Array.from({ length: last - first + 1 }, (_, step) => first + step),
+  );
+
+const spansOf = ({ head, rows, foot }: RowPage): Span[] => [...(head ? [head] : []), ...rows, ...(foot ? [foot] : [])];
+
+/** A formula shows what it comes to in the whole sheet, or for the page that it names. */
+function cellOfPage(whole: DataProxy, cell: SheetCell, row: number, column: number, page: RowPage): SheetCell {
+  if (readsPage(cell)) return withPageValue(whole, cell, row, column, page);
+  return formulaOf(cell.text) === undefined ? cell : { ...cell, cacheResult: valueOfCell(whole, cell, row, column) };
+}
+
+function rowOfPage(whole: DataProxy, row: number, page: RowPage): RowRecord {
+  const record = whole.rows.get(row);
+  const { cells } = cloneRowDeep(record ?? undefined);
+  for (const key in cells) cells[key] = cellOfPage(whole, cells[key]!, row, Number(key), page);
+  return { cells, height: whole.rows.getHeight(row), ...(whole.rows.isHide(row) && { hide: true }) };
+}
+
+/** One page of a sheet as the grid loads it: all but its rows and merges is that of the whole sheet. */
+export function pageRecord(whole: DataProxy, page: RowPage, fill = 0): Partial<SheetRecord> {
+  const rowNumbers = rowsOfPage(page);
+  const rows: SheetRecord['rows'] = { len: Math.max(rowNumbers.length, fill) };
+  const or: Record<number, number> = {};
+  for (const [place, row] of rowNumbers.entries()) {
+    rows[place] = rowOfPage(whole, row, page);
+    or[place] = getTemplateRowOf(whole, row) ?? row;
+  }
+  const merges = mergesOfPage(whole, page);
+  for (const { range, anchor, isContinued } of merges) {
+    const { cells } = rows[range.sr]!;
+    const first = isContinued ? rowOfPage(whole, anchor.sr, page).cells[anchor.sc] : undefined;
+    cells[range.sc] = { ...cells[range.sc], ...first, merge: [range.er - range.sr, range.ec - range.sc] };
+  }
+  // Only rows that are there can stand still.
+  const [frozenRows, frozenColumns] = whole.freeze;
+  const isFrozen = rowNumbers.slice(0, frozenRows).every((row, place) => row === place);
+  const frozen = isFrozen ? frozenRows : page.head ? page.head.last - page.head.first + 1 : 0;
+  return { rows, or, merges: merges.map(({ range }) => rangeName(range)), freeze: cellName(frozen, frozenColumns) };
+}
+
+interface PageMerge {
+  /** By the rows of the page. */
+  range: Rect;
+  /** The whole one, in the whole sheet. */
+  anchor: Rect;
+  /** It began on another page. */
+  isContinued: boolean;
+}
+
+function mergesOfPage(whole: DataProxy, page: RowPage): PageMerge[] {
+  let top = 0;
+  return spansOf(page).flatMap(({ first, last }) => {
+    const offset = top - first;
+    top += last - first + 1;
+    const span = { sr: first, er: last, sc: 0, ec: whole.cols.len - 1 };
+    return whole.merges.query(span).flatMap((anchor) => {
+      const part = intersection(anchor, span);
+      if (!part) return [];
+      const range = { ...part, sr: part.sr + offset, er: part.er + offset };
+      return [{ range, anchor, isContinued: part.sr !== anchor.sr }];
+    });
+  });
+}
