@@ -1,9 +1,17 @@
 /** Timers may be a little early, and a clock would then show the second that is just ending. */
 const EARLY_MS = 20;
+/** Shorter periods would only keep the page busy. */
+const LEAST_MS = 100;
+
+/** A saved period in milliseconds, or the usual one where it says nothing. */
+export const readPeriod = (period: unknown, usual: number): number => {
+  const given = Number(period);
+  return given > 0 && Number.isFinite(given) ? Math.max(LEAST_MS, given) : usual;
+};
 
 /**
- * What a widget does by the clock: turning its tabs or pages, scrolling, telling the time. It runs one step at a time and
- * is stopped by `CLEAR_LOOP`, also when the widget ends.
+ * What a widget does by the clock: turning its tabs or pages, scrolling, telling the time. It does one such thing at a time,
+ * and its `CLEAR_LOOP` stops it, also when the widget ends.
  */
 export class WidgetTimer {
   #timer?: ReturnType<typeof setTimeout>;
@@ -21,8 +29,8 @@ export class WidgetTimer {
       this.#origin = origin ?? Date.now();
     }
     const waitForNext = () => {
-      const now = Date.now() + EARLY_MS - this.#origin;
-      const due = (Math.floor(now / period) + 1) * period + this.#origin;
+      const passed = Date.now() + EARLY_MS - this.#origin;
+      const due = (Math.floor(passed / period) + 1) * period + this.#origin;
       this.#timer = setTimeout(() => {
         waitForNext();
         step(Math.max(Date.now(), due));

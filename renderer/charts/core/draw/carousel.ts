@@ -3,7 +3,7 @@ import type { ChartOption, Drawing, SeriesOption } from '../../../platform/drawi
 import { type Mark, marksOf } from '../base/mark';
 import type { ClickHost } from './host';
 
-const INTERVAL = 1000;
+export const CAROUSEL_INTERVAL = 1000;
 
 export interface LoopSettings {
   loopSeries: true;
@@ -28,7 +28,7 @@ export function lunboChart(
   clearTooltipCarouselLoop(widget);
   const { tooltipCarousel } = widget.interactions;
   if (!tooltipCarousel || tooltipCarousel.open === false) return null;
-  const settings: LoopSettings = { loopSeries: true, interval: tooltipCarousel.interval || INTERVAL };
+  const settings: LoopSettings = { loopSeries: true, interval: tooltipCarousel.interval || CAROUSEL_INTERVAL };
   if (widget.setLunbo) {
     widget.setLunbo(settings);
     return null;

@@ -1,6 +1,6 @@
 import './oldTabs.css';
 import { cssPrefix } from '../../../../charts/core/base/cssPrefix';
-import { type LoopSettings, lunboChart } from '../../../../charts/core/draw/carousel';
+import { CAROUSEL_INTERVAL, type LoopSettings, lunboChart } from '../../../../charts/core/draw/carousel';
 import { updateRootStyle } from '../../../../charts/core/frame/root';
 import type { ChartConfig } from '../../../../contracts/widget';
 import { isRecord, type PlainRecord } from '../../../../kernel/records';
@@ -9,7 +9,7 @@ import { upgradeLayout } from '../../../records/upgradeDashboard';
 import { freePlace, setBox } from '../../layout/mount';
 import { OLD_TABS } from '../../layout/rules';
 import { PlainWidget } from '../../PlainWidget';
-import { WidgetTimer } from '../../WidgetTimer';
+import { readPeriod, WidgetTimer } from '../../WidgetTimer';
 import type { RuntimeWidget, RuntimeWidgets } from '../../widget';
 import { TabStrip } from '../tabs/TabStrip';
 import { createdLabel, labelsOf, styleLabels, type TabLabel } from './labels';
@@ -78,7 +78,7 @@ export class Tabs extends PlainWidget {
   }
 
   override setLunbo({ interval }: LoopSettings): void {
-    this.#timer.start(interval, () => {
+    this.#timer.start(readPeriod(interval, CAROUSEL_INTERVAL), () => {
       if (this.#labels.length === 0) return;
       this.#turned = (this.#turned + 1) % this.#labels.length;
       this.#open(this.#labels[this.#turned]!.type);

@@ -1,13 +1,13 @@
 import './repeat.css';
 import { chartshow } from '../../../../charts/core/base/chartshow';
-import { type LoopSettings, lunboChart } from '../../../../charts/core/draw/carousel';
+import { CAROUSEL_INTERVAL, type LoopSettings, lunboChart } from '../../../../charts/core/draw/carousel';
 import { cssLength } from '../../../../charts/core/frame/cssValues';
 import { LMChart } from '../../../../charts/core/LMChart';
 import { ChartFactory } from '../../../../charts/types/ChartFactory';
 import type { BoundField, WidgetRecord } from '../../../../contracts/widget';
 import { isRecord, mergeRecords, type PlainRecord } from '../../../../kernel/records';
 import { h } from '../../../../widgets/base/h';
-import { WidgetTimer } from '../../WidgetTimer';
+import { readPeriod, WidgetTimer } from '../../WidgetTimer';
 import { dashboardOf } from '../../widget';
 import { type CellContent, Cells } from './cells';
 import { boxStyleOf, type CellSettings, type GridSettings, gridStyleOf, type Paging, pagingOf } from './gridStyle';
@@ -75,7 +75,7 @@ export class GridContainer extends LMChart {
   }
 
   override setLunbo({ interval }: LoopSettings): void {
-    this.#timer.start(interval, () => {
+    this.#timer.start(readPeriod(interval, CAROUSEL_INTERVAL), () => {
       if (!this.#paging.isPaged) return this.#scroll();
       this.#turned = (this.#turned % this.#pageCount) + 1;
       if (this.#turned !== this.#page) this.#turnTo(this.#turned);

@@ -6,19 +6,12 @@ import { themeManager } from '../../../../charts/core/theme/ThemeManager';
 import type { TextStyle } from '../../../../contracts/widget';
 import { type ElementWrapper, h } from '../../../../widgets/base/h';
 import { PlainWidget } from '../../PlainWidget';
-import { WidgetTimer } from '../../WidgetTimer';
+import { readPeriod, WidgetTimer } from '../../WidgetTimer';
 import { type ClockTexts, clockTexts } from './clockText';
 import { dataTimeSchema } from './schema';
 import { buildDataTimeRenderConfig, type ClockSettings, getDefaultOption } from './settings';
 
 const DELAY_MS = 500;
-/** Shorter ones would only keep the page busy. */
-const LEAST_DELAY_MS = 100;
-
-const delayOf = (delay: unknown): number => {
-  const given = Number(delay);
-  return given > 0 && Number.isFinite(given) ? Math.max(LEAST_DELAY_MS, given) : DELAY_MS;
-};
 
 const textOf = (text: unknown): string => String(text ?? '');
 
@@ -70,7 +63,8 @@ export class DataTime extends PlainWidget {
     }
     show(this.#texts);
     // All clocks of a page turn over together, and none leaves out a second.
-    this.#timer.start(delayOf(settings.chartBasic.delay), (now) => show(clockTexts(new Date(now), settings)), 0);
+    const delay = readPeriod(settings.chartBasic.delay, DELAY_MS);
+    this.#timer.start(delay, (now) => show(clockTexts(new Date(now), settings)), 0);
   }
 }
 
