@@ -215,6 +215,28 @@ test.each([0.5, 1, 1.5])('header, frozen, merged and scrolled cells line up at a
   expect(cellsOf(table).some(({ textContent }) => textContent === '行299')).toBe(true);
 });
 
+test.each(['serif', 'monospace', 'sans-serif'])('wrapped texts are whole in %s', async (fontName) => {
+  const texts = [
+    '设备在夜班运行期间出现异常振动，已通知维修人员到现场检查并更换轴承。',
+    'The pump was replaced during the night shift; please check the pressure again tomorrow.',
+    '混合 mixed 文本 with English，以及数字12345678901234567890等内容',
+    '第一行\n第二行',
+  ];
+  const table = await open(
+    'BaseTable',
+    {
+      measures: [field('a'), field('b')],
+      chartConfig: {
+        basic: { widthType: 1, fixedWidth: 170, heightSetting: { type: 2, warpType: 2 } },
+        body: { fontName },
+      },
+    },
+    { columns: ['a', 'b'], data: texts.map((text) => [text, text.slice(0, 20)]) },
+  );
+  const cut = cellsOf(table).filter(({ scrollHeight, clientHeight }) => scrollHeight > clientHeight + 1);
+  expect(cut.map(({ textContent }) => textContent)).toEqual([]);
+});
+
 test('the last of two million rows can be reached', async () => {
   const data = Array.from({ length: 2_000_000 }, (_, row) => [row]);
   const table = await open('BaseTable', { measures: [field('a', { type: 2 })] }, { columns: ['a'], data });
@@ -326,6 +348,17 @@ test('a table on paper repeats its header on each page', async () => {
   );
   expect(text.startsWith('%PDF')).toBe(true);
   expect(text.match(/\/Type \/Page\b/g)).toHaveLength(2);
+});
+
+test('a dimension stays on its side when somebody drills into it', async () => {
+  const product = { ...field('城市', { axis: 2 }), drill: [field('城市'), field('日期', { type: 1 })] };
+  const table = await open('Crosstabs', {
+    dimensions: [{ ...region, axis: 1 }, product],
+    measures: [amount],
+  });
+  table.updateBread({ name: '城市', value: '城1' } as never);
+  await expect.poll(() => table.tableModel!.columns.length).toBe(6);
+  expect(table.tableModel!.headerRows[0]![0]!.text).toBe('日期');
 });
 
 test('a table that ran for a while leaves nothing behind', async () => {

@@ -4,7 +4,7 @@ import type { TableField, TableModel, TableType } from './model/contracts';
 import { buildCrosstabsModel } from './model/cross';
 import { buildDetailModel } from './model/detail';
 import { buildGroupModel } from './model/group';
-import { FrameSource } from './model/source';
+import { drawnDimensions, FrameSource } from './model/source';
 
 const BUILDERS = { BaseTable: buildDetailModel, GroupTable: buildGroupModel, Crosstabs: buildCrosstabsModel };
 
@@ -30,10 +30,11 @@ export function tableOf(type: TableType, { rows, chartConfig = {}, folded = [], 
   const handler = new DataHandler({ definitions: { type, noDefaultAgg: type === 'BaseTable' } });
   const columns = [...dimensions, ...measures].map(({ field: name }) => name);
   handler.updateData({ dimensions, measures }, { columns, data: rows });
-  const { renderIndexs, bindMeasures } = handler;
+  const drawn = drawnDimensions(handler);
+  const { bindMeasures } = handler;
   return BUILDERS[type]({
-    data: new FrameSource(handler, [...renderIndexs, ...bindMeasures]),
-    dimensions: renderIndexs,
+    data: new FrameSource(handler, [...drawn, ...bindMeasures]),
+    dimensions: drawn,
     measures: bindMeasures,
     chartConfig,
     foldedOf: () => (folded.length > 0 ? (key) => folded.includes(key) : undefined),

@@ -26,8 +26,8 @@ import type {
   TableType,
 } from '../model/contracts';
 import type { ModelRequest } from '../model/detail';
-import { FrameSource } from '../model/source';
-import { estimateRowHeights, wrapsText } from '../rules/heights';
+import { drawnDimensions, FrameSource } from '../model/source';
+import { estimateRowHeights, type HeightRequest, wrapsText } from '../rules/heights';
 import { resolveTableAppearanceTokens, resolveTableTheme, type TableTokens } from '../theme/tokens';
 import { completeConditions } from '../view/filter';
 import { arrangeRows, pageOf } from '../view/page';
@@ -108,7 +108,8 @@ export abstract class TableV2Host extends LMChart {
   }
 
   _transData(): void {
-    const { renderIndexs: dimensions, bindMeasures: measures } = this.dataHandler;
+    const { bindMeasures: measures } = this.dataHandler;
+    const dimensions = drawnDimensions(this.dataHandler);
     this.tableSourceModel = this.createModel({
       data: new FrameSource(this.dataHandler, [...dimensions, ...measures]),
       dimensions,
@@ -191,6 +192,11 @@ export abstract class TableV2Host extends LMChart {
     return Number(recordOf(recordOf(this.settings.head).heightSetting).fixedRowHeight) || 25;
   }
 
+  #heightsOf(model: TableModel, widths: readonly number[]): HeightRequest {
+    const { fontSize, fontFamily } = this.#tokens;
+    return { model, widths, chartConfig: this.settings, fontSize: fontSize || 12, fontFamily };
+  }
+
   #draw(): void {
     const { table, tableSourceModel, settings } = this;
     if (!table || !tableSourceModel || this._destroyed) return;
@@ -206,7 +212,7 @@ export abstract class TableV2Host extends LMChart {
     this.#pager!.show(pagination, model, tokens);
     const { columns } = model;
     const columnWidths = resolveColumnWidths({ basic, columns, viewportWidth: table.size.width });
-    const heights = { model, widths: columnWidths, chartConfig: settings, fontSize: tokens.fontSize || 12 };
+    const heights = this.#heightsOf(model, columnWidths);
     table.root.classList.toggle('lm-table-v2--wrapped', wrapsText(heights));
     table.update({
       model,
@@ -425,11 +431,10 @@ export abstract class TableV2Host extends LMChart {
 
   /** All rows that the filters leave, in the order shown and folded as shown, not only those of the page. */
   getTableExportOptions(): ExportSnapshot {
-    const { settings } = this;
     const model = pageOf(this.tableSourceModel!, this.#arranged, { page: 1 });
     const sizes = { basic: this.#basic, columns: model.columns, viewportWidth: this.table?.size.width ?? 0 };
     const columnWidths = resolveColumnWidths(sizes);
-    const heights = { model, widths: columnWidths, chartConfig: settings, fontSize: this.#tokens.fontSize || 12 };
+    const heights = this.#heightsOf(model, columnWidths);
     return {
       model,
       tokens: this.#tokens,

@@ -11,6 +11,13 @@ export function toDisplayText(value: unknown): string {
   return typeof value === 'object' ? JSON.stringify(value) : String(value);
 }
 
+/** The dimensions as they are drawn. One that was drilled into stands where the bound one stood. */
+export const drawnDimensions = ({ renderIndexs, bindDimensions }: DataHandler): TableField[] =>
+  renderIndexs.map((level, place) => {
+    const { axis, drill } = bindDimensions[place] ?? level;
+    return { ...level, axis, drill };
+  });
+
 const NO_GROUPS = { of: new Int32Array(), firstRows: new Int32Array() };
 
 /** The rows of the data layer as they stand there: nothing is copied, and only what is shown is formatted. */

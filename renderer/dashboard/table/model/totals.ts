@@ -1,4 +1,6 @@
 import { chartshow } from '../../../charts/core/base/chartshow';
+import { levelsOf } from '../../../charts/core/data/columns';
+import type { BoundField } from '../../../contracts/widget';
 import { createCalcMethods } from '../../../kernel/aggregation';
 import { isRecord, type PlainRecord } from '../../../kernel/records';
 import { isAbsent } from '../rules/compare';
@@ -78,11 +80,12 @@ export const totalName = ({ TotalName }: TotalSetting): string => TotalName || c
 
 const GRAND_TOTAL = '总合计';
 
-/** The level of the dimension whose groups a total sums up; -1 for all rows. */
+/** The level of the dimension whose groups a total sums up, also when it was drilled into; -1 for all rows. */
 export function scopeLevelOf({ TotalSelection }: TotalSetting, dimensions: readonly TableField[]): number {
   const named = String(TotalSelection ?? '');
   if (named.startsWith(GRAND_TOTAL)) return -1;
-  return dimensions.findIndex(({ name, field, uuid }) => [name, field, uuid].includes(named));
+  const isNamed = ({ name, field, uuid }: BoundField) => [name, field, uuid].includes(named);
+  return dimensions.findIndex((dimension) => isNamed(dimension) || levelsOf(dimension).some(isNamed));
 }
 
 /** The totals that the author wants, by the key of their list. */

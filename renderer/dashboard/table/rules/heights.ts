@@ -6,7 +6,8 @@ import type { TableModel } from '../model/contracts';
 const HIGHEST_ROW = 160;
 const ROW_PADDING = 10;
 /** What a cell keeps beside its text: padding on both sides, and the line. */
-const CELL_PADDING = 15;
+const CELL_PADDING = 17;
+const TOLERANCE = 0.01;
 const NO_WRAPPING = 1;
 const FIXED = 1;
 
@@ -16,6 +17,7 @@ export interface HeightRequest {
   widths: readonly number[];
   chartConfig: PlainRecord;
   fontSize: number;
+  fontFamily?: string;
 }
 
 const lineHeight = (fontSize: number) => Math.ceil(fontSize * 1.4);
@@ -35,14 +37,15 @@ export function wrapsText({ chartConfig, fontSize }: Pick<HeightRequest, 'chartC
 
 /** The height of all rows, or of each one where their texts decide. */
 export function estimateRowHeights(request: HeightRequest): number | Float64Array {
-  const { model, widths, chartConfig, fontSize } = request;
+  const { model, widths, chartConfig, fontSize, fontFamily } = request;
   const setting = settingOf(chartConfig);
   if (Number(setting.type) === FIXED || !wrapsText(request)) return fixedHeight(setting);
   // Numbers don't wrap.
   const columns = model.columns.filter((column) => !column.isNumber && typeOf(column) !== 2);
+  const letters = measureLetters(fontSize, fontFamily);
   const lines = columns.map(({ index }) => {
     const known = new Map<unknown, number>();
-    const count = lineCounter(widths[index]!, fontSize);
+    const count = lineCounter(widths[index]!, fontSize, letters);
     return (row: number) => {
       const value = model.source.value(row, index);
       let own = known.get(value);
@@ -60,29 +63,62 @@ export function estimateRowHeights(request: HeightRequest): number | Float64Arra
   });
 }
 
+/** Chinese characters and others that are as wide as high. */
+const FIRST_WIDE = 0x1100;
+const WIDE = '[\\u1100-\\u11ff\\u2e80-\\uffff]';
+/** No line ends with the first ones, and none begins with the others. */
+const [OPENING, CLOSING] = ['[（【《「『“‘]', '[，。、；：！？）】》」』”’…,.;:!?)]'];
 /** A line break, a blank, a wide character, or a word of all others. */
-const PARTS = /\n|\s|[\u1100-\u11ff\u2e80-\uffff]|[^\s\u1100-\u11ff\u2e80-\uffff]+/gu;
-const WIDE = /^[\u1100-\u11ff\u2e80-\uffff]/;
+const PARTS = new RegExp(`\\n|\\s|${OPENING}*(?:${WIDE}|(?:(?!${WIDE})\\S)+)${CLOSING}*`, 'g');
 
-/** Counts the lines that a text takes in a column. Chinese characters are twice as wide as others and break anywhere. */
-export function lineCounter(width: number, fontSize: number): (text: string) => number {
-  const perLine = Math.max(6, Math.floor(width / Math.max(6, fontSize * 0.55)));
-  const widePerLine = Math.max(1, Math.floor((width - CELL_PADDING) / fontSize));
+const SAMPLE = 'The quick brown fox jumps over 12 lazy dogs';
+
+/** The widths of characters in the font of the table, by their codes, as far as a page is there to measure them on. */
+function measureLetters(fontSize: number, fontFamily = 'sans-serif'): Float64Array | undefined {
+  if (typeof OffscreenCanvas === 'undefined') return undefined;
+  const context = new OffscreenCanvas(1, 1).getContext('2d')!;
+  context.font = `${fontSize}px ${fontFamily}`;
+  const usual = context.measureText(SAMPLE).width / SAMPLE.length;
+  return Float64Array.from({ length: FIRST_WIDE }, (_, code) =>
+    code >= 32 && code < 127 ? context.measureText(String.fromCharCode(code)).width : usual,
+  );
+}
+
+/** Counts the lines that a text takes in a column. */
+function lineCounter(width: number, fontSize: number, letters: Float64Array | undefined): (text: string) => number {
+  const room = Math.max(fontSize, width - CELL_PADDING);
+  const usual = room / Math.max(6, Math.floor(width / Math.max(6, fontSize * 0.55)));
+  const widthOf = (text: string) => {
+    let sum = 0;
+    for (let place = 0; place < text.length; place++) {
+      const code = text.charCodeAt(place);
+      sum += code >= FIRST_WIDE ? fontSize : (letters?.[code] ?? usual);
+    }
+    return sum;
+  };
   return (text) => {
     let lines = 1;
-    /** How much of the last line is taken; all of it is 1. */
     let taken = 0;
     for (const [part] of text.matchAll(PARTS)) {
-      const size = WIDE.test(part) ? 1 / widePerLine : part.length / perLine;
-      if (part === '\n' || (taken > 0 && taken + size > 1.0001)) {
+      if (part === '\n') {
         lines++;
         taken = 0;
-        if (part === '\n' || part === ' ') continue;
+        continue;
+      }
+      const size = widthOf(part);
+      // Blanks at the end of a line take no room.
+      if (part.trim() === '') {
+        taken = Math.min(room, taken + size);
+        continue;
+      }
+      if (taken > 0 && taken + size > room + TOLERANCE) {
+        lines++;
+        taken = 0;
       }
       taken += size;
-      while (taken > 1.0001) {
+      while (taken > room + TOLERANCE) {
         lines++;
-        taken -= 1;
+        taken -= room;
       }
     }
     return lines;
