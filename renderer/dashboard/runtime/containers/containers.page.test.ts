@@ -109,12 +109,12 @@ test('another tab shows its widgets at their size, tells it once, and stays open
   expect(changes).toHaveLength(3);
 });
 
-test('tabs that are filled outside the page have all their widgets when it comes', async () => {
+test('tabs that are filled outside the page have all their widgets when it comes, also those of a lost tab', async () => {
   host.remove();
   const dashboard = LMDashboard.create(host, {
     ...emptyDashboard,
     charts: [tabs(), probe('first'), probe('second')],
-    layout: { mode: 'free', items: { tabs: place(0, 0, 500, 400), first: inTab('a'), second: inTab('a') } },
+    layout: { mode: 'free', items: { tabs: place(0, 0, 500, 400), first: inTab('a'), second: inTab('gone') } },
   });
   dashboards.push(dashboard);
   dashboard.applyLayoutHierarchy();

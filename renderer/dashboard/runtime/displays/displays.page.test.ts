@@ -7,6 +7,7 @@ import type { WidgetRecord } from '../../../contracts/widget';
 import { Clock } from './clock/Clock';
 import { DataTime } from './clock/DataTime';
 import { GanttTable } from './gantt/GanttTable';
+import { Gantt } from './gantt/renderer/Gantt';
 
 let host: HTMLElement;
 beforeEach(() => {
@@ -144,21 +145,22 @@ test('table and bars follow the theme, and one colour of the author takes the pl
   widget.destroy();
 });
 
+const drag = async (element: Element, distance: number) => {
+  const { left, top, width, height } = element.getBoundingClientRect();
+  const at = { clientX: left + width / 2, clientY: top + height / 2, bubbles: true };
+  element.dispatchEvent(new PointerEvent('pointerdown', at));
+  document.dispatchEvent(new PointerEvent('pointermove', { ...at, clientX: at.clientX + distance }));
+  document.dispatchEvent(new PointerEvent('pointerup', at));
+  element.dispatchEvent(new MouseEvent('click', at));
+  await new Promise((resolve) => setTimeout(resolve));
+};
+
 test('a bar tells its days, moves by whole days and takes its progress from a drag', async () => {
   const widget = await openPlan(3);
   const told: unknown[] = [];
   for (const name of ['click', 'date_change', 'progress_change']) {
     widget.on(name, (task: { name: string }, ...values: unknown[]) => told.push([name, task.name, ...values]));
   }
-  const drag = async (element: Element, distance: number) => {
-    const { left, top, width, height } = element.getBoundingClientRect();
-    const at = { clientX: left + width / 2, clientY: top + height / 2, bubbles: true };
-    element.dispatchEvent(new PointerEvent('pointerdown', at));
-    document.dispatchEvent(new PointerEvent('pointermove', { ...at, clientX: at.clientX + distance }));
-    document.dispatchEvent(new PointerEvent('pointerup', at));
-    element.dispatchEvent(new MouseEvent('click', at));
-    await new Promise((resolve) => setTimeout(resolve));
-  };
   const bar = page.elementLocator(host.querySelectorAll('.bar-wrapper')[1]!);
   await userEvent.click(bar);
   const popup = host.querySelector<HTMLElement>('.popup-wrapper')!;
@@ -178,6 +180,26 @@ test('a bar tells its days, moves by whole days and takes its progress from a dr
   await widget.update(null, plan(3));
   await userEvent.click(host.querySelectorAll('.bar-wrapper')[1]!);
   expect(popup.textContent).toContain('3月2日 - 3月3日');
+});
+
+test('a task can wait for another one, and then never begins before it', async () => {
+  host.style.cssText = 'width: 1200px; height: 300px; overflow: auto';
+  const chart = new Gantt({ scroller: host, covered: () => 0, drawn() {}, trigger() {} });
+  host.append(chart.el);
+  const records = [
+    { id: 'a', name: 'a', start: '2026-03-05', end: '2026-03-07' },
+    { id: 'b', name: 'b', start: '2026-03-10', end: '2026-03-12', dependencies: 'a, gone' },
+  ];
+  chart.update(records, 'Day');
+  const second = host.querySelectorAll('rect.bar')[1]!;
+  const arrow = () => host.querySelector('.arrow > path')!.getAttribute('d');
+  const [before, { left }] = [arrow(), second.getBoundingClientRect()];
+  await drag(second, -6 * 38);
+  expect(second.getBoundingClientRect().left).toBe(left);
+  await drag(second, -5 * 38);
+  expect(second.getBoundingClientRect().left).toBe(left - 5 * 38);
+  expect(arrow()).not.toBe(before);
+  chart.destroy();
 });
 
 test('a plan without tasks shows the days around today', async () => {

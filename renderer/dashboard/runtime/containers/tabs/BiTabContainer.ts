@@ -170,8 +170,13 @@ export class BiTabContainer extends PlainWidget implements LayoutContainer {
     }
   }
 
-  #showChild({ dataset, style }: HTMLElement): void {
-    style.display = dataset.layoutSlotId === this.activeSlotId ? 'inline-block' : 'none';
+  /** What belongs to a tab that is gone stands on the first one: nobody would find it again. */
+  #isActive({ dataset: { layoutSlotId = '' } }: HTMLElement): boolean {
+    return (this.#hasTab(layoutSlotId) ? layoutSlotId : this.biTabConfig.items[0]!.id) === this.activeSlotId;
+  }
+
+  #showChild(child: HTMLElement): void {
+    child.style.display = this.#isActive(child) ? 'inline-block' : 'none';
   }
 
   /** What was hidden has no size before the next frame. */
@@ -179,7 +184,7 @@ export class BiTabContainer extends PlainWidget implements LayoutContainer {
     cancelAnimationFrame(this.#frame);
     this.#frame = requestAnimationFrame(() => {
       for (const child of this.layoutChildren.values()) {
-        if (child.targetEl.el.dataset.layoutSlotId === this.activeSlotId) child.resize();
+        if (this.#isActive(child.targetEl.el)) child.resize();
       }
     });
   }
