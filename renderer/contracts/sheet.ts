@@ -427,6 +427,7 @@ export interface ReportDataset {
   id?: Id;
   response_data?: Json[] | { columns?: unknown[]; data?: unknown[][]; rows?: unknown[][] };
   data?: unknown;
+  isFailed?: boolean; // its rows didn't come, of which the user has heard
 }
 export interface SpreadsheetOptions {
   // of the factory, and of every sheet

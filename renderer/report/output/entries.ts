@@ -1,6 +1,7 @@
 import type { PrintOptions, ReportDataset, SheetRecord, SpreadData } from '../../contracts/sheet';
 import { downloadBlob, sanitizeFileName } from '../../platform/download';
 import { formulaDatasetsOf } from '../formula';
+import type { TemplateValues } from '../grid/cells/templates';
 import type { SheetWorkbook } from '../grid/contracts';
 import { expandReport } from '../grid/loading/expandReport';
 import { DataProxy } from '../grid/model/DataProxy';
@@ -21,6 +22,13 @@ export interface ExportCall {
   exportFormula?: boolean;
 }
 
+/** Page numbers and parameters of a sheet. One of a batch was asked with others than the report that is shown. */
+export function templatesOf(workbook: Spreadsheet, data: DataProxy): TemplateValues {
+  const values = workbook.sheet.table.templateValues(data);
+  const { _sheetParams: own } = data as Pick<SheetRecord, '_sheetParams'>;
+  return own ? { ...values, $PARAM: own } : values;
+}
+
 /** Prints sheets with the values that the report was asked with, and says how far it is. */
 export function printDatas(
   workbook: Spreadsheet,
@@ -28,7 +36,7 @@ export function printDatas(
   { mode, fileName }: PrintCall = {},
   settings?: PrintOptions,
 ): Promise<string | undefined> {
-  const { $PARAM: parameters } = workbook.sheet.table.templateValues();
+  const parameters = (data: DataProxy) => templatesOf(workbook, data).$PARAM;
   const texts = mode && mode !== 'print' ? EXPORTING : PRINTING;
   return withProgress(texts, (step) =>
     printSheets(datas, settings, { mode, fileName: fileName || workbook.downloadName, parameters, ...step }),
@@ -41,7 +49,7 @@ export async function saveWorkbook(
   datas: readonly DataProxy[],
   { fileName, ...options }: ExportCall & { names?: readonly string[] } = {},
 ): Promise<void> {
-  const templates = (data: DataProxy) => workbook.sheet.table.templateValues(data);
+  const templates = (data: DataProxy) => templatesOf(workbook, data);
   const file = await withProgress(EXPORTING, (step) => writeWorkbook(datas, { templates, ...options, ...step }));
   if (file) downloadBlob(file, `${sanitizeFileName(fileName || workbook.downloadName)}.xlsx`);
 }

@@ -39,7 +39,7 @@ export async function readApiSources(
         return { name, response_data: await asked.get(key)! };
       } catch (error) {
         failed(name, error);
-        return { name, response_data: NO_ROWS };
+        return { name, response_data: NO_ROWS, isFailed: true };
       }
     }),
   );

@@ -242,9 +242,11 @@ export class Spreadsheet extends Workbook {
     }, isFirst);
   }
 
-  /** The sheets of the report for one set of values. Nothing on the screen changes. */
+  /** The sheets of the report for one set of values. Nothing on the screen changes. Fails when any rows are missing. */
   async requestData(values: readonly QueryParamValue[]): Promise<SpreadData> {
     const datasets = await this.readDatasets(values);
+    const lost = datasets.filter(({ isFailed }) => isFailed);
+    if (lost.length > 0) throw new Error(`No rows of ${lost.map(({ name }) => name).join(', ')}`);
     return (await expandReport(this.template, datasets, {}, this.headers)).records;
   }
 

@@ -35,14 +35,14 @@ export class PagePainter {
   constructor(
     layouts: readonly SheetLayout[],
     private readonly paper: RunPaper,
-    parameters: TemplateValues['$PARAM'],
+    parameters: (data: DataProxy) => TemplateValues['$PARAM'],
   ) {
     const { owidth, oheight } = paper;
     this.ratio = Math.min(SHARPNESS, Math.sqrt(MOST_PIXELS / (owidth * oheight)));
     this.draw = new Draw(document.createElement('canvas'), 1, 1, false, undefined, this.ratio);
-    const templates = () => ({ TOTAL_PAGE: this.total, CUR_PAGE: this.number, $PARAM: parameters });
     this.pages = layouts.flatMap((layout) => {
-      const sheet = new PaperSheet(layout, templates);
+      const $PARAM = parameters(layout.data);
+      const sheet = new PaperSheet(layout, () => ({ TOTAL_PAGE: this.total, CUR_PAGE: this.number, $PARAM }));
       return layout.pages.map((page) => ({ sheet, page }));
     });
   }

@@ -45,7 +45,7 @@ test('a file has all pages, and an address where one is asked for', async () => 
     undefined,
     {
       mode: 'pdfDataUrl',
-      parameters: [],
+      parameters: () => [],
       progress: (done, total) => seen.push(`${done}/${total}`),
     },
   );

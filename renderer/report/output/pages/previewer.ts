@@ -21,7 +21,7 @@ export class PaperPager implements Pager {
   ) {
     const { layouts, paper } = layOutRun([data]);
     this.width = paper.owidth;
-    this.painter = new PagePainter(layouts, paper, sheet.table.templateValues(data).$PARAM);
+    this.painter = new PagePainter(layouts, paper, () => sheet.table.templateValues(data).$PARAM);
   }
 
   get total(): number {

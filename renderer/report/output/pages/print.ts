@@ -15,7 +15,8 @@ export type PrintMode = 'print' | 'pdf' | 'pdfBlobUrl' | 'pdfDataUrl';
 export interface PrintRequest {
   mode?: PrintMode;
   fileName?: string;
-  parameters: TemplateValues['$PARAM'];
+  /** What a sheet was asked with. */
+  parameters(data: DataProxy): TemplateValues['$PARAM'];
   /** Hears of each page that is done. */
   progress?(done: number, total: number): void;
   signal?: AbortSignal;

@@ -2,7 +2,7 @@ import './toolbar.css';
 import '../../grid/texts';
 import type { SheetToolbarButton } from '../../../contracts/sheet';
 import { openAddress } from '../../../platform/openAddress';
-import { getParamsButtonConfig } from '../../../query';
+import { getParamsButtonConfig, queryButtonText } from '../../../query';
 import { type ElementWrapper, h } from '../../../widgets/base/h';
 import { displayText } from '../../../widgets/base/texts';
 import { LmDropdown } from '../../../widgets/dropdown/LmDropdown';
@@ -131,7 +131,7 @@ export class PreviewToolbar {
     const { dialog, settings } = this.workbook.query;
     if (!dialog || !settings.isOpen) return undefined;
     const styles = getParamsButtonConfig(this.workbook.sheet.getParamsConfig() as never);
-    const button = this.button({ type: ButtonType.Query, text: displayText(styles.buttonName || '查询') });
+    const button = this.button({ type: ButtonType.Query, text: queryButtonText(styles) });
     button.css({ color: styles.bgColor && styles.color, background: styles.bgColor });
     return button.on('click', () => {
       this.workbook.sheet.trigger('toolbar-item-click', ButtonType.Query, button.el);
