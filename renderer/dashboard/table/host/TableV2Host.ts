@@ -48,6 +48,8 @@ interface Folding {
 
 const [CSV, WORKBOOK, PDF] = [1, 2, 3];
 
+const isFilterable = (column: TableColumn) => column.kind !== 'pivot-total' && fieldOf(column) !== undefined;
+
 const ALL_OPEN: Folding = { isOpen: true, others: new Set() };
 
 /** The field of a column with the filter that the reader has set in its header. */
@@ -225,7 +227,7 @@ export abstract class TableV2Host extends LMChart {
         sort: basic.headerSort !== false,
         filter: basic.headerFilter !== false,
         sortState: this.tableViewState.sort,
-        isFilterable: (column) => fieldOf(column) !== undefined,
+        isFilterable,
         isFiltered: ({ key }) => completeConditions(this.#filterFields.get(key)?._filter ?? []).length > 0,
       },
     });
@@ -311,11 +313,10 @@ export abstract class TableV2Host extends LMChart {
 
   /** The record with the filter of a column: always the same one, however often the table is built. */
   getFilterField(column: TableColumn): FilterField | null {
-    const field = fieldOf(column);
-    if (!field) return null;
+    if (!isFilterable(column)) return null;
     let own = this.#filterFields.get(column.key);
     if (!own) {
-      own = { ...field, name: column.label, data_type: this.#dataTypeOf(column), _filter: [] };
+      own = { ...fieldOf(column)!, name: column.label, data_type: this.#dataTypeOf(column), _filter: [] };
       this.#filterFields.set(column.key, own);
     }
     return own;
