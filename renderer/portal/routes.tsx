@@ -1,12 +1,9 @@
 import { Navigate } from 'react-router';
 import { type AreaRoutes, lazyPage } from '../shell/core/routes';
-import { loadReportEngine } from '../shell/ui/reports/loadReportEngine';
 import { registerViewer } from '../shell/ui/viewers';
-import { sheetEngine } from './viewers/sheetEngine';
 
 registerViewer('dashboard', () => import('./viewers/LMChartShowPage'));
 registerViewer('spreadsheet', () => import('./viewers/TableShowPage'));
-sheetEngine.load = loadReportEngine;
 
 export const portalRoutes: AreaRoutes = {
   workspace: [

@@ -86,9 +86,16 @@ export const getUpdateRecords = (id: Id) => http.get<UpdateRecord[]>(SHEETS + pa
 export const getColumnsValue = (id: Id, column: string) =>
   http.get<unknown[]>(SHEETS + pathOf`/${id}/column_values/`, { column });
 
-/** The rows of a data sheet. Waits while the server is still filling its cache; shows no message when it fails. */
-export function biDataConfigWithData<Reply>({ id, params }: { id: Id; params: object }, share_uid?: string) {
-  return readRows<Reply>(SHEETS + pathOf`/${id}/data/`, params, share_uid);
+/**
+ * The rows of a data sheet. Waits while the server is still filling its cache, at most until `signal` ends it; shows no
+ * message when it fails.
+ */
+export function biDataConfigWithData<Reply>(
+  { id, params }: { id: Id; params: object },
+  share_uid?: string,
+  signal?: AbortSignal,
+) {
+  return readRows<Reply>(SHEETS + pathOf`/${id}/data/`, params, share_uid, signal);
 }
 
 /** The result table of an ad-hoc analysis. Waits and fails in the same way. */
@@ -100,9 +107,9 @@ export function biAdHocAnalysisData<Reply>({ id, params }: { id: Id; params: obj
 export const biDataFastData = <Reply>({ id, params }: { id: Id; params: object }) =>
   service.post<Reply>(SHEETS + pathOf`/${id}/fast_data/`, params, { skipErrorMessage: true });
 
-function readRows<Reply>(path: string, params: object, share_uid?: string) {
+function readRows<Reply>(path: string, params: object, share_uid?: string, signal?: AbortSignal) {
   const body = withStableCacheRid(params);
-  const options = { params: share_uid ? { share_uid } : undefined, skipErrorMessage: true };
+  const options = { params: share_uid ? { share_uid } : undefined, skipErrorMessage: true, signal };
   return requestWithCacheRetry(() => service.post<Reply>(path, body, options));
 }
 

@@ -36,16 +36,16 @@ export function DashboardHost({ report, query, permissions, isPhone, openAddress
     const element = box.current;
     if (!element) return undefined;
     let end: (() => void) | undefined;
-    let isGone = false;
+    const gone = new AbortController();
 
     async function create(place: HTMLDivElement): Promise<void> {
       const [{ LMDashboard, readSetting }] = await Promise.all([loadDashboardEngine(), fetchUserProfile()]);
-      if (isGone) return;
+      if (gone.signal.aborted) return;
       const config = readSetting(structuredClone(report.setting));
       const options: RuntimeOptions = {
         staticPath: '/static',
         downloadFileName: report.name,
-        biDataConfigWithData: (request) => biDataConfigWithData(request, getShareUID()),
+        biDataConfigWithData: (request) => biDataConfigWithData(request, getShareUID(), gone.signal),
         user: auth.get().userProfile,
         permissions: rights && JSON.parse(rights),
         openAddress: (...target) => host.current.openAddress?.(...target),
@@ -69,10 +69,10 @@ export function DashboardHost({ report, query, permissions, isPhone, openAddress
     }
 
     create(element).catch((error) => {
-      if (!isGone) setFailure({ error });
+      if (!gone.signal.aborted) setFailure({ error });
     });
     return () => {
-      isGone = true;
+      gone.abort();
       setReady(false);
       end?.();
     };

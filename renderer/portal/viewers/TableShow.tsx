@@ -1,50 +1,54 @@
 import { useEffect, useImperativeHandle, useRef, useState } from 'react';
 import { isRecord } from '../../kernel/records';
 import { openAddress } from '../../platform/openAddress';
+import { loadReportEngine } from '../../shell/ui/reports/loadReportEngine';
 import type { ViewerProps } from '../../shell/ui/viewers';
 import { LinkedView, type LinkHandle } from './LinkedView';
 import { addressOfJump } from './openByType';
 import { keepQueryPlan, logUse, readQueryPlans } from './reportEvents';
 import { onUpdateData } from './sheetData';
-import { type SheetInstance, sheetEngine } from './sheetEngine';
 import { takeInstance } from './takeInstance';
 
 type TableShowProps = Required<Pick<ViewerProps, 'id' | 'record'>> & Pick<ViewerProps, 'query' | 'permissions' | 'ref'>;
+
+type Workbook = ReturnType<Awaited<ReturnType<typeof loadReportEngine>>>;
 
 /** A running spreadsheet report. */
 export function TableShow({ id, record, query, permissions, ref }: TableShowProps) {
   const box = useRef<HTMLDivElement>(null);
   const links = useRef<LinkHandle>(null);
-  const instance = useRef<SheetInstance>(undefined);
+  const instance = useRef<Workbook>(undefined);
   const [failure, setFailure] = useState<{ error: unknown }>();
   const given = JSON.stringify({ query, permissions });
   useImperativeHandle(ref, () => ({ refresh: () => instance.current?.refresh() }));
 
   useEffect(() => {
-    let isGone = false;
+    const gone = new AbortController();
+    const { signal } = gone;
     let release: (() => void) | undefined;
     async function create(place: HTMLElement): Promise<void> {
-      const createSheet = await sheetEngine.load?.();
-      if (isGone || !createSheet) return;
+      const createSheet = await loadReportEngine();
+      if (signal.aborted) return;
       const { query: defaultParams = {}, permissions: rights } = JSON.parse(given);
       const setting = typeof record.setting === 'string' ? JSON.parse(record.setting) : structuredClone(record.setting);
       const { config, data } = isRecord(setting) ? setting : {};
       const sources = isRecord(data) && Array.isArray(data.dataConfig) ? data.dataConfig : [];
       const identity = { id, name: record.name };
-      const options = {
+      const options: Parameters<typeof createSheet>[1] = {
         permissions: rights,
         openAddress,
         downloadFileName: record.name,
-        onUpdateData,
+        onUpdateData: (datasets, values, scene) => onUpdateData(datasets, values, scene, signal),
         queryPlans: () => readQueryPlans(identity),
       };
       const sheet = createSheet(place, options, config, sources, defaultParams);
       sheet.on('penetrate', async (content, clicked) => {
         const values = Object.entries(clicked ?? {}).map(([name, value]) => ({ name, value }));
         const address = await addressOfJump({ content, values }, sheet, { leavesOutMissing: true });
-        if (!isGone) links.current?.open(content, address);
+        if (!signal.aborted) links.current?.open(content, address);
       });
       sheet.on('query-plan', (...change) => void keepQueryPlan(identity, ...change));
+      sheet.on('query-request', (values) => logUse(identity, values));
       sheet.on('toolbar_print', () => logUse(identity, 'print'));
       sheet.on('toolbar_download', () => logUse(identity, 'download'));
       instance.current = sheet;
@@ -56,9 +60,9 @@ export function TableShow({ id, record, query, permissions, ref }: TableShowProp
         place.replaceChildren();
       };
     }
-    if (box.current) create(box.current).catch((error) => !isGone && setFailure({ error }));
+    if (box.current) create(box.current).catch((error) => !signal.aborted && setFailure({ error }));
     return () => {
-      isGone = true;
+      gone.abort();
       release?.();
     };
   }, [id, record, given]);

@@ -1,8 +1,6 @@
-import { NoViewer } from '../../shell/ui/Viewer';
 import type { ViewerProps } from '../../shell/ui/viewers';
 import { NWatermark } from '../../shell/ui/watermark/NWatermark';
 import { ReportView } from './ReportView';
-import { sheetEngine } from './sheetEngine';
 import { TableShow } from './TableShow';
 import { useWatermark } from './useWatermark';
 
@@ -10,7 +8,6 @@ import { useWatermark } from './useWatermark';
 export default function TableShowPage({ id, record, isPhone: _device, pageId: _page, ...props }: ViewerProps) {
   const watermark = useWatermark(record?.watermark);
   if (!record) return <ReportView id={id} {...props} />;
-  if (!sheetEngine.load) return <NoViewer kind="spreadsheet" />;
   return (
     <div className="yqt-viewer">
       <TableShow id={id} record={record} {...props} />

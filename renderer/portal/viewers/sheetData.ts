@@ -17,16 +17,22 @@ interface SheetSource extends DataSource {
 export interface SheetAnswer {
   name: string;
   response_data: Partial<DataBlock>;
+  /** Its rows didn't come, of which the user has heard. */
+  isFailed?: boolean;
 }
 
 const ON_SERVER = [2, 5];
 const NO_ROWS = { columns: [], data: [] };
 
-/** Asks for all datasets at once. One that fails says so, and leaves its part of the report empty. */
+/**
+ * Asks for all datasets at once. One that fails says so, and leaves its part of the report empty. Once the report is gone,
+ * nobody waits for its rows.
+ */
 export async function onUpdateData(
   datasets: readonly SheetSource[],
   values: readonly QueryParamValue[] = [],
   requestScene?: string,
+  gone?: AbortSignal,
 ): Promise<SheetAnswer[]> {
   const remote = datasets.filter(({ type }) => ON_SERVER.includes(Number(type)));
   if (remote.length === 0) return [];
@@ -36,13 +42,19 @@ export async function onUpdateData(
     remote.map(async ({ id, path, name, __paramOptionNames = [] }) => {
       const names = requestScene === 'params' ? [...new Set(__paramOptionNames.filter(Boolean))] : undefined;
       const request = { id: path || id || '', params: { names, params, rid } };
-      const rows = biDataConfigWithData<DataBlock>(request, getShareUID());
-      return { name, response_data: await rows.catch((failure) => tell(failure).then(() => NO_ROWS)) };
+      const rows = biDataConfigWithData<DataBlock>(request, getShareUID(), gone);
+      try {
+        return { name, response_data: await rows };
+      } catch (failure) {
+        await tell(failure, gone);
+        return { name, response_data: NO_ROWS, isFailed: true };
+      }
     }),
   );
 }
 
-async function tell(failure: unknown): Promise<void> {
+async function tell(failure: unknown, gone?: AbortSignal): Promise<void> {
+  if (gone?.aborted) return;
   await i18n.loadNamespaces('components/viewer');
   if (isCachePendingError(failure)) {
     const content = i18n.t('components/viewer:shujuhuancunzhong');

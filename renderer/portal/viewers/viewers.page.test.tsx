@@ -1,14 +1,16 @@
 import { createRef } from 'react';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { salesByRegion } from '../../../sample-server/data/reports/salesByRegion';
 import type { Dashboard, PenetrationConfig } from '../../contracts/dashboard';
+import type { Spreadsheet } from '../../report/grid/workbook/Spreadsheet';
 import { auth } from '../../shell/core/auth';
 import { fakeServer, show, showRoutes } from '../../shell/ui/testUi';
 import { registerViewer, type ViewerHandle } from '../../shell/ui/viewers';
 import PcAppShow from './PcAppShow';
 import ReportPreview from './ReportPreview';
 import { ReportView } from './ReportView';
-import { type SheetInstance, type SheetOptions, sheetEngine } from './sheetEngine';
+import { onUpdateData } from './sheetData';
 
 registerViewer('dashboard', () => import('./LMChartShowPage'));
 registerViewer('spreadsheet', () => import('./TableShowPage'));
@@ -41,9 +43,6 @@ beforeEach(() => {
   vi.spyOn(window, 'open').mockImplementation(opened);
   opened.mockClear();
   serve();
-});
-afterEach(() => {
-  sheetEngine.load = undefined;
 });
 
 test('a link opens beside the report, in its place with a way back, and in a dialog', async () => {
@@ -135,45 +134,47 @@ test('inside an application a link stays in the window and under its identity', 
   location.hash = '';
 });
 
-test('a spreadsheet report gets its rows, and says which dataset failed', async () => {
-  const setting = { config: { sheets: [] }, data: { dataConfig: [] } };
+test('a spreadsheet report opens with its rows, asks again and leads on', async () => {
+  const read = vi.fn(() => ({ columns: ['region', 'city', 'quantity', 'amount'], data: [['North', 'Ash', 2, 10]] }));
   serve({
-    'GET /api/yqt/report/3/': () => report(3, { type: 20, setting }),
-    'POST /api/yqt/datasheet/11/data/': ({ body }) => ({
-      columns: ['a'],
-      data: [[(body as { rid: string }).rid.length]],
-    }),
-    'POST /api/yqt/datasheet/12/data/': () => Promise.reject('表已删除'),
+    'GET /api/yqt/report/3/': () => ({ ...salesByRegion[0], id: 3 }),
+    'POST /api/yqt/datasheet/107/data/': read,
   });
-  show(<ReportView id={3} query={{ 区: '东' }} />);
-  await expect.element(page.getByText('此客户端还不能显示这种内容')).toBeVisible();
-
-  let options!: SheetOptions;
-  const listeners = new Map<string, (...values: never[]) => void>();
-  const destroy = vi.fn();
-  sheetEngine.load = async () => (_place, given, config, _sources, params) => {
-    options = given;
-    expect([config, params]).toEqual([setting.config, { 区: '东' }]);
-    const on = (event: string, listener: (...values: never[]) => void) => void listeners.set(event, listener);
-    return { on, refresh() {}, destroy } as SheetInstance;
-  };
   const ref = createRef<ViewerHandle>();
-  show(<ReportView key="again" ref={ref} id={3} query={{ 区: '东' }} />);
-  await vi.waitUntil(() => options);
-  const sources = [
-    { id: 11, name: '订单', type: 5 },
-    { id: 12, name: '客户', type: 2 },
-    { name: '本地', type: 1 },
-  ];
-  const rows = await options.onUpdateData(sources, [{ name: '区', value: ['东', '南'] }]);
-  expect(rows).toEqual([
-    { name: '订单', response_data: { columns: ['a'], data: [[32]] } },
-    { name: '客户', response_data: { columns: [], data: [] } },
-  ]);
-  expect(calls.at(-1)?.body).toMatchObject({ params: [{ name: '区', value: '东,南' }] });
-  await expect.element(page.getByText('表已删除')).toBeVisible();
-  expect(await options.onUpdateData([{ name: '本地', type: 1 }])).toEqual([]);
-  listeners.get('penetrate')?.({ reportId: 2, params: [{ key: '区', type: 1, value: '没有' }] } as never, {} as never);
+  show(<ReportView ref={ref} id={3} />);
+  const workbook = () => window.reportInstance as Spreadsheet | undefined;
+  await vi.waitUntil(() => workbook()?.data?.getCell(2, 1)?.text === 'Ash');
+  ref.current!.refresh();
+  await vi.waitUntil(() => read.mock.calls.length === 2);
+
+  const params: PenetrationConfig['params'] = [{ key: '区', type: 1, value: '没有' }];
+  workbook()!.sheet.trigger('penetrate', { reportId: 2, params }, {});
   await vi.waitUntil(() => opened.mock.calls.length);
   expect(String(opened.mock.calls[0]?.[0])).toMatch(/report-preview\?id=2$/);
+});
+
+test('the datasets of a report answer in their order; one that fails says so, while the report is there', async () => {
+  serve({
+    'POST /api/yqt/datasheet/11/data/': () => ({ columns: ['a'], data: [[1]] }),
+    'POST /api/yqt/datasheet/12/data/': () => Promise.reject('表已删除'),
+  });
+  show('报表');
+  await expect.element(page.getByText('报表')).toBeVisible();
+  const datasets = [
+    { id: 12, name: '客户', type: 2 },
+    { id: 11, name: '订单', type: 5 },
+    { name: '本地', type: 1 },
+  ];
+  const answers = [
+    { name: '客户', response_data: { columns: [], data: [] }, isFailed: true },
+    { name: '订单', response_data: { columns: ['a'], data: [[1]] } },
+  ];
+  const values = [{ name: '区', value: ['东', '南'] }];
+  expect(await onUpdateData(datasets, values, undefined, AbortSignal.abort())).toEqual(answers);
+  expect(document.querySelector('.ant-message-notice')).toBeNull();
+  expect(await onUpdateData(datasets, values)).toEqual(answers);
+  await expect.element(page.getByText('表已删除')).toBeVisible();
+  const [first, second] = calls.slice(-2).map(({ body }) => body);
+  expect(first).toEqual({ params: [{ name: '区', value: '东,南' }], rid: expect.stringMatching(/^\w{32}$/) });
+  expect(second).toEqual(first);
 });

@@ -48,7 +48,8 @@ async function orNothing<Body>(request: () => Promise<ApiAnswer<Body>>): Promise
   try {
     return await request();
   } catch (error) {
-    console.warn('[BiData]', error instanceof Error ? error.message : error);
+    const { name, message } = error instanceof Error ? error : { message: error };
+    if (name !== 'CanceledError') console.warn('[BiData]', message);
     return {};
   }
 }
