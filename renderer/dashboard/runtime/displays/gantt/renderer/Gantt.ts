@@ -44,7 +44,6 @@ interface Link {
 }
 
 const SECOND = 1000;
-const GROWING_MS = 600;
 /** Rows that are drawn above those in view, and as many below them. */
 const SPARE_ROWS = 6;
 
@@ -179,8 +178,9 @@ export class Gantt {
 
   /** The bars of a new plan grow to their length; later ones are just there. */
   #grow(): void {
-    this.el.classList.add('gantt-growing');
-    setTimeout(() => this.el.classList.remove('gantt-growing'), GROWING_MS);
+    const { classList } = this.el;
+    classList.add('gantt-growing');
+    this.el.addEventListener('animationend', () => classList.remove('gantt-growing'), { once: true });
   }
 
   #clear(): void {
