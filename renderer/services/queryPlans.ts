@@ -18,7 +18,7 @@ interface StoredPlan {
 
 type PlanFields = Omit<StoredPlan, 'id'>;
 
-/** Nobody who reads a report should hear of its log or of the plans behind it. */
+/** What happens behind a report is no news for its readers. A query that could not be saved is. */
 const QUIET: RequestOptions = { skipErrorMessage: true };
 
 const PLANS = `${YBI_BASE}/query_plan/`;
@@ -29,13 +29,13 @@ export const createdOplog = (entry: LogEntry, share_uid?: string) =>
 
 export const query_plans = (params: { report: Id }) =>
   service.get<StoredPlan[] | { results: StoredPlan[] }>(PLANS, { ...QUIET, params });
-export const set_query_plan = (plan: PlanFields) => service.post<{ id: Id }>(PLANS, plan, QUIET);
+export const set_query_plan = (plan: PlanFields) => service.post<{ id: Id }>(PLANS, plan);
 /** Replaces a plan. */
-export const put_query_plan = ({ id, data }: { id: Id; data: PlanFields }) => service.put(planPath(id), data, QUIET);
+export const put_query_plan = ({ id, data }: { id: Id; data: PlanFields }) => service.put(planPath(id), data);
 /** Changes the given members alone. */
 export const update_query_plan = ({ id, data }: { id: Id; data: Partial<PlanFields> }) =>
-  service.patch(planPath(id), data, QUIET);
-export const delete_query_plan = ({ id }: { id: Id }) => service.delete(planPath(id), QUIET);
+  service.patch(planPath(id), data);
+export const delete_query_plan = ({ id }: { id: Id }) => service.delete(planPath(id));
 
 export interface ReportSummary {
   id: Id;

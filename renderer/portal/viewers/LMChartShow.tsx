@@ -38,7 +38,9 @@ export function LMChartShow(props: PropsWithChildren<LMChartShowProps>) {
       dashboard.on('toolbar_print', () => logUse(identity, 'print'));
       dashboard.on('toolbar_download', () => logUse(identity, 'download'));
       dashboard.on('toolbar_search', (values) => logUse(identity, values));
-      if (!disableQueryPlanPersistence) {
+      if (disableQueryPlanPersistence) {
+        dashboard.on('query-plan', (_plan, action, done) => done(action === 'add' ? crypto.randomUUID() : undefined));
+      } else {
         dashboard.on('query-plan', (...change) => void keepQueryPlan(identity, ...change));
         const { panelStyles } = dashboard.reportConfig.paramsConfig ?? {};
         if (panelStyles?.isOpen) {

@@ -37,7 +37,7 @@ export async function keepQueryPlan(
     else await put_query_plan({ id, data });
     done();
   } catch {
-    // the panel keeps what it had
+    // the panel keeps what it had, and the request has told why
   }
 }
 
