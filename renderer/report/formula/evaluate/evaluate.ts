@@ -5,7 +5,7 @@ import { share } from '../lists';
 import { errors, readCellText, type Value } from '../values';
 import { cacheOf, placeKey, type SheetCache } from './cache';
 import { type Formula, formulaOf, type Place, type ReferenceNode } from './compile';
-import { bounded, type Cell, type Cells, placeOf, type Subject, targetOf } from './references';
+import { type Cell, type Cells, placeOf, readable, type Subject, targetOf } from './references';
 import { shownValue } from './shown';
 
 /** What a formula came to. */
@@ -197,7 +197,7 @@ class Evaluation {
   /** The cells of a reference as a list of rows, one sheet after the other. */
   #readList(subject: Subject, { sheets, areas }: Cells, gaps: Gap[]): readonly Value[] {
     const parts = sheets.map((sheet) => {
-      const limits = areas.map((area) => bounded(area, sheet));
+      const limits = areas.map((area) => readable(area, sheet));
       const size = limits.reduce((sum, { sr, sc, er, ec }) => sum + (er - sr + 1) * (ec - sc + 1), 0);
       if (size < LONG_LIST || limits.length > MANY_AREAS || this.getter) {
         return this.#readAreas(subject, sheet, limits, gaps);

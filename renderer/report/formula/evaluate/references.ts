@@ -129,12 +129,23 @@ const zeros = (distance: number): number[] => new Array(Math.abs(distance) + 1).
 const MOST_ROWS = 1_048_576;
 
 /** An area without endless sides: whole columns and rows end with the sheet. */
-export const bounded = ({ sr, sc, er, ec }: Rect, { reader }: FormulaSheet): Rect => ({
+const bounded = ({ sr, sc, er, ec }: Rect, { reader }: FormulaSheet): Rect => ({
   sr,
   sc,
   er: er === Number.POSITIVE_INFINITY ? Math.max(sr, reader.rowCount - 1) : Math.min(er, sr + MOST_ROWS - 1),
   ec: ec === Number.POSITIVE_INFINITY ? Math.max(sc, reader.colCount - 1) : ec,
 });
+
+/** Users write A1:Z1000000 for all that is there. */
+const MOST_CELLS = 2 * MOST_ROWS;
+
+/** What is read of an area: one that is far larger than its sheet ends with it. */
+export function readable(area: Rect, sheet: FormulaSheet): Rect {
+  const { sr, sc, er, ec } = bounded(area, sheet);
+  if ((er - sr + 1) * (ec - sc + 1) <= MOST_CELLS) return { sr, sc, er, ec };
+  const { rowCount, colCount } = sheet.reader;
+  return { sr, sc, er: Math.max(sr, Math.min(er, rowCount - 1)), ec: Math.max(sc, Math.min(ec, colCount - 1)) };
+}
 
 /** Where the cells of a reference stand. */
 export function placeOf(target: Target): Place | undefined {

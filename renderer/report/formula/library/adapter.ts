@@ -100,6 +100,13 @@ export const adapters = {
     const one = adapted(compute, (args) => args.map(plain).map(countable));
     return (...args) => overLists(one, args);
   },
+  /** Amounts, and behind the third argument how often something is repeated. */
+  periods: (compute: PackageFunction): LibraryFunction => {
+    const one = adapted(compute, (args) =>
+      args.map((argument, place) => (place < 3 ? plain(argument) : countable(plain(argument)))),
+    );
+    return (...args) => overLists(one, args);
+  },
   /** Single values, of which texts may be dates. */
   days: (compute: PackageFunction): LibraryFunction => {
     const one = adapted(compute, (args) => args.map(localDate));

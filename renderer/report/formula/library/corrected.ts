@@ -94,6 +94,7 @@ export const corrected: Record<string, LibraryFunction> = {
     BIN2HEX: (...args) => upperCase(as('BIN2HEX')(...args)),
     OCT2HEX: (...args) => upperCase(as('OCT2HEX')(...args)),
     BASE: (...args) => upperCase(as('BASE')(...args)),
+    ROMAN: (value, ...form) => (whole(value) > 3999 ? errors.value : as('ROMAN')(value, ...form)),
     // The older names of distributions count from the other side, or always add up.
     CHIDIST: as('CHISQ.DIST.RT'),
     CHIINV: as('CHISQ.INV.RT'),

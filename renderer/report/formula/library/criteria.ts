@@ -4,7 +4,7 @@ import { isEmpty, isList, numberIn, readNumber, type Value } from '../values';
 import { type LibraryFunction, ofLists } from './adapter';
 import { aggregates } from './aggregates';
 import { type GroupTotal, groupRows } from './groups';
-import { hasPattern, patternOf } from './patterns';
+import { hasPattern, Pattern } from './patterns';
 
 type Test = (value: Value) => boolean;
 
@@ -42,7 +42,7 @@ const sameNumber =
 
 function equalTo(expected: string): Test {
   if (hasPattern(expected)) {
-    const pattern = patternOf(expected);
+    const pattern = new Pattern(expected);
     return (value) => typeof value === 'string' && pattern.test(value);
   }
   const spelt = readNumber(expected);

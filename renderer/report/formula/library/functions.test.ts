@@ -384,6 +384,36 @@ test('grouped columns give the same sums as a look at every row', () => {
   }
 });
 
+test('patterns fit what they say, and no text takes long', () => {
+  const random = randomFrom(9);
+  const wordOf = (letters: string) => Array.from({ length: random(7) }, () => letters[random(letters.length)]).join('');
+  for (let count = 0; count < 3000; count++) {
+    const [text, pattern] = [wordOf('aAb𠮷'), `${wordOf('ab*?')}*`.slice(random(2))];
+    const source = pattern.replaceAll('?', '.').replaceAll('*', '.*');
+    expect([pattern, text, call('COUNTIF', [text], pattern)]).toEqual([
+      pattern,
+      text,
+      Number(text !== '' && pattern !== '' && new RegExp(`^${source}$`, 'iu').test(text)),
+    ]);
+    const place = text.search(new RegExp(source, 'iu'));
+    expect([pattern, text, call('SEARCH', pattern, text)]).toEqual([
+      pattern,
+      text,
+      place < 0 ? errors.value : place + 1,
+    ]);
+  }
+  expect(call('SEARCH', '*a*a*a*a*a*a*a*b', 'a'.repeat(30_000))).toBe(errors.value);
+});
+
+test.each([
+  ['=SUM(A1:XFD1048576)', 145.5 + 11],
+  ['=CUMIPMT(0.1,1000000000,100,1,1000000000,0)', '#NUM!'],
+  ['=SUBSTITUTE(REPT("a",30000),"a",REPT("b",30000))', '#VALUE!'],
+  ['=REPT("x",1000000000)', '#VALUE!'],
+])('%s ends at once', (formula, shown) => {
+  expect(renderFormulaText(sales!, formula, { row: 9, col: 9 })).toBe(shown);
+});
+
 test('a list of criteria gives a list of results', () => {
   const range = ['a', 'b', 'a'];
   expect(call('SUMIFS', [1, 2, 4], range, ['a', 'b', 'c'])).toEqual([5, 2, 0]);

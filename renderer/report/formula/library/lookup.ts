@@ -2,13 +2,13 @@ import { compare } from '../evaluate/operators';
 import { flat, isShared, lineOf, perList, rowsOf, share } from '../lists';
 import { errors, flag, isEmpty, isList, number, type Value, whole } from '../values';
 import { type LibraryFunction, ofFirstValue, ofLists, optional } from './adapter';
-import { hasPattern, patternOf } from './patterns';
+import { hasPattern, Pattern } from './patterns';
 
 type Rows = readonly (readonly Value[])[];
 
 /** Exactly this value; a text may be a pattern. Empty cells equal nothing that is looked for. */
 function equalTo(wanted: Value): (value: Value) => boolean {
-  const pattern = typeof wanted === 'string' && hasPattern(wanted) ? patternOf(wanted) : undefined;
+  const pattern = typeof wanted === 'string' && hasPattern(wanted) ? new Pattern(wanted) : undefined;
   return pattern
     ? (value) => typeof value === 'string' && pattern.test(value)
     : (value) => !isEmpty(value) && !(value instanceof Error) && compare(value, wanted) === 0;

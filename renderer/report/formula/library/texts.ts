@@ -3,8 +3,11 @@ import { flat } from '../lists';
 import { serialOf } from '../serials';
 import { errors, flag, isEmpty, number, readAmount, text, type Value, whole } from '../values';
 import { ofLists, ofValues, optional } from './adapter';
-import { hasPattern, patternWithin } from './patterns';
+import { hasPattern, Pattern } from './patterns';
 import { formatText } from './textFormat';
+
+/** Of texts that grow. */
+const MAX_LENGTH = 32_767;
 
 /** How many characters a function shall take. */
 function length(value: Value, otherwise = 1): number {
@@ -22,7 +25,12 @@ function find(within: string, from: Value, placeIn: (rest: string) => number): V
 
 function substitute(whole: string, old: string, replacement: string, occurrence: number | undefined): string {
   if (old === '') return whole;
-  if (occurrence === undefined) return whole.replaceAll(old, () => replacement);
+  if (occurrence === undefined) {
+    const parts = whole.split(old);
+    const size = whole.length + (parts.length - 1) * (replacement.length - old.length);
+    if (size > Math.max(MAX_LENGTH, whole.length)) throw errors.value;
+    return parts.join(replacement);
+  }
   let place = -old.length;
   for (let count = 0; count < occurrence; count++) {
     place = whole.indexOf(old, place + old.length);
@@ -30,8 +38,6 @@ function substitute(whole: string, old: string, replacement: string, occurrence:
   }
   return whole.slice(0, place) + replacement + whole.slice(place + old.length);
 }
-
-const MAX_LENGTH = 32_767;
 
 function character(value: Value): string {
   const code = whole(value);
@@ -90,7 +96,7 @@ export const texts = {
     SEARCH: (wanted, within, from) =>
       find(text(within), from, (rest) => {
         const given = text(wanted);
-        return hasPattern(given) ? rest.search(patternWithin(given)) : rest.toLowerCase().indexOf(given.toLowerCase());
+        return hasPattern(given) ? new Pattern(given).indexIn(rest) : rest.toLowerCase().indexOf(given.toLowerCase());
       }),
     SUBSTITUTE: (value, old, replacement, occurrence) => {
       const place = optional(occurrence, whole, undefined as number | undefined);
