@@ -36,6 +36,21 @@ export function createDrawing(element: HTMLElement, theme: DrawingTheme): Drawin
   return drawing;
 }
 
+/** From here on, copying the points takes about as long as drawing them. */
+const MANY_POINTS = 500;
+
+/**
+ * Draws an option in the place of the last one. Of series with many points, the drawing takes the points themselves and
+ * no copies: they belong to it from then on.
+ */
+export function drawOption(drawing: Drawing, option: ChartOption): void {
+  for (const { data = [] } of [option.series ?? []].flat()) {
+    // What the library marks so is no record to it that it would have to copy.
+    if (data.length >= MANY_POINTS) Object.defineProperty(data, '__ec_primitive__', { value: true });
+  }
+  drawing.setOption(option, true);
+}
+
 const FINEST = 4;
 
 /** How many points of the screen show one pixel of an element: more than usual in a canvas that is shown larger. */

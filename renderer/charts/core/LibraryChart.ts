@@ -1,5 +1,5 @@
 import { listOf } from '../../kernel/records';
-import { type Drawing, type LegendOption, sharpenDrawing } from '../../platform/drawing';
+import { type Drawing, drawOption, type LegendOption, sharpenDrawing } from '../../platform/drawing';
 import { lunboChart } from './draw/carousel';
 import { LMChart } from './LMChart';
 
@@ -31,7 +31,7 @@ export abstract class LibraryChart extends LMChart {
     for (const legend of listOf<LegendOption>(chartOptions.legend)) {
       legend.selected = { ...(legend.selected as object | undefined), ...this.legendChoice };
     }
-    drawing.setOption(chartOptions, true);
+    drawOption(drawing, chartOptions);
     lunboChart(drawing, null, chartOptions, this);
     this.closeLoading();
   }

@@ -10,8 +10,9 @@ const isByState = (style: unknown): style is PlainRecord & { normal?: unknown; e
 
 /** The plain state beside the style's own members, and the emphasised one where the library looks for it. */
 function flatten<Owner extends PlainRecord>(owner: Owner): Owner {
+  // Most have none, and a chart may have many thousands of points.
+  if (!STYLES.some((name) => isByState(owner[name]))) return owner;
   const old = STYLES.filter((name) => isByState(owner[name]));
-  if (old.length === 0) return owner;
   const flat: PlainRecord = { ...owner };
   const states: PlainRecord = { ...(isRecord(owner.emphasis) ? owner.emphasis : {}) };
   for (const name of old) {

@@ -63,8 +63,9 @@ function formatSeriesValues({ chartOptions, dataHandler }: OptionTarget): void {
 const ROW = 22;
 
 /** Of more series than fit, the others are reached with the pointer in the tooltip and the wheel. */
-export function openLongTooltip({ chartOptions, size }: OptionTarget): void {
-  const { series, tooltip } = chartOptions;
-  const isLong = listOf<SeriesOption>(series).length * ROW > size.height;
-  if (tooltip?.trigger === 'axis' && isLong) chartOptions.tooltip = { enterable: true, ...tooltip };
+export function openLongTooltip(target: OptionTarget): void {
+  const { series, tooltip } = target.chartOptions;
+  if (tooltip?.trigger !== 'axis') return;
+  const isLong = listOf<SeriesOption>(series).length * ROW > target.size.height;
+  if (isLong) target.chartOptions.tooltip = { enterable: true, ...tooltip };
 }

@@ -44,10 +44,10 @@ export abstract class Points extends CartesianChart {
     const columns = dataHandler.bindMeasures.map(({ uuid }) => dataHandler.getDataByColumn(uuid));
     const places = this.#categoryOf ? [this.#categoryOf, ...columns] : columns;
     const names = this.#namesOf(dataHandler.renderIndexs.at(-1));
-    const points = limit(places[0] ?? []).map((_, row) => ({
-      ...(names && { name: String(names[row] ?? '') }),
-      value: places.map((values) => values[row] ?? null),
-    }));
+    const points = limit(places[0] ?? []).map((_, row) => {
+      const value = places.map((values) => values[row] ?? null);
+      return names ? { name: String(names[row] ?? ''), value } : { value };
+    });
     return [{ ...template, type: 'scatter', data: points }];
   }
 

@@ -53,7 +53,10 @@ export abstract class ValueChart extends LibraryChart {
   }
 
   get #currentLetters(): ReturnType<typeof lettersFor> {
-    return lettersFor(Math.min(this.size.width, this.size.height));
+    // The drawing knows its size, while a look at the page would make it lay out all that has just changed.
+    const { drawing } = this;
+    const { width, height } = drawing ? { width: drawing.getWidth(), height: drawing.getHeight() } : this.size;
+    return lettersFor(Math.min(width, height));
   }
 
   override resize(): void {

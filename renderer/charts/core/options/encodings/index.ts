@@ -3,7 +3,8 @@ import { compileVisualEncodings } from './compile';
 
 /** Compiles the fields that an ad-hoc analysis binds to colour, size, label and tooltip into the option. */
 export function applyVisualEncodings(target: OptionTarget): void {
-  const { definitions, chartOptions, visualEncodings, dataHandler, measures, size } = target;
+  const { definitions, chartOptions, visualEncodings, dataHandler, measures } = target;
+  if (!visualEncodings) return;
   const { renderIndexs, bindDimensions, bindMeasures } = dataHandler;
   const dimensions = renderIndexs.length > 0 ? renderIndexs : bindDimensions;
   const category = dimensions.at(-1);
@@ -14,8 +15,8 @@ export function applyVisualEncodings(target: OptionTarget): void {
     visualEncodings,
     dimensions,
     measures: measures.length > 0 ? measures.filter(({ usage }) => !usage || usage === 'bindAxis') : bindMeasures,
-    data: visualEncodings ? dataHandler.drawnRows : null,
+    data: dataHandler.drawnRows,
     categories: category && dataHandler.getDataByColumn(category.uuid),
-    width: size.width || undefined,
+    width: target.size.width || undefined,
   });
 }

@@ -1,0 +1,102 @@
+import { afterAll, beforeAll, describe } from 'vitest';
+import { bench } from '../../../e2e/kit/bench';
+import { type ChartOption, createDrawing, type Drawing, type SeriesOption } from '../../platform/drawing';
+import type { WidgetRecord } from '../contracts';
+import { inNextTask } from '../core/base/nextTask';
+import type { LibraryChart } from '../core/LibraryChart';
+import { ChartFactory } from './ChartFactory';
+
+const [width, height] = ['900px', '400px'];
+
+function createBox(): HTMLElement {
+  const box = document.body.appendChild(document.createElement('div'));
+  Object.assign(box.style, { width, height });
+  return box;
+}
+
+const listOf = <Item>(length: number, item: (position: number) => Item) => Array.from({ length }, (_, at) => item(at));
+
+/** The waves of a year, a little different for each series. */
+const valueAt = (row: number, series = 0) => Math.round((2 + series + Math.sin(row / 50 + series)) * 1000) / 10;
+
+async function draw(type: string, names: string[], data: unknown[][], dimensions = 1): Promise<LibraryChart> {
+  const widget = new ChartFactory().createChart(type, createBox(), {
+    dimensions: names.slice(0, dimensions),
+    measures: names.slice(dimensions),
+    chartConfig: { animation: false },
+  } as unknown as WidgetRecord) as LibraryChart;
+  widget.setStyle({ width, height });
+  widget.ensureRuntimeInit();
+  await widget.update(null, { columns: names, data });
+  return widget;
+}
+
+const paint = (drawing: Drawing) => (drawing as unknown as { getZr(): { flush(): void } }).getZr().flush();
+
+/** From the grouped rows to the picture, beside the library with the same marks. */
+function measure(name: string, type: string, rows: unknown[][], option: ChartOption): void {
+  describe(name, () => {
+    let [widget, alone]: [LibraryChart?, Drawing?] = [];
+    beforeAll(async () => {
+      const names = rows[0]!.map((_, column) => `c${column}`);
+      widget = await draw(type, names, rows);
+      alone = createDrawing(createBox(), 'light');
+    });
+    afterAll(() => {
+      widget!.destroy();
+      alone!.dispose();
+    });
+    bench(name, {
+      run() {
+        widget!.redraw();
+        paint(widget!.drawing!);
+      },
+      baseline() {
+        alone!.clear();
+        alone!.setOption({ animation: false, ...option }, true);
+        paint(alone!);
+      },
+      goal: 'at most 1.5 times as long',
+    });
+  });
+}
+
+const lineRows = listOf(10_000, (row) => [`${row}`, ...listOf(5, (series) => valueAt(row, series))]);
+measure('5 lines of 10,000 points each', 'Line', lineRows, {
+  xAxis: { type: 'category', data: lineRows.map(([name]) => name) },
+  yAxis: { type: 'value' },
+  series: listOf(5, (series) => ({ type: 'line', data: lineRows.map((row) => row[series + 1]) }) as SeriesOption),
+});
+
+const points = listOf(50_000, (row) => [`${row}`, (row * 7919) % 10_007, valueAt(row, row % 13)]);
+measure('50,000 points', 'ScatterPoint', points, {
+  xAxis: { type: 'value' },
+  yAxis: { type: 'value' },
+  series: [{ type: 'scatter', data: points.map(([, x, y]) => [x, y]) }],
+});
+
+const slices = listOf(1000, (row) => [`${row}`, valueAt(row)]);
+measure('a pie of 1000 slices', 'Pie', slices, {
+  legend: { type: 'scroll' },
+  series: [{ type: 'pie', data: slices.map(([name, value]) => ({ name, value })) as SeriesOption['data'] }],
+});
+
+describe('dials', () => {
+  let dial: LibraryChart;
+  beforeAll(async () => {
+    dial = await draw('Gauge', ['rate'], [[40]], 0);
+  });
+  afterAll(() => dial.destroy());
+  bench('a new value on a dial', {
+    async run() {
+      await dial.update(null, { columns: ['rate'], data: [[Math.random() * 100]] });
+      paint(dial.drawing!);
+    },
+    // Each widget draws in a task of its own, for which the next value waits too.
+    async baseline() {
+      await inNextTask(() => dial.drawing!.setOption(dial.chartOptions, true)).done;
+      paint(dial.drawing!);
+    },
+    goal: 'at most 1.2 times as long',
+  });
+});
