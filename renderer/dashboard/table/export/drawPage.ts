@@ -8,7 +8,7 @@ import { symbolOf } from '../rules/shapes';
 import { type CellLook, getBodyCellStyle, headerLook } from './looks';
 import { type ExportSnapshot, heightOf } from './snapshot';
 
-const JPEG_QUALITY = 0.85;
+const JPEG_QUALITY = 0.7;
 const PADDING = 8;
 const SHAPE_GAP = 6;
 const ELLIPSIS = '…';
