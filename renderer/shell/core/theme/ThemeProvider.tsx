@@ -1,4 +1,4 @@
-import { App, ConfigProvider, type ThemeConfig, theme } from 'antd';
+import { App, ConfigProvider, type MappingAlgorithm, type ThemeConfig, theme } from 'antd';
 import enUS from 'antd/locale/en_US';
 import zhCN from 'antd/locale/zh_CN';
 import dayjs from 'dayjs';
@@ -16,7 +16,7 @@ import { connectFeedback } from '../feedback';
 import { storage } from '../storage';
 import { useCurrentLanguage } from '../translations';
 import { publishTheme } from './publish';
-import { AVAILABLE_SKINS, getSkinToken, type Skin, skinBase } from './skins';
+import { AVAILABLE_SKINS, getSkinToken, type Skin } from './skins';
 import { AVAILABLE_DENSITIES, type CustomTokens, type Density, getQNThemeVars, normalizeDensity } from './tokens';
 
 export interface Theme {
@@ -85,9 +85,7 @@ export function ThemeProvider({ children }: PropsWithChildren) {
   useLayoutEffect(() => {
     const custom = Object.entries(value.themeConfig.token ?? {}).filter(([name]) => name.startsWith('qn'));
     const derived = theme.getDesignToken(value.themeConfig);
-    // A token of one component alone: the widget kit's buttons and our own style sheets need it too.
-    const buttonPrimaryColor = value.themeConfig.components?.Button?.primaryColor ?? derived.colorTextLightSolid;
-    publishTheme(Object.fromEntries(custom), { ...derived, buttonPrimaryColor }, { skin, isDark, density });
+    publishTheme(Object.fromEntries(custom), derived, { skin, isDark, density });
   }, [value.themeConfig, skin, isDark, density]);
 
   useLayoutEffect(() => {
@@ -133,19 +131,23 @@ function storedDensity(): Density {
 
 export function createThemeConfig(skin: string, isDark: boolean, density: Density): ThemeConfig {
   const tokens = getSkinToken(skin, isDark);
-  const algorithm = isDark ? theme.darkAlgorithm : theme.defaultAlgorithm;
-  const { onPrimary } = skinBase(skin);
+  const algorithm = [isDark ? theme.darkAlgorithm : theme.defaultAlgorithm, keepColours];
   return {
     algorithm,
     token: {
       ...tokens,
       controlHeight: { compact: 28, standard: 32, loose: 36 }[density],
       ...getQNThemeVars(isDark, density),
-      ...(skinBase(skin) !== skinBase('default') && skinAccents({ algorithm, token: tokens })),
+      ...(skin !== 'default' && skinAccents({ algorithm, token: tokens })),
     },
-    components: onPrimary ? { Button: { primaryColor: onPrimary } } : {},
   };
 }
+
+/** The library's dark algorithm would dim the colours, which are chosen for a dark page already. */
+const keepColours: MappingAlgorithm = (seed, map = theme.defaultAlgorithm(seed)) => {
+  const { colorPrimary, colorLink, colorSuccess, colorWarning, colorError, colorInfo } = seed;
+  return { ...map, colorPrimary, colorLink, colorSuccess, colorWarning, colorError, colorInfo };
+};
 
 /** The palette's primary colours are those of the default skin; the other skins bring their own. */
 function skinAccents(config: ThemeConfig): CustomTokens {

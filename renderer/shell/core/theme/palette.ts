@@ -10,11 +10,11 @@ export const lightColors = {
   qnColorPrimaryActive: '#005FCC',
   qnColorTextPrimary: ink(1),
   qnColorTextSecondary: ink(0.8),
-  qnColorTextTertiary: ink(0.6),
-  qnColorTextQuaternary: ink(0.4),
+  qnColorTextTertiary: ink(0.7),
+  qnColorTextQuaternary: ink(0.64),
   qnColorTextDisabled: ink(0.5),
-  qnColorTextLabel: ink(0.5),
-  qnColorTextLink: '#0070F3',
+  qnColorTextLabel: ink(0.7),
+  qnColorTextLink: '#0062D3',
   qnColorError: '#F43F5E',
   qnColorErrorBg: '#FFE4E6',
   qnColorErrorHover: '#FF6B80',
@@ -62,11 +62,11 @@ export const darkColors: Palette = {
   qnColorPrimaryActive: '#0066FF',
   qnColorTextPrimary: white(0.92),
   qnColorTextSecondary: white(0.75),
-  qnColorTextTertiary: white(0.55),
-  qnColorTextQuaternary: white(0.35),
+  qnColorTextTertiary: white(0.66),
+  qnColorTextQuaternary: white(0.6),
   qnColorTextDisabled: white(0.35),
-  qnColorTextLabel: white(0.55),
-  qnColorTextLink: '#3291FF',
+  qnColorTextLabel: white(0.66),
+  qnColorTextLink: '#5BA8FF',
   qnColorError: '#F43F5E',
   qnColorErrorBg: 'rgba(244, 63, 94, 0.18)',
   qnColorErrorHover: '#FB7185',
@@ -102,4 +102,19 @@ export const darkColors: Palette = {
   qnColorMenuBgLayout: '#14171F',
   qnColorHeaderBg: '#1B1F2A',
   qnRightSiderIconColor: white(0.8),
+};
+
+/** Status colours that can be read, for the component library. The palette's own are for dots, pictures and grounds. */
+export const lightStatusTexts = {
+  colorSuccess: '#047857',
+  colorWarning: '#A14A06',
+  colorError: '#C81E3F',
+  colorInfo: '#1D5FD1',
+};
+
+export const darkStatusTexts: typeof lightStatusTexts = {
+  colorSuccess: darkColors.qnColorSuccessHover,
+  colorWarning: darkColors.qnColorWarningHover,
+  colorError: darkColors.qnColorErrorHover,
+  colorInfo: darkColors.qnColorInfoHover,
 };

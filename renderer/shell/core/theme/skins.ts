@@ -1,34 +1,38 @@
 import type { ThemeConfig } from 'antd';
 import { hexToRgb, type Rgb } from '../../../kernel/colour/convert';
-import { darkColors, lightColors } from './palette';
+import { darkColors, darkStatusTexts, lightColors, lightStatusTexts } from './palette';
 
 export const AVAILABLE_SKINS = ['default', 'orange', 'red', 'yellow', 'green', 'cyan', 'purple'] as const;
 export type Skin = (typeof AVAILABLE_SKINS)[number];
 
 type LibraryTokens = NonNullable<ThemeConfig['token']>;
 
-interface SkinBase {
+interface Accent {
   primary: string;
-  dark: string;
-  /** Text on the primary colour, where white would be too faint. */
-  onPrimary?: string;
-  /** Text in the primary colour on a light page, where it has to be deeper than a button. */
-  link?: string;
+  /** For links and for what is chosen: it can be read on a tinted ground too. */
+  text: string;
+  /** What those grounds are tinted with. */
+  tint: string;
 }
 
-// Somewhat deeper than the swatches in the settings, so that white text stands on them.
-const skins: Record<Skin, SkinBase> = {
-  default: { primary: lightColors.qnColorPrimary, dark: darkColors.qnColorPrimary },
-  orange: { primary: '#E86F00', dark: '#F28322', link: '#B85600' },
-  red: { primary: '#E83A00', dark: '#F8623A', link: '#D13400' },
-  yellow: { primary: '#E5AC00', dark: '#FFD43B', onPrimary: '#1A1A1A', link: '#8A6700' },
-  green: { primary: '#3BA00F', dark: '#56B52A', link: '#2F7F0C' },
-  cyan: { primary: '#0C9C9C', dark: '#22B5B5', link: '#0A7D7D' },
-  purple: { primary: '#8034EA', dark: '#AB7DF5' },
+/** The main colours of the other skins. Each can be read on its own tint, and the text of a button on it. */
+const accents: Record<Exclude<Skin, 'default'>, { light: string; dark: string }> = {
+  orange: { light: '#A14B00', dark: '#F28322' },
+  red: { light: '#BE2F00', dark: '#FB8163' },
+  yellow: { light: '#7D5D00', dark: '#FFD43B' },
+  green: { light: '#2A720B', dark: '#56B52A' },
+  cyan: { light: '#086F6F', dark: '#22B5B5' },
+  purple: { light: '#7A30E0', dark: '#BD99F8' },
 };
 
-export function skinBase(skin: string): SkinBase {
-  return skins[skin as Skin] ?? skins.default;
+function accentOf(skin: string, isDark: boolean): Accent {
+  const own = Object.hasOwn(accents, skin) && accents[skin as keyof typeof accents];
+  if (own) {
+    const colour = isDark ? own.dark : own.light;
+    return { primary: colour, text: colour, tint: own.dark };
+  }
+  const { qnColorPrimary, qnColorTextLink } = isDark ? darkColors : lightColors;
+  return { primary: qnColorPrimary, text: qnColorTextLink, tint: qnColorPrimary };
 }
 
 const common: LibraryTokens = {
@@ -53,10 +57,9 @@ function modeTokens(isDark: boolean): LibraryTokens {
     colorBorder: colors.qnColorBorder,
     colorBorderSecondary: colors.qnColorBorderSecondary,
     colorSplit: colors.qnColorBorderSecondary,
-    colorSuccess: colors.qnColorSuccess,
-    colorWarning: colors.qnColorWarning,
-    colorError: colors.qnColorError,
-    colorInfo: colors.qnColorInfo,
+    ...(isDark ? darkStatusTexts : lightStatusTexts),
+    colorTextTertiary: colors.qnColorTextTertiary,
+    colorTextPlaceholder: colors.qnColorTextQuaternary,
     // On a dark page a shadow alone doesn't set off a menu.
     ...(isDark && {
       boxShadowSecondary: `0 0 0 1px ${colors.qnColorBorder}, 0 12px 32px rgba(0, 0, 0, 0.56)`,
@@ -65,33 +68,45 @@ function modeTokens(isDark: boolean): LibraryTokens {
   };
 }
 
-/** Grounds in the primary colour, as strong as the palette's own. The library's would turn grey in the green skins. */
-function primaryGrounds(primary: string, isDark: boolean): LibraryTokens {
-  const { qnColorBgContainer } = isDark ? darkColors : lightColors;
-  const [ground, colour] = [hexToRgb(qnColorBgContainer), hexToRgb(primary)];
-  const tint = (share: number) => {
-    const channel = (name: keyof Rgb) => Math.round(ground[name] + (colour[name] - ground[name]) * share);
-    return `rgb(${channel('r')}, ${channel('g')}, ${channel('b')})`;
+function mix(from: string, to: string, share: number): string {
+  const [start, end] = [hexToRgb(from), hexToRgb(to)];
+  const channel = (name: keyof Rgb) => Math.round(start[name] + (end[name] - start[name]) * share);
+  return `rgb(${channel('r')}, ${channel('g')}, ${channel('b')})`;
+}
+
+/**
+ * Grounds in the primary colour are as strong as the palette's own; the library's would turn grey in the green skins.
+ * Under the pointer the colour moves away from the page, so that text stays readable.
+ */
+function primaryTones({ primary, text, tint }: Accent, isDark: boolean): LibraryTokens {
+  const ground = (isDark ? darkColors : lightColors).qnColorBgContainer;
+  const strong = isDark ? '#FFFFFF' : '#000000';
+  return {
+    colorPrimary: primary,
+    colorPrimaryHover: mix(primary, strong, 0.12),
+    colorPrimaryActive: mix(primary, strong, 0.24),
+    colorPrimaryBg: mix(ground, tint, isDark ? 0.15 : 0.1),
+    colorPrimaryBgHover: mix(ground, tint, isDark ? 0.24 : 0.16),
+    colorLink: text,
+    colorLinkHover: mix(text, strong, 0.12),
+    colorLinkActive: mix(text, strong, 0.24),
   };
-  return { colorPrimaryBg: tint(isDark ? 0.15 : 0.1), colorPrimaryBgHover: tint(isDark ? 0.24 : 0.16) };
 }
 
 /** The component library's own tokens for a skin. */
 export function getSkinToken(skin: string, isDark: boolean): LibraryTokens {
-  const base = skinBase(skin);
-  const colorPrimary = isDark ? base.dark : base.primary;
   return {
     ...common,
-    colorPrimary,
-    colorLink: (!isDark && base.link) || colorPrimary,
-    ...primaryGrounds(colorPrimary, isDark),
+    ...primaryTones(accentOf(skin, isDark), isDark),
     colorTextBase: '#1A1A1A',
     ...(isDark && {
       colorTextBase: '#ffffff',
       colorText: '#ffffff',
       colorTextSecondary: 'rgba(255, 255, 255, 0.65)',
-      colorTextTertiary: 'rgba(255, 255, 255, 0.45)',
       colorTextQuaternary: 'rgba(255, 255, 255, 0.25)',
+      // Main and status colours are bright on a dark page, and so are the grounds of tooltips.
+      colorTextLightSolid: darkColors.qnColorBgLayout,
+      colorBgSpotlight: '#E4E7EC',
     }),
     ...modeTokens(isDark),
   };

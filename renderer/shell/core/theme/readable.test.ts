@@ -1,0 +1,79 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { theme } from 'antd';
+import { expect, test } from 'vitest';
+import { readColour } from '../../../kernel/colour/convert';
+import { flattenColor } from '../../../kernel/colour/flatten';
+import { themeVariables } from './publish';
+import { AVAILABLE_SKINS } from './skins';
+import { createThemeConfig } from './ThemeProvider';
+
+/** Small text needs this much to be readable for everybody. */
+const ENOUGH = 4.5;
+
+const over = (ground: string, colour: string) => `#${flattenColor(colour, ground)}`;
+
+function luminance(colour: string): number {
+  const { r, g, b } = readColour(colour)!;
+  const [red, green, blue] = [r, g, b].map((channel) =>
+    channel / 255 <= 0.03928 ? channel / 255 / 12.92 : ((channel / 255 + 0.055) / 1.055) ** 2.4,
+  );
+  return 0.2126 * red! + 0.7152 * green! + 0.0722 * blue!;
+}
+
+function contrast(text: string, ground: string): number {
+  const [less = 0, more = 0] = [luminance(over(ground, text)), luminance(ground)].sort((one, other) => one - other);
+  return (more + 0.05) / (less + 0.05);
+}
+
+const names = (text: string) => text.trim().split(/\s+/);
+
+const pages = names(
+  'qn-color-bg-layout qn-color-bg-container qn-color-bg-elevated qn-color-bg-spotlight qn-color-header-bg',
+);
+const tints = names('qn-color-primary-bg qn-color-primary-bg-hover');
+const texts = names(`
+  qn-color-text-primary qn-color-text-secondary qn-color-text-tertiary qn-color-text-quaternary qn-color-text-label
+  qn-color-text-link color-text color-text-secondary color-text-tertiary color-text-placeholder color-text-description
+  color-link color-link-hover`);
+const statuses = names('color-primary color-success color-warning color-error color-info');
+const solids = [...statuses, 'color-primary-hover', 'color-primary-active', 'qn-color-primary', 'color-bg-spotlight'];
+
+test.each(AVAILABLE_SKINS.flatMap((skin) => [false, true].map((isDark) => ({ skin, isDark }))))(
+  'all texts can be read in $skin, dark: $isDark',
+  ({ skin, isDark }) => {
+    const config = createThemeConfig(skin, isDark, 'standard');
+    const variables = themeVariables(theme.getDesignToken(config), {});
+    const colour = (name: string) => variables.get(`--ant-${name}`) ?? `no ${name}`;
+    const page = colour('qn-color-bg-container');
+    const hovered = (ground: string) => over(ground, colour('qn-color-bg-hover'));
+    const pairs = [
+      ...texts.flatMap((text) => [
+        ...pages.flatMap((ground) => [
+          [text, ground, colour(ground)],
+          [text, `${ground}, hovered`, hovered(colour(ground))],
+        ]),
+        ...tints.map((ground) => [text, ground, over(page, colour(ground))]),
+      ]),
+      ...statuses.map((text) => [text, 'the page', page]),
+      ...solids.map((ground) => ['color-text-light-solid', ground, colour(ground)]),
+    ] as [string, string, string][];
+    const faint = pairs
+      .map(([text, name, ground]) => ({ text, on: name, contrast: contrast(colour(text), ground) }))
+      .filter((pair) => !(pair.contrast >= ENOUGH));
+    expect(faint).toEqual([]);
+  },
+);
+
+test('style sheets write in colours that are made for text', () => {
+  const folder = fileURLToPath(new URL('../../../', import.meta.url));
+  const sheets = readdirSync(folder, { recursive: true, encoding: 'utf8' }).filter((file) => file.endsWith('.css'));
+  const marks = /^\s*color: var\(--(?:ant-)?qn-color-(?:primary|success|warning|error|info)\b.*$/gm;
+  const found = sheets.flatMap((file) =>
+    readFileSync(join(folder, file), 'utf8')
+      .match(marks)
+      ?.map((line) => [file, line]),
+  );
+  expect(found.filter(Boolean)).toEqual([]);
+});
