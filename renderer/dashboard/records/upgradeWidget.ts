@@ -1,7 +1,7 @@
+import { migrateLabelConfig } from '../../charts/types/label/migrateLabelConfig';
 import { migrateBidirectionalExtensions, migrateProgressBarExtensions } from '../../charts/types/shared/migrations';
 import type { ChartConfig, ChartOptionV2, ContainerSettings, DataBinding, Extensions } from '../../contracts/widget';
 import { deepCopy, isRecord, type PlainRecord } from '../../kernel/records';
-import { migrateLabelConfig } from './migrations/label';
 import { postProcessLegend } from './migrations/legend';
 import { upgradeDimensions, upgradeDrilldown, upgradeMeasures } from './upgradeFields';
 import { otherInteractions, upgradeAutoRefresh, upgradeInteractions } from './upgradeInteractions';

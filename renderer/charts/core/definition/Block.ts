@@ -72,7 +72,7 @@ export interface Block {
   styleUnit?: string;
   min?: number;
   max?: number;
-  /** "number" for inputs. */
+  /** "number" or "url" for inputs. */
   type?: string;
   /** Of colours: the theme's own may be chosen. */
   allowAuto?: boolean;

@@ -43,7 +43,10 @@ type Value = (block: SchemaBlock, tried: Tried) => unknown;
 
 /** A value that no widget starts with, by the kind of the control. */
 const OTHER_VALUES: Partial<Record<ControlKind, Value>> = {
-  input: ({ type, default: own }) => (type !== 'number' ? '2,1' : own === 25 ? 40 : own === 3 ? 4 : 3),
+  input({ type, default: own }) {
+    if (type === 'url') return 'https://movara.example/';
+    return type !== 'number' ? '2,1' : own === 25 ? 40 : own === 3 ? 4 : 3;
+  },
   select: otherChoice,
   radio: otherChoice,
   iconToggle: otherChoice,
