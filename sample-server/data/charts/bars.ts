@@ -17,4 +17,10 @@ export const bars: readonly ChartSample[] = [
     extensions: labelled,
   }),
   chartSample('各产品销售额', 'stepBar', salesOrders, { dimensions: [dimension('产品')], measures: [amount] }),
+  chartSample('销售额从高到低', 'YBar', salesOrders, {
+    dimensions: [dimension('产品')],
+    measures: [measure('金额', 'sum', { sort: 'desc', format: { scale: 'tenThousand', decimal: 1 } })],
+    extensions: { labelStyle: { show: true, position: 'right' } },
+    interactions: { click: { dataPoint: 'crossFilter' } },
+  }),
 ];

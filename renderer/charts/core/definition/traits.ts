@@ -28,7 +28,6 @@ export const TRAITS_TO_COME: Readonly<Record<string, Traits>> = {
   FallBar: { seriesShow: 1 },
   PercentStackBar: percentStack,
   GroupPercentStackBar: percentStack,
-  YBar: { labelPlace: 'first', categoryAxis: 'yAxis' },
   YStackLineBar: { categoryAxis: 'yAxis' },
   Bidirectional: { categoryAxis: 'yAxis', encoding: { compile: compileBidirectional } },
   ComparisonBar: { categoryAxis: 'yAxis' },
