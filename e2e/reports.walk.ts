@@ -1,7 +1,8 @@
+import { Workbook } from '@cj-tech-master/excelts';
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import type { Spreadsheet } from '../renderer/report/grid/workbook/Spreadsheet';
-import { walk } from './kit/walk';
+import { button, walk } from './kit/walk';
 
 async function openReport(main: Page, name: string): Promise<void> {
   await main.getByText(name).first().click();
@@ -22,6 +23,20 @@ const shown = (main: Page, sheet: number, row: number, column: number) =>
     [sheet, row, column] as const,
   );
 
+/** Where a cell stands in the window. */
+const placeOf = (page: Page, row: number, column: number) =>
+  page.evaluate(
+    ([ri, ci]) => {
+      const { sheet } = window.reportInstance as Spreadsheet;
+      const cell = sheet.data.getRect({ sri: ri, sci: ci, eri: ri, eci: ci });
+      const corner = sheet.overlayerEl.el.getBoundingClientRect();
+      const { width, height } = sheet.data.headers;
+      const [left, top] = [corner.x + width + cell.left, corner.y + height + cell.top];
+      return { left, right: left + cell.width, middle: top + cell.height / 2 };
+    },
+    [row, column] as const,
+  );
+
 walk('a reader fills in an order form and sees totals over a whole dataset', async ({ client, server }) => {
   const main = await client.logIn(server);
   await main.getByRole('navigation').getByRole('button', { name: '我的分析' }).click();
@@ -29,17 +44,8 @@ walk('a reader fills in an order form and sees totals over a whole dataset', asy
   await openReport(main, '订货单');
   /** Types into a cell, and returns what it has then. */
   const type = async (row: number, column: number, text: string) => {
-    const { x, y } = await main.evaluate(
-      ([ri, ci]) => {
-        const { sheet, rootEl } = window.reportInstance as Spreadsheet;
-        const { data } = sheet;
-        const cell = data.getRect({ sri: ri, sci: ci, eri: ri, eci: ci });
-        const corner = rootEl.getBoundingClientRect();
-        return { x: corner.x + data.headers.width + cell.left + 8, y: corner.y + data.headers.height + cell.top + 8 };
-      },
-      [row, column] as const,
-    );
-    await main.mouse.click(x, y);
+    const { left, middle } = await placeOf(main, row, column);
+    await main.mouse.click(left + 8, middle);
     await main.keyboard.type(text);
     await main.keyboard.press('Enter');
     return main.evaluate(([ri, ci]) => (window.reportInstance as Spreadsheet).data.getCell(ri, ci)?.text, [
@@ -55,4 +61,70 @@ walk('a reader fills in an order form and sees totals over a whole dataset', asy
 
   await openReport(main, '订单汇总');
   expect([await shown(main, 0, 4, 2), await shown(main, 1, 1, 1)]).toEqual([1836397.2, 2754023]);
+});
+
+/** The cells of a column in the sheet in front, without empty ones. */
+const columnOf = (page: Page, column: number) =>
+  page.evaluate((ci) => {
+    const { data } = (window.reportInstance as Spreadsheet).sheet;
+    const cells = Array.from({ length: data.rows.len }, (_, row) => data.getCell(row, ci));
+    return cells.flatMap((cell) => cell?.cacheResult ?? cell?.text ?? []);
+  }, column);
+
+walk('a monthly report is asked, sorted, paged, exported, followed and printed', async ({ client, server }) => {
+  const main = await client.logIn(server);
+  await main.evaluate(() => location.replace('#/report-preview?id=9066'));
+  const total = async () => (await columnOf(main, 4)).at(-2);
+  await main.waitForFunction(() => (window.reportInstance as Spreadsheet | undefined)?._v2Config);
+  await button(main, '末页').click();
+  expect(await total()).toBe(5_527_454);
+  await main.getByRole('combobox').first().click();
+  await main.getByRole('option', { name: '华东' }).click();
+  await main.keyboard.press('Escape');
+  await main.getByRole('button', { name: '查询', exact: true }).click();
+  await expect.poll(total).toBe(1_580_711);
+
+  await main.getByRole('tab', { name: '产品' }).click();
+  const amount = await placeOf(main, 1, 4);
+  await main.mouse.move(amount.left + 10, amount.middle);
+  await main.mouse.click(amount.right - 24, amount.middle);
+  await main.getByText('降序').click();
+  await expect
+    .poll(async () => (await columnOf(main, 4)).slice(1, 5))
+    .toSatisfy((amounts: number[]) => amounts.every((value, place) => place === 0 || value <= amounts[place - 1]!));
+  await button(main, '下一页').click();
+  expect(await main.getByRole('textbox', { name: '页码' }).inputValue()).toBe('2');
+
+  const download = main.waitForEvent('download');
+  await button(main, '导出').click();
+  await main.getByText('Excel', { exact: true }).click();
+  const workbook = new Workbook();
+  await workbook.xlsx.readFile(await (await download).path());
+  const sheet = workbook.getWorksheet('产品')!;
+  const amounts = Array.from({ length: sheet.rowCount }, (_, row) => sheet.getCell(row + 1, 5).value);
+  expect(amounts.at(-2)).toBe(1_580_711);
+
+  await main.getByRole('tab', { name: '大区' }).click();
+  const region = await placeOf(main, 2, 0);
+  await main.mouse.click(region.left + 15, region.middle);
+  const opened = async () => (await client.windows()).find((page) => page.url().includes('id=9001'))?.url() ?? '';
+  await expect.poll(async () => decodeURIComponent(await opened())).toContain('大区=华东');
+
+  await button(main, '打印').click();
+  const log = () => server.control.calls('/api/yqt/op_log/').map(({ body }) => (body as { content: string }).content);
+  await expect.poll(log).toContain('使用了打印操作');
+});
+
+walk('every spreadsheet report of the demo opens', async ({ client, server }) => {
+  const main = await client.logIn(server);
+  const problems: string[] = [];
+  main.on('pageerror', (error) => problems.push(String(error)));
+  for (const id of [9061, 9062, 9063, 9064, 9066, 9067, 9068, 9069]) {
+    await main.evaluate((report) => location.replace(`#/report-preview?id=${report}`), id);
+    await main.waitForFunction((report) => {
+      const book = window.reportInstance as Spreadsheet | undefined;
+      return location.hash.endsWith(String(report)) && book?._v2Config && book.data.contentRange().eri > 5;
+    }, id);
+  }
+  expect(problems).toEqual([]);
 });

@@ -138,7 +138,7 @@ const template: ReportV2Config = {
       defaultUnfold: true,
       buttonName: '查询',
     },
-    paramsManagement: { paramsConfig: [param(1, '大区', { type: 2 }), param(2, '产品类别')] },
+    paramsManagement: { paramsConfig: [param(1, '大区', { type: 2, quoteType: 0 }), param(2, '产品类别')] },
   },
   sheets: [
     sheet('大区', '各大区销售额', ['大区', '城市', '产品类别'], 20),
