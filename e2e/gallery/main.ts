@@ -1,4 +1,6 @@
 import './gallery.css';
+import { publishTheme } from '../../renderer/shell/core/theme/publish';
+import { createThemeConfig } from '../../renderer/shell/core/theme/ThemeProvider';
 import { setConfig } from '../../renderer/widgets/base/config';
 import { LmButton } from '../../renderer/widgets/button/LmButton';
 import type { Say } from './section';
@@ -8,7 +10,8 @@ const query = new URLSearchParams(location.search);
 const dark = query.get('theme') === 'dark';
 const english = query.get('lang') === 'en';
 
-document.documentElement.dataset.theme = dark ? 'dark' : 'light';
+const skin = query.get('skin') ?? 'default';
+publishTheme(createThemeConfig(skin, dark, 'standard'), { skin, isDark: dark, density: 'standard' });
 document.documentElement.lang = english ? 'en' : 'zh';
 setConfig({ language: english ? 'en' : 'zh' });
 const say: Say = (zh, en) => (english ? en : zh);

@@ -83,9 +83,7 @@ export function ThemeProvider({ children }: PropsWithChildren) {
   }, [skin, isDark, density]);
 
   useLayoutEffect(() => {
-    const custom = Object.entries(value.themeConfig.token ?? {}).filter(([name]) => name.startsWith('qn'));
-    const derived = theme.getDesignToken(value.themeConfig);
-    publishTheme(Object.fromEntries(custom), derived, { skin, isDark, density });
+    publishTheme(value.themeConfig, { skin, isDark, density });
   }, [value.themeConfig, skin, isDark, density]);
 
   useLayoutEffect(() => {

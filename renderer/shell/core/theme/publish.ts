@@ -1,4 +1,5 @@
-/** Writes the tokens as variables on the document root, for style sheets and for the engines outside the page framework. */
+import { type ThemeConfig, theme } from 'antd';
+
 export interface Appearance {
   skin: string;
   isDark: boolean;
@@ -7,14 +8,17 @@ export interface Appearance {
 
 type Tokens = object;
 
-export function publishTheme(custom: Tokens, derived: Tokens, { skin, isDark, density }: Appearance): void {
+/** Writes the tokens as variables on the document root, for style sheets and for the engines outside the page framework. */
+export function publishTheme(config: ThemeConfig, { skin, isDark, density }: Appearance): void {
+  const custom = Object.entries(config.token ?? {}).filter(([name]) => name.startsWith('qn'));
+  const variables = themeVariables(Object.fromEntries(custom), theme.getDesignToken(config));
   const root = document.documentElement;
   const mode = isDark ? 'dark' : 'light';
   root.dataset.theme = mode;
   root.dataset.prefersColorScheme = mode;
   root.dataset.skin = skin;
   root.dataset.density = density;
-  for (const [name, value] of themeVariables(custom, derived)) root.style.setProperty(name, value);
+  for (const [name, value] of variables) root.style.setProperty(name, value);
 }
 
 export function themeVariables(custom: Tokens, derived: Tokens): Map<string, string> {
