@@ -1,0 +1,27 @@
+import type { FlipSettings } from './settings';
+
+type Digits = {
+  number: Pick<FlipSettings['number'], 'integerDigits'>;
+  separator: Pick<FlipSettings['separator'], 'decimals' | 'thousandSeparator'>;
+};
+
+/** The most that a number can have. */
+const MOST_DECIMALS = 100;
+
+const countOf = (setting: unknown) => Math.max(0, Math.trunc(Number(setting)) || 0);
+
+/** A number as a counter shows it. The sign stays whatever happens to the digits. */
+export function formatNumber(value: number, { number, separator }: Digits): string {
+  const decimals = Math.min(countOf(separator.decimals), MOST_DECIMALS);
+  const text = (decimals === 0 ? Math.round(value) : value).toLocaleString('en', {
+    useGrouping: false,
+    minimumFractionDigits: decimals,
+    maximumFractionDigits: decimals,
+  });
+  const [, sign = '', digits = '', fraction = ''] = /^(-?)(\d+)(.*)$/.exec(text) ?? [];
+  const count = countOf(number.integerDigits);
+  const shown = count > 0 ? digits.slice(-count).padStart(count, '0') : digits;
+  const grouped = separator.thousandSeparator ? shown.replace(/\B(?=(\d{3})+$)/g, ',') : shown;
+  const isZero = !/[1-9]/.test(digits + fraction);
+  return (isZero ? '' : sign) + grouped + fraction;
+}
