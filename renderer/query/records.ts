@@ -1,6 +1,7 @@
 import type { PanelStyles, ParamsConfig, QueryParam } from '../contracts/query';
 import type { Id } from '../contracts/widget';
 import type { DatePrecision } from '../kernel/dates';
+import { isRecord } from '../kernel/records';
 import { isUsual, type TextKey, t } from './texts';
 
 /** The kinds of controls. Records hold the codes as numbers or as texts. */
@@ -144,7 +145,7 @@ export const queryButtonText = ({ buttonName }: PanelStyles): string =>
 /** The parameters that a report or dashboard defines. */
 export function getParamsConfig({ paramsConfig }: { paramsConfig?: Partial<ParamsConfig> | null }): QueryParam[] {
   const definitions = paramsConfig?.paramsManagement?.paramsConfig;
-  return Array.isArray(definitions) ? definitions : [];
+  return Array.isArray(definitions) ? definitions.filter(isRecord) : [];
 }
 
 /** Whether every full load takes the values that the panel shows. */

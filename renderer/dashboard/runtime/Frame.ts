@@ -19,6 +19,8 @@ export class Frame {
   panelParams?: QueryPanel;
   mobileToolbar?: QueryPanel;
   readonly #watermark?: Overlay;
+  /** The face that the query panel has. */
+  #made?: QueryFace;
   #hasOptions = false;
 
   constructor(
@@ -73,10 +75,12 @@ export class Frame {
     if (this.#isDesigner) return;
     const { toolbar, queryPanel } = surroundings;
     const face = this.#face;
-    if (face && !this.#panel) {
+    if (face && face !== this.#made) {
+      this.#panel?.destroy();
+      this.#made = face;
       const panel = queryPanel(this.dashboard, face, this.host);
-      if (face === 'phone') this.mobileToolbar = panel;
-      else this.panelParams = panel;
+      this.mobileToolbar = face === 'phone' ? panel : undefined;
+      this.panelParams = face === 'phone' ? undefined : panel;
       if (panel.el) this.view.addBeside(panel.el);
     }
     if (!face) this.#panel?.hide();

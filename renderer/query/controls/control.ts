@@ -16,3 +16,7 @@ export interface Reader {
 }
 
 export type CreateControl = (place: HTMLElement, item: FormItem, reader: Reader) => Control;
+
+/** What a list of single choices shows. Some have an entry for "all", whose value is empty. */
+export const singleValue = ({ options, value }: FormItem): unknown =>
+  value === '' && !options.some((option) => option.value === '') ? undefined : value;

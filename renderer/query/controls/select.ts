@@ -2,7 +2,7 @@ import type { QueryOption } from '../../contracts/query';
 import { LmMobileSelect } from '../../widgets/mobile/LmMobileSelect';
 import { LmSelect } from '../../widgets/select/LmSelect';
 import type { FormItem } from '../form/QueryForm';
-import type { Control, CreateControl, Reader } from './control';
+import { type Control, type CreateControl, type Reader, singleValue } from './control';
 import { LMSelect } from './multiSelect';
 
 interface ListWidget extends Omit<Control, 'show'> {
@@ -14,10 +14,11 @@ interface ListWidget extends Omit<Control, 'show'> {
 function follow(widget: ListWidget, setOptions: (options: readonly QueryOption[]) => void): Control {
   let shown: readonly QueryOption[] | undefined;
   return {
-    show({ options, value, loading }) {
+    show(item) {
+      const { options, loading } = item;
       if (options !== shown) setOptions(options);
       shown = options;
-      widget.setValue(value === '' ? undefined : value);
+      widget.setValue(singleValue(item));
       widget.setLoading(loading);
     },
     focus: () => widget.focus(),

@@ -28,7 +28,12 @@ export abstract class QueryFace extends EventRegistry<FaceEvents> {
 
   /** What is chosen now. */
   getData(): QueryParamValue[] {
-    return this.form.collect('read').values;
+    return this._submit();
+  }
+
+  /** The same without asking anything, also as a saved query keeps it. */
+  _submit(isPlan = false): QueryParamValue[] {
+    return this.form.collect(isPlan ? 'plan' : 'read').values;
   }
 
   getCurrentOptions(id: Id): readonly QueryOption[] {

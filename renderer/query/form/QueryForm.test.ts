@@ -273,6 +273,26 @@ test('what is required and missing is named, and the rest follows', () => {
   expect(form.collect('plan').missing).toEqual([]);
 });
 
+test('records with gaps open as far as they go', () => {
+  const broken = {
+    options: [null, { name: '全部', value: '' }, { value: 3 }, {}],
+    sheetOptions: null,
+    cascadeOption: null,
+  };
+  const form = new QueryForm([
+    param('一', 1, broken as never),
+    { ...param('二', 2), ...fromSheet('没有', 2, { sheetOptions: undefined }), id: undefined } as never,
+    param('三', 1, { associationParamsOption: { open: true } } as never),
+  ]);
+  form.setSheetData([SHEET]);
+  expect(form.items[0]!.options).toEqual([
+    { name: '全部', value: '' },
+    { name: '3', value: 3 },
+  ]);
+  expect(form.items[1]!.param.id).toBeTruthy();
+  expect(form.collect('submit').values.map(({ value }) => value)).toEqual([null]);
+});
+
 test('changes can be taken back as a whole', () => {
   const { form, choose, offered, values } = filled([fromSheet('大区', 1, layer(1)), fromSheet('城市', 2, layer(2))]);
   choose('大区', '华东');

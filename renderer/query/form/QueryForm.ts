@@ -5,7 +5,7 @@ import { isReadWith, type OptionLoader, pairsOf } from './association';
 import { narrowingOf, narrowRows, narrows } from './cascade';
 import { type CollectUse, chosenValue, recordOf } from './collect';
 import { initialValue } from './initialValue';
-import { type Option, optionOf, optionsOfAnswer, optionsOfRows, type SheetResult } from './options';
+import { fixedOptions, type Option, optionOf, optionsOfAnswer, optionsOfRows, type SheetResult } from './options';
 import { emptyValue, isEmptyValue, isSameValue, readValue } from './values';
 
 /** What a form knows of one parameter. Controls show it and change nothing in it. */
@@ -60,7 +60,7 @@ export class QueryForm {
       if (kind === undefined) return [];
       const param = { ...given, id: given.id ?? `${started}${place}` };
       const isFixed = isChoice(kind) && !takesDatasetOptions(param);
-      const options = isFixed && Array.isArray(param.options) ? param.options : [];
+      const options = isFixed ? fixedOptions(param) : [];
       const state = { isKnown: isFixed, isLoaded: false, narrowing: '', turn: 0 };
       return [{ param, kind, options, value: emptyValue(kind), source: 'default', loading: false, ...state }];
     });

@@ -13,6 +13,14 @@ export interface SheetResult {
 
 const isAbsent = (value: unknown) => value === null || value === undefined || value === '';
 
+/** The choices that an author has written, without empty lines. */
+export const fixedOptions = ({ options }: QueryParam): Option[] =>
+  (Array.isArray(options) ? options : []).flatMap((option: Partial<Option> | null) => {
+    const name = String(option?.name ?? option?.value ?? '');
+    const value = option?.value ?? '';
+    return name || value !== '' ? [{ name, value }] : [];
+  });
+
 /** The options that rows give, each name once. */
 export function optionsOfRows(rows: readonly Json[], { sheetOptions, order }: QueryParam): readonly Option[] {
   const { actual = '', show = '' } = sheetOptions ?? {};
@@ -74,6 +82,8 @@ const QUOTED = /^(['"])(.*)\1$/s;
 export function optionOf(options: readonly Option[], value: unknown): Option | undefined {
   const text = String(value);
   const known = valuesOf(options);
-  const [, quote = '', inner = ''] = QUOTED.exec(text) ?? [];
-  return known.get(text) ?? (quote ? known.get(inner.replaceAll(quote + quote, quote)) : undefined);
+  const found = known.get(text);
+  if (found) return found;
+  const [, quote, inner = ''] = QUOTED.exec(text) ?? [];
+  return quote ? known.get(inner.replaceAll(quote + quote, quote)) : undefined;
 }
