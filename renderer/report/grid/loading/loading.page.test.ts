@@ -1,0 +1,119 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { monthlySales } from '../../../../sample-server/data/reports/monthlySales';
+import { webServices } from '../../../../sample-server/data/reports/webServices';
+import type { ReportV2Config } from '../../../contracts/reportTemplate';
+import type { ReportDataset, ReportDatasetEntry } from '../../../contracts/sheet';
+import { setConfig } from '../../../widgets/base/config';
+import { LmMessage } from '../../../widgets/message/LmMessage';
+import { spreadsheet } from '../workbook/factory';
+import type { Spreadsheet } from '../workbook/Spreadsheet';
+
+const stage = document.createElement('div');
+stage.style.cssText = 'position: fixed; inset: 0; width: 1000px; height: 600px';
+document.body.append(stage);
+
+let book: Spreadsheet;
+afterEach(() => {
+  book.destroy();
+  LmMessage.destroy();
+  vi.restoreAllMocks();
+});
+
+interface Setting {
+  config: ReportV2Config;
+  data: { dataConfig: ReportDatasetEntry[] };
+}
+
+const order = (产品: string, 金额: number, 大区 = '华东') => ({
+  大区,
+  城市: '上海',
+  产品类别: '用品',
+  产品,
+  金额,
+  数量: 1,
+  状态: 1,
+});
+const orders = (...rows: ReturnType<typeof order>[]): ReportDataset[] => [{ name: '销售订单', response_data: rows }];
+
+/** What a sheet lists in a column, between its head and its totals. */
+const listed = (sheet: number, column: number) => {
+  const data = book.getSheetByName(book.datas[sheet]!.name)!;
+  return Array.from({ length: data.rows.len }, (_, row) => data.getCell(row, column))
+    .filter((cell) => cell?.o_r === 2)
+    .map((cell) => cell?.text);
+};
+
+/** Clicks an icon of a header in the sheet in front. */
+const clickHeader = (column: number, kind: string) =>
+  book.sheet.trigger('icon-click', book.sheet.data.getCell(1, column)!, 1, column, kind);
+
+test('headers sort and filter their own sheet, also after the next query, and never more than the author allows', async () => {
+  const { config, data } = structuredClone(monthlySales.setting) as Setting;
+  const notPens = { column: '产品', type: 6, value: '笔', data_type: 3 as const };
+  config.sheets[1]!.groups![0]!.filter = { logic: 1, params: [{ logic: 1, params: [notPens] }] };
+  let rows = orders(order('纸', 3), order('夹', 1), order('笔', 9), order('尺', 2));
+  book = spreadsheet(stage, { onUpdateData: async () => rows }, config, data.dataConfig);
+  await book.refresh();
+  const first = listed(0, 4);
+  book.selectSheet(1);
+  clickHeader(4, 'desc');
+  await expect.poll(() => listed(1, 4)).toEqual([3, 2, 1]);
+  expect([listed(0, 4), book.sheet.data.name]).toEqual([first, '产品']);
+
+  const filter = { type: 1, data_type: 3 as const, logic: 2 };
+  book.filterCell['销售订单.产品'] = {
+    ...{ name: '销售订单.产品', data_type: '3', o_r: 2, o_c: 1, header_r: 1, header_c: 1 },
+    _filter: [{ logic: 1, params: ['笔', '纸', '尺'].map((value) => ({ ...filter, column: '销售订单.产品', value })) }],
+  };
+  await book.funRender();
+  expect(listed(1, 1)).toEqual(['纸', '尺']);
+  rows = orders(order('尺', 7), order('纸', 5), order('夹', 1));
+  await book.refresh();
+  expect(listed(1, 1)).toEqual(['尺', '纸']);
+  book.filterCell['销售订单.产品']!._filter = [];
+  await book.funRender();
+  expect(listed(1, 1)).toEqual(['尺', '纸', '夹']);
+});
+
+test('column filters of the query leave out rows, and other values ask the dataset', async () => {
+  const { config, data } = monthlySales.setting as Setting;
+  const asked: unknown[] = [];
+  const onUpdateData = async (_: unknown, params: { name: string; value: unknown }[]) => {
+    asked.push(params.map(({ name, value }) => [name, value]));
+    return orders(order('纸', 3), { ...order('夹', 1), 产品类别: '家具' });
+  };
+  book = spreadsheet(stage, { onUpdateData }, config, data.dataConfig, { 年份: '2026' });
+  await book.commitUpdate([
+    { id: 1, name: '大区', type: 2, value: '华东' },
+    { id: 2, name: '产品类别', type: 1, styleType: '2', valueType: 3, value: ['家具'] },
+  ]);
+  expect(asked.at(-1)).toEqual([
+    ['大区', '华东'],
+    ['年份', '2026'],
+  ]);
+  expect(listed(1, 1)).toEqual(['夹']);
+});
+
+test('each web service has its own rows, equal questions are sent once, and a refusal is told', async () => {
+  setConfig({ language: 'zh' });
+  const { config, data } = structuredClone(webServices.setting) as Setting;
+  const twin = { ...data.dataConfig[0]!, name: '部门副本' };
+  const sent: string[] = [];
+  vi.spyOn(window, 'fetch').mockImplementation(async (address, options) => {
+    const path = String(address).split('/s/public/api/')[1]!;
+    sent.push(`${options?.method ?? 'GET'} ${path}`);
+    if (path === '') return Response.json({ results: [] });
+    if (path === '12') return Response.json({ detail: '访问密钥无效' }, { status: 401 });
+    return Response.json({ columns: ['部门', '上级'], data: [['设计部', '产品中心']] });
+  });
+  vi.spyOn(console, 'error').mockReturnValue();
+  book = spreadsheet(stage, { onUpdateData: async () => orders(order('纸', 3)) }, config, [...data.dataConfig, twin]);
+  await book.refresh();
+  expect(sent.toSorted()).toEqual(['GET ', 'GET 103', 'POST 12']);
+  expect(book.cacheDatas.map(({ name }) => name)).toEqual(['销售订单', '部门', '部门人数', '部门副本']);
+  expect([2].map((row) => [0, 3, 6].map((column) => book.data.getCell(row, column)?.text))).toEqual([
+    ['设计部', undefined, '华东'],
+  ]);
+  expect(document.body.textContent).toContain('部门人数，访问密钥无效');
+  setConfig({ language: undefined });
+});

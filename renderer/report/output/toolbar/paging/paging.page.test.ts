@@ -1,0 +1,105 @@
+import { afterEach, expect, test } from 'vitest';
+import type { ReportV2Config, TemplateSheet } from '../../../../contracts/reportTemplate';
+import type { SheetPaging } from '../../../../contracts/sheet';
+import { spreadsheet } from '../../../grid/workbook/factory';
+import type { Spreadsheet } from '../../../grid/workbook/Spreadsheet';
+
+const stage = document.createElement('div');
+stage.style.cssText = 'position: fixed; inset: 0; width: 900px; height: 500px';
+document.body.append(stage);
+
+let book: Spreadsheet;
+afterEach(() => book.destroy());
+
+const list = (field: string) => ({
+  expandDown: true,
+  binding: { source: 'orders', field, role: 'dimension' as const },
+});
+
+/** Cities by region, with room for a remark, below a head and above a total and a foot. */
+const sheet = (paging: SheetPaging): TemplateSheet => ({
+  name: 'Cities',
+  paging,
+  dataSources: [{ name: 'orders', sourceType: 'dataset', sourceRef: '1' }],
+  groups: [{ range: 'A2:C2', label: 'A2-C2' }],
+  rows: [
+    { index: 0, cells: ['Region', 'City', 'Remark'].map((text, col) => ({ col, text })) },
+    {
+      index: 1,
+      cells: [
+        { col: 0, ...list('region'), binding: { ...list('region').binding, merge: true } },
+        { col: 1, ...list('city') },
+        { col: 2, expandDown: true, editable: true },
+      ],
+    },
+    { index: 2, cells: [{ col: 0, formula: '=COUNTA($page(B2))' }] },
+  ],
+});
+
+const rows = Array.from({ length: 25 }, (_, place) => ({
+  region: place < 12 ? 'East' : 'West',
+  city: `City ${String(place + 1).padStart(2, '0')}`,
+}));
+
+async function open(paging: SheetPaging): Promise<void> {
+  const config: ReportV2Config = { version: '2.0', sheets: [sheet(paging)] };
+  book = spreadsheet(stage, {}, config);
+  await book.pivotData(config, [{ name: 'orders', response_data: rows }]);
+}
+
+const textsOf = (column: number, data = book.data) =>
+  Array.from({ length: data.rows.len }, (_, row) => data.getCell(row, column)).map(
+    (cell) => cell?.cacheResult ?? cell?.text,
+  );
+
+const enable = (row: number) => ({ start: row, end: row, enable: true });
+
+test('pages of rows have head and foot, and a foot that counts its page', async () => {
+  await open({ type: 1, count: 10, tailFill: 1, repeatRowHead: enable(1), repeatRowFoot: enable(3) });
+  expect([book.paging.current, book.paging.total]).toEqual([1, 4]);
+  expect(textsOf(1)).toEqual(['City', ...rows.slice(0, 8).map(({ city }) => city), undefined]);
+  expect(textsOf(0).at(-1)).toBe(8);
+  book.paging.turnTo(4);
+  expect(textsOf(1).slice(0, 3)).toEqual(['City', 'City 25', undefined]);
+  expect([textsOf(0)[2], book.data.rows.len]).toEqual([1, 10]);
+  for (const impossible of [0, 5, Number.NaN]) {
+    book.paging.turnTo(impossible);
+    expect(book.paging.current).toBe(1);
+  }
+});
+
+test('what is typed on a page is there again, and goes into files with all other rows', async () => {
+  await open({ type: 1, count: 10 });
+  book.data.setCellText(3, 2, 'Call first');
+  book.paging.turnTo(3);
+  expect(textsOf(2)).not.toContain('Call first');
+  book.paging.turnTo(1);
+  expect(textsOf(2)[3]).toBe('Call first');
+  book.data.setCellText(4, 2, 'Closed');
+  const [whole] = book.paging.getPrintPivotData(book.datas);
+  expect(whole!.rows.len).toBe(27);
+  expect(textsOf(2, whole).slice(3, 5)).toEqual(['Call first', 'Closed']);
+  expect(book.getSheetByName('cities')!.rows.len).toBe(27);
+});
+
+test('a merged cell goes on over the edge of a page, with its text', async () => {
+  await open({ type: 1, count: 5 });
+  book.paging.turnTo(2);
+  expect(textsOf(0)[0]).toBe('East');
+  expect(book.data.merges.names).toContain('A1:A5');
+});
+
+test('a page for each group prints as a sheet for each, without losing a row', async () => {
+  await open({ type: 3, targetGroup: 'A2:C2' });
+  const sheets = book.paging.getPrintPivotData(book.datas);
+  expect([sheets.length, book.paging.total]).toEqual([2, 2]);
+  expect(sheets.map(({ name }) => name)).toEqual(sheets.map((_, place) => `Cities-${place + 1}`));
+  expect(sheets.reduce((count, { rows: { len } }) => count + len, 0)).toBe(27);
+});
+
+test('a report by paper shows the pages that are printed', async () => {
+  await open({ type: 2 });
+  expect(book.paging.total).toBe(1);
+  await expect.poll(() => stage.querySelector('img')?.naturalWidth ?? 0).toBeGreaterThan(1000);
+  expect(book.sheet.tableEl.el.checkVisibility({ visibilityProperty: true })).toBe(false);
+});
