@@ -136,7 +136,7 @@ test('rows and grids keep order, gaps and growth, also after a drag', async () =
   const dashboard = await open(
     [
       widget('row', 'FlexContainer', { chartConfig: { layout } }),
-      widget('grid', 'LayoutGrid', { chartConfig: { layout: { ...layout, rowHeight: 40 } } }),
+      widget('grid', 'LayoutGrid', { chartConfig: { layout: { ...layout, rowHeight: 60 } } }),
       ...['a', 'b', 'c', 'd', 'e'].map(probe),
     ],
     {
@@ -145,7 +145,7 @@ test('rows and grids keep order, gaps and growth, also after a drag', async () =
       a: inside('row', 1, { flex: 1 }),
       b: inside('row', 0),
       c: inside('grid', 1),
-      d: inside('grid', 0, { alignSelf: 'start' }),
+      d: inside('grid', 0, { alignSelf: 'center' }),
       e: inside('grid', 2, { gridColumn: '1 / span 2' }),
     },
   );
@@ -154,9 +154,18 @@ test('rows and grids keep order, gaps and growth, also after a drag', async () =
     [130, 10, 360, 80],
   ]);
   expect(['d', 'c', 'e'].map((id) => boxOf(dashboard, id))).toEqual([
-    [10, 210, 230, 50],
+    [10, 225, 230, 50],
     [260, 210, 230, 80],
     [10, 310, 480, 80],
+  ]);
+
+  // In a smaller grid the rows keep their least height, and nothing overlaps.
+  const items = dashboard.getLayoutItems();
+  dashboard.updateLayoutItems({ ...items, grid: place(0, 200, 500, 60) });
+  expect(['d', 'c', 'e'].map((id) => boxOf(dashboard, id).slice(1))).toEqual([
+    [215, 230, 50],
+    [210, 230, 60],
+    [290, 480, 60],
   ]);
 
   const { left, top } = host.getBoundingClientRect();

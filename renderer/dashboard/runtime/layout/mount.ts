@@ -123,6 +123,9 @@ export const freePlace: StyleRecord = {
   minHeight: '',
   maxWidth: '',
   maxHeight: '',
+  contain: '',
+  marginTop: '',
+  marginBottom: '',
 };
 
 function placeOnCanvas(widget: PlacedWidget, item: LayoutItem, canvas: HTMLElement, offset: Offset | undefined): void {

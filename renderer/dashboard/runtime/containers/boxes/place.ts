@@ -22,7 +22,6 @@ export function contentStyles(layout: LayoutConfig): StyleRecord {
       ...spaced,
       display: 'grid',
       gridTemplateColumns: `repeat(${layout.columns}, minmax(0, 1fr))`,
-      gridAutoRows: `minmax(${layout.rowHeight}px, auto)`,
     };
   }
   return {
@@ -53,6 +52,8 @@ export function childStyles(layout: LayoutConfig, item: LayoutItem): StyleRecord
   const common = {
     ...freePlace,
     position: 'relative',
+    // What it shows has no say in its size, or both would follow each other.
+    contain: 'size',
     order: Number(order) || 0,
     alignSelf: alignSelf ?? '',
     transform: rotate ? `rotate(${Number(rotate) || 0}deg)` : '',
@@ -63,8 +64,7 @@ export function childStyles(layout: LayoutConfig, item: LayoutItem): StyleRecord
       gridColumn: gridColumn ?? '',
       gridRow: gridRow ?? '',
       width: '',
-      height: isStretched ? '' : height,
-      minHeight: height,
+      ...rowStyles(Number(layout.rowHeight), Number.parseFloat(height) || 0, alignSelf || String(layout.alignItems)),
     };
   }
   const isRow = layout.direction !== 'column';
@@ -82,6 +82,14 @@ export function childStyles(layout: LayoutConfig, item: LayoutItem): StyleRecord
     // A line of several is as wide as its widgets.
     [leastAcross]: isStretched && layout.wrap ? across : '',
   };
+}
+
+/** A row is as high as its highest widget, so each of them sees to the least height. */
+function rowStyles(least: number, height: number, alignment: string): StyleRecord {
+  if (alignment === 'stretch') return { height: '', minHeight: `${Math.max(least, height)}px` };
+  const free = Math.max(0, least - height);
+  const above = { center: free / 2, end: free }[alignment] ?? 0;
+  return { height: `${height}px`, marginTop: `${above}px`, marginBottom: `${free - above}px` };
 }
 
 /** A number says by how much a widget grows; any other text stands as it is. */
