@@ -159,7 +159,7 @@ test('a format shows its own fields', async () => {
 test.each([
   ['transparent', 'rgba(0, 0, 0, 0)'],
   ['red', 'rgb(255, 0, 0)'],
-  ['var(--lm-color-error)', 'rgb(255, 77, 79)'],
+  ['var(--lm-color-error)', 'rgb(200, 30, 63)'],
   ['#FFF', 'rgb(255, 255, 255)'],
 ])('the saved colour %s shows as it is and stays as it was written', (value, shown) => {
   const { picker, css } = build({ value });
