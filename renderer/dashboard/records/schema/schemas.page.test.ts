@@ -12,6 +12,7 @@ import type { LMChart } from '../../../charts/core/LMChart';
 import { ChartFactory } from '../../../charts/types/ChartFactory';
 import { typeRecords } from '../../../charts/types/chartMap';
 import { deepCopy, isRecord, type PlainRecord } from '../../../kernel/records';
+import { missingCodes } from '../../../platform/codes';
 import { loadExtraKinds } from '../../../platform/drawing';
 import { tableTypes } from '../../table';
 import { dynamicToV2, eventToV2, v2ToDynamicEcho, v2ToEventEcho } from '../interactions';
@@ -300,6 +301,7 @@ function sectionsToTry(): Tried[] {
 chartshow.setLang('zh');
 // Then all types draw at once.
 await loadExtraKinds();
+await missingCodes();
 const all = sectionsToTry().map((tried) => [`${tried.type}, ${tried.tab}: ${tried.section.title}`, tried] as const);
 
 test.each([...new Set(all.map(([, { type }]) => type))])('%s looks the same whenever it is drawn', async (type) => {
