@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { formatDate, readDate } from './dates';
+import { endOf, formatDate, plainDate, readDate } from './dates';
 import { DateTimeType, dateUtils, rangeDate } from './relativeDates';
 
 test.each<[unknown, string | undefined, string?]>([
@@ -82,6 +82,23 @@ test.each([
   const found = Object.values(dates).map((today) => dateUtils(DateTimeType[label], today)!);
   expect(found.map((date) => formatDate(date, 'yyyy-MM-dd'))).toEqual([onLeapDay, onEndOfMarch, onMonday]);
   expect(found.every((date) => date.getHours() === 0)).toBe(true);
+});
+
+test('a Sunday ends its week', () => {
+  const days = ['5', '43', '9'].map((code) => dateUtils(code, new Date(2026, 0, 11, 15))!);
+  expect(days.map((date) => formatDate(date, 'yyyy-MM-dd'))).toEqual(['2026-01-05', '2025-12-29', '2026-01-11']);
+});
+
+test.each([
+  ['202402', '2024-02', '2024-02-29 23:59:59'],
+  ['2024年02月', '2024-02', '2024-02-29 23:59:59'],
+  ['20241231', '2024-12-31', '2024-12-31 23:59:59'],
+  ['2024', '2024', '2024-12-31 23:59:59'],
+  ['2024/02/01 10:30', '2024/02/01 10:30', '2024-02-01 10:30:00'],
+])('%s in an author’s pattern reads as a date', (text, plain, end) => {
+  const { date, precision } = readDate(plainDate(text))!;
+  expect([plainDate(text), formatDate(endOf(date, precision), 'yyyy-MM-dd HH:mm:ss')]).toEqual([plain, end]);
+  expect(plainDate(`${text}x`)).toBeUndefined();
 });
 
 test.each([

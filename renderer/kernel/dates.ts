@@ -45,7 +45,7 @@ export function readDate(value: unknown): WrittenDate | undefined {
   return valid(date, written.hour ? 'time' : written.day ? 'day' : written.month ? 'month' : 'year');
 }
 
-const ANY_PATTERN = /^(\d{4})\D?(?:(\d{2})\D?(?:(\d{2})\D?)?)?( \d\d:\d\d(?::\d\d)?)?$/;
+const ANY_PATTERN = /^(\d{4})[-/.年]?(?:(\d{2})[-/.月]?(?:(\d{2})日?)?)?( \d\d:\d\d(?::\d\d)?)?$/;
 
 /** A date in whatever pattern an author has chosen, "202603" or "2026年03月", written so that `readDate` knows it. */
 export function plainDate(text: string): string | undefined {

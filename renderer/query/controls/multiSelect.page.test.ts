@@ -38,6 +38,7 @@ test('a long list is searched, chosen as a whole, inverted, and looked through',
   expect(rows()).toEqual(['xa.bx']);
   await userEvent.keyboard('{ArrowDown}{Enter}');
   expect([select.getValue(), tags()]).toEqual([[9000], ['xa.bx']]);
+  expect(document.activeElement).toBe(page.getByRole('textbox').element());
   await press('反选');
   expect([select.getValue().length, tags()]).toEqual([9999, ['xaXbx0', '+9998']]);
   await press('全选');

@@ -229,6 +229,8 @@ export class LMSelect extends PopupField<unknown[], LMSelectOptions> {
       onChange: (checked) => {
         row.attr('aria-selected', checked);
         this._toggle(option, checked);
+        // The reader goes on typing.
+        this._search.el.focus({ preventScroll: true });
       },
     });
     return row.el;
