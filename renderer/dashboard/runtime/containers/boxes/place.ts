@@ -34,10 +34,10 @@ export function contentStyles(layout: LayoutConfig): StyleRecord {
 }
 
 /**
- * A widget that stands where its box says. On a page that is stretched to its screen, the frame and the tabs of a
+ * A widget that stands where its box says, in a container that cuts off what lies beyond its edge. On a page that is stretched to its screen, the frame and the tabs of a
  * container keep their height, so that widgets which fill it give way a little.
  */
-export function freeStyles({ x, y, width, height }: LayoutItem): StyleRecord {
+export function fittedPlace({ x, y, width, height }: LayoutItem): StyleRecord {
   const most = (start: unknown, size: unknown) =>
     `max(${(Number(size) || 0) * LEAST_SHARE}px, calc(100% - ${Number(start) || 0}px))`;
   return { ...freePlace, maxWidth: most(x, width), maxHeight: most(y, height) };
@@ -45,7 +45,7 @@ export function freeStyles({ x, y, width, height }: LayoutItem): StyleRecord {
 
 /** How a widget stands in a box. The layout has written its place and its size by now. */
 export function childStyles(layout: LayoutConfig, item: LayoutItem): StyleRecord {
-  if (layout.mode === 'free') return freeStyles(item);
+  if (layout.mode === 'free') return layout.overflow === 'hidden' ? fittedPlace(item) : freePlace;
   const { order, rotate, alignSelf, gridColumn, gridRow } = item;
   const [width, height] = [pixels(item.width), pixels(item.height)];
   const isStretched = (alignSelf || layout.alignItems) === 'stretch';

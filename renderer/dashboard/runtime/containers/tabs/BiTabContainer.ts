@@ -11,7 +11,7 @@ import {
 import type { ChartConfig } from '../../../../contracts/widget';
 import { h } from '../../../../widgets/base/h';
 import { PlainWidget } from '../../PlainWidget';
-import { freeStyles } from '../boxes/place';
+import { fittedPlace } from '../boxes/place';
 import { createDefaultBiTabConfig, DEFAULT_BI_TAB_APPEARANCE, normalizeBiTabConfig } from './config';
 import { TabStrip } from './TabStrip';
 
@@ -93,7 +93,7 @@ export class BiTabContainer extends PlainWidget implements LayoutContainer {
       layoutParentId: this.id,
       layoutSlotId: String(item.slotId || this.activeSlotId),
     });
-    h(el).css({ ...freeStyles(item), order: Number(item.order) || 0 });
+    h(el).css({ ...fittedPlace(item), order: Number(item.order) || 0 });
     this.#showChild(el);
   }
 
