@@ -70,3 +70,5 @@ export const PERMISSIONS = {
 };
 
 export type ModuleId = keyof typeof PERMISSIONS;
+export type ActionId = { [Module in ModuleId]: keyof (typeof PERMISSIONS)[Module] }[ModuleId];
+export type PermissionId = ModuleId | ActionId;

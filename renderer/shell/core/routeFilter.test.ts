@@ -2,24 +2,28 @@ import { expect, test } from 'vitest';
 import { filterRouter, findFirstPage, flattenShellRoutes } from './routeFilter';
 import type { AppRoute, RouteMeta } from './routes';
 
-const held = new Set(['read', 'write']);
+const held = new Set(['m_report', 'm_form']);
 const hasAny = (ids: string[]) => ids.some((id) => held.has(id));
 const hasAll = (ids: string[]) => ids.every((id) => held.has(id));
 
 const page = (path: string, meta?: RouteMeta): AppRoute => ({ path, element: path, meta });
 const group = (meta: RouteMeta | undefined, ...children: AppRoute[]): AppRoute => ({ path: 'group', meta, children });
-const secret = page('secret', { requiredPermissions: ['admin'] });
+const secret = page('secret', { requiredPermissions: ['m_role'] });
 
 test.each<[string, AppRoute, boolean]>([
   ['a page without conditions', page('a'), true],
   ['a hidden page', page('a', { hidden: true }), false],
-  ['any one of the permissions', page('a', { requiredPermissions: ['admin', 'read'] }), true],
+  ['any one of the permissions', page('a', { requiredPermissions: ['m_role', 'm_report'] }), true],
   ['none of the permissions', secret, false],
   ['no permissions asked for', page('a', { requiredPermissions: [], requiredPermissionRules: [] }), true],
-  ['all of one rule', page('a', { requiredPermissionRules: [['admin'], ['read', 'write']] }), true],
-  ['a part of each rule', page('a', { requiredPermissionRules: [['admin', 'read']] }), false],
+  ['all of one rule', page('a', { requiredPermissionRules: [['m_role'], ['m_report', 'm_form']] }), true],
+  ['a part of each rule', page('a', { requiredPermissionRules: [['m_role', 'm_report']] }), false],
   ['an empty rule', page('a', { requiredPermissionRules: [[]] }), true],
-  ['a rule, but no permission', page('a', { requiredPermissionRules: [['read']], requiredPermissions: ['x'] }), false],
+  [
+    'a rule, but no permission',
+    page('a', { requiredPermissionRules: [['m_report']], requiredPermissions: ['m_user'] }),
+    false,
+  ],
   ['a folder without visible children', group(undefined, secret), false],
   ['a folder whose list was empty', group(undefined), false],
   ['a page that lost all its children', { ...group(undefined, secret), element: 'page' }, true],

@@ -15,6 +15,7 @@
  * The entry hands the joined table down with `setRoutes`, for whoever builds menus from it.
  */
 import { type ComponentType, lazy, type ReactElement, type ReactNode } from 'react';
+import type { PermissionId } from '../../contracts/permissions';
 import { PageBoundary } from './pages/PageBoundary';
 
 export interface RouteMeta {
@@ -24,9 +25,9 @@ export interface RouteMeta {
   /** Dropped with its whole subtree. */
   hidden?: boolean;
   /** Visible when the user holds any one of them. */
-  requiredPermissions?: string[];
+  requiredPermissions?: PermissionId[];
   /** Visible when the user holds every id of at least one inner list. */
-  requiredPermissionRules?: string[][];
+  requiredPermissionRules?: PermissionId[][];
   requiredRoles?: string[];
   /** A section header: visible only while a child is left that is no index route. */
   isHeader?: boolean;

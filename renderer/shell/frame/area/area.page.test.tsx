@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { useNavigate } from 'react-router';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import type { PermissionId } from '../../../contracts/permissions';
 import { processRoutes } from '../../core/guards';
 import { refreshPermissionSummary } from '../../core/permissionSummary';
 import { type AppRoute, lazyPage, setRoutes } from '../../core/routes';
@@ -26,7 +27,7 @@ async function showArea(children: AppRoute[], { rights = [] as string[], at = '/
   return { router, held };
 }
 
-const simple = (path: string, label: string, requiredPermissions?: string[]): AppRoute => ({
+const simple = (path: string, label: string, requiredPermissions?: PermissionId[]): AppRoute => ({
   path,
   element: <h1>{label}页</h1>,
   meta: { label, ...(requiredPermissions && { requiredPermissions }) },
@@ -34,13 +35,13 @@ const simple = (path: string, label: string, requiredPermissions?: string[]): Ap
 
 test('a section opens its first page that the user may see, and follows the rights that change', async () => {
   const { held, router } = await showArea(
-    [simple('a', '甲', ['m_a']), simple('b', '乙', ['m_b']), simple('recycle-bin', '回收站')],
-    { rights: ['m_b'] },
+    [simple('a', '甲', ['m_form']), simple('b', '乙', ['m_role']), simple('recycle-bin', '回收站')],
+    { rights: ['m_role'] },
   );
   await expect.element(heading('乙页')).toBeVisible();
   await expect.element(entry('乙')).toHaveAttribute('aria-current', 'page');
   await expect.element(entry('甲')).not.toBeInTheDocument();
-  held.rights = ['m_a'];
+  held.rights = ['m_form'];
   await refreshPermissionSummary();
   await expect.element(entry('乙')).not.toBeInTheDocument();
   await expect.element(page.getByText('没有访问权限')).toBeVisible();

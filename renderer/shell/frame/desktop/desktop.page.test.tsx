@@ -3,6 +3,7 @@ import { Outlet } from 'react-router';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { LocalSpaceTreeNode } from '../../../../bridge/records';
+import type { PermissionId } from '../../../contracts/permissions';
 import { forgetUser, setLoginOrg } from '../../core/auth';
 import { toggleSidebar } from '../../core/clientLayout';
 import { processRoutes } from '../../core/guards';
@@ -127,8 +128,16 @@ test.each(['by its address', 'by the sidebar'])(
 
 test('an address without the right to it shows the refusal, and a browser has a head around it', async () => {
   fakeServer(summary(['m_user']));
-  const secret = { path: 'secret', element: <Report />, meta: { label: '秘密', requiredPermissions: ['m_role'] } };
-  const allowed = { path: 'users', element: <Data />, meta: { label: '用户', requiredPermissions: ['m_user'] } };
+  const secret: AppRoute = {
+    path: 'secret',
+    element: <Report />,
+    meta: { label: '秘密', requiredPermissions: ['m_role'] },
+  };
+  const allowed: AppRoute = {
+    path: 'users',
+    element: <Data />,
+    meta: { label: '用户', requiredPermissions: ['m_user'] },
+  };
   const router = showFrame(
     [{ path: 'settings', meta: { isHeader: true, label: '设置' }, children: [secret, allowed] }],
     '/settings/secret',
@@ -151,7 +160,11 @@ test('rights that could not be read are no refusal, and are asked for again', as
       return { operationCodes: ['m_user'] };
     },
   });
-  const users = { path: 'users', element: <Data />, meta: { label: '用户', requiredPermissions: ['m_user'] } };
+  const users: AppRoute = {
+    path: 'users',
+    element: <Data />,
+    meta: { label: '用户', requiredPermissions: ['m_user'] },
+  };
   showFrame([{ path: 'settings', meta: { isHeader: true, label: '设置' }, children: [users] }]);
   const retry = page.getByRole('button', { name: /重\s?试/ });
   await expect.element(retry).toBeVisible();
@@ -162,17 +175,17 @@ test('rights that could not be read are no refusal, and are asked for again', as
 
 test('rights that an administrator changes reach the open window when the user comes back to it', async () => {
   fakeHost({});
-  let operationCodes = ['m_old'];
+  let operationCodes = ['m_form'];
   fakeServer({ ...quiet, 'GET /api/yqt/permissions/summary/': () => ({ operationCodes }) });
-  const pageFor = (right: string, label: string): AppRoute => ({
+  const pageFor = (right: PermissionId, label: string): AppRoute => ({
     path: right,
     element: <h1>{label}</h1>,
     meta: { label, requiredPermissions: [right] },
   });
-  const children = [pageFor('m_old', '旧'), pageFor('m_new', '新')];
+  const children = [pageFor('m_form', '旧'), pageFor('m_push', '新')];
   showFrame([{ path: 'workspace', meta: { isHeader: true }, children }]);
   await expect.element(page.getByRole('heading', { name: '旧' })).toBeVisible();
-  operationCodes = ['m_new'];
+  operationCodes = ['m_push'];
   const later = Date.now() + 30_000;
   vi.spyOn(Date, 'now').mockImplementation(() => later);
   window.dispatchEvent(new Event('focus'));
@@ -245,12 +258,12 @@ test.each([
   fakeServer({
     ...quiet,
     'GET /api/yqt/permissions/summary/': () => ({
-      operationCodes: storage.get('token') === 't2' ? ['m_new'] : ['m_old'],
+      operationCodes: storage.get('token') === 't2' ? ['m_push'] : ['m_form'],
     }),
     'POST /api/kr/account/choose_org/': () => agreed.then(() => second),
     'GET /api/kr/account/orgs/': readOrgs,
   });
-  const pageFor = (path: string, label: string): AppRoute => ({
+  const pageFor = (path: PermissionId, label: string): AppRoute => ({
     path,
     element: <h1>{label}</h1>,
     meta: { label, requiredPermissions: [path] },
@@ -260,7 +273,7 @@ test.each([
     useEffect(opened, []);
     return <Outlet />;
   }
-  const children = [pageFor('m_old', '旧'), pageFor('m_new', '新')];
+  const children = [pageFor('m_form', '旧'), pageFor('m_push', '新')];
   showFrame([{ path: 'workspace', meta: { isHeader: true }, element: <Section />, children }]);
   await expect.element(page.getByRole('heading', { name: '旧' })).toBeVisible();
   await page.getByRole('button', { name: /林清/ }).click();

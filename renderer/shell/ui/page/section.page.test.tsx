@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import type { PermissionId } from '../../../contracts/permissions';
 import { refreshPermissionSummary } from '../../core/permissionSummary';
 import { type AppRoute, setRoutes } from '../../core/routes';
 import { ServiceCatalogPanel } from '../catalog/ServiceCatalogPanel';
@@ -30,17 +31,17 @@ test('the tabs of a section are its routes, and the one for pending work tells h
 
 test('a service becomes a favourite, opens, and leads the recent ones from then on', async () => {
   const calls = fakeServer({
-    'GET /api/yqt/favorite_module/': () => ({ value: calls.some(({ method }) => method === 'POST') ? ['m_b'] : [] }),
+    'GET /api/yqt/favorite_module/': () => ({ value: calls.some(({ method }) => method === 'POST') ? ['m_push'] : [] }),
     'POST /api/yqt/favorite_module/': () => ({}),
-    'GET /api/yqt/permissions/summary/': () => ({ operationCodes: ['m_a', 'm_b'] }),
+    'GET /api/yqt/permissions/summary/': () => ({ operationCodes: ['m_form', 'm_push'] }),
   });
   localStorage.setItem('zsjc', JSON.stringify(Array.from({ length: 9 }, (_, n) => ({ n_code: `old${n}` }))));
-  const service = (path: string, label: string) => ({
+  const service = (path: string, label: string, right: PermissionId): AppRoute => ({
     path,
     element: <p>{label} page</p>,
-    meta: { label, requiredPermissions: [`m_${path}`] },
+    meta: { label, requiredPermissions: [right] },
   });
-  const children = [service('a', '报表'), service('b', '推送')];
+  const children = [service('a', '报表', 'm_form'), service('b', '推送', 'm_push')];
   setRoutes([{ path: '/work', meta: { isHeader: true, label: '工作' }, children }]);
   await refreshPermissionSummary();
   const onClose = vi.fn();
@@ -49,7 +50,7 @@ test('a service becomes a favourite, opens, and leads the recent ones from then 
   await expect.element(page.getByRole('button', { name: '报表' })).not.toBeInTheDocument();
   await page.getByRole('button', { name: '收藏', exact: true }).click();
   await expect.element(page.getByText('收藏成功')).toBeVisible();
-  expect(calls.find(({ method }) => method === 'POST')?.body).toEqual({ module: 'm_b', module_name: '推送' });
+  expect(calls.find(({ method }) => method === 'POST')?.body).toEqual({ module: 'm_push', module_name: '推送' });
   await page.getByRole('button', { name: '我的服务' }).click();
   await page.getByRole('button', { name: '工作' }).click();
   await expect.element(page.getByRole('button', { name: '报表' })).toBeVisible();
@@ -59,7 +60,7 @@ test('a service becomes a favourite, opens, and leads the recent ones from then 
   expect(onClose).toHaveBeenCalled();
   const visits = JSON.parse(localStorage.getItem('zsjc') ?? '');
   expect(visits.map(({ n_code }: { n_code: string }) => n_code)).toEqual([
-    'm_b',
+    'm_push',
     ...Array.from({ length: 8 }, (_, n) => `old${n}`),
   ]);
 });
