@@ -115,11 +115,23 @@ export async function drawingsAtRest(drawings: readonly Drawing[]): Promise<void
 }
 
 let hasExtraKinds = false;
+let extraKinds: Promise<void> | undefined;
 
-/** Adds the kinds of series that the library itself lacks: liquid fill, word clouds and 3D. They are large. */
-export async function loadExtraKinds(): Promise<void> {
-  await Promise.all([import('echarts-liquidfill'), import('echarts-wordcloud'), import('echarts-gl')]);
-  hasExtraKinds = true;
+/**
+ * Adds the kinds of series that the library itself lacks: liquid fill, word clouds and 3D. They are large. All who wait
+ * for them go on in the order in which they asked.
+ */
+export function loadExtraKinds(): Promise<void> {
+  extraKinds ??= Promise.all([import('echarts-liquidfill'), import('echarts-wordcloud'), import('echarts-gl')]).then(
+    () => {
+      hasExtraKinds = true;
+    },
+    (error) => {
+      extraKinds = undefined;
+      throw error;
+    },
+  );
+  return extraKinds;
 }
 
 let drawsSolids: boolean | undefined;

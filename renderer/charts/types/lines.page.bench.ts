@@ -5,6 +5,7 @@ import type { WidgetRecord } from '../contracts';
 import { inNextTask } from '../core/base/nextTask';
 import type { LibraryChart } from '../core/LibraryChart';
 import { ChartFactory } from './ChartFactory';
+import { getPie3D, roomOption } from './pie3D/option';
 
 const [width, height] = ['900px', '400px'];
 
@@ -79,6 +80,16 @@ const slices = listOf(1000, (row) => [`${row}`, valueAt(row)]);
 measure('a pie of 1000 slices', 'Pie', slices, {
   legend: { type: 'scroll' },
   series: [{ type: 'pie', data: slices.map(([name, value]) => ({ name, value })) as SeriesOption['data'] }],
+});
+
+const parts = [50, 30, 20].map((value, row) => [`${row}`, value] as const);
+measure('a solid pie of three slices', 'pie3D', parts as unknown as unknown[][], {
+  ...roomOption(),
+  series: getPie3D(
+    parts.map(([name, value]) => ({ name, value })),
+    0,
+    0.55,
+  ),
 });
 
 describe('dials', () => {

@@ -42,6 +42,8 @@ test('each solid is one slice: its row, its warning, what the tooltip says; part
   const widget = await draw(rows, {
     measures: [{ name: 'sales', type: 2, format: { addSuffix: '元' }, warn: [over] }],
   } as unknown as WidgetRecord);
+  // The first one waits for the 3D part of the library.
+  expect(widget.drawing).not.toBeNull();
   const series = seriesOf(widget);
   expect(series.map(({ type, name }) => [type, name])).toEqual(['A', 'C', 'D', '<F>'].map((name) => ['surface', name]));
   expect(series[1]!.itemStyle?.color).toBe('red');
