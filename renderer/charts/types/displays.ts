@@ -3,8 +3,10 @@ import { flipNumber } from './flipNumber';
 import { indicatorCard } from './indicatorCard';
 import { label } from './label';
 import { imageData, imageValData } from './pictures';
+import { richText } from './richText';
 import type { TypeRecord } from './TypeRecord';
 import { textValue } from './textValue';
+import { webPage } from './webPage';
 
 /** Display widgets, hierarchies and flows. */
 export const displays: readonly TypeRecord[] = [
@@ -16,4 +18,6 @@ export const displays: readonly TypeRecord[] = [
   barCode,
   imageData,
   imageValData,
+  richText,
+  webPage,
 ];

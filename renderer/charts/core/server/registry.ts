@@ -16,6 +16,8 @@ export interface EngineValues {
   readToken?: () => string | null;
   /** The address of the BI service on the active server. */
   configApi?: string;
+  /** Where the active server itself lies, when pages reach it another way. */
+  serverAddress?: string;
   /** Where it keeps the datasets. */
   dataApi?: string;
   [name: string]: unknown;

@@ -1,5 +1,6 @@
 import { biDataConfigWithData } from '../../../services/datasheet';
 import { loadOnce } from '../../core/loadOnce';
+import { getPageServer } from '../../core/serverAddress';
 import { httpConfig, YBI_BASE } from '../../core/service';
 import { getShareUID } from '../../core/shareIdentity';
 import { storage } from '../../core/storage';
@@ -21,6 +22,7 @@ export const loadChartEngine = loadOnce(async () => {
   const { chartshow, LMChartFactory, setters } = engine;
   LMChartFactory.staticPath = '/static';
   setters('configApi', httpConfig.getBaseUrl() + YBI_BASE);
+  setters('serverAddress', getPageServer()?.url);
   setters('readToken', () => storage.get('token'));
   setters('biDataConfigWithData', (request) => biDataConfigWithData(request, getShareUID()));
   // Later changes of the language reach every engine through the page.

@@ -1,0 +1,157 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import type { WidgetRecord } from '../contracts';
+import { chartshow } from '../core/base/chartshow';
+import { subscribeEvent, TRANSTION_EVENT } from '../core/base/topics';
+import type { LMChart } from '../core/LMChart';
+import { ChartFactory } from './ChartFactory';
+
+let widget: LMChart;
+let element: HTMLElement;
+let messages: unknown[];
+let stop: () => void;
+beforeEach(() => {
+  chartshow.setLang('zh');
+  element = document.createElement('div');
+  document.body.append(element);
+  messages = [];
+  stop = subscribeEvent(TRANSTION_EVENT, (message) => messages.push(message));
+});
+afterEach(() => {
+  stop();
+  widget.destroy();
+  element.remove();
+});
+
+const columns = ['amount', 'last', 'html'];
+
+async function draw(type: string, record: object, value: unknown = -1234.5): Promise<HTMLElement> {
+  widget?.destroy();
+  const holder = document.createElement('div');
+  element.append(holder);
+  widget = new ChartFactory().createChart(type, holder, { id: 'w1', ...record } as WidgetRecord)!;
+  widget.setStyle({ width: '400px', height: '200px' });
+  widget.ensureRuntimeInit();
+  await widget.update(null, { columns, data: [[value, 60, '<b>1</b>']] });
+  return widget.controlEl.el;
+}
+
+const field = (name: string, more = {}) => ({ name, type: 2, aggregate: 'none', ...more });
+const navigate = (content: string) => ({ type: 'navigate', content });
+const textOf = (selector: string) => element.querySelector(selector)?.textContent;
+
+test('older texts look like new ones, and a link is one only while it leads to the web', async () => {
+  const old = { txt: 'A', txtStyle: { fontSize: 16 }, fontStyle: ['underline', 'line-through'], linkText: 'a.html' };
+  const control = await draw('Label', { chartConfig: { textStyle: old } });
+  const box = control.querySelector<HTMLElement>('.lmdashboard-label')!;
+  expect([box.style.fontSize, box.style.textDecoration, box.innerHTML]).toEqual([
+    '16px',
+    'underline line-through',
+    '<p>A</p>',
+  ]);
+  await widget.update({ chartConfig: { content: { text: '', link: 'https://a.example/' } } } as WidgetRecord);
+  expect(box.innerHTML).toBe('<a href="https://a.example/"></a>');
+  await widget.update({ chartConfig: { content: { text: 'B', link: '' } } } as WidgetRecord);
+  expect([box.innerHTML, control.childElementCount]).toEqual(['<p>B</p>', 1]);
+});
+
+test('a click on a text tells its first jump, once', async () => {
+  const click = { dataPoint: ['crossFilter', navigate('one'), navigate('two')] };
+  await draw('Label', { interactions: { click } });
+  await widget.update(null);
+  element.querySelector<HTMLElement>('.lmdashboard-label p')!.click();
+  await expect.poll(() => messages).toHaveLength(1);
+  expect(messages).toEqual([{ content: 'one', values: [{ name: '标题', value: '标题' }], controlType: 'Label' }]);
+});
+
+test('a card shows its second value in one place, and the parts of the first one', async () => {
+  const measures = [field('amount', { format: { thousandSeparator: true, decimal: 1, suffix: ' t' } }), field('last')];
+  const shown: unknown[] = [];
+  for (const showPosition of ['mainText', 'mainVal', 'onlyOne', 'elsewhere']) {
+    await draw('IndicatorCard', { measures, chartConfig: { subVal: { val: { showPosition } } } });
+    shown.push(
+      [...element.querySelectorAll('.mainText_box .sub_val, .val_box .sub_val, .subVal_box')].map(
+        (found) => `${found.parentElement!.className.split(' ')[0]}: ${found.textContent}`,
+      ),
+    );
+  }
+  const body = 'lmdashboard-indicator_body';
+  expect(shown).toEqual([['mainText_box: last 60'], ['val_box: last 60'], [`${body}: last 60`], []]);
+  expect([textOf('.main_val .val > span'), textOf('.decimals')]).toEqual(['-1,234', '.5 t']);
+});
+
+test('a counter takes all its settings from the extensions, and shows what it can’t count', async () => {
+  const counter = (record: object, value: unknown) => draw('FlipNumber', record, value);
+  const chartConfig = { prefix: { text: 'a' }, separator: { decimals: 1 } };
+  const measures = [field('amount')];
+  await draw('FlipNumber', { chartConfig });
+  expect(textOf('.flipNumber')).toBe('a9999.0');
+  await counter({ measures, chartConfig: { ...chartConfig, extensions: { suffix: { text: 'b' } } } }, 12);
+  expect(textOf('.flipNumber')).toBe('12b');
+  await counter({ measures }, 'abc');
+  expect(textOf('.flipNumber')).toBe('NULL');
+});
+
+test('codes say 0000 without a value, and stay empty when the kind can’t hold it', async () => {
+  const svg = async (type: string, record: object, value: unknown) => {
+    await draw(type, { measures: [field('amount')], ...record }, value);
+    return element.querySelector('.qrcode_box')!.innerHTML;
+  };
+  expect(await svg('QRCode', {}, null)).toBe(await svg('QRCode', {}, '0000'));
+  expect(await svg('BarCode', { chartConfig: { codeSet: { type: 'EAN13' } } }, 'abc')).toBe('');
+  expect(await svg('BarCode', {}, 'abc')).toContain('<svg');
+});
+
+const html = (txt: string) => ({
+  measures: [field('amount'), field('html')],
+  chartConfig: { chartBasic: { txt } },
+  interactions: { click: { dataPoint: [navigate('one'), navigate('two')] } },
+});
+
+test('plain HTML stands in the page, with values as texts and its styles to itself', async () => {
+  const style = '<style>p, i:is(p, i) { color: rgb(1, 2, 3) } @media (min-width: 1px) { .x { margin: 7px } }</style>';
+  const outside = document.createElement('p');
+  element.before(outside);
+  await draw('Richtext', html(`${style}<p class="x">\${<b>html</b>}, \${none}, \${amount}</p>`));
+  const own = element.querySelector('p')!;
+  expect(own.textContent).toBe('<b>1</b>, , -1234.5');
+  const looks = [own, outside].map((one) => [getComputedStyle(one).color, getComputedStyle(one).marginLeft]);
+  expect(looks).toEqual([
+    ['rgb(1, 2, 3)', '7px'],
+    [expect.not.stringContaining('1, 2, 3'), '0px'],
+  ]);
+  own.click();
+  await expect.poll(() => messages).toHaveLength(2);
+  outside.remove();
+});
+
+test.each([
+  [
+    'a script',
+    '<p>A</p> function(){ parent.postMessage({ report: attempt(), text: document.body.textContent }, "*"); };',
+  ],
+  [
+    'a handler',
+    '<img src="x:" onerror="parent.postMessage({ report: attempt(), text: document.body.textContent }, \'*\')">A',
+  ],
+])('%s of an author runs in a frame, from which it reaches nothing', async (_, txt) => {
+  const reports: string[] = [];
+  const listen = ({ data }: MessageEvent) => data?.report && reports.push(data.report, data.text.trim());
+  addEventListener('message', listen);
+  const attempt = `(() => { try { return typeof localStorage } catch (error) { return error.name } })()`;
+  await draw('Richtext', html(txt.replace('attempt()', attempt)));
+  await expect.poll(() => reports.slice(0, 2)).toEqual(['SecurityError', 'A']);
+  removeEventListener('message', listen);
+});
+
+test.each([
+  [' https://a.example/x ', 'https://a.example/x', true],
+  ['/x', new URL('/x', location.href).href, false],
+  ['javascript:alert(1)', undefined],
+  ['data:text/html,x', undefined],
+  ['file:///etc/passwd', undefined],
+])('the web page %j is shown as %j, with its own storage: %s', async (url, src, hasOrigin) => {
+  await draw('WebPage', { chartConfig: { web: { url, sandboxMode: 'open' } } });
+  const frame = element.querySelector('iframe');
+  expect(frame?.getAttribute('src') ?? undefined).toBe(src);
+  expect(frame?.sandbox.contains('allow-same-origin')).toBe(hasOrigin);
+});

@@ -1,0 +1,67 @@
+/** The text of an author: HTML with places for values, such as "${销售额}", and a script. */
+export interface AuthorText {
+  html: string;
+  script: string;
+}
+
+const SCRIPT = /function\(\)\{([\s\S]*?)\};/;
+
+export function getHtmlAndJsCode(text: string): AuthorText {
+  const [block, script = ''] = SCRIPT.exec(text) ?? [];
+  return { html: (block ? text.replaceAll(block, '') : text).trim(), script: script.trim() };
+}
+
+const PLACE = /\$\{([^}]*)\}/g;
+
+/** Editors leave tags inside the places: these keep their plain names. */
+const withPlainPlaces = (html: string): string => html.replace(PLACE, (place) => place.replace(/<[^>]*>/g, ''));
+
+export interface Values {
+  /** The value of that name as a plain text. */
+  text(name: string): string;
+  /** The same in the look that it has on the page. */
+  node(name: string): Node;
+}
+
+export interface Markup {
+  content: DocumentFragment;
+  /** Puts the values into the texts. */
+  fill(): void;
+}
+
+/**
+ * The HTML as elements that nothing has run in yet, with values in its attributes and styles. Those of the texts come
+ * with `fill`, so that nobody takes what the page made for what the author wrote.
+ */
+export function buildMarkup(html: string, values: Values | null, confine: (css: string) => string): Markup {
+  const { content } = Object.assign(document.createElement('template'), { innerHTML: withPlainPlaces(html) });
+  const asText = (text: string) => (values ? text.replace(PLACE, (_, name: string) => values.text(name.trim())) : text);
+  const texts: Text[] = [];
+  for (const element of content.querySelectorAll('*')) {
+    if (element.localName === 'script') {
+      element.remove();
+      continue;
+    }
+    for (const { name, value } of [...element.attributes]) {
+      if (value.includes('${')) element.setAttribute(name, asText(value));
+    }
+    if (element.localName === 'style') {
+      const css = asText(element.textContent);
+      element.textContent = element.attributes.length > 0 ? css : confine(css);
+    }
+  }
+  const walker = document.createTreeWalker(content, NodeFilter.SHOW_TEXT);
+  while (walker.nextNode()) {
+    const text = walker.currentNode as Text;
+    if (text.parentElement?.localName !== 'style' && text.data.includes('${')) texts.push(text);
+  }
+  const fill = () => {
+    if (!values) return;
+    for (const text of texts) {
+      // Names stand at the odd places.
+      const parts = text.data.split(PLACE);
+      text.replaceWith(...parts.map((part, place) => (place % 2 ? values.node(part.trim()) : part)));
+    }
+  };
+  return { content, fill };
+}
