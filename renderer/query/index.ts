@@ -6,8 +6,7 @@ export { pagePanelParams } from './faces/holder';
 export { moblieToolbarPanelParams } from './faces/mobileToolbar';
 export type { OptionLoader } from './form/association';
 export { conditionsOf } from './form/conditions';
-export type { Option, SheetResult } from './form/options';
-export { type FormItem, QueryForm } from './form/QueryForm';
+export type { SheetResult } from './form/options';
 export {
   getDefaultQuery,
   getParamsButtonConfig,

@@ -5,7 +5,7 @@ import { createDate, createDateRange } from './dates';
 import { createMultiSelect, createSelect } from './select';
 import { createInput, createTextRange } from './texts';
 
-export type { Control, Reader } from './control';
+export type { Control } from './control';
 
 /** By the kind of a parameter. */
 export const controls: Readonly<Record<ControlKind, CreateControl>> = {

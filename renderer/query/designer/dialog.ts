@@ -24,7 +24,7 @@ import {
   takesDatasetOptions,
   takesSeveral,
 } from '../records';
-import { type TextKey, t } from '../texts';
+import { getLang, type TextKey, t } from '../texts';
 import { association, cascade, fixedChoices, type Sheet } from './choiceSources';
 import { type Draft, dateField, type Entry, type Field, radioField, selectField, textField, yesOrNo } from './fields';
 import { layersFor, NO_CASCADE, usesSheet } from './links';
@@ -122,8 +122,8 @@ interface Row {
   label: TextKey;
   shows(param: QueryParam): boolean;
   field: Field;
-  /** What the author reads when nothing is entered. */
-  required?: TextKey;
+  /** The member that can't be empty, and what the author reads when it is. */
+  required?: ['name' | 'linkColumn', TextKey];
 }
 
 const always = () => true;
@@ -145,6 +145,7 @@ export class DesignParamsDialog {
   #param = NEW_PARAM;
   #done?: (param: QueryParam) => void;
   #modal?: LmModal;
+  #language = '';
   /** Those whose lists hang in the page. */
   readonly #owned: { destroy(): void }[] = [];
   #rows: { row: Row; item: LmFormItem; update: () => void }[] = [];
@@ -158,6 +159,8 @@ export class DesignParamsDialog {
     this.#all = all;
     this.#done = done;
     this.#param = { ...deepCopy(NEW_PARAM), ...(param && deepCopy(param)) };
+    if (this.#language !== getLang()) this.destroy();
+    this.#language = getLang();
     this.#modal ??= this.#build();
     this.#modal.setTitle(t(param ? 'bianjicanshu' : 'tianjiacanshu'));
     for (const { item } of this.#rows) item.setValue(undefined);
@@ -170,6 +173,7 @@ export class DesignParamsDialog {
   destroy(): void {
     for (const widget of this.#owned.splice(0)) widget.destroy();
     this.#modal?.destroy();
+    this.#modal = undefined;
   }
 
   /** False keeps the dialog open: something is missing. */
@@ -177,7 +181,7 @@ export class DesignParamsDialog {
     const param = this.#param;
     const checks = this.#rows.filter(({ row }) => row.required && row.shows(param));
     const faulty = checks.filter(({ item, row }) => {
-      item.setValue(row.label === 'chaxunmingcheng' ? param.name.trim() : param.linkColumn);
+      item.setValue(param[row.required![0]].trim());
       return item.validate();
     });
     faulty[0]?.item.rootElement.querySelector<HTMLElement>('input, [tabindex]')?.focus();
@@ -206,7 +210,7 @@ export class DesignParamsDialog {
       },
     };
     this.#rows = this.#definitions().map((row) => {
-      const rules = row.required && [{ required: true, message: t(row.required) }];
+      const rules = row.required && [{ required: true, message: t(row.required[1]) }];
       const item = new LmFormItem(form, { label: t(row.label), labelWidth: 150, rules: rules || [] });
       return { row, item, update: row.field(item.controlContainer, draft) };
     });
@@ -229,6 +233,7 @@ export class DesignParamsDialog {
     if (!kinds.some(({ value }) => value === String(this.#param.styleType)))
       this.#param.styleType = String(kinds[0]?.value);
     if (isDate(kindOf(before)) !== isDate(kindOf(this.#param))) this.#param.defaultValue = '';
+    for (const { row, item } of this.#rows) if (row.required && row.required[0] in values) item.setValue(undefined);
     this.#update();
   }
 
@@ -247,10 +252,14 @@ export class DesignParamsDialog {
     this.#sheet = sheet ?? {};
     this.#update();
     if (!sheet || !this.loadSheet) return;
-    const read = await this.loadSheet(sheet.value as never).catch(() => undefined);
-    if (turn !== this.#turn || !read) return;
-    this.#sheet = read;
-    this.#update();
+    try {
+      const read = await this.loadSheet(sheet.value as never);
+      if (turn !== this.#turn) return;
+      this.#sheet = read;
+      this.#update();
+    } catch (error) {
+      console.warn('[Query]', error);
+    }
   }
 
   #definitions(): Row[] {
@@ -267,7 +276,7 @@ export class DesignParamsDialog {
     const isFixedChoice = (param: QueryParam) => isChoice(kindOf(param)) && !takesDatasetOptions(param);
     const hasOwnDefault = (param: QueryParam) => isChoice(kindOf(param)) && Number(param.defaultValue) === FIXED;
     return [
-      { label: 'chaxunmingcheng', shows: always, field: textField('name'), required: 'qingshurumingcheng' },
+      { label: 'chaxunmingcheng', shows: always, field: textField('name'), required: ['name', 'qingshurumingcheng'] },
       {
         label: 'yongtu',
         shows: always,
@@ -283,7 +292,7 @@ export class DesignParamsDialog {
       {
         label: 'guanlianlie',
         shows: isColumn,
-        required: 'qingxuanzelie',
+        required: ['linkColumn', 'qingxuanzelie'],
         field: selectField('linkColumn', () => this.columns, {
           hasNames: true,
           read: ({ linkColumn }) => this.columns.find(({ name }) => name === linkColumn)?.value ?? linkColumn,
@@ -311,7 +320,7 @@ export class DesignParamsDialog {
       {
         label: 'shujujicanshu',
         shows: (param) => !isColumn(param),
-        required: 'qingxuanzecanshu',
+        required: ['linkColumn', 'qingxuanzecanshu'],
         field: selectField('linkColumn', () => this.datasetParams, {
           hasNames: true,
           read: ({ linkColumn }) => this.datasetParams.find(({ name }) => name === linkColumn)?.value ?? linkColumn,

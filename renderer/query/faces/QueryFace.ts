@@ -1,18 +1,17 @@
-import type { QueryOption, QueryParam, QueryParamValue, QueryPlan } from '../../contracts/query';
+import type { QueryOption, QueryParam, QueryParamValue } from '../../contracts/query';
 import type { Id, Json } from '../../contracts/widget';
 import { EventRegistry } from '../../widgets/base/events';
 import type { OptionLoader } from '../form/association';
 import type { SheetResult } from '../form/options';
+import type { KeepPlan } from '../form/plans';
 import { QueryForm } from '../form/QueryForm';
 import type { FormView } from './FormView';
-
-export type PlanAction = 'add' | 'edit' | 'delete';
 
 interface FaceEvents {
   /** The reader asks. A promise that the host returns shows how long the answer takes. */
   submit: (values: QueryParamValue[]) => unknown;
   /** A saved query is to be kept, changed or deleted; `done` says that it was. */
-  'query-plan': (plan: QueryPlan, action: PlanAction, done: (id?: Id) => void) => unknown;
+  'query-plan': KeepPlan;
 }
 
 /** What dialog, panel and phone form are for their hosts. */

@@ -4,7 +4,8 @@ import type { Json } from '../../contracts/widget';
 import { h } from '../../widgets/base/h';
 import { LmSegmented } from '../../widgets/choice/LmSegmented';
 import { LmModal } from '../../widgets/modal/LmModal';
-import { t } from '../texts';
+import { QueryPlans } from '../form/plans';
+import { getLang, t } from '../texts';
 import { FormView } from './FormView';
 import { PlanColumn } from './planColumn';
 import { QueryFace } from './QueryFace';
@@ -14,18 +15,25 @@ export type DisplayMode = (typeof MODES)[number];
 
 const name = 'lmparams-dialog';
 
+/** What there is of a dialog on the page. */
+interface Parts {
+  language: string;
+  modal: LmModal;
+  view: FormView;
+  modes: LmSegmented<DisplayMode>;
+  plans: PlanColumn;
+}
+
 /** The parameters in a dialog, beside the queries that the reader has saved. */
 export class lmSearchPanel extends QueryFace {
   displayMode: DisplayMode = 'double';
-  readonly #plans = new PlanColumn(this.form, (...change) => this.trigger('query-plan', ...change));
+  readonly #plans = new QueryPlans(this.form, (...change) => this.trigger('query-plan', ...change));
   /** Made with the first opening: few readers of a report ask for anything. */
-  #modal?: LmModal;
-  #view?: FormView;
-  #modes?: LmSegmented<DisplayMode>;
+  #parts?: Parts;
   /** Takes back what was changed since the dialog opened. */
   #undo?: () => void;
 
-  constructor(params?: readonly QueryParam[] | null, plans: readonly QueryPlan[] = []) {
+  constructor(params?: readonly QueryParam[] | null, plans?: readonly QueryPlan[] | null) {
     super(params);
     this.setQueryPlan(plans);
   }
@@ -36,17 +44,18 @@ export class lmSearchPanel extends QueryFace {
       form();
       plans();
     };
-    this.#modal ??= this.#build();
-    this.#modal.open();
+    if (this.#parts?.language !== getLang()) this.destroy();
+    this.#parts ??= this.#build();
+    this.#parts.modal.open();
   }
 
   hide(): void {
-    this.#modal?.close();
+    this.#parts?.modal.close();
   }
 
   /** The queries that the reader has saved. */
   setQueryPlan(plans: readonly QueryPlan[] | null | undefined): void {
-    this.#plans.setPlans(plans ?? []);
+    this.#plans.set(plans ?? []);
   }
 
   /** Shows one saved query. */
@@ -60,29 +69,33 @@ export class lmSearchPanel extends QueryFace {
 
   setDisplayMode(mode: string): void {
     this.displayMode = MODES.find((known) => known === mode) ?? 'double';
-    this.#modes?.setValue(this.displayMode);
-    if (this.#view) this.#view.el.dataset.mode = this.displayMode;
+    if (!this.#parts) return;
+    this.#parts.modes.setValue(this.displayMode);
+    this.#parts.view.el.dataset.mode = this.displayMode;
   }
 
   /** Asks with what is chosen, and closes the dialog unless something is missing. */
   submit(): boolean {
-    if (!this.#view || this.ask(this.#view) === false) return false;
+    if (!this.#parts || this.ask(this.#parts.view) === false) return false;
     this.hide();
     return true;
   }
 
+  /** Takes the dialog off the page. What is chosen stays. */
   destroy(): void {
-    this.#view?.destroy();
-    this.#modes?.destroy();
-    this.#plans.destroy();
-    this.#modal?.destroy();
+    const { modal, view, modes, plans } = this.#parts ?? {};
+    for (const part of [modal, view, modes, plans]) part?.destroy();
+    this.#parts = undefined;
   }
 
-  #build(): LmModal {
-    this.#view = new FormView(this.form, { hasTooltips: true, onEnter: () => this.submit() });
+  #build(): Parts {
+    const view = new FormView(this.form, { hasTooltips: true, onEnter: () => this.submit() });
+    view.el.dataset.mode = this.displayMode;
+    const plans = new PlanColumn(this.#plans);
     const bar = h('div', `${name}_bar`).child(h('span').innerText(t('chaxuntiaojian')));
-    this.#modes = new LmSegmented<DisplayMode>(bar.el, {
+    const modes = new LmSegmented<DisplayMode>(bar.el, {
       size: 'small',
+      value: this.displayMode,
       options: [
         { value: 'single', label: t('danlie') },
         { value: 'double', label: t('shuanglie') },
@@ -90,12 +103,9 @@ export class lmSearchPanel extends QueryFace {
       ],
       onChange: (mode) => this.setDisplayMode(mode),
     });
-    const side = h('div', `${name}_side`).children(bar, this.#view.el);
-    const content = h('div', name).children(this.#plans.el, side).el;
-    this.setDisplayMode(this.displayMode);
-    return new LmModal({
+    const modal = new LmModal({
       title: t('chaxun'),
-      content,
+      content: h('div', name).children(plans.el, h('div', `${name}_side`).children(bar, view.el)).el,
       width: 920,
       centered: true,
       okText: t('chaxun'),
@@ -103,5 +113,6 @@ export class lmSearchPanel extends QueryFace {
       onOk: () => this.submit(),
       onCancel: () => this.#undo?.(),
     });
+    return { language: getLang(), modal, view, modes, plans };
   }
 }

@@ -238,7 +238,14 @@ test('panels that are drawn again and again leave nothing behind', async () => {
 });
 
 test('what opens after a change of language speaks the new one', async () => {
+  const { dialog } = openDialog();
+  dialog.hide();
   setLang('en');
+  dialog.show();
+  const own = [...params().map(({ name }) => name), '<i>甲</i>', '乙', '<b>完成</b>'];
+  const shown = document.querySelector('.lm-modal-open')!.textContent!;
+  expect(own.reduce((rest, text) => rest.replaceAll(text, ''), shown)).not.toMatch(/[\u4e00-\u9fff]/);
+  dialog.destroy();
   onPage({ buttonName: '查询' });
   await expect.element(button('Query')).toBeVisible();
 });

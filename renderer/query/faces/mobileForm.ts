@@ -1,7 +1,7 @@
 import type { QueryParam } from '../../contracts/query';
 import { h } from '../../widgets/base/h';
 import { LmButton } from '../../widgets/button/LmButton';
-import { t } from '../texts';
+import { getLang, t } from '../texts';
 import { FormView } from './FormView';
 import { QueryFace } from './QueryFace';
 
@@ -9,9 +9,9 @@ const name = 'lmparams-sheet';
 
 /** The parameters on a phone: one below the other on the whole screen, the buttons in reach of the thumb. */
 export class moblieToolbarForm extends QueryFace {
-  readonly el: HTMLElement;
-  readonly #view = new FormView(this.form, { isPhone: true, onEnter: () => this.submit() });
-  readonly #buttons: LmButton[];
+  readonly el = h('div', `${name} no-print`).attr('role', 'dialog').hide().el;
+  #view?: FormView;
+  #language = '';
   /** Takes back what was changed since the form opened. */
   #undo?: () => void;
 
@@ -20,23 +20,11 @@ export class moblieToolbarForm extends QueryFace {
     private readonly onClose: () => void,
   ) {
     super(params);
-    const bar = h('div', `${name}_buttons`);
-    const cancel = () => {
-      this.#undo?.();
-      this.hide();
-    };
-    this.#buttons = [
-      new LmButton(bar.el, { children: t('quxiao2'), size: 'large', onClick: cancel }),
-      new LmButton(bar.el, { children: t('tijiao2'), size: 'large', type: 'primary', onClick: () => this.submit() }),
-    ];
-    this.el = h('div', `${name} no-print`)
-      .attr({ role: 'dialog', 'aria-label': t('chaxuntiaojian') })
-      .children(this.#view.el, bar)
-      .hide().el;
   }
 
   show(): void {
     this.#undo = this.form.hold();
+    if (this.#language !== getLang()) this.#build();
     this.el.style.display = '';
   }
 
@@ -46,7 +34,7 @@ export class moblieToolbarForm extends QueryFace {
   }
 
   submit(): void {
-    if (this.ask(this.#view) !== false) this.hide();
+    if (this.#view && this.ask(this.#view) !== false) this.hide();
   }
 
   /** Back to what the form began with. */
@@ -55,8 +43,22 @@ export class moblieToolbarForm extends QueryFace {
   }
 
   destroy(): void {
-    this.#view.destroy();
-    for (const button of this.#buttons) button.destroy();
+    this.#view?.destroy();
     this.el.remove();
+  }
+
+  #build(): void {
+    this.#language = getLang();
+    this.#view?.destroy();
+    this.#view = new FormView(this.form, { isPhone: true, onEnter: () => this.submit() });
+    const bar = h('div', `${name}_buttons`);
+    const cancel = () => {
+      this.#undo?.();
+      this.hide();
+    };
+    new LmButton(bar.el, { children: t('quxiao2'), size: 'large', onClick: cancel });
+    new LmButton(bar.el, { children: t('tijiao2'), size: 'large', type: 'primary', onClick: () => this.submit() });
+    this.el.replaceChildren(this.#view.el, bar.el);
+    this.el.ariaLabel = t('chaxuntiaojian');
   }
 }

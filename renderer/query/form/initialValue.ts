@@ -1,5 +1,5 @@
 import type { QueryParam } from '../../contracts/query';
-import { endOf, formatDate, readDate, startOf } from '../../kernel/dates';
+import { endOf, formatDate, plainDate, readDate, startOf } from '../../kernel/dates';
 import { dateUtils } from '../../kernel/relativeDates';
 import { type ControlKind, isChoice, isTextRange, patternOf, STYLE_TYPE, takesSeveral } from '../records';
 import { type Option, optionOf } from './options';
@@ -39,7 +39,7 @@ function addressValue(kind: ControlKind, given: unknown, options: readonly Optio
   if (kind === STYLE_TYPE.DATE_RANGE) {
     const [start = '', end = start] = given.split(',');
     // A click on March means all of it.
-    const last = readDate(end);
+    const last = readDate(plainDate(end));
     return [start, last && endOf(last.date, last.precision)];
   }
   return given;
