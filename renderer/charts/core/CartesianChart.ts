@@ -4,7 +4,7 @@ import { setDataZoom, type ZoomConfig } from './draw/zoom';
 import { LibraryChart } from './LibraryChart';
 import { setCategories, VALUE_AXES, YAxisMinMax } from './options/axes';
 import { resolveAxisFormatters } from './options/axisFormat';
-import { applyBarStyle, flattenNarrowBars } from './options/barStyle';
+import { applyBarStyle, flattenBars } from './options/barStyle';
 import { colourSample, setChartColor, setColor } from './options/colours';
 import { setCustomLabel } from './options/labels';
 import { mergeChartOption } from './options/merge';
@@ -58,7 +58,7 @@ export abstract class CartesianChart extends LibraryChart {
     setCustomTooltip({ that: this });
     setCustomLabel({ that: this });
     setColor({ that: this });
-    flattenNarrowBars(chartOptions);
+    flattenBars(chartOptions);
   }
 
   /** A sample shows the palette in turn. */

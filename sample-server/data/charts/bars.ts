@@ -1,8 +1,11 @@
 import { dimension, measure } from '../reports/records';
+import { monthlyTargets } from '../tables/monthlyTargets';
 import { salesOrders } from '../tables/orders';
 import { type ChartSample, chartSample } from './sample';
 
 const amount = measure('金额', 'sum', { format: { scale: 'tenThousand', decimal: 1 } });
+const monthly = (field: string) => measure(field, 'sum', { format: { scale: 'tenThousand', decimal: 1 } });
+const crossFilter = { interactions: { click: { dataPoint: 'crossFilter' } } } as const;
 const labelled = { labelStyle: { show: true, position: 'top' } };
 
 export const bars: readonly ChartSample[] = [
@@ -21,6 +24,44 @@ export const bars: readonly ChartSample[] = [
     dimensions: [dimension('产品')],
     measures: [measure('金额', 'sum', { sort: 'desc', format: { scale: 'tenThousand', decimal: 1 } })],
     extensions: { labelStyle: { show: true, position: 'right' } },
-    interactions: { click: { dataPoint: 'crossFilter' } },
+    ...crossFilter,
+  }),
+  chartSample('各大区的城市', 'GroupBar', salesOrders, {
+    dimensions: [dimension('大区'), dimension('城市')],
+    measures: [amount],
+    ...crossFilter,
+  }),
+  chartSample('各大区的产品类别', 'GroupStackBar', salesOrders, {
+    dimensions: [dimension('大区'), dimension('产品类别')],
+    measures: [amount],
+    ...crossFilter,
+  }),
+  chartSample('各大区的产品结构', 'GroupPercentStackBar', salesOrders, {
+    dimensions: [dimension('大区'), dimension('产品类别')],
+    measures: [amount],
+    extensions: { labelStyle: { show: true, position: 'inside' } },
+  }),
+  chartSample('目标与退货、成本与现金', 'GroupMergeBar', monthlyTargets, {
+    dimensions: [dimension('大区')],
+    measures: [monthly('目标'), monthly('退货'), monthly('成本'), monthly('现金变动')],
+    chartConfig: { legend: { show: true } },
+  }),
+  chartSample('目标与成本的占比', 'PercentStackBar', monthlyTargets, {
+    dimensions: [dimension('大区')],
+    measures: [monthly('目标'), monthly('成本')],
+    extensions: { labelStyle: { show: true, position: 'inside' } },
+  }),
+  chartSample('各部门的目标与现金', 'StackLineBar', monthlyTargets, {
+    dimensions: [dimension('大区'), dimension('部门')],
+    measures: [monthly('目标'), monthly('现金变动')],
+    extensions: {
+      rightYAxis: { isUse: true },
+      seriesMix: { colums_label: [{ seriesIndex: 1, name: '现金变动', type: 'line', smooth: true }] },
+    },
+  }),
+  chartSample('目标、成本与现金', 'YStackLineBar', monthlyTargets, {
+    dimensions: [dimension('大区')],
+    measures: [monthly('目标'), monthly('成本'), monthly('现金变动')],
+    extensions: { seriesMix: { colums_label: [{ seriesIndex: 2, name: '现金变动', type: 'line' }] } },
   }),
 ];

@@ -3,7 +3,6 @@ import { compileBidirectional } from '../options/encodings/compilers/bidirection
 import { compileEvent, compileHorizontalEvent } from '../options/encodings/compilers/event';
 import { compileHeatmap } from '../options/encodings/compilers/heatmap';
 import { compilePareto } from '../options/encodings/compilers/pareto';
-import { compilePercentSeries } from '../options/encodings/compilers/percentSeries';
 import { compilePictorialBar } from '../options/encodings/compilers/pictorialBar';
 import { compilePolarBar } from '../options/encodings/compilers/polarBar';
 import { compileWordcloud } from '../options/encodings/compilers/wordcloud';
@@ -13,7 +12,6 @@ import type { ChartDefinition } from './ChartDefinition';
 type Traits = Partial<ChartDefinition>;
 
 const { inside, beside } = LABEL_POSITIONS;
-const percentStack: Traits = { encoding: { compile: compilePercentSeries } };
 const graph: Traits = { labelPlace: 'none', categoryAxis: 'none', encoding: { labelPosition: beside } };
 const nested: Traits = { labelPlace: 'none', categoryAxis: 'none', encoding: { labelPosition: inside } };
 
@@ -26,9 +24,6 @@ export const TRAITS_TO_COME: Readonly<Record<string, Traits>> = {
   PictorialBar: { labelPlace: 'first', seriesShow: 0, encoding: { compile: compilePictorialBar } },
   Pareto: { labelPlace: 'first', seriesShow: 0, encoding: { compile: compilePareto } },
   FallBar: { seriesShow: 1 },
-  PercentStackBar: percentStack,
-  GroupPercentStackBar: percentStack,
-  YStackLineBar: { categoryAxis: 'yAxis' },
   Bidirectional: { categoryAxis: 'yAxis', encoding: { compile: compileBidirectional } },
   ComparisonBar: { categoryAxis: 'yAxis' },
   PolarBar: { categoryAxis: 'radiusAxis', encoding: { compile: compilePolarBar } },

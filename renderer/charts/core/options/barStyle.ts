@@ -6,12 +6,19 @@ import { barCorners } from './corners';
 /** Bars as narrow as a hair have no corners to round, and rounding is what takes the time. */
 const MOST_ROUNDED = 300;
 
-export function flattenNarrowBars(chartOptions: ChartOption): void {
-  for (const series of listOf<SeriesOption>(chartOptions.series)) {
-    if (series.type !== 'bar' || (series.data?.length ?? 0) <= MOST_ROUNDED) continue;
-    series.itemStyle = { ...series.itemStyle, borderRadius: 0 };
-  }
+/** Neither have the bars of a stack that lie under others. */
+export function flattenBars(chartOptions: ChartOption): void {
+  const bars = listOf<SeriesOption>(chartOptions.series).filter(({ type }) => type === 'bar');
+  bars.forEach((series, position) => {
+    const { stack, data = [] } = series;
+    const above = stack ? bars.slice(position + 1).filter((other) => other.stack === stack) : [];
+    const isCovered = above.some((other) => data.some((value, place) => isUnder(value, other.data?.[place])));
+    if (isCovered || data.length > MOST_ROUNDED) series.itemStyle = { ...series.itemStyle, borderRadius: 0 };
+  });
 }
+
+/** Values below zero are stacked downwards. */
+const isUnder = (value: unknown, other: unknown) => Number(value) * Number(other) > 0;
 
 /** Width, ground and corners of all bars. */
 export function applyBarStyle(style: BarStyle | undefined, chartOptions: ChartOption, isHorizontal = false): void {

@@ -20,17 +20,25 @@ export function applySeriesExtensions({ extensions }: ChartConfig, chartOptions:
   const colours = _normalizeSeriesColorItems(extensions.seriesColors);
   const radius = _resolveAutoBarRadius(extensions.barStyle?.customRadius, isHorizontal(chartOptions));
   const all = listOf<SeriesOption>(chartOptions.series);
+  // Series of one name are parts of one to the reader, and look alike.
+  const places = new Map<unknown, number>();
+  for (const { name } of all) if (name !== undefined && !places.has(name)) places.set(name, places.size);
+  const placeOf = ({ name }: SeriesOption, position: number) => places.get(name) ?? position;
   const named = all.filter(({ type = '' }) => NAMED_MARKS.includes(type));
   for (const series of named) colourMarks(series, colours);
-  const chosen = all.map((series, position) =>
-    named.includes(series) ? null : _resolveSeriesColorValue(_findSeriesColorItem(colours, series, position), position),
-  );
+  const chosen = all.map((series, position) => {
+    const place = placeOf(series, position);
+    return named.includes(series)
+      ? null
+      : _resolveSeriesColorValue(_findSeriesColorItem(colours, series, place), place);
+  });
   const palette = listOf(chartOptions.color ?? themeManager.tokens.colorPalette);
   all.forEach((series, position) => {
     // The library would start its palette anew after a chosen colour, and give two series the same one.
-    const colour = chosen[position] ?? (chosen.some(Boolean) && palette[position % palette.length]);
+    const colour = chosen[position] ?? (chosen.some(Boolean) && palette[placeOf(series, position) % palette.length]);
     if (colour && (chosen[position] || !series.itemStyle?.color)) setItemStyle(series, { color: colour });
-    if (radius !== null && series.type === 'bar') setItemStyle(series, { borderRadius: radius });
+    if (radius !== null && series.type === 'bar' && series.itemStyle?.borderRadius !== 0)
+      setItemStyle(series, { borderRadius: radius });
     labelAll(series, extensions.labelStyle);
     labelOne(series, labelEntryOf(series, position, extensions));
     styleLine(series, extensions);

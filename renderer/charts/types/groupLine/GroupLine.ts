@@ -4,12 +4,10 @@ import type { Mark } from '../../core/base/mark';
 import type { Limit } from '../../core/CartesianChart';
 import { setCategories } from '../../core/options/axes';
 import { Line } from '../line/Line';
-import { type Groups, groupRows, rowsOfMembers } from '../shared/groups';
+import { groupRows, NO_GROUPS, rowsOfMembers } from '../shared/groups';
 import { setGroupTooltip } from '../shared/groupTooltip';
 import { groupLineOption, SYMBOLS } from './option';
 import { groupLineSchema } from './schema';
-
-const NO_GROUPS: Groups = { categories: [], members: [], rowsOf: [], memberOf: [] };
 
 /** One measure over the first dimension, with a line for each member of the second one. */
 export class GroupLine extends Line {

@@ -1,9 +1,8 @@
-import { listOf } from '../../../kernel/records';
-import type { AxisOption, PointEvent, SeriesOption } from '../../../platform/drawing';
+import type { PointEvent, SeriesOption } from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
 import type { Limit } from '../../core/CartesianChart';
 import { compilePercentSeries } from '../../core/options/encodings/compilers/percentSeries';
-import { setShareTooltip, shareText, shownMeasure } from '../shared/shares';
+import { setShareAxis, setShareTooltip, shareText, shownMeasure } from '../shared/shares';
 import { StackArea } from '../stackArea/StackArea';
 import { toPercentages } from './option';
 
@@ -16,11 +15,7 @@ export class PercentStackArea extends StackArea {
 
   override _transOption(chartConfig: ChartConfig): void {
     super._transOption(chartConfig);
-    // The panel leaves the range and the format of an axis to the chart.
-    for (const axis of listOf<AxisOption>(this.chartOptions.yAxis)) {
-      axis.max ??= 100;
-      axis.axisLabel = { formatter: '{value}%', ...axis.axisLabel };
-    }
+    setShareAxis(this.chartOptions);
   }
 
   protected override buildSeries(limit: Limit): SeriesOption[] {

@@ -10,6 +10,8 @@ export interface Groups {
   memberOf: number[];
 }
 
+export const NO_GROUPS: Groups = { categories: [], members: [], rowsOf: [], memberOf: [] };
+
 /** The place of each value among the different ones, and these. */
 export function distinctPlaces(values: readonly unknown[]): { distinct: unknown[]; placeOf: number[] } {
   const places = new Map<string, number>();

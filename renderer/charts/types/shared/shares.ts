@@ -1,10 +1,33 @@
 import { listOf } from '../../../kernel/records';
-import type { PointEvent } from '../../../platform/drawing';
+import type { AxisOption, ChartOption, PointEvent, SeriesOption } from '../../../platform/drawing';
 import { escapeHtml } from '../../core/base/html';
 import type { OptionTarget } from '../../core/options/target';
 import { templateOf } from '../../core/options/templates';
 
 /** Of charts that draw each measure as its share of a total, in percent. */
+
+/** The axis of shares ends at 100 %. The panel leaves the range and the format of an axis to the chart. */
+export function setShareAxis({ yAxis }: ChartOption): void {
+  for (const axis of listOf<AxisOption>(yAxis)) {
+    axis.max ??= 100;
+    axis.axisLabel = { formatter: '{value}%', ...axis.axisLabel };
+  }
+}
+
+const isNumber = (value: unknown) => value !== null && value !== '' && Number.isFinite(Number(value));
+
+/** The numbers at each category as shares of their total; of a total of 0 all have none. Other values stay. */
+export function sharesOf(series: readonly SeriesOption[]): SeriesOption[] {
+  const totals: number[] = [];
+  for (const { data = [] } of series) {
+    data.forEach((value, place) => {
+      totals[place] = (totals[place] ?? 0) + (isNumber(value) ? Number(value) : 0);
+    });
+  }
+  const shareOf = (value: unknown, place: number) =>
+    isNumber(value) ? (totals[place] ? (Number(value) / totals[place]) * 100 : 0) : value;
+  return series.map((one) => ({ ...one, data: one.data?.map(shareOf) }));
+}
 
 /** A share behind its value: "(33.33%)", "(40%)". */
 export function shareText(share: unknown): string {
@@ -15,7 +38,9 @@ export function shareText(share: unknown): string {
 /** The measure of a point as it is shown; nothing where its row has no value. */
 export function shownMeasure({ seriesIndex = 0, ...point }: PointEvent, target: OptionTarget): string | undefined {
   const { dataHandler } = target;
-  const measure = dataHandler.bindMeasures[seriesIndex];
+  const { bindMeasures } = dataHandler;
+  // Of a single measure, each series shows a part.
+  const measure = bindMeasures.length === 1 ? bindMeasures[0] : bindMeasures[seriesIndex];
   const row = target.rowOf({ seriesIndex, ...point });
   const value = measure && row !== undefined ? dataHandler.getDataByColumn(measure.uuid)[row] : undefined;
   const isMissing = value === undefined || value === null || value === '';

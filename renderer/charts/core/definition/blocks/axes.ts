@@ -55,13 +55,12 @@ export const valueAxisBlock = (key: 'xAxis' | 'yAxis' = 'yAxis', labelShown = tr
 });
 
 /** Which of the two value axes a series belongs to. */
-export const axisOfSeries = (): Block =>
+const axisOfSeries = (): Block =>
   choice('suozaizhou', 'referenceLine', [
     { name: 'zuozhou', value: 0 },
     { name: 'youzhou', value: 1 },
   ]);
 
-/** For types without a mix of kinds, in whose settings that stands otherwise. */
 const axesOfSeries = (): Block => ({
   title: 'xilie',
   key: 'colums_label',

@@ -1,6 +1,5 @@
 import { chartshow } from '../../base/chartshow';
 import type { Block, Choice } from '../Block';
-import { axisOfSeries } from './axes';
 import { choice, colour, contents, font, number, shown, size } from './settings';
 
 /** What charts with series have among their extensions. */
@@ -117,7 +116,7 @@ export const seriesLinesBlock = (): Block => ({
   children: [{ title: 'xiantiao', key: 'colums_line', widget: 'seriesLabel', default: [], group: lineSettings() }],
 });
 
-/** Of charts that mix kinds: how each series is drawn, and by which axis. */
+/** Of charts that mix kinds: how each series is drawn. */
 export const seriesMixBlock = (): Block => ({
   title: 'xiliezuhe',
   key: 'seriesMix',
@@ -136,7 +135,6 @@ export const seriesMixBlock = (): Block => ({
           ]),
           children: lineSettings().map((setting) => ({ ...setting, show: ['line', 'area'] })),
         },
-        axisOfSeries(),
       ],
     },
   ],

@@ -1,0 +1,129 @@
+import { isRecord, listOf } from '../../../kernel/records';
+import type { AxisOption, PointEvent, SeriesOption } from '../../../platform/drawing';
+import type { ChartConfig } from '../../contracts';
+import type { Mark } from '../../core/base/mark';
+import { CartesianChart, type Limit } from '../../core/CartesianChart';
+import { setCategories } from '../../core/options/axes';
+import { compilePercentSeries } from '../../core/options/encodings/compilers/percentSeries';
+import { createSeriesData } from '../../core/options/series';
+import { type Groups, groupRows, NO_GROUPS } from '../shared/groups';
+import { setGroupTooltip } from '../shared/groupTooltip';
+import { setShareAxis, setShareTooltip, sharesOf, shareText, shownMeasure } from '../shared/shares';
+import { besideLayers, type Layer, placeBeside, stackedLayers } from './layers';
+import { groupBarOption, type StackMode } from './option';
+import { groupBarSchema } from './schema';
+import { applyStackGroups } from './stackGroups';
+
+/**
+ * One measure over two dimensions: the members of each group beside each other, on top of each other, or as shares of
+ * their total. Or several measures over one dimension, in stacks that the author makes.
+ */
+export class GroupBar extends CartesianChart {
+  declare _stackMode: StackMode;
+  #groups: Groups = NO_GROUPS;
+  #layers: Layer[] = [];
+
+  definition(): void {
+    const mode = this._stackMode;
+    Object.assign(this.definitions, {
+      supportWarn: true,
+      dataType: 1,
+      defaultOption: groupBarOption(mode),
+      jsonConfig: () => groupBarSchema(mode),
+      ...(mode === 'percent' && { encoding: { compile: compilePercentSeries } }),
+    });
+  }
+
+  override rowOf(mark: Mark): number | undefined {
+    if (this._stackMode === 'merge') return super.rowOf(mark);
+    return this.#layers[mark.seriesIndex ?? 0]?.rows[mark.dataIndex];
+  }
+
+  override pointText(point: PointEvent): string {
+    const text = shownMeasure(point, this) ?? '';
+    return this._stackMode === 'percent' && text ? text + shareText(point.value) : text;
+  }
+
+  override _transOption(chartConfig: ChartConfig): void {
+    super._transOption(chartConfig);
+    if (this._stackMode === 'percent') setShareAxis(this.chartOptions);
+  }
+
+  protected override nameCategories(limit: Limit): void {
+    if (this._stackMode === 'merge') {
+      super.nameCategories(limit);
+      return;
+    }
+    const { chartOptions, dataHandler } = this;
+    const [outer, inner] = dataHandler.renderIndexs;
+    if (!outer || !inner) return;
+    const groups = groupRows(dataHandler.getDataByColumn(outer.uuid), dataHandler.getDataByColumn(inner.uuid));
+    this.#groups = { ...groups, categories: limit(groups.categories), rowsOf: limit(groups.rowsOf) as number[][] };
+    const names = this.#groups.categories.map((category) => dataHandler.formatValue(outer, category));
+    setCategories(chartOptions, names);
+  }
+
+  protected buildSeries(limit: Limit): SeriesOption[] {
+    const { chartOptions, dataConfig, dataHandler, extensions } = this;
+    if (this._stackMode === 'merge') {
+      const series = createSeriesData(dataConfig, chartOptions, dataHandler, null, limit);
+      applyStackGroups(extensions, series, dataHandler.bindMeasures);
+      return series;
+    }
+    const inner = dataHandler.renderIndexs[1];
+    const [measure] = dataHandler.bindMeasures;
+    if (!inner || !measure) return [];
+    const isStacked = Boolean(this._stackMode) && this.#style.stack !== false;
+    this.#layers = isStacked ? stackedLayers(this.#groups) : besideLayers(this.#groups);
+    if (!isStacked) this.#layAxes();
+    const [template] = listOf<SeriesOption>(chartOptions.series);
+    const values = dataHandler.getDataByColumn(measure.uuid);
+    const series = this.#layers.map(({ member, rows, beside }) => ({
+      ...template,
+      type: 'bar',
+      name: String(dataHandler.formatValue(inner, member) ?? ''),
+      data: rows.map((row) => (row === undefined ? null : (values[row] ?? null))),
+      ...(beside ? placeBeside(beside, this.#groups) : { stack: 'total' }),
+      ...this.#gaps,
+    }));
+    return this._stackMode === 'percent' ? sharesOf(series) : series;
+  }
+
+  override _transData(): void {
+    super._transData();
+    if (this._stackMode === 'merge') return;
+    if (this._stackMode === 'percent') setShareTooltip(this);
+    else setGroupTooltip(this, { fromTop: this._stackMode === 'stack' });
+  }
+
+  get #style(): Record<string, unknown> {
+    const { chartStyle } = this.extensions;
+    return isRecord(chartStyle) ? chartStyle : {};
+  }
+
+  get #gaps(): SeriesOption {
+    const keys = ['barGap', 'barCategoryGap', 'barMinWidth', 'barMaxWidth', 'barMinHeight'];
+    return Object.fromEntries(
+      keys
+        .filter((key) => ![undefined, null, ''].includes(this.#style[key] as null))
+        .map((key) => [key, this.#style[key]]),
+    );
+  }
+
+  /** One axis for the groups of each size; the first one alone is seen. */
+  #layAxes(): void {
+    const { chartOptions } = this;
+    const [first = {}] = listOf<AxisOption>(chartOptions.xAxis);
+    const { data } = first;
+    const count = Math.max(0, ...this.#layers.map(({ beside }) => beside!.axis));
+    const hidden = Array.from({ length: count }, () => ({
+      type: 'category',
+      data,
+      show: false,
+      inverse: first.inverse,
+      position: 'bottom',
+      axisPointer: { type: 'none' },
+    }));
+    if (count > 0) chartOptions.xAxis = [first, ...hidden];
+  }
+}

@@ -1,0 +1,64 @@
+import type { SeriesOption } from '../../../platform/drawing';
+import type { Groups } from '../shared/groups';
+
+/** The bars of one series: those of a member. */
+export interface Layer {
+  member: unknown;
+  /** Its row in each group. */
+  rows: (number | undefined)[];
+  /** Bars that stand beside each other: the axis of their groups, and their place among the bars of a group. */
+  beside?: { axis: number; place: number };
+}
+
+const emptyRows = ({ categories }: Groups) => new Array<number | undefined>(categories.length).fill(undefined);
+
+/** One series for each member, on top of each other. A member that comes twice in a group gets a second one. */
+export function stackedLayers(groups: Groups): Layer[] {
+  const layers: Layer[][] = groups.members.map(() => []);
+  groups.rowsOf.forEach((own, group) => {
+    for (const row of own) {
+      const place = groups.memberOf[row]!;
+      let layer = layers[place]!.find(({ rows }) => rows[group] === undefined);
+      if (!layer) {
+        layer = { member: groups.members[place], rows: emptyRows(groups) };
+        layers[place]!.push(layer);
+      }
+      layer.rows[group] = row;
+    }
+  });
+  return layers.flat();
+}
+
+/**
+ * Bars beside each other, without room for members that a group lacks. The drawing library gives all categories of an
+ * axis as many places, so that groups of different sizes need axes of their own, which lie on each other. Bars at the
+ * same place of different groups may belong to different members, and so to different series.
+ */
+export function besideLayers(groups: Groups): Layer[] {
+  const sizes = [...new Set(groups.rowsOf.map(({ length }) => length))];
+  const layers = new Map<string, Layer>();
+  groups.rowsOf.forEach((own, group) => {
+    own.forEach((row, place) => {
+      const member = groups.memberOf[row]!;
+      const key = [own.length, place, member].join();
+      const axis = sizes.indexOf(own.length);
+      const layer = layers.get(key) ?? {
+        member: groups.members[member],
+        rows: emptyRows(groups),
+        beside: { axis, place },
+      };
+      layer.rows[group] = row;
+      layers.set(key, layer);
+    });
+  });
+  return [...layers.values()];
+}
+
+/** What the bars of the largest group take of a category, in percent. */
+const GROUP_WIDTH = 80;
+
+/** The series of bars that stand beside each other: all of them as wide as those of the largest group. */
+export function placeBeside({ axis, place }: NonNullable<Layer['beside']>, { rowsOf }: Groups): SeriesOption {
+  const largest = Math.max(...rowsOf.map(({ length }) => length));
+  return { xAxisIndex: axis, stack: `place-${place}`, barWidth: `${GROUP_WIDTH / largest}%`, barGap: 0 };
+}

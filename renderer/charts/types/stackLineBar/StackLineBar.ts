@@ -1,0 +1,73 @@
+import { listOf, type PlainRecord } from '../../../kernel/records';
+import type { AxisOption, SeriesOption } from '../../../platform/drawing';
+import { CartesianChart, type Limit } from '../../core/CartesianChart';
+import { axesAt, VALUE_AXES } from '../../core/options/axes';
+import { createSeriesData } from '../../core/options/series';
+import { themeManager } from '../../core/theme/ThemeManager';
+import { showHierarchy } from '../shared/hierarchy';
+import { applyComboSeriesType, findComboSeriesConfig, mixOf, mixSample } from './kinds';
+import { stackLineBarOption } from './option';
+import { mixedSchema } from './schema';
+import { alignZeros } from './valueAxes';
+
+const isEndless = (value: unknown) => value === Number.POSITIVE_INFINITY || value === 'Infinity';
+
+const isOnSecond = (entry: PlainRecord | null) => Number(entry?.referenceLine) === 1;
+
+/** Each measure as bars, a line or an area, on one of two value axes. Outer dimensions group the categories. */
+export class StackLineBar extends CartesianChart {
+  definition(): void {
+    Object.assign(this.definitions, {
+      supportWarn: true,
+      dataType: 1,
+      defaultOption: stackLineBarOption(themeManager.tokens),
+      jsonConfig: mixedSchema,
+    });
+  }
+
+  protected buildSeries(limit: Limit): SeriesOption[] {
+    const { seriesMix, rightYAxis } = this.extensions;
+    const entries = mixOf(seriesMix);
+    const bars = this.createBars(limit);
+    const entryOf = ({ name }: SeriesOption, position: number) => findComboSeriesConfig(entries, name, position);
+    const mixed =
+      this.mockData && entries.length === 0
+        ? mixSample(bars)
+        : bars.map((one, position) => {
+            const entry = entryOf(one, position);
+            return entry ? applyComboSeriesType(one, entry.type, entry) : one;
+          });
+    // The author says it of one series, or the lines belong to the second axis.
+    const settings = [mixOf(rightYAxis), entries];
+    const isSaid = settings.flat().some(isOnSecond);
+    const hasSecond = this.#valueAxes.length > 1;
+    return mixed.map((one, position) => {
+      const isPlaced = settings.some((own) => isOnSecond(findComboSeriesConfig(own, one.name, position)));
+      const belongs = isSaid ? isPlaced : one.type === 'line';
+      return { ...one, [this.#axisKey]: Number(hasSecond && belongs) };
+    });
+  }
+
+  /** All measures as bars. */
+  protected createBars(limit: Limit): SeriesOption[] {
+    const { chartOptions, dataConfig, dataHandler } = this;
+    const series = createSeriesData(dataConfig, chartOptions, dataHandler, null, limit);
+    return series.map((one, position) =>
+      position === 0 ? { ...one, data: one.data?.map((value) => (isEndless(value) ? 0 : value)) } : one,
+    );
+  }
+
+  override _transData(): void {
+    super._transData();
+    alignZeros(this.#valueAxes, listOf<SeriesOption>(this.chartOptions.series), this.#axisKey);
+    if (this.definitions.categoryAxis === 'xAxis') showHierarchy(this);
+  }
+
+  get #valueAxes(): AxisOption[] {
+    return axesAt(this.chartOptions, VALUE_AXES[this.definitions.categoryAxis]);
+  }
+
+  get #axisKey(): 'xAxisIndex' | 'yAxisIndex' {
+    return this.definitions.categoryAxis === 'yAxis' ? 'xAxisIndex' : 'yAxisIndex';
+  }
+}
