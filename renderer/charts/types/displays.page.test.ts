@@ -149,7 +149,7 @@ test.each([
   ['javascript:alert(1)', undefined],
   ['data:text/html,x', undefined],
   ['file:///etc/passwd', undefined],
-])('the web page %j is shown as %j, with its own storage: %s', async (url, src, hasOrigin) => {
+])('the web page %j is shown as %j, with its own storage: %s', async (url, src, hasOrigin?) => {
   await draw('WebPage', { chartConfig: { web: { url, sandboxMode: 'open' } } });
   const frame = element.querySelector('iframe');
   expect(frame?.getAttribute('src') ?? undefined).toBe(src);
