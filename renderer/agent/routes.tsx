@@ -1,5 +1,5 @@
 import { type AreaRoutes, lazyPage } from '../shell/core/routes';
-import './openConversation';
+import './requests';
 import './session';
 
 export const agentRoutes: AreaRoutes = {

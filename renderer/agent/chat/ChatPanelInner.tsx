@@ -16,13 +16,13 @@ import type { ModelNode } from '../../services/agent/models';
 import type { PromptTemplate } from '../../services/agent/skills';
 import { storage } from '../../shell/core/storage';
 import { useDataTrees } from '../../shell/ui/data/useDataTrees';
-import { ChatComposer, type ChatComposerHandle, type ComposedMessage } from '../composer/ChatComposer';
 import { useDraft } from '../composer/drafts';
 import { quietAgentApi } from '../composer/quietApi';
 import { bindDesktopUploadConversation, getDesktopUploadOptions, uploadBatch } from '../composer/uploads';
 import { getLastUserWorkModes, type WorkModeGroup } from '../composer/workModes';
 import { useChatContext, useChatStream } from '../core/ChatProvider';
 import type { SendParams } from '../core/types';
+import { ChatPanelComposer, type ChatPanelComposerHandle, type ComposedMessage } from './ChatPanelComposer';
 import { Conversation } from './Conversation';
 import { useChatValue, useShownConversation } from './conversationSwitch';
 import { ScenarioCards } from './ScenarioCards';
@@ -108,7 +108,7 @@ export function ChatPanelInner({
   const { cancelRun, isStreaming } = useChatStream();
   const conversationId = useChatValue((state) => state.conversationId);
   const panel = useRef<HTMLDivElement>(null);
-  const composer = useRef<ChatComposerHandle>(null);
+  const composer = useRef<ChatPanelComposerHandle>(null);
   const focusComposer = useCallback(() => composer.current?.focus(), []);
   const shown = useShownConversation({
     target,
@@ -248,7 +248,7 @@ export function ChatPanelInner({
                 </div>
               }
             />
-            <ChatComposer
+            <ChatPanelComposer
               key={shown.number}
               ref={composer}
               draft={draft}

@@ -1,4 +1,3 @@
-import type { ComposedMessage } from '../composer/ChatComposer';
 import { toResources } from '../composer/dataSelection';
 import { enrichKnowledgeBaseMetadata } from '../composer/knowledgeSelection';
 import { toAttachments } from '../composer/uploads';
@@ -18,6 +17,7 @@ import {
 import type { ChatStreamManager } from '../core/ChatStreamManager';
 import { eventKinds } from '../core/eventKinds';
 import type { ChatConfig, Message, MessageMetadata, SendParams } from '../core/types';
+import type { ComposedMessage } from './ChatPanelComposer';
 
 interface WorkModes {
   modes: readonly string[];

@@ -44,7 +44,10 @@ interface ChatInputComposerProps {
 
 const isBlank = (value: Descendant[]) => !editorText(value).trim();
 
-/** Where a message is written: Enter sends it, Shift + Enter begins a new line, Escape stops the answer. */
+/**
+ * The field in which every message is written: Enter sends it, Shift + Enter begins a new line, Escape stops the answer.
+ * `ChatPanelComposer` and `AiPanelComposer` add what can go with a message at their place.
+ */
 export function ChatInputComposer({
   ref,
   card,

@@ -1,12 +1,12 @@
-import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { useCallback, useEffect, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { useLocation, useNavigate } from 'react-router';
 import type { DigitalEmployee } from '../../services/agent/people';
 import { onBackOnline } from '../../shell/core/networkStatus';
 import { getDigitalEmployeeDisplayName } from '../../shell/ui/DigitalEmployeeAvatar';
 import { ChatPanelInner } from '../chat/ChatPanelInner';
 import { useChatContext } from '../core/ChatProvider';
 import { setCurrentConversationId } from '../core/pageCache';
+import { useRequests } from '../requests';
 import { EmployeeAvatar } from './AgentPicker';
 import { ComposerFooter } from './ComposerFooter';
 import { Greeting } from './Greeting';
@@ -191,27 +191,4 @@ function PageBody({ defaultCollapsed }: { defaultCollapsed: boolean }) {
       </div>
     </div>
   );
-}
-
-interface Requests {
-  isOn: boolean;
-  open(conversationId: string): void;
-  start(): void;
-}
-
-/** What the page's address asks for: a conversation, or a new one. Each is done once. */
-function useRequests({ isOn, open, start }: Requests): void {
-  const { pathname, search, state } = useLocation();
-  const navigate = useNavigate();
-  const opened = new URLSearchParams(search).get('conversation');
-  const begun = (state as { newConversation?: number } | null)?.newConversation;
-  const latest = useRef({ open, start, navigate });
-  latest.current = { open, start, navigate };
-
-  useEffect(() => {
-    if (!isOn || (!opened && !begun)) return;
-    if (opened) latest.current.open(opened);
-    else latest.current.start();
-    void latest.current.navigate(pathname, { replace: true, state: null });
-  }, [isOn, opened, begun, pathname]);
 }

@@ -9,7 +9,7 @@ import { makeAgentChatConfig } from '../core/chatConfig';
 import type { ToolRecord } from '../core/types';
 import { MessageList } from '../views/MessageList';
 import { PanelButton } from '../views/SidePanel';
-import { ChatInputArea, type ChatInputAreaProps } from './ChatInputArea';
+import { AiPanelComposer, type AiPanelComposerProps } from './AiPanelComposer';
 import { ConversationSync, resolveInitialConversationId } from './ConversationSync';
 import type { EditorUpdate } from './editorUpdates';
 import type { PanelResource } from './resources';
@@ -94,7 +94,7 @@ export function BaseAiPanel(props: BaseAiPanelProps) {
   );
 }
 
-function PanelBody(props: ChatInputAreaProps) {
+function PanelBody(props: AiPanelComposerProps) {
   const { t } = useTranslation('pages/dataApplication');
   const { manager } = useChatContext();
   const side = useSide();
@@ -118,7 +118,7 @@ function PanelBody(props: ChatInputAreaProps) {
         onExpandTool={(tool) => side.open({ kind: 'tool', tool })}
         onPreviewFile={(file) => side.open({ kind: 'file', file })}
       />
-      <ChatInputArea {...props} />
+      <AiPanelComposer {...props} />
       <SideView state={side} />
     </div>
   );

@@ -22,8 +22,11 @@ const CHART_KEYS = [
   'dataTruncation',
 ];
 
-/** Where some of them stand now among the extensions. */
-export const EXTENSION_ALIASES: Readonly<Record<string, string>> = {
+/**
+ * Those that the engine reads among the extensions, with their names there. What a single type has renamed belongs in
+ * `types/shared/migrations.ts`.
+ */
+export const SETTINGS_AS_EXTENSIONS: Readonly<Record<string, string>> = {
   chartBasic: 'chartStyle',
   customSeries: 'seriesLabels',
   dataTruncation: 'dataLimit',
@@ -72,12 +75,12 @@ export function syncV2Extensions(record: WidgetRecord): void {
   for (const key of CHART_KEYS) {
     if (record[key] === undefined) continue;
     lifted[key] = deepCopy(record[key]);
-    const alias = EXTENSION_ALIASES[key];
+    const alias = SETTINGS_AS_EXTENSIONS[key];
     if (alias) aliased[alias] = lifted[key];
     delete record[key];
   }
   const own = record.chartConfig;
-  for (const [key, alias] of Object.entries(EXTENSION_ALIASES)) {
+  for (const [key, alias] of Object.entries(SETTINGS_AS_EXTENSIONS)) {
     if (own && own[key] !== undefined) aliased[alias] = deepCopy(own[key]);
   }
   if (!own && !record.extensions && Object.keys(lifted).length === 0) return;

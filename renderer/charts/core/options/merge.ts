@@ -1,13 +1,13 @@
 import { deepCopy, isRecord, listOf, mergeRecords } from '../../../kernel/records';
 import type { ChartOption, LabelOption, LegendOption } from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
-import { EXTENSION_ALIASES } from '../intake/readRecord';
+import { SETTINGS_AS_EXTENSIONS } from '../intake/readRecord';
 import { resolveAdaptiveColors } from '../theme/resolveColor';
 import { axesAt } from './axes';
 import { normalizeLegendPosition } from './legend';
 
 /** What a chart's settings hold for the engine alone: the drawing library gets none of it. */
-const EXTENSION_ALIAS_KEYS = new Set(['extensions', ...Object.keys(EXTENSION_ALIASES)]);
+const ENGINE_KEYS = new Set(['extensions', ...Object.keys(SETTINGS_AS_EXTENSIONS)]);
 
 /** Of components such as axes there may be one or a list: each entry of the settings belongs to the one at its place. */
 function layOver(own: unknown, settings: unknown): unknown {
@@ -35,7 +35,7 @@ export function mergeChartOption(
   chartOptions: ChartOption,
 ): void {
   for (const [key, value] of Object.entries(chartConfig)) {
-    if (isEmpty(key, value) || EXTENSION_ALIAS_KEYS.has(key) || excluded.includes(key)) continue;
+    if (isEmpty(key, value) || ENGINE_KEYS.has(key) || excluded.includes(key)) continue;
     chartOptions[key] = chartOptions[key] ? layOver(chartOptions[key], value) : deepCopy(value);
   }
   for (const legend of listOf<LegendOption>(chartOptions.legend)) normalizeLegendPosition(legend);

@@ -1,4 +1,9 @@
-/** The application's own colours. Pages read them as variables: `var(--ant-qn-color-bg-container)`. */
+/**
+ * The application's own colours. Pages read them as variables: `var(--ant-qn-color-bg-container)`.
+ *
+ * Texts take a `qnColorText…`, links and what is chosen `qnColorTextLink`. The other colours are for grounds, lines, dots
+ * and pictures, and too faint to be read; the tests look after it.
+ */
 const ink = (alpha: number) => `rgba(26, 26, 26, ${alpha})`;
 const white = (alpha: number) => `rgba(255, 255, 255, ${alpha})`;
 
@@ -41,9 +46,13 @@ export const lightColors = {
   qnColorBgSpotlight: '#F8F9FB',
   qnColorBgHover: 'rgba(0, 0, 0, 0.04)',
   qnColorBgMask: 'rgba(0, 0, 0, 0.45)',
+  // What can be pressed or filled in: fields, buttons, check boxes.
   qnColorBorder: ink(0.15),
+  // Cards, panels, and the lines between the parts of a page.
   qnColorBorderSecondary: ink(0.08),
+  // Lines between the rows of a table.
   qnColorBorderTertiary: ink(0.05),
+  // Under a text that is a field or a tab.
   qnColorBorderUnderline: 'rgba(219, 219, 219, 0.6)',
   qnColorBtnBg: 'rgba(0, 0, 0, 0.04)',
   qnDisabledBtnBg: 'rgba(0, 0, 0, 0.15)',

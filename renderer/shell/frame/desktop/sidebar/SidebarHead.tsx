@@ -13,10 +13,7 @@ interface SidebarHeadProps {
   onNavigate: Navigate;
 }
 
-/**
- * A new conversation, and the catalogue of all pages. The agent page starts afresh whenever its location's state brings
- * another `newConversation`.
- */
+/** A new conversation, which the agent page begins when it is asked (`renderer/agent/requests.ts`), and all pages. */
 export function SidebarHead({ workspace, onNavigate }: SidebarHeadProps) {
   const { t } = useTranslation('components/layout');
   const [showsServices, setShowsServices] = useState(false);

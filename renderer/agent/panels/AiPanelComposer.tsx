@@ -24,13 +24,16 @@ interface SendOptions {
   tempIdPrefix?: string;
 }
 
-export interface ChatInputAreaProps extends BaseAiPanelProps {
+export interface AiPanelComposerProps extends BaseAiPanelProps {
   /** False while the conversation to go on with is being read. */
   isReady: boolean;
 }
 
-/** The composer of an assistant beside an editor. It hands the results of each run over to the editor's page. */
-export function ChatInputArea(props: ChatInputAreaProps) {
+/**
+ * The composer of an assistant beside an editor: the field, with a data dictionary. It hands the results of each run over
+ * to the editor's page.
+ */
+export function AiPanelComposer(props: AiPanelComposerProps) {
   const { t } = useTranslation('pages/dataApplication');
   const { manager } = useChatContext();
   const { connect, cancelRun, isStreaming } = useChatStream();

@@ -14,22 +14,22 @@ import type { PromptTemplate } from '../../services/agent/skills';
 import { type DataNode, getDataSelectionKey, indexLeaves } from '../../shell/ui/data/dataNodes';
 import type { DataTrees } from '../../shell/ui/data/useDataTrees';
 import { ChoiceMenu } from '../../shell/ui/menu/ChoiceMenu';
+import { useAttachments } from '../composer/attachments';
+import { ChatInputComposer } from '../composer/ChatInputComposer';
+import { DataSelector } from '../composer/DataSelector';
+import { type DataSelection, getLastUserDatasheets } from '../composer/dataSelection';
+import type { Draft } from '../composer/drafts';
+import { KnowledgeBaseTransfer } from '../composer/KnowledgeBaseTransfer';
+import type { KnowledgeNode, KnowledgeSelection } from '../composer/knowledgeSelection';
+import { ModelSelect } from '../composer/ModelSelect';
+import { ComposerChip, PickerPopover, ToolButton } from '../composer/parts';
+import type { TokenEditorHandle } from '../composer/TokenEditor';
+import { editorText, parseTemplateToEditorValue } from '../composer/templates';
+import type { UploadEntry } from '../composer/uploads';
+import { useKnowledgeSelection } from '../composer/useKnowledgeSelection';
+import { extractPlainTextFromNode, WorkModePicker } from '../composer/WorkModePicker';
+import { findSkillMode, type WorkModeGroup } from '../composer/workModes';
 import { useChatContext } from '../core/ChatProvider';
-import { useAttachments } from './attachments';
-import { ChatInputComposer } from './ChatInputComposer';
-import { DataSelector } from './DataSelector';
-import { type DataSelection, getLastUserDatasheets } from './dataSelection';
-import type { Draft } from './drafts';
-import { KnowledgeBaseTransfer } from './KnowledgeBaseTransfer';
-import type { KnowledgeNode, KnowledgeSelection } from './knowledgeSelection';
-import { ModelSelect } from './ModelSelect';
-import { ComposerChip, PickerPopover, ToolButton } from './parts';
-import type { TokenEditorHandle } from './TokenEditor';
-import { editorText, parseTemplateToEditorValue } from './templates';
-import type { UploadEntry } from './uploads';
-import { useKnowledgeSelection } from './useKnowledgeSelection';
-import { extractPlainTextFromNode, WorkModePicker } from './WorkModePicker';
-import { findSkillMode, type WorkModeGroup } from './workModes';
 
 /** What a send takes from the composer. */
 export interface ComposedMessage {
@@ -40,7 +40,7 @@ export interface ComposedMessage {
   knowledge: readonly KnowledgeNode[];
 }
 
-export interface ChatComposerHandle {
+export interface ChatPanelComposerHandle {
   applyTemplate(template: Partial<PromptTemplate>): Promise<void>;
   focus(): void;
   addFiles(files: File[]): void;
@@ -50,8 +50,8 @@ export interface ChatComposerHandle {
   giveBack(message: ComposedMessage): void;
 }
 
-export interface ChatComposerProps {
-  ref?: Ref<ChatComposerHandle>;
+export interface ChatPanelComposerProps {
+  ref?: Ref<ChatPanelComposerHandle>;
   draft: Draft;
   /** The conversation's messages are there, with what was chosen for them. */
   hasHistory: boolean;
@@ -83,8 +83,8 @@ const ACCEPTED =
 const noFiles = () => Promise.resolve([]);
 const DATA_ICONS = { form: <FormOutlined />, folder: null, table: <TableOutlined />, datasheet: <TableOutlined /> };
 
-/** The composer of a conversation, with everything that can go with a message. */
-export function ChatComposer(props: ChatComposerProps) {
+/** The composer of the conversation page: the field, with everything that can go with a message. */
+export function ChatPanelComposer(props: ChatPanelComposerProps) {
   const { ref, draft, hasHistory, initialPrompt, upload, dataTrees, templates, workModeOptions, workModeValue } = props;
   const { t } = useTranslation('pages/dataApplication');
   const { manager } = useChatContext();
