@@ -10,6 +10,7 @@ const page: LinkValues = {
   query: [
     { name: '大区', value: '华南' },
     { name: '年', value: 2026 },
+    { name: '金额', value: { start: '5' } },
   ],
   control: (id) => (id === 'region' ? ['a', 'b'] : undefined),
   shareUid: '',
@@ -25,6 +26,7 @@ test('a link takes along what was clicked, chosen and written, and dates as they
   const params: PenetrationConfig['params'] = [
     { key: 'area', type: 1, value: '大区' },
     { key: 'year', type: 1, value: '年' },
+    { key: 'range', type: 1, value: '金额' },
     { key: 'gone', type: 1, value: '没有' },
     { key: 'fixed', type: 2, value: 'x=1' },
     { key: 'control', type: 3, value: 'region' },
@@ -39,6 +41,7 @@ test('a link takes along what was clicked, chosen and written, and dates as they
     id: '9001',
     area: '华东 & 华北',
     year: '2026',
+    range: '5,',
     gone: '',
     fixed: 'x=1',
     control: 'a,b',

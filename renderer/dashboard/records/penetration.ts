@@ -2,6 +2,7 @@
 import type { PenetrationConfig } from '../../contracts/dashboard';
 import type { Id } from '../../contracts/widget';
 import { formatDate } from '../../kernel/dates';
+import { isRecord } from '../../kernel/records';
 import { dateUtils } from '../../kernel/relativeDates';
 
 type ParameterRow = NonNullable<PenetrationConfig['params']>[number];
@@ -39,7 +40,7 @@ export function buildReportUrl(content: PenetrationConfig | null | undefined, va
     if (!row.key || reserved.has(row.key)) continue;
     const value = parameterOf(row, values);
     if (value === undefined && row.type === FIELD && values.leavesOutMissing) continue;
-    query.set(row.key, textOf(value));
+    query.set(row.key, parameterText(value));
   }
   return target.href;
 }
@@ -77,10 +78,12 @@ function parameterOf(row: ParameterRow, { clicked, query, control, now }: LinkVa
   }
 }
 
-const textOf = (value: unknown): string => {
+/** A value of a query as an address and a log write it: several, and both ends of a range, with a comma between them. */
+export function parameterText(value: unknown): string {
   if (value instanceof Date) return sliceDate(value, 3) as string;
-  return Array.isArray(value) ? value.map(textOf).join(',') : String(value ?? '');
-};
+  if (isRecord(value)) return parameterText([value.start, value.end]);
+  return Array.isArray(value) ? value.map(parameterText).join(',') : String(value ?? '');
+}
 
 /** The date that a row names by its distance from today, as the row wants it written. */
 export function relativeDate({ date = 1, dateFormatter = 1 }: Partial<ParameterRow>, now: Date) {

@@ -1,6 +1,7 @@
 /** What the server keeps of the readers of reports: their saved queries, and the log of what they did. */
 import type { QueryParamValue, QueryPlan } from '../../contracts/query';
 import type { Id, Json } from '../../contracts/widget';
+import { parameterText } from '../../dashboard/records/penetration';
 import {
   createdOplog,
   delete_query_plan,
@@ -65,7 +66,7 @@ const LOGGED = { print: '使用了打印操作', download: '使用了导出操�
 /** Writes into the log of the server. Nobody hears of a failure. */
 export function logUse({ id, name = '' }: ReportIdentity, use: keyof typeof LOGGED | readonly QueryParamValue[]): void {
   const query = (values: readonly QueryParamValue[]) =>
-    `使用了参数查询【${values.map(({ name: parameter, value }) => `${parameter}:${value}`).join(',')}】`;
+    `使用了参数查询【${values.map(({ name: parameter, value }) => `${parameter}:${parameterText(value)}`).join(',')}】`;
   const content = typeof use === 'string' ? LOGGED[use] : query(use);
   createdOplog({ report: id, report_name: name, content }, getShareUID()).catch(() => {});
 }

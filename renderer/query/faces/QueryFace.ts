@@ -1,4 +1,4 @@
-import type { QueryOption, QueryParam, QueryParamValue } from '../../contracts/query';
+import type { QueryOption, QueryParam, QueryParamValue, QueryPlan } from '../../contracts/query';
 import type { Id, Json } from '../../contracts/widget';
 import { EventRegistry } from '../../widgets/base/events';
 import type { OptionLoader } from '../form/association';
@@ -46,6 +46,20 @@ export abstract class QueryFace extends EventRegistry<FaceEvents> {
   /** Shows the values of a saved query. */
   setFieldsValue(values: readonly Json[]): void {
     this.form.showPlan(values);
+  }
+
+  setData(values: readonly Json[]): void {
+    this.setFieldsValue(values);
+  }
+
+  setPlan(plan: QueryPlan): void {
+    this.setFieldsValue(plan.plan);
+  }
+
+  /** Takes the reader's saved queries, of which one may be marked to be shown. */
+  setQueryPlan(plans: readonly QueryPlan[] | null | undefined): void {
+    const active = plans?.find((plan) => plan.active);
+    if (active) this.setPlan(active);
   }
 
   /** Asks with what is chosen. False: something is missing, and the reader hears of it. */

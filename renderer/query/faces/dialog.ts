@@ -1,6 +1,5 @@
 import './dialog.css';
 import type { QueryParam, QueryPlan } from '../../contracts/query';
-import type { Json } from '../../contracts/widget';
 import { h } from '../../widgets/base/h';
 import { LmSegmented } from '../../widgets/choice/LmSegmented';
 import { LmModal } from '../../widgets/modal/LmModal';
@@ -53,18 +52,8 @@ export class lmSearchPanel extends QueryFace {
     this.#parts?.modal.close();
   }
 
-  /** The queries that the reader has saved. */
-  setQueryPlan(plans: readonly QueryPlan[] | null | undefined): void {
+  override setQueryPlan(plans: readonly QueryPlan[] | null | undefined): void {
     this.#plans.set(plans ?? []);
-  }
-
-  /** Shows one saved query. */
-  setPlan(plan: QueryPlan): void {
-    this.setFieldsValue(plan.plan);
-  }
-
-  setData(values: readonly Json[]): void {
-    this.setFieldsValue(values);
   }
 
   setDisplayMode(mode: string): void {

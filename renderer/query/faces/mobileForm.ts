@@ -38,7 +38,7 @@ export class moblieToolbarForm extends QueryFace {
   }
 
   /** Back to what the form began with. */
-  setData(): void {
+  override setData(): void {
     this.form.reset();
   }
 
