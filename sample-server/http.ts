@@ -10,6 +10,9 @@ export interface UploadedFile {
 }
 
 /** What a route's handler gets. */
+/** The few answers that a new user reads come in both languages. */
+export const readsEnglish = ({ headers }: SampleRequest): boolean => /^en/i.test(headers['accept-language'] ?? '');
+
 export interface SampleRequest {
   method: string;
   path: string;

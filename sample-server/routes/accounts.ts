@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { type Account, accounts, departments, type Organisation, organisations } from '../data/company';
-import { reply, type SampleRequest } from '../http';
+import { readsEnglish, reply, type SampleRequest } from '../http';
 import type { SampleServer } from '../server';
 
 /** Whoever gives one of these codes joins that organisation. */
@@ -114,14 +114,16 @@ export function accountRoutes(server: SampleServer): AccountsControl {
 
   server.post(
     `${kr}/login/`,
-    ({ body }) => {
+    (request) => {
+      const { body } = request;
       if (Number(control.loginSettings.imageLoginVerification) > 1) {
         const expected = captchas.get(String(body.captcha_key));
         captchas.delete(String(body.captcha_key));
         if (!expected || expected !== String(body.captcha).toUpperCase()) return refuse('图形验证码错误');
       }
       const account = people.find(({ username, phone }) => [username, phone].includes(String(body.username)));
-      return account && account.password === body.password ? logIn(account) : refuse('用户名或密码错误');
+      if (account && account.password === body.password) return logIn(account);
+      return refuse(readsEnglish(request) ? 'The user name or the password is wrong' : '用户名或密码错误');
     },
     open,
   );

@@ -16,7 +16,7 @@ import {
   tools,
 } from '../data/agentCatalog';
 import { findDocument } from '../data/agentDocuments';
-import { notFound, reply, type SampleRequest } from '../http';
+import { notFound, readsEnglish, reply, type SampleRequest } from '../http';
 import { pdfOf } from '../pdf';
 import type { SampleServer } from '../server';
 
@@ -144,8 +144,8 @@ export function agentCatalogRoutes(server: SampleServer): AgentCatalogControl {
 
   const templates = collection('prompt-templates', [...starterTemplates, ...promptTemplates]);
   /** A new conversation offers those that are there in both languages, in that of the reader. */
-  server.get(path('prompt-templates/chat/'), ({ headers }) => {
-    const isEnglish = /^en/i.test(headers['accept-language'] ?? '');
+  server.get(path('prompt-templates/chat/'), (request) => {
+    const isEnglish = readsEnglish(request);
     return [...templates.values()]
       .filter(({ english }) => english)
       .sort((one, other) => Number(other.is_pinned) - Number(one.is_pinned))
