@@ -61,7 +61,7 @@ export class FormView {
 
   /** Says that something is missing, and leads to the first place where it is. */
   askFor([first]: readonly QueryParam[]): void {
-    LmMessage.warning(t('youbixuanxiangweitianxie'));
+    LmMessage.warning(t('youbixuanxiangweitianxie'), undefined, { className: 'lmparams-message' });
     const control = first && this.#controls.get(String(first.id));
     control?.focus();
   }
