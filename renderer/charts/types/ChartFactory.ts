@@ -54,21 +54,28 @@ export class ChartFactory {
   }
 
   /**
-   * A widget of that type in the element. When there is no such type the element says so, and the answer is null. The
-   * caller's record stays as it is.
+   * A widget of that type in the element. When there is no such type, or its record is broken, the element says so, and
+   * the answer is null. The caller's record stays as it is.
    */
   createChart(type: string, element: HTMLElement, config: WidgetRecord = {}, id?: string): LMChart | null {
     const { entry, mainType = type } = entryMap.get(type) ?? {};
     const Widget = chartMap.get(mainType) ?? chartMap.get(type);
-    if (!Widget) {
+    const refuse = (description: string[]) => {
       const panel = h('div', `${cssPrefix}-chart_error`);
-      fillErrorPanel(panel, { description: [chartshow.t('tubiaoleixingbuzhengquechuangjianshibai'), type] });
+      fillErrorPanel(panel, { description });
       element.replaceChildren(panel.el);
       return null;
-    }
+    };
+    if (!Widget) return refuse([chartshow.t('tubiaoleixingbuzhengquechuangjianshibai'), type]);
     const record: WidgetRecord = { ...config, ...entry?.config, _entry: entry ?? entryOf(type, Widget) };
     if (this.themeRuntime) record._themeRuntime = this.themeRuntime;
-    const widget = new Widget(element, record, id);
+    let widget: LMChart;
+    try {
+      widget = new Widget(element, record, id);
+    } catch (error) {
+      console.error(`[ChartFactory] ${type} ${id ?? config.id}:`, error);
+      return refuse([chartshow.t('tubiaopeizhicuowuqingjianchabucunzaideziduan')]);
+    }
     widget.useType = record.useType;
     const { adHocRuntime, adHocSource, dashboardFilter }: Extensions = {
       ...record.chartConfig?.extensions,

@@ -1,5 +1,5 @@
 import type { DashboardConfig, DashboardLayout, DataSource, RuntimeOptions } from '../../contracts/dashboard';
-import type { ChartOptionV2, Json } from '../../contracts/widget';
+import type { ChartOptionV2, Json, VisualTheme } from '../../contracts/widget';
 import { isRecord } from '../../kernel/records';
 import { readReportData, withStoredSources } from './sources';
 import { upgradeDashboard } from './upgradeDashboard';
@@ -31,7 +31,7 @@ export function readInput(given: unknown): DashboardState {
     relations: Array.isArray(parts.relations) ? parts.relations : [],
     watermark: isRecord(parts.watermark) ? parts.watermark : undefined,
     appearanceVersion: input.appearanceVersion as number | undefined,
-    visualTheme: input.visualTheme as DashboardConfig['visualTheme'],
+    visualTheme: isRecord(input.visualTheme) ? (input.visualTheme as unknown as VisualTheme) : undefined,
     sources: withStoredSources(sources, parts.dataSources),
     rows,
     options: isRecord(input.options) ? input.options : {},

@@ -19,7 +19,7 @@ const PAGE_KEYS = [
 export type PageSettings = Pick<ReportConfig, (typeof PAGE_KEYS)[number]>;
 
 export const pageSettingsOf = (record: object): PageSettings =>
-  Object.fromEntries(PAGE_KEYS.map((key) => [key, (record as Json)[key]]).filter(([, value]) => value !== undefined));
+  Object.fromEntries(PAGE_KEYS.map((key) => [key, (record as Json)[key]]).filter(([, value]) => value != null));
 
 const pixels = (size: unknown, fallback: number) => `${Number.parseFloat(String(size)) || fallback}px`;
 
