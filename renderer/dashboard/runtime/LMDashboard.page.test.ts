@@ -276,6 +276,39 @@ test('a clicked value filters the linked widgets without a request, and a second
   expect(request).toHaveBeenCalledTimes(2);
 });
 
+test('a clicked value that a control has filtered away empties nothing', async () => {
+  const relations = [{ type: 'crossFilter' as const, source: 'a', targets: ['b'] }];
+  const charts = [choice('c', [{ id: 'a' }, { id: 'b' }]), rows('a'), rows('b', '城')];
+  const dashboard = open({ charts, relations });
+  await dashboard.updateData([]);
+  dashboard.charts.a!.emitSelectData({ indexs: [{ name: '区', value: '东' }] });
+  await vi.waitUntil(() => textOf(dashboard, 'b') === '沪 3, 杭 1');
+  controlOf(dashboard, 'c').choose('南');
+  await vi.waitUntil(() => textOf(dashboard, 'b') === '穗 2');
+});
+
+test('rows that do not come are missed: in the place of the widget, else in a message', async () => {
+  const told = () => document.querySelectorAll('.lm-message-notice').length;
+  request.mockImplementation(async ({ id }) => {
+    if (id === 2) throw new Error('500');
+    return sales;
+  });
+  const dashboard = open({
+    charts: [choice('c', [{ id: 'a' }]), rows('a'), rows('b', '区', { option: { dataConfig: { data_id: 2 } } })],
+  });
+  const isMissed = (id: string) => dashboard.charts[id]!.errorContainer.el.offsetParent !== null;
+  await dashboard.updateData([]);
+  expect([isMissed('a'), isMissed('b'), told()]).toEqual([false, true, 0]);
+  request.mockRejectedValue(new Error('500'));
+  controlOf(dashboard, 'c').choose('南');
+  await vi.waitUntil(() => told() === 1);
+  expect(textOf(dashboard, 'a')).toBe('东 4, 南 2');
+  request.mockResolvedValue(sales);
+  dashboard.refreshEvent();
+  await vi.waitUntil(() => textOf(dashboard, 'b') === '东 4, 南 2');
+  expect(isMissed('b')).toBe(false);
+});
+
 test('two dashboards with the same widgets leave each other alone, and a reset brings the defaults back', async () => {
   const config = { charts: [choice('c', [{ id: 'a' }], '东'), rows('a')] };
   const [one, other] = [open(config), open(config)];
@@ -411,14 +444,17 @@ test('a dashboard that waits for its query offers the options first, and then ke
 
 test('records with gaps open as far as they go', async () => {
   const broken = {
-    charts: [null, { type: 'Rows' }, rows(7 as never), { id: 'n' }, rows('a')],
+    charts: [null, { type: 'Rows' }, rows(7 as never), { id: 'n' }, rows('a'), { ...rows('x'), dimensions: 'x' }],
     layout: { items: { a: null, 7: { x: 'left', width: '50%', parentId: 7 } } },
     relations: [null, { type: 'crossFilter' }, 'text'],
     canvas: { width: '1366px', style: null },
     controlLayer: { id: 1 },
     paramsConfig: null,
+    theme: null,
+    visualTheme: null,
     watermark: 'text',
   };
+  vi.spyOn(console, 'error').mockImplementation(() => {});
   const dashboard = open(broken as never);
   await dashboard.updateData([{ id: 1, name: 'a', type: 2 }]);
   expect([textOf(dashboard, 'a'), textOf(dashboard, '7')]).toEqual(['东 4, 南 2', '东 4, 南 2']);

@@ -62,6 +62,9 @@ import { buildRelationMaps } from './routing/relations';
 import { widgetTypes } from './types';
 import type { RuntimeWidget, RuntimeWidgets } from './widget';
 
+/** By these the parts of a dashboard are told from an older record. */
+const PARTS = ['canvas', 'charts', 'visualTheme', 'appearanceVersion'];
+
 type Listener = (...values: never[]) => void;
 
 /** A new widget as designers and the dashboard itself ask for it. */
@@ -493,7 +496,8 @@ export class LMDashboard implements Dashboard, LayoutHost {
 
   // Theme.
 
-  #setTheme(version: number | undefined, theme: VisualTheme = createDefaultVisualTheme()): void {
+  #setTheme(version: number | undefined, given: VisualTheme | null | undefined): void {
+    const theme = given ?? createDefaultVisualTheme();
     this.appearanceVersion = version;
     if (version !== APPEARANCE_VERSION_THEME) {
       this.themeRuntime?.destroy();
@@ -534,7 +538,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
   update(config: Partial<DashboardConfig> | ReportConfig | null, reportData?: unknown): void {
     const given = reportData === undefined ? undefined : readReportData(reportData);
     if (given) this.reportData = given.rows;
-    if (config && ('canvas' in config || 'charts' in config)) this.#take(config as Partial<DashboardConfig>);
+    if (config && PARTS.some((part) => part in config)) this.#take(config as Partial<DashboardConfig>);
     else if (config) this.reportConfig = { child: [], layout: {}, ...(config as Partial<ReportConfig>) };
     this.#timer.stop();
     const kept = new Set(this.v2Charts.map(({ id }) => String(id)));
@@ -628,8 +632,9 @@ export class LMDashboard implements Dashboard, LayoutHost {
       bindingOf: (widget) => this.#bindingOf(widget),
       withAddress: (params) => withAddress(params, this.#addressParams, getParamsConfig(this.reportConfig)),
       hostRows: (widget, filters) => this.options.widgetData?.(widget.getOption(), [...filters]),
-      linkedFilters: (widget, rows) => this.linkageRouter.filtersFor(widget, rows),
+      linkedFilters: (...reply) => this.linkageRouter.filtersFor(...reply),
       showsCover: (widget) => this.#showsCover(widget),
+      announceLoss: () => LmMessage.error(chartshow.t('shujumeiyoujiazai')),
       clearLinkage: () => this.linkageRouter.clear(),
     });
     loader.sources = sources;

@@ -369,6 +369,34 @@ test('the groups of a selector follow each other, and the charts follow all of t
   expect(texts()[0]).toBe('办公用品');
 });
 
+test('a control offers what the one before it leaves, from the start and after a reset', async () => {
+  const first = { setDefault: true, dynamicDefault: true };
+  const scope = (title: string, ...targets: string[]) => ({ title, field: title, targets });
+  const board = await open([
+    control('c', 'TextDropDown', scope('大区', 'city', 'count'), first, options('大区')),
+    control('city', 'TextDropDown', scope('城市', 'count'), {}, options('城市')),
+    counter(),
+  ]);
+  const offered = () =>
+    (board.charts.city as unknown as { options: { name: string }[] }).options.map(({ name }) => name);
+  expect(offered()).toEqual(['上海', '杭州', '南京']);
+  const choose = (id: string, value: string) =>
+    (board.charts[id] as unknown as { choose(value: unknown[]): void }).choose([value]);
+  choose('c', '华南');
+  await vi.waitUntil(() => offered().includes('广州'));
+  choose('city', '广州');
+  await shows(
+    board,
+    countOf('城市', (value) => value === '广州'),
+  );
+  publishEvent(SEARCH_EVENT, 'reset', controlIn(board));
+  await shows(
+    board,
+    countOf('大区', (value) => value === '华东'),
+  );
+  expect(offered()).toEqual(['上海', '杭州', '南京']);
+});
+
 test.each<[type: string, field: string, effect: Record<string, unknown>, value: unknown[]]>([
   ['TextDropDown', '数量', { dynamicDefault: true, sort: 2 }, [9]],
   ['textMultiple', '数量', { dynamicDefault: true, sort: 1 }, [1]],

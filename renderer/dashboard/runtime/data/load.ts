@@ -1,3 +1,4 @@
+import { chartshow } from '../../../charts/core/base/chartshow';
 import type { TriggerMode } from '../../../charts/core/data/FilterContext';
 import type { DataSource, WidgetFilter } from '../../../contracts/dashboard';
 import type { QueryParamValue } from '../../../contracts/query';
@@ -14,7 +15,7 @@ import {
 } from '../routing/filters';
 import type { RuntimeWidget, RuntimeWidgets } from '../widget';
 import { ColumnMetadataService } from './metadata';
-import { columnFilter, getRequestParams, isOnServer, withParameters } from './parameters';
+import { columnFilter, getRequestParams, isOnServer, isStored, withParameters } from './parameters';
 import type { Answers, Requests } from './requests';
 
 export interface LoadHost {
@@ -29,8 +30,10 @@ export interface LoadHost {
   /** The host's own rows for a widget. */
   hostRows(widget: RuntimeWidget, filters: readonly WidgetFilter[]): Promise<DataBlock> | undefined;
   /** What choices in other widgets leave of these rows. */
-  linkedFilters(widget: RuntimeWidget, rows: DataBlock): FilterParameter[];
+  linkedFilters(widget: RuntimeWidget, rows: DataBlock, controlled: readonly FilterParameter[]): FilterParameter[];
   showsCover(widget: RuntimeWidget): boolean;
+  /** Tells the reader that rows did not come. */
+  announceLoss(): void;
   /** Takes back what was chosen in the widgets. */
   clearLinkage(): void;
 }
@@ -41,6 +44,8 @@ interface Load {
   filters: FiltersByWidget;
   /** Widgets that have to wait for the controls get the answer that others had before. */
   answers: Answers;
+  /** A person who waits for it hears, once, that rows did not come. */
+  notice: { isDue: boolean };
 }
 
 /** The last time that a widget was asked for rows. Older answers don't count. */
@@ -51,7 +56,7 @@ interface Attempt {
 
 const NO_FILTERS: FiltersByWidget = new Map();
 
-const isBlock = (answer: DataBlock | undefined): answer is DataBlock =>
+const isBlock = (answer: DataBlock | null | undefined): answer is DataBlock =>
   Array.isArray(answer?.columns) && Array.isArray(answer.data);
 
 /** Brings the widgets of a dashboard their rows. */
@@ -88,32 +93,43 @@ export class Loader {
     const all = widgets ?? Object.values(this.host.charts);
     const controls = Object.values(this.host.charts).filter(isFilterControl);
     const driven = drivenWidgets(controls);
-    const charts = all.filter((widget) => !isFilterControl(widget));
     const answers: Answers = new Map();
+    const notice = { isDue: mode !== 'refresh' || !widgets };
     const read = (some: readonly RuntimeWidget[], filters = this.#filtersInForce(controls)) =>
-      Promise.all(some.map((widget) => this.#read(widget, { mode, params, filters, answers })));
+      Promise.all(some.map((widget) => this.#read(widget, { mode, params, filters, answers, notice })));
 
     if (mode === 'search' || mode === 'searchPanel') this.waitsForQuery = false;
     if (mode === 'searchPanel') this.#isPanelAlone = true;
     else if (mode !== 'refresh') this.#isPanelAlone = false;
 
+    const isDriven = ({ id }: RuntimeWidget) => driven.has(id);
+    const charts = this.waitsForQuery ? [] : all.filter((widget) => !isFilterControl(widget));
+    const ownControls = all.filter(isFilterControl);
+    // What a control offers may depend on others.
+    const narrowed = ownControls.filter(isDriven);
+    const readDriven = async () => {
+      await read(narrowed);
+      await read(charts.filter(isDriven));
+    };
+
     if (mode === 'init') {
-      const ownOptions = all.filter(isFilterControl);
-      const isFree = ({ id }: RuntimeWidget) => !driven.has(id);
-      const free = this.waitsForQuery ? [] : read(charts.filter(isFree), NO_FILTERS);
-      await read(ownOptions, NO_FILTERS);
-      if (this.waitsForQuery) return;
-      await Promise.all([free, read(charts.filter((widget) => !isFree(widget)))]);
-    } else if (this.waitsForQuery) {
-      return;
+      const free = read(
+        charts.filter((widget) => !isDriven(widget)),
+        NO_FILTERS,
+      );
+      await read(ownControls, NO_FILTERS);
+      await Promise.all([free, readDriven()]);
     } else if (mode === 'search') {
-      await read(charts.filter(({ id }) => driven.has(id)));
+      await readDriven();
     } else if (mode === 'reset') {
       for (const control of controls) control.reSetDefault?.();
       this.host.clearLinkage();
-      await read(charts.filter(({ id }) => driven.has(id)));
+      // Their defaults are those among all options.
+      await read(narrowed, NO_FILTERS);
+      for (const control of narrowed) control.reSetDefault?.();
+      await readDriven();
     } else {
-      await read(all);
+      await read([...ownControls, ...charts]);
     }
   }
 
@@ -167,10 +183,14 @@ export class Loader {
       await this.host.canDraw(widget);
       if (!isNewest()) return;
       if (isBlock(rows)) await this.#apply(widget, rows, load.mode, own ? [] : filters, own !== undefined);
-      // Controls have to know their value also where there is nothing to choose from.
-      else if (isFilterControl(widget) && !this.#knownControls.has(widget)) await widget.update(null);
+      else {
+        // Controls have to know their value also where there is nothing to choose from.
+        if (isFilterControl(widget) && !this.#knownControls.has(widget)) await widget.update(null);
+        if (rows !== null) this.#lose(widget, load);
+      }
     } catch (error) {
       console.warn(`[Dashboard] ${widget.definitions.type} ${widget.id}:`, error);
+      if (isNewest()) this.#lose(widget, load);
     } finally {
       if (isFilterControl(widget)) this.#knownControls.add(widget);
       if (hasCover && isNewest()) widget.closeLoading();
@@ -178,12 +198,22 @@ export class Loader {
     }
   }
 
-  /** Asks for the rows, and beside them for the calculated columns, which the widget gets first. */
+  /** A widget without rows says that none came. One that keeps its last ones no longer shows what was asked for. */
+  #lose(widget: RuntimeWidget, { notice }: Load): void {
+    if (!isFilterControl(widget) && widget.getData().columns.length === 0) {
+      widget.errorRender(null, chartshow.t('shujumeiyoujiazai'));
+    } else if (notice.isDue) {
+      notice.isDue = false;
+      this.host.announceLoss();
+    }
+  }
+
+  /** Nothing to ask for gives null. Asks for the rows, and beside them for the calculated columns, which the widget gets first. */
   async #request(widget: RuntimeWidget, { params, answers }: Load, filters: readonly WidgetFilter[]) {
     const binding = this.host.bindingOf(widget);
     const { data_id, preview_row, row } = binding;
     const source = sourceOf(binding, this.sources) ?? (data_id ? { id: data_id, name: '', type: 2 } : undefined);
-    if (!source) return undefined;
+    if (!source || !(isStored(source) || isOnServer(source))) return null;
     const own = parametersOf(filters);
     const asked = [...own, ...params.filter(({ name }) => !own.some((parameter) => parameter.name === name))];
     const answer = this.host.requests.read(source, asked, Number(preview_row ?? row) || 0, answers);
@@ -203,7 +233,7 @@ export class Loader {
     this.#controlled.set(widget, controlled);
     // Some causes empty the filters of a widget, so the new ones come after them.
     widget.dataHandler.setTriggerMode(mode);
-    this.#setFilters(widget, isFiltered ? [] : [...controlled, ...this.host.linkedFilters(widget, rows)]);
+    this.#setFilters(widget, isFiltered ? [] : [...controlled, ...this.host.linkedFilters(widget, rows, controlled)]);
     widget.setMaskedColumns(rows.masked_columns);
     await widget.update(null, rows);
   }
@@ -216,7 +246,8 @@ export class Loader {
   refilter(widgets: readonly RuntimeWidget[]): void {
     for (const widget of widgets) {
       const rows = widget.getData();
-      this.#setFilters(widget, [...(this.#controlled.get(widget) ?? []), ...this.host.linkedFilters(widget, rows)]);
+      const controlled = this.#controlled.get(widget) ?? [];
+      this.#setFilters(widget, [...controlled, ...this.host.linkedFilters(widget, rows, controlled)]);
       void widget.update(null);
     }
   }

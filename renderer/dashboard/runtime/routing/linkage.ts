@@ -70,11 +70,19 @@ export class LinkageRouter {
     return targets.flatMap(({ chart }) => this.host.charts[chart] ?? []);
   }
 
-  /** What the choices in other widgets leave of a reply. A widget without the field, or without the value, stays as it is. */
-  filtersFor(widget: RuntimeWidget, { columns, data }: DataBlock): FilterParameter[] {
+  /**
+   * What the choices in other widgets leave of a reply. A widget without the field, or without the value among the rows
+   * that the controls leave, stays as it is.
+   */
+  filtersFor(
+    widget: RuntimeWidget,
+    { columns, data }: DataBlock,
+    controlled: readonly FilterParameter[] = [],
+  ): FilterParameter[] {
     if (this.#selections.size === 0) return [];
     const { linkage_open, linkage_errorType } = isparticipatelinkage(widget);
     if (!linkage_open) return [];
+    const remains = controlled.map((filter) => rowTest(filter, columns));
     return [...this.#selections].flatMap(([source, chosen]) => {
       const route = this.#routes.get(source)?.find(({ chart }) => String(chart) === widget.id);
       if (!route) return [];
@@ -84,16 +92,21 @@ export class LinkageRouter {
         const column = [route.field, realname, name].find((field) => field && columns.includes(field));
         if (column === undefined) return [];
         const filter = equals(column, value, type || 3);
-        // Several values are shown as one in a selector control, and each of them is meant.
-        const values = Array.isArray(filter.value) ? filter.value : [filter.value];
-        const tests = values.map((one) => conditionTest({ ...filter, value: one, type: filter.search_type }));
-        const isMeant = (cell: unknown) => tests.some((test) => test(cell));
-        const place = columns.indexOf(column);
+        const isMeant = rowTest(filter, columns);
         const staysAsItIs = Number(linkage_errorType ?? 1) === 1;
-        return staysAsItIs && !data.some((row) => isMeant(row[place])) ? [] : [filter];
+        const isThere = () => data.some((row) => isMeant(row) && remains.every((passes) => passes(row)));
+        return staysAsItIs && !isThere() ? [] : [filter];
       });
     });
   }
+}
+
+/** Whether a row passes a filter. Of several values each is meant. */
+function rowTest({ name, value, search_type, ...filter }: FilterParameter, columns: readonly string[]) {
+  const place = columns.indexOf(name);
+  const values = Array.isArray(value) ? value : [value];
+  const tests = values.map((one) => conditionTest({ ...filter, value: one, type: search_type || 1 }));
+  return (row: readonly unknown[]): boolean => place < 0 || tests.some((test) => test(row[place]));
 }
 
 const sameValues = (some: readonly Chosen[], others: readonly Chosen[]): boolean =>
