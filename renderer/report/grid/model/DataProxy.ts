@@ -549,7 +549,7 @@ export class DataProxy {
   /** All that anything shows in. Its end lies one behind the last used row and column, its size is without these. */
   contentRange(rows?: number, columns?: number): SizedArea {
     const [lastRow, lastColumn] = this.rows.maxCell(this.styles);
-    const [eri, eci] = rows && columns ? [rows, columns] : [lastRow + 1, lastColumn + 1];
+    const [eri, eci] = rows && columns ? [rows, columns] : [lastRow + 1, Math.min(lastColumn + 1, this.cols.len)];
     return { sri: 0, sci: 0, eri, eci, w: this.cols.axis.start(eci), h: this.rows.axis.start(eri) };
   }
 

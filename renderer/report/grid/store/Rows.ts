@@ -328,7 +328,10 @@ export class Rows extends Lines<RowRecord> {
 
   /** The last row and column that anything shows in; -1 and 0 in an empty sheet. Merged cells count whole. */
   maxCell(styles: readonly CellStyle[]): [row: number, column: number] {
-    let [lastRow, lastColumn] = this.provider?.maxCell?.([...styles]) ?? [-1, 0];
+    const { provider } = this;
+    // One that can't tell counts as full.
+    const whole = provider ? [provider.rowCount - 1, provider.colCount - 1] : [-1, 0];
+    let [lastRow = -1, lastColumn = 0] = provider?.maxCell?.([...styles]) ?? whole;
     this.state.each((ri, { cells }) => {
       for (const key in cells) {
         const cell = cells[Number(key)]!;
