@@ -46,7 +46,7 @@ walk('readers ask a dashboard for exactly these data', async ({ client, server }
   await choose(main, '城市', '上海');
   await choose(main, '大区', '华南');
   await main.getByRole('combobox', { name: '城市', exact: true }).click();
-  expect(await main.getByRole('option').allTextContents()).toEqual(['广州', '深圳', '厦门']);
+  await expect.poll(() => main.getByRole('option').allTextContents()).toEqual(['广州', '深圳', '厦门']);
   await main.keyboard.press('Escape');
   await main.getByRole('combobox', { name: '大区', exact: true }).hover();
   await main.locator('.lm-select-clear-icon:visible').click();
