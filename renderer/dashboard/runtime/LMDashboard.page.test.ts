@@ -276,6 +276,19 @@ test('a clicked value filters the linked widgets without a request, and a second
   expect(request).toHaveBeenCalledTimes(2);
 });
 
+test('a choice filters also rows that are there and not yet drawn', async () => {
+  const relations = [{ type: 'crossFilter' as const, source: 'a', targets: ['b'] }];
+  const dashboard = open({ charts: [rows('a'), rows('b')], relations });
+  const { a, b } = dashboard.charts;
+  vi.spyOn(b!, 'update').mockImplementationOnce((...rows) => {
+    const drawn = b!.update(...rows);
+    a!.emitSelectData({ indexs: [{ name: '区', value: '东' }] });
+    return drawn;
+  });
+  await dashboard.updateData([]);
+  await vi.waitUntil(() => textOf(dashboard, 'b') === '东 4');
+});
+
 test('a clicked value that a control has filtered away empties nothing', async () => {
   const relations = [{ type: 'crossFilter' as const, source: 'a', targets: ['b'] }];
   const charts = [choice('c', [{ id: 'a' }, { id: 'b' }]), rows('a'), rows('b', '城')];

@@ -73,8 +73,8 @@ export class Loader {
   /** The first question settles the initial value of a control. */
   readonly #asked = new WeakSet<RuntimeWidget>();
   readonly #attempts = new Map<RuntimeWidget, Attempt>();
-  /** What controls and panel left of the rows of a widget. */
-  readonly #controlled = new WeakMap<RuntimeWidget, FilterParameter[]>();
+  /** The last rows of each widget, which may still wait to be drawn, and what controls and panel leave of them. */
+  readonly #replies = new WeakMap<RuntimeWidget, { rows: DataBlock; controlled: FilterParameter[] }>();
 
   constructor(private readonly host: LoadHost) {}
 
@@ -230,7 +230,7 @@ export class Loader {
   ): Promise<void> {
     const asked = isFiltered ? [] : getRequestParams(this.#submitted).jsonParams.flatMap(columnFilter);
     const controlled = [...fieldParametersOf(filters), ...asked.filter(({ name }) => rows.columns.includes(name))];
-    this.#controlled.set(widget, controlled);
+    this.#replies.set(widget, { rows, controlled });
     // Some causes empty the filters of a widget, so the new ones come after them.
     widget.dataHandler.setTriggerMode(mode);
     this.#setFilters(widget, isFiltered ? [] : [...controlled, ...this.host.linkedFilters(widget, rows, controlled)]);
@@ -245,8 +245,7 @@ export class Loader {
   /** Shows what choices in other widgets leave of the rows that widgets have. */
   refilter(widgets: readonly RuntimeWidget[]): void {
     for (const widget of widgets) {
-      const rows = widget.getData();
-      const controlled = this.#controlled.get(widget) ?? [];
+      const { rows, controlled } = this.#replies.get(widget) ?? { rows: widget.getData(), controlled: [] };
       this.#setFilters(widget, [...controlled, ...this.host.linkedFilters(widget, rows, controlled)]);
       void widget.update(null);
     }
