@@ -2,6 +2,7 @@ import type { SampleTable } from '../../store/tables';
 import { cardOrders } from './cardOrders';
 import { conversions } from './conversions';
 import { customerList } from './customers';
+import { dailyOrders } from './dailyOrders';
 import { departmentTable } from './departments';
 import { instrumentSales } from './instrumentSales';
 import { lineReadings } from './lineReadings';
@@ -11,7 +12,10 @@ import { productMargins } from './productMargins';
 import { projectTasks } from './projectTasks';
 import { regionOrderTable } from './regionOrders';
 import { shopReport } from './shops';
+import { staff } from './staff';
 import { stockSnapshot } from './stock';
+import { teamSkills } from './teamSkills';
+import { transfers } from './transfers';
 import { wideTable } from './wide';
 
 /** The sample company's data sheets, a file each. Whoever adds one adds its line here. */
@@ -30,4 +34,8 @@ export const tables: SampleTable[] = [
   monthlyTargets,
   productMargins,
   conversions,
+  transfers,
+  dailyOrders,
+  teamSkills,
+  staff,
 ];

@@ -186,6 +186,8 @@ async function draw(type: string, { chartConfig, container, ...record }: WidgetR
   if (indexs.length > 0) await widget.update({ dimensions: [...indexs, ...selectors], measures: columns }, data);
   // Last, so that it is drawn once.
   widget.ensureRuntimeInit();
+  // Words come one after another.
+  if (type === 'Wordcloud') await new Promise((resolve) => setTimeout(resolve, 100));
   return widget;
 }
 

@@ -1,0 +1,45 @@
+import { mergeRecords } from '../../../kernel/records';
+import type { PointEvent, SeriesOption } from '../../../platform/drawing';
+import { chartshow } from '../../core/base/chartshow';
+import { escapeHtml } from '../../core/base/html';
+import { LABEL_POSITIONS } from '../../core/options/encodings/labels';
+import { extentOf } from '../../core/options/valueColours';
+import { themeManager } from '../../core/theme/ThemeManager';
+import { MarkChart, recordOf } from '../shared/MarkChart';
+import { dayOf, inferDateRange } from './days';
+import { calendarOption } from './option';
+import { calendarSchema } from './schema';
+
+/** A value for each day, as its colour in a calendar. */
+export class CalendarHeatmap extends MarkChart {
+  definition(): void {
+    Object.assign(this.definitions, {
+      dataType: 1,
+      supportWarn: true,
+      defaultOption: calendarOption(themeManager.tokens),
+      jsonConfig: calendarSchema,
+      labelPlace: 'none',
+      categoryAxis: 'none',
+      encoding: { labelPosition: LABEL_POSITIONS.inside },
+    });
+  }
+
+  protected fill(series: SeriesOption): void {
+    const { chartOptions, rows } = this;
+    series.data = rows.flatMap(([date, value], sourceIndex) => {
+      const day = dayOf(date);
+      return day && value !== null && value !== '' ? [{ value: [day, Number(value)], sourceIndex }] : [];
+    });
+    const range = inferDateRange(rows.map(([date]) => date));
+    chartOptions.calendar = { ...recordOf(chartOptions.calendar), range };
+    const extent = extentOf(rows.map((row) => row[1])) ?? { min: 0, max: 100 };
+    // One and the same value everywhere is no range.
+    const bounds = extent.min === extent.max ? { min: Math.min(0, extent.min), max: Math.max(1, extent.max) } : extent;
+    chartOptions.visualMap = mergeRecords(chartOptions.visualMap, bounds);
+  }
+
+  protected describe({ value }: PointEvent): string {
+    const [day, amount] = value as [string, number];
+    return escapeHtml(day) + chartshow.t('brzhi') + escapeHtml(this.shownValue(amount));
+  }
+}

@@ -1,0 +1,31 @@
+import { compileEvent } from '../../core/options/encodings/compilers/event';
+import { themeManager } from '../../core/theme/ThemeManager';
+import { recordOf } from '../shared/MarkChart';
+import { EventChart } from './EventChart';
+import { type EventPoint, styleVerticalLabel, verticalPoint } from './labels';
+import { verticalOption } from './option';
+import { verticalSchema } from './schema';
+
+export class VerticalEvent extends EventChart {
+  protected readonly styles = ['columns', 'columns'] as const;
+
+  definition(): void {
+    Object.assign(this.definitions, {
+      dataType: 3,
+      defaultOption: verticalOption(themeManager.tokens),
+      jsonConfig: verticalSchema,
+      labelPlace: 'none',
+      categoryAxis: 'yAxis',
+      encoding: { compile: compileEvent },
+    });
+  }
+
+  protected createPoint(name: string, lines: string[]): EventPoint {
+    return verticalPoint(name, lines, themeManager.tokens);
+  }
+
+  protected arrange(points: EventPoint[]): void {
+    const setting = this.sectionOf('eventLabel');
+    if (setting) for (const point of points) styleVerticalLabel(point, recordOf(setting));
+  }
+}

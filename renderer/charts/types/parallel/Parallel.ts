@@ -1,0 +1,50 @@
+import type { PointEvent, SeriesOption } from '../../../platform/drawing';
+import { escapeHtml } from '../../core/base/html';
+import { getColumnName } from '../../core/base/texts';
+import { themeManager } from '../../core/theme/ThemeManager';
+import { MarkChart } from '../shared/MarkChart';
+import { parallelOption } from './option';
+import { parallelSchema } from './schema';
+
+/** An axis for each field, and a line over all of them for each row. */
+export class Parallel extends MarkChart {
+  definition(): void {
+    Object.assign(this.definitions, {
+      dataType: 1,
+      defaultOption: parallelOption(themeManager.tokens),
+      jsonConfig: parallelSchema,
+      labelPlace: 'none',
+      categoryAxis: 'none',
+    });
+  }
+
+  protected fill(series: SeriesOption): void {
+    const { chartOptions, dataHandler, namedRows } = this;
+    const { bindMeasures, renderIndexs } = dataHandler;
+    const names = renderIndexs.map((field, dim) => ({
+      dim,
+      name: getColumnName(field),
+      type: 'category',
+      data: [...new Set(namedRows.map((row) => String(row[dim] ?? '')))],
+    }));
+    const values = bindMeasures.map((measure, place) => ({
+      dim: renderIndexs.length + place,
+      name: getColumnName(measure),
+      scale: true,
+      axisLabel: { formatter: (value: number) => String(dataHandler.formatValue(measure, value)) },
+    }));
+    chartOptions.parallelAxis = [...names, ...values];
+    series.data = namedRows.map((row) => ({ value: row.map((value) => value ?? '-') }));
+  }
+
+  protected describe({ value, marker = '' }: PointEvent): string {
+    const { bindMeasures, renderIndexs, formatValue } = this.dataHandler;
+    const fields = [...renderIndexs, ...bindMeasures];
+    const lines = (value as unknown[]).map((one, place) => {
+      const field = fields[place]!;
+      const shown = place < renderIndexs.length || one === '-' ? one : formatValue.call(this.dataHandler, field, one);
+      return escapeHtml(`${getColumnName(field)}: ${shown}`);
+    });
+    return marker + lines.join('<br/>');
+  }
+}

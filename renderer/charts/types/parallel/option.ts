@@ -1,0 +1,19 @@
+import type { ChartOption } from '../../../platform/drawing';
+import type { ThemeTokens } from '../../core/theme/tokens';
+
+export const parallelOption = (tokens: ThemeTokens): ChartOption => ({
+  tooltip: { trigger: 'item' },
+  parallelAxis: [],
+  parallel: {
+    left: '10%',
+    right: '10%',
+    top: '15%',
+    bottom: '10%',
+    parallelAxisDefault: {
+      nameTextStyle: { color: tokens.chartTextColor },
+      axisLabel: { color: tokens.chartTextColor },
+      axisLine: { lineStyle: { color: tokens.axisLineColor } },
+    },
+  },
+  series: [{ type: 'parallel', lineStyle: { width: 1, opacity: 0.5 }, data: [] }],
+});

@@ -1,0 +1,56 @@
+import type { PointEvent, SeriesOption } from '../../../platform/drawing';
+import type { ChartConfig } from '../../contracts';
+import { escapeHtml } from '../../core/base/html';
+import { getColumnName } from '../../core/base/texts';
+import { extentOf } from '../../core/options/valueColours';
+import { themeManager } from '../../core/theme/ThemeManager';
+import { MarkChart, recordOf } from '../shared/MarkChart';
+import { radarOption, roundUp, transformArray, upgradeNames } from './option';
+import { radarSchema } from './schema';
+
+/** Each member of the dimension is an axis, each measure a polygon over them. */
+export class Radar extends MarkChart {
+  definition(): void {
+    Object.assign(this.definitions, {
+      dataType: 1,
+      defaultOption: radarOption(themeManager.tokens),
+      jsonConfig: radarSchema,
+      categoryAxis: 'none',
+    });
+  }
+
+  override _transOption(chartConfig: ChartConfig): void {
+    super._transOption(chartConfig);
+    upgradeNames(this.chartOptions);
+  }
+
+  /** A polygon is no row. */
+  override rowOf(): undefined {
+    return undefined;
+  }
+
+  protected fill(series: SeriesOption): void {
+    const { chartOptions, dataHandler, namedRows } = this;
+    const [names = [], ...values] = transformArray(namedRows);
+    if (names.length > 0) {
+      const { min, max } = extentOf(values.flat()) ?? { min: 0, max: 1 };
+      const ends = { max: roundUp(max), min: min < 0 ? -roundUp(-min) : 0 };
+      const indicator = names.map((name) => ({ name: String(name ?? ''), ...ends }));
+      chartOptions.radar = { ...recordOf(chartOptions.radar), indicator };
+    }
+    chartOptions.series = dataHandler.bindMeasures.map((measure, place) => {
+      const name = getColumnName(measure);
+      const value = (values[place] ?? []).map((one) => one ?? '-');
+      return { ...series, name, data: [{ name, value }] };
+    });
+  }
+
+  protected describe({ seriesIndex = 0, marker = '', name, value }: PointEvent): string {
+    const measure = this.dataHandler.bindMeasures[seriesIndex];
+    const lines = (value as unknown[]).map((one, place) => {
+      const shown = measure && one !== '-' ? this.dataHandler.formatValue(measure, one) : one;
+      return escapeHtml(`${this.namedRows[place]?.[0] ?? ''}: ${shown}`);
+    });
+    return [`${marker}${escapeHtml(name)}`, ...lines].join('<br/>');
+  }
+}

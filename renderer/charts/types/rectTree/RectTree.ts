@@ -1,0 +1,51 @@
+import type { SeriesOption } from '../../../platform/drawing';
+import { setColor } from '../../core/options/colours';
+import { setvisualMap } from '../../core/options/valueColours';
+import { themeManager } from '../../core/theme/ThemeManager';
+import { recordOf } from '../shared/MarkChart';
+import { TreeChart } from '../shared/TreeChart';
+import { getLevels, rectTreeOption, shownLevels } from './option';
+import { rectTreeSchema } from './schema';
+
+/** Areas within areas, into which the reader can go. */
+export class RectTree extends TreeChart {
+  definition(): void {
+    this.describeType();
+    Object.assign(this.definitions, {
+      defaultOption: rectTreeOption(themeManager.tokens),
+      jsonConfig: rectTreeSchema,
+    });
+  }
+
+  protected override get ownSettings(): readonly string[] {
+    return ['rootConfig', 'parentConfig'];
+  }
+
+  /** Without its name nobody could tell an area from the others. */
+  protected labelOf(name: string, value: string): string {
+    return value ? `${name}\n${value}` : name;
+  }
+
+  protected override fill(series: SeriesOption): void {
+    super.fill(series);
+    const { chartConfig, chartOptions } = this;
+    if (chartConfig.rootConfig || chartConfig.parentConfig) {
+      series.levels = getLevels(chartOptions, chartConfig);
+      series.leafDepth = shownLevels(chartConfig);
+    }
+    this.#colour();
+  }
+
+  /** Colours from the palette, or by value. */
+  #colour(): void {
+    const { chartOptions } = this;
+    const { colorType = 1, visualMap, visualMapShow } = recordOf(this.extensions.colorConfig);
+    if (Number(colorType) === 1) {
+      setColor({ that: this });
+      delete chartOptions.visualMap;
+    } else {
+      setvisualMap({ that: this, visualMap });
+      chartOptions.visualMap = { ...recordOf(chartOptions.visualMap), show: Boolean(visualMapShow) };
+    }
+  }
+}

@@ -1,0 +1,70 @@
+import type { ChartOption } from '../../../platform/drawing';
+import type { ChartConfig } from '../../contracts';
+import { parseGradientColor, resolveColorStops } from '../../core/options/gradients';
+import { resolveColor } from '../../core/theme/resolveColor';
+import type { ThemeTokens } from '../../core/theme/tokens';
+import { recordOf } from '../shared/MarkChart';
+
+export function rectTreeOption(tokens: ThemeTokens): ChartOption {
+  const color = tokens.chartTextColor || tokens.textColorPrimary;
+  const borders = { borderColor: tokens.surfaceBg, borderWidth: 2, gapWidth: 2 };
+  return {
+    tooltip: { trigger: 'item', triggerOn: 'mousemove' },
+    series: [
+      {
+        name: '',
+        type: 'treemap',
+        leafDepth: 1,
+        drillDownIcon: '+',
+        roam: false,
+        label: {
+          show: true,
+          color,
+          fontFamily: tokens.chartTextFamily,
+          fontSize: tokens.chartTextSize || tokens.fontSizeBase,
+          fontWeight: tokens.chartTextWeight,
+          fontStyle: tokens.chartTextStyle,
+        },
+        upperLabel: { show: true, color },
+        breadcrumb: { show: true, height: 30 },
+        levels: Array.from({ length: 3 }, () => ({ upperLabel: { show: true }, itemStyle: borders })),
+        itemStyle: borders,
+        emphasis: { label: { color } },
+        data: [],
+      },
+    ],
+  };
+}
+
+/** How many levels show at once. A heading needs one below it. */
+export const shownLevels = ({ rootConfig, parentConfig }: ChartConfig): number =>
+  Number(recordOf(rootConfig).leafDepth) || (recordOf(recordOf(parentConfig).upperLabel).show ? 2 : 1);
+
+const LEVELS = 3;
+
+/** How each level is framed and headed. The outermost has no heading, and a border of its own. */
+export function getLevels(_chartOptions: ChartOption, { rootConfig, parentConfig }: ChartConfig) {
+  const root = recordOf(rootConfig);
+  const { show, height, background, gradient, textStyle } = recordOf(recordOf(parentConfig).upperLabel);
+  const stops = recordOf(gradient).show ? resolveColorStops(recordOf(gradient).value ?? gradient) : [];
+  const { color, ...font } = recordOf(textStyle);
+  const text = resolveColor(color);
+  const upperLabel = {
+    ...(show !== undefined && { show: Boolean(show) }),
+    ...(height !== undefined && { height: Number(height) }),
+    backgroundColor: stops.length > 0 ? parseGradientColor(stops) : (resolveColor(background) ?? undefined),
+    ...font,
+    ...(text && { color: text }),
+  };
+  const gapWidth = Number(root.gapWidth) || 0;
+  const border = (colour: unknown, width: unknown) => ({
+    borderColor: resolveColor(colour) ?? undefined,
+    borderWidth: Number(width) || 0,
+    gapWidth,
+  });
+  return Array.from({ length: Number(root.leafDepth) || LEVELS }, (_, level) =>
+    level === 0
+      ? { upperLabel: { ...upperLabel, show: false }, itemStyle: border(root.borderColor, root.borderWidth) }
+      : { upperLabel, itemStyle: border(root.withinBorderColor, root.withinBorderWidth) },
+  );
+}

@@ -1,0 +1,84 @@
+import type { PlainRecord } from '../../../kernel/records';
+
+/** A member of one of the two dimensions. */
+export interface FlowNode extends PlainRecord {
+  name: string;
+  /** The dimension: 0 the first, 1 the second. */
+  col: 0 | 1;
+  id?: string;
+}
+
+export interface Flow extends PlainRecord {
+  source: string;
+  target: string;
+  value: number;
+  /** The row. */
+  dataIndex: number;
+}
+
+/** Names that are whole numbers come first, by their size. */
+const isIndex = (name: string) => /^(0|[1-9]\d*)$/.test(name) && Number(name) < 2 ** 32 - 1;
+
+function inOrder(names: Iterable<string>): string[] {
+  const all = [...names];
+  const numbers = all.filter(isIndex).sort((one, other) => Number(one) - Number(other));
+  return [...numbers, ...all.filter((name) => !isIndex(name))];
+}
+
+/** Whether some flow comes back to where it began. */
+function holdsRing(flows: readonly Flow[]): boolean {
+  const targets = new Map<string, string[]>();
+  const open = new Map<string, number>();
+  for (const { source, target } of flows) {
+    targets.set(source, [...(targets.get(source) ?? []), target]);
+    open.set(target, (open.get(target) ?? 0) + 1);
+  }
+  // Whatever nothing flows into can't be in a ring: it goes, with its flows.
+  const free = [...targets.keys()].filter((name) => !open.get(name));
+  let left = flows.length;
+  for (let name = free.pop(); name !== undefined; name = free.pop()) {
+    for (const target of targets.get(name) ?? []) {
+      left--;
+      open.set(target, open.get(target)! - 1);
+      if (open.get(target) === 0) free.push(target);
+    }
+  }
+  return left > 0;
+}
+
+/**
+ * Flows from the second dimension of each row to the first. Both share their names, unless that would make a ring, which
+ * can't be drawn: then each dimension has nodes of its own.
+ */
+export function flowsOf(rows: readonly (readonly unknown[])[]): { data: FlowNode[]; links: Flow[] } {
+  const links = rows
+    .map(([to, from, value], dataIndex) => ({
+      source: String(from),
+      target: String(to),
+      value: Number(value),
+      dataIndex,
+    }))
+    .filter(({ value }) => value > 0 && Number.isFinite(value));
+  if (holdsRing(links)) return apart(links);
+  const columns = new Map<string, 0 | 1>();
+  for (const { source, target } of links) columns.set(source, 1).set(target, 0);
+  return { data: inOrder(columns.keys()).map((name) => ({ name, col: columns.get(name)! })), links };
+}
+
+function apart(links: readonly Flow[]): { data: FlowNode[]; links: Flow[] } {
+  const nodesOf = (col: 0 | 1, names: string[]): FlowNode[] =>
+    inOrder(new Set(names)).map((name) => ({ id: `${col}:${name}`, name, col }));
+  return {
+    data: [
+      ...nodesOf(
+        1,
+        links.map(({ source }) => source),
+      ),
+      ...nodesOf(
+        0,
+        links.map(({ target }) => target),
+      ),
+    ],
+    links: links.map((link) => ({ ...link, source: `1:${link.source}`, target: `0:${link.target}` })),
+  };
+}

@@ -1,0 +1,58 @@
+import { isRecord, listOf, type PlainRecord } from '../../../kernel/records';
+import type { PointEvent, SeriesOption } from '../../../platform/drawing';
+import type { ChartConfig } from '../../contracts';
+import { LibraryChart } from '../../core/LibraryChart';
+import { mergeChartOption } from '../../core/options/merge';
+import { processExtensions } from '../../core/options/processExtensions';
+import { templateOf } from '../../core/options/templates';
+import { setCustomTooltip } from '../../core/options/tooltip';
+
+export const recordOf = (value: unknown): PlainRecord => (isRecord(value) ? value : {});
+
+/** One series whose marks are no points on axes: nodes, words, days. */
+export abstract class MarkChart extends LibraryChart {
+  /** The settings that the type reads itself, by their keys. */
+  protected get ownSettings(): readonly string[] {
+    return [];
+  }
+
+  /** Puts the data into the only series. */
+  protected abstract fill(series: SeriesOption): void;
+
+  /** What the tooltip says of a mark, as markup. */
+  protected abstract describe(point: PointEvent): string;
+
+  /** The dimensions of each row, then its measures. */
+  protected get rows(): readonly (readonly unknown[])[] {
+    return this.dataHandler.df?.$data ?? [];
+  }
+
+  /** The same with the dimensions as they are shown. */
+  protected get namedRows(): unknown[][] {
+    const { bindMeasures, formatDf } = this.dataHandler;
+    return this.rows.map((row, place) => {
+      const count = row.length - bindMeasures.length;
+      return row.map((value, column) => (column < count ? (formatDf?.$data[place]?.[column] ?? value) : value));
+    });
+  }
+
+  /** The first measure's value as it is shown. */
+  protected shownValue(value: unknown): string {
+    const [measure] = this.dataHandler.bindMeasures;
+    return String((measure ? this.dataHandler.formatValue(measure, value) : value) ?? '-');
+  }
+
+  _transOption(chartConfig: ChartConfig): void {
+    mergeChartOption(this.ownSettings, chartConfig, this.chartOptions);
+    processExtensions(chartConfig, this.chartOptions);
+  }
+
+  _transData(): void {
+    const { chartConfig, chartOptions } = this;
+    const [series = {}] = listOf<SeriesOption>(chartOptions.series);
+    chartOptions.series = [series];
+    this.fill(series);
+    if (templateOf(chartConfig.tooltip?.formatterContent)) setCustomTooltip({ that: this });
+    else chartOptions.tooltip = { ...chartOptions.tooltip, formatter: (point: PointEvent) => this.describe(point) };
+  }
+}

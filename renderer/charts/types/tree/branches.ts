@@ -1,0 +1,26 @@
+import { createTreeNode, type TreeNode } from '../../core/data/nodeTree';
+
+export interface Branch {
+  name: string;
+  value?: unknown;
+  children?: Branch[];
+  [key: string]: unknown;
+}
+
+/** The members of each dimension below those of the one before, with the measure at the last. */
+export function branchesOf(rows: readonly (readonly unknown[])[]): Branch {
+  const dimensions = Array.from({ length: (rows[0]?.length ?? 1) - 1 }, (_, place) => String(place));
+  const last = dimensions.at(-1) ?? '';
+  return rebuildForTree(createTreeNode(rows, dimensions, [last]), last);
+}
+
+/** Several members at the top hang on a root of ours. */
+export function rebuildForTree({ children }: TreeNode, last: string): Branch {
+  const branchOf = ({ value, columnName, children: below }: TreeNode): Branch => {
+    const name = String(value ?? '');
+    if (columnName === last) return { name, value: below[0]?.value };
+    return below.length > 0 ? { name, children: below.map(branchOf) } : { name };
+  };
+  const top = children.map(branchOf);
+  return top.length === 1 ? top[0]! : { name: 'root', children: top };
+}

@@ -1,0 +1,49 @@
+import { mergeRecords } from '../../../kernel/records';
+import { missingExtraKinds, type PointEvent, type SeriesOption } from '../../../platform/drawing';
+import { escapeHtml } from '../../core/base/html';
+import { compileWordcloud } from '../../core/options/encodings/compilers/wordcloud';
+import { resolveColor } from '../../core/theme/resolveColor';
+import { themeManager } from '../../core/theme/ThemeManager';
+import { MarkChart, recordOf } from '../shared/MarkChart';
+import { wordcloudOption } from './option';
+import { wordcloudSchema } from './schema';
+
+/** Words, as large as their values. */
+export class Wordcloud extends MarkChart {
+  definition(): void {
+    Object.assign(this.definitions, {
+      dataType: 1,
+      defaultOption: wordcloudOption(themeManager.tokens),
+      jsonConfig: wordcloudSchema,
+      labelPlace: 'none',
+      categoryAxis: 'none',
+      encoding: { compile: compileWordcloud },
+    });
+  }
+
+  override prepare(): Promise<void> | undefined {
+    return missingExtraKinds();
+  }
+
+  protected fill(series: SeriesOption): void {
+    const { minSize, maxSize, rotates, onlyColor, color } = recordOf(this.extensions.wordStyle);
+    const [least, most] = series.sizeRange as [number, number];
+    const smallest = Number(minSize) || least;
+    series.sizeRange = [smallest, Math.max(smallest, Number(maxSize) || most)];
+    if (rotates) Object.assign(series, { rotationRange: [-90, 90], rotationStep: 45 });
+    if (onlyColor) {
+      const own = resolveColor(color, undefined, themeManager.tokens.primaryColor);
+      series.textStyle = mergeRecords(recordOf(series.textStyle), { color: own });
+    }
+    // The library fails later, where nobody can catch it, on a word without a number.
+    series.data = this.namedRows.flatMap(([name, value], sourceIndex) =>
+      value === null || value === '' || !Number.isFinite(Number(value))
+        ? []
+        : [{ name: String(name ?? ''), value: Number(value), sourceIndex }],
+    );
+  }
+
+  protected describe({ name, marker = '', value }: PointEvent): string {
+    return `${marker}${escapeHtml(`${name}: ${this.shownValue(value)}`)}`;
+  }
+}
