@@ -37,21 +37,23 @@ export const fixedChoices: Field = (place, draft) => {
   place.append(h('table', 'lmparams-choices').children(h('thead').child(head), body).el);
 
   const read = (): QueryOption[] => draft.param.options ?? [];
-  const write = (place: number, change: Partial<QueryOption>) =>
-    draft.change({ options: read().map((option, at) => (at === place ? { ...option, ...change } : option)) });
+  /** The options as the fields show them: while somebody types, these stay. */
+  let shown = '';
+  const write = (place: number, change: Partial<QueryOption>) => {
+    const options = read().map((option, at) => (at === place ? { ...option, ...change } : option));
+    shown = JSON.stringify(options);
+    draft.change({ options });
+  };
   const field = (row: HTMLElement, text: unknown, change: (text: string) => void) => {
     const cell = h('td');
     row.append(cell.el);
     return new LmInput(cell.el, { size: 'small', value: String(text ?? ''), onInput: change });
   };
-  let drawn = -1;
-  let drawnFor: QueryParam['id'] | undefined;
   return () => {
-    // While somebody types, the fields stay.
     const options = read();
-    if (options.length === drawn && drawnFor === draft.param.id) return;
-    drawn = options.length;
-    drawnFor = draft.param.id;
+    const state = JSON.stringify(options);
+    if (state === shown) return;
+    shown = state;
     body.el.replaceChildren(
       ...options.map(({ name, value }, at) => {
         const row = h('tr');

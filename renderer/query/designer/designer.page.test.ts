@@ -131,6 +131,9 @@ test('what is cancelled changes nothing; the panel’s look shows what counts', 
   await userEvent.fill(dialog().getByRole('textbox').nth(1), 'b');
   await userEvent.click(dialog().getByRole('button', { name: '取消' }));
   expect(params()).toEqual(saved);
+  await userEvent.click(button('编辑 大区'));
+  expect(dialog().getByRole('textbox').nth(1).element()).toHaveValue('a');
+  await userEvent.click(dialog().getByRole('button', { name: '取消' }));
 
   const labels = () =>
     [...place.querySelectorAll('.lmparams-style > :not([hidden]) .lm-form-item-label')].map(
