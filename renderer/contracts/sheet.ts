@@ -453,4 +453,5 @@ export interface SpreadsheetOptions {
   serverAddress?(address: string): string; // makes an address of the active server loadable
   queryPlans?(): Promise<QueryPlan[]>; // the reader's saved queries
   downloadFileName?: string;
+  watermark?(): Element | null | undefined; // what the page has laid over the report; it comes to paper too
 }

@@ -1,4 +1,4 @@
-import { useEffect, useImperativeHandle, useRef, useState } from 'react';
+import { type RefObject, useEffect, useImperativeHandle, useRef, useState } from 'react';
 import { isRecord } from '../../kernel/records';
 import { openAddress } from '../../platform/openAddress';
 import { loadReportEngine } from '../../shell/ui/reports/loadReportEngine';
@@ -9,12 +9,16 @@ import { keepQueryPlan, logUse, readQueryPlans } from './reportEvents';
 import { onUpdateData } from './sheetData';
 import { takeInstance } from './takeInstance';
 
-type TableShowProps = Required<Pick<ViewerProps, 'id' | 'record'>> & Pick<ViewerProps, 'query' | 'permissions' | 'ref'>;
+type TableShowProps = Required<Pick<ViewerProps, 'id' | 'record'>> &
+  Pick<ViewerProps, 'query' | 'permissions' | 'ref'> & {
+    /** Where the organisation's watermark lies over the report. */
+    watermark?: RefObject<HTMLElement | null>;
+  };
 
 type Workbook = ReturnType<Awaited<ReturnType<typeof loadReportEngine>>>;
 
 /** A running spreadsheet report. */
-export function TableShow({ id, record, query, permissions, ref }: TableShowProps) {
+export function TableShow({ id, record, query, permissions, watermark, ref }: TableShowProps) {
   const box = useRef<HTMLDivElement>(null);
   const links = useRef<LinkHandle>(null);
   const instance = useRef<Workbook>(undefined);
@@ -38,6 +42,7 @@ export function TableShow({ id, record, query, permissions, ref }: TableShowProp
         permissions: rights,
         openAddress,
         downloadFileName: record.name,
+        watermark: () => watermark?.current?.querySelector('svg'),
         onUpdateData: (datasets, values, scene) => onUpdateData(datasets, values, scene, signal),
         queryPlans: () => readQueryPlans(identity),
       };
@@ -65,7 +70,7 @@ export function TableShow({ id, record, query, permissions, ref }: TableShowProp
       gone.abort();
       release?.();
     };
-  }, [id, record, given]);
+  }, [id, record, given, watermark]);
 
   if (failure) throw failure.error;
   return (

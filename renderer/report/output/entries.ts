@@ -38,8 +38,9 @@ export function printDatas(
 ): Promise<string | undefined> {
   const parameters = (data: DataProxy) => templatesOf(workbook, data).$PARAM;
   const texts = mode && mode !== 'print' ? EXPORTING : PRINTING;
+  const watermark = workbook.options.watermark?.();
   return withProgress(texts, (step) =>
-    printSheets(datas, settings, { mode, fileName: fileName || workbook.downloadName, parameters, ...step }),
+    printSheets(datas, settings, { mode, fileName: fileName || workbook.downloadName, parameters, watermark, ...step }),
   );
 }
 

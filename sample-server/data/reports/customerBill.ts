@@ -10,7 +10,7 @@ const orders = boundTo(salesOrders.name);
 
 const LINE = { style: 'thin', color: '#909399' };
 const money = { quantile: 1, decimal: 2 };
-const [TITLE, NOTE, HEAD, TEXT, AMOUNT, TOTAL, FOOT] = [0, 1, 2, 3, 4, 5, 6];
+const [TITLE, NOTE, HEAD, TEXT, AMOUNT, TOTAL, FOOT, DAY, HEAD_RIGHT] = [0, 1, 2, 3, 4, 5, 6, 7, 8];
 
 const CUSTOMER = 1;
 const customer: QueryParam = {
@@ -68,6 +68,13 @@ const template: ReportV2Config = {
         { border: { bottom: { style: 'thin', color: '#e4e7ed' } }, alignment: { horizontal: 'right' }, format: money },
         { font: { bold: true }, border: { top: LINE }, alignment: { horizontal: 'right' }, format: money },
         { font: { color: '#909399', size: 11 }, alignment: { horizontal: 'center' }, border: { top: LINE } },
+        { border: { bottom: { style: 'thin', color: '#e4e7ed' } }, format: { date: 'yyyy-MM-dd' } },
+        {
+          font: { bold: true },
+          fill: { color: '#ecf0f5' },
+          border: { top: LINE, bottom: LINE },
+          alignment: { horizontal: 'right' },
+        },
       ],
       columns: [150, 130, 130, 100, 140].map((width, index) => ({ index, width })),
       print: {
@@ -86,12 +93,16 @@ const template: ReportV2Config = {
         {
           index: 2,
           height: 30,
-          cells: cells(HEAD, { ...['下单日期', '产品类别', '产品', '数量', '金额'].map((text) => ({ text })) }),
+          cells: cells(HEAD, {
+            ...['下单日期', '产品类别', '产品'].map((text) => ({ text })),
+            3: { text: '数量', styleRef: HEAD_RIGHT },
+            4: { text: '金额', styleRef: HEAD_RIGHT },
+          }),
         },
         {
           index: 3,
           cells: cells(TEXT, {
-            0: orders('下单日期', 'detail' as never, { fieldType: 'date', sort: 'asc' }),
+            0: { ...orders('下单日期', 'detail' as never, { fieldType: 'date', sort: 'asc' }), styleRef: DAY },
             1: orders('产品类别', 'detail' as never),
             2: orders('产品', 'detail' as never),
             3: { ...orders('数量', 'detail' as never, { fieldType: 'number' }), styleRef: AMOUNT },
@@ -105,4 +116,4 @@ const template: ReportV2Config = {
   ],
 };
 
-export const customerBill = spreadsheet(9067, '客户账单', template, salesOrders);
+export const customerBill = { ...spreadsheet(9067, '客户账单', template, salesOrders), watermark: 1 };

@@ -117,6 +117,15 @@ const template: ReportV2Config = {
         `A${TOTAL + 2}:H${TOTAL + 2}`,
       ],
       freeze: 'C7',
+      print: {
+        paper: { type: 2 },
+        params: {
+          autoFill: true,
+          padding: Object.fromEntries(
+            ['top', 'bottom', 'left', 'right'].map((side) => [side, { value: 1, unitVal: 3 }]),
+          ),
+        },
+      },
       columns: [60, 100, 160, 180, 100, 110, 110, 80].map((width, index) => ({ index, width })),
       rows: [
         rowOf(0, { 0: { text: '订货单', style: 'title' } }, 44),

@@ -108,7 +108,8 @@ export class SheetCells implements CellSource {
       ...lookOf(style),
       text: (INDENT.repeat(style.indent ?? 0) + text).slice(0, LONGEST),
     };
-    if (text === '' && cell.placeholder) Object.assign(picture, { text: cell.placeholder, color: PLACEHOLDER_COLOR });
+    if (text === '' && cell.placeholder && !this.options.isPaper)
+      Object.assign(picture, { text: cell.placeholder, color: PLACEHOLDER_COLOR });
     const stamp = isLive ? this.stamp : undefined;
 
     const content = this.contentOf(cell, ri, ci, { style, text, picture });

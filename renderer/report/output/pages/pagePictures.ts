@@ -36,6 +36,8 @@ export class PagePainter {
     layouts: readonly SheetLayout[],
     private readonly paper: RunPaper,
     parameters: (data: DataProxy) => TemplateValues['$PARAM'],
+    /** Lies over the whole of each page. */
+    private readonly cover?: HTMLImageElement,
   ) {
     const { owidth, oheight } = paper;
     this.ratio = Math.min(SHARPNESS, Math.sqrt(MOST_PIXELS / (owidth * oheight)));
@@ -67,6 +69,7 @@ export class PagePainter {
       draw.ratio = ratio;
       loading = paintPage(draw, sheet, page, this.paper, watermark);
     }
+    if (this.cover) draw.ctx.drawImage(this.cover, 0, 0, draw.el.width, draw.el.height);
     return pictureOf(draw.el);
   }
 

@@ -5,6 +5,7 @@ import { printFrame } from '../../../platform/output/printFrame';
 import { REPORT_PREFIX } from '../../../widgets/report/dom';
 import type { TemplateValues } from '../../grid/cells/templates';
 import type { DataProxy } from '../../grid/model/DataProxy';
+import { coverOf } from './cover';
 import { layOutSheet, printSettingsOf } from './layout';
 import { PagePainter, type RunPaper } from './pagePictures';
 import { getPaperWH, isLandscape } from './settings';
@@ -18,6 +19,8 @@ export interface PrintRequest {
   /** What a sheet was asked with. */
   parameters(data: DataProxy): TemplateValues['$PARAM'];
   /** Hears of each page that is done. */
+  /** What lies over the report on the screen. */
+  watermark?: Element | null;
   progress?(done: number, total: number): void;
   signal?: AbortSignal;
 }
@@ -38,12 +41,12 @@ export function layOutRun(sheets: readonly DataProxy[], settings?: PrintOptions)
 export async function printSheets(
   sheets: readonly DataProxy[],
   settings: PrintOptions | undefined,
-  { mode = 'print', fileName, parameters, progress, signal }: PrintRequest,
+  { mode = 'print', fileName, parameters, watermark, progress, signal }: PrintRequest,
 ): Promise<string | undefined> {
   const { layouts, paper } = layOutRun(sheets, settings);
   const { owidth: width, oheight: height } = paper;
   const pictures: Blob[] = [];
-  const painter = new PagePainter(layouts, paper, parameters);
+  const painter = new PagePainter(layouts, paper, parameters, watermark ? await coverOf(watermark, paper) : undefined);
   try {
     for (let number = 1; number <= painter.total; number++) {
       signal?.throwIfAborted();
