@@ -42,12 +42,15 @@ export const displays: readonly ChartSample[] = [
   }),
   chartSample('今年与去年', 'IndicatorCard', years, {
     measures: [
-      measure('今年', 'sum', { format: { scale: 'tenThousand', decimal: 2, suffix: '万' } }),
+      measure('今年', 'sum', { format: { scale: 'tenThousand', decimal: 2 } }),
       measure('去年', 'sum', { format: inTenThousands }),
     ],
     chartConfig: { mainIcon: { use: true } },
   }),
-  chartSample('文本值', 'textValData', salesOrders, { measures: [amount] }),
+  chartSample('文本值', 'textValData', salesOrders, {
+    measures: [amount],
+    chartConfig: { textStyle: { titleTextStyle: { fontSize: '20px' }, valueTextStyle: { fontWeight: 'bold' } } },
+  }),
   chartSample('翻牌器', 'FlipNumber', salesOrders, {
     measures: [measure('金额')],
     chartConfig: {

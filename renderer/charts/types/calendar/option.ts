@@ -39,3 +39,16 @@ export function calendarOption(tokens: ThemeTokens): ChartOption {
     series: [{ type: 'heatmap', coordinateSystem: 'calendar', data: [] }],
   };
 }
+
+/** What the name of a month takes, in pixels. */
+const NAME = 28;
+
+/** Of many years in a narrow widget only some months are named, and January by its year. */
+export function nameMonths(years: number, width: number) {
+  const room = (width * 0.85) / (years * 12);
+  const step = [1, 2, 3, 6, 12].find((months) => months * room >= NAME) ?? 12;
+  return ({ M, yyyy, nameMap }: { M: number; yyyy: string; nameMap: string }): string => {
+    if (years > 1 && M === 1) return yyyy;
+    return (M - 1) % step === 0 ? nameMap : '';
+  };
+}

@@ -2,7 +2,7 @@ import type { PointEvent, SeriesOption } from '../../../platform/drawing';
 import { escapeHtml } from '../../core/base/html';
 import { getColumnName } from '../../core/base/texts';
 import { themeManager } from '../../core/theme/ThemeManager';
-import { MarkChart } from '../shared/MarkChart';
+import { MarkChart, recordOf } from '../shared/MarkChart';
 import { parallelOption } from './option';
 import { parallelSchema } from './schema';
 
@@ -25,6 +25,8 @@ export class Parallel extends MarkChart {
       dim,
       name: getColumnName(field),
       type: 'category',
+      // On the side where no lines are.
+      axisLabel: { margin: -8, align: 'right' },
       data: [...new Set(namedRows.map((row) => String(row[dim] ?? '')))],
     }));
     const values = bindMeasures.map((measure, place) => ({
@@ -33,6 +35,7 @@ export class Parallel extends MarkChart {
       scale: true,
       axisLabel: { formatter: (value: number) => String(dataHandler.formatValue(measure, value)) },
     }));
+    if (names.length > 0) chartOptions.parallel = { left: '22%', ...recordOf(chartOptions.parallel) };
     chartOptions.parallelAxis = [...names, ...values];
     series.data = namedRows.map((row) => ({ value: row.map((value) => value ?? '-') }));
   }

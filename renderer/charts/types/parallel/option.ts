@@ -5,7 +5,6 @@ export const parallelOption = (tokens: ThemeTokens): ChartOption => ({
   tooltip: { trigger: 'item' },
   parallelAxis: [],
   parallel: {
-    left: '10%',
     right: '10%',
     top: '15%',
     bottom: '10%',

@@ -6,30 +6,32 @@ import type { ThemeTokens } from '../../core/theme/tokens';
 import { recordOf } from '../shared/MarkChart';
 
 export function rectTreeOption(tokens: ThemeTokens): ChartOption {
-  const color = tokens.chartTextColor || tokens.textColorPrimary;
   const borders = { borderColor: tokens.surfaceBg, borderWidth: 2, gapWidth: 2 };
   return {
     tooltip: { trigger: 'item', triggerOn: 'mousemove' },
     series: [
       {
-        name: '',
         type: 'treemap',
+        left: 0,
+        top: 0,
+        width: '100%',
+        height: 'auto',
+        bottom: 42,
         leafDepth: 1,
         drillDownIcon: '+',
         roam: false,
+        // The library writes in a colour that can be read on each area.
         label: {
           show: true,
-          color,
           fontFamily: tokens.chartTextFamily,
           fontSize: tokens.chartTextSize || tokens.fontSizeBase,
           fontWeight: tokens.chartTextWeight,
           fontStyle: tokens.chartTextStyle,
         },
-        upperLabel: { show: true, color },
+        upperLabel: { show: true },
         breadcrumb: { show: true, height: 30 },
-        levels: Array.from({ length: 3 }, () => ({ upperLabel: { show: true }, itemStyle: borders })),
+        levels: [0, 1, 2].map((level) => ({ upperLabel: { show: level > 0 }, itemStyle: borders })),
         itemStyle: borders,
-        emphasis: { label: { color } },
         data: [],
       },
     ],

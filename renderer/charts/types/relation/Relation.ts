@@ -6,7 +6,7 @@ import { flattenTextStyle } from '../../core/options/merge';
 import { resolveAdaptiveColors, resolveColor } from '../../core/theme/resolveColor';
 import { themeManager } from '../../core/theme/ThemeManager';
 import { MarkChart } from '../shared/MarkChart';
-import { fitNodes, graphOption, graphSettings } from './option';
+import { fitNodes, graphOption, graphSettings, isNameInside } from './option';
 import { type Bond, hierarchyOf, type Person } from './people';
 import { relationSchema } from './schema';
 
@@ -47,7 +47,12 @@ export class Relation extends MarkChart {
       formatter: ({ data }: PointEvent) =>
         labels.formatter === 'value' ? this.shownValue((data as Bond).value) : labels.formatter,
     };
-    const look = { symbol: 'circle', draggable: true, ...fitNodes(series, people.length, tokens) };
+    const symbolSize = fitNodes(series, people.length, this.size);
+    const look = { symbol: 'circle', draggable: true, symbolSize };
+    if (!isNameInside(symbolSize)) {
+      const color = series.label?.color === tokens.surfaceBg ? tokens.chartTextColor : series.label?.color;
+      series.label = { ...series.label, position: 'bottom', distance: 2, fontSize: 10, color };
+    }
     series.categories = [...new Set(people.map(({ name }) => name))].map((name) => ({ name }));
     series.data = people.map((person) => ({ ...person, category: person.name, ...look }));
     series.links = bonds;

@@ -47,17 +47,26 @@ export const graphOption = (tokens: ThemeTokens): ChartOption => ({
 });
 
 const SIZE = 50;
-const SMALLEST = 10;
-/** So many nodes have room in their full size. */
-const FEW = 30;
+const SMALLEST = 8;
+/** Names are written into nodes from this size on. */
+const READABLE = 44;
 
-/** Of many nodes each is smaller, with its name beside it. */
-export function fitNodes(series: SeriesOption, count: number, tokens: ThemeTokens): { symbolSize: number } {
-  if (count <= FEW) return { symbolSize: SIZE };
-  series.force = { ...(series.force as object), repulsion: 300 * (FEW / count), edgeLength: 30 };
-  series.label = { ...series.label, position: 'right', distance: 4, fontSize: 10, color: tokens.chartTextColor };
+/**
+ * How large nodes are when all have to fit into the widget. Those of many are small, near to each other, and have their
+ * names beside them.
+ */
+export function fitNodes(series: SeriesOption, count: number, room: { width: number; height: number }): number {
+  const share = Math.sqrt((room.width * room.height) / (count || 1)) || SIZE;
+  const size = Math.min(SIZE, Math.max(SMALLEST, share * 0.4));
+  const scale = size / SIZE;
+  if (scale === 1) return size;
+  const { edgeLength, repulsion } = series.force as { edgeLength: number; repulsion: number };
+  series.force = { ...(series.force as object), edgeLength: edgeLength * scale, repulsion: repulsion * scale ** 2 };
+  series.lineStyle = { ...series.lineStyle, width: Math.max(1, Number(series.lineStyle?.width) * scale) };
   series.labelLayout = { hideOverlap: true };
-  series.edgeLabel = { show: false };
-  series.lineStyle = { ...series.lineStyle, width: 1 };
-  return { symbolSize: Math.max(SMALLEST, SIZE * Math.sqrt(FEW / count)) };
+  if (size < READABLE) series.edgeLabel = { ...(series.edgeLabel as object), show: false };
+  return size;
 }
+
+/** Whether the name of a node stands in it. */
+export const isNameInside = (size: number): boolean => size >= READABLE;

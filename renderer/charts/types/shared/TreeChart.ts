@@ -1,6 +1,7 @@
 import { listOf } from '../../../kernel/records';
 import type { PointEvent, SeriesOption } from '../../../platform/drawing';
 import { escapeHtml } from '../../core/base/html';
+import { getColumnName } from '../../core/base/texts';
 import { LABEL_POSITIONS } from '../../core/options/encodings/labels';
 import { customLabelOWO } from '../../core/options/labels';
 import { MarkChart } from './MarkChart';
@@ -21,9 +22,11 @@ export abstract class TreeChart extends MarkChart {
   protected abstract labelOf(name: string, value: string): string;
 
   protected fill(series: SeriesOption): void {
+    const [column] = this.dataHandler.bindMeasures;
+    // The way back to all begins with it.
+    series.name = column && getColumnName(column);
     series.data = createTree(this.rows, this.namedRows);
     const { success, content } = customLabelOWO.getContent(this.extensions.seriesLabels?.labelFormatter);
-    const [column] = this.dataHandler.bindMeasures;
     const formatter = ({ name, value }: PointEvent) => {
       const shown = listOf(value)[0] === undefined ? '' : this.shownValue(listOf(value)[0]);
       if (!success) return this.labelOf(name, shown);

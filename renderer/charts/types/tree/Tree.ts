@@ -26,7 +26,10 @@ export class Tree extends MarkChart {
   }
 
   protected fill(series: SeriesOption): void {
-    series.data = [branchesOf(this.namedRows)];
+    const root = branchesOf(this.namedRows);
+    // The root that holds several members together is nobody to name.
+    const isOurs = new Set(this.rows.map(([member]) => member)).size !== 1;
+    series.data = [isOurs ? { ...root, label: { show: false } } : root];
   }
 
   protected describe({ name, value }: PointEvent): string {

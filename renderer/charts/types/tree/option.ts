@@ -29,7 +29,7 @@ export const treeOption = (tokens: ThemeTokens): ChartOption => ({
         color: tokens.chartTextColor || tokens.textColorPrimary,
       },
       leaves: { label: { position: 'right', verticalAlign: 'middle', align: 'left' } },
-      lineStyle: { width: 1, curveness: 0.5, color: tokens.splitLineColor || tokens.textColorTertiary },
+      lineStyle: { width: 1, curveness: 0.5, color: tokens.axisLineColor || tokens.splitLineColor },
     },
   ],
 });
