@@ -151,6 +151,7 @@ export function MyAnalysis({ moduleType }: { moduleType: ModuleType }) {
   return (
     <>
       <ResourceLayout
+        onRetry={resources.onRetry}
         leftHeader={
           <TreeSearch>
             <SearchFilter placeholder={t('sousuo')} onSearch={resources.setSearch} />

@@ -108,6 +108,7 @@ export default function DataConnection() {
   return (
     <>
       <ResourceLayout
+        onRetry={resources.onRetry}
         leftHeader={<SearchFilter placeholder={t('search')} onSearch={resources.setSearch} />}
         leftActions={
           hasFeature(f_connection_add) && (

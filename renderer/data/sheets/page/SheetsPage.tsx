@@ -301,6 +301,7 @@ export function SheetsPage({ place }: { place: SheetsPlace }) {
   return (
     <>
       <ResourceLayout
+        onRetry={resources.onRetry}
         leftHeader={
           <TreeSearch>
             <SearchFilter placeholder={t('sousuo')} onSearch={resources.setSearch} />

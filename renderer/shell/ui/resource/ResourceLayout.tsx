@@ -1,5 +1,5 @@
 import { HolderOutlined, MenuFoldOutlined, MenuUnfoldOutlined } from '@ant-design/icons';
-import { Breadcrumb } from 'antd';
+import { Breadcrumb, Button, Result } from 'antd';
 import type { MouseEventHandler, ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useLeftPanelState } from './useLeftPanelState';
@@ -24,12 +24,15 @@ interface ResourceLayoutProps {
   leftActions?: ReactNode;
   tree: ReactNode;
   header?: ResourceHeader;
+  /** Reads the tree again. While given, the page says that it could not be read, and not that there is nothing. */
+  onRetry?(): unknown;
   children?: ReactNode;
 }
 
 /** A folder tree at the left, and what is selected there at the right. */
-export function ResourceLayout({ leftHeader, leftActions, tree, header, children }: ResourceLayoutProps) {
-  const { t } = useTranslation('components/resource');
+export function ResourceLayout(props: ResourceLayoutProps) {
+  const { leftHeader, leftActions, tree, header, onRetry, children } = props;
+  const { t } = useTranslation(['components/resource', 'common']);
   const panel = useLeftPanelState();
   return (
     <div className="yqt-resource yqt-plain-buttons">
@@ -46,14 +49,24 @@ export function ResourceLayout({ leftHeader, leftActions, tree, header, children
             <div>{leftHeader}</div>
             <CollapseButton icon={<MenuFoldOutlined />} onClick={panel.handleCollapse} />
           </header>
-          {leftActions && <div className="yqt-resource-buttons">{leftActions}</div>}
-          {tree}
+          {leftActions && !onRetry && <div className="yqt-resource-buttons">{leftActions}</div>}
+          {!onRetry && tree}
           <ResizeHandle active={panel.isResizing} onMouseDown={panel.handleMouseDown} />
         </aside>
       )}
       <main className="yqt-resource-right">
-        {header && <RightHeader header={header} />}
-        <div className="yqt-resource-body">{children}</div>
+        {onRetry ? (
+          <Result
+            status="warning"
+            title={t('mulujiazaishibai')}
+            extra={<Button onClick={() => void onRetry()}>{t('common:chongshi')}</Button>}
+          />
+        ) : (
+          <>
+            {header && <RightHeader header={header} />}
+            <div className="yqt-resource-body">{children}</div>
+          </>
+        )}
       </main>
     </div>
   );

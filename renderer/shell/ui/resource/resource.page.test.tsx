@@ -7,6 +7,7 @@ import { MoveTo, type MoveToHandle } from './MoveTo';
 import { ResourceLayout } from './ResourceLayout';
 import type { ResourceNode } from './resourceNode';
 import { TableOfContents } from './TableOfContents';
+import { useResourceTreeState } from './useResourceTreeState';
 
 const tree: ResourceNode[] = [
   {
@@ -159,4 +160,25 @@ test('the folders follow the pointer over a page at their side, keep their width
   await page.getByRole('button', { name: '收起目录' }).click();
   await page.getByRole('button', { name: '展开目录' }).click();
   expect(width()).toBe(420);
+});
+
+test('a tree that could not be read says so, and shows after another try', async () => {
+  const load = vi.fn().mockRejectedValueOnce(new Error('lost')).mockResolvedValue(tree[0]);
+  function Page() {
+    const resources = useResourceTreeState({ load });
+    return (
+      <ResourceLayout
+        tree={<CommonTree {...resources.treeProps} />}
+        header={{ title: resources.selectedNode?.title }}
+        onRetry={resources.onRetry}
+      >
+        暂无数据
+      </ResourceLayout>
+    );
+  }
+  show(<Page />);
+  await expect.element(page.getByText('目录加载失败')).toBeVisible();
+  await expect.element(page.getByText('暂无数据')).not.toBeInTheDocument();
+  await page.getByRole('button', { name: /重\s?试/ }).click();
+  await expect.element(page.getByText('Finance')).toBeVisible();
 });

@@ -37,6 +37,7 @@ const MOST_OPENED = 200;
 export function useResourceTreeState({ load, rootTitle, isWanted, addressName = 'node' }: ResourceTreeOptions) {
   const [root, setRoot] = useState<ResourceNode>();
   const [loading, setLoading] = useState(true);
+  const [hasFailed, setFailed] = useState(false);
   const [expandedKeys, setExpandedKeys] = useState<NodeKey[]>([ROOT_KEY]);
   const [renamingKey, setRenamingKey] = useState<NodeKey>();
   const { selectedKeys, setSelectedKeys } = useSelectedKeys(addressName);
@@ -52,9 +53,12 @@ export function useResourceTreeState({ load, rootTitle, isWanted, addressName = 
     setLoading(true);
     try {
       const loaded = await source.current();
-      if (own === turn.current) setRoot(loaded);
+      if (own !== turn.current) return;
+      setRoot(loaded);
+      setFailed(false);
     } catch {
       // the HTTP client has told the user, and the tree stays as it was
+      if (own === turn.current) setFailed(true);
     } finally {
       if (own === turn.current) setLoading(false);
     }
@@ -102,6 +106,8 @@ export function useResourceTreeState({ load, rootTitle, isWanted, addressName = 
   return {
     tree,
     loading,
+    /** For the page's `ResourceLayout`: present when there is no tree because it could not be read. */
+    onRetry: hasFailed && !root ? reloadTree : undefined,
     selectedKeys,
     setSelectedKeys,
     /** The root when the selected node is gone; undefined while the first reading has yet to find it. */
