@@ -25,6 +25,7 @@ test('columns come from the answer, and what it lacks from the sheet', () => {
     { key: 'x', title: 'x', data_type: undefined },
   ]);
   expect(columnsOf({}, sheetColumns).map(({ title }) => title)).toEqual(['日期', '旧列']);
+  expect(columnsOf({ columns: [null as never] }, [])).toMatchObject([{ key: '0', title: '列1' }]);
 });
 
 test.each([
@@ -35,6 +36,7 @@ test.each([
   const columns = [{ key: 'a', title: 'A' }];
   const result = sortRows(rows, columns, { position: 0, order }) as { a: unknown }[];
   expect(result.map(({ a }) => a)).toEqual(sorted);
+  expect(sortRows([null, { a: 1 }], columns, { position: 0, order })).toEqual([{ a: 1 }, null]);
   expect(sortRows([[10], [-2], [9]], columns, { position: 0, order: 'ascend' })).toEqual([[-2], [9], [10]]);
 });
 

@@ -10,15 +10,16 @@ export interface PreviewColumn {
 }
 
 type AnswerColumn = string | (Partial<DatasheetColumn> & { field?: string; label?: string });
-export type PreviewRow = unknown[] | Json;
+/** Sources of outside applications may also hold rows without anything. */
+export type PreviewRow = unknown[] | Json | null;
 
 const numbered = (position: number) => `列${position + 1}`;
 
-function columnOf(column: AnswerColumn, position: number): PreviewColumn {
+function columnOf(column: AnswerColumn | null, position: number): PreviewColumn {
   if (typeof column === 'string') {
     return { key: column || String(position), title: column || numbered(position) };
   }
-  const { field, o_name, name, label, data_type } = column;
+  const { field, o_name, name, label, data_type } = column ?? {};
   const key = field || o_name || name || String(position);
   return { key, title: name || field || label || numbered(position), data_type };
 }
@@ -49,7 +50,7 @@ export function columnsOf({ columns }: PreviewAnswer, sheetColumns: readonly Dat
 
 /** The value of a row in a column; rows are lists in column order, or records. */
 export const cellOf = (row: PreviewRow, { key }: PreviewColumn, position: number): unknown =>
-  Array.isArray(row) ? row[position] : row[key];
+  Array.isArray(row) ? row[position] : row?.[key];
 
 export interface Sorting {
   position: number;

@@ -124,7 +124,9 @@ export function usePreview({ sheet, onDataLoaded }: PreviewOptions) {
   function changePreviewRows(text: unknown): void {
     const rows = normalizePreviewRow(text);
     setPreviewRows(rows);
-    updateDataAssetTable({ id, params: { type, data_sheet: id, preview_rows: rows } }).catch(() => {});
+    // Who may not change the sheet gets the rows all the same, without a message.
+    const change = { type, data_sheet: id, preview_rows: rows };
+    updateDataAssetTable({ id, params: change }, { skipErrorMessage: true }).catch(() => {});
     void request(rows);
   }
 
