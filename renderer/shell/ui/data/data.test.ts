@@ -45,4 +45,7 @@ test('what the picker does not offer comes back as it was', () => {
   const { chosen, others } = splitKnown([sheet, entry(701, 'form', '报销单')], ['form']);
   expect(chosen.map(({ key }) => key)).toEqual(['form:701']);
   expect(others).toEqual([sheet]);
+
+  const again = entry(101, 'datasheet', 'cd34', '销售订单');
+  expect(splitKnown([sheet, again], all)).toMatchObject({ chosen: [{ name: 'ab12' }], others: [again] });
 });

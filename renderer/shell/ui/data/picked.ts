@@ -48,21 +48,21 @@ export interface ChosenData {
   name?: string;
 }
 
-/** The opener's datasets: those that the picker offers, and the others, which it gives back as they came. */
+/**
+ * The opener's datasets: those that the picker offers, and the others, which it gives back as they came. Of a sheet that
+ * the opener uses twice, under two names, the first can be chosen and the second is such another one.
+ */
 export function splitKnown<Entry extends KnownData>(select: readonly Entry[], sources: readonly DataSource[]) {
-  const offered = (entry: Entry) => {
+  const chosen = new Map<string, ChosenData>();
+  const others: Entry[] = [];
+  for (const entry of select) {
+    const { id, name, oname } = entry;
     const source = normalizeSource(entry) || DATA_SOURCE.dataCenter;
-    return sources.includes(source) ? source : undefined;
-  };
-  return {
-    chosen: select.flatMap((entry): ChosenData[] => {
-      const source = offered(entry);
-      if (!source) return [];
-      const { id, name, oname } = entry;
-      return [{ key: getDataSelectionKey(source, id), id, title: oname || name || String(id), source, name }];
-    }),
-    others: select.filter((entry) => !offered(entry)),
-  };
+    const key = getDataSelectionKey(source, id);
+    if (!sources.includes(source) || chosen.has(key)) others.push(entry);
+    else chosen.set(key, { key, id, title: oname || name || String(id), source, name });
+  }
+  return { chosen: [...chosen.values()], others };
 }
 
 /**
