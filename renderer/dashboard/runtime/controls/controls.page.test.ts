@@ -101,7 +101,7 @@ test.each<
     effect?: Record<string, unknown>,
   ]
 >([
-  ['InputFilter', '客户', '客户12', (value: string) => value.includes('客户12')],
+  ['InputFilter', '客户', ' 客户12 ', (value: string) => value.includes('客户12')],
   ['InputFilter', '客户', '客户12', (value: string) => value === '客户12', {}, { filterType: 'accurate' }],
   ['NumberRange', '数量', { min: 3, max: 5, minSelect: 6, maxSelect: 6 }, (value: number) => value >= 3 && value <= 5],
   ['NumberRange', '数量', { min: 3, max: 5, minSelect: 5, maxSelect: 5 }, (value: number) => value === 4],

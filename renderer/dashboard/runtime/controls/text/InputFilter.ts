@@ -22,8 +22,13 @@ export class InputFilter extends BaseFilterControl<string, LmInput> {
     return text;
   }
 
+  /** Pasted texts often bring spaces along. */
+  protected override heldValue(value: string): string {
+    return value.trim();
+  }
+
   protected conditionsOf(value: string): ControlCondition[] {
-    return [{ value, search_type: getSearchType(this.effect.filterType) }];
+    return [{ value: value.trim(), search_type: getSearchType(this.effect.filterType) }];
   }
 
   protected createField(place: HTMLElement): LmInput {
