@@ -18,6 +18,7 @@ test('an untouched password is neither sent nor replaced by its mask, and a test
   const request = { ds_type: 1, host: 'db', port: 3306, username: 'a', db_name: '', charset: '' };
   expect(saveRequest({ ...form, name: ' 新名 ' }, stored)).toEqual({ ...request, name: '新名', soft_version: 'U8 K3' });
   expect(testRequest(form, stored)).toEqual({ ...request, id: 7 });
+  expect(testRequest({ ...form, password: '********' }, stored)).toEqual({ ...request, id: 7 });
   expect(testRequest({ ...form, password: 'new' }, stored)).toEqual({ ...request, password: 'new' });
 });
 

@@ -67,7 +67,8 @@ export function buildRequestData(form: ConnectionForm, stored?: DatabaseConnecti
     soft_version: normalizeSoftVersionValue(form.soft_version),
     ...Object.fromEntries(settings),
   };
-  if (!request.password) delete request.password; // the stored one holds
+  // The stored one holds, also where a server sends its mask.
+  if (!request.password || request.password === EDIT_PASSWORD_MASK) delete request.password;
   if (request.odbc_conn_str) {
     request.odbc_conn_str = unmaskConnectionString(request.odbc_conn_str, stored?.odbc_conn_str);
   }

@@ -76,7 +76,7 @@ export function DataFields({ sheet, canEdit, onSaved }: SheetPanelProps) {
       {
         key: 'name',
         title: t('fields.name'),
-        width: 180,
+        width: 170,
         render: (_value, { place, column }) =>
           editing?.place === place && editing.cell === 'name' ? (
             <RenameInput
@@ -93,7 +93,7 @@ export function DataFields({ sheet, canEdit, onSaved }: SheetPanelProps) {
       {
         key: 'type',
         title: t('fields.type'),
-        width: 130,
+        width: 110,
         render: (_value, { place, column }) =>
           editing?.place === place && editing.cell === 'type' ? (
             <Select
@@ -123,14 +123,14 @@ export function DataFields({ sheet, canEdit, onSaved }: SheetPanelProps) {
       {
         key: 'produce',
         title: t('fields.produce'),
-        width: 110,
+        width: 90,
         render: (_value, { column: { produce_type = 1 } }) =>
           PRODUCE_TYPES.includes(produce_type) ? t(`produce.${produce_type}`) : '',
       },
       {
         key: 'note',
         title: t('fields.note'),
-        width: 240,
+        width: 170,
         ellipsis: false,
         render: (_value, { place, column }) =>
           cell(column.note, t('edit.note', { name: column.name }), openDialog(place, 'note')),
@@ -138,7 +138,7 @@ export function DataFields({ sheet, canEdit, onSaved }: SheetPanelProps) {
       {
         key: 'aliases',
         title: t('fields.aliases'),
-        width: 200,
+        width: 150,
         ellipsis: false,
         render: (_value, { place, column }) =>
           cell(column.ai_aliases?.join(', '), t('edit.aliases', { name: column.name }), openDialog(place, 'aliases')),

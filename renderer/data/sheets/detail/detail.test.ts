@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { DataAssetTable } from '../../../contracts/data';
 import { updateModeText, updateRequest, updateSettings } from './update';
+import { columnsIn, withColumns } from './useColumnEdits';
 
 const t = (key: string, values?: object) => [key, ...Object.values(values ?? {})].join(' ');
 const sheet = (fields: object) => fields as DataAssetTable;
@@ -52,3 +53,13 @@ test.each<[object, string]>([
   [{ type: 2, update_type: 3, pk_update_type: 1 }, 'tihuan'],
   [{ type: 11, connect_mode: 2 }, ''],
 ])('%j stays current by "%s"', (fields, text) => expect(updateModeText(fields, t)).toBe(text));
+
+test('a sheet whose processing has no columns yet shows and changes its own', () => {
+  const columns = [{ o_name: 'a', name: 'a', data_type: 3, valid: true } as const];
+  const plain = { ...sheet({ type: 1 }), columns, processing_config: { nodes: [], output_columns: [] } };
+  expect(columnsIn(plain)).toBe(columns);
+  expect(withColumns(plain, columns)).toEqual({ columns });
+  const processed = { ...plain, columns: [], processing_config: { nodes: [], output_columns: columns } };
+  expect(columnsIn(processed)).toBe(columns);
+  expect(withColumns(processed, [])).toEqual({ processing_config: { nodes: [], output_columns: [] } });
+});

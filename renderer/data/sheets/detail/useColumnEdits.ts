@@ -4,15 +4,18 @@ import { updateDataAssetTable } from '../../../services/datasheet';
 import { forgetAnswers } from '../preview/previewCache';
 
 /** The columns that a sheet's readers get: those after its processing, where it has any. */
-export const columnsIn = ({ processing_config, columns }: DataAssetTable): DatasheetColumn[] =>
-  processing_config?.output_columns ?? columns;
+export const columnsIn = (sheet: DataAssetTable): DatasheetColumn[] => processedColumns(sheet) ?? sheet.columns;
+
+/** A processing that has not run yet has an empty list. */
+const processedColumns = ({ processing_config: processing }: Pick<DataAssetTable, 'processing_config'>) =>
+  processing?.output_columns?.length ? processing.output_columns : undefined;
 
 export const withColumns = (
-  { processing_config }: Pick<DataAssetTable, 'processing_config'>,
+  sheet: Pick<DataAssetTable, 'processing_config'>,
   columns: DatasheetColumn[],
 ): Partial<DataAssetTable> =>
-  processing_config?.output_columns
-    ? { processing_config: { ...processing_config, output_columns: columns } }
+  sheet.processing_config && processedColumns(sheet)
+    ? { processing_config: { ...sheet.processing_config, output_columns: columns } }
     : { columns };
 
 /**

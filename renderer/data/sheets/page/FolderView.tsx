@@ -106,10 +106,10 @@ const folderColumns = (t: (key: string) => string): DynamicColumn<ResourceNode>[
     key: 'connect_mode',
     title: t('list.updateMode'),
     dataIndex: 'connect_mode',
-    width: 240,
+    width: 200,
     render: (_value, node) => (isFolder(node) ? '' : updateModeText({ ...node, type: node.datasetType as never }, t)),
   },
-  { key: 'note', title: t('list.note'), dataIndex: 'note', width: 200 },
+  { key: 'note', title: t('list.note'), dataIndex: 'note', width: 160 },
   {
     key: 'create_time',
     title: t('list.created'),
