@@ -2,7 +2,7 @@ import { type Cell, date, dayText, number, type SampleTable, text } from '../../
 
 const PROJECTS = ['官网改版', '仓库搬迁', '新品发布', '客户门户', '产线升级', '年度审计'];
 const TASKS = ['调研', '方案', '评审', '采购', '实施', '测试', '培训', '试运行', '验收', '总结'];
-const OWNERS = ['信息技术部', '供应链部', '市场部', '客户服务部', '生产部', '财务部'];
+const OWNERS = ['信息技术部', '采购部', '市场部', '客户服务中心', '计划部', '财务部'];
 
 /** Six projects of ten tasks each, around today. */
 function* tasks(now: Date): Generator<Cell[]> {

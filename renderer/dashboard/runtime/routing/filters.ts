@@ -20,7 +20,7 @@ export function isEmptyValue(value: unknown): boolean {
 export const isFilterControl = ({ definitions }: RuntimeWidget): boolean => definitions.isFilterChart === true;
 
 export const activeScope = (control: RuntimeWidget): FilterScopeEntry[] =>
-  (control.getFilterchart?.()?.filterchart ?? []).filter((entry) => entry.isuse);
+  (control.getFilterchart?.()?.filterchart ?? []).filter((entry) => entry?.isuse);
 
 /** The widgets that some control drives. */
 export const drivenWidgets = (controls: readonly RuntimeWidget[]): Set<string> =>
