@@ -1,10 +1,16 @@
-import type { CellValue } from '../../contracts/sheet';
+import type { CellValue, Rect } from '../../contracts/sheet';
 import { type CellSource, FilledCell } from './layouts/cell';
 
 /** The cells that a template row has in the output, from left to right. Every row made from it shares them. */
 export interface RowShape {
   templateRow: number;
   sources: readonly CellSource[];
+}
+
+/** A region that stands once for each value of a key, and the first output row of each copy. */
+interface RepeatedRegion {
+  range: Rect;
+  starts: readonly number[];
 }
 
 /** A list of whole numbers that grows. */
@@ -33,6 +39,7 @@ export class GridCells {
   /** One more than the last row with a cell. */
   rowCount = 0;
   colCount = 0;
+  readonly repeated: RepeatedRegion[] = [];
   /** Completes a cell that somebody reads: binds its formula, and lays styles over it that follow values. */
   finish?: (cell: FilledCell) => void;
   readonly #shapes: RowShape[] = [];

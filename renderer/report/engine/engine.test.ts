@@ -38,6 +38,19 @@ test('a dataset gives the same sheet in both of its forms, and neither it nor th
   });
 });
 
+test('a dataset that the report has lost leaves the others', () => {
+  const dataSources = [{ name: 'orders' }, { name: 'lost' }];
+  const cells = {
+    A1: list('city'),
+    A2: by('name@lost'),
+    B2: sum('amount@lost'),
+    A3: list('city'),
+    B3: list('name@lost'),
+  };
+  const record = expand(sketch(cells, { dataSources }), table('city\nCork'));
+  expect(shown(record)).toEqual(['Cork', 'Cork']);
+});
+
 test('the cells of a row may come in any order', () => {
   expect(shown(expand(sketch({ C1: 'c', A1: 'a' }), []))).toEqual(['a - c']);
 });

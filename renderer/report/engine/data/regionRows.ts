@@ -24,8 +24,8 @@ export const isRowDimension = (dimension: FieldRef): boolean => dimension.expans
 /** The records of a region: those of its sources side by side or one after the other, as far as its filters let pass. */
 export function selectRows(plan: RegionPlan, store: DataStore): ReadonlyDataFrame {
   const { sourceId, join, dimensions, measures, details, filter, headerFilter } = plan;
-  if (!sourceId) return new ReadonlyDataFrame(0, [], () => undefined);
-  const main = store.get(sourceId);
+  // A dataset may have been taken from the report since: its cells are empty, and the others show theirs.
+  const main = store.has(sourceId) ? store.get(sourceId) : new ReadonlyDataFrame(0, [], () => undefined);
   const rows = join
     ? performJoin(join, main, store)
     : unionAllSources([...dimensions, ...measures, ...details], sourceId, main, store);

@@ -3,7 +3,15 @@ import { textOf } from '../../../kernel/frame/Column';
 import type { CellRef } from '../../formula/syntax/index';
 import type { ReadonlyDataFrame } from '../data/store';
 import { type CellSource, type Keys, keyValues } from '../layouts/cell';
-import { type InstanceSet, lowerBound, type OutputCell, type RuntimeIndexes, rangesOf, singleCell } from './instances';
+import {
+  type InstanceSet,
+  instanceAt,
+  lowerBound,
+  type OutputCell,
+  type RuntimeIndexes,
+  rangesOf,
+  singleCell,
+} from './instances';
 
 /** The formula cell for which references are chosen. */
 export interface FormulaPlace extends OutputCell {
@@ -19,32 +27,35 @@ export function chooseDefaultScalar(
   ref: CellRef,
   place: FormulaPlace,
 ): OutputCell | undefined {
-  const instances = indexes.of(ref);
+  const instances = indexes.near(ref, place);
   if (!instances) return undefined;
   const onRow = instances.onRow(place.row);
   return (
     singleCell(sameScope(instances, place)) ??
     chooseDeclaredGroupScalar(instances, ref, place) ??
+    closingCell(instances, place) ??
     (onRow.length === 1 ? onRow[0] : singleCell(instances.all()))
   );
 }
 
 /** The cells that a plain reference means where many values are wanted: the nearest that belong to the formula. */
 export function chooseDefaultSet(indexes: RuntimeIndexes, ref: CellRef, place: FormulaPlace): readonly Rect[] {
-  const instances = indexes.of(ref);
+  const instances = indexes.near(ref, place);
   if (!instances) return NONE;
   const { row, col, source } = place;
+  const peers = indexes.near({ row: source.templateRow, col: source.cell.col }, place);
   const choices: (() => readonly Rect[])[] = [
     () => sameScope(instances, place),
     () => declaredGroup(instances, place),
+    () => asRanges([closingCell(instances, place) ?? []].flat()),
     () => {
       // A formula that repeats along its row covers what stands between it and its copy before.
-      const peers = indexes.of({ row: source.templateRow, col: source.cell.col })?.onRow(row) ?? [];
-      const before = Math.max(-1, ...peers.map((peer) => peer.col).filter((other) => other < col));
+      const before = Math.max(-1, ...(peers?.onRow(row) ?? []).map((peer) => peer.col).filter((other) => other < col));
       return asRanges(instances.onRow(row).filter((cell) => cell.col > before && cell.col < col));
     },
     () => asRanges(instances.onRow(row)),
-    () => instances.blockAbove(row),
+    // A total that stands once is about everything, also where subtotals stand between its cells.
+    () => (peers?.rows.length === 1 ? NONE : instances.blockAbove(row)),
     () => instances.all(),
   ];
   for (const choose of choices) {
@@ -60,7 +71,7 @@ export function chooseContextInstance(
   ref: CellRef,
   place: FormulaPlace,
 ): OutputCell | undefined {
-  const instances = indexes.of(ref);
+  const instances = indexes.near(ref, place);
   const ofGroup = instances && chooseDeclaredGroupScalar(instances, ref, place);
   if (ofGroup) return ofGroup;
   const onRow = instances?.onRow(place.row) ?? [];
@@ -82,6 +93,12 @@ function declaredGroup(instances: InstanceSet, { row, source, item }: FormulaPla
   const closes = source.filling?.closes;
   const isOwnRow = instances.places[0]!.source.templateRow === source.templateRow;
   return closes && !isOwnRow ? instances.between(closes.starts[item]!, row) : NONE;
+}
+
+/** Of a row that closes groups: the cell below the group in which the formula stands. */
+function closingCell({ places }: InstanceSet, { row }: FormulaPlace): OutputCell | undefined {
+  const [closing] = places;
+  return closing!.source.filling?.closes && instanceAt(closing!, row);
 }
 
 /** Below a group, the cell of its dimension means the value that the group is about. */

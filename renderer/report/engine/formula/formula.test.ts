@@ -102,11 +102,58 @@ test('below a list a total covers the rows above it, and subtotals are added up 
     C4: '=C3+SUM(C1)',
   };
   const record = expand(sketch(cells, { groups: [{ range: 'A1:D3' }] }), months);
-  expect(bound(record, 2)).toEqual(['{C1 C2 C3}', '{C5 C6}', '{C8}', '{C1 C2 C3 C5 C6 C8} {C4 C7 C9}', 'C10 {C8}']);
+  expect(bound(record, 2)).toEqual([
+    '{C1 C2 C3}',
+    '{C5 C6}',
+    '{C8}',
+    '{C1 C2 C3 C5 C6 C8} {C4 C7 C9}',
+    'C10 {C1 C2 C3 C5 C6 C8}',
+  ]);
   expect(bound(record, 3)).toEqual(['A1 0', 'A5 0', 'A8 0']);
   expect(bound(expand(sketch({ A1: by('month'), A2: '=SUM(A1)+MAX(A1)' }), months), 0)).toEqual([
     '{A1 A2 A3 A4 A5 A6} {A1 A2 A3 A4 A5 A6}',
   ]);
+});
+
+test('a row finds the subtotal of its own group', () => {
+  const cells = {
+    A1: by('year'),
+    B1: by('month'),
+    C1: sum('amount'),
+    D1: { formula: '=C1/C2+SUM(C2)+C3', expansion: 'down' as const },
+    B2: 'sum',
+    C2: '=SUM(C1)',
+    D2: '=C2/C3',
+    A3: 'all',
+    C3: '=SUM(C1)',
+  };
+  const record = expand(sketch(cells, { groups: [{ range: 'A1:D3' }] }), months);
+  expect(bound(record, 3)).toEqual([
+    ...Array.from({ length: 3 }, (_, row) => `C${row + 1} C4 {C4} C10`),
+    'C4 C10',
+    'C5 C7 {C7} C10',
+    'C6 C7 {C7} C10',
+    'C7 C10',
+    'C8 C9 {C9} C10',
+    'C9 C10',
+  ]);
+});
+
+test('in a region that stands once for each value, formulas read their own copy', () => {
+  const cells = {
+    A1: { binding: { source: 'orders', field: 'year', role: 'dimension' as const } },
+    B1: '=SUM(B2)',
+    A2: list('month'),
+    B2: list('amount'),
+    C2: { formula: '=B2/B3+A1', expansion: 'down' as const },
+    B3: '=SUM(B2)',
+    B4: '=SUM(B2)',
+  };
+  const repeat = { isRepeat: true, repeatKey: 'year' };
+  const record = expand(sketch(cells, { groups: [{ range: 'A1:C3', repeat }] }), months);
+  const totals = ['{B2 B3 B4}', '{B2 B3 B4}', '{B7 B8}', '{B7 B8}', '{B11}', '{B11}'];
+  expect(bound(record, 1)).toEqual([...totals, '{B2 B3 B4 B7 B8 B11}']);
+  expect(bound(record, 2)).toEqual(['B2 B5 A1', 'B3 B5 A1', 'B4 B5 A1', 'B7 B9 A6', 'B8 B9 A6', 'B11 B12 A10']);
 });
 
 test('in a cross table a formula stays in its row and column', () => {

@@ -6,8 +6,8 @@ import { chosen, DimensionLine, type Items, itemsOf } from './dimension';
 import {
   type InstanceSet,
   type Instances,
+  instanceAt,
   lowerBound,
-  type OutputCell,
   type RuntimeIndexes,
   rangesOfCells,
 } from './instances';
@@ -146,13 +146,3 @@ function indexOf(rows: readonly number[], row: number | undefined): number | und
 
 /** A row below a group stands where its group begins. */
 const ownRow = ({ row, source, item }: FormulaPlace): number => source.filling?.closes?.starts[item] ?? row;
-
-/** The instance on a row; below a group, the one that closes it. */
-function instanceAt({ rows, items, source }: Instances, row: number): OutputCell | undefined {
-  const place = lowerBound(rows, row);
-  const at = rows[place];
-  if (at === undefined) return undefined;
-  const closes = source.filling?.closes;
-  const isOwn = at === row || (closes !== undefined && closes.starts[items[place]!]! <= row);
-  return isOwn ? { row: at, col: source.col } : undefined;
-}

@@ -40,6 +40,7 @@ export class InstanceSet {
   readonly #known = new Map<string, readonly Rect[]>();
   readonly #copies = new Map<unknown, Instances>();
   readonly #fitting = new Map<CellSource, readonly Instances[]>();
+  #byRepetition: ReadonlyMap<number, InstanceSet> | undefined;
 
   constructor(readonly places: readonly Instances[]) {}
 
@@ -47,6 +48,20 @@ export class InstanceSet {
     return this.places
       .filter(({ rows }) => rows[lowerBound(rows, row)] === row)
       .map(({ source: { col } }) => ({ row, col }));
+  }
+
+  /** Those in one copy of a region, whose copies begin in the given rows. */
+  ofRepetition(starts: readonly number[], row: number): InstanceSet | undefined {
+    const copyAt = (place: number) => lowerBound(starts, place + 1);
+    if (!this.#byRepetition) {
+      const places = new Map<number, Instances[]>();
+      for (const instances of this.places) {
+        const copy = copyAt(instances.rows[0]!);
+        places.set(copy, [...(places.get(copy) ?? []), instances]);
+      }
+      this.#byRepetition = new Map([...places].map(([copy, own]) => [copy, new InstanceSet(own)]));
+    }
+    return this.#byRepetition.get(copyAt(row));
   }
 
   /** Row by row. */
@@ -115,6 +130,16 @@ export class InstanceSet {
     });
     return { rows: all, starts };
   }
+}
+
+/** The instance on a row; of a row that closes groups, the one that closes the group around it. */
+export function instanceAt({ rows, items, source }: Instances, row: number): OutputCell | undefined {
+  const place = lowerBound(rows, row);
+  const at = rows[place];
+  if (at === undefined) return undefined;
+  const closes = source.filling?.closes;
+  const isOwn = at === row || (closes !== undefined && closes.starts[items[place]!]! <= row);
+  return isOwn ? { row: at, col: source.col } : undefined;
 }
 
 /** The rows of one column as ranges. */
@@ -193,6 +218,14 @@ export class RuntimeIndexes {
   /** Nothing for a template cell that has become none. */
   of(ref: CellRef): InstanceSet | undefined {
     return this.#sets.get(keyOf(ref));
+  }
+
+  /** The same as a formula sees it: in a region that is repeated, those of its own copy. */
+  near(ref: CellRef, { row, source }: Pick<OutputCell, 'row'> & { source: CellSource }): InstanceSet | undefined {
+    const isAround = ({ range }: { range: Rect }) =>
+      holdsCell(range, ref.row, ref.col) && holdsCell(range, source.templateRow, source.cell.col);
+    const region = this.#cells.repeated.find(isAround);
+    return region ? this.of(ref)?.ofRepetition(region.starts, row) : this.of(ref);
   }
 
   /** The template cells in a range that have become any, row by row. */

@@ -9,20 +9,23 @@ import { type Layout, type LayoutContext, type RegionExpansion, repeats, rowsInR
 export const expandGroupRepeat =
   (layOut: (context: LayoutContext) => RegionExpansion): Layout =>
   (context) => {
-    const { model, rows, range, startRow, shift } = context;
+    const { model, rows, range, startRow, shift, cells } = context;
     const { repeatKey, repeatValue, ...plan } = rows.plan;
     if (plan.layout !== 'groupRepeat' || !repeatKey) return undefined;
     plan.layout = rowsInRange(model, range).filter(repeats).length > 1 ? 'blockRepeat' : 'expand';
 
     const coordinates = new CoordinateMap();
     const parts: RegionExpansion[] = [];
+    const starts: number[] = [];
     let nextRow = startRow;
     for (const records of recordsByValue(rows.sourceRows, repeatKey, repeatValue)) {
+      starts.push(nextRow);
       const part = layOut({ ...context, rows: aggregateRegion(plan, records), startRow: nextRow });
       coordinates.addAll(part.coordinates);
       parts.push(part);
       nextRow = part.nextRow;
     }
+    cells.repeated.push({ range, starts });
     const place = { modelMerges: model.merges, range, shift };
     return {
       nextRow,
@@ -34,7 +37,7 @@ export const expandGroupRepeat =
       ),
       merges: parts.flatMap((part) => mergesOfRegion(part, place)),
       consumedMerges: new Set(model.merges),
-      groups: parts.map((part, place) => [place === 0 ? startRow : parts[place - 1]!.nextRow, part.nextRow - 1]),
+      groups: parts.map((part, place) => [starts[place]!, part.nextRow - 1]),
     };
   };
 
