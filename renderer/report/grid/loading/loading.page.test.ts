@@ -117,3 +117,17 @@ test('each web service has its own rows, equal questions are sent once, and a re
   expect(document.body.textContent).toContain('部门人数，访问密钥无效');
   setConfig({ language: undefined });
 });
+
+test('a report that waits for its reader shows its empty template, and only the buttons that he may use', async () => {
+  const { config, data } = structuredClone(monthlySales.setting) as Setting;
+  Object.assign((config.parameters as { panelStyles: object }).panelStyles, { initLoad: false });
+  const onUpdateData = vi.fn(async () => orders(order('纸', 3)));
+  const permissions = { export: false, print: false };
+  book = spreadsheet(stage, { onUpdateData, permissions }, config, data.dataConfig);
+  await book.open();
+  expect(onUpdateData.mock.calls.filter((call: unknown[]) => call[2] !== 'params')).toEqual([]);
+  expect([book.data.getCell(1, 0)?.text, book.data.settings.mode]).toEqual(['大区', 'read']);
+  expect(stage.querySelectorAll('.lm-report-toolbar button')).toHaveLength(4);
+  await book.refresh();
+  expect(listed(0, 4)).toEqual([3]);
+});

@@ -294,7 +294,8 @@ export class Spreadsheet extends Workbook {
       ...(Number(records[0]?.showRowCol ?? 1) === 0 && { hideRowCol: true }),
       ...(!this.hasOwnMode && { mode: isFillIn(config) ? 'edit' : 'read' }),
     };
-    this.toolbar?.render(records[0]?.toolbarButtonList ?? defaultToolbarButtons());
+    const buttons = records[0]?.toolbarButtonList ?? defaultToolbarButtons();
+    if (this.toolbar) settings.showPreviewToolbar = this.toolbar.render(buttons);
     this.loadData(records, settings, shown);
     this.paging.reset();
     for (const [index, { charts }] of config.sheets.entries()) {

@@ -1,3 +1,4 @@
+import type { PrintOptions } from '../../../contracts/sheet';
 import { h } from '../../../widgets/base/h';
 import { displayText } from '../../../widgets/base/texts';
 import { REPORT_PREFIX } from '../../../widgets/report/dom';
@@ -18,8 +19,9 @@ export class PaperPager implements Pager {
   constructor(
     private readonly sheet: Sheet,
     data: DataProxy,
+    settings?: PrintOptions,
   ) {
-    const { layouts, paper } = layOutRun([data]);
+    const { layouts, paper } = layOutRun([data], settings);
     this.width = paper.owidth;
     this.painter = new PagePainter(layouts, paper, () => sheet.table.templateValues(data).$PARAM);
   }
@@ -62,3 +64,31 @@ export class PaperPager implements Pager {
     void this.queue.then(() => this.painter.release());
   }
 }
+
+/** The same for page scripts: the printed pages of any sheet of a workbook, in the place of its cells. */
+class PrintModePreview {
+  private pager: PaperPager | undefined;
+
+  constructor(private readonly workbook: { sheet: Sheet }) {}
+
+  /** Shows the first page. `ready` hears how many there are. */
+  preview(settings?: PrintOptions, data = this.workbook.sheet.data, ready?: (total: number) => void): void {
+    this.reset();
+    this.pager = new PaperPager(this.workbook.sheet, data, settings);
+    this.pager.show(1);
+    ready?.(this.pager.total);
+  }
+
+  /** Shows a page, counted from 1. */
+  showCanvas(page: number): void {
+    if (this.pager && page >= 1 && page <= this.pager.total) this.pager.show(page);
+  }
+
+  /** Shows the cells again. */
+  reset(): void {
+    this.pager?.destroy();
+    this.pager = undefined;
+  }
+}
+
+export const LMPRINTER = { PrintModePreview };

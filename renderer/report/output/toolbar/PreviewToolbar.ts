@@ -39,8 +39,8 @@ export class PreviewToolbar {
     this.field.on('change', () => workbook.paging.turnTo(Number(this.field.val())));
   }
 
-  /** Shows the buttons of a report. */
-  render(buttons: readonly SheetToolbarButton[]): void {
+  /** Shows the buttons of a report. Answers whether there are any. */
+  render(buttons: readonly SheetToolbarButton[]): boolean {
     const { print, export: mayExport } = this.workbook.options.permissions ?? {};
     const isRefused = ({ type }: SheetToolbarButton) =>
       (type === ButtonType.Print && print === false) || (type === ButtonType.Export && mayExport === false);
@@ -49,6 +49,9 @@ export class PreviewToolbar {
     if (state !== this.shown || !this.el.hasChildNodes()) this.draw(offered);
     this.shown = state;
     this.setPage();
+    const { length } = this.el.children;
+    this.el.hidden = length === 0;
+    return length > 0;
   }
 
   private draw(buttons: SheetToolbarButton[]): void {

@@ -6,6 +6,7 @@ import type { SheetRecord } from '../../../contracts/sheet';
 import { DataProxy } from '../../grid/model/DataProxy';
 import { expandConfig } from '../../template/upgrade';
 import '../../formula';
+import { loadXML, removeRedundant } from './read';
 import { htmlToExcelRichText } from './richText';
 import { fontOf } from './styles';
 import { type WorkbookRequest, writeWorkbook } from './write';
@@ -71,4 +72,15 @@ test('rich text keeps sizes in points, and neither scripts nor empty lines at it
     ['A', 12, false],
     ['B', 12, true],
   ]);
+});
+
+test('a sheet that was read from a file ends behind its last cell, and knows the colours of its theme', () => {
+  const row = (text?: string) => ({ cells: { 0: { text }, 9: {} } });
+  const rows = { len: 1_048_576, 0: row('a'), 299: row('b'), 300: row(), 5000: row() };
+  const [sheet] = removeRedundant([{ name: 'Read', styles: [], merges: [], rows, cols: { len: 20 } }]);
+  expect(sheet!.rows).toEqual({ len: 300, 0: { cells: { 0: { text: 'a' } } }, 299: { cells: { 0: { text: 'b' } } } });
+  const colours = '<a:dk1><a:sysClr lastClr="000000"/></a:dk1><a:accent1><a:srgbClr val="4472C4"/></a:accent1>';
+  const link = '<a:hlink><a:srgbClr val="0563C1"/></a:hlink>';
+  expect(loadXML(`<a:clrScheme xmlns:a="a">${colours}${link}</a:clrScheme>`)).toEqual(['000000', '4472C4']);
+  expect(loadXML('no theme')).toEqual([]);
 });
