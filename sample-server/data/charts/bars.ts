@@ -4,6 +4,7 @@ import { salesOrders } from '../tables/orders';
 import { type ChartSample, chartSample } from './sample';
 
 const amount = measure('金额', 'sum', { format: { scale: 'tenThousand', decimal: 1 } });
+const month = dimension('月份', 1, { sort: 'asc', format: { dateFormat: 'yyyy-MM' } });
 const monthly = (field: string) => measure(field, 'sum', { format: { scale: 'tenThousand', decimal: 1 } });
 const crossFilter = { interactions: { click: { dataPoint: 'crossFilter' } } } as const;
 const labelled = { labelStyle: { show: true, position: 'top' } };
@@ -39,7 +40,7 @@ export const bars: readonly ChartSample[] = [
   chartSample('各大区的产品结构', 'GroupPercentStackBar', salesOrders, {
     dimensions: [dimension('大区'), dimension('产品类别')],
     measures: [amount],
-    extensions: { labelStyle: { show: true, position: 'inside' } },
+    extensions: { labelStyle: { show: true, position: 'inside' }, barStyle: { barWidth: 70 } },
   }),
   chartSample('目标与退货、成本与现金', 'GroupMergeBar', monthlyTargets, {
     dimensions: [dimension('大区')],
@@ -49,7 +50,7 @@ export const bars: readonly ChartSample[] = [
   chartSample('目标与成本的占比', 'PercentStackBar', monthlyTargets, {
     dimensions: [dimension('大区')],
     measures: [monthly('目标'), monthly('成本')],
-    extensions: { labelStyle: { show: true, position: 'inside' } },
+    extensions: { labelStyle: { show: true, position: 'inside' }, barStyle: { barWidth: 70 } },
   }),
   chartSample('各部门的目标与现金', 'StackLineBar', monthlyTargets, {
     dimensions: [dimension('大区'), dimension('部门')],
@@ -63,5 +64,40 @@ export const bars: readonly ChartSample[] = [
     dimensions: [dimension('大区')],
     measures: [monthly('目标'), monthly('成本'), monthly('现金变动')],
     extensions: { seriesMix: { colums_label: [{ seriesIndex: 2, name: '现金变动', type: 'line' }] } },
+  }),
+  chartSample('哪些城市带来大部分销售额', 'Pareto', salesOrders, {
+    dimensions: [dimension('城市')],
+    measures: [measure('金额', 'sum', { sort: 'desc', format: { scale: 'tenThousand', decimal: 1 } })],
+    ...crossFilter,
+  }),
+  chartSample('每月现金变动', 'FallBar', monthlyTargets, {
+    dimensions: [month],
+    measures: [monthly('现金变动')],
+    extensions: { ...labelled, dataLimit: { show: true, dataTruncationLength: 10 } },
+  }),
+  chartSample('各大区的订单', 'PictorialBar', salesOrders, {
+    dimensions: [dimension('大区')],
+    measures: [measure('数量')],
+    extensions: labelled,
+  }),
+  chartSample('各大区的目标', 'PolarBar', monthlyTargets, {
+    dimensions: [dimension('大区')],
+    measures: [monthly('目标'), monthly('成本')],
+    chartConfig: { custom: { isStack: true } },
+  }),
+  chartSample('目标与成本', 'bar3D', monthlyTargets, {
+    dimensions: [dimension('大区')],
+    measures: [monthly('目标'), monthly('成本'), monthly('现金变动')],
+    extensions: labelled,
+  }),
+  chartSample('目标与成本', 'Bidirectional', monthlyTargets, {
+    dimensions: [dimension('大区')],
+    measures: [monthly('目标'), monthly('成本')],
+    extensions: { labelStyle: { show: true } },
+  }),
+  chartSample('成本与目标', 'ComparisonBar', monthlyTargets, {
+    dimensions: [dimension('大区')],
+    measures: [monthly('成本'), monthly('目标')],
+    extensions: { seriesLabels: { show: true, position: 'center' } },
   }),
 ];

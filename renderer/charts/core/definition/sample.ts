@@ -31,6 +31,15 @@ export function sampleOf(
 export const SALES: readonly number[] = [820, 932, 901, 1134, 1290, 1330];
 export const COSTS: readonly number[] = [520, 632, 601, 734, 790, 830];
 
+/** Names that are longer than months, for bars that lie. */
+export function productSample(measures = 2): DataBinding {
+  const { columns = [], ...sample } = sampleOf(
+    { xiaoshoue: [1330, 1134, 820], chengben: [790, 734, 520] },
+    { dimension: 'chanpin', members: ['bangongyongpin', 'bangongjiaju', 'dianzishebei'] },
+  );
+  return { ...sample, columns: columns.slice(0, measures) };
+}
+
 /** The same with a second dimension: one figure for each month and region. */
 export function groupSampleOf(): DataBinding {
   const { indexs = [], columns, data } = sampleOf({ xiaoshoue: SALES });

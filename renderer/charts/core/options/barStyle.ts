@@ -1,6 +1,7 @@
 import { listOf } from '../../../kernel/records';
 import type { ChartOption, SeriesOption } from '../../../platform/drawing';
 import type { BarStyle } from '../../contracts';
+import { themeManager } from '../theme/ThemeManager';
 import { barCorners } from './corners';
 
 /** Bars as narrow as a hair have no corners to round, and rounding is what takes the time. */
@@ -21,11 +22,12 @@ export function flattenBars(chartOptions: ChartOption): void {
 const isUnder = (value: unknown, other: unknown) => Number(value) * Number(other) > 0;
 
 /** Width, ground and corners of all bars. */
-export function applyBarStyle(style: BarStyle | undefined, chartOptions: ChartOption, isHorizontal = false): void {
-  if (!style) return;
+export function applyBarStyle(style: BarStyle = {}, chartOptions: ChartOption, isHorizontal = false): void {
   const { fixedWidth, customBarWidth, barWidth, showBackground, backgroundColor, customRadius } = style;
   const width = fixedWidth ? customBarWidth : barWidth;
-  const radius = barCorners(customRadius, isHorizontal);
+  // The drawing theme rounds the tops of upright bars.
+  const own = isHorizontal ? themeManager.tokens.barHorizontalRadius : undefined;
+  const corners = barCorners(customRadius, isHorizontal);
   for (const series of listOf<SeriesOption>(chartOptions.series)) {
     if (series.type && series.type !== 'bar') continue;
     // The theme keeps bars slim until an author says how wide they are.
@@ -34,6 +36,7 @@ export function applyBarStyle(style: BarStyle | undefined, chartOptions: ChartOp
       series.showBackground = Boolean(showBackground);
       series.backgroundStyle = { color: backgroundColor || 'rgba(180, 180, 180, 0.2)' };
     }
+    const radius = corners ?? series.itemStyle?.borderRadius ?? own;
     if (radius !== undefined) series.itemStyle = { ...series.itemStyle, borderRadius: radius as number[] };
   }
 }

@@ -41,12 +41,12 @@ export class GroupBar extends CartesianChart {
 
   override pointText(point: PointEvent): string {
     const text = shownMeasure(point, this) ?? '';
-    return this._stackMode === 'percent' && text ? text + shareText(point.value) : text;
+    return this._stackMode === 'percent' && text ? `${text}\n${shareText(point.value)}` : text;
   }
 
   override _transOption(chartConfig: ChartConfig): void {
     super._transOption(chartConfig);
-    if (this._stackMode === 'percent') setShareAxis(this.chartOptions);
+    if (this._stackMode === 'percent') setShareAxis(this.chartOptions.yAxis);
   }
 
   protected override nameCategories(limit: Limit): void {

@@ -15,7 +15,7 @@ export class PercentStackArea extends StackArea {
 
   override _transOption(chartConfig: ChartConfig): void {
     super._transOption(chartConfig);
-    setShareAxis(this.chartOptions);
+    setShareAxis(this.chartOptions.yAxis);
   }
 
   protected override buildSeries(limit: Limit): SeriesOption[] {

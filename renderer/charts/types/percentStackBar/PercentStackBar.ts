@@ -18,7 +18,7 @@ export class PercentStackBar extends StackLineBar {
 
   override _transOption(chartConfig: ChartConfig): void {
     super._transOption(chartConfig);
-    setShareAxis(this.chartOptions);
+    setShareAxis(this.chartOptions.yAxis);
   }
 
   protected override buildSeries(limit: Limit): SeriesOption[] {
@@ -32,6 +32,6 @@ export class PercentStackBar extends StackLineBar {
 
   override pointText(point: PointEvent): string {
     const text = shownMeasure(point, this);
-    return text === undefined ? '' : text + shareText(point.value);
+    return text === undefined ? '' : `${text}\n${shareText(point.value)}`;
   }
 }

@@ -1,5 +1,5 @@
 import { listOf } from '../../../kernel/records';
-import type { AxisOption, ChartOption, PointEvent, SeriesOption } from '../../../platform/drawing';
+import type { AxisOption, PointEvent, SeriesOption } from '../../../platform/drawing';
 import { escapeHtml } from '../../core/base/html';
 import type { OptionTarget } from '../../core/options/target';
 import { templateOf } from '../../core/options/templates';
@@ -7,8 +7,8 @@ import { templateOf } from '../../core/options/templates';
 /** Of charts that draw each measure as its share of a total, in percent. */
 
 /** The axis of shares ends at 100 %. The panel leaves the range and the format of an axis to the chart. */
-export function setShareAxis({ yAxis }: ChartOption): void {
-  for (const axis of listOf<AxisOption>(yAxis)) {
+export function setShareAxis(axes: AxisOption | AxisOption[] | undefined): void {
+  for (const axis of listOf<AxisOption>(axes)) {
     axis.max ??= 100;
     axis.axisLabel = { formatter: '{value}%', ...axis.axisLabel };
   }

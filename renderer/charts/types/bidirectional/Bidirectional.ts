@@ -1,0 +1,90 @@
+import { isRecord, listOf, mergeRecords, type PlainRecord } from '../../../kernel/records';
+import type { AxisOption, SeriesOption } from '../../../platform/drawing';
+import type { ChartConfig } from '../../contracts';
+import { setAxisLabelLen } from '../../core/options/axes';
+import { shorten } from '../../core/options/categoryLabels';
+import { compileBidirectional } from '../../core/options/encodings/compilers/bidirectional';
+import { flattenTextStyle } from '../../core/options/merge';
+import { resolveAdaptiveColors } from '../../core/theme/resolveColor';
+import { themeManager } from '../../core/theme/ThemeManager';
+import { MirroredChart } from '../shared/MirroredChart';
+import { migrateBidirectionalExtensions } from '../shared/migrations';
+import {
+  applyBidirectionalLayout,
+  applyBidirectionalSeriesStyle,
+  bidirectionalOption,
+  oldLabelOf,
+  roomForNames,
+} from './option';
+import { bidirectionalSchema } from './schema';
+
+/** Two measures to both sides of the names. */
+export class Bidirectional extends MirroredChart {
+  definition(): void {
+    Object.assign(this.definitions, {
+      supportWarn: true,
+      dataType: 1,
+      categoryAxis: 'yAxis',
+      encoding: { compile: compileBidirectional },
+      defaultOption: bidirectionalOption(themeManager.tokens),
+      jsonConfig: bidirectionalSchema,
+    });
+  }
+
+  override _upgrade(chartConfig: ChartConfig): void {
+    chartConfig.extensions ??= {};
+    migrateBidirectionalExtensions(chartConfig.extensions, chartConfig);
+  }
+
+  protected override get hasLabelsOutside(): boolean {
+    const { labelStyle, seriesLabels } = this.extensions;
+    const { show, position = 'left' } = { ...oldLabelOf(seriesLabels), ...labelStyle };
+    return Boolean(show) && !String(position).startsWith('inside');
+  }
+
+  get #style(): PlainRecord {
+    const { chartStyle } = this.extensions;
+    return isRecord(chartStyle) ? chartStyle : {};
+  }
+
+  /** The settings of the value axis hold for both sides, those of the category axis for the names in the middle. */
+  override _transOption({ xAxis, yAxis, grid: _, ...chartConfig }: ChartConfig): void {
+    const [values] = listOf<AxisOption>(xAxis);
+    const names = listOf<AxisOption>(yAxis);
+    super._transOption({
+      ...chartConfig,
+      ...(values && { xAxis: [values, {}, values] }),
+      ...(names.length > 0 && { yAxis: [{}, names[1] ?? names[0]!, {}] }),
+    });
+    const { chartOptions } = this;
+    applyBidirectionalLayout(chartOptions, this.#style);
+    const { inverse } = isRecord(this.#style.yAxis) ? this.#style.yAxis : {};
+    for (const axis of listOf<AxisOption>(chartOptions.yAxis)) {
+      axis.splitLine = { show: false };
+      if (inverse !== undefined) axis.inverse = !inverse;
+    }
+    this.#writeNames();
+  }
+
+  #writeNames(): void {
+    const { chartOptions, dataHandler, extensions } = this;
+    const axis = listOf<AxisOption>(chartOptions.yAxis)[1]!;
+    const { labelLength, rotate, textStyle } = isRecord(extensions.yAxisLabel) ? extensions.yAxisLabel : {};
+    const own = { ...(rotate !== undefined && { rotate }), ...(isRecord(textStyle) && { textStyle }) };
+    const label = flattenTextStyle(mergeRecords(axis.axisLabel ?? {}, own));
+    const size = Number.parseFloat(String(label.fontSize)) || themeManager.tokens.chartTextSize;
+    const room = () => (this.size.width * roomForNames(this.#style)) / 100 / size - 1;
+    const formatter = (name: unknown) => {
+      const config = dataHandler.renderIndexs[0];
+      return shorten(setAxisLabelLen({ labelLength, value: String(name ?? ''), config }), Math.max(1, room()));
+    };
+    axis.axisLabel = { ...label, align: 'center', margin: 0, formatter };
+    resolveAdaptiveColors(axis);
+  }
+
+  protected override buildSeries(limit: Parameters<MirroredChart['nameCategories']>[0]): SeriesOption[] {
+    const series = super.buildSeries(limit);
+    applyBidirectionalSeriesStyle(series, this.extensions);
+    return series;
+  }
+}

@@ -1,0 +1,115 @@
+import { isRecord, listOf } from '../../../kernel/records';
+import type { AxisOption, PointEvent, SeriesOption } from '../../../platform/drawing';
+import type { ChartConfig } from '../../contracts';
+import { escapeHtml } from '../../core/base/html';
+import type { Mark } from '../../core/base/mark';
+import { getColumnName } from '../../core/base/texts';
+import { CartesianChart, type Limit } from '../../core/CartesianChart';
+import { compilePareto } from '../../core/options/encodings/compilers/pareto';
+import {
+  _normalizeSeriesColorItems,
+  _resolveSeriesColorValue,
+  findMarkColours,
+} from '../../core/options/seriesColours';
+import { templateOf } from '../../core/options/templates';
+import { resolveColor } from '../../core/theme/resolveColor';
+import { themeManager } from '../../core/theme/ThemeManager';
+import { setShareAxis } from '../shared/shares';
+import { colouredBars, linePoints, paretoOption, runningShares } from './option';
+import { paretoSchema } from './schema';
+
+const PALETTE = ['#538fe2'];
+
+/** One measure as bars that touch, in the order of the data, and what share of the total has been reached so far. */
+export class Pareto extends CartesianChart {
+  /** By category. */
+  percentagesSumArr: number[] = [];
+
+  definition(): void {
+    Object.assign(this.definitions, {
+      supportWarn: true,
+      dataType: 1,
+      labelPlace: 'first',
+      seriesShow: 0,
+      encoding: { compile: compilePareto },
+      defaultOption: paretoOption(themeManager.tokens),
+      jsonConfig: paretoSchema,
+    });
+  }
+
+  /** A point of the line stands at the right edge of its bar. */
+  override rowOf({ seriesIndex, dataIndex }: Mark): number | undefined {
+    if (seriesIndex !== 1) return dataIndex;
+    return dataIndex > 0 ? dataIndex - 1 : undefined;
+  }
+
+  override pointText({ value }: PointEvent): unknown {
+    const [measure] = this.dataHandler.bindMeasures;
+    return measure && this.dataHandler.formatValue(measure, value);
+  }
+
+  override _transOption(chartConfig: ChartConfig): void {
+    super._transOption(chartConfig);
+    setShareAxis(listOf<AxisOption>(this.chartOptions.yAxis)[1]);
+  }
+
+  protected buildSeries(limit: Limit): SeriesOption[] {
+    const { chartOptions, dataHandler, extensions } = this;
+    const [measure] = dataHandler.bindMeasures;
+    const [bars, line] = listOf<SeriesOption>(chartOptions.series);
+    if (!measure) return [];
+    const values = limit(dataHandler.getDataByColumn(measure.uuid));
+    const { total, percentages } = runningShares(values);
+    this.percentagesSumArr = percentages;
+    const [categories, edges] = listOf<AxisOption>(chartOptions.xAxis);
+    const names = categories?.data ?? [];
+    if (edges) edges.data = ['0', ...names];
+    const [left] = listOf<AxisOption>(chartOptions.yAxis);
+    // Both axes end where the bars add up to.
+    if (left && total > 0) left.max ??= total;
+
+    const palette = themeManager.tokens.colorPalette ?? PALETTE;
+    const chosen = findMarkColours(_normalizeSeriesColorItems(extensions.seriesColors), names);
+    const colourAt = (place: number) =>
+      _resolveSeriesColorValue(chosen[place], place) ?? palette[place % palette.length];
+    return [
+      { ...bars, name: getColumnName(measure), data: colouredBars(values, colourAt) },
+      { ...line, ...this.#lineLook, data: linePoints(percentages, Boolean(categories?.isOrigin)) },
+    ];
+  }
+
+  override _transData(): void {
+    super._transData();
+    const [, line] = listOf<SeriesOption>(this.chartOptions.series);
+    if (line?.label) {
+      const formatter = ({ dataIndex, value }: PointEvent) =>
+        dataIndex === 0 || Number(value) >= 100 ? '' : `${value}%`;
+      line.label = { ...line.label, formatter };
+    }
+    this.#setTooltip();
+  }
+
+  get #lineLook(): SeriesOption {
+    const { lineStyle } = this.extensions;
+    const { smooth, color } = isRecord(lineStyle) ? lineStyle : {};
+    const { mode, tokens } = themeManager;
+    const colour = resolveColor(color ?? { mode: 'auto' }, mode, tokens.textColorSecondary);
+    return { smooth: Boolean(smooth), ...(colour && { lineStyle: { color: colour }, itemStyle: { color: colour } }) };
+  }
+
+  #setTooltip(): void {
+    const { chartConfig, chartOptions, dataHandler } = this;
+    if (templateOf(chartConfig.tooltip?.formatterContent)) return;
+    const formatter = (hovered: PointEvent | PointEvent[]) => {
+      const [bar, point] = listOf(hovered);
+      const dimension = dataHandler.renderIndexs.at(-1);
+      if (!bar || !dimension) return '';
+      const name = escapeHtml(bar.name);
+      const head = `${escapeHtml(getColumnName(dimension))}<br>${bar.marker ?? ''}${name}：`;
+      const share = this.percentagesSumArr[bar.dataIndex];
+      const reached = point && point.dataIndex !== 0 && share !== undefined;
+      return `${head}${escapeHtml(this.pointText(bar))}${reached ? `<br>${point.marker ?? ''}${name}：${share}%` : ''}`;
+    };
+    chartOptions.tooltip = { ...chartOptions.tooltip, formatter };
+  }
+}

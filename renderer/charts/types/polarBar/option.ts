@@ -1,0 +1,50 @@
+import { isRecord, listOf } from '../../../kernel/records';
+import type { ChartOption } from '../../../platform/drawing';
+import type { ThemeTokens } from '../../core/theme/tokens';
+import { toPct } from '../shared/toPct';
+
+/** Categories from the middle outwards, values around it. */
+export function polarBarOption(tokens: ThemeTokens): ChartOption {
+  const fontSize = tokens.chartTextSize ?? tokens.fontSizeBase;
+  const lines = { axisLine: { show: tokens.axisLineShow }, axisTick: { show: tokens.axisTickShow } };
+  return {
+    custom: { isStack: false, radiusOut: '55%', radiusIn: '0%', centerX: '50%', centerY: '60%' },
+    tooltip: { showContent: true },
+    legend: { show: true, orient: 'horizontal', left: 10, top: 0, selectedMode: 'single' },
+    angleAxis: {
+      ...lines,
+      axisLabel: { show: true, fontSize },
+      splitArea: { show: true },
+      splitLine: { show: tokens.splitLineShow, lineStyle: { type: tokens.splitLineType } },
+    },
+    radiusAxis: { ...lines, type: 'category', data: [], axisLabel: { show: true, rotate: 0, fontSize }, z: 10 },
+    polar: { center: ['50%', '50%'] },
+    series: [],
+  };
+}
+
+/** Turns series into polar bars, whatever they were. */
+export function normalizePolarSeries(series: unknown): unknown {
+  if (!Array.isArray(series)) return series;
+  for (const one of series) {
+    if (!isRecord(one)) continue;
+    Object.assign(one, { type: 'bar', coordinateSystem: 'polar' });
+    for (const key of ['xAxis', 'yAxis', 'xAxisIndex', 'yAxisIndex']) delete one[key];
+  }
+  return series;
+}
+
+/** Lays the circle where the settings of the type say. Answers whether the series are stacked. */
+export function placePolar(chartOptions: ChartOption): boolean {
+  const { custom, polar } = chartOptions;
+  delete chartOptions.custom;
+  if (!isRecord(custom)) return false;
+  const { isStack, radiusIn, radiusOut, centerX, centerY } = custom;
+  const [own] = listOf(polar);
+  chartOptions.polar = {
+    ...(isRecord(own) && own),
+    radius: [toPct(radiusIn, '0%'), toPct(radiusOut, '55%')],
+    center: [toPct(centerX, '50%'), toPct(centerY, '60%')],
+  };
+  return Boolean(isStack);
+}
