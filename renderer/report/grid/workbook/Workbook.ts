@@ -235,6 +235,8 @@ export abstract class Workbook implements SheetOwner, SheetWorkbook {
   /** Puts other sheets in the place of all that are there. */
   loadData(records: SheetRecord | readonly SheetRecord[], options?: WorkbookOptions, renderSheetIndex = 0): this {
     if (options) Object.assign(this.options, options);
+    // A formula that is being typed has lost its cell.
+    this.sheet.activeFormulaEditHost?.releaseFormulaSession?.();
     const former = this.datas;
     this.datas = [];
     for (const record of [records].flat() as SheetRecord[]) {

@@ -67,6 +67,8 @@ export class ReportPaging {
 
   private show(page: number): void {
     const { pager, sheet } = this;
+    // What is being typed belongs to the page before.
+    sheet.editor.clear();
     pager?.show(page);
     if (!(pager instanceof SheetPager)) return;
     sheet.resetScrollXY();

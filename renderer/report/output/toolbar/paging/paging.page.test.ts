@@ -1,4 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import type { ReportV2Config, TemplateSheet } from '../../../../contracts/reportTemplate';
 import type { SheetPaging } from '../../../../contracts/sheet';
 import { spreadsheet } from '../../../grid/workbook/factory';
@@ -81,6 +82,30 @@ test('what is typed on a page is there again, and goes into files with all other
   expect(textsOf(2, whole).slice(3, 5)).toEqual(['Call first', 'Closed']);
   expect(book.getSheetByName('cities')!.rows.len).toBe(27);
 });
+
+test.each(['Call first', '=1+1'])(
+  '%s, still being typed when the page is turned or read anew, stays in its cell',
+  async (typed) => {
+    await open({ type: 1, count: 10 });
+    const type = async () => {
+      book.sheet.selectorSet(false, 3, 2);
+      book.sheet.editorSet();
+      await userEvent.keyboard(typed);
+    };
+    await type();
+    book.paging.turnTo(2);
+    expect(textsOf(2)).not.toContain(typed);
+    expect([book.sheet.editor.isFormulaEditing(), textsOf(2, book.getSheetByName('cities'))[3]]).toEqual([
+      false,
+      typed,
+    ]);
+    await type();
+    await book.funRender();
+    expect(book.sheet.editor.el.checkVisibility()).toBe(false);
+    await userEvent.keyboard('{Escape}{Enter}');
+    expect([book.sheet.data, textsOf(2).filter(Boolean)]).toEqual([book.datas[0], ['Remark']]);
+  },
+);
 
 test('a merged cell goes on over the edge of a page, with its text', async () => {
   await open({ type: 1, count: 5 });
