@@ -51,7 +51,7 @@ export class LmDatePicker extends PopupField<Date | null, DatePickerOptions> {
     this._level = this._picker;
     this._format = format || FORMATS[this._picker];
     this._value = parseDate(value ?? defaultValue, this._format);
-    const view = this._value ?? new Date();
+    const view = this._value ?? new OfferedDays(this.options).clamp(new Date());
     this._viewYear = view.getFullYear();
     this._viewMonth = view.getMonth();
 

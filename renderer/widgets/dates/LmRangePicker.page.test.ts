@@ -114,3 +114,10 @@ test('a shortcut is taken as it stands, unless one of its ends is no date', () =
   for (const button of panel().querySelectorAll<HTMLElement>('.lm-range-picker-shortcut')) button.click();
   expect([events.length, shown()]).toEqual([1, ['2024-06-01', '2024-01-01']]);
 });
+
+test('without a range the calendars show the days that are offered', () => {
+  const { open } = build({ min: '2024-03-05', max: '2024-03-08' });
+  open();
+  click('6');
+  expect(cells('-selected')).toEqual(['6']);
+});

@@ -80,9 +80,9 @@ export class LmRangePicker extends PopupField<[Date | null, Date | null] | null,
     this.listen(window, 'resize', () => {
       if (isNarrow() !== this._isNarrow) this._refreshPanel();
     });
-    const today = new Date();
-    this._viewYear = today.getFullYear();
-    this._viewMonth = today.getMonth();
+    const view = new OfferedDays(this.options).clamp(new Date());
+    this._viewYear = view.getFullYear();
+    this._viewMonth = view.getMonth();
     this.setValue(defaultValue ?? value);
     this._updateText();
   }
