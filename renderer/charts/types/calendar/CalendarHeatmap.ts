@@ -7,7 +7,7 @@ import { extentOf } from '../../core/options/valueColours';
 import { themeManager } from '../../core/theme/ThemeManager';
 import { MarkChart, recordOf } from '../shared/MarkChart';
 import { dayOf, inferDateRange } from './days';
-import { calendarOption, nameMonths } from './option';
+import { calendarOption, cellHeight, nameMonths } from './option';
 import { calendarSchema } from './schema';
 
 /** A value for each day, as its colour in a calendar. */
@@ -31,10 +31,11 @@ export class CalendarHeatmap extends MarkChart {
       return day && value !== null && value !== '' ? [{ value: [day, Number(value)], sourceIndex }] : [];
     });
     const range = inferDateRange(rows.map(([date]) => date));
+    const { width, height } = this.room;
     const calendar = recordOf(chartOptions.calendar);
     const years = Array.isArray(range) ? Number(range[1].slice(0, 4)) - Number(range[0].slice(0, 4)) + 1 : 1;
-    const monthLabel = { ...recordOf(calendar.monthLabel), formatter: nameMonths(years, this.size.width) };
-    chartOptions.calendar = { ...calendar, range, monthLabel };
+    const monthLabel = { ...recordOf(calendar.monthLabel), formatter: nameMonths(years, width) };
+    chartOptions.calendar = { cellSize: ['auto', cellHeight(height)], ...calendar, range, monthLabel };
     const extent = extentOf(rows.map((row) => row[1])) ?? { min: 0, max: 100 };
     // One and the same value everywhere is no range.
     const bounds = extent.min === extent.max ? { min: Math.min(0, extent.min), max: Math.max(1, extent.max) } : extent;

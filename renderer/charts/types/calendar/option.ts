@@ -28,7 +28,6 @@ export function calendarOption(tokens: ThemeTokens): ChartOption {
       top: '15%',
       left: '10%',
       right: '5%',
-      cellSize: ['auto', 20],
       orient: 'horizontal',
       itemStyle: { borderWidth: 0.5, borderColor: splitLineColor, color: surfaceBg },
       splitLine: { lineStyle: { color: tokens.axisLineColor } },
@@ -39,6 +38,9 @@ export function calendarOption(tokens: ThemeTokens): ChartOption {
     series: [{ type: 'heatmap', coordinateSystem: 'calendar', data: [] }],
   };
 }
+
+/** A day is 20 pixels high, and less where a week and the scale below it would not fit. */
+export const cellHeight = (height: number): number => Math.min(20, Math.max(4, (height * 0.85 - 60) / 7));
 
 /** What the name of a month takes, in pixels. */
 const NAME = 28;

@@ -29,7 +29,7 @@ export class HorizontalEvent extends EventChart {
     const AxisText = this.sectionOf('AxisText') ?? IN_TURN;
     setTextTyle({ AxisText, dimension: this.sectionOf('dimension'), bolder: this.sectionOf('bolder') }, points);
     // Texts on one side share its length; in turn, each has twice as much.
-    const width = (this.size.width * 0.9) / (points.length || 1);
+    const width = (this.room.width * 0.9) / (points.length || 1);
     for (const { label } of points) label.width = Math.max(20, width * (isInTurn(AxisText) ? 1.9 : 0.95));
   }
 }

@@ -20,6 +20,8 @@ const series = ({ splitLineColor, axisLineColor, surfaceBg, primaryColor }: Them
   symbolSize: 15,
   symbolRotate: 0,
   clip: false,
+  // All texts are those of single points, which would cover each other.
+  labelLayout: () => ({ hideOverlap: true }),
   lineStyle: { color: axisLineColor || splitLineColor, type: 'solid', width: 2 },
   itemStyle: { color: primaryColor, borderColor: surfaceBg, borderWidth: 2 },
   data: [],

@@ -42,6 +42,8 @@ export class IndicatorCard extends DisplayWidget {
       ...buildSubValBoxDom(settings, values),
     );
     const card = h('div', `${cssPrefix}-indicator`).css('justifyContent', layout.align);
+    // A long number is written smaller.
+    card.css('--letters', Math.max(8, body.el.querySelector('.main_val')?.textContent.length ?? 0));
     this.controlEl.el.replaceChildren(card.children(...buildMainIconDom(settings), body).el);
   }
 

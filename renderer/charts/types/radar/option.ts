@@ -3,6 +3,7 @@ import type { ChartOption } from '../../../platform/drawing';
 import { chartshow } from '../../core/base/chartshow';
 import { flattenTextStyle } from '../../core/options/merge';
 import type { ThemeTokens } from '../../core/theme/tokens';
+import { withAlpha } from '../../core/theme/withAlpha';
 
 /** What a radar without data shows, with the end of each axis. */
 const SAMPLE_AXES = [
@@ -23,7 +24,10 @@ export const radarOption = (tokens: ThemeTokens): ChartOption => ({
     center: ['50%', '55%'],
     axisLine: { show: true, lineStyle: { width: 1, opacity: tokens.radarAxisLineOpacity ?? 0.5 } },
     splitLine: { show: true, lineStyle: { width: 1, type: tokens.splitLineType ?? 'solid' } },
-    splitArea: { show: tokens.radarSplitAreaShow ?? false },
+    splitArea: {
+      show: tokens.radarSplitAreaShow ?? false,
+      areaStyle: { color: ['transparent', withAlpha(tokens.textColorPrimary, 0.04)] },
+    },
     axisName: {
       fontFamily: tokens.chartTextFamily,
       fontSize: tokens.chartTextSize,

@@ -29,7 +29,12 @@ export function rectTreeOption(tokens: ThemeTokens): ChartOption {
           fontStyle: tokens.chartTextStyle,
         },
         upperLabel: { show: true },
-        breadcrumb: { show: true, height: 30 },
+        breadcrumb: {
+          show: true,
+          height: 30,
+          itemStyle: { color: tokens.hoverBgColor, textStyle: { color: tokens.textColorPrimary } },
+          emphasis: { itemStyle: { color: tokens.splitLineColor } },
+        },
         levels: [0, 1, 2].map((level) => ({ upperLabel: { show: level > 0 }, itemStyle: borders })),
         itemStyle: borders,
         data: [],

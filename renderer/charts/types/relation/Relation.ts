@@ -47,7 +47,7 @@ export class Relation extends MarkChart {
       formatter: ({ data }: PointEvent) =>
         labels.formatter === 'value' ? this.shownValue((data as Bond).value) : labels.formatter,
     };
-    const symbolSize = fitNodes(series, people.length, this.size);
+    const symbolSize = fitNodes(series, people.length, this.room);
     const look = { symbol: 'circle', draggable: true, symbolSize };
     if (!isNameInside(symbolSize)) {
       const color = series.label?.color === tokens.surfaceBg ? tokens.chartTextColor : series.label?.color;

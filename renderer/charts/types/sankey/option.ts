@@ -37,6 +37,7 @@ export const sankeyOption = (tokens: ThemeTokens): ChartOption => ({
         color: tokens.chartTextColor,
         rotate: 0,
       },
+      labelLayout: { hideOverlap: true },
       lineStyle: { color: lineColour(tokens), opacity: tokens.sankeyLineOpacity ?? 0.2 },
       data: [],
       links: [],

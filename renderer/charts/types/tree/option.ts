@@ -28,6 +28,7 @@ export const treeOption = (tokens: ThemeTokens): ChartOption => ({
         fontStyle: tokens.chartTextStyle,
         color: tokens.chartTextColor || tokens.textColorPrimary,
       },
+      labelLayout: { hideOverlap: true },
       leaves: { label: { position: 'right', verticalAlign: 'middle', align: 'left' } },
       lineStyle: { width: 1, curveness: 0.5, color: tokens.axisLineColor || tokens.splitLineColor },
     },
