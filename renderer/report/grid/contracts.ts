@@ -124,6 +124,8 @@ export interface CellPicture {
   strike?: boolean;
   /** Other cells paint themselves. The promise: a picture is still loading, and paper waits for it. */
   paint?(draw: Draw, box: DrawBox): void | Promise<void>;
+  /** What it paints is a text. */
+  isText?: boolean;
 }
 
 /** What `Sheet` raises. Links raise the event that they name, too, with (link, values). */

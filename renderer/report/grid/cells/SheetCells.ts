@@ -127,7 +127,8 @@ export class SheetCells implements CellSource {
       marks?.(draw, box);
       return loading;
     };
-    return { picture: { ...picture, paint }, stamp };
+    const isText = !elementOf(cell) && !cell.slash && Number(cell.type) !== CONTROL && !isHtml(text);
+    return { picture: { ...picture, paint, isText }, stamp };
   }
 
   /** What is inside a cell that isn't simply one line of text. */

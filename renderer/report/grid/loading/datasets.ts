@@ -43,6 +43,13 @@ export function filterDatasets(
   });
 }
 
+const FIRST_OR_ALL = [1, 2];
+
+/** Whether the first value of a parameter is one of those that its dataset offers: "the first", "all". */
+export const beginsWithChoice = (definition: QueryParam): boolean =>
+  takesDatasetOptions(definition) &&
+  (definition.urlQueryValue !== undefined || FIRST_OR_ALL.includes(Number(definition.defaultValue)));
+
 /** The columns from which the query panel takes its choices, by the name of their dataset. */
 export function collectParamOptionNames(definitions: readonly QueryParam[] = []): Map<string, string[]> {
   const names = new Map<string, string[]>();

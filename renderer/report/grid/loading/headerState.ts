@@ -1,8 +1,11 @@
 import type { ConditionGroup } from '../../../contracts/condition';
 import type { ReportV2Config, TemplateGroup } from '../../../contracts/reportTemplate';
-import type { BindObj } from '../../../contracts/sheet';
-import { holdsCell } from '../../../kernel/cells/addresses';
+import type { BindObj, Rect } from '../../../contracts/sheet';
+import type { Json } from '../../../contracts/widget';
+import { cellName, holdsCell, rectOf } from '../../../kernel/cells/addresses';
+import { listOf } from '../../../kernel/records';
 import { rangeToA1Text, rangeToRect } from '../../engine/read/validate';
+import type { SheetOption } from '../legacy/converters';
 
 /** The data cell that a header cell filters and sorts. */
 export interface LinkedDataCell {
@@ -50,24 +53,59 @@ export function withHeaderStates(config: ReportV2Config, states: HeaderStates | 
   return { ...config, sheets };
 }
 
-/** Each column belongs to the first group that holds its data cell. */
+interface GroupHeaders {
+  sorts: HeaderSort[];
+  /** One for each column. */
+  filters: ConditionGroup[][];
+}
+
+/** What concerns each of these areas. A column belongs to the first one that holds its data cell. */
+function headersOf(areas: readonly (Rect | undefined)[], { sortCell, filterCell }: HeaderState): GroupHeaders[] {
+  const placeOf = ({ o_r = -1, o_c = -1 }: Pick<LinkedDataCell, 'o_r' | 'o_c'>) =>
+    areas.findIndex((area) => area && holdsCell(area, o_r, o_c));
+  const filters = Object.values(filterCell).filter(({ _filter }) => _filter.length > 0);
+  return areas.map((_, place) => ({
+    sorts: sortCell.filter(({ sort, datacell }) => sort in ORDERS && placeOf(datacell) === place),
+    filters: filters.filter((entry) => placeOf(entry) === place).map(({ _filter }) => _filter),
+  }));
+}
+
+const ORDERS: Readonly<Record<string, number>> = { asc: 1, desc: 2 };
+
+/** The same for a sheet as the older expansion takes it. */
+export function withHeaderOptions(option: SheetOption, state: HeaderState): SheetOption {
+  const groups = option.GroupConfig ?? [];
+  const headers = headersOf(groups.map(rectOf), state);
+  const GroupConfig = groups.map((range, place) => {
+    const { sorts, filters } = headers[place]!;
+    const orders = sorts.map(({ sort, datacell: { bindObj, o_r = 0, o_c = 0 } }) => ({
+      column: `${bindObj.value}_${cellName(o_r, o_c)}`,
+      order: ORDERS[sort]!,
+    }));
+    const others = listOf(range.order as Json[] | undefined).filter(
+      (stored) => !orders.some(({ column }) => column === stored.column),
+    );
+    return {
+      ...range,
+      ...(orders.length > 0 && { order: [...orders, ...others] }),
+      ...(filters.length > 0 && { headerFilter: filters }),
+    };
+  });
+  return { ...option, GroupConfig };
+}
+
 function withHeaderState(groups: readonly TemplateGroup[], state: HeaderState): TemplateGroup[] {
   const areas = groups.map(({ range }) => {
     const text = rangeToA1Text(range);
     return text ? rangeToRect(text) : undefined;
   });
-  const isIn =
-    (group: number) =>
-    ({ o_r = -1, o_c = -1 }: Pick<LinkedDataCell, 'o_r' | 'o_c'>) =>
-      areas.findIndex((area) => area && holdsCell(area, o_r, o_c)) === group;
+  const headers = headersOf(areas, state);
   return groups.map((group, place) => {
-    const isOwn = isIn(place);
-    const sorts = state.sortCell.filter(({ sort, datacell }) => /^(asc|desc)$/.test(sort) && isOwn(datacell));
-    const filters = Object.values(state.filterCell).filter((entry) => entry._filter.length > 0 && isOwn(entry));
+    const { sorts, filters } = headers[place]!;
     return {
       ...group,
       ...(sorts.length > 0 && { sort: withSorts(group.sort, sorts) }),
-      ...(filters.length > 0 && { headerFilter: filters.map(({ _filter }) => _filter) }),
+      ...(filters.length > 0 && { headerFilter: filters }),
     };
   });
 }

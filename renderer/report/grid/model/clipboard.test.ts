@@ -151,6 +151,27 @@ test('in a form nothing changes a locked cell, whichever way it comes', () => {
   expect(messages).toEqual(['目标区域包含不可编辑的单元格', '目标区域包含不可编辑的单元格']);
 });
 
+test('in a form a text moves between single and merged cells', () => {
+  const locked = { text: 'locked', editable: false };
+  const data = open(
+    [
+      [{ text: 'name', merge: [0, 1] }, '', locked],
+      ['', locked],
+    ],
+    { merges: ['A1:B1'] },
+  );
+  data.settings = { ...data.settings, mode: 'edit' };
+  const move = (from: string, to: string) => {
+    select(data, from);
+    data.cut();
+    select(data, to);
+    expect(data.paste()).toBe(true);
+    return textsOf(data, 'A1:B2');
+  };
+  expect(move('A1:B1', 'A2')).toBe('\t\nname\tlocked\n');
+  expect(move('A2', 'A1:B1')).toBe('name\t\n\tlocked\n');
+});
+
 test('a paste over a part of a merge is refused, and text never goes under one', () => {
   const data = open(
     [

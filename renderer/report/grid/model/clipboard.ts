@@ -59,13 +59,15 @@ function mayWrite(data: DataProxy, range: Rect, error?: RefusalHandler): boolean
 export function paste(data: DataProxy, what: CellPart, error?: RefusalHandler): boolean {
   const { clipboard, selector } = data;
   if (!clipboard.range) return false;
-  const source = rectOf(clipboard.range);
+  const source = isForm(data) ? oneCell(data, rectOf(clipboard.range)) : rectOf(clipboard.range);
   const { isCut } = clipboard;
   const target = rectOf(selector.range);
   const area = isCut
     ? moveRange(source, target.sr - source.sr, target.sc - source.sc)
     : expandedPasteRange(source, target);
-  if (!mayWrite(data, area, error)) return false;
+  // The text of a single cell has room in a merged one.
+  const isOneText = isForm(data) && rowsOf(area) === 1 && columnsOf(area) === 1;
+  if (!mayWrite(data, isOneText ? data.merges.union(area) : area, error)) return false;
   if (isCut && !data.canWrite(clipboard.range)) {
     error?.(REFUSALS.locked);
     return false;
@@ -147,6 +149,12 @@ function fitFormat(data: DataProxy, ri: number, ci: number): void {
 
 /** Whoever fills in a form moves what was typed, never the look of the form or its locks. */
 const isForm = (data: DataProxy) => data.settings.mode === 'edit';
+
+/** Of a range that is one merged cell the first one, which has its text. */
+function oneCell(data: DataProxy, range: Rect): Rect {
+  const merge = data.merges.at(range.sr, range.sc);
+  return merge && holdsRange(merge, range) ? { ...range, er: range.sr, ec: range.sc } : range;
+}
 
 function fillIn(data: DataProxy, source: Rect, area: Rect, isCut: boolean): void {
   const cells = readCells(data, source);

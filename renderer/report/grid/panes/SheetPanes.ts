@@ -6,6 +6,7 @@ import { type Draw, dpr } from '../draw/Draw';
 import { BAND_KINDS, type Band, type BandKind, bandsOf } from './bands';
 import { paintCorner, paintHeader } from './headers';
 import { paintRange } from './paintRange';
+import { TallTexts } from './TallTexts';
 import { type SheetPart, TiledPane } from './TiledPane';
 
 /** What the panes show of a sheet. All lengths are in sheet pixels. */
@@ -43,6 +44,7 @@ const BORDER = 3;
 export class SheetPanes {
   readonly el = h('div', `${REPORT_PREFIX}-panes`).el;
   ratio = 1;
+  private readonly tallTexts = new TallTexts(this.el);
   private readonly panes = new Map<string, { pane: TiledPane; row: BandKind; column: BandKind }>();
   private layout: PaneLayout = { width: 0, height: 0, headers: { width: 0, height: 0 }, scale: 1 };
   private shown: ScrollPlace = { x: 0, y: 0 };
@@ -109,7 +111,9 @@ export class SheetPanes {
       paintHeader(draw, false, { axis: source.rows, thickness: layout.headers.width, selected: [sri, eri] }, part);
     } else {
       this.options.background?.(draw, part);
-      paintRange(draw, source, rangeIn(source, part), part);
+      paintRange(draw, source, rangeIn(source, part), part, (merge, picture) =>
+        this.tallTexts.isTall(source, layout, merge, picture),
+      );
     }
   }
 
@@ -140,6 +144,7 @@ export class SheetPanes {
 
   private arriveAt(place: ScrollPlace): void {
     this.shown = place;
+    this.tallTexts.show(this.source, this.layout, this.ratio, place);
     this.options.shown?.(place);
   }
 

@@ -120,7 +120,7 @@ class Edges {
 
 /**
  * Paints a range of cells. `at` is the place of the sheet that lies on the corner of the canvas: the corner of the range
- * when nothing else is said. Each cell is asked for once; those that are plain are sorted, so that the canvas changes its
+ * when nothing else is said. Of merged cells that are `isApart` somebody else paints the text. Each cell is asked for once; those that are plain are sorted, so that the canvas changes its
  * colours and fonts a few times instead of a thousand. The promises are pictures that are still on their way.
  */
 export function paintRange(
@@ -128,6 +128,7 @@ export function paintRange(
   source: CellSource,
   range: Rect,
   at = { left: source.cols.start(range.sc), top: source.rows.start(range.sr) },
+  isApart?: (merge: Rect, picture: CellPicture) => boolean,
 ): Promise<void>[] {
   const { ctx, ratio } = draw;
   const [originX, originY] = [Math.round(at.left * ratio), Math.round(at.top * ratio)];
@@ -166,8 +167,9 @@ export function paintRange(
     if (top === bottom || left === right) continue;
     for (let row = top; row < bottom; row++) covered.fill(1, row * width + left, row * width + right);
     edges.clear(top, left, bottom, right);
-    const picture = source.picture(sr, sc);
-    if (!picture) continue;
+    const whole = source.picture(sr, sc);
+    if (!whole) continue;
+    const picture = isApart?.(merge, whole) ? { ...whole, text: undefined, paint: undefined } : whole;
     const cell = {
       picture,
       left: Math.round(source.cols.start(sc) * ratio) - originX,
@@ -281,7 +283,7 @@ function scaled(font: string, ratio: number): string {
 }
 
 /** Only a text that is wider or higher than its cell is cut off at the cell's edges, which costs more than the text. */
-function writeTexts({ ctx, ratio }: Draw, texts: Map<string, Painted[]>, padding: number): void {
+export function writeTexts({ ctx, ratio }: Draw, texts: Map<string, Painted[]>, padding: number): void {
   for (const [font, boxes] of texts) {
     ctx.font = scaled(font, ratio);
     const size = Number(/([\d.]+)px/.exec(font)?.[1]) * ratio;

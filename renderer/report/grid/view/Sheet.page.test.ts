@@ -96,6 +96,30 @@ test('the scroll bar of a long sheet goes to where it is dragged, and the wheel 
   expect(sheet.data.scroll.y - before).toBe(37);
 });
 
+test('the name of a long group stays in view, and keys go to the ends of the sheet', async () => {
+  const rows = Array.from({ length: 400 }, (_, row) => [row % 200 === 0 ? { text: '█', merge: [199, 0] } : '', row]);
+  const { sheet, click } = open([sheetOf('Sheet', rows, { merges: ['A1:A200', 'A201:A400'] })], { mode: 'read' });
+  /** The rows of the view that a name is written in. */
+  const written = () => {
+    const canvas = stage.querySelector<HTMLCanvasElement>('.lm-report-tall-texts')!;
+    const { data, width } = canvas.getContext('2d')!.getImageData(0, 0, canvas.width, canvas.height);
+    const [places, ratio] = [new Set<number>(), canvas.height / canvas.clientHeight];
+    for (let place = 3; place < data.length; place += 4) {
+      if (data[place]) places.add(sheet.cellAt({ clientX: 60, clientY: (place >> 2) / width / ratio }).ri);
+    }
+    return [...places];
+  };
+  click(1, 1);
+  await vi.waitFor(() => expect(written()).toEqual([0]));
+  sheet.verticalScrollbar.move({ top: 25 * 195 });
+  await vi.waitFor(() => expect(written()).toEqual([0, 200]));
+  await userEvent.keyboard('{Control>}{End}{/Control}');
+  expect(sheet.selector.range).toEqual({ sri: 399, sci: 1, eri: 399, eci: 1 });
+  await vi.waitFor(() => expect(written()).toEqual([200]));
+  await userEvent.keyboard('{Control>}{Home}{/Control}');
+  expect([sheet.selector.range.sri, sheet.data.scroll.y]).toEqual([0, 0]);
+});
+
 test('what is painted anew is never covered by an older picture', async () => {
   const { sheet, click } = open([ledgerSheet()], { mode: 'read' });
   for (const column of [3, 2, 1, 2]) {

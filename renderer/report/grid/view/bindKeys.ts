@@ -20,6 +20,20 @@ export function bindKeys(sheet: Sheet, input: HTMLTextAreaElement): Release {
     sheet.triggerSelectEvent(row, ci);
   };
 
+  /** To the first or last cell of the row; `isWhole`: of the sheet. */
+  const goToEnd = (isLast: boolean, isWhole: boolean, isExtending: boolean) => {
+    const { data } = sheet;
+    const { eri, eci } = data.contentRange();
+    const row = isWhole ? (isLast ? Math.max(eri - 1, 0) : 0) : data.selector.ri;
+    const column = isLast ? Math.max(eci - 1, 0) : 0;
+    sheet.selectorSet(isExtending, row, column);
+    sheet.scrollIntoView(row, column);
+    // Frozen cells are always in view, whatever stands beside them.
+    if (!isLast) sheet.horizontalScrollbar.move({ left: 0 });
+    if (!isLast && isWhole) sheet.verticalScrollbar.move({ top: 0 });
+    sheet.triggerSelectEvent(data.selector.ri, data.selector.ci);
+  };
+
   const withCommand = (event: KeyboardEvent): boolean => {
     const { data } = sheet;
     const key = event.key.toLowerCase();
@@ -34,6 +48,10 @@ export function bindKeys(sheet: Sheet, input: HTMLTextAreaElement): Release {
 
   const onKeyDown = (event: KeyboardEvent): boolean => {
     const { key, shiftKey, ctrlKey, metaKey, altKey } = event;
+    if (key === 'Home' || key === 'End') {
+      goToEnd(key === 'End', ctrlKey || metaKey, shiftKey);
+      return true;
+    }
     if (ctrlKey || metaKey) return withCommand(event);
     const move = ARROWS[key] ?? MOVES[`${shiftKey ? 'Shift+' : ''}${key}`];
     if (move) sheet.moveSelection(move, shiftKey && key in ARROWS);

@@ -38,8 +38,8 @@ export function bindPointer(sheet: Sheet, overlay: HTMLElement): Release {
 
   /** The row or column whose end is near the pointer, in its header. */
   const gripAt = (event: Mouse): { isColumn: boolean; index: number; start: number } | undefined => {
-    const { mode } = sheet.data.settings;
-    if (mode === 'read' || mode === 'edit' || mode === 'print') return undefined;
+    // Readers too may widen a column whose numbers are cut off.
+    if (sheet.data.settings.mode === 'print') return undefined;
     const hit = sheet.cellAt(event);
     const { x, y } = sheet.pointOf(event);
     const isColumn = hit.ri === -1 && hit.ci >= 0;

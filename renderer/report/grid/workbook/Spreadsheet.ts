@@ -21,7 +21,7 @@ import { detectFormat } from '../../template/detect';
 import { normalizeRawRowsToObjects } from '../../template/rawRows';
 import { v2ToInternal } from '../../template/toInternal';
 import { readApiSources } from '../loading/apiSource';
-import { collectParamOptionNames, filterDatasets } from '../loading/datasets';
+import { beginsWithChoice, collectParamOptionNames, filterDatasets } from '../loading/datasets';
 import { expandReport, isFillIn } from '../loading/expandReport';
 import { askHeaderFilter } from '../loading/filterDialog';
 import type { HeaderFilter, HeaderSort, HeaderState, LinkedDataCell } from '../loading/headerState';
@@ -136,10 +136,10 @@ export class Spreadsheet extends Workbook {
       `${REPORT_PREFIX}-beside`,
       Boolean(query.panelParams) && String(settings.position) === '2',
     );
-    if (query.dialog) {
+    if (query.dialog && settings.isOpen) {
       this.options
         .queryPlans?.()
-        .then((plans) => query.dialog!.setQueryPlan(plans))
+        .then((plans) => query.dialog?.setQueryPlan(plans))
         .catch((error) => console.error('[Query]', error));
     }
     return query;
@@ -165,7 +165,7 @@ export class Spreadsheet extends Workbook {
     return answers?.at(-1) as { response_data?: { columns: string[]; data: unknown[][] } } | undefined;
   }
 
-  /** Reads what there is to choose from. Defaults such as "the first one" need it before the first question. */
+  /** Reads what there is to choose from. */
   private async loadChoices(): Promise<void> {
     const names = collectParamOptionNames(this.query.definitions);
     const entries = this.jsonDataConfig.filter(({ name }) => names.has(name));
@@ -236,7 +236,7 @@ export class Spreadsheet extends Workbook {
     if (isFirst) this.showBottombar(false);
     await this.load(async () => {
       this.choices ??= this.loadChoices().catch((error) => console.error('[Query]', error));
-      await this.choices;
+      if (this.query.definitions.some(beginsWithChoice)) await this.choices;
       const datasets = await this.readDatasets(values ?? this.getRuntimeParamsSync());
       return { datasets, ...(await expandReport(this.template, datasets, {}, this.headers)) };
     }, isFirst);
