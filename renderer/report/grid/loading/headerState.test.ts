@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import type { ReportV2Config } from '../../../contracts/reportTemplate';
-import type { SheetOption } from '../legacy/converters';
 import { type HeaderState, withHeaderOptions, withHeaderStates } from './headerState';
 
 const condition = (column: string) => [{ logic: 1, params: [{ column, type: 1, value: 'x', data_type: 3 as const }] }];
@@ -45,7 +44,7 @@ test('both pipelines take the headers into the first group that holds the column
     { sri: 0, sci: 5, eri: 8, eci: 6, label: 'F1-G9' },
     { sri: 2, sci: 0, eri: 4, eci: 2, label: 'A3-C5', order: [{ column: 'orders.city_B3', order: 1 }] },
   ];
-  const option = withHeaderOptions({ name: 'Two', GroupConfig: ranges as SheetOption['GroupConfig'] }, state);
+  const option = withHeaderOptions({ name: 'Two', GroupConfig: ranges as never }, state);
   const order = [{ column: 'orders.city_B3', order: 2 }];
   expect(option.GroupConfig).toEqual([ranges[0], { ...ranges[1], order, headerFilter: filters }]);
 });
