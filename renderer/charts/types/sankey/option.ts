@@ -37,7 +37,6 @@ export const sankeyOption = (tokens: ThemeTokens): ChartOption => ({
         color: tokens.chartTextColor,
         rotate: 0,
       },
-      labelLayout: { hideOverlap: true },
       lineStyle: { color: lineColour(tokens), opacity: tokens.sankeyLineOpacity ?? 0.2 },
       data: [],
       links: [],
