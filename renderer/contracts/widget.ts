@@ -99,6 +99,8 @@ export interface BoundField {
   sort?: number | string | null;
   /** Tables with two sets of dimensions: 1 rows, 2 columns. */
   axis?: number;
+  /** "partition" dimensions split a chart into panels. They stand before the others. */
+  role?: string;
   /** The field's earlier name. */
   o_name?: string;
   /** The dataset has lost this field. */

@@ -5,6 +5,8 @@ import { comparisonBar } from './comparisonBar';
 import { fallBar } from './fallBar';
 import { groupBar } from './groupBar';
 import { pareto } from './pareto';
+import { partitionBar } from './partitionBar';
+import { partitionLine } from './partitionLine';
 import { percentStackBar } from './percentStackBar';
 import { pictorialBar } from './pictorialBar';
 import { polarBar } from './polarBar';
@@ -28,4 +30,6 @@ export const bars: readonly TypeRecord[] = [
   bar3D,
   bidirectional,
   comparisonBar,
+  partitionBar,
+  partitionLine,
 ];

@@ -100,4 +100,12 @@ export const bars: readonly ChartSample[] = [
     measures: [monthly('成本'), monthly('目标')],
     extensions: { seriesLabels: { show: true, position: 'center' } },
   }),
+  chartSample('各大区每月目标与成本', 'PartitionBar', monthlyTargets, {
+    dimensions: [dimension('大区', 3, { role: 'partition' }), month],
+    measures: [monthly('目标'), monthly('成本')],
+  }),
+  chartSample('目标、退货与现金', 'PartitionLine', monthlyTargets, {
+    dimensions: [month],
+    measures: [monthly('目标'), monthly('退货'), monthly('现金变动')],
+  }),
 ];

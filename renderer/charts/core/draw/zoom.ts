@@ -42,8 +42,8 @@ function slidersOf(type: ZoomRequest['type'], config: ZoomConfig, fn?: () => Sli
   return type === 'polar'
     ? [slider({ radiusAxisIndex: 0 }, 'horizontal'), slider({ angleAxisIndex: 0, top: 0 }, 'horizontal')]
     : [
-        slider({ xAxisIndex: 0, left: 'center', right: 'auto', top: 'auto', bottom: EDGE }, 'horizontal'),
-        slider({ yAxisIndex: 0, top: 'middle', right: EDGE }, 'vertical'),
+        slider({ xAxisIndex: 'all', left: 'center', right: 'auto', top: 'auto', bottom: EDGE }, 'horizontal'),
+        slider({ yAxisIndex: 'all', top: 'middle', right: EDGE }, 'vertical'),
       ];
 }
 

@@ -1,6 +1,5 @@
 import type { PointEvent, SeriesOption } from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
-import type { Limit } from '../../core/CartesianChart';
 import { compilePercentSeries } from '../../core/options/encodings/compilers/percentSeries';
 import { setShareAxis, setShareTooltip, sharesOf, shareText, shownMeasure } from '../shared/shares';
 import { StackLineBar } from '../stackLineBar/StackLineBar';
@@ -21,8 +20,8 @@ export class PercentStackBar extends StackLineBar {
     setShareAxis(this.chartOptions.yAxis);
   }
 
-  protected override buildSeries(limit: Limit): SeriesOption[] {
-    return sharesOf(this.createBars(limit).map((series) => ({ ...series, type: 'bar', stack: 'total' })));
+  protected override buildSeries(): SeriesOption[] {
+    return sharesOf(this.createBars().map((series) => ({ ...series, type: 'bar', stack: 'total' })));
   }
 
   override _transData(): void {

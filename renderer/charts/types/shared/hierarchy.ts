@@ -1,9 +1,11 @@
 import { listOf, type PlainRecord } from '../../../kernel/records';
-import type { AxisOption, LegendOption, SeriesOption } from '../../../platform/drawing';
+import type { LegendOption, PointEvent, SeriesOption } from '../../../platform/drawing';
+import { escapeHtml } from '../../core/base/html';
 import { lengthOf, shorten } from '../../core/options/categoryLabels';
 import { isAtBottom } from '../../core/options/legend';
 import type { OptionTarget } from '../../core/options/target';
 import { themeManager } from '../../core/theme/ThemeManager';
+import { distinctPlaces } from './groups';
 
 /** Outer dimensions as labels under the categories: each spans the categories that it holds. */
 
@@ -61,6 +63,12 @@ export function buildPartitionHierarchyData({
     hierarchyLevels: dimensionValues.slice(1).map((_, level) => groupsOfLevel(dimensionRows, level)),
     values: measureValues.map((values = []) => Array.from({ length: rowCount }, (_, row) => values[row])),
   };
+}
+
+/** The rows with those of one outer value beside each other, else in the order in which they came. */
+export function nestRows(dimensions: readonly (readonly unknown[])[], rows: readonly number[]): number[] {
+  const places = dimensions.slice(0, -1).map((values) => distinctPlaces(values).placeOf);
+  return rows.toSorted((one, other) => places.reduce((order, placeOf) => order || placeOf[one]! - placeOf[other]!, 0));
 }
 
 /** What a row of group labels takes, in pixels. */
@@ -148,16 +156,34 @@ export function makeVerticalHierarchySeries({ hierarchyLevels, bottom, axisIndex
 const LEGEND = 40;
 const MARGIN = 8;
 
-/** Writes the outer dimensions of a chart under its categories. */
-export function showHierarchy(target: OptionTarget): void {
+/** A tooltip that says in which groups a category lies, unless the author wrote a text. */
+function nameAllDimensions(target: OptionTarget): void {
   const { chartOptions, dataHandler } = target;
-  const [axis] = listOf<AxisOption>(chartOptions.xAxis);
-  const count = axis?.data?.length ?? 0;
-  if (dataHandler.renderIndexs.length < 2 || count === 0) return;
+  if (chartOptions.tooltip?.formatter) return;
+  const formatter = (hovered: PointEvent | PointEvent[]) => {
+    const points = listOf(hovered);
+    const row = points[0] && target.rowOf(points[0]);
+    if (row === undefined) return '';
+    const names = dataHandler.renderIndexs.map(({ uuid }) => dataHandler.getFormatDataByColumn(uuid)[row]);
+    const lines = points.map(({ marker = '', seriesIndex = 0, seriesName, value }) => {
+      const measure = dataHandler.bindMeasures[seriesIndex];
+      const shown = measure ? dataHandler.formatValue(measure, value) : value;
+      return `<br>${marker}${escapeHtml(seriesName)}: ${escapeHtml(shown ?? '-')}`;
+    });
+    return names.map(escapeHtml).join(' / ') + lines.join('');
+  };
+  chartOptions.tooltip = { ...chartOptions.tooltip, formatter };
+}
+
+/** Writes the outer dimensions of a chart under its categories. */
+export function showHierarchy(target: OptionTarget, rows: readonly number[]): void {
+  const { chartOptions, dataHandler } = target;
+  if (dataHandler.renderIndexs.length < 2 || rows.length === 0) return;
   const { hierarchyLevels } = buildPartitionHierarchyData({
-    dimensionValues: dataHandler.renderIndexs.map(({ uuid }) =>
-      dataHandler.getFormatDataByColumn(uuid).slice(0, count),
-    ),
+    dimensionValues: dataHandler.renderIndexs.map(({ uuid }) => {
+      const values = dataHandler.getFormatDataByColumn(uuid);
+      return rows.map((row) => values[row]);
+    }),
   });
   const [grid = {}, ...others] = listOf<PlainRecord>(chartOptions.grid);
   const hasLegendBelow = listOf<LegendOption>(chartOptions.legend).some(
@@ -167,6 +193,7 @@ export function showHierarchy(target: OptionTarget): void {
   const margin = Math.max(Number.isFinite(own) ? own : 0, hasLegendBelow ? LEGEND : MARGIN);
   const bottom = margin + hierarchyLevels.length * LEVEL_HEIGHT;
   chartOptions.grid = [{ ...grid, containLabel: true, bottom }, ...others];
+  nameAllDimensions(target);
   const series = makeVerticalHierarchySeries({ hierarchyLevels, bottom });
   chartOptions.series = [...listOf<SeriesOption>(chartOptions.series), series];
 }

@@ -1,10 +1,11 @@
 import { listOf, type PlainRecord } from '../../../kernel/records';
 import type { AxisOption, SeriesOption } from '../../../platform/drawing';
+import type { Mark } from '../../core/base/mark';
 import { CartesianChart, type Limit } from '../../core/CartesianChart';
 import { axesAt, VALUE_AXES } from '../../core/options/axes';
 import { createSeriesData } from '../../core/options/series';
 import { themeManager } from '../../core/theme/ThemeManager';
-import { showHierarchy } from '../shared/hierarchy';
+import { nestRows, showHierarchy } from '../shared/hierarchy';
 import { applyComboSeriesType, findComboSeriesConfig, mixOf, mixSample } from './kinds';
 import { stackLineBarOption } from './option';
 import { mixedSchema } from './schema';
@@ -16,6 +17,9 @@ const isOnSecond = (entry: PlainRecord | null) => Number(entry?.referenceLine) =
 
 /** Each measure as bars, a line or an area, on one of two value axes. Outer dimensions group the categories. */
 export class StackLineBar extends CartesianChart {
+  /** By category. */
+  #rows: number[] = [];
+
   definition(): void {
     Object.assign(this.definitions, {
       supportWarn: true,
@@ -25,10 +29,22 @@ export class StackLineBar extends CartesianChart {
     });
   }
 
-  protected buildSeries(limit: Limit): SeriesOption[] {
+  override rowOf({ seriesIndex = 0, dataIndex }: Mark): number | undefined {
+    const series = listOf<SeriesOption>(this.chartOptions.series)[seriesIndex];
+    return series?.partitionHierarchySeries ? undefined : (this.#rows[dataIndex] ?? dataIndex);
+  }
+
+  protected override nameCategories(limit: Limit): void {
+    const { df, renderIndexs } = this.dataHandler;
+    const columns = renderIndexs.map(({ uuid }) => this.dataHandler.getDataByColumn(uuid));
+    this.#rows = limit(nestRows(columns, [...Array(df?.size ?? 0).keys()])) as number[];
+    super.nameCategories((values) => this.#rows.map((row) => values[row]));
+  }
+
+  protected buildSeries(): SeriesOption[] {
     const { seriesMix, rightYAxis } = this.extensions;
     const entries = mixOf(seriesMix);
-    const bars = this.createBars(limit);
+    const bars = this.createBars();
     const entryOf = ({ name }: SeriesOption, position: number) => findComboSeriesConfig(entries, name, position);
     const mixed =
       this.mockData && entries.length === 0
@@ -49,9 +65,11 @@ export class StackLineBar extends CartesianChart {
   }
 
   /** All measures as bars. */
-  protected createBars(limit: Limit): SeriesOption[] {
+  protected createBars(): SeriesOption[] {
     const { chartOptions, dataConfig, dataHandler } = this;
-    const series = createSeriesData(dataConfig, chartOptions, dataHandler, null, limit);
+    const series = createSeriesData(dataConfig, chartOptions, dataHandler, null, (values) =>
+      this.#rows.map((row) => values[row]),
+    );
     return series.map((one, position) =>
       position === 0 ? { ...one, data: one.data?.map((value) => (isEndless(value) ? 0 : value)) } : one,
     );
@@ -60,7 +78,7 @@ export class StackLineBar extends CartesianChart {
   override _transData(): void {
     super._transData();
     alignZeros(this.#valueAxes, listOf<SeriesOption>(this.chartOptions.series), this.#axisKey);
-    if (this.definitions.categoryAxis === 'xAxis') showHierarchy(this);
+    if (this.definitions.categoryAxis === 'xAxis') showHierarchy(this, this.#rows);
   }
 
   get #valueAxes(): AxisOption[] {

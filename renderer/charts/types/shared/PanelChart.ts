@@ -1,0 +1,281 @@
+import { listOf, mergeRecords, type PlainRecord } from '../../../kernel/records';
+import type { AxisOption, ChartOption, LegendOption, PointEvent, SeriesOption } from '../../../platform/drawing';
+import { listen } from '../../../widgets/base/events';
+import type { BoundField } from '../../contracts';
+import { chartshow } from '../../core/base/chartshow';
+import { escapeHtml } from '../../core/base/html';
+import type { Mark } from '../../core/base/mark';
+import { getColumnName } from '../../core/base/texts';
+import { CartesianChart, type Limit } from '../../core/CartesianChart';
+import { setAxisLabelLen } from '../../core/options/axes';
+import { customAxisFormat } from '../../core/options/axisFormat';
+import { isAtBottom } from '../../core/options/legend';
+import { templateOf } from '../../core/options/templates';
+import { themeManager } from '../../core/theme/ThemeManager';
+import { makeVerticalHierarchySeries } from './hierarchy';
+import { placePanels } from './panelPlaces';
+import { buildPartitionPanelTitles, getPartitionSourceValues, resolveAxisNameGap, verticalAxisName } from './panels';
+import { type PartitionData, partitionRows } from './partition';
+
+const isEmpty = (value: unknown) => value === null || value === undefined || value === '' || value === '-';
+
+const isPosition = (value: unknown): value is number => Number.isInteger(value);
+
+/** What a legend, or a slider, takes of the height. */
+const LEGEND = 36;
+const SLIDER = 44;
+
+/**
+ * One chart in many panels, which share their categories and the pointer. Fields with the role "partition" say what the
+ * panels stand for; without them each measure has its own.
+ */
+export abstract class PanelChart extends CartesianChart {
+  partitionData: PartitionData | null = null;
+  #fields: Record<'dimensions' | 'partitions', BoundField[]> = { dimensions: [], partitions: [] };
+  /** Where the pointer is, in the drawing. */
+  #pointer: [x: number, y: number] | null = null;
+  #stopsFollowing: (() => void) | null = null;
+
+  /** How the marks of the series are drawn. */
+  protected abstract get mark(): SeriesOption;
+  /** The axes of one panel, before what the author says of them. */
+  protected abstract axesOf(panel: number, categories: readonly unknown[]): Record<'xAxis' | 'yAxis', AxisOption>;
+
+  /** Whether the values run to the right. */
+  protected get isLevel(): boolean {
+    return false;
+  }
+
+  override rowOf({ seriesIndex = 0, dataIndex }: Mark): number | undefined {
+    const panel = listOf<SeriesOption>(this.chartOptions.series)[seriesIndex]?.partitionPanelIndex;
+    return isPosition(panel) ? this.partitionData?.rowsOf[panel]?.[dataIndex] : undefined;
+  }
+
+  override pointText({ seriesIndex = 0, value }: PointEvent): unknown {
+    const measure = this.#measureOf(listOf<SeriesOption>(this.chartOptions.series)[seriesIndex]);
+    return measure ? this.dataHandler.formatValue(measure, value) : value;
+  }
+
+  #measureOf(series: SeriesOption | undefined): BoundField | undefined {
+    return this.dataHandler.bindMeasures[Number(series?.partitionMeasureIndex ?? -1)];
+  }
+
+  protected override nameCategories(limit: Limit): void {
+    const { chartOptions, dataHandler } = this;
+    const isPartition = ({ role }: BoundField) => role === 'partition';
+    const partitions = dataHandler.renderIndexs.filter(isPartition);
+    const dimensions = dataHandler.renderIndexs.filter((field) => !isPartition(field));
+    this.#fields = { dimensions, partitions };
+    const shown = (field: BoundField) =>
+      getPartitionSourceValues(this, field).map((value) => dataHandler.formatValue(field, value));
+    this.partitionData = partitionRows({
+      partitions: partitions.map(shown),
+      dimensions: dimensions.map(shown),
+      measureCount: dataHandler.bindMeasures.length,
+      limit,
+    });
+    const { categories, panels } = this.partitionData;
+    const own = { xAxis: listOf<AxisOption>(chartOptions.xAxis), yAxis: listOf<AxisOption>(chartOptions.yAxis) };
+    const axes = panels.map((_, panel) => this.axesOf(panel, categories));
+    for (const key of ['xAxis', 'yAxis'] as const) {
+      chartOptions[key] = axes.map((axis, panel) => {
+        const { data: _data, ...settings } = own[key][panel] ?? own[key][0] ?? {};
+        return { ...(mergeRecords(axis[key], settings) as AxisOption), gridIndex: panel };
+      });
+    }
+    this.#writeNames();
+    // The places follow when the chart is drawn.
+    chartOptions.grid = panels.map(() => ({ outerBoundsMode: 'none' }));
+    chartOptions.axisPointer = { link: [{ [this.isLevel ? 'yAxisIndex' : 'xAxisIndex']: 'all' }] };
+  }
+
+  /** Names in the length that the author allows, and values as their measure is written. */
+  #writeNames(): void {
+    const { chartConfig, chartOptions, dataHandler } = this;
+    const [names, values] = this.isLevel ? (['yAxis', 'xAxis'] as const) : (['xAxis', 'yAxis'] as const);
+    const config = this.#fields.dimensions.at(-1);
+    for (const axis of listOf<AxisOption>(chartOptions[names])) {
+      const { labelLength } = axis;
+      if (!(Number(labelLength) > 0)) continue;
+      const formatter = (name: unknown) => setAxisLabelLen({ labelLength, value: String(name ?? ''), config });
+      axis.axisLabel = { ...axis.axisLabel, formatter };
+    }
+    const settings = listOf<PlainRecord>(chartConfig[values]);
+    listOf<AxisOption>(chartOptions[values]).forEach((axis, panel) => {
+      const measure = dataHandler.bindMeasures[this.partitionData!.panels[panel]!.measureIndex ?? 0];
+      const own = axis.axisLabel?.formatter;
+      const formatter =
+        own ?? (measure?.format && ((value: unknown) => String(dataHandler.formatValue(measure, value) ?? '')));
+      axis.axisLabel = { ...axis.axisLabel, ...(formatter ? { formatter } : {}) };
+      const place = { axis: values, setConfig: 'FormatObj', current: panel };
+      customAxisFormat.echartsAxisFormat(settings[panel] ?? settings[0], chartOptions, place);
+    });
+  }
+
+  protected buildSeries(): SeriesOption[] {
+    const { chartOptions, dataHandler, partitionData } = this;
+    const [template] = listOf<SeriesOption>(chartOptions.series);
+    return partitionData!.panels.flatMap(({ measureIndex, partitionValues }, panel) =>
+      dataHandler.bindMeasures.flatMap((measure, position) => {
+        if (measureIndex !== undefined && measureIndex !== position) return [];
+        const values = getPartitionSourceValues(this, measure);
+        const name = getColumnName(measure);
+        return {
+          ...template,
+          ...this.mark,
+          name,
+          xAxisIndex: panel,
+          yAxisIndex: panel,
+          partitionPanelIndex: panel,
+          partitionMeasureIndex: position,
+          partitionMeasureName: name,
+          partitionValues,
+          data: partitionData!.rowsOf[panel]!.map((row) => (row === undefined ? null : (values[row] ?? null))),
+        };
+      }),
+    );
+  }
+
+  override _transData(): void {
+    super._transData();
+    if (this.partitionData) this.#setTooltip();
+  }
+
+  /** The values of the panel under the pointer. */
+  #setTooltip(): void {
+    const { chartConfig, chartOptions } = this;
+    if (templateOf(chartConfig.tooltip?.formatterContent)) return;
+    const { t } = chartshow;
+    const formatter = (hovered: PointEvent | PointEvent[]) => {
+      const all = listOf<SeriesOption>(chartOptions.series);
+      const points = listOf(hovered).filter(({ seriesIndex = -1 }) =>
+        isPosition(all[seriesIndex]?.partitionMeasureIndex),
+      );
+      const panelOf = ({ seriesIndex = 0 }: PointEvent) => all[seriesIndex]!.partitionPanelIndex as number;
+      const panel = this.#panelUnderPointer() ?? (points[0] && panelOf(points[0]));
+      const own = points.filter((point) => panelOf(point) === panel);
+      const [first] = own;
+      if (!first || panel === undefined) return '';
+      const { dimensionRows, panels } = this.partitionData!;
+      const describe = (fields: readonly BoundField[], values: readonly unknown[], fallback: string) =>
+        fields.map(
+          (field, place) =>
+            `${escapeHtml(getColumnName(field) || `${fallback} ${place + 1}`)}: ${escapeHtml(values[place])}`,
+        );
+      const lines = own
+        .filter(({ value }) => !isEmpty(value))
+        .map((point) => `${point.marker ?? ''}${escapeHtml(point.seriesName)}: ${escapeHtml(this.pointText(point))}`);
+      return [
+        ...describe(this.#fields.dimensions, dimensionRows[first.dataIndex] ?? [], t('weidu')),
+        ...describe(this.#fields.partitions, panels[panel]!.partitionValues, t('fenqu')),
+        ...lines,
+      ].join('<br>');
+    };
+    chartOptions.tooltip = { ...chartOptions.tooltip, trigger: 'axis', formatter };
+  }
+
+  #panelUnderPointer(): number | undefined {
+    const { drawing, partitionData } = this;
+    const pointer = this.#pointer;
+    if (!drawing || !pointer) return undefined;
+    const found = partitionData?.panels.findIndex((_, gridIndex) => drawing.containPixel({ gridIndex }, pointer));
+    return found === undefined || found < 0 ? undefined : found;
+  }
+
+  /** The drawing library tells what is pointed at in all panels, not in which the pointer is. */
+  #followPointer(): void {
+    const { el } = this.controlEl;
+    const follow = ({ clientX, clientY }: MouseEvent) => {
+      const { left, top, width } = el.getBoundingClientRect();
+      const scale = width / el.offsetWidth || 1;
+      this.#pointer = [(clientX - left) / scale, (clientY - top) / scale];
+    };
+    const releases = [
+      listen(el, 'mousemove', follow as never, { capture: true }),
+      listen(el, 'mouseleave', () => {
+        this.#pointer = null;
+      }),
+    ];
+    this.#stopsFollowing = () => {
+      for (const release of releases) release();
+    };
+  }
+
+  override render(): void {
+    if (!this.#stopsFollowing) this.#followPointer();
+    this.#layOut();
+    super.render();
+  }
+
+  override resize(): void {
+    const { drawing } = this;
+    const before = drawing && [drawing.getWidth(), drawing.getHeight()].join();
+    super.resize();
+    if (!drawing || before === [drawing.getWidth(), drawing.getHeight()].join()) return;
+    this.#layOut();
+    // The marks stand where they are: nothing grows anew.
+    drawing.setOption({ ...this.chartOptions, animation: false }, true);
+  }
+
+  override destroy(): void {
+    this.#stopsFollowing?.();
+    super.destroy();
+  }
+
+  /** Places the panels, their titles and the outer dimensions for the size that the chart has now. */
+  #layOut(): void {
+    const { chartOptions, partitionData } = this;
+    if (!partitionData || partitionData.panels.length === 0) return;
+    const { panels, categories, hierarchyLevels } = partitionData;
+    const [names, values] = this.#axes(chartOptions);
+    const legends = listOf<LegendOption>(chartOptions.legend).filter(({ show }) => show !== false);
+    const measures = this.dataHandler.bindMeasures;
+    const isSplit = this.#fields.partitions.length > 0;
+    const titles = panels.map(({ partitionLabel, measureIndex }) =>
+      isSplit ? partitionLabel : getColumnName(measures[measureIndex ?? 0]!),
+    );
+    const places = placePanels({
+      titles,
+      isSplit,
+      isLevel: this.isLevel,
+      size: this.size,
+      categories,
+      axisLabel: names[0]?.axisLabel ?? {},
+      levels: this.isLevel ? 0 : hierarchyLevels.length,
+      top: legends.some((legend) => !isAtBottom(legend)) ? LEGEND : 12,
+      bottom: (legends.some(isAtBottom) ? LEGEND : 4) + (this.dataZoom.length > 0 ? SLIDER : 0),
+      right: this.dataZoom.length > 0 ? SLIDER : 16,
+    });
+    chartOptions.grid = places.grids;
+    const showsNames = names.map(({ showsNames: shows, axisLabel }) => (shows ?? axisLabel?.show) !== false);
+    names.forEach((axis, panel) => {
+      const show = showsNames[panel]! && places.showsNames(panel);
+      Object.assign(axis, {
+        showsNames: showsNames[panel],
+        axisLabel: { ...axis.axisLabel, show },
+        axisTick: { show },
+      });
+    });
+    values.forEach((axis, panel) => {
+      const { height = 0, width = 0 } = places.grids[panel]!;
+      const length = Number(this.isLevel ? width : height);
+      const name = places.hasAxisNames ? verticalAxisName(titles[panel], length / 14) : '';
+      Object.assign(axis, {
+        splitNumber: Math.max(1, Math.min(5, Math.floor(length / 28))),
+        ...(name && { name, nameLocation: 'middle', nameRotate: 0, nameGap: resolveAxisNameGap(axis.nameGap) }),
+      });
+    });
+    const { chartTextColor, textColorPrimary } = themeManager.tokens;
+    const textStyle = { color: chartTextColor || textColorPrimary };
+    const besides = buildPartitionPanelTitles({ panels, grids: places.grids, show: places.hasTitleColumn, textStyle });
+    chartOptions.graphic = [...besides, ...places.titlesAbove(textStyle)];
+    const series = listOf<SeriesOption>(chartOptions.series).filter((one) => !one.partitionHierarchySeries);
+    const labels = places.hierarchies.map((place) => makeVerticalHierarchySeries({ hierarchyLevels, ...place }));
+    chartOptions.series = hierarchyLevels.length > 0 && !this.isLevel ? [...series, ...labels] : series;
+  }
+
+  #axes({ xAxis, yAxis }: ChartOption): [names: AxisOption[], values: AxisOption[]] {
+    const [across, up] = [listOf<AxisOption>(xAxis), listOf<AxisOption>(yAxis)];
+    return this.isLevel ? [up, across] : [across, up];
+  }
+}
