@@ -11,10 +11,11 @@ answerWith(async (bytes): Promise<PlainTable> => {
   const [name = ''] = workbook.SheetNames;
   const sheet = workbook.Sheets[name];
   if (!sheet) throw new Error('The workbook has no worksheet');
-  // Days are numbers in a workbook, and only their format tells.
+  // Days are numbers in a workbook, and only their format tells. Some workbooks count them from 1904.
+  const { date1904 } = workbook.Workbook?.WBProps ?? {};
   for (const cell of Object.values(sheet) as { t?: string; v?: unknown; z?: string }[]) {
     if (cell?.t !== 'n' || typeof cell.v !== 'number' || !cell.z || !SSF.is_date(cell.z)) continue;
-    const { y, m, d, H, M, S } = SSF.parse_date_code(cell.v);
+    const { y, m, d, H, M, S } = SSF.parse_date_code(cell.v, { date1904 });
     const time = H || M || S ? ` ${two(H)}:${two(M)}:${two(S)}` : '';
     Object.assign(cell, { t: 's', v: `${y}-${two(m)}-${two(d)}${time}` });
   }

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { getAntdTableForExcel, getExeclForAntd, sheetName } from './workbook';
+import { loadPlainWorkbookReader } from './workbookReader';
 
 /** What a download would save. */
 async function saved(write: () => Promise<void>): Promise<{ name: string; file: Blob }> {
@@ -24,8 +25,8 @@ test('a table comes back as it was written', async () => {
     dataIndex: `c${place}`,
   }));
   const rows = [
-    { c0: '=1+1', c1: '622202100011123456', c2: 'x', c4: new Date('2026-03-31T00:00:00Z'), c5: 1.5 },
-    { c0: 'b', c4: new Date('2026-03-31T14:05:00Z'), c5: 0 },
+    { c0: '=1+1', c1: '622202100011123456', c2: 'x', c4: new Date(2026, 2, 31), c5: 1.5 },
+    { c0: 'b', c4: new Date(2026, 2, 31, 14, 5), c5: 0 },
   ];
   const { name, file } = await saved(() => getExeclForAntd({ columns, dataSource: rows, fileName: '订单' }));
   expect(name).toBe('订单.xlsx');
@@ -46,6 +47,14 @@ test('a table comes back as it was written', async () => {
     ],
   ]);
   expect((await saved(() => getExeclForAntd({}))).name).toBe('新建文件.xlsx');
+});
+
+test('days of a workbook that counts them from 1904 are the right ones', async () => {
+  const { utils, write } = await loadPlainWorkbookReader();
+  const sheet = utils.aoa_to_sheet([['日期'], [{ t: 'n', v: 1000, z: 'yyyy-mm-dd' }]]);
+  const workbook = { SheetNames: ['a'], Sheets: { a: sheet }, Workbook: { WBProps: { date1904: true } } };
+  const { dataSource } = await getAntdTableForExcel(new Blob([write(workbook, { type: 'array' })]));
+  expect({ ...dataSource[0] }).toEqual({ 日期: '1906-09-27' });
 });
 
 test('a file that is no workbook fails', async () => {

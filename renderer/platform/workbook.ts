@@ -60,7 +60,8 @@ type TableRow = Record<string, unknown>;
 /** What a cell takes as it is; a text that begins with "=" stays a text. */
 function cellValue(value: unknown): string | number | boolean | Date | null {
   if (value === undefined || value === null) return null;
-  if (typeof value === 'number' || typeof value === 'boolean' || value instanceof Date) return value;
+  if (value instanceof Date) return sheetDate(value);
+  if (typeof value === 'number' || typeof value === 'boolean') return value;
   return typeof value === 'object' ? JSON.stringify(value) : String(value);
 }
 

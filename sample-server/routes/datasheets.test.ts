@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import type { DataAssetTable } from '../../renderer/contracts/data';
+import { utils, write } from 'xlsx';
+import type { DataAssetTable, DatasheetColumn } from '../../renderer/contracts/data';
 import { createSampleServer } from '../server';
 
 const server = createSampleServer({ now: new Date('2026-06-15T08:00:00Z') });
@@ -80,4 +81,24 @@ test('other programs read a sheet by its key, and nobody without one', async () 
   expect((await read('ApiToken demo;wrong')).status).toBe(401);
   const { data } = await (await read('ApiToken demo;movara2026')).json();
   expect(new Set(data.map((row: unknown[]) => row[1]))).toEqual(new Set(['华东']));
+});
+
+test('a workbook keeps its days, in whichever time zone the server runs', async () => {
+  const sheet = utils.aoa_to_sheet([
+    ['日期', '数量'],
+    [{ t: 'n', v: 46112.5, z: 'yyyy-mm-dd hh:mm' }, 3],
+  ]);
+  const form = new FormData();
+  form.set('file', new Blob([write({ SheetNames: ['a'], Sheets: { a: sheet } }, { type: 'array' })]), '订单.xlsx');
+  const { authorization = '' } = headers;
+  const address = `${server.url}/api/yqt/datasheet/upload/`;
+  const { file } = await (await fetch(address, { method: 'POST', headers: { authorization }, body: form })).json();
+  const source = { type: 'excel', file, sheet_name: 'a', header: 1, preview_rows: 9 };
+  const { columns, data } = await call<{ columns: DatasheetColumn[]; data: unknown[][] }>(
+    'POST',
+    '/datasheet/preview/',
+    source,
+  );
+  expect(columns.map(({ data_type }) => data_type)).toEqual([1, 2]);
+  expect(data).toEqual([[Date.UTC(2026, 2, 31, 12), 3]]);
 });

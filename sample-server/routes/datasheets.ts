@@ -187,7 +187,7 @@ export function datasheetRoutes(server: SampleServer): void {
     return { ids: sheets.map(add) };
   });
 
-  function readWorksheet(file: Id, name: string, header: number): QueryResult {
+  function readWorksheet(file: Id, name: string, header: number): QueryResult & { isDate: boolean[] } {
     const stored = files.get(String(file));
     const sheet = stored && openWorkbook(stored.content).Sheets[name];
     if (!sheet) throw new RefusedRequest(400, `找不到工作表“${name}”`);
@@ -203,11 +203,15 @@ export function datasheetRoutes(server: SampleServer): void {
       if (value instanceof Date) return value.getTime();
       return typeof value === 'number' || value === null ? value : String(value);
     };
+    const places = Array.from({ length: width }, (_, place) => place);
+    const body = rows.slice(heads.length);
     return {
-      columns: Array.from({ length: width }, (_, place) => titleOf(place)),
-      data: rows
-        .slice(heads.length)
-        .map((row) => Array.from({ length: width }, (_, place) => cellOf(row[place] ?? null))),
+      columns: places.map(titleOf),
+      data: body.map((row) => places.map((place) => cellOf(row[place] ?? null))),
+      isDate: places.map((place) => {
+        const values = body.flatMap((row) => row[place] ?? []);
+        return values.length > 0 && values.every((value) => value instanceof Date);
+      }),
     };
   }
 
@@ -259,17 +263,32 @@ export function datasheetRoutes(server: SampleServer): void {
   });
 }
 
+const DAY_MS = 86_400_000;
+/** Workbooks count their days from 1899-12-30, some from 1904-01-01. */
+const FIRST_DAY = { usual: Date.UTC(1899, 11, 30), of1904: Date.UTC(1904, 0, 1) };
+
 function openWorkbook(content: Buffer) {
   try {
-    return read(content, { cellDates: true });
+    const workbook = read(content, { cellDates: true });
+    // The library shifts dates by the machine's time zone. The plain numbers say what the cells show.
+    const numbers = read(content).Sheets;
+    const first = workbook.Workbook?.WBProps?.date1904 ? FIRST_DAY.of1904 : FIRST_DAY.usual;
+    for (const [name, sheet] of Object.entries(workbook.Sheets)) {
+      for (const [address, cell] of Object.entries(sheet)) {
+        const days = numbers[name]?.[address]?.v;
+        if (cell?.t === 'd' && typeof days === 'number') cell.v = new Date(first + Math.round(days * DAY_MS));
+      }
+    }
+    return workbook;
   } catch {
     throw new RefusedRequest(400, '不是可以读取的工作簿');
   }
 }
 
 /** The columns of a result that nobody has described yet, with the types that their values suggest. */
-function withColumns({ columns, data }: QueryResult) {
+function withColumns({ columns, data, isDate }: QueryResult & { isDate?: boolean[] }) {
   const typeOf = (place: number): FieldType => {
+    if (isDate?.[place]) return 1;
     const values = data.slice(0, 100).flatMap((row) => row[place] ?? []);
     if (values.length && values.every((value) => typeof value === 'number')) return 2;
     return values.length && values.every((value) => /^\d{4}-\d\d-\d\d/.test(String(value))) ? 1 : 3;
