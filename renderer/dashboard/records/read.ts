@@ -1,4 +1,10 @@
-import type { DashboardConfig, DashboardLayout, DataSource, RuntimeOptions } from '../../contracts/dashboard';
+import type {
+  DashboardConfig,
+  DashboardLayout,
+  DashboardRelation,
+  DataSource,
+  RuntimeOptions,
+} from '../../contracts/dashboard';
 import type { ChartOptionV2, Json, VisualTheme } from '../../contracts/widget';
 import { isRecord } from '../../kernel/records';
 import { readReportData, withStoredSources } from './sources';
@@ -28,15 +34,21 @@ export function readInput(given: unknown): DashboardState {
     canvas: isRecord(parts.canvas) ? parts.canvas : {},
     charts: readCharts(parts.charts),
     layout: readLayout(parts.layout),
-    relations: Array.isArray(parts.relations) ? parts.relations : [],
+    relations: relationsOf(older, parts),
     watermark: isRecord(parts.watermark) ? parts.watermark : undefined,
     appearanceVersion: input.appearanceVersion as number | undefined,
     visualTheme: isRecord(input.visualTheme) ? (input.visualTheme as unknown as VisualTheme) : undefined,
     sources: withStoredSources(sources, parts.dataSources),
     rows,
     options: isRecord(input.options) ? input.options : {},
-    input: older ? { ...older, ...(input.paramsConfig !== undefined && { paramsConfig: input.paramsConfig }) } : input,
+    input: older ? { ...older, ...(isRecord(input.paramsConfig) && { paramsConfig: input.paramsConfig }) } : input,
   };
+}
+
+/** Designers bring the relations of today along in the older form. Those of old follow from its click events. */
+function relationsOf(older: Json | undefined, parts: Json): DashboardRelation[] {
+  const own = [older?.relations, parts.relations].find((relations) => Array.isArray(relations) && relations.length > 0);
+  return (own as DashboardRelation[] | undefined) ?? [];
 }
 
 /** Each with an id of its own, as text: by it the others name them. */

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { reports } from '../../../sample-server/data/reports';
-import { readSetting } from './read';
+import { readInput, readSetting } from './read';
 import { buildReportConfig } from './reportConfig';
 import { upgradeCanvas, upgradeDashboard, upgradeLayout, upgradeRelations, upgradeToolbar } from './upgradeDashboard';
 import { upgradeDimensions, upgradeDrilldown, upgradeFieldFormat, upgradeMeasures } from './upgradeFields';
@@ -191,6 +191,17 @@ test('the older record of a page says what its parts say', () => {
   });
   const tall = buildReportConfig({ ...state, canvas: { scaling: 'keepRatio', height: 900 } }, {});
   expect(tall.layout.report).toMatchObject({ type: '2', height: '900px', single_height: '900px' });
+});
+
+test('a dashboard of today that a designer hands over in the older form loses nothing', () => {
+  const { charts, canvas, relations, layout, paramsConfig } = readSetting(
+    reports.find(({ id }) => id === 9001)!.setting,
+  );
+  const items = { ...layout.items, trend: { ...layout.items.trend, transformOrigin: '0 0', rotate: 5 } };
+  const older = buildReportConfig({ charts, canvas, layout: { mode: 'free', items } }, { paramsConfig });
+  const given = { reportConfig: { ...older, relations }, reportData: [], paramsConfig: [] };
+  const state = readInput(structuredClone(given));
+  expect(state).toMatchObject({ charts, canvas, relations, layout: { items }, input: { paramsConfig } });
 });
 
 test('a renamed dataset keeps its widgets, and of two with one name the later counts', () => {

@@ -80,6 +80,7 @@ function itemOf(box: PlainRecord): LayoutItem {
     width: sizeOf(box.width),
     height: sizeOf(box.height),
     zIndex: box.zIndex as Id | undefined,
+    transformOrigin: (box.transformOrigin as string | undefined) || undefined,
     ...linksOf(box),
   });
 }
