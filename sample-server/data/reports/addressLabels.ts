@@ -68,7 +68,7 @@ const regions: ReportV2Config['sheets'][number] = {
   dataSources: labels.dataSources,
   styles: [
     title,
-    { font: { bold: true }, fill: { color: '#f0f2f5' }, border: frame },
+    { font: { bold: true }, fill: { color: '#f0f2f5' }, border: frame, format: amount },
     { border: frame, format: amount },
     { border: frame, format: { multiplying: 5, decimal: 1 } },
   ],

@@ -18,7 +18,12 @@ const template: ReportV2Config = {
       merges: ['A1:E1'],
       groups: [{ range: 'A3:E5', label: 'A3-E5' }],
       dataSources: [{ name: 'orders', sourceType: 'dataset', sourceRef: '107' }],
-      styles: [{ font: { bold: true, size: 14 }, alignment: { horizontal: 'center' } }, { font: { bold: true } }, {}],
+      styles: [
+        { font: { bold: true, size: 14 }, alignment: { horizontal: 'center' } },
+        { font: { bold: true } },
+        {},
+        { alignment: { vertical: 'top' } },
+      ],
       freeze: 'A3',
       rows: [
         { index: 0, height: 40, cells: [{ col: 0, text: 'Sales by region', styleRef: 0 }] },
@@ -26,7 +31,7 @@ const template: ReportV2Config = {
         {
           index: 2,
           cells: cells(2, {
-            0: bound('region', 'dimension', { merge: true }),
+            0: { ...bound('region', 'dimension', { merge: true }), styleRef: 3 },
             1: bound('city', 'dimension'),
             2: bound('quantity', 'measure', { aggregate: 'sum', fieldType: 'number' }),
             3: bound('amount', 'measure', { fieldType: 'number' }),
@@ -75,7 +80,7 @@ const olderSheets = [
       cellConfig: [
         older(0, 0, PLAIN, 'Sales by region', { styleIndex: 0, rowSpan: 1, columnSpan: 5 }),
         ...HEADS.map((text, column) => older(1, column, PLAIN, text)),
-        olderBound(0, 'region', { value: 'orders.region', axisType: 1, merge: 1, order: 0 }),
+        { ...olderBound(0, 'region', { value: 'orders.region', axisType: 1, merge: 1, order: 0 }), styleIndex: 3 },
         olderBound(1, 'city', { value: 'orders.city', axisType: 1, merge: 0, order: 0 }),
         olderBound(2, 'quantity', { value: 'orders.quantity', axisType: 2, Aggregate: 1, data_type: '2' }),
         olderBound(3, 'amount', { value: 'orders.amount', axisType: 2, data_type: '2' }),
@@ -92,7 +97,12 @@ const olderSheets = [
       dataGroupConfig: [
         { name: '分组1', id: 1, group: { type: 1, manger: [{ position: 'A3:E5', label: 'A3-E5', children: [] }] } },
       ],
-      stylesConfig: [{ font: { bold: true, size: 14 }, align: 'center' }, { font: { bold: true } }, {}],
+      stylesConfig: [
+        { font: { bold: true, size: 14 }, align: 'center' },
+        { font: { bold: true } },
+        {},
+        { valign: 'top' },
+      ],
       rowHead: [{ row: 0, height: 40 }],
       pageFreezeConfig: { config: { repeatRowHead: { start: 1, end: 2, type: 1, enable: true } }, freeze: [1] },
     },

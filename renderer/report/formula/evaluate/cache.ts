@@ -1,4 +1,4 @@
-import type { CellValue, SheetCell } from '../../../contracts/sheet';
+import type { CellValue, Rect, SheetCell } from '../../../contracts/sheet';
 import type { FormulaSheet, FormulaWorkbook } from '../contracts';
 import { share } from '../lists';
 import type { Value } from '../values';
@@ -24,7 +24,8 @@ export class SheetCache {
   readonly #byCell = new WeakMap<SheetCell, Entry>();
   /** Cells of a row provider are made anew for each look. */
   readonly #byPlace = new Map<number, Entry>();
-  readonly #lists = new Map<string, readonly Value[]>();
+  /** By their areas, as a text or as the list that formulas share. */
+  readonly #lists = new Map<string | readonly Rect[], readonly Value[]>();
   #listValues = 0;
 
   constructor(
@@ -47,12 +48,12 @@ export class SheetCache {
     return entry;
   }
 
-  list(key: string): readonly Value[] | undefined {
+  list(key: string | readonly Rect[]): readonly Value[] | undefined {
     return this.#lists.get(key);
   }
 
   /** Keeps the values of an area that many formulas read, such as all amounts for the share of each. */
-  keepList(key: string, list: readonly Value[], size: number): readonly Value[] {
+  keepList(key: string | readonly Rect[], list: readonly Value[], size: number): readonly Value[] {
     if (this.#listValues + size > MOST_VALUES) {
       this.#lists.clear();
       this.#listValues = 0;

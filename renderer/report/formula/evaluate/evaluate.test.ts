@@ -1,7 +1,7 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { SheetCell, SheetRecord } from '../../../contracts/sheet';
 import { expected, rawData, template } from '../../engine/fixtures/salesByRegion';
-import { expand, list, sketch, sum, table } from '../../engine/fixtures/sketch';
+import { by, expand, list, sketch, sum, table } from '../../engine/fixtures/sketch';
 import { processReportToSpreadData } from '../../engine/index';
 import { sheetOf, workbookOf } from '../../grid/fixtures';
 import type { DataProxy } from '../../grid/model/DataProxy';
@@ -66,6 +66,22 @@ test('a total finds the whole list as a table', () => {
   const cells = Object.fromEntries(lookups.map((formula, place) => [`D${place + 3}`, formula]));
   const record = expand(sketch({ A2: list('region'), B2: sum('amount'), C2: list('code'), ...cells }), orders);
   expect(column(record, 3)).toEqual(['b2', 'North', 40, 3]);
+});
+
+test('formulas that look through the same thousands of cells read them once, also between subtotals', () => {
+  const rows = Array.from({ length: 3000 }, (_, place) => ({ group: place >> 1, code: place % 7 }));
+  const cells = {
+    A1: by('group'),
+    B1: list('code'),
+    C1: { formula: '=COUNTIF(B1[!0],B1)', expansion: 'down' as const },
+    A2: 'sum',
+    A3: 'all',
+  };
+  const [sheet] = workbookOf(expand(sketch(cells, { groups: [{ range: 'A1:C3' }] }), rows)).datas as [DataProxy];
+  expect(render(sheet, 0, 2)).toBe(429);
+  const read = vi.spyOn(sheet.reader, 'getCell');
+  expect(render(sheet, 1, 2)).toBe(429);
+  expect(read.mock.calls.length).toBeLessThan(10);
 });
 
 test('a formula that was changed since still finds its cells', () => {

@@ -199,11 +199,13 @@ class Evaluation {
     const parts = sheets.map((sheet) => {
       const limits = areas.map((area) => readable(area, sheet));
       const size = limits.reduce((sum, { sr, sc, er, ec }) => sum + (er - sr + 1) * (ec - sc + 1), 0);
-      if (size < LONG_LIST || limits.length > MANY_AREAS || this.getter) {
+      const isScattered = limits.length > MANY_AREAS;
+      if (size < (isScattered ? LARGE_AREA : LONG_LIST) || this.getter) {
         return this.#readAreas(subject, sheet, limits, gaps);
       }
       const cache = this.#stateOf(sheet).cache;
-      const key = JSON.stringify(limits);
+      // All formulas of a report that mean the same thousands of cells share the list of their areas.
+      const key = isScattered ? areas : JSON.stringify(limits);
       const known = cache.list(key);
       if (known) return known;
       const before = gaps.length;

@@ -117,7 +117,7 @@ function writeNumber(value: number, tokens: readonly Token[]): string {
   const back = point < 0 ? [] : tokens.slice(point + 1);
   const lastDigit = front.findLastIndex(({ kind }) => kind === 'digit');
   // Commas behind the digits count thousands, others put the digits into groups.
-  const thousands = front.filter((token, place) => place > lastDigit && isSign(',')(token)).length;
+  const thousands = [...front.slice(lastDigit + 1), ...back].filter(isSign(',')).length;
   const isGrouped = front.some((token, place) => place < lastDigit && isSign(',')(token));
   const percents = tokens.filter(isSign('%')).length;
 
