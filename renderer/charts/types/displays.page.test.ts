@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { WidgetRecord } from '../contracts';
 import { chartshow } from '../core/base/chartshow';
 import { subscribeEvent, TRANSTION_EVENT } from '../core/base/topics';
@@ -21,6 +21,10 @@ afterEach(() => {
   widget.destroy();
   element.remove();
 });
+
+interface CellWidget {
+  _gridContainerRender(cell: object): void;
+}
 
 const columns = ['amount', 'last', 'html'];
 
@@ -52,6 +56,15 @@ test('older texts look like new ones, and a link is one only while it leads to t
   expect(box.innerHTML).toBe('<a href="https://a.example/"></a>');
   await widget.update({ chartConfig: { content: { text: 'B', link: '' } } } as WidgetRecord);
   expect([box.innerHTML, control.childElementCount]).toEqual(['<p>B</p>', 1]);
+});
+
+test('a link opens beside the dashboard', async () => {
+  const open = vi.spyOn(window, 'open').mockReturnValue(null);
+  await draw('Label', { chartConfig: { content: { text: 'A', link: 'https://a.example/' } } });
+  const click = new MouseEvent('click', { bubbles: true, cancelable: true });
+  element.querySelector('a')!.dispatchEvent(click);
+  expect([click.defaultPrevented, open.mock.calls[0]?.slice(0, 2)]).toEqual([true, ['https://a.example/', '_blank']]);
+  open.mockRestore();
 });
 
 test('a click on a text tells its first jump, once', async () => {
@@ -89,6 +102,23 @@ test('a counter takes all its settings from the extensions, and shows what it ca
   expect(textOf('.flipNumber')).toBe('12b');
   await counter({ measures }, 'abc');
   expect(textOf('.flipNumber')).toBe('NULL');
+});
+
+test('each counter of a grid shows its row in the format of the measure', async () => {
+  await draw('FlipNumber', {});
+  const columns = [field('a'), field('b', { format: { thousandSeparator: true, suffix: ' t' } })];
+  const childData = {
+    data: [
+      ['A', 5, 1],
+      ['B', 7, 1234],
+    ],
+    columns,
+  };
+  const shown = [[0], [1], [0, 1]].map((colIndexs) => {
+    (widget as unknown as CellWidget)._gridContainerRender({ childData, realIndex: 1, colIndexs });
+    return textOf('.flipNumber');
+  });
+  expect(shown).toEqual(['7', '1,234 t', '1,234 t']);
 });
 
 test('codes say 0000 without a value, and stay empty when the kind can’t hold it', async () => {
@@ -154,4 +184,34 @@ test.each([
   const frame = element.querySelector('iframe');
   expect(frame?.getAttribute('src') ?? undefined).toBe(src);
   expect(frame?.sandbox.contains('allow-same-origin')).toBe(hasOrigin);
+});
+
+const rings = [
+  ['A', 'B', 'A', 4],
+  ['B', 'A', 'B', 3],
+  ['A', 'C', '', 2],
+  ['A', 'A', 'C', null],
+];
+
+test.each([
+  ['Sankey', 2],
+  ['Relation', 3],
+  ['RectTree', 3],
+  ['Flora', 3],
+  ['Tree', 3],
+  ['Radar', 1],
+  ['HorizontalEvent', 1],
+  ['Wordcloud', 1],
+])('%s draws rings, repeated names, missing values, and no rows at all', async (type, count) => {
+  const log = vi.spyOn(console, 'error');
+  const names = ['a', 'b', 'c', 'n'];
+  const dimensions = names.slice(0, count);
+  await draw(type, { dimensions, measures: [field('n')] });
+  for (const data of [rings, []]) {
+    await widget.update(null, { columns: names, data });
+    // Words are drawn in later tasks.
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    expect(log.mock.calls).toEqual([]);
+  }
+  log.mockRestore();
 });

@@ -5,6 +5,7 @@ import { themeManager } from '../../core/theme/ThemeManager';
 import { Pie } from '../pie/Pie';
 import type { Slice } from '../pie/slices';
 import { describeSolid } from '../pie/tooltip';
+import { startWithExtraKinds } from '../shared/startWithExtraKinds';
 import { getPie3D, placeOf, roomOption, type SolidSlice, shapeOf } from './option';
 import { pie3DSchema } from './schema';
 
@@ -30,12 +31,8 @@ export class Pie3D extends Pie {
     return missingExtraKinds();
   }
 
-  /** A drawing never learns what kinds come after it. */
   override runtimeInit(): void {
-    const start = () => super.runtimeInit();
-    const missing = missingExtraKinds();
-    if (missing) void missing.then(() => this._destroyed || start()).catch(() => {});
-    else start();
+    startWithExtraKinds(this, () => super.runtimeInit());
   }
 
   /** Of a solid, each slice is a series. */

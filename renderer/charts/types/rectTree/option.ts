@@ -28,7 +28,7 @@ export function rectTreeOption(tokens: ThemeTokens): ChartOption {
           fontWeight: tokens.chartTextWeight,
           fontStyle: tokens.chartTextStyle,
         },
-        upperLabel: { show: true },
+        upperLabel: { show: true, formatter: '{b}' },
         breadcrumb: {
           show: true,
           height: 30,

@@ -60,8 +60,13 @@ export function fitNodes(series: SeriesOption, count: number, room: { width: num
   const size = Math.min(SIZE, Math.max(SMALLEST, share * 0.4));
   const scale = size / SIZE;
   if (scale === 1) return size;
-  const { edgeLength, repulsion } = series.force as { edgeLength: number; repulsion: number };
-  series.force = { ...(series.force as object), edgeLength: edgeLength * scale, repulsion: repulsion * scale ** 2 };
+  const force = series.force as { edgeLength: number; repulsion: number; gravity: number };
+  series.force = {
+    ...force,
+    edgeLength: force.edgeLength * scale,
+    repulsion: force.repulsion * scale ** 2,
+    gravity: force.gravity / Math.sqrt(scale),
+  };
   series.lineStyle = { ...series.lineStyle, width: Math.max(1, Number(series.lineStyle?.width) * scale) };
   series.labelLayout = { hideOverlap: true };
   if (size < READABLE) series.edgeLabel = { ...(series.edgeLabel as object), show: false };

@@ -5,6 +5,7 @@ import { compileWordcloud } from '../../core/options/encodings/compilers/wordclo
 import { resolveColor } from '../../core/theme/resolveColor';
 import { themeManager } from '../../core/theme/ThemeManager';
 import { MarkChart, recordOf } from '../shared/MarkChart';
+import { startWithExtraKinds } from '../shared/startWithExtraKinds';
 import { wordcloudOption } from './option';
 import { wordcloudSchema } from './schema';
 
@@ -23,6 +24,10 @@ export class Wordcloud extends MarkChart {
 
   override prepare(): Promise<void> | undefined {
     return missingExtraKinds();
+  }
+
+  override runtimeInit(): void {
+    startWithExtraKinds(this, () => super.runtimeInit());
   }
 
   protected fill(series: SeriesOption): void {
