@@ -29,6 +29,10 @@ export function templatesOf(workbook: Spreadsheet, data: DataProxy): TemplateVal
   return own ? { ...values, $PARAM: own } : values;
 }
 
+/** Sheets of a batch have other rows than those that the charts show. */
+const chartsOf = async (workbook: Spreadsheet, data: DataProxy) =>
+  data.spreadsheet === workbook ? workbook.sheet.charts.getPictures(data.name) : [];
+
 /** Prints sheets with the values that the report was asked with, and says how far it is. */
 export function printDatas(
   workbook: Spreadsheet,
@@ -40,7 +44,10 @@ export function printDatas(
   const texts = mode && mode !== 'print' ? EXPORTING : PRINTING;
   const watermark = workbook.options.watermark?.();
   return withProgress(texts, (step) =>
-    printSheets(datas, settings, { mode, fileName: fileName || workbook.downloadName, parameters, watermark, ...step }),
+    printSheets(datas, settings, {
+      ...{ mode, fileName: fileName || workbook.downloadName, parameters, watermark, ...step },
+      charts: (data) => chartsOf(workbook, data),
+    }),
   );
 }
 
@@ -51,7 +58,9 @@ export async function saveWorkbook(
   { fileName, ...options }: ExportCall & { names?: readonly string[] } = {},
 ): Promise<void> {
   const templates = (data: DataProxy) => templatesOf(workbook, data);
-  const file = await withProgress(EXPORTING, (step) => writeWorkbook(datas, { templates, ...options, ...step }));
+  const file = await withProgress(EXPORTING, (step) =>
+    writeWorkbook(datas, { templates, charts: (data) => chartsOf(workbook, data), ...options, ...step }),
+  );
   if (file) downloadBlob(file, `${sanitizeFileName(fileName || workbook.downloadName)}.xlsx`);
 }
 

@@ -55,6 +55,9 @@ const paging = (count: number): SheetPaging => ({
 const print = {
   paper: { type: 2 },
   repeat: { repeatRowHead: { start: 2, end: 2 }, repeatRowFoot: { start: 6, end: 6 } },
+  params: {
+    padding: Object.fromEntries(['top', 'bottom', 'left', 'right'].map((side) => [side, { value: 1, unitVal: 3 }])),
+  },
 };
 
 const numbers = (field: string, more: object = {}) => ({
@@ -144,6 +147,7 @@ const template: ReportV2Config = {
     sheet('大区', '各大区销售额', ['大区', '城市', '产品类别'], 20),
     {
       ...sheet('产品', '各类产品销售额', ['产品类别', '产品'], 12),
+      print: { ...print, params: { ...print.params, autoFill: true } },
       charts: {
         products: {
           position: { x: 580, y: 20, w: 520, h: 320 },

@@ -1,6 +1,7 @@
 import type { PrintOptions, SheetRecord } from '../../../contracts/sheet';
 import type { DataProxy } from '../../grid/model/DataProxy';
 import { getTemplateRowOf } from '../../grid/reader';
+import type { ChartPicture } from '../../grid/view/charts/ChartsElement';
 import { defaultPrintOptions, getPaperWH, isLandscape, type PaperGeometry, repeatedRows } from './settings';
 import { type Lengths, lengthOf, type RepeatedRows, type RowPage, type Span, splitColumns, splitRows } from './split';
 
@@ -18,6 +19,25 @@ export interface SheetLayout {
   /** Below 1 for a sheet that was made as narrow as its paper. */
   scale: number;
   pages: SheetPage[];
+  /** Where its lines are, and behind them as many as its charts need. */
+  rows: Lengths;
+  columns: Lengths;
+  charts: readonly ChartPicture[];
+}
+
+const LINE = 25;
+
+/** Lines behind the last one, as far as a chart reaches. */
+function extended(lengths: Lengths, count: number, end: number): { lengths: Lengths; count: number } {
+  const total = lengths.start(count);
+  if (end <= total) return { lengths, count };
+  const at: Lengths['at'] = (distance) => {
+    if (distance < total) return lengths.at(distance);
+    const step = Math.floor((distance - total) / LINE);
+    return { index: count + step, start: total + step * LINE, size: LINE, beyond: false };
+  };
+  const start = (index: number) => (index <= count ? lengths.start(index) : total + (index - count) * LINE);
+  return { lengths: { start, at }, count: count + Math.ceil((end - total) / LINE) };
 }
 
 /** Paging by paper has repeated rows of its own. */
@@ -60,14 +80,22 @@ export function placeRepeated(data: DataProxy, count: number, { head, foot }: Re
 }
 
 /** The pages of a sheet: down first, then to the right. */
-export function layOutSheet(data: DataProxy, settings = printSettingsOf(data)): SheetLayout {
-  const { eri: rowCount, eci: columnCount } = data.contentRange();
+export function layOutSheet(
+  data: DataProxy,
+  settings = printSettingsOf(data),
+  charts: readonly ChartPicture[] = [],
+): SheetLayout {
+  const { eri, eci } = data.contentRange();
   const paper = getPaperWH(settings);
-  const rows: Lengths = data.rows.axis;
-  const columns: Lengths = data.cols.axis;
+  const [right, bottom] = [
+    Math.max(0, ...charts.map(({ x, width: chartWidth }) => x + chartWidth)),
+    Math.max(0, ...charts.map(({ y, height }) => y + height)),
+  ];
+  const { lengths: rows, count: rowCount } = extended(data.rows.axis, eri, bottom);
+  const { lengths: columns, count: columnCount } = extended(data.cols.axis, eci, right);
   const width = columnCount > 0 ? lengthOf(columns, { first: 0, last: columnCount - 1 }) : 0;
   const scale = settings.params?.autoFill && width > paper.iwidth ? paper.iwidth / width : 1;
-  const repeated = placeRepeated(data, rowCount, repeatedRows(settings.repeat));
+  const repeated = placeRepeated(data, eri, repeatedRows(settings.repeat));
   const rowPages = splitRows(rows, rowCount, paper.iheight / scale, repeated);
   // What rounding has left over gets no page.
   const columnPages = splitColumns(columns, columnCount, paper.iwidth / scale + 0.5);
@@ -77,5 +105,8 @@ export function layOutSheet(data: DataProxy, settings = printSettingsOf(data)): 
     isLandscape: isLandscape(settings),
     scale,
     pages: columnPages.flatMap((span) => rowPages.map((page) => ({ rows: page, columns: span }))),
+    rows,
+    columns,
+    charts,
   };
 }

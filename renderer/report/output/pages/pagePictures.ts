@@ -131,22 +131,45 @@ function paintPage(
   draw.ratio = ratio * scale;
   const { rows, columns } = page;
   const loading: Promise<void>[] = [];
+  const { layout } = sheet;
   const paint = (span: Span, top: number) => {
-    const range = { sr: span.first, er: span.last, sc: columns.first, ec: columns.last };
+    // Behind the last cells there may be room for charts.
+    const last = { er: Math.min(span.last, data.rows.len - 1), ec: Math.min(columns.last, data.cols.len - 1) };
+    const range = { sr: span.first, sc: columns.first, ...last };
+    if (range.sr > range.er || range.sc > range.ec) return;
     draw.save().translate(paper.left / scale, top);
     loading.push(...paintRange(draw, new PageCells(sheet.cells as CellSource, range), range));
     draw.restore();
   };
-  const { axis } = data.rows;
   let top = paper.top / scale;
   for (const span of [...(rows.head ? [rows.head] : []), ...rows.rows]) {
     paint(span, top);
-    top += lengthOf(axis, span);
+    if (span !== rows.head) paintCharts(draw, layout, { rows: span, columns }, top);
+    top += lengthOf(layout.rows, span);
   }
-  if (rows.foot) paint(rows.foot, (paper.oheight - paper.bottom) / scale - lengthOf(axis, rows.foot));
+  if (rows.foot) paint(rows.foot, (paper.oheight - paper.bottom) / scale - lengthOf(layout.rows, rows.foot));
   if (watermark) paintWatermark(ctx, watermark, paper, ratio);
   ctx.restore();
   return loading;
+}
+
+/** The part of each chart that lies over these cells. */
+function paintCharts(draw: Draw, layout: SheetLayout, part: { rows: Span; columns: Span }, top: number): void {
+  const { ctx } = draw;
+  const { paper, scale, charts, rows, columns } = layout;
+  if (charts.length === 0) return;
+  const left = paper.left / scale;
+  const [width, height] = [lengthOf(columns, part.columns), lengthOf(rows, part.rows)];
+  draw.save();
+  ctx.beginPath();
+  ctx.rect(draw.npx(left), draw.npx(top), draw.npx(width), draw.npx(height));
+  ctx.clip();
+  for (const chart of charts) {
+    const x = left + chart.x - columns.start(part.columns.first);
+    const y = top + chart.y - rows.start(part.rows.first);
+    ctx.drawImage(chart.image, draw.npx(x), draw.npx(y), draw.npx(chart.width), draw.npx(chart.height));
+  }
+  draw.restore();
 }
 
 async function loadWatermark(data: DataProxy): Promise<HTMLImageElement | undefined> {

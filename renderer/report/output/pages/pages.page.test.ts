@@ -38,6 +38,16 @@ test('a sheet is shrunk to its paper on demand, and a foot row of the template i
   expect(layouts[0]!.pages[0]).toMatchObject({ columns: { first: 0, last: 1 }, rows: { foot: { first: 502 } } });
 });
 
+test('a chart beside the cells comes to paper, on a page of its own where it has to', () => {
+  const chart = { image: new Image(), x: 600, y: 20, width: 500, height: 300 };
+  const cells = ledger({ rows: { len: 1, 0: { cells: { 0: { text: 'x' } } } }, cols: { len: 1 }, merges: [] });
+  const [layout] = layOutRun([cells], {}, [[chart]]).layouts;
+  expect(layout!.pages.map(({ columns, rows }) => [columns.first, rows.rows[0]!.first])).toEqual([
+    [0, 0],
+    [expect.any(Number), 0],
+  ]);
+});
+
 test('a file has all pages, and an address where one is asked for', async () => {
   const seen: string[] = [];
   const address = await printSheets(

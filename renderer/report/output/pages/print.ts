@@ -5,6 +5,7 @@ import { printFrame } from '../../../platform/output/printFrame';
 import { REPORT_PREFIX } from '../../../widgets/report/dom';
 import type { TemplateValues } from '../../grid/cells/templates';
 import type { DataProxy } from '../../grid/model/DataProxy';
+import type { ChartPicture } from '../../grid/view/charts/ChartsElement';
 import { coverOf } from './cover';
 import { layOutSheet, printSettingsOf } from './layout';
 import { PagePainter, type RunPaper } from './pagePictures';
@@ -18,6 +19,8 @@ export interface PrintRequest {
   fileName?: string;
   /** What a sheet was asked with. */
   parameters(data: DataProxy): TemplateValues['$PARAM'];
+  /** What floats over a sheet. */
+  charts?(data: DataProxy): Promise<readonly ChartPicture[]>;
   /** Hears of each page that is done. */
   /** What lies over the report on the screen. */
   watermark?: Element | null;
@@ -26,13 +29,17 @@ export interface PrintRequest {
 }
 
 /** The pages of several sheets. All lie on the paper of the first; each keeps its margins, rows and direction. */
-export function layOutRun(sheets: readonly DataProxy[], settings?: PrintOptions) {
+export function layOutRun(
+  sheets: readonly DataProxy[],
+  settings?: PrintOptions,
+  charts: readonly (readonly ChartPicture[])[] = [],
+) {
   const run = settings ?? (sheets[0] && printSettingsOf(sheets[0]));
   const { owidth, oheight } = getPaperWH(run);
   const paper: RunPaper = { owidth, oheight, isLandscape: isLandscape(run) };
-  const layouts = sheets.map((data) => {
+  const layouts = sheets.map((data, place) => {
     const own = data.printOptions ? printSettingsOf(data) : (run ?? printSettingsOf(data));
-    return layOutSheet(data, { ...own, paper: run?.paper });
+    return layOutSheet(data, { ...own, paper: run?.paper }, charts[place]);
   });
   return { layouts, paper };
 }
@@ -41,9 +48,10 @@ export function layOutRun(sheets: readonly DataProxy[], settings?: PrintOptions)
 export async function printSheets(
   sheets: readonly DataProxy[],
   settings: PrintOptions | undefined,
-  { mode = 'print', fileName, parameters, watermark, progress, signal }: PrintRequest,
+  { mode = 'print', fileName, parameters, watermark, charts, progress, signal }: PrintRequest,
 ): Promise<string | undefined> {
-  const { layouts, paper } = layOutRun(sheets, settings);
+  const pictured = charts && (await Promise.all(sheets.map(charts)));
+  const { layouts, paper } = layOutRun(sheets, settings, pictured);
   const { owidth: width, oheight: height } = paper;
   const pictures: Blob[] = [];
   const painter = new PagePainter(layouts, paper, parameters, watermark ? await coverOf(watermark, paper) : undefined);

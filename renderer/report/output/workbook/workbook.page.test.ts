@@ -65,6 +65,16 @@ test('hidden columns are left out or stay hidden, and no two sheets have one nam
   expect([kept.getCell('B1').value, kept.getColumn(2).hidden]).toEqual(['b', true]);
 });
 
+test('a chart stands in the file where it stood on the sheet', async () => {
+  const image = new Image();
+  image.src = document.createElement('canvas').toDataURL();
+  const chart = { image, x: 110, y: 30, width: 400, height: 200 };
+  const sheet = (
+    await written([sheetOf([{ 1: { text: 'a' } }, { 1: { text: 'b' } }])], { charts: async () => [chart] })
+  ).worksheets[0]!;
+  expect(sheet.getImages().map(({ range }) => [range!.tl.nativeCol, range!.tl.nativeRow])).toEqual([[1, 1]]);
+});
+
 test('rich text keeps sizes in points, and neither scripts nor empty lines at its end', () => {
   const html = '<p style="font-size: 16px">A<b>B</b></p><script>alert(1)</script><p><br></p>';
   const runs = htmlToExcelRichText(html, fontOf({}));

@@ -3,9 +3,11 @@ import { newWorkbook, sheetName, streamWorkbook, workbookFile } from '../../../p
 import { getCellFieldType, shownText } from '../../grid/cells/cellText';
 import { type CellElement, codeAddress, elementOf } from '../../grid/cells/elements';
 import type { TemplateValues } from '../../grid/cells/templates';
+import type { Axis } from '../../grid/contracts';
 import { isHtml } from '../../grid/draw/html';
 import type { DataProxy } from '../../grid/model/DataProxy';
 import { formulaOf } from '../../grid/model/formulaTypes';
+import type { ChartPicture } from '../../grid/view/charts/ChartsElement';
 import { exportedFormula } from './formulas';
 import { buildNumericNumFmt, dateCell, keepsNumber } from './numberFormats';
 import { type CellImage, type FileImage, imageOfCell, imageOfWatermark } from './pictures';
@@ -20,6 +22,8 @@ export interface WorkbookRequest {
   exportFormula?: boolean;
   /** In place of the names of the sheets. */
   names?: readonly string[];
+  /** What floats over a sheet. */
+  charts?(data: DataProxy): Promise<readonly ChartPicture[]>;
   progress?(done: number, total: number): void;
   signal?: AbortSignal;
 }
@@ -37,7 +41,10 @@ class LineMap {
   readonly written: number[] = [];
   private readonly places = new Map<number, number>();
 
-  constructor(count: number, isLeftOut: (line: number) => boolean) {
+  constructor(
+    readonly count: number,
+    isLeftOut: (line: number) => boolean,
+  ) {
     for (let line = 0; line < count; line++) {
       if (isLeftOut(line)) continue;
       this.places.set(line, this.written.length);
@@ -63,11 +70,13 @@ interface WrittenSheet {
   name: string;
   rows: LineMap;
   columns: LineMap;
+  charts: readonly ChartPicture[];
 }
 
 /** The sheets of a report as a workbook with their values, looks, merged cells and pictures. */
 export async function writeWorkbook(sheets: readonly DataProxy[], request: WorkbookRequest): Promise<Blob> {
   const names: string[] = [];
+  const charts = await Promise.all(sheets.map((data) => request.charts?.(data) ?? []));
   const planned = sheets.map((data, place): WrittenSheet => {
     const { eri, eci } = data.contentRange();
     names.push(sheetName(request.names?.[place] ?? data.name, names));
@@ -77,6 +86,7 @@ export async function writeWorkbook(sheets: readonly DataProxy[], request: Workb
       name: names.at(-1)!,
       rows: new LineMap(eri, (row) => data.exceptRowSet.has(row) || (!isKept && data.rows.isHide(row))),
       columns: new LineMap(eci, (column) => !isKept && data.cols.isHide(column)),
+      charts: charts[place]!,
     };
   });
   const writer = new SheetWriter(planned, request);
@@ -90,8 +100,8 @@ export async function writeWorkbook(sheets: readonly DataProxy[], request: Workb
   return workbookFile(workbook);
 }
 
-function hasPictures({ data, rows }: WrittenSheet): boolean {
-  if (Object.keys(data.waterMaskImageConfig ?? {}).length > 0) return true;
+function hasPictures({ data, rows, charts }: WrittenSheet): boolean {
+  if (charts.length > 0 || Object.keys(data.waterMaskImageConfig ?? {}).length > 0) return true;
   const looked = data.rowProvider ? rows.written.slice(0, SAMPLED_ROWS) : rows.written;
   return looked.some((row) => Object.values(data.rows.get(row)?.cells ?? {}).some(elementOf));
 }
@@ -106,6 +116,18 @@ const CHECK_BOX = 1;
 const NUMBER = /^-?(?:0|[1-9]\d{0,14})(?:\.\d+)?$/;
 
 type FileValue = number | string | boolean | Date | null | object;
+
+/** The pixels of lines of which a file says nothing. */
+const USUAL_WIDTH = 64;
+const USUAL_HEIGHT = 20;
+
+/** Where a distance ends in the lines of the file: 2.5 is the middle of the third. */
+function placeIn(axis: Axis, lines: LineMap, distance: number, usual: number): number {
+  const beyond = distance - axis.start(lines.count);
+  if (beyond >= 0) return lines.written.length + beyond / usual;
+  const { index, start, size } = axis.at(distance);
+  return (lines.get(index) ?? lines.written.length) + Math.min((distance - start) / size, 0.99);
+}
 
 class SheetWriter {
   private readonly styles = new FileStyles();
@@ -235,7 +257,7 @@ class SheetWriter {
   private async addPictures(
     workbook: Whole,
     target: ReturnType<Whole['addWorksheet']>,
-    { data, rows, columns }: WrittenSheet,
+    { data, rows, columns, charts }: WrittenSheet,
     pictures: readonly DrawnCell[],
   ): Promise<void> {
     const { serverAddress } = data.settings;
@@ -253,6 +275,14 @@ class SheetWriter {
         console.error('[report picture]', error);
       }
     };
+    for (const { image, x, y, width, height } of charts) {
+      const id = workbook.addImage({ base64: image.src, extension: 'png' });
+      const tl = {
+        row: placeIn(data.rows.axis, rows, y, USUAL_HEIGHT),
+        col: placeIn(data.cols.axis, columns, x, USUAL_WIDTH),
+      };
+      target.addImage(id, { tl, ext: { width, height } } as never);
+    }
     const addressOf = async ({ element, address }: DrawnCell) =>
       element === 'image' ? address : codeAddress(element, address);
     await Promise.all([

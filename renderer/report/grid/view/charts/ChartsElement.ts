@@ -1,5 +1,5 @@
 import type { ChartOption } from '../../../../contracts/chartOption';
-import { createDrawing, type Drawing, sharpenDrawing } from '../../../../platform/drawing';
+import { createDrawing, type Drawing, drawingsAtRest, sharpenDrawing } from '../../../../platform/drawing';
 import { h } from '../../../../widgets/base/h';
 import { displayText } from '../../../../widgets/base/texts';
 import { REPORT_PREFIX } from '../../../../widgets/report/dom';
@@ -24,6 +24,16 @@ export interface SheetChart {
   type: string;
 }
 
+/** A chart as it stands on its sheet, in sheet pixels. */
+export interface ChartPicture {
+  image: HTMLImageElement;
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+
+const SHARPNESS = 2;
 const PIE = '3-1';
 const POSITION: ChartPosition = { x: 20, y: 20, w: 480, h: 300 };
 /** Around the drawing, and for the filter controls below it. */
@@ -110,6 +120,18 @@ export class ChartsElement {
   /** As finely as the sheet is shown now. */
   sharpen(): void {
     if (this.drawing) sharpenDrawing(this.drawing);
+  }
+
+  /** What is drawn now, for paper and files; nothing for a chart that shows no data. */
+  async picture(): Promise<ChartPicture | undefined> {
+    const { drawing } = this;
+    if (!drawing) return undefined;
+    await drawingsAtRest([drawing]);
+    const [width, height] = [drawing.getWidth(), drawing.getHeight()];
+    const image = new Image(width, height);
+    image.src = drawing.getDataURL({ type: 'png', pixelRatio: SHARPNESS, backgroundColor: '#ffffff' });
+    await image.decode();
+    return { image, x: this.position.x + FRAME / 2, y: this.position.y + FRAME / 2, width, height };
   }
 
   /** As the template keeps it. */

@@ -2,7 +2,7 @@ import type { ReportV2Config } from '../../../../contracts/reportTemplate';
 import { h } from '../../../../widgets/base/h';
 import { REPORT_PREFIX } from '../../../../widgets/report/dom';
 import type { Sheet } from '../Sheet';
-import { ChartsElement, type SheetChart } from './ChartsElement';
+import { type ChartPicture, ChartsElement, type SheetChart } from './ChartsElement';
 import { readGroup } from './groupData';
 import { MoveAble } from './MoveAble';
 
@@ -62,6 +62,12 @@ export class FloatingCharts {
   getRecords(sheetName: string): Record<string, SheetChart> {
     const charts = this.sheets.get(sheetName) ?? new Map<string, ChartsElement>();
     return Object.fromEntries([...charts].map(([id, chart]) => [id, chart.getRecord()]));
+  }
+
+  /** The charts of a sheet as they are drawn now. */
+  async getPictures(sheetName: string): Promise<ChartPicture[]> {
+    const charts = [...(this.sheets.get(sheetName)?.values() ?? [])];
+    return (await Promise.all(charts.map((chart) => chart.picture()))).filter((picture) => picture !== undefined);
   }
 
   showSheet(sheetName: string): void {
