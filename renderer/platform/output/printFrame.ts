@@ -9,6 +9,8 @@ export interface PrintRequest {
   css?: string;
   /** Brings along how the page looks: its style sheets, its theme and its language. */
   withPageStyles?: boolean;
+  /** Waits as long as it takes for every picture: pages without one would be lost. */
+  isPictures?: boolean;
 }
 
 /** Hidden frames must have a size, or what is in them has none. */
@@ -17,7 +19,13 @@ const HIDDEN = 'position:fixed;left:-10000px;top:0;width:1000px;height:1000px;bo
 let lastFrame: HTMLIFrameElement | undefined;
 
 /** Opens the system's dialog when everything has come. */
-export async function printFrame({ content, title = '', css = '', withPageStyles = false }: PrintRequest) {
+export async function printFrame({
+  content,
+  title = '',
+  css = '',
+  withPageStyles = false,
+  isPictures = false,
+}: PrintRequest) {
   lastFrame?.remove();
   const frame = document.createElement('iframe');
   lastFrame = frame;
@@ -37,7 +45,7 @@ export async function printFrame({ content, title = '', css = '', withPageStyles
     rules.textContent = css;
     paper.head.append(rules);
     paper.body.append(...[...content].map((node) => paper.importNode(node, true)));
-    await everythingLoaded(paper);
+    await everythingLoaded(paper, isPictures);
     scrollAsBefore(paper);
     // Some browsers come back at once, while the user is still in the dialog: the frame has to stay for that time.
     view.addEventListener('afterprint', () => frame.remove());
@@ -60,7 +68,7 @@ function copyPageStyles(paper: Document): void {
 const LONGEST_LOAD_MS = 5000;
 
 /** What doesn't come in time leaves its place empty. */
-async function everythingLoaded(paper: Document): Promise<void> {
+async function everythingLoaded(paper: Document, isPatient: boolean): Promise<void> {
   const loaded = (element: Element) =>
     new Promise((resolve) => {
       element.addEventListener('load', resolve);
@@ -71,7 +79,8 @@ async function everythingLoaded(paper: Document): Promise<void> {
     ...[...sheets, ...paper.querySelectorAll('iframe')].map(loaded),
     ...[...paper.images].map((picture) => picture.decode().catch(() => {})),
   ]);
-  await Promise.race([all, new Promise((resolve) => setTimeout(resolve, LONGEST_LOAD_MS))]);
+  const limit = new Promise((resolve) => setTimeout(resolve, LONGEST_LOAD_MS));
+  await (isPatient ? all : Promise.race([all, limit]));
   await paper.fonts.ready;
 }
 

@@ -64,3 +64,19 @@ test('a file has all pages, and an address where one is asked for', async () => 
   expect(file.match(/\/Type \/Page\b/g)).toHaveLength(seen.length);
   expect(seen.at(-1)).toBe(`${seen.length}/${seen.length}`);
 });
+
+test('the printer gets every page as a picture that is there', async () => {
+  const printed: number[] = [];
+  const observer = new MutationObserver((changes) => {
+    for (const frame of changes.flatMap(({ addedNodes }) => [...addedNodes])) {
+      if (!(frame instanceof HTMLIFrameElement)) continue;
+      const { images } = frame.contentDocument!;
+      frame.contentWindow!.print = () => void printed.push(...[...images].map(({ naturalWidth }) => naturalWidth));
+    }
+  });
+  observer.observe(document.body, { childList: true });
+  await printSheets([ledger({ printOptions: { params: { autoFill: true } } })], undefined, { parameters: () => [] });
+  observer.disconnect();
+  expect(printed.length).toBeGreaterThan(1);
+  expect(printed.every((width) => width > 3000)).toBe(true);
+});

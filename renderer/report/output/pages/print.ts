@@ -86,7 +86,7 @@ async function printPictures(pictures: readonly Blob[], { owidth, oheight }: Run
     .${PAGE} { display: block; width: ${owidth}px; height: ${oheight - 0.5}px; break-after: page }
     .${PAGE}:last-child { break-after: auto }`;
   try {
-    await printFrame({ content, css, title });
+    await printFrame({ content, css, title, isPictures: true });
   } finally {
     // The frame has decoded them; some browsers come back while their dialog is still open.
     setTimeout(() => addresses.forEach(URL.revokeObjectURL), 60_000);
