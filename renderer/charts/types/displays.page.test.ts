@@ -76,6 +76,14 @@ test('a click on a text tells its first jump, once', async () => {
   expect(messages).toEqual([{ content: 'one', values: [{ name: '标题', value: '标题' }], controlType: 'Label' }]);
 });
 
+test('a click on a figure leads on with its value', async () => {
+  const click = { dataPoint: navigate('details') };
+  await draw('IndicatorCard', { measures: [field('amount')], interactions: { click } });
+  element.querySelector<HTMLElement>('.main_val')!.click();
+  await expect.poll(() => messages).toHaveLength(1);
+  expect(messages).toMatchObject([{ content: 'details', values: [{ name: 'amount', value: -1234.5 }] }]);
+});
+
 test('a card shows its second value in one place, and the parts of the first one', async () => {
   const measures = [field('amount', { format: { thousandSeparator: true, decimal: 1, suffix: ' t' } }), field('last')];
   const shown: unknown[] = [];

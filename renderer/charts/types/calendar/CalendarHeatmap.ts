@@ -1,4 +1,4 @@
-import { mergeRecords } from '../../../kernel/records';
+import { listOf, mergeRecords } from '../../../kernel/records';
 import type { PointEvent, SeriesOption } from '../../../platform/drawing';
 import { chartshow } from '../../core/base/chartshow';
 import { escapeHtml } from '../../core/base/html';
@@ -40,6 +40,16 @@ export class CalendarHeatmap extends MarkChart {
     // One and the same value everywhere is no range.
     const bounds = extent.min === extent.max ? { min: Math.min(0, extent.min), max: Math.max(1, extent.max) } : extent;
     chartOptions.visualMap = mergeRecords(chartOptions.visualMap, bounds);
+  }
+
+  /** The colour of a warning wins over the scale. */
+  override _applyPostDataChartConfig(): void {
+    super._applyPostDataChartConfig();
+    const [series] = listOf<SeriesOption>(this.chartOptions.series);
+    if (!series) return;
+    series.data = series.data?.map((day) =>
+      recordOf(recordOf(day).itemStyle).color ? { ...recordOf(day), visualMap: false } : day,
+    );
   }
 
   protected describe({ value }: PointEvent): string {

@@ -11,8 +11,6 @@ import { elementStyle, stripEmpty, themeText } from '../shared/elementStyles';
 import { migrateLabelConfig } from './migrateLabelConfig';
 import { labelSchema } from './schema';
 
-const NAVIGATE = 3;
-
 const defaults = () => ({
   content: { text: chartshow.t('biaoti'), link: '' },
   textStyle: { ...themeText(undefined, '#000000'), letterSpacing: '0px' },
@@ -51,7 +49,7 @@ export class Label extends DisplayWidget {
     const settings = stripEmpty(saved);
     const { content, textStyle, layout } = defaults();
     const { text, link } = { ...content, ...(settings.content as object) };
-    this.#box ??= h('div', `${cssPrefix}-label`).on('click', () => this.#jump());
+    this.#box ??= h('div', `${cssPrefix}-label`);
     this.#box.el.removeAttribute('style');
     this.#box.css({
       ...elementStyle(settings.background),
@@ -85,11 +83,10 @@ export class Label extends DisplayWidget {
     if (link) this.#text.setAttribute('href', link.trim());
   }
 
-  #jump(): void {
-    const jump = this._clickEvents.find(({ eventType }) => Number(eventType) === NAVIGATE);
-    if (!jump) return;
+  protected override answerClick(): void {
+    if (!this.jump) return;
     const text = this.#text?.textContent ?? '';
-    const { content, url, target } = jump;
+    const { content, url, target } = this.jump;
     if (content || !url) {
       const values = [{ name: text, value: text }];
       publishEvent(TRANSTION_EVENT, { content, values, controlType: 'Label' }, this);

@@ -1,14 +1,36 @@
 import { isRecord, type PlainRecord } from '../../../kernel/records';
+import type { ClickEvent } from '../../contracts';
+import { penetrate } from '../../core/draw/clickDialog';
 import { LMChart } from '../../core/LMChart';
 import type { WarningSummary } from '../../core/options/warnings/summary';
+
+const NAVIGATE = 3;
 
 /** A widget of page elements, drawn anew from its settings and the first values of its fields. */
 export abstract class DisplayWidget extends LMChart {
   /** The rules that style the values. */
   SET_WARN_obj: WarningSummary['RichtextWarn'] | null = null;
 
+  #isListening = false;
+
   /** Fills the control element. */
   protected abstract draw(): void;
+
+  /** Where its author lets a click on the widget lead. */
+  protected get jump(): ClickEvent | undefined {
+    return this._clickEvents.find(({ eventType }) => Number(eventType) === NAVIGATE);
+  }
+
+  /** Leads on with the values that the widget shows. */
+  protected answerClick(): void {
+    const { dataHandler, id, jump } = this;
+    if (!jump) return;
+    const indexs = dataHandler.bindMeasures.map(({ name, field, uuid, type }) => {
+      const [value] = dataHandler.getDataByColumn(uuid);
+      return { name, realname: field ?? name, type, value, text: String(value ?? '') };
+    });
+    penetrate({ id, indexs }, null, jump, () => {}, this);
+  }
 
   /** One section of the settings. */
   protected settingsOf(section: string): PlainRecord {
@@ -30,6 +52,9 @@ export abstract class DisplayWidget extends LMChart {
 
   render(): void {
     if (!this.chart) return;
+    if (!this.#isListening) this.controlEl.on('click', () => this.answerClick());
+    this.#isListening = true;
+    this.controlEl.css('cursor', this.jump ? 'pointer' : '');
     this.draw();
     this.closeLoading();
   }

@@ -6,8 +6,7 @@ import { chartshow } from '../../core/base/chartshow';
 import { cssPrefix } from '../../core/base/cssPrefix';
 import { getColumnName } from '../../core/base/texts';
 import { cssLength } from '../../core/frame/cssValues';
-import { LMChart } from '../../core/LMChart';
-import type { WarningSummary } from '../../core/options/warnings/summary';
+import { DisplayWidget } from '../shared/DisplayWidget';
 import { ratioText, shareOf } from '../shared/ratioText';
 import { pickStyle, warnText } from '../shared/warnText';
 import { barPart, iconPart, valuePart } from './parts';
@@ -15,9 +14,7 @@ import { textProgressSchema } from './schema';
 import { type TextProgressSettings, textProgressSettings } from './settings';
 
 /** One value against its target as a bar among texts. */
-export class TextProgressBar extends LMChart {
-  /** The rules that style the main value. */
-  SET_WARN_obj: WarningSummary['RichtextWarn'] | null = null;
+export class TextProgressBar extends DisplayWidget {
   #settings: TextProgressSettings = textProgressSettings();
 
   definition(): void {
@@ -33,21 +30,12 @@ export class TextProgressBar extends LMChart {
     });
   }
 
-  _transOption(chartConfig: ChartConfig): void {
+  override _transOption(chartConfig: ChartConfig): void {
     this.#settings = mergeRecords(textProgressSettings(), chartConfig);
     this.chartOptions = { chartConfig: this.#settings };
   }
 
-  /** The values are read where they are drawn. What the rules find of them comes after this. */
-  _transData(): void {
-    this.SET_WARN_obj = null;
-  }
-
-  override SET_WARN({ RichtextWarn }: WarningSummary): void {
-    this.SET_WARN_obj = RichtextWarn ?? null;
-  }
-
-  render(): void {
+  protected draw(): void {
     const { dataHandler } = this;
     const { borderBoxStyle, imageStyle, mainValue, progressBarStyle, viceValue } = this.#settings;
     const [main, vice] = dataHandler.bindMeasures.map((measure) => {
@@ -75,6 +63,5 @@ export class TextProgressBar extends LMChart {
         : null,
     );
     this.controlEl.el.replaceChildren(box.el);
-    this.closeLoading();
   }
 }

@@ -1,17 +1,7 @@
 import { isRecord, type PlainRecord } from '../../../kernel/records';
 import type { StyleRecord } from '../../../widgets/base/styles';
 import { resolveColor } from '../../core/theme/resolveColor';
-
-const TEXT_COLOUR = 'var(--lm-chart-text-color, var(--lm-text-color-primary, #091E40))';
-
-const text = () => ({
-  fontFamily: 'var(--lm-chart-text-family, sans-serif)',
-  fontSize: 'var(--lm-chart-text-size-css, 20px)',
-  fontWeight: 'normal',
-  fontStyle: 'normal',
-  textDecoration: 'none',
-  color: TEXT_COLOUR,
-});
+import { themeText } from '../shared/elementStyles';
 
 /** What a new text progress bar has. Sizes are pixels, and margins beside a text letters of it. */
 export const textProgressSettings = () => ({
@@ -30,13 +20,13 @@ export const textProgressSettings = () => ({
     /** How a picture fills its box. */
     backgroundStyle: 1,
   },
-  mainValue: { showMainValue: false, mainValueMargin: 1, progressMainValueStyle: text() },
+  mainValue: { showMainValue: false, mainValueMargin: 1, progressMainValueStyle: themeText() },
   progressBarStyle: {
     /** Shows the share, not the value. */
     BarPercent: true,
     decimal: 2,
     valueMargin: 1,
-    progressValueStyle: text(),
+    progressValueStyle: themeText(),
     progressBarHeight: '20',
     progressBarRadius: '20',
     progressBarColor: 'var(--lm-primary-color, #6489D2)',
@@ -47,7 +37,7 @@ export const textProgressSettings = () => ({
     BarShadowSpread: '0px',
     BarShadowColor: '#000000',
   },
-  viceValue: { showViceValue: false, viceValueMargin: 1, progressViceValueStyle: text() },
+  viceValue: { showViceValue: false, viceValueMargin: 1, progressViceValueStyle: themeText() },
 });
 
 export type TextProgressSettings = ReturnType<typeof textProgressSettings>;
@@ -63,4 +53,4 @@ export function textLook(style: unknown): StyleRecord {
 
 /** Whether the author left the colour of a text to the theme. */
 export const followsTheme = ({ color }: { color?: unknown }): boolean =>
-  color === TEXT_COLOUR || resolveColor(color) === null;
+  color === themeText().color || resolveColor(color) === null;

@@ -17,8 +17,6 @@ export const textValueSettings = () => ({
   },
 });
 
-const TEXT_COLOUR = 'var(--lm-chart-text-color, var(--lm-text-color-primary, #091E40))';
-
 /** The colour that the author chose, else the one of the widget's theme. */
 export function resolveTextValueColor(
   setting: unknown,
@@ -26,5 +24,5 @@ export function resolveTextValueColor(
 ): string {
   const tokens = themeRuntime?.resolveWidgetTokens(appearance);
   const { chartTextColor, textColorSecondary, textColorPrimary } = tokens ?? {};
-  return resolveThemeTextColor(setting, chartTextColor || textColorSecondary || textColorPrimary || TEXT_COLOUR);
+  return resolveThemeTextColor(setting, chartTextColor || textColorSecondary || textColorPrimary || themeText().color);
 }
