@@ -91,11 +91,13 @@ export class GridCells {
     return cell;
   }
 
-  /** The cells of a row from left to right. */
-  rowCells(row: number): FilledCell[] {
+  /** The cells of a row from left to right: all of them, or those in some columns. */
+  rowCells(row: number, firstColumn = 0, lastColumn = Number.POSITIVE_INFINITY): FilledCell[] {
     const cells: FilledCell[] = [];
     for (const [{ sources }, item] of this.shapesOf(row)) {
-      for (const source of sources) cells.push(this.#fill(source, row, item));
+      for (const source of sources) {
+        if (source.col >= firstColumn && source.col <= lastColumn) cells.push(this.#fill(source, row, item));
+      }
     }
     const isOfOneShape = this.#former.at(this.#latest.at(row)) === 0;
     if (isOfOneShape) return cells;

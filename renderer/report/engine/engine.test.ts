@@ -224,6 +224,8 @@ test('rows that are made on demand are those that would have been stored', () =>
     [400, 449, 100],
   ]);
   const fork = provider.fork!();
+  const [column] = fork.iterateRange({ sr: 0, sc: 0, er: 2, ec: 0 });
+  expect(column!.cells.map(({ cell }) => cell)).toEqual([0, 1, 2].map((row) => kept!.rows[row]!.cells[0]));
   provider.destroy();
   expect([provider.getRow(1), fork.getRow(1)?.cells[0]?.text]).toEqual([undefined, 'R0']);
 });

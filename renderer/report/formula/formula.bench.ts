@@ -1,5 +1,6 @@
 import { bench } from '../../../e2e/kit/bench';
 import { cellName } from '../../kernel/cells/addresses';
+import { expand, list, sketch } from '../engine/fixtures/sketch';
 import { shownText } from '../grid/cells/cellText';
 import { randomFrom, sheetOf, workbookOf } from '../grid/fixtures';
 import type { DataProxy } from '../grid/model/DataProxy';
@@ -93,6 +94,33 @@ bench('the share of a total on each of 20,000 rows', {
     return renderColumn(shares, 1);
   },
   goal: 'at most 100 ms',
+});
+
+const wide = Array.from({ length: 20 }, (_, column) => `f${column}`);
+const letters = wide.map((_, column) => cellName(0, column).slice(0, -1));
+const listed = expand(
+  sketch(
+    Object.fromEntries(
+      letters.flatMap((letter, column) => [
+        [`${letter}1`, list(`f${column}`)],
+        [`${letter}2`, `=SUM(${letter}1)`],
+      ]),
+    ),
+  ),
+  {
+    columnarRows: true,
+    columns: wide,
+    data: Array.from({ length: 100_000 }, (_, row) => wide.map((_, column) => row + column)),
+  },
+);
+const long = workbookOf(listed).datas[0]!;
+bench('20 totals below 100,000 rows of a report', {
+  run: () => {
+    invalidateFormulaCache(long);
+    return wide.map((_, column) => render(long, 100_000, column));
+  },
+  rounds: 3,
+  goal: 'at most 2 s',
 });
 
 const drawn = sheetWith(1000, (row) => [row, `=A${row + 1}/3`]);

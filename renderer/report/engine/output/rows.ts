@@ -80,14 +80,22 @@ export class SheetRows {
     return defaultRowHeight === undefined && !own && this.#folded.size === 0 && !this.#settings.styleRules.setsHeights;
   }
 
-  row(row: number): RowRecord {
+  /** The cells of a row: all of them, or those in some columns. */
+  cells(row: number, firstColumn = 0, lastColumn = Number.POSITIVE_INFINITY): RowRecord['cells'] {
     const cells: RowRecord['cells'] = {};
-    for (const cell of this.#settings.cells.rowCells(row)) cells[cell.col] = this.#sheetCell(cell);
+    for (const cell of this.#settings.cells.rowCells(row, firstColumn, lastColumn)) {
+      cells[cell.col] = this.#sheetCell(cell);
+    }
     for (const { sr, sc, er, ec } of this.#settings.merges.startingIn(row)) {
+      if (sc < firstColumn || sc > lastColumn) continue;
       cells[sc] ??= {};
       cells[sc].merge = [er - sr, ec - sc];
     }
-    const record: RowRecord = { cells };
+    return cells;
+  }
+
+  row(row: number): RowRecord {
+    const record: RowRecord = { cells: this.cells(row) };
     const height = this.height(row);
     if (height !== undefined) record.height = height;
     if (this.isHidden(row)) record.hide = true;

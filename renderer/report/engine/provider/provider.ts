@@ -42,8 +42,9 @@ export class LargeRowProvider implements RowProvider {
     let cells: CellBatch['cells'] = [];
     for (let row = sr; row <= er && this.#rows; row++) {
       if (signal?.aborted) return;
-      const record = this.getRow(row);
-      for (const [column, cell] of Object.entries(record?.cells ?? {})) {
+      // A total over one column needs no other cells.
+      const found = this.#cache.get(row)?.cells ?? this.#rows.cells(row, sc, ec);
+      for (const [column, cell] of Object.entries(found)) {
         const col = Number(column);
         if (col >= sc && col <= ec) cells.push({ row, col, cell });
       }

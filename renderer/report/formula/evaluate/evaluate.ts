@@ -198,7 +198,7 @@ class Evaluation {
   #readList(subject: Subject, { sheets, areas }: Cells, gaps: Gap[]): readonly Value[] {
     const parts = sheets.map((sheet) => {
       const limits = areas.map((area) => readable(area, sheet));
-      const size = limits.reduce((sum, { sr, sc, er, ec }) => sum + (er - sr + 1) * (ec - sc + 1), 0);
+      const size = limits.reduce((sum, area) => sum + sizeOf(area), 0);
       const isScattered = limits.length > MANY_AREAS;
       if (size < (isScattered ? LARGE_AREA : LONG_LIST) || this.getter) {
         return this.#readAreas(subject, sheet, limits, gaps);
@@ -234,7 +234,12 @@ class Evaluation {
       if (isSubject(found)) gaps.push({ line, place: column, subject: found });
       else line[column] = found;
     };
-    for (const area of areas) visitCells(sheet, area, read);
+    // Rows that are made on demand would be made whole for a single cell.
+    const isScattered = areas.length > MANY_AREAS && sheet.rowProvider !== undefined;
+    for (const area of areas) {
+      if (isScattered || sizeOf(area) > LARGE_AREA) iterateCells(sheet, area, read);
+      else visitCells(sheet, area, read);
+    }
     return lines;
   }
 }
@@ -261,12 +266,15 @@ function indexesOf(areas: readonly Rect[], endsOf: (area: Rect) => [first: numbe
   return { size: places.size, at: (index: number) => places.get(index)! };
 }
 
-function visitCells({ reader }: FormulaSheet, area: Rect, visit: (row: number, col: number, cell: SheetCell) => void) {
-  const { sr, sc, er, ec } = area;
-  if ((er - sr + 1) * (ec - sc + 1) > LARGE_AREA) {
-    for (const { cells } of reader.iterateRange(area)) for (const { row, col, cell } of cells) visit(row, col, cell);
-    return;
-  }
+const sizeOf = ({ sr, sc, er, ec }: Rect) => (er - sr + 1) * (ec - sc + 1);
+
+type Visit = (row: number, col: number, cell: SheetCell) => void;
+
+function iterateCells({ reader }: FormulaSheet, area: Rect, visit: Visit): void {
+  for (const { cells } of reader.iterateRange(area)) for (const { row, col, cell } of cells) visit(row, col, cell);
+}
+
+function visitCells({ reader }: FormulaSheet, { sr, sc, er, ec }: Rect, visit: Visit): void {
   for (let row = sr; row <= er; row++) {
     for (let col = sc; col <= ec; col++) {
       const cell = reader.getCell(row, col);
