@@ -1,5 +1,5 @@
 import { isRecord, type PlainRecord } from '../../../kernel/records';
-import type { ClickEvent } from '../../contracts';
+import type { ChartConfig, ClickEvent } from '../../contracts';
 import { penetrate } from '../../core/draw/clickDialog';
 import { LMChart } from '../../core/LMChart';
 import type { WarningSummary } from '../../core/options/warnings/summary';
@@ -39,7 +39,7 @@ export abstract class DisplayWidget extends LMChart {
   }
 
   /** Settings and values are read where they are drawn. */
-  _transOption(): void {}
+  _transOption(_chartConfig: ChartConfig): void {}
 
   /** What the rules find comes after this. */
   _transData(): void {
