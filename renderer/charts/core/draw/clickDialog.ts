@@ -86,12 +86,14 @@ function clickDataOf(widget: ClickHost, point: PointEvent): ClickData | undefine
   const { dataHandler, id } = widget;
   const ownRow = isAxisLabel(point) ? -1 : widget.rowOf(point);
   if (ownRow === undefined) return undefined;
-  const indexs = dataHandler.renderIndexs.toReversed().map(({ name, field, uuid, type }): ClickedValue => {
+  const indexs = dataHandler.renderIndexs.toReversed().flatMap(({ name, field, uuid, type }): ClickedValue[] => {
     const [values, texts] = [dataHandler.getDataByColumn(uuid), dataHandler.getFormatDataByColumn(uuid)];
     // A label of an axis only says its text.
     const row = isAxisLabel(point) ? texts.indexOf(point.value) : ownRow;
+    // Of several dimensions, the label names one.
+    if (row < 0 && dataHandler.renderIndexs.length > 1) return [];
     const value = values[row] ?? point.name;
-    return { name, realname: field ?? name, type, value, text: String(texts[row] ?? value) };
+    return [{ name, realname: field ?? name, type, value, text: String(texts[row] ?? value) }];
   });
   return { id, indexs };
 }

@@ -1,5 +1,5 @@
 import type { SeriesOption } from '../../../platform/drawing';
-import type { Groups } from '../shared/groups';
+import { type Groups, rowsOfMembers } from '../shared/groups';
 
 /** The bars of one series: those of a member. */
 export interface Layer {
@@ -10,24 +10,11 @@ export interface Layer {
   beside?: { axis: number; place: number };
 }
 
-const emptyRows = ({ categories }: Groups) => new Array<number | undefined>(categories.length).fill(undefined);
-
-/** One series for each member, on top of each other. A member that comes twice in a group gets a second one. */
-export function stackedLayers(groups: Groups): Layer[] {
-  const layers: Layer[][] = groups.members.map(() => []);
-  groups.rowsOf.forEach((own, group) => {
-    for (const row of own) {
-      const place = groups.memberOf[row]!;
-      let layer = layers[place]!.find(({ rows }) => rows[group] === undefined);
-      if (!layer) {
-        layer = { member: groups.members[place], rows: emptyRows(groups) };
-        layers[place]!.push(layer);
-      }
-      layer.rows[group] = row;
-    }
-  });
-  return layers.flat();
-}
+/** One series for each member that is left. */
+export const stackedLayers = (groups: Groups): Layer[] =>
+  rowsOfMembers(groups)
+    .map((rows, place) => ({ member: groups.members[place], rows }))
+    .filter(({ rows }) => rows.some((row) => row !== undefined));
 
 /**
  * Bars beside each other, without room for members that a group lacks. The drawing library gives all categories of an
@@ -44,7 +31,7 @@ export function besideLayers(groups: Groups): Layer[] {
       const axis = sizes.indexOf(own.length);
       const layer = layers.get(key) ?? {
         member: groups.members[member],
-        rows: emptyRows(groups),
+        rows: new Array<number | undefined>(groups.categories.length).fill(undefined),
         beside: { axis, place },
       };
       layer.rows[group] = row;

@@ -32,6 +32,8 @@ const SLIDER = 44;
 export abstract class PanelChart extends CartesianChart {
   partitionData: PartitionData | null = null;
   #fields: Record<'dimensions' | 'partitions', BoundField[]> = { dimensions: [], partitions: [] };
+  /** What the author calls the value axes. */
+  #ownNames: unknown[] = [];
   /** Where the pointer is, in the drawing. */
   #pointer: [x: number, y: number] | null = null;
   #stopsFollowing: (() => void) | null = null;
@@ -83,6 +85,7 @@ export abstract class PanelChart extends CartesianChart {
         return { ...(mergeRecords(axis[key], settings) as AxisOption), gridIndex: panel };
       });
     }
+    this.#ownNames = this.#axes(chartOptions)[1].map(({ name }) => name);
     this.#writeNames();
     // The places follow when the chart is drawn.
     chartOptions.grid = panels.map(() => ({ outerBoundsMode: 'none' }));
@@ -259,7 +262,7 @@ export abstract class PanelChart extends CartesianChart {
     values.forEach((axis, panel) => {
       const { height = 0, width = 0 } = places.grids[panel]!;
       const length = Number(this.isLevel ? width : height);
-      const name = places.hasAxisNames ? verticalAxisName(titles[panel], length / 14) : '';
+      const name = places.hasAxisNames ? verticalAxisName(this.#ownNames[panel] || titles[panel], length / 14) : '';
       Object.assign(axis, {
         splitNumber: Math.max(1, Math.min(5, Math.floor(length / 28))),
         ...(name && { name, nameLocation: 'middle', nameRotate: 0, nameGap: resolveAxisNameGap(axis.nameGap) }),

@@ -1,0 +1,171 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import type { AxisOption, ChartOption, PointEvent, SeriesOption } from '../../platform/drawing';
+import type { WidgetRecord } from '../contracts';
+import { chartshow } from '../core/base/chartshow';
+import type { CartesianChart } from '../core/CartesianChart';
+import { ChartFactory } from './ChartFactory';
+
+/** What the types of the family show of their rows. */
+
+const field = (name: string) => ({ name, type: 2, aggregate: 'sumEmpty', format: { addSuffix: '元' } }) as const;
+const [sales, cost] = [field('sales'), field('cost')];
+const table = (...data: unknown[][]) => ({ columns: ['region', 'month', 'sales', 'cost'], data });
+const reply = table(['N', 'Jan', 30, 10], ['S', 'Feb', 20, -5], ['W', 'Mar', 50, 5]);
+
+let widget: CartesianChart;
+let element: HTMLElement;
+beforeEach(() => {
+  chartshow.setLang('zh');
+  element = document.createElement('div');
+  document.body.append(element);
+});
+afterEach(() => {
+  widget.destroy();
+  element.remove();
+});
+
+async function draw(type: string, record: WidgetRecord, data: unknown = reply): Promise<ChartOption> {
+  const chartConfig = { animation: false, ...record.chartConfig };
+  const own = { dimensions: ['region'], measures: [sales], ...record, chartConfig };
+  widget = new ChartFactory().createChart(type, element, own) as CartesianChart;
+  widget.setStyle({ width: '600px', height: '400px' });
+  widget.ensureRuntimeInit();
+  await widget.update(null, data);
+  return widget.chartOptions;
+}
+const seriesOf = ({ series }: ChartOption) => series as SeriesOption[];
+const axesOf = (axes: ChartOption['xAxis']) => [axes].flat() as AxisOption[];
+
+/** The tooltip at a category, with all that the drawing finds there. */
+function tooltipAt(dataIndex: number, places: (number | undefined)[] = []): string {
+  const { series, tooltip } = widget.chartOptions;
+  const points = (series as SeriesOption[]).flatMap(({ name, data = [], tooltip: own }, seriesIndex): PointEvent[] => {
+    const place = places[seriesIndex] ?? dataIndex;
+    const point = data[place] as { value?: unknown } | null;
+    const value = point && typeof point === 'object' && 'value' in point ? point.value : point;
+    const isHidden = (own as { show?: boolean } | undefined)?.show === false;
+    return isHidden ? [] : [{ name: 'at', seriesName: name, seriesIndex, dataIndex: place, value, data: point }];
+  });
+  return (tooltip!.formatter as (points: PointEvent[]) => string)(points);
+}
+
+test('level bars begin with the first category on top, and draw one measure', async () => {
+  const option = await draw('YBar', { measures: [sales, cost] });
+  expect(seriesOf(option).map(({ name, data }) => [name, data])).toEqual([['sales', [30, 20, 50]]]);
+  const [first, last] = [0, 2].map((row) => widget.drawing!.convertToPixel({ yAxisIndex: 0 }, row as never));
+  expect(Number(first)).toBeLessThan(Number(last));
+});
+
+test('the share of a Pareto chart is that of the bar under the pointer, on both of its halves', async () => {
+  await draw('Pareto', {});
+  // The line has a point at each edge of a bar.
+  const [leftHalf, rightHalf] = [tooltipAt(1, [1, 1]), tooltipAt(1, [1, 2])];
+  expect(leftHalf).toBe('region<br>at：20元<br>at：50%');
+  expect(rightHalf).toBe(leftHalf);
+  expect(tooltipAt(0, [0, 0])).toBe('region<br>at：30元');
+});
+
+test('a waterfall tells a rise or a fall, also in the words of its author', async () => {
+  const data = table(['N', 'Jan', 10, 0], ['S', 'Feb', -15, 0], ['W', 'Mar', 3, 0]);
+  await draw('FallBar', {}, data);
+  expect([tooltipAt(0), tooltipAt(1)]).toEqual(['at<br/>正值:10元', 'at<br/>负值:15元']);
+  // The second bar hangs from 10 to -5.
+  const fall = widget.drawing!.getZr().storage.getDisplayList(true) as unknown as { shape?: DOMRect }[];
+  const ends = [10, -5].map((value) =>
+    Math.round(Number(widget.drawing!.convertToPixel({ yAxisIndex: 0 }, value as never))),
+  );
+  const spans = fall.map(({ shape }) => {
+    const { y = 0, height = 0 } = shape ?? {};
+    return [y, y + height].map(Math.round).toSorted((one, other) => one - other);
+  });
+  expect(spans).toContainEqual(ends);
+  await widget.update({ chartConfig: { tooltip: { formatterContent: `自定义**/*<p>\${sales}!</p>` } } });
+  expect(tooltipAt(1)).toContain('-15元!');
+});
+
+test('the right axis of bars and lines comes and goes, with zero at one height', async () => {
+  const use = (isUse: boolean): WidgetRecord => ({
+    measures: [sales, cost],
+    extensions: { rightYAxis: { isUse }, seriesMix: { colums_label: [{ name: 'cost', type: 'line' }] } },
+  });
+  await draw('StackLineBar', use(true));
+  for (const isUsed of [true, false, true]) {
+    await widget.update(use(isUsed));
+    const { yAxis } = widget.chartOptions;
+    expect(axesOf(yAxis)).toHaveLength(isUsed ? 2 : 1);
+    expect(seriesOf(widget.chartOptions).map(({ yAxisIndex }) => yAxisIndex)).toEqual([0, Number(isUsed)]);
+    const zeros = axesOf(yAxis).map((_, yAxisIndex) => widget.drawing!.convertToPixel({ yAxisIndex }, 0 as never));
+    expect(new Set(zeros).size).toBe(1);
+  }
+});
+
+test('outer dimensions group the categories, whatever the order of the rows', async () => {
+  const data = table(['N', 'Jan', 1, 0], ['S', 'Jan', 2, 0], ['N', 'Feb', 3, 0]);
+  const option = await draw('StackLineBar', { dimensions: ['region', 'month'] }, data);
+  const [bars, labels] = seriesOf(option);
+  expect([axesOf(option.xAxis)[0]!.data, bars!.data]).toEqual([
+    ['Jan', 'Feb', 'Jan'],
+    [1, 3, 2],
+  ]);
+  expect(labels!.data).toHaveLength(2);
+  expect(widget.rowOf({ seriesIndex: 0, dataIndex: 1, data: 3 })).toBe(2);
+  expect(tooltipAt(1)).toBe('N / Feb<br>sales: 3元');
+});
+
+test.each(['Bidirectional', 'ComparisonBar'])('%s draws equal values equally long on both sides', async (type) => {
+  const data = table(['A long name of a region', 'Jan', 30, 30], ['S', 'Feb', 20, 8]);
+  const option = await draw(type, { measures: [sales, cost] }, data);
+  const last = axesOf(option.xAxis).length - 1;
+  const [left, right] = [0, last].map((xAxisIndex) => {
+    const at = (value: number) => Number(widget.drawing!.convertToPixel({ xAxisIndex }, value as never));
+    return at(30) - at(0);
+  });
+  expect(left).toBeLessThan(-20);
+  expect(right).toBeCloseTo(-left!, 0);
+});
+
+test('panels hold the rows of their own region, and tell those alone', async () => {
+  const data = table(['N', 'Jan', 1, 5], ['<b>', 'Feb', 2, 6], ['N', 'Feb', 3, 7]);
+  const region = { name: 'region', field: 'region', type: 3, role: 'partition' } as const;
+  for (const direction of ['vertical', 'horizontal']) {
+    const extensions = { partitionBar: { direction } };
+    const option = await draw(
+      'PartitionBar',
+      { dimensions: [region, 'month'], measures: [sales, cost], extensions },
+      data,
+    );
+    expect(seriesOf(option).map((one) => [one.partitionPanelIndex, one.name, one.data])).toEqual([
+      [0, 'sales', [1, 3]],
+      [0, 'cost', [5, 7]],
+      [1, 'sales', [null, 2]],
+      [1, 'cost', [null, 6]],
+    ]);
+    expect([2, 3].map((seriesIndex) => widget.rowOf({ seriesIndex, dataIndex: 1, data: 0 }))).toEqual([1, 1]);
+    const grids = option.grid as { top: number; height: number }[];
+    widget.controlEl.el.dispatchEvent(
+      new MouseEvent('mousemove', {
+        clientX: Number(widget.drawing!.convertToPixel({ xAxisIndex: 1 }, (direction === 'vertical' ? 1 : 2) as never)),
+        clientY: widget.controlEl.el.getBoundingClientRect().top + grids[1]!.top + grids[1]!.height / 2,
+      }),
+    );
+    expect(tooltipAt(1)).toBe('month: Feb<br>region: &lt;b&gt;<br>sales: 2元<br>cost: 6元');
+    widget.destroy();
+  }
+  await draw('PartitionBar', { dimensions: [region, 'month'] }, data);
+});
+
+test('lines in panels fit their chart at any size, and a limit ends with its setting', async () => {
+  const record = { dimensions: ['month'], measures: [sales, cost] };
+  await draw('PartitionLine', { ...record, extensions: { dataLimit: 2 as never } });
+  expect(seriesOf(widget.chartOptions).map(({ data }) => data)).toEqual([
+    [30, 20],
+    [10, -5],
+  ]);
+  for (const height of [500, 200]) {
+    widget.setStyle({ width: '600px', height: `${height}px` });
+    widget.resize();
+    const [first, last] = widget.chartOptions.grid as { top: number; height: number }[];
+    expect(first!.top + first!.height).toBeLessThan(last!.top);
+    expect(last!.top + last!.height).toBeLessThan(widget.size.height);
+  }
+});
