@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { SheetRecord } from '../../../contracts/sheet';
 import { DataProxy } from '../../grid/model/DataProxy';
+import { PagePainter } from './pagePictures';
 import { layOutRun, printSheets } from './print';
 
 /** 500 rows under a head of two rows, with a total below them, and a column wider than the paper. */
@@ -79,4 +80,31 @@ test('the printer gets every page as a picture that is there', async () => {
   observer.disconnect();
   expect(printed.length).toBeGreaterThan(1);
   expect(printed.every((width) => width > 3000)).toBe(true);
+});
+
+test('a sheet that lies the other way is turned clockwise onto the paper of the first', async () => {
+  const red = {
+    rows: { len: 1, 0: { height: 60, cells: { 0: { text: 'x', styleRef: 0 } } } },
+    cols: { len: 1 },
+    merges: [],
+  };
+  const printOptions = (direction: number) => ({ params: { direction } });
+  const sheets = [2, 1].map((direction) =>
+    ledger({ ...red, styles: [{ bgcolor: '#ff0000' }], printOptions: printOptions(direction) }),
+  );
+  const { layouts, paper } = layOutRun(sheets);
+  const painter = new PagePainter(layouts, paper, () => []);
+  const corners = [];
+  for (const number of [1, 2]) {
+    const picture = await createImageBitmap(await painter.paint(number));
+    const { width, height } = picture;
+    const ctx = new OffscreenCanvas(width, height).getContext('2d')!;
+    ctx.drawImage(picture, 0, 0);
+    const isRed = (x: number, y: number) => ctx.getImageData(x, y, 1, 1).data[1]! < 100;
+    corners.push([width < height, isRed(20, 20), isRed(width - 20, 20)]);
+  }
+  expect(corners).toEqual([
+    [true, true, false],
+    [true, false, true],
+  ]);
 });
