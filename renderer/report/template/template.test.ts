@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
+import { addressLabels } from '../../../sample-server/data/reports/addressLabels';
 import { salesByRegion } from '../../../sample-server/data/reports/salesByRegion';
-import type { TemplateCell, TemplateGroup } from '../../contracts/reportTemplate';
+import type { ReportV2Config, TemplateCell, TemplateGroup } from '../../contracts/reportTemplate';
 import type { Json } from '../../contracts/widget';
 import { rawData, template } from '../engine/fixtures/salesByRegion';
 import { processReportToSpreadData } from '../engine/index';
@@ -10,7 +11,7 @@ import { freezeToPageFreezeConfig, groupToInternal, groupToV2, pageFreezeConfigT
 import { normalizeV2Config } from './normalize';
 import { buildRawData, normalizeRawRows, normalizeRawRowsToObjects } from './rawRows';
 import { v2ToInternal } from './toInternal';
-import { compatible, migrateConfig, upgradeConfig, upgradePivot } from './upgrade';
+import { compatible, expandConfig, migrateConfig, upgradeConfig, upgradePivot } from './upgrade';
 
 const internal = (SheetData: Json, name = 'S') => ({ name, SheetData });
 
@@ -20,6 +21,15 @@ test('a report comes out the same after the way through the older form', () => {
   const older = upgradePivot(v2ToInternal(template), datasets);
   for (const key of ['rows', 'merges', 'styles', 'groupPagingRanges'] as const)
     expect(older[0]![key]).toEqual(direct[0]![key]);
+});
+
+test('settings that name a group by its label still find it in the older form', () => {
+  const { config } = addressLabels.setting as { config: ReportV2Config };
+  const rows = Array.from({ length: 5 }, (_, place) => ({ 客户: `C${place}` }));
+  const answers = [{ name: '销售订单', response_data: rows }];
+  const [before, after] = [config, compatible(v2ToInternal(config))].map((template) => expandConfig(template, answers));
+  expect(after![0]!.merges).toEqual(before![0]!.merges);
+  expect([after![0]!.rows.len, after![0]!.cols.len]).toEqual([7, 8]);
 });
 
 test('the demo has one report in both forms, and they show the same', () => {

@@ -1,4 +1,4 @@
-import type { ReportV2Config, TemplateSheet } from '../../contracts/reportTemplate';
+import type { ReportV2Config, TemplateGroup, TemplateSheet } from '../../contracts/reportTemplate';
 import type { Json } from '../../contracts/widget';
 import { cellKey, parseCellKey } from '../../kernel/cells/addresses';
 import { deepCopy, safeEntries } from '../../kernel/records';
@@ -35,6 +35,19 @@ export function v2ToInternal(config: ReportV2Config): { name: string; SheetData:
   }));
 }
 
+/**
+ * Settings that name a group by its label. The older form calls each group by its range, and so must they, or their report
+ * is a plain list from then on.
+ */
+function byRange<Settings extends object>(settings: Settings | undefined, groups: readonly TemplateGroup[]) {
+  if (!settings) return undefined;
+  const rangeOf = (name: unknown) => groups.find(({ label, range }) => range && label && label === name)?.range;
+  const named = Object.entries(settings).filter(([key, name]) => TARGETS.has(key) && rangeOf(name));
+  return { ...settings, ...Object.fromEntries(named.map(([key, name]) => [key, rangeOf(name)])) };
+}
+
+const TARGETS = new Set(['targetGroup', 'group', 'groupRange']);
+
 function sheetToInternal(sheet: TemplateSheet): Json {
   const {
     rows = [],
@@ -67,9 +80,12 @@ function sheetToInternal(sheet: TemplateSheet): Json {
     rowHead: rows
       .filter(({ height, hide }) => height !== undefined || hide)
       .map(({ index, height, hide }) => present({ row: index, height, hide })),
-    _sheetPaging: normalizeGroupPaging(paging),
-    treeReportConfig: treeReport,
-    columnsReportConfig: columnsReport && { type: columnsReport.direction === 'right' ? 2 : 1, ...columnsReport },
+    _sheetPaging: normalizeGroupPaging(byRange(paging, groups)),
+    treeReportConfig: byRange(treeReport, groups),
+    columnsReportConfig: columnsReport && {
+      type: columnsReport.direction === 'right' ? 2 : 1,
+      ...byRange(columnsReport, groups),
+    },
     pageFreezeConfig: freezeToPageFreezeConfig(freeze),
   };
 }
