@@ -362,7 +362,8 @@ test('a dimension stays on its side when somebody drills into it', async () => {
 });
 
 test('a table that ran for a while leaves nothing behind', async () => {
-  await details();
+  // What all tables share stays.
+  (await details()).destroy();
   await expectNoLeaks(async () => {
     createBox();
     const own = box;
