@@ -3,6 +3,7 @@ import { h } from '../../../widgets/base/h';
 import { displayText } from '../../../widgets/base/texts';
 import { REPORT_PREFIX } from '../../../widgets/report/dom';
 import type { DataProxy } from '../../grid/model/DataProxy';
+import type { ChartPicture } from '../../grid/view/charts/ChartsElement';
 import type { Sheet } from '../../grid/view/Sheet';
 import type { Pager } from '../toolbar/paging/SheetPager';
 import { PagePainter } from './pagePictures';
@@ -11,19 +12,48 @@ import { layOutRun } from './print';
 /** Shows the printed pages of a sheet in the place of its cells. Each is drawn when it is first looked at. */
 export class PaperPager implements Pager {
   current = 0;
-  private readonly painter: PagePainter;
+  private painter: PagePainter;
   private readonly pages = new Map<number, Promise<string>>();
-  private readonly width: number;
+  private width = 0;
   private queue: Promise<unknown> = Promise.resolve();
+  private isEnded = false;
 
+  /** `changed` hears when there are other pages than before: charts come after their sheet. */
   constructor(
     private readonly sheet: Sheet,
-    data: DataProxy,
-    settings?: PrintOptions,
+    private readonly data: DataProxy,
+    private readonly settings?: PrintOptions,
+    changed: () => void = () => undefined,
   ) {
-    const { layouts, paper } = layOutRun([data], settings);
+    this.painter = this.createPainter();
+    setTimeout(() => this.addCharts().then((isAdded) => isAdded && changed(), console.error));
+  }
+
+  private createPainter(charts: readonly ChartPicture[] = []): PagePainter {
+    const { sheet, data } = this;
+    const { layouts, paper } = layOutRun([data], this.settings, [charts]);
     this.width = paper.owidth;
-    this.painter = new PagePainter(layouts, paper, () => sheet.table.templateValues(data).$PARAM);
+    return new PagePainter(layouts, paper, () => sheet.table.templateValues(data).$PARAM);
+  }
+
+  private async addCharts(): Promise<boolean> {
+    const charts = await this.sheet.charts.getPictures(this.data.name);
+    await this.queue;
+    if (charts.length === 0 || this.isEnded) return false;
+    this.painter.release();
+    this.forget();
+    this.painter = this.createPainter(charts);
+    if (this.isInFront) this.show(Math.min(this.current, this.total));
+    return true;
+  }
+
+  private get isInFront(): boolean {
+    return this.sheet.data === this.data && !this.isEnded;
+  }
+
+  private forget(): void {
+    for (const page of this.pages.values()) page.then(URL.revokeObjectURL, () => undefined);
+    this.pages.clear();
   }
 
   get total(): number {
@@ -46,7 +76,7 @@ export class PaperPager implements Pager {
     if (this.painter.total === 0) return;
     this.page(number)
       .then((address) => {
-        if (this.current !== number) return;
+        if (this.current !== number || !this.isInFront) return;
         const picture = h('img', `${REPORT_PREFIX}-printed-page`)
           .attr({ src: address, alt: `${displayText('页码')} ${number}` })
           .css('width', `${this.width}px`);
@@ -57,10 +87,10 @@ export class PaperPager implements Pager {
   }
 
   destroy(): void {
-    this.current = 0;
+    this.isEnded = true;
     this.sheet.showPrintedPage(false);
     this.sheet.printTableEl.el.replaceChildren();
-    for (const page of this.pages.values()) page.then(URL.revokeObjectURL, () => undefined);
+    this.forget();
     void this.queue.then(() => this.painter.release());
   }
 }

@@ -49,7 +49,10 @@ export class ReportPaging {
     const { data } = this.sheet;
     if (!this.pagers.has(data)) {
       const isByPaper = !data.columnsPaging && Number(data._sheetPaging?.type) === BY_PAPER;
-      this.pagers.set(data, isByPaper ? new PaperPager(this.sheet, data) : SheetPager.of(data));
+      this.pagers.set(
+        data,
+        isByPaper ? new PaperPager(this.sheet, data, undefined, this.changed) : SheetPager.of(data),
+      );
     }
     const { pager } = this;
     this.sheet.showPrintedPage(pager instanceof PaperPager);
