@@ -124,7 +124,18 @@ export function CodeEditor(props: CodeEditorProps) {
     focus: () => view.current?.focus(),
   }));
 
-  return <div ref={box} className={`yqt-code-editor ${className}`} style={{ height, ...style }} />;
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: only keeps a key from the page around the editor
+    <div
+      ref={box}
+      className={`yqt-code-editor ${className}`}
+      style={{ height, ...style }}
+      onKeyDown={({ key, nativeEvent }) => {
+        // It has closed the editor's own list or search, and should not close the dialog around it too.
+        if (key === 'Escape' && nativeEvent.defaultPrevented) nativeEvent.stopPropagation();
+      }}
+    />
+  );
 }
 
 const isText = (doc: Text, text: string) => doc.length === text.length && doc.toString() === text;

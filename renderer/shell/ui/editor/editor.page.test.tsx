@@ -1,6 +1,7 @@
 import { createRef, type RefObject, useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { BasicModal } from '../dialog/BasicModal';
 import { show } from '../testUi';
 import { CodeEditor, type CodeEditorHandle } from './CodeEditor';
 import { Editor } from './Editor';
@@ -35,6 +36,23 @@ test('nothing typed is lost while a busy page hands the text back late', async (
   }
   await new Promise((later) => setTimeout(later, 60));
   await expect.element(page.getByRole('textbox')).toHaveTextContent(/^select 1$/);
+});
+
+test('the Escape key that closes the list of completions leaves the dialog open', async () => {
+  const onCancel = vi.fn();
+  show(
+    <BasicModal open onCancel={onCancel}>
+      <CodeEditor language="sql" value="" />
+    </BasicModal>,
+  );
+  await page.getByRole('textbox').click();
+  await userEvent.keyboard('sel');
+  await expect.element(page.getByRole('listbox')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByRole('listbox')).not.toBeInTheDocument();
+  expect(onCancel).not.toHaveBeenCalled();
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(() => onCancel.mock.calls.length).toBe(1);
 });
 
 test('a large value is formatted beside the page, shown in little, and opened in full', async () => {
