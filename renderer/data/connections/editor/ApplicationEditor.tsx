@@ -1,5 +1,5 @@
 import { Button, Form, type FormInstance } from 'antd';
-import { type ReactNode, useMemo, useState } from 'react';
+import { type ReactNode, type RefObject, useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Json } from '../../../contracts/widget';
 import {
@@ -23,6 +23,7 @@ import type { StyledField } from '../../../shell/ui/form/fields';
 import { StepBar } from '../../../shell/ui/form/StepBar';
 import { StyledDynamicForm } from '../../../shell/ui/form/StyledDynamicForm';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
+import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
 import { CredentialParameterEditor } from './CredentialParameterEditor';
 import { type AuthMode, apiKeyCredential, type Credentials, fieldsOfMode, withMode } from './credentials';
 import { authenticationFields, basicFields, classifierFields, parameterFields } from './httpFields';
@@ -50,6 +51,7 @@ export function ApplicationEditor({ open, onClose, ...editor }: ApplicationEdito
   const { t } = useTranslation('pages/externalConnections');
   const { editing, type } = editor;
   const title = t(editing ? 'editor.edit' : 'editor.create', { type: type?.name ?? '' });
+  const leave = useRef(onClose);
   return (
     <BasicModal
       open={open}
@@ -57,17 +59,22 @@ export function ApplicationEditor({ open, onClose, ...editor }: ApplicationEdito
       width={type?.key === HTTP_API ? 1000 : 640}
       showFooter={false}
       className="yqt-tab-modal"
-      onCancel={onClose}
+      onCancel={() => leave.current()}
     >
-      <Editor {...editor} onClose={onClose} />
+      <Editor {...editor} onClose={onClose} leave={leave} />
     </BasicModal>
   );
 }
 
 const STEPS = ['basic', 'authentication', 'advanced', 'testing'] as const;
 
+interface EditorProps extends Omit<ApplicationEditorProps, 'open'> {
+  /** For the dialog: closes it, after a question when something would be lost. */
+  leave: RefObject<() => void>;
+}
+
 /** Lives as long as the dialog is open. */
-function Editor({ type, editing, scope, onSaved, onClose }: Omit<ApplicationEditorProps, 'open'>) {
+function Editor({ type, editing, scope, onSaved, onClose, leave }: EditorProps) {
   const { t } = useTranslation(['pages/externalConnections', 'common']);
   const message = useMessage();
   const { hasFeature } = useFeaturePermission();
@@ -77,6 +84,10 @@ function Editor({ type, editing, scope, onSaved, onClose }: Omit<ApplicationEdit
   const [initial] = useState(() => {
     const values = editing ? savedEditorValues(editing, type) : newEditorValues(type!);
     return isHttp ? withMode(values, !editing, t) : values;
+  });
+  const cancel = useQuestion(form, onClose);
+  useEffect(() => {
+    leave.current = cancel;
   });
   const [step, setStep] = useState(0);
   const [failed, setFailed] = useState<string[]>([]);
@@ -234,7 +245,7 @@ function Editor({ type, editing, scope, onSaved, onClose }: Omit<ApplicationEdit
               </>
             )
           }
-          onCancel={onClose}
+          onCancel={cancel}
           onPrev={() => setStep(step - 1)}
           onNext={() => void next()}
           onOk={() => void save()}
@@ -242,6 +253,15 @@ function Editor({ type, editing, scope, onSaved, onClose }: Omit<ApplicationEdit
       </Form>
     </StoredSecrets>
   );
+}
+
+/** Closes the editor. Scripts and secrets are much work: whoever has changed something is asked first. */
+function useQuestion(form: FormInstance<EditorValues>, onClose: () => void): () => void {
+  const text = JSON.stringify(Form.useWatch((values) => values, { form, preserve: true }));
+  const [first, setFirst] = useState<string>();
+  useEffect(() => setFirst(JSON.stringify(form.getFieldsValue(true))), [form]);
+  const { leave } = useUnsavedChanges(first !== undefined && text !== undefined && text !== first);
+  return () => void leave(onClose);
 }
 
 const Fields = ({ form, fields }: { form: FormInstance; fields: StyledField[] }) => (

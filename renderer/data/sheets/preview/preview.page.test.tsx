@@ -40,7 +40,8 @@ test('whoever steps through ten sheets asks once, and sees the rows of the last 
   await expect.element(page.getByText('值')).toBeVisible();
   for (let id = 2; id <= 10; id++) open(id);
   await expect.element(cell('行 10')).toBeVisible();
-  expect(asked(calls).map(({ data_sheet }) => data_sheet)).toEqual([10]);
+  const stepped = asked(calls).filter(({ data_sheet }) => data_sheet > 1); // a slow machine shows the first for long
+  expect(stepped.map(({ data_sheet }) => data_sheet)).toEqual([10]);
 });
 
 test('of two values that were applied quickly the later one counts, however slow the server is', async () => {

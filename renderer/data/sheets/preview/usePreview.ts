@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next';
 import type { DataAssetTable, ParamValues, PreviewAnswer } from '../../../contracts/data';
 import { getDataAssetTableData, updateDataAssetTable } from '../../../services/datasheet';
 import { failureText } from '../../../shell/core/failures';
+import { onBackOnline } from '../../../shell/core/networkStatus';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { buildParams, cacheKey, initialValues, missingParams, normalizePreviewRow, paramsKey } from './parameters';
 import { keepAnswer, knownAnswer } from './previewCache';
@@ -105,6 +106,13 @@ export function usePreview({ sheet, onDataLoaded }: PreviewOptions) {
       turn.current += 1;
     };
   }, []);
+
+  const latest = useRef(request);
+  latest.current = request;
+  const hasFailed = failure !== undefined;
+  useEffect(() => {
+    if (hasFailed) return onBackOnline(() => void latest.current(previewRows));
+  }, [hasFailed, previewRows]);
 
   function apply(): void {
     const missing = missingParams(definitions, values);
