@@ -79,8 +79,10 @@ export function useResourceActions(calls: ResourceCalls) {
       const { resources, addFolder: add } = latest.current;
       const folder = parent ?? resources.selectedNode ?? tree()[0];
       if (!folder) return;
-      // A double click wants one folder, however fast the server is, and its second click has left the name.
-      if (performance.now() - lastAdded.current.at < DOUBLE_CLICK_MS) {
+      // A double click wants one folder, however fast the server and slow the page is, and its second click has left the
+      // name. What counts is when the user clicked.
+      const clickedAt = window.event?.timeStamp ?? performance.now();
+      if (clickedAt - lastAdded.current.at < DOUBLE_CLICK_MS) {
         return resources.setRenamingKey(lastAdded.current.key);
       }
       lastAdded.current = { at: Infinity };
