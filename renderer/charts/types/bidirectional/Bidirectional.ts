@@ -9,13 +9,8 @@ import { resolveAdaptiveColors } from '../../core/theme/resolveColor';
 import { themeManager } from '../../core/theme/ThemeManager';
 import { MirroredChart } from '../shared/MirroredChart';
 import { migrateBidirectionalExtensions } from '../shared/migrations';
-import {
-  applyBidirectionalLayout,
-  applyBidirectionalSeriesStyle,
-  bidirectionalOption,
-  oldLabelOf,
-  roomForNames,
-} from './option';
+import { oldLabelOf } from '../shared/olderLabels';
+import { applyBidirectionalLayout, applyBidirectionalSeriesStyle, bidirectionalOption, roomForNames } from './option';
 import { bidirectionalSchema } from './schema';
 
 /** Two measures to both sides of the names. */

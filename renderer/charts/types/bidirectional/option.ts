@@ -4,6 +4,7 @@ import type { CornerRadius, Extensions } from '../../contracts';
 import { barCorners } from '../../core/options/corners';
 import { isAtBottom } from '../../core/options/legend';
 import type { ThemeTokens } from '../../core/theme/tokens';
+import { oldLabelOf } from '../shared/olderLabels';
 import { percentOf } from '../shared/toPct';
 
 /** Three panels: the left bars, the names, the right bars. */
@@ -107,17 +108,4 @@ export function applyBidirectionalSeriesStyle(
     if (borderRadius !== undefined) one.itemStyle = { ...one.itemStyle, borderRadius };
     one.label = { ...one.label, ...label };
   }
-}
-
-/** Older records keep what belongs to a switch in the place of the switch. */
-export function oldLabelOf(seriesLabels: Extensions['seriesLabels']): PlainRecord {
-  const own = isRecord(seriesLabels?.label) ? seriesLabels.label.normal : undefined;
-  if (!isRecord(own)) return {};
-  const { show } = own;
-  const { position, rotate, textStyle } = { ...(isRecord(show) && show), ...own };
-  const given = { show: isRecord(show) || show, position, rotate };
-  return {
-    ...(isRecord(textStyle) && textStyle),
-    ...Object.fromEntries(Object.entries(given).filter(([, value]) => isGiven(value))),
-  };
 }

@@ -4,15 +4,19 @@ import type { ChartConfig } from '../../contracts';
 import type { Mark } from '../../core/base/mark';
 import { CartesianChart, type Limit } from '../../core/CartesianChart';
 import { setCategories } from '../../core/options/axes';
+import { barCorners } from '../../core/options/corners';
 import { compilePercentSeries } from '../../core/options/encodings/compilers/percentSeries';
 import { createSeriesData } from '../../core/options/series';
 import { type Groups, groupRows, NO_GROUPS } from '../shared/groups';
 import { setGroupTooltip } from '../shared/groupTooltip';
+import { oldLabelOf } from '../shared/olderLabels';
 import { setShareAxis, setShareTooltip, sharesOf, shareText, shownMeasure } from '../shared/shares';
 import { besideLayers, type Layer, placeBeside, stackedLayers } from './layers';
 import { groupBarOption, type StackMode } from './option';
 import { groupBarSchema } from './schema';
 import { applyStackGroups } from './stackGroups';
+
+const GAPS = ['barGap', 'barCategoryGap', 'barMinWidth', 'barMaxWidth', 'barMinHeight'];
 
 /**
  * One measure over two dimensions: the members of each group beside each other, on top of each other, or as shares of
@@ -84,7 +88,7 @@ export class GroupBar extends CartesianChart {
       name: String(dataHandler.formatValue(inner, member) ?? ''),
       data: rows.map((row) => (row === undefined ? null : (values[row] ?? null))),
       ...(beside ? placeBeside(beside, this.#groups) : { stack: 'total' }),
-      ...this.#gaps,
+      ...this.#oldLook,
     }));
     return this._stackMode === 'percent' ? sharesOf(series) : series;
   }
@@ -101,13 +105,22 @@ export class GroupBar extends CartesianChart {
     return isRecord(chartStyle) ? chartStyle : {};
   }
 
-  get #gaps(): SeriesOption {
-    const keys = ['barGap', 'barCategoryGap', 'barMinWidth', 'barMaxWidth', 'barMinHeight'];
-    return Object.fromEntries(
-      keys
-        .filter((key) => ![undefined, null, ''].includes(this.#style[key] as null))
-        .map((key) => [key, this.#style[key]]),
-    );
+  /** What the panel keeps among other settings by now. */
+  get #oldLook(): SeriesOption {
+    const { barBackground, seriesLabels } = this.extensions;
+    const { itemStyle } = this.#style;
+    const { customRadius, borderRadius } = isRecord(itemStyle) ? itemStyle : {};
+    const radius = isRecord(customRadius) ? (barCorners(customRadius, false) ?? 0) : borderRadius;
+    const given = GAPS.filter((key) => !['', null, undefined].includes(this.#style[key] as string));
+    return {
+      ...Object.fromEntries(given.map((key) => [key, this.#style[key]])),
+      ...(isRecord(barBackground) && {
+        showBackground: Boolean(barBackground.showBackground),
+        backgroundStyle: { color: barBackground.backgroundColor },
+      }),
+      ...(radius !== undefined && { itemStyle: { borderRadius: radius as number[] } }),
+      label: oldLabelOf(seriesLabels),
+    };
   }
 
   /** One axis for the groups of each size; the first one alone is seen. */

@@ -1,4 +1,4 @@
-import { isRecord, listOf } from '../../../kernel/records';
+import { isRecord, listOf, type PlainRecord } from '../../../kernel/records';
 import type { AxisOption, PointEvent, SeriesOption } from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
 import { escapeHtml } from '../../core/base/html';
@@ -6,14 +6,16 @@ import type { Mark } from '../../core/base/mark';
 import { getColumnName } from '../../core/base/texts';
 import { CartesianChart, type Limit } from '../../core/CartesianChart';
 import { compilePareto } from '../../core/options/encodings/compilers/pareto';
+import { chartSplice } from '../../core/options/labels';
 import {
   _normalizeSeriesColorItems,
   _resolveSeriesColorValue,
   findMarkColours,
 } from '../../core/options/seriesColours';
-import { templateOf } from '../../core/options/templates';
+import { labelTemplateOf, plainTemplate, templateOf, templateValues } from '../../core/options/templates';
 import { resolveColor } from '../../core/theme/resolveColor';
 import { themeManager } from '../../core/theme/ThemeManager';
+import { labelOfSetting } from '../shared/olderLabels';
 import { setShareAxis } from '../shared/shares';
 import { colouredBars, linePoints, paretoOption, runningShares } from './option';
 import { paretoSchema } from './schema';
@@ -69,11 +71,19 @@ export class Pareto extends CartesianChart {
     if (left && total > 0) left.max ??= total;
 
     const palette = themeManager.tokens.colorPalette ?? PALETTE;
-    const chosen = findMarkColours(_normalizeSeriesColorItems(extensions.seriesColors), names);
+    const chosen = findMarkColours(
+      _normalizeSeriesColorItems(extensions.seriesColors ?? extensions.barStyle?.newColor),
+      names,
+    );
     const colourAt = (place: number) =>
       _resolveSeriesColorValue(chosen[place], place) ?? palette[place % palette.length];
     return [
-      { ...bars, name: getColumnName(measure), data: colouredBars(values, colourAt) },
+      {
+        ...bars,
+        name: getColumnName(measure),
+        data: colouredBars(values, colourAt),
+        label: { ...bars?.label, ...labelOfSetting(this.#oldLabel) },
+      },
       { ...line, ...this.#lineLook, data: linePoints(percentages, Boolean(categories?.isOrigin)) },
     ];
   }
@@ -86,7 +96,18 @@ export class Pareto extends CartesianChart {
         dataIndex === 0 || Number(value) >= 100 ? '' : `${value}%`;
       line.label = { ...line.label, formatter };
     }
+    const template = labelTemplateOf(this.#oldLabel.labelFormatter);
+    if (template) {
+      const text = plainTemplate(template);
+      chartSplice(templateValues(text, this.dataHandler), text, this);
+    }
     this.#setTooltip();
+  }
+
+  /** Older records keep the labels of the bars by themselves. */
+  get #oldLabel(): PlainRecord {
+    const { bar_lbl } = this.extensions;
+    return isRecord(bar_lbl) ? bar_lbl : {};
   }
 
   get #lineLook(): SeriesOption {

@@ -1,6 +1,7 @@
 import { isRecord, listOf } from '../../../kernel/records';
 import type { ChartOption } from '../../../platform/drawing';
 import type { ThemeTokens } from '../../core/theme/tokens';
+import { withAlpha } from '../../core/theme/withAlpha';
 import { toPct } from '../shared/toPct';
 
 /** Categories from the middle outwards, values around it. */
@@ -14,7 +15,7 @@ export function polarBarOption(tokens: ThemeTokens): ChartOption {
     angleAxis: {
       ...lines,
       axisLabel: { show: true, fontSize },
-      splitArea: { show: true },
+      splitArea: { show: true, areaStyle: { color: ['transparent', withAlpha(tokens.textColorSecondary, 0.06)] } },
       splitLine: { show: tokens.splitLineShow, lineStyle: { type: tokens.splitLineType } },
     },
     radiusAxis: { ...lines, type: 'category', data: [], axisLabel: { show: true, rotate: 0, fontSize }, z: 10 },
