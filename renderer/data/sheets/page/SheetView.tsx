@@ -1,4 +1,4 @@
-import { Button, Result, Spin } from 'antd';
+import { Spin } from 'antd';
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { DataAssetTable } from '../../../contracts/data';
@@ -11,6 +11,7 @@ import { useLoaded } from '../../parts/useLoaded';
 import { DataFields } from '../detail/DataFields';
 import { DataUpdate } from '../detail/DataUpdate';
 import { SheetPreview } from '../preview/SheetPreview';
+import { UnreadSheet } from '../preview/UnreadSheet';
 
 interface SheetViewProps {
   sheet?: DataAssetTable;
@@ -25,14 +26,11 @@ const TABS = ['preview', 'fields', 'update'] as const;
 
 /** One data sheet: its first rows, its columns, and how it stays current. */
 export function SheetView({ sheet, hasFailed, canEdit, watermark, onReload, onSaved }: SheetViewProps) {
-  const { t } = useTranslation(['pages/dataAsset', 'common']);
+  const { t } = useTranslation('pages/dataAsset');
   const [tab, setTab] = useState<(typeof TABS)[number]>('preview');
   const { value: settings } = useLoaded(watermark, getWatermarkDetail);
   const watermarkConfig = useMemo(() => formatWatermarkConfig(settings), [settings]);
-  if (hasFailed) {
-    const retry = <Button onClick={onReload}>{t('common:chongshi')}</Button>;
-    return <Result status="warning" title={t('huoqushujubiaoxiangqingshibai')} extra={retry} />;
-  }
+  if (hasFailed) return <UnreadSheet onRetry={onReload} />;
   if (!sheet) return <Spin className="yqt-data-spin" />;
   const panel = { sheet, canEdit, onSaved };
   return (

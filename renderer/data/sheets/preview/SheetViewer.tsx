@@ -4,10 +4,11 @@ import { getColmunById } from '../../../services/datasheet';
 import type { ViewerProps } from '../../../shell/ui/viewers';
 import { useLoaded } from '../../parts/useLoaded';
 import { SheetPreview } from './SheetPreview';
+import { UnreadSheet } from './UnreadSheet';
 
 /** Shows a data sheet wherever published things are viewed. */
 export default function SheetViewer({ id, query = {}, ref }: ViewerProps) {
-  const { value: sheet, reload } = useLoaded(id, getColmunById);
+  const { value: sheet, hasFailed, reload } = useLoaded(id, getColmunById);
   const [turn, setTurn] = useState(0);
   useImperativeHandle(ref, () => ({
     refresh() {
@@ -15,6 +16,7 @@ export default function SheetViewer({ id, query = {}, ref }: ViewerProps) {
       void reload();
     },
   }));
+  if (hasFailed) return <UnreadSheet onRetry={reload} />;
   if (!sheet) return <Spin className="yqt-data-spin" />;
   const params = sheet.params?.map((param) => ({ ...param, default: query[param.name] ?? param.default }));
   return <SheetPreview key={turn} sheet={{ ...sheet, params }} />;

@@ -4,6 +4,7 @@ import { page } from 'vitest/browser';
 import type { DataAssetTable } from '../../../contracts/data';
 import { fakeServer, show } from '../../../shell/ui/testUi';
 import { SheetPreview } from './SheetPreview';
+import SheetViewer from './SheetViewer';
 
 interface Asked {
   data_sheet: number;
@@ -106,4 +107,19 @@ test('a required parameter without a value is named, and nothing is asked for', 
   await page.getByRole('button', { name: /应\s?用/ }).click();
   await expect.element(page.getByText('请填写参数：大区')).toBeVisible();
   expect(calls).toHaveLength(0);
+});
+
+test('a viewer whose sheet could not be read says so and tries again', async () => {
+  let turn = 0;
+  fakeServer({
+    'GET /api/yqt/datasheet/51/'() {
+      turn += 1;
+      if (turn === 1) throw new Error('lost');
+      return sheet(51);
+    },
+    [PREVIEW]: () => ({ columns: ['值'], data: [['x']] }),
+  });
+  show(<SheetViewer id={51} />);
+  await page.getByRole('button', { name: /重\s?试/ }).click();
+  await expect.element(cell('x')).toBeVisible();
 });
