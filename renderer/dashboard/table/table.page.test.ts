@@ -96,6 +96,19 @@ const filterBy = async (table: TableV2Host, column: number, operator: string, va
   return dialog;
 };
 
+test('each kind of file holds the rows that the reader has left, in their order', async () => {
+  const table = await details();
+  const dialog = await filterBy(table, 2, '大于等于', '57000');
+  await dialog.getByRole('button', { name: '确定' }).click();
+  headerButton(table, 'sort', 2).click();
+  headerButton(table, 'sort', 2).click();
+  const saved = vi.spyOn(URL, 'createObjectURL');
+  expect(await table._export(1)).toBe(true);
+  const lines = (await (saved.mock.calls[0]![0] as Blob).text()).split('\n');
+  expect(lines.map((line) => line.split(',')[1])).toEqual(['城市', '城5', '城4', '城3']);
+  expect(table.exportData()!.data).toHaveLength(lines.length);
+});
+
 test('what a reader has arranged survives new data, and only the widths are saved', async () => {
   const table = await details({ basic: { pagination: { show: true, pagination: { size: 20 } } } });
   const dialog = await filterBy(table, 2, '大于', '9000');

@@ -1,4 +1,5 @@
 import { chartshow } from '../../../charts/core/base/chartshow';
+import { csvText, downloadCsv } from '../../../charts/core/data/csv';
 import { LMChart } from '../../../charts/core/LMChart';
 import { themeManager } from '../../../charts/core/theme/ThemeManager';
 import type { ConditionGroup } from '../../../contracts/condition';
@@ -444,6 +445,15 @@ export abstract class TableV2Host extends LMChart {
       headerHeight: this.#headerHeight,
       wrapsText: wrapsText(heights),
     };
+  }
+
+  /** As the table shows them, and not as they came. */
+  override toCSV(filename = chartshow.t('shuju')): void {
+    if (!this.tableSourceModel) return;
+    const { columns, rows } = this.getTableExportOptions().model;
+    const header = columns.map(({ label }) => label);
+    const texts = rows.map(({ cells }) => cells.map(({ text }) => text));
+    downloadCsv(csvText(header, texts), filename);
   }
 
   /** Saves the table as a file of one of these kinds. */
