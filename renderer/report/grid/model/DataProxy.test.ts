@@ -235,3 +235,16 @@ test('folding 500,000 rows on demand takes none of them out of the provider', ()
   data.undo();
   expect(data.rows.totalHeight()).toBe(500_002 * 25);
 });
+
+test('whoever selects a million rows and presses Delete or pastes is refused at once', () => {
+  const data = new DataProxy().setData({ ...sheetOf('Ledger', []), cols: { len: 3 }, rowProvider: ledger(1_000_000) });
+  const reasons: string[] = [];
+  const refuse = (reason: string) => reasons.push(reason);
+  data.copy();
+  data.selector.range = { sri: 0, sci: 0, eri: 999_999, eci: 2 };
+  data.deleteCell('text', refuse);
+  data.paste('text', refuse);
+  data.autofill(data.selector.range, refuse);
+  expect(reasons).toEqual(Array(3).fill('选中的行太多，无法修改'));
+  expect([data.rows.hasStored, data.history.canUndo]).toEqual([false, false]);
+});

@@ -30,14 +30,14 @@ import { Selector } from '../store/Selector';
 import { setSelectedCellAttr } from './attributes';
 import { setStyleBorder } from './borders';
 import { Changes } from './changes';
-import { autofill, copyToSystemClipboard, paste, pasteFromText, type RefusalHandler } from './clipboard';
+import { autofill, copyToSystemClipboard, paste, pasteFromText } from './clipboard';
 import { isUnfolded, setUnfolded, treeIcon } from './folding';
 import { Follower, rewriteFormulas, rewriteLinks } from './follow';
 import { syncFormulaDataType } from './formulaTypes';
 import { restructure } from './insertDelete';
 import { loadSheet } from './load';
 import { dropMerges } from './merges';
-import { canWrite } from './permissions';
+import { canWrite, canWriteCell, isTooLarge, REFUSALS, type RefusalHandler } from './permissions';
 import { saveSheet } from './save';
 import { defaultSettings, defaultToolbarButtons } from './settings';
 import { placeStyle } from './styles';
@@ -406,14 +406,17 @@ export class DataProxy {
   }
 
   /** Clears the selected cells. Locked cells of a form stay as they are. */
-  deleteCell(what: CellPart = 'all'): void {
+  deleteCell(what: CellPart = 'all', error?: RefusalHandler): void {
     const { range } = this.selector;
+    if (this.settings.mode === 'read') return;
+    if (isTooLarge(this, range)) {
+      error?.(REFUSALS.large);
+      return;
+    }
     this.changeData(() => {
       if (what !== 'text' && this.canWrite(range)) dropMerges(this, rectOf(range));
       for (const { cells } of this.rows.iterateRange(range)) {
-        for (const { row, col } of cells) {
-          if (this.canWrite({ sri: row, sci: col, eri: row, eci: col })) this.clearCell(row, col, what);
-        }
+        for (const { row, col, cell } of cells) if (canWriteCell(this, cell)) this.clearCell(row, col, what);
       }
     });
   }
@@ -468,7 +471,8 @@ export class DataProxy {
   }
 
   cut(): void {
-    if (this.canWrite(this.selector.range)) this.clipboard.take(this.selector.range, true);
+    const { range } = this.selector;
+    if (!isTooLarge(this, range) && this.canWrite(range)) this.clipboard.take(range, true);
   }
 
   clearClipboard(): void {
@@ -488,8 +492,8 @@ export class DataProxy {
   }
 
   /** Goes on with the selected cells into the cells beside them. */
-  autofill(target: CellArea): void {
-    autofill(this, target);
+  autofill(target: CellArea, error?: RefusalHandler): boolean {
+    return autofill(this, target, error);
   }
 
   // ---- geometry, in sheet pixels

@@ -12,8 +12,7 @@ import type { DataProxy } from './DataProxy';
 import { moveOfCells } from './follow';
 import { formulaOf, syncFormulaDataType, syncFormulaDataTypesInRange } from './formulaTypes';
 import { addMerges, dropMerges, isCovered } from './merges';
-
-export type RefusalHandler = (message: string) => void;
+import { isTooLarge, REFUSALS, type RefusalHandler } from './permissions';
 
 const rowsOf = ({ sr, er }: Rect) => er - sr + 1;
 const columnsOf = ({ sc, ec }: Rect) => ec - sc + 1;
@@ -44,13 +43,10 @@ const moveRange = ({ sr, sc, er, ec }: Rect, rows: number, columns: number): Rec
   ec: ec + columns,
 });
 
-const REFUSALS = {
-  locked: '目标区域包含不可编辑的单元格',
-  merged: '不能粘贴到合并单元格的一部分',
-};
-
 function mayWrite(data: DataProxy, range: Rect, error?: RefusalHandler): boolean {
-  const reason = data.canWrite(areaOf(range)) ? data.merges.isCut(range) && 'merged' : 'locked';
+  const area = areaOf(range);
+  const isWritable = !isTooLarge(data, area) && data.canWrite(area);
+  const reason = isWritable ? data.merges.isCut(range) && 'merged' : isTooLarge(data, area) ? 'large' : 'locked';
   if (reason) error?.(REFUSALS[reason]);
   return !reason;
 }
@@ -185,13 +181,14 @@ function cutPaste(data: DataProxy, source: Rect, area: Rect): void {
 }
 
 /** Goes on with the selected cells into the cells beside them. */
-export function autofill(data: DataProxy, target: CellArea): void {
+export function autofill(data: DataProxy, target: CellArea, error?: RefusalHandler): boolean {
   const area = rectOf(target);
-  if (!mayWrite(data, area)) return;
+  if (!mayWrite(data, area, error)) return false;
   data.changeData(() => {
     data.ensureSize(area.er + 1, area.ec + 1);
     copyPaste(data, rectOf(data.selector.range), area, isForm(data) ? 'text' : 'all', true);
   });
+  return true;
 }
 
 const LAST_NUMBER = /(?<![\d.])\d*\.?\d+$/;

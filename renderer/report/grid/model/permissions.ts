@@ -1,5 +1,9 @@
-import type { CellArea } from '../../../contracts/sheet';
+import type { CellArea, SheetCell } from '../../../contracts/sheet';
 import type { DataProxy } from './DataProxy';
+
+/** Whether the user may change a cell that is there. */
+export const canWriteCell = ({ settings: { mode } }: DataProxy, { editable }: SheetCell): boolean =>
+  mode !== 'read' && (mode !== 'edit' || editable !== false);
 
 /** Whether the user may change all cells of an area: none of a report that is only read, and no locked one of a form. */
 export function canWrite(data: DataProxy, area: CellArea): boolean {
@@ -7,10 +11,25 @@ export function canWrite(data: DataProxy, area: CellArea): boolean {
   if (mode === 'read') return false;
   if (mode !== 'edit') return true;
   for (const { cells } of data.rows.iterateRange(area)) {
-    if (cells.some(({ cell }) => cell.editable === false)) return false;
+    if (!cells.every(({ cell }) => canWriteCell(data, cell))) return false;
   }
   return true;
 }
+
+/** A row made on demand is kept whole once one of its cells has changed. More of them would take all memory. */
+const MOST_KEPT_ROWS = 20_000;
+
+/** Whether an area is too large to be changed at once. */
+export const isTooLarge = ({ rows }: DataProxy, { sri, eri }: CellArea): boolean =>
+  rows.provider !== undefined && eri - sri >= MOST_KEPT_ROWS;
+
+/** Why the user may not change an area. */
+export const REFUSALS = {
+  locked: '目标区域包含不可编辑的单元格',
+  merged: '不能粘贴到合并单元格的一部分',
+  large: '选中的行太多，无法修改',
+};
+export type RefusalHandler = (message: string) => void;
 
 /** Whether rows and columns may come and go. Rows made on demand have nowhere to go. */
 export const canRestructure = ({ settings: { mode }, rows }: DataProxy): boolean =>

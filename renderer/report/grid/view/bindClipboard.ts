@@ -22,7 +22,8 @@ export interface SheetClipboard {
 const MOST_CELLS = 3_000_000;
 
 const plain = (text: string) => text.replaceAll('\r\n', '\n').trimEnd();
-const refuse = (message: string) => void LmMessage.error(displayText(message));
+/** Tells the user why cells stay as they are. */
+export const refuse = (message: string) => void LmMessage.error(displayText(message));
 
 /** The system's clipboard and the sheet's own, which also holds looks, merges and formulas. */
 export function bindClipboard(sheet: Sheet): SheetClipboard {

@@ -1,5 +1,6 @@
 import { listen, type Release } from '../../../widgets/base/events';
 import type { Direction } from '../contracts';
+import { refuse } from './bindClipboard';
 import { MOVES } from './moves';
 import type { Sheet } from './Sheet';
 
@@ -60,7 +61,7 @@ export function bindKeys(sheet: Sheet, input: HTMLTextAreaElement): Release {
     else if (key === 'F2') sheet.editorSet();
     else if (key === 'Escape') sheet.selector.hideClipboard();
     else if (key === 'Delete' || key === 'Backspace') {
-      sheet.data.deleteCell('text');
+      sheet.data.deleteCell('text', refuse);
       sheet.sheetReset();
     } else {
       // The key goes to the editor, which has the focus by now.

@@ -6,6 +6,7 @@ import { placeHeaderIcons } from '../draw/Draw';
 import { FOLD_SLOT, ICON_SLOT } from '../draw/DrawBox';
 import { linksEvent } from '../legacy/cellLinks';
 import type { CellHit } from '../model/DataProxy';
+import { refuse } from './bindClipboard';
 import { followPointer } from './followPointer';
 import { PopupMenu } from './PopupMenu';
 import type { Sheet } from './Sheet';
@@ -180,7 +181,7 @@ export function bindPointer(sheet: Sheet, overlay: HTMLElement): Release {
       () => {
         sheet.selector.showTarget(undefined);
         if (target === range) return;
-        sheet.data.autofill(target);
+        if (!sheet.data.autofill(target, refuse)) return;
         sheet.data.selector.range = target;
         sheet.sheetReset();
       },

@@ -1,4 +1,5 @@
 import type { CellPart } from '../contracts';
+import { refuse } from './bindClipboard';
 import type { Sheet } from './Sheet';
 
 /** Rows and columns that come or go. */
@@ -34,7 +35,7 @@ export function runCommand(sheet: Sheet, command: string, count = 1): void {
   }
   const { data } = sheet;
   if (STRUCTURE[command]) STRUCTURE[command](sheet, count);
-  else if (clears[command]) data.deleteCell(clears[command]);
+  else if (clears[command]) data.deleteCell(clears[command], refuse);
   else if (command === 'hide') data.hideRowsOrCols();
   else if (command === 'unhide') data.unhideRowsOrCols();
   else if (command === 'cell-editable') data.setSelectedCellAttr('editable', true);
