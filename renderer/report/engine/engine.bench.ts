@@ -6,7 +6,7 @@ import type { CellValue, WarnRule } from '../../contracts/sheet';
 import { columnName } from '../../kernel/cells/addresses';
 import { analyze } from './analyze/regions';
 import { resolve } from './data/store';
-import { countCells } from './fixtures/sketch';
+import { countCells, expand, list, sketch } from './fixtures/sketch';
 import { processReportToSpreadData } from './index';
 import { gridToSpreadData } from './output/sheet';
 import { parse } from './read/parse';
@@ -146,3 +146,21 @@ function usedMemory(): number {
   const { heapUsed, arrayBuffers } = process.memoryUsage();
   return heapUsed + arrayBuffers;
 }
+
+const dossiers = sketch(
+  { A1: list('name'), B1: list('amount'), C1: { formula: '=B1/B2', expansion: 'down' }, B2: '=SUM(B1)' },
+  { groups: [{ range: 'A1:C2', repeat: { isRepeat: true, repeatKey: 'customer' } }] },
+);
+const bills = (customers: number) =>
+  Array.from({ length: customers * 3 }, (_, row) => ({
+    customer: `C${row % customers}`,
+    name: `N${row}`,
+    amount: row,
+  }));
+const [many, half] = [bills(8000), bills(4000)];
+bench('a list of its own for each of 8,000 customers', {
+  run: () => expand(dossiers, many),
+  baseline: () => expand(dossiers, half),
+  rounds: 3,
+  goal: 'at most 2.5 times as long as for 4,000',
+});

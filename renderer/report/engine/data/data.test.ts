@@ -237,3 +237,15 @@ test('a tree puts each row behind its parent, however deep, and ends where paren
   const chain = treeOf(Array.from({ length: 50_000 }, (_, id) => [id, id - 1]));
   expect([chain.length, chain.at(-1)]).toEqual([50_000, '49999 49999 0']);
 });
+
+test('a few rows of many are in the same order as among all', () => {
+  const all = ReadonlyDataFrame.of(Array.from({ length: 200 }, (_, row) => ({ name: `n${(row * 37) % 100}`, row })));
+  // What was sorted once knows the order of all its values.
+  sortRows(all, [{ field: 'name', source: '' }]);
+  const few = all.take(Int32Array.of(3, 0, 103, 9));
+  const order = (sort: 'asc' | 'desc') => sortRows(few, [{ field: 'name', source: '', sort }]).column('row')!.values;
+  expect([order('asc'), order('desc')]).toEqual([
+    [0, 3, 103, 9],
+    [9, 3, 103, 0],
+  ]);
+});

@@ -74,8 +74,23 @@ export function resolveSortField(field: unknown, knownFields: ReadonlySet<string
   return [name, bare, withoutCell(name), withoutCell(bare)].find((known) => knownFields.has(known)) ?? name;
 }
 
+interface Ranks {
+  ranks: Int32Array;
+  count: number;
+}
+
+/** Frames of some rows share the texts of the whole one: a region that is repeated for thousands of values ranks them once. */
+const known = new WeakMap<readonly string[], Ranks>();
+
 /** The place of each code among all, equal for values that sort alike: distinct values are compared, not rows. */
-function rankCodes({ texts }: ColumnCodes, direction: SortRule['direction']): { ranks: Int32Array; count: number } {
+function rankCodes({ texts }: ColumnCodes, direction: SortRule['direction']): Ranks {
+  const ascending = known.get(texts) ?? rankTexts(texts);
+  known.set(texts, ascending);
+  const { ranks, count } = ascending;
+  return { ranks: direction === 'desc' ? ranks.map((place) => count - 1 - place) : ranks, count };
+}
+
+function rankTexts(texts: readonly string[]): Ranks {
   const sortable = texts.map(readSortable);
   const sorted = Int32Array.from(texts, (_, code) => code).sort((left, right) =>
     compareSortable(sortable[left]!, sortable[right]!),
@@ -86,12 +101,13 @@ function rankCodes({ texts }: ColumnCodes, direction: SortRule['direction']): { 
     if (place > 0 && compareSortable(sortable[sorted[place - 1]!]!, sortable[code]!) !== 0) rank++;
     ranks[code] = rank;
   });
-  const count = rank + 1;
-  return { ranks: direction === 'desc' ? ranks.map((place) => count - 1 - place) : ranks, count };
+  return { ranks, count: rank + 1 };
 }
 
 /** Rows by their rank, which is a number below `count`. Those of one rank keep their order. */
 export function orderByRank(rows: Int32Array, rankOf: (row: number) => number, count: number): Int32Array<ArrayBuffer> {
+  // Few rows are compared sooner than all ranks are counted.
+  if (rows.length * 10 < count) return Int32Array.from([...rows].sort((one, other) => rankOf(one) - rankOf(other)));
   const starts = new Int32Array(count + 1);
   for (const row of rows) starts[rankOf(row) + 1]!++;
   for (let rank = 0; rank < count; rank++) starts[rank + 1]! += starts[rank]!;

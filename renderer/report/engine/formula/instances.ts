@@ -206,7 +206,9 @@ export class RuntimeIndexes {
     for (const { shape, rows, items } of cells.rowsByShape()) {
       for (const source of shape.sources) {
         const key = keyOf({ row: source.templateRow, col: source.cell.col });
-        found.set(key, [...(found.get(key) ?? []), { source, shape, rows, items }]);
+        const places = found.get(key) ?? [];
+        places.push({ source, shape, rows, items });
+        found.set(key, places);
       }
     }
     for (const [key, places] of found) this.#sets.set(key, new InstanceSet(places));

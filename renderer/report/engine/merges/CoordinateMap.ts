@@ -12,7 +12,8 @@ export class CoordinateMap {
   addAll(other: CoordinateMap): void {
     for (const [templateRow, runs] of other.#runs) {
       const known = this.#runs.get(templateRow);
-      this.#runs.set(templateRow, known ? [...known, ...runs] : [...runs]);
+      if (!known) this.#runs.set(templateRow, [...runs]);
+      else for (const row of runs) known.push(row);
     }
   }
 
