@@ -3,7 +3,7 @@ import { holdsCell } from '../../../kernel/cells/addresses';
 import { isRecord } from '../../../kernel/records';
 import type { GridCells } from '../cells';
 import { compileFilter } from '../data/filter';
-import type { Instances } from '../formula/instances';
+import { type Instances, lowerBound } from '../formula/instances';
 import type { CellSource, FilledCell } from '../layouts/cell';
 import type { SheetModel } from '../read/model';
 import { matchCondition } from './conditions';
@@ -11,12 +11,32 @@ import { type Reach, RuledCells, type RuleStyle } from './RuledCells';
 
 const REACHES: Record<number, Reach> = { 2: 'row', 4: 'row', 3: 'column', 5: 'column' };
 
+/** What one template cell has become in one column: of a region that is repeated, the cells of each copy. */
+interface RuledCopies {
+  copies: RuledCells[];
+  /** The first row of each. */
+  starts: number[];
+}
+
+function copiesOf(warnings: readonly RuledCells[]): RuledCopies[] {
+  const found = new Map<string, RuledCopies>();
+  for (const ruled of warnings) {
+    const { source, rows } = ruled.instances;
+    const key = [source.templateRow, source.cell.col, source.col].join();
+    const { copies, starts } = found.get(key) ?? { copies: [], starts: [] };
+    copies.push(ruled);
+    starts.push(rows[0]!);
+    found.set(key, { copies, starts });
+  }
+  return [...found.values()];
+}
+
 /** The styles that follow values: warnings of cells, and formats of ranges. A cell asks for them when it is read. */
 export class StyleRules {
   readonly #instances: readonly Instances[];
   readonly #warnings: readonly RuledCells[];
   readonly #ownWarnings: ReadonlyMap<CellSource, RuledCells>;
-  readonly #rowWarnings: readonly RuledCells[];
+  readonly #rowWarnings: readonly RuledCopies[];
   /** Of the warnings for whole columns the last one of each, by output column. */
   readonly #columnWarnings = new Map<number, { row: number; rule: RuleStyle }>();
   readonly #formats: ReadonlyMap<CellSource, readonly RuledCells[]>;
@@ -27,7 +47,7 @@ export class StyleRules {
       .flatMap(({ shape, rows, items }) => shape.sources.map((source) => ({ source, shape, rows, items })));
     this.#warnings = this.#instances.flatMap((instances) => readWarnings(instances, cells) ?? []);
     this.#ownWarnings = new Map(this.#warnings.map((ruled) => [ruled.instances.source, ruled]));
-    this.#rowWarnings = this.#warnings.filter(({ styles }) => styles.some(({ reach }) => reach === 'row'));
+    this.#rowWarnings = copiesOf(this.#warnings.filter(({ styles }) => styles.some(({ reach }) => reach === 'row')));
     for (const ruled of this.#warnings) {
       const found = ruled.findLast(({ reach }) => reach === 'column');
       const { col } = ruled.instances.source;
@@ -61,9 +81,10 @@ export class StyleRules {
     let found = ofColumn?.row === row ? { col, rule: ofColumn.rule } : undefined;
     const own = this.#ownWarnings.get(source)?.on(row);
     if (own?.reach === 'cell') found = { col, rule: own };
-    for (const ruled of this.#rowWarnings) {
-      const rule = ruled.on(row);
-      const from = ruled.instances.source.col;
+    for (const { copies, starts } of this.#rowWarnings) {
+      const ruled = copies[lowerBound(starts, row + 1) - 1];
+      const rule = ruled?.on(row);
+      const from = copies[0]!.instances.source.col;
       if (rule?.reach === 'row' && from >= (found?.col ?? 0)) found = { col: from, rule };
     }
     return found?.rule ?? ofColumn?.rule;
@@ -96,8 +117,11 @@ export class StyleRules {
       const formats = (this.#formats.get(source) ?? []).flatMap(({ styles }) => styles);
       const own = this.#ownWarnings.get(source)?.styles ?? [];
       const ofRows = this.#rowWarnings
-        .filter(({ instances }) => instances.rows[0]! <= rows.at(-1)! && instances.rows.at(-1)! >= rows[0]!)
-        .flatMap(({ styles }) => styles.filter(({ reach }) => reach === 'row'));
+        .filter(({ copies, starts }) => {
+          const last = copies[lowerBound(starts, rows.at(-1)! + 1) - 1];
+          return last && last.instances.rows.at(-1)! >= rows[0]!;
+        })
+        .flatMap(({ copies }) => copies[0]!.styles.filter(({ reach }) => reach === 'row'));
       const ofColumn = this.#columnWarnings.get(source.col);
       const warnings = [
         ...own.filter(({ reach }) => reach === 'cell'),

@@ -160,3 +160,10 @@ test('a sheet whose rows are made on demand has all styles before the first of t
   ]);
   expect(styles).toHaveLength(known);
 });
+
+test('a warning colours its own row in each copy of a repeated region', () => {
+  const cells = { A1: list('city'), B1: { ...list('amount'), warn: [above(15, { act_on: 2 })] }, A2: 'end' };
+  const repeat = { isRepeat: true, repeatKey: 'city' };
+  const record = expand(sketch(cells, { groups: [{ range: 'A1:B2', repeat }] }), cities);
+  expect(colours(record)).toEqual(['- -', '- -', 'red red', '- -', 'red red', '- -']);
+});
