@@ -28,6 +28,10 @@ interface LinkedViewProps {
   ref?: Ref<LinkHandle>;
 }
 
+/** A dialog is as high as what is in it, so a share of its height would be nothing. */
+const shareOfWindow = (height: number | string | undefined) =>
+  typeof height === 'string' ? height.replace(/%$/, 'vh') : height;
+
 /** Around a report: its links open in its place, with a way back, or in a dialog over it. */
 export function LinkedView({ subject, name, ref, children }: PropsWithChildren<LinkedViewProps>) {
   const { t } = useTranslation('components/viewer');
@@ -67,7 +71,7 @@ export function LinkedView({ subject, name, ref, children }: PropsWithChildren<L
         open={Boolean(dialog)}
         title={dialog?.content.reportName || t('lianjie')}
         width={size?.width}
-        bodyStyle={{ height: size?.height }}
+        bodyStyle={{ height: shareOfWindow(size?.height) }}
         maskClosable
         showFooter={false}
         onCancel={() => setLinks({ of: subject, inPlace })}
