@@ -199,6 +199,12 @@ test('nothing changes a locked cell of a form, and an open one takes what is typ
   expect(texts([6, 5])).toEqual(['42']);
   sheet.undo();
   expect(texts([6, 5])).toEqual([12]);
+  // A check box takes the space bar, and no text that nobody would see.
+  const isChecked = () => Boolean(sheet.data.getCell(6, 7)?.isChecked);
+  click(6, 7);
+  const clicked = isChecked();
+  await userEvent.keyboard('5 ');
+  expect([isChecked(), texts([6, 7])]).toEqual([!clicked, [undefined]]);
 });
 
 test('a cut range goes where its border is dragged, and stays where it was dropped on itself', () => {

@@ -48,6 +48,9 @@ export interface ViewRules {
   iconClick?(cell: SheetCell, ri: number, ci: number, kind: string): boolean;
 }
 
+const CONTROL = 10;
+const CHECKBOX = 1;
+
 const layer = (name: string) => h('div', `${REPORT_PREFIX}-${name}`);
 
 /** One workbook on the page: it shows a sheet at a time, and does what the user does with it. */
@@ -355,6 +358,8 @@ export class Sheet {
     const { data } = this;
     const { ri, ci } = data.selector;
     const cell = data.getCell(ri, ci);
+    // Nobody would see a text behind a check box or a button.
+    if (Number(cell?.type) === CONTROL && !this.isDesign) return;
     if (Number(cell?.valueType) === 2 || !data.canWrite({ sri: ri, sci: ci, eri: ri, eci: ci })) return;
     this.scrollIntoView(ri, ci);
     const place: EditedCell = { ri, ci, sheetName: data.name, dataProxy: data };
@@ -362,6 +367,18 @@ export class Sheet {
     this.editor.setOffset(data.getRect(data.selector.range));
     this.editor.setCell(cell, data.getSelectedValidator(), place, text);
     this.selector.hideClipboard();
+  }
+
+  /** Answers whether there is a check box that readers may set. */
+  toggleCheckbox(ri: number, ci: number): boolean {
+    const { data } = this;
+    const cell = data.getCell(ri, ci);
+    const isBox = Number(cell?.type) === CONTROL && Number(cell?.controlType) === CHECKBOX;
+    if (!isBox || this.isDesign || !data.canWrite({ sri: ri, sci: ci, eri: ri, eci: ci })) return false;
+    data.setCellConfig(ri, ci, { isChecked: !cell?.isChecked });
+    this.table.render();
+    this.trigger('cell-edited', data.getCell(ri, ci), ri, ci);
+    return true;
   }
 
   private placeEditor(): void {

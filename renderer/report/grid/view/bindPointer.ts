@@ -13,7 +13,6 @@ import type { Sheet } from './Sheet';
 import { resizeLine } from './sizes';
 
 const CONTROL = 10;
-const CHECKBOX = 1;
 /** How near the pointer must be to the end of a header to take hold of it, in sheet pixels. */
 const GRIP = 4;
 /** A wheel turns by notches of a hundred and more; what is less comes from a trackpad. */
@@ -227,12 +226,7 @@ export function bindPointer(sheet: Sheet, overlay: HTMLElement): Release {
       sheet.sheetReset();
       return true;
     }
-    const isBox = Number(cell.type) === CONTROL && Number(cell.controlType) === CHECKBOX;
-    if (isBox && !sheet.isDesign && data.canWrite({ sri: ri, sci: ci, eri: ri, eci: ci })) {
-      data.setCellConfig(ri, ci, { isChecked: !cell.isChecked });
-      sheet.table.render();
-      sheet.trigger('cell-edited', data.getCell(ri, ci), ri, ci);
-    }
+    sheet.toggleCheckbox(ri, ci);
     return false;
   };
 
