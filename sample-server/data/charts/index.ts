@@ -37,6 +37,16 @@ function dashboardOf(samples: readonly ChartSample[]): DashboardConfig {
       ),
     },
     data: { dataConfig: [...new Map(sources.map((source) => [source.name, source])).values()] },
+    // A press on a chart that offers it filters those over the same rows.
+    relations: samples
+      .filter(({ record }) => record.interactions?.click)
+      .map(({ record, rows: own }) => ({
+        type: 'crossFilter',
+        source: record.id,
+        targets: samples
+          .filter((other) => other.rows === own && other.record !== record)
+          .map((other) => other.record.id),
+      })),
   };
 }
 

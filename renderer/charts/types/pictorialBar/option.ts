@@ -9,8 +9,10 @@ const PICTURES: SeriesOption = {
   type: 'pictorialBar',
   data: [],
   symbol: 'roundRect',
-  symbolSize: ['60%', '14%'],
-  symbolMargin: '6%',
+  barMaxWidth: 48,
+  barCategoryGap: '40%',
+  symbolSize: ['100%', '24%'],
+  symbolMargin: '10%',
   symbolRepeat: true,
   symbolClip: true,
 };
