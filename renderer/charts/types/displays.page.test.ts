@@ -162,6 +162,32 @@ test('plain HTML stands in the page, with values as texts and its styles to itse
   outside.remove();
 });
 
+test('a value runs nothing, wherever the author puts it', async () => {
+  const reports: unknown[] = [];
+  const listen = ({ data }: MessageEvent) => data?.report && reports.push(data.report);
+  addEventListener('message', listen);
+  const value = `');parent.postMessage({report:'bad'},'*');//</style><img src=x: onerror=parent.postMessage({report:'bad'},'*')>`;
+  const report = `parent.postMessage({ report: ['\${amount}'] }, '*')`;
+  const txt = `<style>p::before { content: "\${amount}" }</style><p title="\${amount}">\${amount}</p><img src="x:" onerror="${report}">`;
+  await draw('Richtext', html(txt), value);
+  await expect.poll(() => reports).toHaveLength(1);
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(reports).toEqual([[value]]);
+  removeEventListener('message', listen);
+});
+
+test.each([
+  ['a rule that leads out', '.ant-btn:not(&) { display: none }'],
+  ['a rule in a rule', 'p { body & { display: none } }'],
+  ['a font of its own', '@font-face { font-family: "Source Sans 3"; src: url(x) }'],
+])('%s keeps a text out of the page', async (_, css) => {
+  await draw('Richtext', html(`<style>${css}</style><p>A</p>`));
+  expect([element.querySelector('iframe')?.sandbox.value, element.querySelector('style')]).toEqual([
+    'allow-scripts',
+    null,
+  ]);
+});
+
 test.each([
   [
     'a script',

@@ -16,6 +16,12 @@ const PLACE = /\$\{([^}]*)\}/g;
 /** Editors leave tags inside the places: these keep their plain names. */
 const withPlainPlaces = (html: string): string => html.replace(PLACE, (place) => place.replace(/<[^>]*>/g, ''));
 
+/** A value within a text of a script: whatever could end that text is written by its number. */
+const inScript = (value: string): string =>
+  value.replace(/[!-,/:-@[-^`{-~\n\r\u2028\u2029]/g, (character) => {
+    return `\\u${character.charCodeAt(0).toString(16).padStart(4, '0')}`;
+  });
+
 export interface Values {
   /** The value of that name as a plain text. */
   text(name: string): string;
@@ -33,9 +39,10 @@ export interface Markup {
  * The HTML as elements that nothing has run in yet, with values in its attributes and styles. Those of the texts come
  * with `fill`, so that nobody takes what the page made for what the author wrote.
  */
-export function buildMarkup(html: string, values: Values | null, confine: (css: string) => string): Markup {
+export function buildMarkup(html: string, values: Values | null, confine: (css: string) => string | null): Markup {
   const { content } = Object.assign(document.createElement('template'), { innerHTML: withPlainPlaces(html) });
-  const asText = (text: string) => (values ? text.replace(PLACE, (_, name: string) => values.text(name.trim())) : text);
+  const asText = (text: string, safe = (value: string) => value) =>
+    values ? text.replace(PLACE, (_, name: string) => safe(values.text(name.trim()))) : text;
   const texts: Text[] = [];
   for (const element of content.querySelectorAll('*')) {
     if (element.localName === 'script') {
@@ -43,11 +50,15 @@ export function buildMarkup(html: string, values: Values | null, confine: (css: 
       continue;
     }
     for (const { name, value } of [...element.attributes]) {
-      if (value.includes('${')) element.setAttribute(name, asText(value));
+      if (value.includes('${')) element.setAttribute(name, asText(value, name.startsWith('on') ? inScript : undefined));
     }
     if (element.localName === 'style') {
       const css = asText(element.textContent);
-      element.textContent = element.attributes.length > 0 ? css : confine(css);
+      const confined = element.attributes.length > 0 ? css : confine(css);
+      // No text of the data may end the sheet where the markup is read again.
+      element.textContent = (confined ?? css).replaceAll('</', '<\\/');
+      // As one of those that are left alone, it keeps the text out of the page.
+      if (confined === null) element.setAttribute('media', 'all');
     }
   }
   const walker = document.createTreeWalker(content, NodeFilter.SHOW_TEXT);
