@@ -178,6 +178,18 @@ test('branches fold by their buttons and stay folded with new data', async () =>
   expect(texts()).toHaveLength(8);
 });
 
+test('a total whose name reaches beyond the frozen columns says it once', async () => {
+  const table = await open('GroupTable', {
+    dimensions: [region, city],
+    measures: [amount],
+    chartConfig: {
+      basic: { freezeCols: 1 },
+      total: { totalEvent: [{ TotalSelection: '总合计行', TotalName: '总计' }] },
+    },
+  });
+  expect(cellsOf(table).filter(({ textContent }) => textContent === '总计')).toHaveLength(1);
+});
+
 test.each([0.5, 1, 1.5])('header, frozen, merged and scrolled cells line up at a scale of %s', async (scale) => {
   box.style.transform = `scale(${scale})`;
   box.style.transformOrigin = '0 0';

@@ -50,7 +50,7 @@ export class BodyPane {
   readonly #views = new WeakMap<Element, CellView>();
   #marks: Marks = { hovered: -1, selected: null };
 
-  constructor(name: string) {
+  constructor(private readonly name: 'left' | 'body') {
     this.el = h('div', `lm-table-v2__pane lm-table-v2__pane--${name}`).child(this.#layer).el;
   }
 
@@ -167,7 +167,13 @@ export class BodyPane {
         cell.el.classList.add('lm-table-v2__cell--merged');
         this.#merged.set(key, cell);
       }
-      if (isNew || cell.row < 0) cell.show(model.rows[span.row]!.cell(span.column), span.row, span.column);
+      if (isNew || cell.row < 0) {
+        const own = model.rows[span.row]!.cell(span.column);
+        // One that begins in the frozen columns says its text there.
+        const isContinued = this.name === 'body' && span.column < model.frozenColumnCount;
+        cell.show(isContinued ? { ...own, text: '', writing: undefined } : own, span.row, span.column);
+        cell.el.classList.toggle('lm-table-v2__cell--even', span.rowSpan === 1 && span.row % 2 === 1);
+      }
       this.#placeMerged(cell, span, view, origin);
     }
     for (const [key, cell] of this.#merged) {
