@@ -295,6 +295,9 @@ test('a click tells the row as the dataset has it, and two events ask beside the
     { realname: '金额', value: 2000.5 },
     { realname: '日期', value: '2026-03-03 10:00' },
   ]);
+  getSelection()!.selectAllChildren(cellsOf(one.table)[0]!); // somebody copies a text
+  click(one.table, '2,000.5');
+  expect(one.told).toHaveBeenCalledOnce();
   one.table.destroy();
 
   createBox();

@@ -280,9 +280,15 @@ export class QuadrantDomRenderer extends EventRegistry<RendererEvents> {
   #select(event: MouseEvent): void {
     const pressed = this.#pressed;
     const row = pressed && this.#request?.model.rows[pressed.row];
-    if (!row) return;
+    if (!row || this.#hasMarkedText) return;
     this.#mark({ selected: row.key });
     this.trigger('cell-selected', row.cell(pressed.column), pressed.row, pressed.column, event);
+  }
+
+  /** Who marks a text wants to copy it, and asks for nothing else. */
+  get #hasMarkedText(): boolean {
+    const marked = getSelection();
+    return marked !== null && !marked.isCollapsed && this.root.contains(marked.anchorNode);
   }
 
   #hover(target: Element): void {
