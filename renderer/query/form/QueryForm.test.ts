@@ -104,7 +104,7 @@ test.each<[string, Partial<QueryParam>, unknown, unknown]>([
   ['a default', { defaultValue: 3, customDefaultValue: '华东' }, undefined, '华东'],
   ['the first one', { defaultValue: '1' }, undefined, '华东'],
   ['the address before the default', { defaultValue: 1 }, '华南', '华南'],
-  ['nothing, when the address names what is not offered', { defaultValue: 1 }, '西北', ''],
+  ['what the address names, also when it has no rows', { defaultValue: 1 }, '西北', '西北'],
   ['all of several', { styleType: 2, defaultValue: 2 }, undefined, ['华东', '华南']],
   ['some of several', { styleType: 4, defaultValue: 3, customDefaultValue: '华南,西北' }, undefined, ['华南']],
   ['several in the address', { styleType: 4, defaultValue: 2 }, '华南,华东', ['华南', '华东']],

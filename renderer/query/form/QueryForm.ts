@@ -213,7 +213,9 @@ export class QueryForm {
   #begin(entry: Entry): void {
     const { kind, param, options } = entry;
     const { value, source } = initialValue(kind, param, options, this.host.now?.() ?? new Date());
-    entry.value = this.#offered(entry, value);
+    const offered = this.#offered(entry, value);
+    // A link may ask for what has no rows. Without its value it would show those of everybody.
+    entry.value = source === 'address' && isEmptyValue(offered) ? value : offered;
     entry.source = source;
   }
 
