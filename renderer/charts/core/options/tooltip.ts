@@ -36,7 +36,9 @@ export function customTooltip({ chartConfig, chartOptions }: Described, key: str
   const data = templateValues(txt, dataHandler);
   const missing = chartshow.t('wushuju');
   const formatter = (hovered: PointEvent | PointEvent[]) => {
-    const [point] = listOf(hovered);
+    const points = listOf(hovered);
+    // A series may have no mark there.
+    const point = points.find((one) => widget.rowOf(one) !== undefined) ?? points[0];
     if (data.size === 0 || !point) return txt;
     const dataIndex = widget.rowOf(point);
     return dataIndex === undefined

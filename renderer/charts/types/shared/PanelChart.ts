@@ -250,6 +250,7 @@ export abstract class PanelChart extends CartesianChart {
       right: this.dataZoom.length > 0 ? SLIDER : 16,
     });
     chartOptions.grid = places.grids;
+    this.#spanSliders(places.grids);
     const showsNames = names.map(({ showsNames: shows, axisLabel }) => (shows ?? axisLabel?.show) !== false);
     names.forEach((axis, panel) => {
       const show = showsNames[panel]! && places.showsNames(panel);
@@ -275,6 +276,21 @@ export abstract class PanelChart extends CartesianChart {
     const series = listOf<SeriesOption>(chartOptions.series).filter((one) => !one.partitionHierarchySeries);
     const labels = places.hierarchies.map((place) => makeVerticalHierarchySeries({ hierarchyLevels, ...place }));
     chartOptions.series = hierarchyLevels.length > 0 && !this.isLevel ? [...series, ...labels] : series;
+  }
+
+  /** A slider moves all panels, and is as long as they are together. */
+  #spanSliders(grids: readonly PlainRecord[]): void {
+    const { width } = this.size;
+    const boxes = grids.map(({ left, top, right, width: own, height: tall }) => {
+      const [x, y] = [Number(left), Number(top)];
+      return { x, y, end: own === undefined ? width - Number(right) : x + Number(own), foot: y + Number(tall) };
+    });
+    const [x, y] = [Math.min(...boxes.map((box) => box.x)), Math.min(...boxes.map((box) => box.y))];
+    for (const slider of this.dataZoom) {
+      if ('xAxisIndex' in slider)
+        Object.assign(slider, { left: x, width: Math.max(...boxes.map(({ end }) => end)) - x });
+      else Object.assign(slider, { top: y, height: Math.max(...boxes.map(({ foot }) => foot)) - y });
+    }
   }
 
   #axes({ xAxis, yAxis }: ChartOption): [names: AxisOption[], values: AxisOption[]] {

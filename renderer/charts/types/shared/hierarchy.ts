@@ -152,8 +152,9 @@ export function makeVerticalHierarchySeries({ hierarchyLevels, bottom, axisIndex
   };
 }
 
-/** What a legend under the drawing takes. */
+/** What a legend, or a slider, under the drawing takes. */
 const LEGEND = 40;
+const SLIDER = 44;
 const MARGIN = 8;
 
 /** A tooltip that says in which groups a category lies, unless the author wrote a text. */
@@ -175,10 +176,10 @@ function nameAllDimensions(target: OptionTarget): void {
   chartOptions.tooltip = { ...chartOptions.tooltip, formatter };
 }
 
-/** Writes the outer dimensions of a chart under its categories. */
-export function showHierarchy(target: OptionTarget, rows: readonly number[]): void {
+/** Writes the outer dimensions of a chart under its categories. Answers the margin under the plot, if there are any. */
+export function showHierarchy(target: OptionTarget, rows: readonly number[]): number | undefined {
   const { chartOptions, dataHandler } = target;
-  if (dataHandler.renderIndexs.length < 2 || rows.length === 0) return;
+  if (dataHandler.renderIndexs.length < 2 || rows.length === 0) return undefined;
   const { hierarchyLevels } = buildPartitionHierarchyData({
     dimensionValues: dataHandler.renderIndexs.map(({ uuid }) => {
       const values = dataHandler.getFormatDataByColumn(uuid);
@@ -190,10 +191,12 @@ export function showHierarchy(target: OptionTarget, rows: readonly number[]): vo
     (legend) => legend.show !== false && isAtBottom(legend),
   );
   const own = Number(grid.bottom);
-  const margin = Math.max(Number.isFinite(own) ? own : 0, hasLegendBelow ? LEGEND : MARGIN);
+  const slider = target.dataZoom.length > 0 ? SLIDER : 0;
+  const margin = Math.max(Number.isFinite(own) ? own : 0, hasLegendBelow ? LEGEND : MARGIN) + slider;
   const bottom = margin + hierarchyLevels.length * LEVEL_HEIGHT;
   chartOptions.grid = [{ ...grid, containLabel: true, bottom }, ...others];
   nameAllDimensions(target);
   const series = makeVerticalHierarchySeries({ hierarchyLevels, bottom });
   chartOptions.series = [...listOf<SeriesOption>(chartOptions.series), series];
+  return bottom;
 }

@@ -19,6 +19,7 @@ const isOnSecond = (entry: PlainRecord | null) => Number(entry?.referenceLine) =
 export class StackLineBar extends CartesianChart {
   /** By category. */
   #rows: number[] = [];
+  #bottom?: number;
 
   definition(): void {
     Object.assign(this.definitions, {
@@ -78,7 +79,14 @@ export class StackLineBar extends CartesianChart {
   override _transData(): void {
     super._transData();
     alignZeros(this.#valueAxes, listOf<SeriesOption>(this.chartOptions.series), this.#axisKey);
-    if (this.definitions.categoryAxis === 'xAxis') showHierarchy(this, this.#rows);
+    this.#bottom = this.definitions.categoryAxis === 'xAxis' ? showHierarchy(this, this.#rows) : undefined;
+  }
+
+  /** A slider has the margin below the group labels, not theirs. */
+  override _applyPostDataChartConfig(): void {
+    super._applyPostDataChartConfig();
+    if (this.#bottom === undefined) return;
+    for (const grid of listOf<PlainRecord>(this.chartOptions.grid)) grid.bottom = this.#bottom;
   }
 
   get #valueAxes(): AxisOption[] {
