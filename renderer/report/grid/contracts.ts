@@ -93,7 +93,9 @@ export interface SheetOwner {
   applyZoom?(scale: number): void;
   /** A sheet with all its rows, also while it shows a page of them. */
   getSheetByName?(name: string): DataProxy | undefined;
-  /** The values that the report was asked with, for `$PARAM(name)` in its texts. */
+  /** The values that the rows in view were asked with, for `$PARAM(name)` in their texts. */
+  askedValues?: readonly QueryParamValue[];
+  /** What is chosen in the query panel now. */
   getRuntimeParamsSync?(): QueryParamValue[];
 }
 

@@ -127,15 +127,20 @@ export class Editor implements CellEditor {
     this.resetTextareaSize();
   }
 
-  /** At least as large as the cell; a longer text grows to the right as far as there is room, and then down. */
+  /** At least as large as the cell; a longer text grows to the right as far as there is room, and then in height. */
   private resetTextareaSize(): void {
     const { areaOffset: cell, textEl, lineEl } = this;
     if (!cell) return;
     lineEl.innerText(`${textEl.value}\n`);
-    const room = Math.max(cell.width, this.view.getTableOffset().width - cell.left);
+    const view = this.view.getTableOffset();
+    const room = Math.max(cell.width, view.width - cell.left);
     const width = Math.min(Math.max(cell.width, lineEl.el.offsetWidth), room);
     Object.assign(textEl.style, { width: `${width}px`, height: `${cell.height}px` });
-    textEl.style.height = `${Math.max(cell.height, textEl.scrollHeight + 4)}px`;
+    // The caret stays in sight: at the lower end of the view the text grows upwards, and what is longer is scrolled.
+    const most = view.height - (cell.t < this.freeze.height ? 0 : this.freeze.height);
+    const height = Math.max(cell.height, Math.min(textEl.scrollHeight + 4, most));
+    const rise = height > cell.height ? Math.min(view.height - cell.top - height, 0) : 0;
+    Object.assign(textEl.style, { height: `${height}px`, marginTop: `${rise}px` });
   }
 
   // ---- typing

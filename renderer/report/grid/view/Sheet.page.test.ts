@@ -116,6 +116,8 @@ test('the name of a long group stays in view, and keys go to the ends of the she
   await userEvent.keyboard('{Control>}{End}{/Control}');
   expect(sheet.selector.range).toEqual({ sri: 399, sci: 1, eri: 399, eci: 1 });
   await vi.waitFor(() => expect(written()).toEqual([200]));
+  // As far down as the bar itself goes, so that it covers no cell.
+  expect(sheet.data.scroll.y).toBe(sheet.verticalScrollbar.end);
   await userEvent.keyboard('{Control>}{Home}{/Control}');
   expect([sheet.selector.range.sri, sheet.data.scroll.y]).toEqual([0, 0]);
 });
@@ -157,6 +159,22 @@ test('typing replaces a cell, Enter and Tab go on, and all of it can be taken ba
   expect(texts([1, 0])).toEqual(['23']);
   await userEvent.keyboard('{Control>}zzzz{/Control}');
   expect(texts([0, 0], [1, 0])).toEqual(['one', 'three']);
+});
+
+test('a long text is seen while it is typed, also in the last row of the view', async () => {
+  const { sheet, click } = open([sheetOf('Sheet', Array(100).fill(['a', 'b']))]);
+  click(sheet.cellAt({ clientX: 150, clientY: 470 }).ri, 1);
+  await userEvent.keyboard('x');
+  const field = document.activeElement as HTMLTextAreaElement;
+  const heightOf = (length: number) => {
+    field.value = 'word '.repeat(length);
+    field.dispatchEvent(new InputEvent('input', { bubbles: true }));
+    const { top, bottom, height } = field.getBoundingClientRect();
+    expect([top >= 0, bottom <= 501]).toEqual([true, true]);
+    return height;
+  };
+  expect(heightOf(200)).toBeGreaterThan(60);
+  expect(heightOf(20_000)).toBeGreaterThan(400);
 });
 
 test('what was copied elsewhere since is pasted, not the former cells', async () => {

@@ -177,15 +177,20 @@ export class Sheet {
     this.watermark.update(data);
   }
 
-  private resetScrollbars(): void {
-    const { data, sheetScale: scale } = this;
+  /** The room for cells beside the scroll bars, which lie over them. */
+  private clearRoom(): [width: number, height: number] {
+    const { rows, cols } = this.data;
     const { width, height } = this.getTableOffset();
-    const { rows, cols, scroll } = data;
-    // The bars lie over the cells, whose last row and column must be seen whole.
-    const bar = BAR_SIZE / scale;
+    const bar = BAR_SIZE / this.sheetScale;
     const isWide = cols.axis.total() > width;
     const isHigh = rows.axis.total() > height - (isWide ? bar : 0);
-    const [viewWidth, viewHeight] = [width - (isHigh ? bar : 0), height - (isWide ? bar : 0)];
+    return [width - (isHigh ? bar : 0), height - (isWide ? bar : 0)];
+  }
+
+  private resetScrollbars(): void {
+    const { data, sheetScale: scale } = this;
+    const { rows, cols, scroll } = data;
+    const [viewWidth, viewHeight] = this.clearRoom();
     this.horizontalScrollbar.setSize(viewWidth, cols.axis.total(), viewWidth * scale);
     this.verticalScrollbar.setSize(viewHeight, rows.axis.total(), viewHeight * scale);
     // What is no longer there can't be in view.
@@ -254,7 +259,7 @@ export class Sheet {
   /** Scrolls as far as it takes to see a cell. */
   scrollIntoView(ri: number, ci: number): void {
     const { data } = this;
-    const { width, height } = this.getTableOffset();
+    const [width, height] = this.clearRoom();
     const { l, t, width: cellWidth, height: cellHeight } = data.getRect({ sri: ri, sci: ci, eri: ri, eci: ci });
     const { x, y } = data.scroll;
     const [frozenWidth, frozenHeight] = [data.freezeTotalWidth(), data.freezeTotalHeight()];
@@ -516,7 +521,8 @@ export class Sheet {
     try {
       const config = this.getParamsConfig() as { paramsManagement?: { paramsConfig?: NamedParameter[] } } | undefined;
       const known = config?.paramsManagement?.paramsConfig ?? [];
-      return (this.$parent.getRuntimeParamsSync?.() ?? []).map((parameter) => ({
+      const { askedValues = this.$parent.getRuntimeParamsSync?.() ?? [] } = this.$parent;
+      return askedValues.map((parameter) => ({
         ...parameter,
         showName: known.find(({ linkColumn }) => linkColumn === parameter.name)?.name,
       }));
