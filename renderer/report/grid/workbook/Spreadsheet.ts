@@ -60,6 +60,8 @@ export class Spreadsheet extends Workbook {
   cacheDatas: ReportDataset[] = [];
   formulaDatasets: ReportDataset[] = [];
   formulaDatasetRevision = 0;
+  /** What the rows in view were asked with. The reader may have chosen something else since, without asking. */
+  askedValues: readonly QueryParamValue[] | undefined;
   /** The name of files that are saved without one of their own. */
   downloadName: string;
   readonly query: ReportQuery;
@@ -237,17 +239,32 @@ export class Spreadsheet extends Workbook {
     await this.load(async () => {
       this.choices ??= this.loadChoices().catch((error) => console.error('[Query]', error));
       if (this.query.definitions.some(beginsWithChoice)) await this.choices;
-      const datasets = await this.readDatasets(values ?? this.getRuntimeParamsSync());
-      return { datasets, ...(await expandReport(this.template, datasets, {}, this.headers)) };
+      const askedValues = values ?? this.getRuntimeParamsSync();
+      const datasets = await this.readDatasets(askedValues);
+      this.refuseLoss(datasets);
+      return { datasets, askedValues, ...(await expandReport(this.template, datasets, {}, this.headers)) };
     }, isFirst);
+  }
+
+  /** Rows that came before and don't now would leave totals of zero, which look like an answer. */
+  private refuseLoss(datasets: readonly ReportDataset[]): void {
+    const known = new Set(this.cacheDatas.flatMap(({ name, isFailed }) => (isFailed ? [] : name)));
+    const lost = datasets.filter(({ name, isFailed }) => isFailed && known.has(name));
+    if (lost.length > 0) throw new Error(`No rows of ${lost.map(({ name }) => name).join(', ')}`);
   }
 
   /** The sheets of the report for one set of values. Nothing on the screen changes. Fails when any rows are missing. */
   async requestData(values: readonly QueryParamValue[]): Promise<SpreadData> {
+    return (await this.requestSheets(values)).records;
+  }
+
+  /** The same with the rows, which formulas of the sheets may read. */
+  async requestSheets(values: readonly QueryParamValue[]): Promise<{ records: SpreadData; datasets: ReportDataset[] }> {
     const datasets = await this.readDatasets(values);
     const lost = datasets.filter(({ isFailed }) => isFailed);
     if (lost.length > 0) throw new Error(`No rows of ${lost.map(({ name }) => name).join(', ')}`);
-    return (await expandReport(this.template, datasets, {}, this.headers)).records;
+    const { records } = await expandReport(this.template, datasets, {}, this.headers);
+    return { records, datasets };
   }
 
   /** Expands a template of either form over the answers of its datasets, and shows its sheets with their charts. */
@@ -256,7 +273,9 @@ export class Spreadsheet extends Workbook {
     if (template !== this.template) this.headers.clear();
     this.template = template;
     const expanded = await expandReport(template, datasets, {}, this.headers);
-    if (asked === this.asked) this.show(expanded, datasets);
+    if (asked !== this.asked) return;
+    this.askedValues = undefined;
+    this.show(expanded, datasets);
   }
 
   /** Expands the report again, with what its headers say. */
@@ -268,12 +287,17 @@ export class Spreadsheet extends Workbook {
   }
 
   /** Shows what a question gives, unless another one was asked meanwhile. When it fails, the sheets stay as they were. */
-  private async load(ask: () => Promise<Expanded & { datasets: ReportDataset[] }>, isBlank = false): Promise<void> {
+  private async load(
+    ask: () => Promise<Expanded & { datasets: ReportDataset[]; askedValues?: readonly QueryParamValue[] }>,
+    isBlank = false,
+  ): Promise<void> {
     const asked = ++this.asked;
     this.sheet.showLoading(true, isBlank);
     try {
       const answer = await ask();
-      if (asked === this.asked) this.show(answer, answer.datasets);
+      if (asked !== this.asked) return;
+      this.askedValues = answer.askedValues ?? this.askedValues;
+      this.show(answer, answer.datasets);
     } catch (error) {
       if (asked !== this.asked) return;
       console.error(error);

@@ -1,3 +1,4 @@
+import { Workbook } from '@cj-tech-master/excelts';
 import { afterEach, expect, test, vi } from 'vitest';
 import { customerBill } from '../../../../sample-server/data/reports/customerBill';
 import type { QueryParam, QueryParamValue } from '../../../contracts/query';
@@ -60,6 +61,30 @@ test('a batch asks for every combination, and its sheets are named after them', 
   ]);
   expect(getParamsName('$(Region)-$(Nobody)', sets[0]!, 'Sheet')).toBe('East-$(Nobody)');
   expect(getParamsName('x'.repeat(31), sets[0]!, 'Sheet')).toBe(`${'x'.repeat(26)}~`);
+});
+
+test('each bill of a batch has totals and names of its own', async () => {
+  const { config, data } = structuredClone(customerBill.setting) as {
+    config: { sheets: { rows: { cells: { text?: string; formula?: string }[] }[] }[] };
+    data: { dataConfig: never[] };
+  };
+  config.sheets[0]!.rows[0]!.cells[0]!.text = '=SUM(GETFIELD("销售订单","金额"))';
+  const rows = [5, 7].map((amount, place) => ({ 客户: `客户${place + 1}`, 金额: amount, 数量: 1 }));
+  const onUpdateData = async (): Promise<ReportDataset[]> => [{ name: '销售订单', response_data: rows }];
+  book = spreadsheet(stage, { onUpdateData, mode: 'read' }, config, data.dataConfig);
+  const [definition] = book.query.definitions;
+  const values = ['客户1', '客户2'];
+  const sets = parameterSets([{ definition: definition!, values }], [], book.query.definitions);
+  const saved = vi.spyOn(URL, 'createObjectURL');
+  await runBatch(book, { model: 1, sets, sheets: ['账单'], sheetNames: '$(客户)' });
+  const workbook = new Workbook();
+  await workbook.xlsx.load(await (saved.mock.lastCall![0] as Blob).arrayBuffer());
+  saved.mockRestore();
+  const heads = values.map((name) => [1, 2].map((row) => workbook.getWorksheet(name)!.getCell(row, 1).value));
+  expect(heads).toEqual([
+    [5, '致：客户1'],
+    [7, '致：客户2'],
+  ]);
 });
 
 test('the sets that failed are named, and all others are printed in their order', async () => {

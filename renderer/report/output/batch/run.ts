@@ -43,9 +43,9 @@ export async function runBatch(workbook: Spreadsheet, run: BatchRun): Promise<vo
       step.signal.throwIfAborted();
       step.progress(place, run.sets.length);
       try {
-        const records = await workbook.requestData(set.values);
+        const { records, datasets } = await workbook.requestSheets(set.values);
         const marked = records.map((record) => ({ ...record, _sheetParams: set.values }));
-        results.push({ set, sheets: new HiddenSheets(marked, workbook.options) });
+        results.push({ set, sheets: new HiddenSheets(marked, workbook.options, datasets) });
       } catch (error) {
         console.error(`[batch] ${set.name}`, error);
         missing.push(set);
