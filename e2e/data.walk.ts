@@ -7,6 +7,7 @@ walk('a database is renamed and still connects, and its password never comes or 
     location.hash = '#/settings/data-connections';
   });
   await main.getByText('业务库').first().click();
+  await main.getByRole('heading', { name: '业务库' }).waitFor();
   await button(main, '编辑').click();
   const dialog = main.getByRole('dialog');
   await dialog.getByLabel('名称').fill('新业务库');
