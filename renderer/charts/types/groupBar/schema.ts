@@ -12,6 +12,13 @@ const stackBlock = (): Block => ({
   children: [{ title: 'duidie', key: 'stack', widget: 'switch', default: true }],
 });
 
+/** Which measures stand on each other. */
+const stacksBlock = (): Block => ({
+  title: 'duidie',
+  key: 'stackConfig',
+  children: [{ title: 'duidie', key: 'statck', widget: 'stackGroups', default: [] }],
+});
+
 export const groupBarSchema = (mode: StackMode): JsonConfig =>
   schemaOf({
     dataConfig:
@@ -19,7 +26,7 @@ export const groupBarSchema = (mode: StackMode): JsonConfig =>
         ? sampleOf({ xiaoshoue: SALES, chengben: COSTS, mubiao: GOALS, lirun: PROFITS })
         : groupSampleOf(),
     blocks: [legendBlock()],
-    extensions: [barStyleBlock(), ...(mode === 'stack' || mode === 'percent' ? [stackBlock()] : [])],
+    extensions: [barStyleBlock(), ...(mode === 'merge' ? [stacksBlock()] : mode ? [stackBlock()] : [])],
   });
 
 const GOALS = [900, 900, 1000, 1000, 1200, 1200];

@@ -82,6 +82,10 @@ const OTHER_VALUES: Partial<Record<ControlKind, Value>> = {
   columnWidth: otherChoice,
   columnAlign: () => 'right',
   totals: entriesOf,
+  stackGroups: (_, { measure }) => [
+    { id: 'g', name: 'Aa', type: '1' },
+    { id: measure, name: measure, pid: 'g', type: '2' },
+  ],
   headerGroups: (_, { measure }) => [
     { id: 'g', name: 'Aa', type: 1, show: true },
     { id: measure, name: measure, pid: 'g', type: 2, show: true },
