@@ -37,6 +37,7 @@ export function FormsPage({ store }: { store: FormStore }) {
   return (
     <div style={{ height: '100%' }}>
       <ResourceLayout
+        onRetry={resources.onRetry}
         leftHeader={<SearchFilter placeholder="搜索表单" onSearch={resources.setSearch} />}
         leftActions={buttons}
         tree={<CommonTree {...resources.treeProps} {...actions.treeProps} iconOf={iconOf} emptyText="没有找到" />}

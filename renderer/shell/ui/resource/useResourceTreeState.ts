@@ -30,7 +30,7 @@ const MOST_OPENED = 200;
  * The tree of a resource page with what is selected, open, searched and being renamed in it.
  *
  *   const resources = useResourceTreeState({ load: async () => toResourceTree(await getFormTree(), FORMS) });
- *   <CommonTree {...resources.treeProps} iconOf={iconOf} />
+ *   <ResourceLayout onRetry={resources.onRetry} tree={<CommonTree {...resources.treeProps} iconOf={iconOf} />}>
  *
  * The selected node stands in the address, so that the way back, a reload and a copied link lead to it.
  */
