@@ -92,7 +92,9 @@ export class SheetPager implements Pager {
           const { text, isChecked } = cell;
           const own = this.whole.rows.getCellOrNew(row, column);
           if (own.text === text && own.isChecked === isChecked) continue;
-          Object.assign(own, { text }, isChecked !== undefined && { isChecked });
+          // Where the former formula led is forgotten with it.
+          if (own.text !== text) this.whole.rows.setCellText(row, column, text);
+          if (isChecked !== undefined) own.isChecked = isChecked;
           isChanged = true;
         }
       }

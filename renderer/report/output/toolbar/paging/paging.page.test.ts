@@ -83,6 +83,14 @@ test('what is typed on a page is there again, and goes into files with all other
   expect(book.getSheetByName('cities')!.rows.len).toBe(27);
 });
 
+test('a formula that is typed over another one counts what it says', async () => {
+  await open({ type: 1, count: 50 });
+  expect(textsOf(0).at(-1)).toBe(25);
+  book.data.setCellText(26, 0, '=SUM(2,3)');
+  book.sheet.trigger('cell-edited', null, 26, 0);
+  expect(textsOf(0).at(-1)).toBe(5);
+});
+
 test.each(['Call first', '=1+1'])(
   '%s, still being typed when the page is turned or read anew, stays in its cell',
   async (typed) => {
