@@ -213,9 +213,12 @@ export class QueryForm {
   #begin(entry: Entry): void {
     const { kind, param, options } = entry;
     const { value, source } = initialValue(kind, param, options, this.host.now?.() ?? new Date());
-    const offered = this.#offered(entry, value);
-    // A link may ask for what has no rows. Without its value it would show those of everybody.
-    entry.value = source === 'address' && isEmptyValue(offered) ? value : offered;
+    if (source === 'address' && isEmptyValue(this.#offered(entry, value))) {
+      // A link may ask for what has no rows. Without its value it would show those of everybody.
+      const asked = [value].flat().filter((one) => !isEmptyValue(one));
+      entry.options = [...options, ...asked.map((one) => ({ name: String(one), value: one }))];
+    }
+    entry.value = this.#offered(entry, value);
     entry.source = source;
   }
 
