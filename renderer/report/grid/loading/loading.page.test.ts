@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { customerBill } from '../../../../sample-server/data/reports/customerBill';
 import { monthlySales } from '../../../../sample-server/data/reports/monthlySales';
 import { webServices } from '../../../../sample-server/data/reports/webServices';
 import type { ReportV2Config } from '../../../contracts/reportTemplate';
@@ -92,6 +93,36 @@ test('column filters of the query leave out rows, and other values ask the datas
     ['年份', '2026'],
   ]);
   expect(listed(1, 1)).toEqual(['夹']);
+});
+
+test('a report keeps the rows and the names that were asked for, until others have come', async () => {
+  const { config, data } = structuredClone(customerBill.setting) as Setting;
+  let isLost = false;
+  const rows = ['客户1', '客户2'].map((客户) => ({ ...order('纸', 3), 客户 }));
+  const onUpdateData = async (): Promise<ReportDataset[]> => [
+    { name: '销售订单', response_data: isLost ? [] : rows, isFailed: isLost },
+  ];
+  book = spreadsheet(stage, { onUpdateData }, config, data.dataConfig);
+  const { id } = book.query.definitions[0]!;
+  const ask = (name: string) => book.query.dialog!.form.setValue(id, name, 'reader');
+  const head = async () => {
+    await new Promise(requestAnimationFrame);
+    book.sheet.table.render();
+    return book.sheet.table.fmtRender('$PARAM(客户)', {}, [0, 0]);
+  };
+  await book.refresh();
+  ask('客户1');
+  await book.refresh();
+  ask('客户2');
+  expect([await head(), book.getRuntimeParamsSync()[0]?.value]).toEqual(['客户1', '客户2']);
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  isLost = true;
+  await book.refresh();
+  log.mockRestore();
+  expect([await head(), book.data.getCell(3, 4)?.text]).toEqual(['客户1', 3]);
+  isLost = false;
+  await book.refresh();
+  expect(await head()).toBe('客户2');
 });
 
 test('each web service has its own rows, equal questions are sent once, and a refusal is told', async () => {
