@@ -82,6 +82,17 @@ test('a script in pieces is shown as the tool joins it', () => {
   expect(sanitizeConfirmationArguments({ script: pieces }, ['script'])).toEqual({ script: String(pieces) });
 });
 
+test('what is written into files is shown to its end', () => {
+  const padding = Object.fromEntries(Array.from({ length: 60 }, (_, index) => [`k${index}`, '']));
+  const edits = Array.from({ length: 25 }, (_, index) => ({
+    ...padding,
+    oldText: `${index}`,
+    newText: 'x'.repeat(3000),
+  }));
+  const args = { content: `${' '.repeat(3000)}rm`, source: `${'#'.repeat(3000)}rm`, edits };
+  expect(sanitizeConfirmationArguments(args, Object.keys(args))).toEqual(args);
+});
+
 test('the user sees bounded arguments without secrets', () => {
   const keys = Object.fromEntries(Array.from({ length: 50 }, (_, index) => [`k${index}`, index]));
   const shown = sanitizeConfirmationArguments({
