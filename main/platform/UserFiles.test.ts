@@ -27,6 +27,13 @@ test('a folder that does not answer fails alone, at once for the next who asks, 
   await expect.poll(() => files.stat(lost).catch(() => undefined)).toMatchObject({ kind: 'directory' });
 });
 
+test('a long search goes on where nothing matches', async () => {
+  const { lost, files } = openFolders(1000);
+  // Each name takes the pattern a moment, all together longer than the patience.
+  for (let count = 0; count < 300; count++) writeFileSync(join(lost, `${'a'.repeat(19)}${count}`), '');
+  expect(await files.find(lost, { wanted: [/^(a|a)+$/], ignored: [], deepest: 0 })).toEqual([]);
+});
+
 test('a file is read only where it really stands', async () => {
   const { lost, near, files } = openFolders(10_000);
   writeFileSync(join(lost, 'file'), 'text');

@@ -85,6 +85,7 @@ function find(folder, { wanted, ignored, deepest }) {
   /** @type {FoundFile[]} */
   const found = [];
   for (const entry of unlessGone(() => readdirSync(folder, { withFileTypes: true })) ?? []) {
+    goesOn(); // also where nothing matches
     const { name } = entry;
     const path = join(folder, name);
     if (ignored.some((pattern) => pattern.test(name))) continue;
@@ -92,7 +93,6 @@ function find(folder, { wanted, ignored, deepest }) {
     if (!entry.isFile() || !wanted.some((pattern) => pattern.test(name))) continue;
     const details = unlessGone(() => statSync(path));
     if (details) found.push({ path, name, size: details.size, mtime: details.mtimeMs });
-    goesOn();
   }
   return found;
 }
