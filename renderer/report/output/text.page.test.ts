@@ -99,6 +99,23 @@ test('each sheet with content is a file of a zip, in the order of the view', asy
   book.destroy();
 });
 
+test('a file whose rows another query has taken meanwhile is not saved', async () => {
+  const book = openBook(sheetOf('A', Array(60_000).fill(['a', 1, 2, 3])));
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  for (const write of [() => book.exportCSV(), () => book.exportExcel()]) {
+    download.mockClear();
+    const begun = vi.spyOn(book.data, 'contentRange');
+    const writing = write();
+    await vi.waitFor(() => expect(begun).toHaveBeenCalled(), { interval: 5 });
+    book.loadData([sheetOf('A', Array(60_000).fill(['b', 1, 2, 3]))]);
+    await writing;
+    expect(download).not.toHaveBeenCalled();
+  }
+  log.mockRestore();
+  LmMessage.destroy();
+  book.destroy();
+});
+
 test('a file that cannot be written is told', async () => {
   const book = openBook(sheetOf('A', [['a']]));
   const log = vi.spyOn(console, 'error').mockReturnValue();

@@ -63,6 +63,7 @@ async function zipTexts(sheets: readonly DataProxy[], kind: TextKind, templates:
 
 /** The rows in the order of the view. Those that a filter leaves out are missing, and hidden columns; folded rows are there. */
 async function* textOf(data: DataProxy, kind: TextKind, templates: Templates): AsyncGenerator<string> {
+  data.throwIfEnded();
   const { eri, eci } = data.contentRange();
   const columns = Array.from({ length: eci }, (_, ci) => ci).filter((ci) => !data.cols.isHide(ci));
   const { separator } = WRITERS[kind];
@@ -76,6 +77,7 @@ async function* textOf(data: DataProxy, kind: TextKind, templates: Templates): A
     yield writeTable(rows, separator);
     rows = [];
     await new Promise((resolve) => setTimeout(resolve));
+    data.throwIfEnded();
     begun = performance.now();
   }
   yield writeTable(rows, separator);

@@ -95,6 +95,7 @@ export class DataProxy {
   settings: SheetSettings;
   styles: CellStyle[] = [];
   freeze: [rows: number, columns: number] = [0, 0];
+  private isEnded = false;
   sheetScale = 1;
   totalPage = 1;
   currentPage = 1;
@@ -223,7 +224,13 @@ export class DataProxy {
     return this;
   }
 
+  /** For what reads the sheet over a longer time: another query may have taken its rows meanwhile. */
+  throwIfEnded(): void {
+    if (this.isEnded) throw new Error(`The sheet ${this.name} was closed`);
+  }
+
   destroy(): void {
+    this.isEnded = true;
     this.changes.clear();
     this.change = () => undefined;
     this.invalidateFormulaCache();

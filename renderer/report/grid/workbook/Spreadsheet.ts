@@ -73,6 +73,7 @@ export class Spreadsheet extends Workbook {
   private readonly hasOwnMode: boolean;
   /** Counts what was asked for: answers that come late are left. */
   private asked = 0;
+  private isEnded = false;
   private choices: Promise<void> | undefined;
   private closeFilter: (() => void) | undefined;
 
@@ -261,6 +262,8 @@ export class Spreadsheet extends Workbook {
   /** The same with the rows, which formulas of the sheets may read. */
   async requestSheets(values: readonly QueryParamValue[]): Promise<{ records: SpreadData; datasets: ReportDataset[] }> {
     const datasets = await this.readDatasets(values);
+    // Without its report a batch would go on with empty sheets.
+    if (this.isEnded) throw new Error('The report was closed');
     const lost = datasets.filter(({ isFailed }) => isFailed);
     if (lost.length > 0) throw new Error(`No rows of ${lost.map(({ name }) => name).join(', ')}`);
     const { records } = await expandReport(this.template, datasets, {}, this.headers);
@@ -464,6 +467,7 @@ export class Spreadsheet extends Workbook {
   }
 
   override destroy(): void {
+    this.isEnded = true;
     this.asked++;
     this.closeFilter?.();
     this.query.destroy();

@@ -59,6 +59,7 @@ export async function printSheets(
     for (let number = 1; number <= painter.total; number++) {
       signal?.throwIfAborted();
       pictures.push(await painter.paint(number));
+      for (const data of sheets) data.throwIfEnded();
       progress?.(number, painter.total);
     }
   } finally {

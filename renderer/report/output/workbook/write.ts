@@ -143,6 +143,7 @@ class SheetWriter {
 
   async write(workbook: Streamed | Whole, sheet: WrittenSheet): Promise<void> {
     const { data, name, rows, columns } = sheet;
+    data.throwIfEnded();
     const [frozenRows, frozenColumns] = data.frozen;
     const [ySplit, xSplit] = [rows.span(0, frozenRows - 1), columns.span(0, frozenColumns - 1)].map((span) =>
       span ? span[1] + 1 : 0,
@@ -179,6 +180,7 @@ class SheetWriter {
       this.request.signal?.throwIfAborted();
       this.request.progress?.(this.done, this.total);
       await new Promise((resolve) => setTimeout(resolve));
+      data.throwIfEnded();
       begun = performance.now();
     }
     await this.addPictures(workbook as Whole, target, sheet, pictures);
