@@ -32,7 +32,8 @@ export class FileAccess {
   async writeFile(sender: ClientWindow, path: string, content: FileContent): Promise<void> {
     if (!this.chosen.get(sender)?.has(path)) throw new Error('Invalid file path');
     const bytes = typeof content === 'string' ? content : Buffer.from(content.base64, 'base64');
-    await replaceFile(await realPathOf(path), (newFile) => writeFile(newFile, bytes));
+    const target = await realPathOf(path, this.files); // fails in time when the drive has gone
+    await replaceFile(target, (newFile) => writeFile(newFile, bytes));
   }
 
   /** Files of the registered local folders can be read too. */

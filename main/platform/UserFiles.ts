@@ -94,6 +94,8 @@ export class UserFiles {
 }
 
 const LAST_LOOK_MS = 50;
+/** A file may be chosen in any folder of the disk: their threads don't stay for the whole day. */
+const REST_MS = 30_000;
 
 interface Question {
   resolve(value: never): void;
@@ -154,7 +156,10 @@ class FolderThread {
   /** From each sign of life on. What has been given up is still in the list: its answer shows that the folder is back. */
   private beginWaiting(): void {
     clearTimeout(this.patience);
-    if (!this.questions.length) return;
+    if (!this.questions.length) {
+      this.patience = setTimeout(() => this.rest(), REST_MS).unref();
+      return;
+    }
     const giveUp = () => {
       this.isSilent = true;
       for (const question of this.questions) question.reject(this.silence());
@@ -164,6 +169,14 @@ class FolderThread {
       this.patience = setTimeout(giveUp, LAST_LOOK_MS).unref();
     };
     this.patience = setTimeout(lookAgain, this.options.patienceMs).unref();
+  }
+
+  /** The next question starts a new thread. */
+  private rest(): void {
+    if (this.questions.length) return;
+    void this.thread?.terminate();
+    this.thread = undefined;
+    this.isReady = false;
   }
 
   private silence(): Error {

@@ -154,8 +154,9 @@ export class LocalArtifacts {
     const wanted = path.basename(suggestedName || found.filename).replace(/[\\/:*?"<>|]/g, '_');
     const filePath = await chooseFile({ defaultPath: cutText(wanted, LONGEST_NAME) || found.filename });
     if (!filePath) return { ok: true, canceled: true };
-    const target = await realPathOf(filePath);
-    if (comparable(target) !== comparable(await realPathOf(found.path))) {
+    const { files } = this.options;
+    const target = await realPathOf(filePath, files);
+    if (comparable(target) !== comparable(await realPathOf(found.path, files))) {
       await replaceFile(target, (newFile) => copyFile(found.path, newFile));
     }
     return { ok: true, canceled: false, filePath };
