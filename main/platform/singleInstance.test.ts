@@ -6,7 +6,7 @@ import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { transformWithOxc } from 'vite';
 import { afterAll, expect, test, vi } from 'vitest';
-import { claimFolder } from './singleInstance';
+import { claimFolder, SilentClient } from './singleInstance';
 
 const folder = mkdtempSync(join(tmpdir(), 'movara-instance-'));
 afterAll(() => rmSync(folder, { recursive: true }));
@@ -39,6 +39,8 @@ test('a client that hangs is named to who starts another one', async () => {
   const hanging = spawn(process.execPath, [script, data], { stdio: ['ignore', 'pipe', 'inherit'] });
   await once(hanging.stdout, 'data');
   await expect(claimFolder(data, () => {}, 300)).rejects.toThrow(`start again: ${hanging.pid}`);
+  rmSync(join(data, 'client.pid'));
+  await expect(claimFolder(data, () => {}, 300)).rejects.toThrow(SilentClient);
   hanging.kill('SIGKILL');
 });
 

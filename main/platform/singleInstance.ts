@@ -44,9 +44,17 @@ export async function claimFolder(
       return instance;
     }
     const answer = await wake(address, patienceMs);
-    if (answer === 'silent') throw new SilentClient(readFileSync(processFile, 'utf8'));
+    if (answer === 'silent') throw new SilentClient(readProcessId(processFile));
     if (answer === 'awake') return undefined;
     await removeStale(address);
+  }
+}
+
+function readProcessId(file: string): string {
+  try {
+    return readFileSync(file, 'utf8');
+  } catch {
+    return '?'; // earlier clients did not leave it
   }
 }
 
