@@ -130,7 +130,8 @@ function read(path, most) {
 function standsAt(file, path) {
   if (process.platform === 'linux') return readlinkSync(`/proc/self/fd/${file}`) === path;
   const [opened, there] = [fstatSync(file), statSync(path)];
-  return realpathSync.native(path) === path && opened.ino === there.ino && opened.dev === there.dev;
+  // Windows may give an open file another number for its drive.
+  return realpathSync.native(path) === path && opened.ino === there.ino;
 }
 
 /**

@@ -41,7 +41,7 @@ export async function openFile(path: string): Promise<FileHandle> {
 async function standsAt(file: FileHandle, path: string): Promise<boolean> {
   if (process.platform === 'linux') return (await readlink(`/proc/self/fd/${file.fd}`)) === path;
   const [opened, there, real] = await Promise.all([file.stat(), stat(path), realpath(path)]);
-  return real === path && opened.ino === there.ino && opened.dev === there.dev;
+  return real === path && opened.ino === there.ino; // Windows may give an open file another number for its drive
 }
 
 /** The content of such a file. */
