@@ -2,6 +2,7 @@ import type { QueryOption } from '../../contracts/query';
 import { LmMobileSelect } from '../../widgets/mobile/LmMobileSelect';
 import { LmSelect } from '../../widgets/select/LmSelect';
 import type { FormItem } from '../form/QueryForm';
+import { t } from '../texts';
 import { type Control, type CreateControl, type Reader, singleValue } from './control';
 import { LMSelect } from './multiSelect';
 
@@ -30,6 +31,7 @@ const labelled = (options: readonly QueryOption[]) => options.map(({ name: label
 
 const settingsOf = ({ param }: FormItem, { open }: Reader) => ({
   title: param.name,
+  placeholder: t('qingxuanze2'),
   allowClear: true,
   showSearch: true,
   hideSearchWhenClosed: true,

@@ -1,12 +1,17 @@
 import { expect, test } from 'vitest';
 import { hasTemplate, new_templateFun, rewritePageFormula } from './templates';
 
-const values = { TOTAL_PAGE: 9, CUR_PAGE: 3, $PARAM: [{ name: 'r', showName: 'Region', value: 'East' }] };
+const $PARAM = [
+  { name: 'r', showName: 'Region', value: 'East' },
+  { name: 'a', showName: 'Amount', value: { start: '5', end: '20' } },
+];
+const values = { TOTAL_PAGE: 9, CUR_PAGE: 3, $PARAM };
 
 test.each([
   ['Page $$CUR_PAGE() of $TOTAL_PAGE()', 'Page 3 of 9'],
   ['$$TOTAL_PAGE, $(CUR_PAGE)', '9, 3'],
   ['$PARAM(Region)$PARAM(City)!', 'East!'],
+  ['$PARAM(Amount)', '5,20'],
   ['$TOTAL_PAGE costs 5$', '$TOTAL_PAGE costs 5$'],
 ])('%s reads %s', (text, expected) => {
   expect(new_templateFun(text, values)).toBe(expected);

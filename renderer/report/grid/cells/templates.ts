@@ -1,5 +1,6 @@
 import type { QueryParamValue } from '../../../contracts/query';
 
+import { parameterText } from '../../../dashboard/records/penetration';
 import { columnName, parseCell } from '../../../kernel/cells/addresses';
 
 /** A runtime parameter with the name that authors know it by. */
@@ -24,7 +25,7 @@ export const new_templateFun = (text: string, values: TemplateValues): string =>
   text.replace(TOKEN, (_, parameter: string | undefined, ...pages: (keyof TemplateValues | undefined)[]) => {
     if (parameter === undefined) return String(values[pages.slice(0, 3).find(Boolean)!]);
     const found = values.$PARAM.findLast(({ showName }) => showName === parameter);
-    return String(found?.value ?? '');
+    return parameterText(found?.value);
   });
 
 /** The rows of a page, from 0, the last one included; which row of the template each shown row came from. */

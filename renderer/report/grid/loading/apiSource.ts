@@ -1,5 +1,6 @@
 import type { ReportDataset, ReportDatasetEntry, SheetRecord } from '../../../contracts/sheet';
 import type { DataBlock } from '../../../contracts/widget';
+import { parameterText } from '../../../dashboard/records/penetration';
 import type { RequestParameter } from '../../../dashboard/runtime/routing/filters';
 import { type PublicApi, readApiRows, readPublicApis } from '../../../query/publicApi';
 
@@ -24,9 +25,7 @@ export async function readApiSources(
   const sources = entries.filter(({ type, path }) => Number(type) === WEB_SERVICE && path !== undefined);
   if (sources.length === 0) return [];
   const access = { url: config?.url ?? '', key: config?.key ?? '', secret: config?.secret ?? '' };
-  const values = Object.fromEntries(
-    params.map(({ name, value }) => [name, Array.isArray(value) ? value.join(',') : String(value ?? '')]),
-  );
+  const values = Object.fromEntries(params.map(({ name, value }) => [name, parameterText(value)]));
   // A service may have moved since the report was made. Without the list, each is asked where it was then.
   const known = await readPublicApis(access, serverAddress).catch((): PublicApi[] => []);
   const asked = new Map<string, Promise<Pick<DataBlock, 'columns' | 'data'>>>();
