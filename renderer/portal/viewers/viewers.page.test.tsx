@@ -61,7 +61,12 @@ test('a link opens beside the report, in its place with a way back, and in a dia
   await page.getByRole('button', { name: '返回 报表1' }).click();
   await vi.waitUntil(() => shown() === first);
 
-  const outside = { linkType: 2, linkUrl: 'https://a.example/', openType: 3, style: { height: '50%' } };
+  const outside: PenetrationConfig = {
+    linkType: 2,
+    linkUrl: 'https://a.example/',
+    openType: 3,
+    style: { height: '50%' },
+  };
   first!.trigger('_penetrate', { content: outside, values: null });
   const frame = page.getByTitle('https://a.example/');
   await expect.element(frame).toHaveAttribute('sandbox', 'allow-scripts allow-forms');
