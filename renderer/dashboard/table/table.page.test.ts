@@ -106,7 +106,7 @@ test('each kind of file holds the rows that the reader has left, in their order'
   expect(await table._export(1)).toBe(true);
   const lines = (await (saved.mock.calls[0]![0] as Blob).text()).split('\n');
   expect(lines.map((line) => line.split(',')[1])).toEqual(['城市', '城5', '城4', '城3']);
-  expect(table.exportData()!.data).toHaveLength(lines.length);
+  expect([...table.exportData()!.data]).toHaveLength(lines.length);
 });
 
 test('what a reader has arranged survives new data, and only the widths are saved', async () => {

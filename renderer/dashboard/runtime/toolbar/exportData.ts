@@ -2,12 +2,12 @@ import type { DataHandler } from '../../../charts/core/data/DataHandler';
 import { type SheetCell, sheetCells } from '../../../charts/core/data/format/sheetCell';
 import type { DashboardWidget } from '../../../contracts/dashboard';
 import { isRecord } from '../../../kernel/records';
-import { newWorkbook, sheetName, workbookFile } from '../../../platform/workbook';
+import { sheetName, streamWorkbook } from '../../../platform/workbook';
 
-/** The data of one widget; the first row names the columns. */
+/** The data of one widget; the first row names the columns. Long tables make their rows while they are read. */
 export interface ExportRows {
   name?: string;
-  data: readonly (readonly unknown[])[];
+  data: Iterable<readonly unknown[]>;
 }
 
 /** What a widget answers for its sheet. Tables and others with rows of their own have `exportData`. */
@@ -51,39 +51,63 @@ const WIDEST = 60;
 /** Wide letters take the room of two others. */
 const widthOf = ({ value }: SheetCell) => String(value ?? '').replace(/[^\x20-\xff]/g, 'xx').length;
 
-/** A workbook with a sheet for each widget that has data; nothing when none has any. */
-export async function writeDashboardWorkbook(widgets: readonly DashboardWidget[]): Promise<Blob | undefined> {
-  const workbook = await newWorkbook();
-  for (const [place, widget] of widgets.entries()) {
-    if (widget.definitions.isFilterChart) continue; // what it offers is no data of the page
-    const rows = getChartData(widget);
-    if (!rows || rows.data.length < 2) continue;
-    const title = String(rows.name ?? '').replace(/[:\\/?*[\]]/g, '');
-    const names = workbook.worksheets.map(({ name }) => name);
-    const name = sheetName(title.trim() || `Sheet${place + 1}`, names);
-    const sheet = workbook.addWorksheet(name, { views: [{ state: 'frozen', ySplit: 1 }] });
-    try {
-      writeRows(sheet, rows);
-    } catch (error) {
-      console.error('导出图表数据时出错:', error);
-      workbook.removeWorksheet(sheet.id);
-    }
-  }
-  return workbook.worksheets.length > 0 ? workbookFile(workbook) : undefined;
+/** As many rows tell how wide the columns are: in the file they come before all rows. */
+const MEASURED_ROWS = 1000;
+/** Then the page gets a turn. */
+const ROWS_AT_ONCE = 500;
+
+interface Sheet {
+  name: string;
+  rows: ExportRows['data'];
+  widths: number[];
 }
 
-type Worksheet = ReturnType<Awaited<ReturnType<typeof newWorkbook>>['addWorksheet']>;
-
-function writeRows(sheet: Worksheet, { data: [header = [], ...rows] }: ExportRows): void {
-  sheet.addRow(header.map((value) => cellOf(value).value)).font = { bold: true };
-  const widths = header.map((value) => widthOf(cellOf(value)));
-  for (const values of rows) {
-    const cells = values.map(cellOf);
-    const row = sheet.addRow(cells.map(({ value }) => value));
-    for (const [column, cell] of cells.entries()) {
-      if (cell.numFmt) row.getCell(column + 1).numFmt = cell.numFmt;
-      widths[column] = Math.max(widths[column] ?? 0, widthOf(cell));
+/** The sheet of a widget; nothing where it has no data, or can't tell them. */
+function sheetOf(widget: DashboardWidget, fallback: string, taken: readonly string[]): Sheet | undefined {
+  const exported = getChartData(widget);
+  if (!exported) return undefined;
+  const { name, data: rows } = exported;
+  const widths: number[] = [];
+  let count = 0;
+  try {
+    for (const row of rows) {
+      for (const [column, value] of row.entries()) {
+        widths[column] = Math.max(widths[column] ?? 0, widthOf(cellOf(value)));
+      }
+      if (++count === MEASURED_ROWS) break;
     }
+  } catch (error) {
+    console.error('导出图表数据时出错:', error);
+    return undefined;
   }
-  for (const [column, width] of widths.entries()) sheet.getColumn(column + 1).width = Math.min(width + 2, WIDEST);
+  const title = String(name ?? '').replace(/[:\\/?*[\]]/g, '');
+  return count > 1 ? { name: sheetName(title.trim() || fallback, taken), rows, widths } : undefined;
+}
+
+/** A workbook with a sheet for each widget that has data; nothing when none has any. */
+export async function writeDashboardWorkbook(widgets: readonly DashboardWidget[]): Promise<Blob | undefined> {
+  const sheets: Sheet[] = [];
+  for (const [place, widget] of widgets.entries()) {
+    if (widget.definitions.isFilterChart) continue; // what it offers is no data of the page
+    const names = sheets.map(({ name }) => name);
+    const sheet = sheetOf(widget, `Sheet${place + 1}`, names);
+    if (sheet) sheets.push(sheet);
+  }
+  if (sheets.length === 0) return undefined;
+  return streamWorkbook(async (workbook) => {
+    for (const { name, rows, widths } of sheets) {
+      const sheet = workbook.addWorksheet(name, { views: [{ state: 'frozen', ySplit: 1 }] });
+      sheet.columns = widths.map((width) => ({ width: Math.min(width + 2, WIDEST) }));
+      let count = 0;
+      for (const values of rows) {
+        const cells = values.map(cellOf);
+        const row = sheet.addRow(cells.map(({ value }) => value));
+        if (count === 0) row.font = { bold: true };
+        for (const [column, { numFmt }] of cells.entries()) if (numFmt) row.getCell(column + 1).numFmt = numFmt;
+        row.commit();
+        if (++count % ROWS_AT_ONCE === 0) await new Promise((resolve) => setTimeout(resolve));
+      }
+      await sheet.commit();
+    }
+  });
 }

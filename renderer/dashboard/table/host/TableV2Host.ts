@@ -484,14 +484,18 @@ export abstract class TableV2Host extends LMChart {
     }
   }
 
-  /** The rows for the workbook of the whole dashboard. */
-  exportData(): { name?: string; data: unknown[][] } | null {
+  /** The rows for the workbook of the whole dashboard, each made when it is read: there may be millions of cells. */
+  exportData(): { name?: string; data: Iterable<unknown[]> } | null {
     if (!this.tableSourceModel) return null;
-    const { model } = this.getTableExportOptions();
-    const header = model.columns.map(({ label }) => label);
-    const writers = model.columns.map(cellWriter);
-    const rows = model.rows.map(({ cells }) => cells.map((cell, column) => writers[column]!(cell)));
-    return { name: this.container.title?.text || this.definitions.type, data: [header, ...rows] };
+    const { columns, rows } = this.getTableExportOptions().model;
+    const writers = columns.map(cellWriter);
+    const data = {
+      *[Symbol.iterator]() {
+        yield columns.map(({ label }) => label);
+        for (const { cells } of rows) yield cells.map((cell, column) => writers[column]!(cell));
+      },
+    };
+    return { name: this.container.title?.text || this.definitions.type, data };
   }
 
   /** The renderer watches its place itself. */
