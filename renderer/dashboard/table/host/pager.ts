@@ -49,6 +49,7 @@ export class Pager {
       this.#pages,
       ...this.#forth,
     ).el;
+    h(this.el).is_show(false); // until there are pages
   }
 
   /** Shows where the reader is; hidden while the table has no pages. */
