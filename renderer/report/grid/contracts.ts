@@ -95,6 +95,8 @@ export interface SheetOwner {
   getSheetByName?(name: string): DataProxy | undefined;
   /** The values that the rows in view were asked with, for `$PARAM(name)` in their texts. */
   askedValues?: readonly QueryParamValue[];
+  /** Whether the reader has sorted or filtered the sheet in front by this header. */
+  isHeaderInUse?(ri: number, ci: number): boolean;
   /** What is chosen in the query panel now. */
   getRuntimeParamsSync?(): QueryParamValue[];
 }

@@ -70,7 +70,8 @@ function headersOf(areas: readonly (Rect | undefined)[], { sortCell, filterCell 
   }));
 }
 
-const ORDERS: Readonly<Record<string, number>> = { asc: 1, desc: 2 };
+/** What a header can sort by. */
+export const ORDERS: Readonly<Record<string, number>> = { asc: 1, desc: 2 };
 
 /** The same for a sheet as the older expansion takes it. */
 export function withHeaderOptions(option: SheetOption, state: HeaderState): SheetOption {

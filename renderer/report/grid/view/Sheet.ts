@@ -102,7 +102,8 @@ export class Sheet {
     this.table = new Table(data, {
       tableRender: (range) => this.afterPicture(range),
       parameters: () => this.runtimeParameters(),
-      showsIcons: (ri, ci) => this.isCurrent(ri, ci),
+      // Whoever reads a total must see that a filter holds.
+      showsIcons: (ri, ci) => this.isCurrent(ri, ci) || Boolean(this.$parent.isHeaderInUse?.(ri, ci)),
     });
     this.selector = new SelectionLayer(data, rules.highlights);
     this.editor = new Editor(this);

@@ -24,7 +24,13 @@ import { readApiSources } from '../loading/apiSource';
 import { beginsWithChoice, collectParamOptionNames, filterDatasets } from '../loading/datasets';
 import { expandReport, isFillIn } from '../loading/expandReport';
 import { askHeaderFilter } from '../loading/filterDialog';
-import type { HeaderFilter, HeaderSort, HeaderState, LinkedDataCell } from '../loading/headerState';
+import {
+  type HeaderFilter,
+  type HeaderSort,
+  type HeaderState,
+  type LinkedDataCell,
+  ORDERS,
+} from '../loading/headerState';
 import { ReportQuery } from '../loading/ReportQuery';
 import type { DataProxy } from '../model/DataProxy';
 import { defaultToolbarButtons } from '../model/settings';
@@ -47,6 +53,9 @@ type Expanded = Awaited<ReturnType<typeof expandReport>>;
 
 /** Rows that came with the report itself. */
 const STORED = 1;
+
+/** Of which the reader has heard, with the reason. */
+class LostRows extends Error {}
 
 /** A report that people read, fill in, print and export. */
 export class Spreadsheet extends Workbook {
@@ -251,7 +260,7 @@ export class Spreadsheet extends Workbook {
   private refuseLoss(datasets: readonly ReportDataset[]): void {
     const known = new Set(this.cacheDatas.flatMap(({ name, isFailed }) => (isFailed ? [] : name)));
     const lost = datasets.filter(({ name, isFailed }) => isFailed && known.has(name));
-    if (lost.length > 0) throw new Error(`No rows of ${lost.map(({ name }) => name).join(', ')}`);
+    if (lost.length > 0) throw new LostRows(`No rows of ${lost.map(({ name }) => name).join(', ')}`);
   }
 
   /** The sheets of the report for one set of values. Nothing on the screen changes. Fails when any rows are missing. */
@@ -304,7 +313,7 @@ export class Spreadsheet extends Workbook {
     } catch (error) {
       if (asked !== this.asked) return;
       console.error(error);
-      LmMessage.error(displayText('报表加载失败'));
+      if (!(error instanceof LostRows)) LmMessage.error(displayText('报表加载失败'));
     } finally {
       if (asked === this.asked) this.sheet.showLoading(false);
     }
@@ -359,6 +368,16 @@ export class Spreadsheet extends Workbook {
 
   get sortCell(): HeaderSort[] {
     return this.headerState.sortCell;
+  }
+
+  isHeaderInUse(ri: number, ci: number): boolean {
+    const { filterCell = {}, sortCell = [] } = this.headers.get(this.sheet.data.name) ?? {};
+    return (
+      sortCell.some(({ row, col, sort }) => row === ri && col === ci && sort in ORDERS) ||
+      Object.values(filterCell).some(
+        ({ header_r, header_c, _filter }) => header_r === ri && header_c === ci && _filter.length > 0,
+      )
+    );
   }
 
   /** The data cell behind a header cell, also while a filter leaves no row of it. */
