@@ -236,6 +236,23 @@ test('rows that repeat a value have a cell each where the author wants it', asyn
   expect(cellsOf(dashboard).slice(0, 4)).toEqual(['a1', 'b2', 'a3', 'c4']);
 });
 
+test('of thousands of values only the cells near the view have their widgets', async () => {
+  const many = { columns: ['line', 'value'], data: Array.from({ length: 2000 }, (_, row) => [`line ${row}`, row]) };
+  const grid = repeated({}, { rowCountType: 'auto', pagination: { use: false } });
+  const before = made - ended;
+  const dashboard = await open([grid], { grid: place(0, 0, 400, 200) }, () => many);
+  await vi.waitUntil(() => cellsOf(dashboard)[0] === 'line 00');
+  expect(cellsOf(dashboard)).toHaveLength(2000);
+  expect(made - ended - before).toBeLessThan(20);
+  const scroller = elementOf(dashboard, 'grid').querySelector('.gridContainer')!;
+  scroller.scrollTop = scroller.scrollHeight;
+  await vi.waitUntil(() => cellsOf(dashboard).at(-1) === 'line 19991999');
+  await vi.waitUntil(() => cellsOf(dashboard)[0] === 'line 0');
+  expect(made - ended - before).toBeLessThan(20);
+  dashboard.destroy();
+  expect(made - ended).toBe(before);
+});
+
 test('older tabs turn by themselves, with one timer, and their icons bring nothing along', async () => {
   const content = ['x', 'y', 'z'].map((type) => ({
     type,

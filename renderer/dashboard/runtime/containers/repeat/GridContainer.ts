@@ -34,6 +34,7 @@ export class GridContainer extends LMChart {
     grid: this.#grid.el,
     create: (element) => this.#createChild(element),
     hasNames: () => !this.#hasFrame,
+    themed: (draw) => this._withThemeTokenContext(draw),
   });
   #groups: CellContent[] = [];
   #paging: Paging = { isPaged: false, pageSize: 0 };
@@ -158,9 +159,8 @@ export class GridContainer extends LMChart {
     const { grid, cells } = this.#settings;
     if (isPaged) this.#pages.show(page, this.#pageCount, grid.pagination?.show !== false);
     const shown = this.#groups.slice((page - 1) * pageSize, page * pageSize);
-    this._withThemeTokenContext(() =>
-      this.#cells.show(shown, { ...boxStyleOf(cells), padding: cssLength(cells.padding) }),
-    );
+    const style = this._withThemeTokenContext(() => boxStyleOf(cells));
+    this.#cells.show(shown, { ...style, padding: cssLength(cells.padding) });
   }
 
   #scroll(): void {

@@ -14,6 +14,9 @@ interface Cell {
   name: ElementWrapper;
   control: ElementWrapper;
   widget?: CellWidget | null;
+  data?: GridCell;
+  /** Whether it is in view, or will be soon. */
+  isNear: boolean;
 }
 
 /** What a cell stands for. */
@@ -30,25 +33,43 @@ export interface CellHost {
   create(element: HTMLElement): LMChart | null | undefined;
   /** Whether cells are headed by the names of their groups. */
   hasNames(): boolean;
+  /** Draws in the colours of the grid's theme. */
+  themed(draw: () => void): void;
 }
+
+/** Of a longer grid only the widgets near the view exist: hundreds of charts would make the page halt. */
+const MOST_WIDGETS = 60;
+/** How far from the view widgets are made, in pixels. */
+const NEAR = 100;
 
 /** The cells of one page. Each keeps its widget when it gets another row, so that pages can turn for weeks. */
 export class Cells {
   readonly #cells: Cell[] = [];
+  readonly #byElement = new Map<Element, Cell>();
+  readonly #view: IntersectionObserver;
 
-  constructor(private readonly host: CellHost) {}
+  constructor(private readonly host: CellHost) {
+    this.#view = new IntersectionObserver((changes) => this.#scrolled(changes), {
+      root: host.grid,
+      rootMargin: `${NEAR}px 0px`,
+    });
+  }
 
   show(contents: readonly CellContent[], style: StyleRecord): void {
     for (const { el, widget } of this.#cells.splice(contents.length)) {
       widget?.destroy();
+      this.#view.unobserve(el.el);
+      this.#byElement.delete(el.el);
       el.el.remove();
     }
-    contents.forEach((content, place) => {
+    const hasNames = this.host.hasNames();
+    contents.forEach(({ name, data }, place) => {
       const cell = this.#cells[place] ?? this.#add(place);
       cell.el.css(style);
-      cell.name.innerText(content.name).attr('title', content.name).is_show(this.host.hasNames());
-      this.#fill(cell, content.data);
+      cell.name.innerText(name).attr('title', name).is_show(hasNames);
+      cell.data = data;
     });
+    this.#draw(this.#cells);
   }
 
   clear(): void {
@@ -56,14 +77,41 @@ export class Cells {
   }
 
   #add(place: number): Cell {
-    const cell = {
+    const cell: Cell = {
       el: h('div', 'cell'),
       name: h('div', 'cell_name'),
       control: h('div', `cell_control cell_control${place}`),
+      isNear: false,
     };
     h(this.host.grid).child(cell.el.children(cell.name, cell.control));
     this.#cells.push(cell);
+    this.#byElement.set(cell.el.el, cell);
+    this.#view.observe(cell.el.el);
     return cell;
+  }
+
+  #scrolled(changes: readonly IntersectionObserverEntry[]): void {
+    const moved = changes.flatMap(({ target, isIntersecting }) => {
+      const cell = this.#byElement.get(target);
+      if (cell) cell.isNear = isIntersecting;
+      return cell ?? [];
+    });
+    if (this.#cells.length > MOST_WIDGETS) this.#draw(moved);
+  }
+
+  #draw(cells: readonly Cell[]): void {
+    this.host.themed(() => {
+      for (const cell of cells) {
+        if (cell.isNear || this.#cells.length <= MOST_WIDGETS) this.#fill(cell, cell.data!);
+        else this.#empty(cell);
+      }
+    });
+  }
+
+  #empty(cell: Cell): void {
+    cell.widget?.destroy();
+    cell.widget = undefined;
+    cell.control.el.replaceChildren();
   }
 
   /** What goes wrong in one cell shows there, and leaves the others alone. */
