@@ -125,6 +125,21 @@ test('a report keeps the rows and the names that were asked for, until others ha
   expect(await head()).toBe('客户2');
 });
 
+test('choices that failed to come are read again with the next query', async () => {
+  const { config, data } = structuredClone(monthlySales.setting) as Setting;
+  let isFailed = true;
+  const onUpdateData = async () => orders(order('纸', 3)).map((answer) => ({ ...answer, isFailed }));
+  book = spreadsheet(stage, { onUpdateData }, config, data.dataConfig);
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  const offered = () => book.query.definitions.map(({ id }) => book.query.getCurrentParamOptions(id).length);
+  await book.refresh();
+  expect(offered()).toContain(0);
+  isFailed = false;
+  await book.refresh();
+  await expect.poll(offered).not.toContain(0);
+  log.mockRestore();
+});
+
 test('each web service has its own rows, equal questions are sent once, and a refusal is told', async () => {
   setConfig({ language: 'zh' });
   const { config, data } = structuredClone(webServices.setting) as Setting;

@@ -184,6 +184,8 @@ export class Spreadsheet extends Workbook {
     if (entries.length === 0) return;
     const asked = entries.map((entry) => ({ ...entry, __paramOptionNames: names.get(entry.name) }));
     const answers = (await this.options.onUpdateData?.(asked, [], 'params')) ?? [];
+    const lost = answers.filter(({ isFailed }) => isFailed);
+    if (lost.length > 0) throw new LostRows(`No choices of ${lost.map(({ name }) => name).join(', ')}`);
     const stored = entries.filter(({ type }) => Number(type) === STORED);
     this.query.setSheetData(
       [...answers, ...stored].map(({ id, name = '', response_data }) => ({
@@ -247,7 +249,11 @@ export class Spreadsheet extends Workbook {
     const isFirst = !this._v2Config;
     if (isFirst) this.showBottombar(false);
     await this.load(async () => {
-      this.choices ??= this.loadChoices().catch((error) => console.error('[Query]', error));
+      this.choices ??= this.loadChoices().catch((error) => {
+        console.error('[Query]', error);
+        // The next query reads them again.
+        this.choices = undefined;
+      });
       if (this.query.definitions.some(beginsWithChoice)) await this.choices;
       const askedValues = values ?? this.getRuntimeParamsSync();
       const datasets = await this.readDatasets(askedValues);
