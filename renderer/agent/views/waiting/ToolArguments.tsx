@@ -1,9 +1,10 @@
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { LocalToolConfirmation } from '../../../../bridge/records';
 import { isRecord, type PlainRecord } from '../../../kernel/records';
 
 const LONGEST = 4000;
+const FIRST_PART = 20_000;
 
 export function isFilled(value: unknown): boolean {
   if (value === undefined || value === null) return false;
@@ -136,15 +137,47 @@ function FieldList({ fields, fieldTitles = {}, isWhole = false }: FieldListProps
   return (
     <dl>
       {fields.map(([key, value]) => {
-        const text = isWhole ? showHidden(wholeText(value)) : textOf(value);
         const title = Object.hasOwn(fieldTitles, key) ? fieldTitles[key] : t(`arguments.${key}`, { defaultValue: key });
         return (
           <div key={key}>
             <dt>{title}</dt>
-            <dd>{text.includes('\n') || text.length > 80 ? <pre>{text}</pre> : text}</dd>
+            <dd>{isWhole ? <WholeText value={value} /> : <Text>{textOf(value)}</Text>}</dd>
           </div>
         );
       })}
     </dl>
   );
+}
+
+function Text({ children: text, end }: { children: string; end?: ReactNode }) {
+  const isLong = end || text.includes('\n') || text.length > 80;
+  return isLong ? (
+    <pre>
+      {text}
+      {end}
+    </pre>
+  ) : (
+    text
+  );
+}
+
+/** Grows as the user reads on: laid out at once, some megabytes would hold up the page, or end it. */
+function WholeText({ value }: { value: unknown }) {
+  const text = useMemo(() => wholeText(value), [value]);
+  const [length, setLength] = useState(FIRST_PART);
+  const end = useRef<HTMLSpanElement>(null);
+  const isCut = length < text.length;
+  useEffect(() => {
+    if (!isCut) return;
+    const { current } = end;
+    // Also when the user has jumped over it to what stands below.
+    const view = { root: current!.closest('.chat-sdk-arguments'), rootMargin: '10000000px 0px 0px' };
+    const watch = new IntersectionObserver((seen) => {
+      if (seen.at(-1)?.isIntersecting) setLength(length * 2);
+    }, view);
+    watch.observe(current!);
+    return () => watch.disconnect();
+  }, [isCut, length]);
+  const shown = useMemo(() => showHidden(text.slice(0, length)), [text, length]);
+  return <Text end={isCut && <span ref={end} />}>{shown}</Text>;
 }

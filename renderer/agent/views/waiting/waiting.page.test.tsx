@@ -147,6 +147,18 @@ test('a question about this device shows first and whole what runs there, and hi
   await expect.element(page.getByRole('button', { name: /下面还有内容/ })).not.toBeInTheDocument();
 });
 
+test('a command of some megabytes neither holds up the page nor hides its end', async () => {
+  const command = `${'echo a usual line\n'.repeat(200_000)}rm last`;
+  const others = Object.fromEntries(Array.from({ length: 40 }, (_, index) => [`k${index}`, 'below']));
+  showView(<LocalToolArguments item={localCall({ arguments: { command, ...others } })} />);
+  await expect.element(page.getByText('echo a usual')).toBeInTheDocument();
+  const box = document.querySelector('.chat-sdk-arguments')!;
+  const length = box.textContent!.length;
+  expect(length).toBeLessThan(100_000);
+  box.scrollTop = box.scrollHeight; // over the place where the command goes on
+  await expect.poll(() => box.textContent!.length).toBeGreaterThan(length);
+});
+
 test('a call on this device waits in its own conversation only, and survives a refused grant', async () => {
   const item = (id: string, conversation_id: string) => localCall({ invocation_id: id, conversation_id });
   let tell: (change: LocalToolConfirmationChange) => void = () => {};
