@@ -81,6 +81,9 @@ test('a waterfall tells a rise or a fall, also in the words of its author', asyn
   expect(spans).toContainEqual(ends);
   await widget.update({ chartConfig: { tooltip: { formatterContent: `自定义**/*<p>\${sales}!</p>` } } });
   expect(tooltipAt(1)).toContain('-15元!');
+  await widget.update(null, table());
+  expect(seriesOf(widget.chartOptions).map((one) => one.data)).toEqual([[], [], []]);
+  expect(axesOf(widget.chartOptions.xAxis)[0]!.data).toEqual([]);
 });
 
 test('the right axis of bars and lines comes and goes, with zero at one height', async () => {

@@ -54,9 +54,10 @@ export function createSeriesData({ data, chartOptions }: SeriesData): void {
  */
 export function drawnSeries([base, rises, falls]: readonly SeriesOption[]): SeriesOption[] {
   const first = falls!.data?.[0];
+  const firstBase = typeof first === 'number' ? -first : 0;
   const unlabelled = (value: unknown) => ({ value, label: { show: false } });
   return [
-    { ...base, data: base!.data!.with(0, typeof first === 'number' ? -first : 0).map(unlabelled) },
+    { ...base, data: base!.data!.map((value, place) => unlabelled(place === 0 ? firstBase : value)) },
     { ...rises, data: rises!.data!.map((value) => (value === '-' ? unlabelled(0) : value)) },
     { ...falls },
   ];
