@@ -14,6 +14,8 @@ export interface WidgetParent {
   penetrateManager?: { penetrate(data: unknown, event: ClickEvent): void };
   /** Its colours, where it has no theme but is dark on a light page, or the other way round. */
   readonly tokens?: ThemeTokens;
+  /** With what its reader may do; nothing forbids what it doesn't mention. */
+  readonly options?: { permissions?: { export?: boolean } };
   /** Hears what a widget has to say to the user. */
   chartCallBack?(message: { action: string; type: string; message: string }): void;
 }

@@ -2,6 +2,7 @@ import type { Drawing } from '../../../platform/drawing';
 import type { ElementWrapper } from '../../../widgets/base/h';
 import type { ContainerSettings, DrillRequest, Interactions, SelectorValue, WidgetRecord } from '../../contracts';
 import type { LinkedData } from '../draw/highlight';
+import type { WidgetParent } from '../draw/host';
 import type { ZoomConfig } from '../draw/zoom';
 import type { OptionTarget } from '../options/target';
 import type { Truncation } from '../options/zoom';
@@ -15,6 +16,7 @@ export interface FrameHost
     'definitions' | 'dataHandler' | 'chartConfig' | 'extensions' | 'appearance' | 'themeRuntime' | 'TRUNCATION_PARMAS'
   > {
   readonly id: string;
+  readonly $parent?: WidgetParent;
   readonly container: ContainerSettings;
   readonly interactions: Interactions;
   readonly displayMode?: string;

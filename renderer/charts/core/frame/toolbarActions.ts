@@ -58,12 +58,20 @@ export interface ToolbarAction {
 
 const ALL = 'all';
 
+const mayExport = ({ $parent }: FrameHost) => $parent?.options?.permissions?.export !== false;
+
 export const TOOLBAR_ACTIONS: Readonly<Record<number, ToolbarAction>> = {
   1: { icon: ENLARGE_SVG, name: 'kongjianfangda', run: enlarge },
-  2: { icon: PICTURE_SVG, name: 'daochutupian', run: (widget) => void exportPicture(widget) },
+  2: {
+    icon: PICTURE_SVG,
+    name: 'daochutupian',
+    isOffered: mayExport,
+    run: (widget) => void exportPicture(widget),
+  },
   3: {
     icon: TABLE_SVG,
     name: 'daochuexcel',
+    isOffered: mayExport,
     choices: (_, widget) => (widget.fileKinds?.() ?? []).map(([key, label]) => ({ key: String(key), label })),
     run(widget, _, choice) {
       if (choice) void widget._export?.(Number(choice));

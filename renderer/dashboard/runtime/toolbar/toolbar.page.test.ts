@@ -129,10 +129,13 @@ test('a failed export is told in one sentence, and counts for nothing', async ()
 test('readers see the buttons that they have a right to, and those of the author lead on', async () => {
   const content = { reportId: 7 };
   const { toolbar: standard } = toolbar;
+  const widget = bar('a', 'a', { interactions: { toolbar: [{ type: 1 }, { type: 2 }, { type: 3 }] } });
   await open(
-    { toolbar: { toolbar: { ...standard, customButton: [{ name: '更多', content }] } } },
+    { charts: [widget], toolbar: { toolbar: { ...standard, customButton: [{ name: '更多', content }] } } },
     { permissions: { export: false, print: false } },
   );
+  await expect.element(button('控件放大')).toBeInTheDocument();
+  for (const name of ['导出图片', '导出Excel']) expect(button(name).query()).toBeNull();
   const names = [...document.querySelectorAll('[role=toolbar] button')].map(({ textContent }) => textContent);
   expect(names).toEqual(['全屏', '更多']);
   const asked = vi.fn();
