@@ -63,6 +63,14 @@ test('the share of a Pareto chart is that of the bar under the pointer, on both 
   expect(leftHalf).toBe('region<br>at：20元<br>at：50%');
   expect(rightHalf).toBe(leftHalf);
   expect(tooltipAt(0, [0, 0])).toBe('region<br>at：30元');
+  // Bars that exceed their total, or hang below zero, stay whole.
+  await widget.update(null, table(['N', 'Jan', 50, 0], ['S', 'Feb', -40, 0]));
+  const { y, height } = widget.plotRect()!;
+  for (const value of [50, -40]) {
+    const end = Number(widget.drawing!.convertToPixel({ yAxisIndex: 0 }, value as never));
+    expect(end).toBeGreaterThanOrEqual(y);
+    expect(end).toBeLessThanOrEqual(y + height);
+  }
 });
 
 test('a waterfall tells a rise or a fall, also in the words of its author', async () => {

@@ -67,8 +67,9 @@ export class Pareto extends CartesianChart {
     const names = categories?.data ?? [];
     if (edges) edges.data = ['0', ...names];
     const [left] = listOf<AxisOption>(chartOptions.yAxis);
-    // Both axes end where the bars add up to.
-    if (left && total > 0) left.max ??= total;
+    // Both axes begin at 0 and end where the bars add up to. Values below zero need room, and others may exceed the total.
+    if (left && values.some((value) => Number(value) < 0)) left.min = left.min === 0 ? undefined : left.min;
+    else if (left && total > 0) left.max ??= total;
 
     const palette = themeManager.tokens.colorPalette ?? PALETTE;
     const chosen = findMarkColours(
