@@ -45,6 +45,14 @@ test('shares leave texts alone, and a total of 0 has none', () => {
   ]);
 });
 
+test('shares of rises and falls stay within 100', () => {
+  const shares = sharesOf([{ data: [60, -1] }, { data: [-40, -3] }]);
+  expect(shares.map(({ data }) => data)).toEqual([
+    [60, 25],
+    [-40, 75],
+  ]);
+});
+
 test('solid bars on each other', () => {
   const option = { series: [{ data: [1, ['a', 5]] }, { data: [3, undefined] }, {}] };
   transformSeriesDataForRender(option, true);

@@ -16,16 +16,26 @@ export function setShareAxis(axes: AxisOption | AxisOption[] | undefined): void 
 
 const isNumber = (value: unknown) => value !== null && value !== '' && Number.isFinite(Number(value));
 
-/** The numbers at each category as shares of their total; of a total of 0 all have none. Other values stay. */
+/**
+ * The numbers at each category as shares of their total; of a total of 0 all have none. Other values stay. Where rises
+ * and falls meet, a share is one of all their lengths: of 50 and -40, the total of 10 would make it 500 %.
+ */
 export function sharesOf(series: readonly SeriesOption[]): SeriesOption[] {
-  const totals: number[] = [];
+  const rises: number[] = [];
+  const falls: number[] = [];
   for (const { data = [] } of series) {
     data.forEach((value, place) => {
-      totals[place] = (totals[place] ?? 0) + (isNumber(value) ? Number(value) : 0);
+      const own = isNumber(value) ? Number(value) : 0;
+      const sums = own < 0 ? falls : rises;
+      sums[place] = (sums[place] ?? 0) + own;
     });
   }
-  const shareOf = (value: unknown, place: number) =>
-    isNumber(value) ? (totals[place] ? (Number(value) / totals[place]) * 100 : 0) : value;
+  const shareOf = (value: unknown, place: number) => {
+    if (!isNumber(value)) return value;
+    const [rise, fall] = [rises[place] ?? 0, falls[place] ?? 0];
+    const total = rise > 0 ? rise - fall : fall;
+    return total ? (Number(value) / total) * 100 : 0;
+  };
   return series.map((one) => ({ ...one, data: one.data?.map(shareOf) }));
 }
 
