@@ -69,7 +69,7 @@ export abstract class PanelChart extends CartesianChart {
     const dimensions = dataHandler.renderIndexs.filter((field) => !isPartition(field));
     this.#fields = { dimensions, partitions };
     const shown = (field: BoundField) =>
-      getPartitionSourceValues(this, field).map((value) => dataHandler.formatValue(field, value));
+      getPartitionSourceValues(this, field).map((value) => dataHandler.formatValue(field, value) ?? '');
     this.partitionData = partitionRows({
       partitions: partitions.map(shown),
       dimensions: dimensions.map(shown),
