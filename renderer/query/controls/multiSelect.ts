@@ -81,7 +81,7 @@ export class LMSelect extends PopupField<unknown[], LMSelectOptions> {
     this._panel.append(this._search.el, this._state.el, this._rows.el, bar.el);
     this._rows.el.setAttribute('role', 'listbox');
     this._rows.el.ariaMultiSelectable = 'true';
-    this._mount(container, DOWN_OUTLINED_SVG, { gap: 4, flip: 4, clamp: 4, minWidth: 260 });
+    this._mount(container, DOWN_OUTLINED_SVG, { gap: 4, flip: 4, clamp: 4, shift: true, minWidth: 260 });
     this._update();
   }
 

@@ -155,3 +155,19 @@ test('a disabled calendar in the page takes no click', async () => {
   await userEvent.click(cell('18'));
   expect(events).toEqual([[new Date(2024, 4, 18), '2024-05-18']]);
 });
+
+test.each(['YYYY-MM-DD', 'YYYY-MM-DD HH:mm'])(
+  'in a low window all of the panel can be reached (%s)',
+  async (format) => {
+    await page.viewport(800, 480);
+    const holder = document.createElement('div');
+    holder.style.cssText = 'position: fixed; top: 220px; left: 20px';
+    document.body.append(holder);
+    const picker = new LmDatePicker(holder, { format, value: '2024-05-17' });
+    picker.rootElement.querySelector<HTMLElement>('.lm-date-picker-input')!.click();
+    const { top, bottom } = document.querySelector('.lm-date-picker-panel:not([hidden])')!.getBoundingClientRect();
+    expect([top >= 0, bottom <= 480]).toEqual([true, true]);
+    picker.destroy();
+    holder.remove();
+  },
+);

@@ -65,7 +65,7 @@ export class LmDatePicker extends PopupField<Date | null, DatePickerOptions> {
       this._drawPanel();
     } else {
       this._box.append(this._field);
-      this._mount(container, CALENDAR_SVG, { gap: 4, flip: 8, clamp: 8, minWidth: 260 }, [this._field]);
+      this._mount(container, CALENDAR_SVG, { gap: 4, flip: 8, clamp: 8, shift: true, minWidth: 260 }, [this._field]);
       this._updateText();
     }
   }

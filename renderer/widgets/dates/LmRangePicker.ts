@@ -72,8 +72,7 @@ export class LmRangePicker extends PopupField<[Date | null, Date | null] | null,
       gap: 4,
       flip: 8,
       clamp: 8,
-      // Few windows are high enough for two ends with a time on either side.
-      shift: this._isNarrow || hasTime(this._format),
+      shift: true,
       minWidth: this._isNarrow ? 0 : PAIR_WIDTH,
     });
     this._mount(container, CALENDAR_SVG, rules, this._fields);

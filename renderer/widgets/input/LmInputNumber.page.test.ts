@@ -75,6 +75,13 @@ test('text that is no number is dropped, and an emptied field reports null', asy
   input.destroy();
 });
 
+test('numbers count as a Chinese input method writes them', async () => {
+  const { input, field } = build({ value: 7 });
+  await userEvent.fill(field, '－１２，０００。５');
+  expect(input.getValue()).toBe(-12_000.5);
+  input.destroy();
+});
+
 test('shown text and value are turned into each other', async () => {
   const { input, field, onChange } = build({
     value: 50,

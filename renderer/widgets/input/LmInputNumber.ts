@@ -41,7 +41,7 @@ export interface InputNumberOptions extends FieldLook, ValueOptions {
 
 /** Digits and points as a Chinese input method writes them. */
 const plainDigits = (text: string) =>
-  text.replace(/[０-９－]/g, (sign) => String.fromCharCode(sign.charCodeAt(0) - 0xfee0)).replace(/[。．]/g, '.');
+  text.replace(/[０-９－，]/g, (sign) => String.fromCharCode(sign.charCodeAt(0) - 0xfee0)).replace(/[。．]/g, '.');
 
 export class LmInputNumber extends ValueWidget<NumberValue, InputNumberOptions> {
   private _value: NumberValue = null;
