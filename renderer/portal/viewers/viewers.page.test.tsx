@@ -100,7 +100,7 @@ test('of the reports that are chosen one after the other the last one shows, and
   await expect.element(page.getByText('报表不存在')).toBeVisible();
 });
 
-test('the server keeps saved queries and the log, and nobody hears when it doesn’t', async () => {
+test('the server keeps saved queries and the log; when it doesn’t, readers hear of the query alone', async () => {
   const plan = { id: 5, name: '华东', plan: [{ name: '区', value: '东' }] };
   serve({
     'GET /api/yqt/query_plan/': () => [{ id: 5, plan_name: '华东', plan: JSON.stringify(plan.plan) }],
@@ -127,7 +127,9 @@ test('the server keeps saved queries and the log, and nobody hears when it doesn
     { plan_name: '东' },
     { report: 1, report_name: '报表1', content: '使用了参数查询【区:东】' },
   ]);
-  expect(document.querySelector('.ant-message-notice')).toBeNull();
+  // The reader hears of the plan that stays, not of the log.
+  await expect.element(page.getByText('请求的资源不存在')).toBeVisible();
+  expect(document.querySelectorAll('.ant-message-notice')).toHaveLength(1);
 });
 
 test('inside an application a link stays in the window and under its identity', async () => {
