@@ -55,3 +55,11 @@ test('liquid fill and 3D are there once they were loaded', async () => {
   draw({ grid3D: {}, xAxis3D: {}, yAxis3D: {}, zAxis3D: {}, series: [{ type: 'bar3D', data: [[1, 1, 1]] }] });
   expect([...element.querySelectorAll('canvas')].some((canvas) => canvas.getContext('webgl'))).toBe(true);
 });
+
+test('a text named like a part of every object leaves the page whole', () => {
+  const data = ['__proto__', 'constructor', 'a', '__proto__', 'constructor'];
+  draw({ xAxis: { type: 'category', data }, yAxis: {}, series: [{ type: 'line', data: [1, 2, 3, 4, 5] }] });
+  const inherited: string[] = [];
+  for (const key in {}) inherited.push(key);
+  expect(inherited).toEqual([]);
+});
