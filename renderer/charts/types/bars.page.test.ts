@@ -94,6 +94,15 @@ test('a waterfall tells a rise or a fall, also in the words of its author', asyn
   expect(axesOf(widget.chartOptions.xAxis)[0]!.data).toEqual([]);
 });
 
+test('a thousand bars of pictures stay few enough to be drawn, and a few bars are piles again', async () => {
+  const count = () => widget.drawing!.getZr().storage.getDisplayList(true).length;
+  const many = Array.from({ length: 1000 }, (_, row) => [`N${row}`, 'Jan', row, 0]);
+  await draw('PictorialBar', {}, table(...many));
+  expect(count()).toBeLessThan(10_000);
+  await widget.update(null, reply);
+  expect(seriesOf(widget.chartOptions).map(({ symbolRepeat }) => symbolRepeat)).toEqual([true, true]);
+});
+
 test('the right axis of bars and lines comes and goes, with zero at one height', async () => {
   const use = (isUse: boolean): WidgetRecord => ({
     measures: [sales, cost],
