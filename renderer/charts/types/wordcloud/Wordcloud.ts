@@ -9,6 +9,9 @@ import { startWithExtraKinds } from '../shared/startWithExtraKinds';
 import { wordcloudOption } from './option';
 import { wordcloudSchema } from './schema';
 
+/** The library places words in calls within calls: with thousands the stack ends, long after there is room for more. */
+const MOST_WORDS = 500;
+
 /** Words, as large as their values. */
 export class Wordcloud extends MarkChart {
   definition(): void {
@@ -41,11 +44,12 @@ export class Wordcloud extends MarkChart {
       series.textStyle = mergeRecords(recordOf(series.textStyle), { color: own });
     }
     // The library fails later, where nobody can catch it, on a word without a number.
-    series.data = this.namedRows.flatMap(([name, value], sourceIndex) =>
+    const words = this.namedRows.flatMap(([name, value], sourceIndex) =>
       value === null || value === '' || !Number.isFinite(Number(value))
         ? []
         : [{ name: String(name ?? ''), value: Number(value), sourceIndex }],
     );
+    series.data = words.length > MOST_WORDS ? words.sort((a, b) => b.value - a.value).slice(0, MOST_WORDS) : words;
   }
 
   protected describe({ name, marker = '', value }: PointEvent): string {
