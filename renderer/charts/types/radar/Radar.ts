@@ -8,6 +8,9 @@ import { MarkChart, recordOf } from '../shared/MarkChart';
 import { radarOption, roundUp, transformArray, upgradeNames } from './option';
 import { radarSchema } from './schema';
 
+/** With more axes there is nothing to tell apart, and drawing thousands would stop the page for minutes. */
+const MOST_AXES = 360;
+
 /** Each member of the dimension is an axis, each measure a polygon over them. */
 export class Radar extends MarkChart {
   definition(): void {
@@ -31,7 +34,7 @@ export class Radar extends MarkChart {
 
   protected fill(series: SeriesOption): void {
     const { chartOptions, dataHandler, namedRows } = this;
-    const [names = [], ...values] = transformArray(namedRows);
+    const [names = [], ...values] = transformArray(namedRows.slice(0, MOST_AXES));
     if (names.length > 0) {
       const { min, max } = extentOf(values.flat()) ?? { min: 0, max: 1 };
       const ends = { max: roundUp(max), min: min < 0 ? -roundUp(-min) : 0 };
