@@ -110,12 +110,17 @@ test('a report keeps the rows and the names that were asked for, until others ha
     book.sheet.table.render();
     return book.sheet.table.fmtRender('$PARAM(客户)', {}, [0, 0]);
   };
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  isLost = true;
+  await book.refresh();
+  // The template itself, without a total.
+  expect([book.data.getCell(0, 0)?.text, book.data.getCell(4, 4)?.cacheResult]).toEqual(['账单', undefined]);
+  isLost = false;
   await book.refresh();
   ask('客户1');
   await book.refresh();
   ask('客户2');
   expect([await head(), book.getRuntimeParamsSync()[0]?.value]).toEqual(['客户1', '客户2']);
-  const log = vi.spyOn(console, 'error').mockReturnValue();
   isLost = true;
   await book.refresh();
   log.mockRestore();

@@ -235,6 +235,11 @@ export class Spreadsheet extends Workbook {
   async open(): Promise<void> {
     const { isOpen, initLoad } = this.query.settings;
     if (!isOpen || initLoad !== false) return this.refresh();
+    this.showTemplate();
+  }
+
+  /** The report without any rows, and without totals of them. */
+  private showTemplate(): void {
     if (!this.hasOwnMode) this.options.mode = 'read';
     this.designData(this.template);
   }
@@ -262,10 +267,11 @@ export class Spreadsheet extends Workbook {
     }, isFirst);
   }
 
-  /** Rows that came before and don't now would leave totals of zero, which look like an answer. */
+  /** Rows that came before and don't now, or none at all, would leave totals of zero, which look like an answer. */
   private refuseLoss(datasets: readonly ReportDataset[]): void {
     const known = new Set(this.cacheDatas.flatMap(({ name, isFailed }) => (isFailed ? [] : name)));
-    const lost = datasets.filter(({ name, isFailed }) => isFailed && known.has(name));
+    const isEmpty = datasets.every(({ isFailed }) => isFailed);
+    const lost = datasets.filter(({ name, isFailed }) => isFailed && (isEmpty || known.has(name)));
     if (lost.length > 0) throw new LostRows(`No rows of ${lost.map(({ name }) => name).join(', ')}`);
   }
 
@@ -320,6 +326,7 @@ export class Spreadsheet extends Workbook {
       if (asked !== this.asked) return;
       console.error(error);
       if (!(error instanceof LostRows)) LmMessage.error(displayText('报表加载失败'));
+      else if (isBlank) this.showTemplate();
     } finally {
       if (asked === this.asked) this.sheet.showLoading(false);
     }
