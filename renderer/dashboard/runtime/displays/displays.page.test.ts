@@ -112,6 +112,15 @@ test.each([5, 6, 60])(
   },
 );
 
+test('long names of tasks leave the dates their room', async () => {
+  const widget = await openPlan(3);
+  const { columns, data } = plan(3);
+  await widget.update(null, { columns, data: data.map((row) => row.with(0, '把旧仓库的全部货架搬到新仓库')) });
+  const cells = [...host.querySelectorAll<HTMLElement>('tbody > tr:first-child .cell')];
+  expect(cells.map(({ scrollWidth, clientWidth }) => scrollWidth > clientWidth)).toEqual([true, false, false, false]);
+  widget.destroy();
+});
+
 test('a plan that opens in a hidden place has its columns and begins at its first task', async () => {
   host.style.display = 'none';
   const widget = await openPlan(30);

@@ -5,7 +5,14 @@ import { LMChart } from '../../../../charts/core/LMChart';
 import { themeManager } from '../../../../charts/core/theme/ThemeManager';
 import type { ChartConfig } from '../../../../contracts/widget';
 import { h } from '../../../../widgets/base/h';
-import { chartVariables, type GanttSettings, resolveGanttChartConfig, tableVariables, toThemeConfig } from './options';
+import {
+  chartVariables,
+  type GanttSettings,
+  resolveGanttChartConfig,
+  tableVariables,
+  tableWidthOf,
+  toThemeConfig,
+} from './options';
 import { Gantt } from './renderer/Gantt';
 import { viewModeOf } from './renderer/TimeScale';
 import type { TaskRecord } from './renderer/tasks';
@@ -97,6 +104,7 @@ export class GanttTable extends LMChart {
     this.#table.update(
       fields.map((field) => ({ key: field.uuid, name: getColumnName(field) })),
       rows,
+      tableWidthOf(this.settings),
     );
     this.#chart.update(tasks, viewModeOf(this.settings.gantt.model));
   }

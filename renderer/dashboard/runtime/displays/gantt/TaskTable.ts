@@ -14,20 +14,36 @@ const textOf = (value: unknown): string => (value === undefined || value === nul
 const WIDE = /[\u2e80-\uffef]/g;
 const FEWEST_LETTERS = 5;
 const MOST_LETTERS = 24;
+/** Free space beside a text, in letters. */
+const MARGIN = 2;
+/** The length of a column of dates, in letters. */
+const DATE = 10 + MARGIN;
+/** A column of long texts gives way to dates, down to this, in letters. */
+const LEAST_LONG = 10;
+/** About the width of a letter, in pixels. */
+const LETTER = 7;
 
 const lengthOf = (value: unknown): number => {
   const text = textOf(value);
   return text.length + (text.match(WIDE)?.length ?? 0);
 };
 
-/** The share of each column, by its longest text. Header and rows have it without being measured, also while they are hidden. */
-export function sharesOf(columns: readonly TableColumn[], rows: readonly TableRow[]): string[] {
-  const lengths = columns.map(({ key, name }) =>
-    rows.reduce((most, row) => Math.max(most, lengthOf(row[key])), lengthOf(name)),
-  );
-  const bounded = lengths.map((length) => Math.min(MOST_LETTERS, Math.max(FEWEST_LETTERS, length)) + 2);
-  const all = bounded.reduce((sum, length) => sum + length, 0);
-  return bounded.map((length) => `${((length / all) * 100).toFixed(3)}%`);
+/**
+ * The share of each column of a table that is so many pixels wide, by its longest text. Header and rows have it without being
+ * measured, also while they are hidden.
+ */
+export function sharesOf(columns: readonly TableColumn[], rows: readonly TableRow[], width: number): string[] {
+  const wanted = columns.map(({ key, name }) => {
+    const longest = rows.reduce((most, row) => Math.max(most, lengthOf(row[key])), lengthOf(name));
+    return Math.min(MOST_LETTERS, Math.max(FEWEST_LETTERS, longest)) + MARGIN;
+  });
+  const sumOf = (lengths: readonly number[]) => lengths.reduce((sum, length) => sum + length, 0);
+  // A name says enough with its beginning, a date doesn't.
+  const spare = wanted.map((length) => (length > DATE ? length - LEAST_LONG : 0));
+  const missing = Math.max(0, sumOf(wanted) - width / LETTER);
+  const part = Math.min(1, missing / (sumOf(spare) || 1));
+  const lengths = wanted.map((length, place) => length - spare[place]! * part);
+  return lengths.map((length) => `${((length / sumOf(lengths)) * 100).toFixed(3)}%`);
 }
 
 /** The tasks of a plan as a table. Its rows are as high as those of the chart beside it, and only those in view exist. */
@@ -47,10 +63,10 @@ export class TaskTable {
     this.el.children(this.#header, this.#body.child(this.#table.children(this.#widths, this.#shown)));
   }
 
-  update(columns: readonly TableColumn[], rows: readonly TableRow[]): void {
+  update(columns: readonly TableColumn[], rows: readonly TableRow[], width: number): void {
     this.#columns = columns;
     this.#rows = rows;
-    const shares = sharesOf(columns, rows);
+    const shares = sharesOf(columns, rows, width);
     this.#body.css('height', `${rows.length * ROW_HEIGHT}px`);
     this.#drawn.clear();
     this.#shown.el.replaceChildren();

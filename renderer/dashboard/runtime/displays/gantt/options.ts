@@ -75,10 +75,15 @@ const contrastTo = (colour: string): string => (isBright(new LmColor(colour)) ? 
 const textColourOf = (part: Part, own: unknown): string =>
   resolveColorForDom(own) || resolveColorForDom(part.font?.color);
 
-export function tableVariables({ table }: GanttSettings): StyleRecord {
-  const { width, head = {}, cell = {}, borderColor, highlightColor, font } = table;
+/** In pixels. */
+export const tableWidthOf = ({ table }: GanttSettings): number =>
+  Number.parseFloat(String(table.width)) || Number(STRUCTURE.table.width);
+
+export function tableVariables(settings: GanttSettings): StyleRecord {
+  const { table } = settings;
+  const { head = {}, cell = {}, borderColor, highlightColor, font } = table;
   return {
-    '--table-width': `${Number.parseFloat(String(width)) || STRUCTURE.table.width}px`,
+    '--table-width': `${tableWidthOf(settings)}px`,
     '--table-head-color': resolveColorForDom(head.color),
     '--table--head-fontColor': textColourOf(table, head.fontColor),
     '--table--cell-fontColor': textColourOf(table, cell.fontColor),
