@@ -15,7 +15,7 @@ measure(
 );
 
 const flows = listOf(1000, (row) => [`to ${row % 100}`, `from ${Math.floor(row / 10)}`, valueAt(row)]);
-const names = [...new Set(flows.flatMap(([to, from]) => [to, from]))];
+const names = [...new Set(flows.flat())];
 measure(
   '1000 flows between 200 nodes',
   'Sankey',
@@ -45,6 +45,7 @@ describe('display widgets', () => {
       shown = listOf(30, (place) => {
         const box = document.body.appendChild(document.createElement('div'));
         const type = ['IndicatorCard', 'FlipNumber', 'Richtext'][place % 3]!;
+        // biome-ignore lint/suspicious/noTemplateCurlyInString: how authors write the place of a value
         const chartConfig = type === 'Richtext' ? { chartBasic: { txt: '<p>Sales: ${sales}</p>' } } : {};
         const widget = new ChartFactory().createChart(type, box, { measures: ['sales'], chartConfig } as WidgetRecord)!;
         widget.setStyle({ width: '200px', height: '100px' });
