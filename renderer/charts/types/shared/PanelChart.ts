@@ -9,8 +9,10 @@ import { getColumnName } from '../../core/base/texts';
 import { CartesianChart, type Limit } from '../../core/CartesianChart';
 import { setAxisLabelLen } from '../../core/options/axes';
 import { customAxisFormat } from '../../core/options/axisFormat';
+import { lengthOf } from '../../core/options/categoryLabels';
 import { isAtBottom } from '../../core/options/legend';
 import { templateOf } from '../../core/options/templates';
+import { extentOf } from '../../core/options/valueColours';
 import { themeManager } from '../../core/theme/ThemeManager';
 import { makeVerticalHierarchySeries } from './hierarchy';
 import { placePanels } from './panelPlaces';
@@ -237,6 +239,7 @@ export abstract class PanelChart extends CartesianChart {
     const titles = panels.map(({ partitionLabel, measureIndex }) =>
       isSplit ? partitionLabel : getColumnName(measures[measureIndex ?? 0]!),
     );
+    const valueExtent = this.#valueExtent(values);
     const places = placePanels({
       titles,
       isSplit,
@@ -244,6 +247,7 @@ export abstract class PanelChart extends CartesianChart {
       size: this.size,
       categories,
       axisLabel: names[0]?.axisLabel ?? {},
+      valueExtent,
       levels: this.isLevel ? 0 : hierarchyLevels.length,
       top: legends.some((legend) => !isAtBottom(legend)) ? LEGEND : 12,
       bottom: (legends.some(isAtBottom) ? LEGEND : 4) + (this.dataZoom.length > 0 ? SLIDER : 0),
@@ -266,7 +270,12 @@ export abstract class PanelChart extends CartesianChart {
       const name = places.hasAxisNames ? verticalAxisName(this.#ownNames[panel] || titles[panel], length / 14) : '';
       Object.assign(axis, {
         splitNumber: Math.max(1, Math.min(5, Math.floor(length / 28))),
-        ...(name && { name, nameLocation: 'middle', nameRotate: 0, nameGap: resolveAxisNameGap(axis.nameGap) }),
+        ...(name && {
+          name,
+          nameLocation: 'middle',
+          nameRotate: 0,
+          nameGap: Math.max(resolveAxisNameGap(axis.nameGap), valueExtent),
+        }),
       });
     });
     const { chartTextColor, textColorPrimary } = themeManager.tokens;
@@ -276,6 +285,25 @@ export abstract class PanelChart extends CartesianChart {
     const series = listOf<SeriesOption>(chartOptions.series).filter((one) => !one.partitionHierarchySeries);
     const labels = places.hierarchies.map((place) => makeVerticalHierarchySeries({ hierarchyLevels, ...place }));
     chartOptions.series = hierarchyLevels.length > 0 && !this.isLevel ? [...series, ...labels] : series;
+  }
+
+  /** What the labels of the value axes take beside them, about. */
+  #valueExtent(axes: readonly AxisOption[]): number {
+    const series = listOf<SeriesOption>(this.chartOptions.series);
+    const widths = axes.map(({ axisLabel }, panel) => {
+      if (axisLabel?.show === false) return 0;
+      const own = series.filter(({ partitionPanelIndex }) => partitionPanelIndex === panel);
+      const extent = extentOf(own.flatMap(({ data = [] }) => data));
+      const { formatter } = axisLabel ?? {};
+      const texts = Object.values(extent ?? {}).map((value) => {
+        // The library labels round numbers.
+        const label = Number(Number(value).toPrecision(2));
+        return typeof formatter === 'function' ? String(formatter(label as never)) : label.toLocaleString('en-US');
+      });
+      const letters = Math.max(0, ...texts.map((text) => lengthOf(text)));
+      return letters * (Number(axisLabel?.fontSize) || 12) + 12;
+    });
+    return Math.max(0, ...widths);
   }
 
   /** A slider moves all panels, and is as long as they are together. */

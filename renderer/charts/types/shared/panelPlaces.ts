@@ -13,6 +13,8 @@ interface PlaceRequest {
   size: { width: number; height: number };
   categories: readonly unknown[];
   axisLabel: LabelOption;
+  /** What the widest label of a value axis takes. */
+  valueExtent?: number;
   /** Outer dimensions under the categories. */
   levels: number;
   /** The margins, in pixels. */
@@ -40,7 +42,7 @@ const LEAST_LEVEL_WIDTH = 70;
 const WIDEST_GAP = 16;
 const TITLE = 18;
 const LETTER = 12;
-/** What the labels of a value axis take beside it, and below it. */
+/** What the labels of a value axis take beside it at least, and below it. */
 const VALUES = 44;
 const VALUES_BELOW = 22;
 
@@ -48,6 +50,7 @@ const VALUES_BELOW = 22;
 export function placePanels(request: PlaceRequest): PanelPlaces {
   const { titles, isSplit, isLevel, size, categories, axisLabel, levels, top, bottom, right } = request;
   const { width, height } = size;
+  const values = Math.max(VALUES, Math.min(request.valueExtent ?? 0, width / 4));
   const count = titles.length;
   const widest = categories.reduce<number>((most, name) => Math.max(most, lengthOf(String(name ?? ''))), 0);
   const nameExtent = isLevel ? Math.min(widest * LETTER + 16, width / 4) : estimateLabelExtent(categories, axisLabel);
@@ -60,7 +63,7 @@ export function placePanels(request: PlaceRequest): PanelPlaces {
   const showsNames = (panel: number) => (isLevel ? panel % columns === 0 : panel + columns >= count);
 
   const edge = isLevel ? nameExtent : 0;
-  const inner = isLevel ? 0 : VALUES;
+  const inner = isLevel ? 0 : values;
   const cell = (width - edge - right) / columns;
   const rows = buildPartitionAxes({
     count: Math.ceil(count / columns),
@@ -75,7 +78,7 @@ export function placePanels(request: PlaceRequest): PanelPlaces {
   }).grid;
   const grids = titles.map((_, panel) => {
     const row = rows[Math.floor(panel / columns)]!;
-    if (!isWrapped) return row;
+    if (!isWrapped) return { ...row, left: Number(row.left) + values - VALUES };
     const left = edge + (panel % columns) * cell + inner;
     return { top: row.top, height: row.height, left, width: Math.max(1, cell - inner - 8), outerBoundsMode: 'none' };
   });

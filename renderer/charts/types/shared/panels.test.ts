@@ -138,3 +138,18 @@ test.each([
     if (count <= 12) expect(Math.max(...boxes.map(({ bottom }) => bottom))).toBeLessThan(height);
   }
 });
+
+test('panels give way to long labels of their values', () => {
+  const request = {
+    isSplit: true,
+    isLevel: false,
+    size: { width: 900, height: 300 },
+    categories: ['x'],
+    axisLabel: {},
+  };
+  const leftOf = (valueExtent: number) => {
+    const margins = { levels: 0, top: 30, bottom: 4, right: 16 };
+    return Number(placePanels({ ...request, ...margins, titles: ['A', 'B'], valueExtent }).grids[0]!.left);
+  };
+  expect(leftOf(100) - leftOf(20)).toBe(56);
+});
