@@ -103,6 +103,18 @@ test('a thousand bars of pictures stay few enough to be drawn, and a few bars ar
   expect(seriesOf(widget.chartOptions).map(({ symbolRepeat }) => symbolRepeat)).toEqual([true, true]);
 });
 
+test('every ring with room for it has its name', async () => {
+  await draw(
+    'PolarBar',
+    {},
+    table(['A long name of a region', 'Jan', 3, 0], ['South', 'Feb', 2, 0], ['W', 'Mar', 5, 0]),
+  );
+  const drawn = widget.drawing!.getZr().storage.getDisplayList(true) as unknown as { style?: { text?: string } }[];
+  const texts = drawn.map(({ style }) => style?.text);
+  expect(texts).toEqual(expect.arrayContaining(['South', 'W']));
+  expect(texts).not.toContain('A long name of a region');
+});
+
 test('the right axis of bars and lines comes and goes, with zero at one height', async () => {
   const use = (isUse: boolean): WidgetRecord => ({
     measures: [sales, cost],

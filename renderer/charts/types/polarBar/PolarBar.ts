@@ -5,7 +5,7 @@ import { CartesianChart, type Limit } from '../../core/CartesianChart';
 import { compilePolarBar } from '../../core/options/encodings/compilers/polarBar';
 import { createSeriesData } from '../../core/options/series';
 import { themeManager } from '../../core/theme/ThemeManager';
-import { normalizePolarSeries, placePolar, polarBarOption } from './option';
+import { nameRings, normalizePolarSeries, placePolar, polarBarOption } from './option';
 import { polarBarSchema } from './schema';
 
 /** Bars that run around a middle, each as far as its value. */
@@ -38,5 +38,10 @@ export class PolarBar extends CartesianChart {
     const series = createSeriesData(dataConfig, chartOptions, dataHandler, null, limit);
     const stacked = this.#isStacked ? series.map((one) => ({ ...one, stack: 'total' })) : series;
     return normalizePolarSeries(stacked) as SeriesOption[];
+  }
+
+  override render(): void {
+    nameRings(this.chartOptions, this.size);
+    super.render();
   }
 }

@@ -1,5 +1,5 @@
 import { isRecord, listOf } from '../../../kernel/records';
-import type { ChartOption } from '../../../platform/drawing';
+import type { AxisOption, ChartOption } from '../../../platform/drawing';
 import type { ThemeTokens } from '../../core/theme/tokens';
 import { withAlpha } from '../../core/theme/withAlpha';
 import { toPct } from '../shared/toPct';
@@ -18,7 +18,14 @@ export function polarBarOption(tokens: ThemeTokens): ChartOption {
       splitArea: { show: true, areaStyle: { color: ['transparent', withAlpha(tokens.textColorSecondary, 0.06)] } },
       splitLine: { show: tokens.splitLineShow, lineStyle: { type: tokens.splitLineType } },
     },
-    radiusAxis: { ...lines, type: 'category', data: [], axisLabel: { show: true, rotate: 0, fontSize }, z: 10 },
+    radiusAxis: {
+      ...lines,
+      type: 'category',
+      data: [],
+      // Names lie on the circle.
+      axisLabel: { show: true, rotate: 0, fontSize, width: fontSize * 6, overflow: 'truncate' },
+      z: 10,
+    },
     polar: { center: ['50%', '50%'] },
     series: [],
   };
@@ -48,4 +55,22 @@ export function placePolar(chartOptions: ChartOption): boolean {
     center: [toPct(centerX, '50%'), toPct(centerY, '60%')],
   };
   return Boolean(isStack);
+}
+
+/** What the name of a ring takes of the radius, in pixels. */
+const NAME = 16;
+
+/** Names as many rings as have room for it. By itself, the library leaves names out as if they stood in a line. */
+export function nameRings(
+  { polar, radiusAxis }: ChartOption,
+  { width, height }: { width: number; height: number },
+): void {
+  const [own] = listOf(polar);
+  const radius = isRecord(own) ? listOf(own.radius as string[]) : [];
+  const [inner = 0, outer = 55] = radius.map((part) => Number.parseFloat(String(part)));
+  const length = ((Math.min(width, height) / 2) * Math.abs(outer - inner)) / 100;
+  for (const axis of listOf<AxisOption>(radiusAxis as AxisOption | AxisOption[] | undefined)) {
+    const step = Math.ceil(((axis.data?.length ?? 0) * NAME) / Math.max(1, length));
+    axis.axisLabel = { ...axis.axisLabel, interval: Math.max(0, step - 1) };
+  }
 }
