@@ -5,9 +5,15 @@ import type { Mark } from '../../core/base/mark';
 import { LABEL_POSITIONS } from '../../core/options/encodings/labels';
 import { themeManager } from '../../core/theme/ThemeManager';
 import { MarkChart } from '../shared/MarkChart';
-import { type Flow, type FlowNode, flowsOf } from './flows';
+import { endName, type Flow, type FlowNode, flowsOf } from './flows';
 import { applySankeyExtensions, sankeyOption } from './option';
 import { sankeySchema } from './schema';
+
+/** The part of the widget that is kept free at its right edge. */
+const FREE = 0.1;
+
+/** About how many widths of a letter "M" a text takes. */
+const lengthOf = (text: string) => [...text].reduce((sum, letter) => sum + (letter > '\u2e80' ? 1 : 0.6), 0);
 
 const isFlow = (data: unknown): data is Flow => isRecord(data) && 'source' in data;
 
@@ -31,8 +37,20 @@ export class Sankey extends MarkChart {
 
   protected fill(series: SeriesOption): void {
     applySankeyExtensions(series, this.chartConfig);
-    Object.assign(series, flowsOf(this.rows));
+    const { data, links } = flowsOf(this.rows);
+    Object.assign(series, { data, links });
     series.label!.formatter = ({ data }: PointEvent) => this.#nameOf(data as FlowNode);
+    if (series.label!.position === 'right' && series.orient !== 'vertical') this.#keepInside(series, data, links);
+  }
+
+  /** Names that the right edge would cut off stand over their flows. */
+  #keepInside({ label }: SeriesOption, nodes: readonly FlowNode[], flows: readonly Flow[]): void {
+    const sources = new Set(flows.map(({ source }) => source));
+    const last = nodes.filter(({ id, name }) => !sources.has(id ?? name));
+    const most = (this.room.width * FREE) / (Number(label!.fontSize) || 12);
+    if (last.some((node) => lengthOf(this.#nameOf(node)) > most)) {
+      for (const node of last) node.label = { position: 'left' };
+    }
   }
 
   /** A name in the format of its dimension. */
@@ -44,7 +62,7 @@ export class Sankey extends MarkChart {
   protected describe({ data, value }: PointEvent): string {
     if (!isFlow(data)) return escapeHtml(`${this.#nameOf(data as FlowNode)} ${this.shownValue(value)}`);
     const [target, source] = this.rows[data.dataIndex] ?? [];
-    const ends = [this.#nameOf({ name: String(source), col: 1 }), this.#nameOf({ name: String(target), col: 0 })];
+    const ends = [this.#nameOf({ name: endName(source), col: 1 }), this.#nameOf({ name: endName(target), col: 0 })];
     return escapeHtml(`${ends.join('--')} ${this.shownValue(data.value)}`);
   }
 }

@@ -16,6 +16,9 @@ export interface Flow extends PlainRecord {
   dataIndex: number;
 }
 
+/** What a row calls one of its ends. */
+export const endName = (value: unknown): string => String(value ?? '-');
+
 /** Names that are whole numbers come first, by their size. */
 const isIndex = (name: string) => /^(0|[1-9]\d*)$/.test(name) && Number(name) < 2 ** 32 - 1;
 
@@ -53,8 +56,8 @@ function holdsRing(flows: readonly Flow[]): boolean {
 export function flowsOf(rows: readonly (readonly unknown[])[]): { data: FlowNode[]; links: Flow[] } {
   const links = rows
     .map(([to, from, value], dataIndex) => ({
-      source: String(from),
-      target: String(to),
+      source: endName(from),
+      target: endName(to),
       value: Number(value),
       dataIndex,
     }))
