@@ -7,19 +7,26 @@ import { barCorners } from './corners';
 /** Bars as narrow as a hair have no corners to round, and rounding is what takes the time. */
 const MOST_ROUNDED = 300;
 
-/** Neither have the bars of a stack that lie under others. */
+/** Neither have the bars of a stack that lie under others. Values below zero are stacked downwards. */
 export function flattenBars(chartOptions: ChartOption): void {
+  // The signs that a stack has so far at each place, from its top.
+  const stacks = new Map<unknown, { rises: Set<number>; falls: Set<number> }>();
   const bars = listOf<SeriesOption>(chartOptions.series).filter(({ type }) => type === 'bar');
-  bars.forEach((series, position) => {
+  for (const series of bars.toReversed()) {
     const { stack, data = [] } = series;
-    const above = stack ? bars.slice(position + 1).filter((other) => other.stack === stack) : [];
-    const isCovered = above.some((other) => data.some((value, place) => isUnder(value, other.data?.[place])));
+    const { rises, falls } = stacks.get(stack) ?? { rises: new Set(), falls: new Set() };
+    if (stack) stacks.set(stack, { rises, falls });
+    let isCovered = false;
+    data.forEach((value, place) => {
+      const number = Number(value);
+      if (!number) return;
+      const above = number > 0 ? rises : falls;
+      isCovered ||= above.has(place);
+      above.add(place);
+    });
     if (isCovered || data.length > MOST_ROUNDED) series.itemStyle = { ...series.itemStyle, borderRadius: 0 };
-  });
+  }
 }
-
-/** Values below zero are stacked downwards. */
-const isUnder = (value: unknown, other: unknown) => Number(value) * Number(other) > 0;
 
 /** Width, ground and corners of all bars. */
 export function applyBarStyle(style: BarStyle = {}, chartOptions: ChartOption, isHorizontal = false): void {
