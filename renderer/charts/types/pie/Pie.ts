@@ -10,6 +10,9 @@ import { SlicedChart } from './SlicedChart';
 import { pieSchema } from './schema';
 import type { Slice } from './slices';
 
+/** The lines between more slices would cover them. */
+const MOST_LINED = 100;
+
 /** The shares of a whole. */
 export class Pie extends SlicedChart {
   definition(): void {
@@ -36,6 +39,7 @@ export class Pie extends SlicedChart {
     // The library leaves out what is less than nothing, but its legend would still name it.
     const data = slices.filter(({ value }) => !(Number(value) < 0));
     const pie: SeriesOption = { ...series, name, data };
+    if (data.length > MOST_LINED) pie.itemStyle = { ...pie.itemStyle, borderWidth: 0 };
     labelSlices(pie, data, chartConfig);
     chartOptions.series = [pie, ...others];
     chartLegendFormat(chartOptions);
