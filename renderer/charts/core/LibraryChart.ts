@@ -39,6 +39,8 @@ export abstract class LibraryChart extends LMChart {
   override resize(): void {
     const { drawing, controlEl, autoRefresh } = this;
     const { clientWidth, clientHeight } = controlEl.el;
+    // A hidden page has no size, and trees can't be laid out in none. Shown again, it calls for a new fit.
+    if (clientWidth === 0 || clientHeight === 0) return;
     if (drawing) sharpenDrawing(drawing);
     if (!drawing || (drawing.getWidth() === clientWidth && drawing.getHeight() === clientHeight)) return;
     const { duration, easing } = autoRefresh?.animation ?? {};
