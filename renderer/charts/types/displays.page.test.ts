@@ -249,3 +249,12 @@ test.each([
   }
   log.mockRestore();
 });
+
+test('a tree keeps its size while its page is hidden', async () => {
+  await draw('Tree', {});
+  const { drawing } = widget as unknown as { drawing: { getWidth(): number } };
+  const width = drawing.getWidth();
+  element.style.display = 'none';
+  widget.resize();
+  expect([width > 0, drawing.getWidth()]).toEqual([true, width]);
+});
