@@ -74,6 +74,7 @@ export class Cells {
 
   clear(): void {
     this.show([], {});
+    this.#view.disconnect();
   }
 
   #add(place: number): Cell {
