@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { expectNoLeaks } from '../base/leakCheck';
 import type { SelectMode } from '../select/LmSelect';
 import { LmMobileSelect, type MobileSelectOptions } from './LmMobileSelect';
@@ -23,7 +23,11 @@ function build<Mode extends SelectMode = undefined>(given: MobileSelectOptions<n
 }
 
 const rows = () => [...document.querySelectorAll<HTMLElement>('.lm-mobile-select-item')];
-const tap = (label: string) => userEvent.click(rows().find(({ textContent }) => textContent === label)!);
+// Looked up at the press: the list makes its rows anew while it scrolls to the chosen one.
+const tap = (label: string) => {
+  const list = document.querySelector<HTMLElement>('.lm-mobile-select-list')!;
+  return page.elementLocator(list).getByText(label, { exact: true }).click();
+};
 const state = () => document.querySelector('.lm-mobile-select-state')!.textContent;
 const closed = () => expect.poll(() => document.querySelector('.lm-mobile-popup')).toBeNull();
 
