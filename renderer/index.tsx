@@ -1,4 +1,5 @@
 /** The entry of every page. */
+import 'antd/dist/antd.css'; // before our own sheets, which go further
 import dayjs from 'dayjs';
 import 'dayjs/locale/zh-cn';
 import { Suspense } from 'react';

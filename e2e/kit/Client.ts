@@ -34,7 +34,7 @@ export class Client {
     for (const output of [child.stdout, child.stderr]) output.on('data', (text) => (this.log += text));
     this.process = child;
     rmSync(this.portFile, { force: true });
-    await this.connect();
+    await this.port();
   }
 
   /** The process of the host. */
@@ -139,11 +139,15 @@ export class Client {
     throw new Error(`The client did not end on ${signal}.\n${this.log}`);
   }
 
-  private async connect(): Promise<void> {
-    const port = await this.until('the browser', async () => {
+  private port(): Promise<string> {
+    return this.until('the browser', async () => {
       return existsSync(this.portFile) && readFileSync(this.portFile, 'utf8').split('\n')[0];
     });
-    this.browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`, { timeout: LONGEST_WAIT_MS });
+  }
+
+  private async connect(): Promise<void> {
+    const address = `http://127.0.0.1:${await this.port()}`;
+    this.browser = await chromium.connectOverCDP(address, { timeout: LONGEST_WAIT_MS });
     for (const context of this.browser.contexts()) context.setDefaultTimeout(LONGEST_WAIT_MS);
   }
 

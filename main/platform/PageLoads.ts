@@ -13,7 +13,9 @@ interface Load {
   reject(error: Error): void;
 }
 
-const EMPTY_PAGE_CHECK_MS = 10;
+const FIRST_PAGE_CHECK_MS = 10;
+const LOOKS_FOR_REPORT = 10;
+const REPLACED = 'Another page was loaded instead';
 
 /** Two frames: what the page has drawn by then can be seen. A hidden page may draw none. */
 const DRAWN = `new Promise((done) => {
@@ -26,6 +28,8 @@ export class PageLoads {
   private address = '';
   private document = '';
   private unfinished = false;
+  private isBeginning = false;
+  private isUnreachable = false;
   private failedDocument: string | undefined;
   private wanted: Load | undefined;
   private onFragment = () => {};
@@ -41,7 +45,10 @@ export class PageLoads {
       this.address = frame.unreachableUrl ?? frame.url + (frame.urlFragment ?? '');
       this.unfinished = !frame.unreachableUrl;
       if (this.wanted) this.wanted.document ??= frame.loaderId;
-      if (frame.unreachableUrl && frame.loaderId !== this.failedDocument) this.fail('ERR_FAILED', frame.unreachableUrl);
+      this.isUnreachable = frame.unreachableUrl !== undefined;
+      // A first page is asked for again, and the browser then tells what is wrong with it.
+      if (!frame.unreachableUrl || this.isBeginning || frame.loaderId === this.failedDocument) return;
+      this.fail('ERR_FAILED', frame.unreachableUrl);
     });
     page.on('Page.navigatedWithinDocument', ({ frameId, url }) => {
       if (frameId !== mainFrameId) return;
@@ -61,15 +68,17 @@ export class PageLoads {
   }
 
   async load(url: string): Promise<void> {
-    if (this.isEmpty()) await this.emptyPageCame();
-    this.giveUp('Another page was loaded instead');
+    if (this.isEmpty()) {
+      const loaded = this.expect();
+      await this.begin();
+      if (this.address === url && !this.isUnreachable) return loaded; // its empty page has sent it on there
+    }
+    this.giveUp(REPLACED);
     const onlyFragment = new Promise<void>((resolve) => {
       this.onFragment = resolve;
     });
     const { errorText, loaderId } = await this.page.send('Page.navigate', { url });
-    const loaded = new Promise<void>((resolve, reject) => {
-      this.wanted = { document: loaderId, resolve, reject };
-    });
+    const loaded = this.expect(loaderId);
     if (errorText) {
       this.failedDocument = loaderId;
       this.fail(errorText, url);
@@ -87,13 +96,26 @@ export class PageLoads {
     this.wanted = undefined;
   }
 
-  /** The browser reports nothing of a page that a window is sent to before the one that it began with has come. */
-  private async emptyPageCame(): Promise<void> {
-    const came = async () => {
-      const { entries } = await this.page.send('Page.getNavigationHistory');
-      return entries.some(({ url }) => url.startsWith(PAGE_ORIGIN + EMPTY_PAGE));
-    };
-    while (!(await came())) await sleep(EMPTY_PAGE_CHECK_MS);
+  private expect(document?: string): Promise<void> {
+    this.giveUp(REPLACED);
+    const loaded = new Promise<void>((resolve, reject) => {
+      this.wanted = { document, resolve, reject };
+    });
+    loaded.catch(() => {}); // whoever waits for it learns of it all the same
+    return loaded;
+  }
+
+  /**
+   * Waits for the page that the window begins with: the browser reports nothing of one that it is sent to before. Its report
+   * of that page comes with it, or never.
+   */
+  private async begin(): Promise<void> {
+    this.isBeginning = true;
+    for (let looks = 0; this.wanted && looks < LOOKS_FOR_REPORT && !this.address; await sleep(FIRST_PAGE_CHECK_MS)) {
+      const history = await this.page.send('Page.getNavigationHistory').catch(() => undefined); // between two pages
+      if (history?.entries.some(({ url }) => url.startsWith(PAGE_ORIGIN))) looks += 1;
+    }
+    this.isBeginning = false;
   }
 
   private async finish(): Promise<void> {

@@ -30,6 +30,7 @@ export interface WindowSurroundings {
 }
 
 const CRASH_PAUSE_MS = 10_000;
+const STACK_SIZE = 200;
 const CLOSED = 'The window is closed';
 
 /** One window of the client: a page of the browser and the system's window around it. */
@@ -93,6 +94,7 @@ export class PageWindow implements ClientWindow {
     page.on('Page.frameStoppedLoading', ({ frameId }) => {
       if (frameId === targetId) this.goingTo = undefined;
     });
+    page.on('Page.loadEventFired', () => void this.nameSources(true));
     page.on('Inspector.targetCrashed', () => this.recover());
     page.on('Page.javascriptDialogOpening', (dialog) => void this.answerDialog(dialog));
     page.on('Runtime.consoleAPICalled', (call) => this.events.emit('console', readConsoleCall(call)));
@@ -103,6 +105,7 @@ export class PageWindow implements ClientWindow {
       page.send('Page.enable'),
       page.send('Runtime.enable'),
       page.send('Inspector.enable'),
+      this.nameSources(false),
     ];
     if (withBridge) {
       const kind = (argument?.split('=')[1] ?? 'main') as WindowKind;
@@ -152,16 +155,19 @@ export class PageWindow implements ClientWindow {
   }
 
   async load(address: string): Promise<void> {
+    const { server, admitted } = this.surroundings;
     this.waitingLoads += 1;
+    if (address.startsWith('/')) server.setFirstPage(this.id, this.resolve(address));
     try {
       const page = await this.getPage();
-      await this.surroundings.admitted;
+      await admitted;
       const first = this.loads.isEmpty();
       await this.loads.load(this.resolve(address));
       // The empty page that the window began with is no place to go back to.
       if (first) await page.send('Page.resetNavigationHistory');
     } finally {
       this.waitingLoads -= 1;
+      server.setFirstPage(this.id, undefined);
     }
   }
 
@@ -341,6 +347,14 @@ export class PageWindow implements ClientWindow {
     this.crashedAt = Date.now();
     this.surroundings.log(`[Platform] A page has crashed${again ? ' again' : ' and is loaded anew'}`);
     if (!again) void this.reload();
+  }
+
+  /**
+   * Whether console messages tell where they come from. For that the browser reads a script again at each error that is
+   * made, and some packages make theirs while the page starts.
+   */
+  private async nameSources(isOn: boolean): Promise<void> {
+    await this.page.send('Runtime.setMaxCallStackSizeToCapture', { size: isOn ? STACK_SIZE : 0 }).catch(() => {}); // closed
   }
 
   private sendBackground(color: string): Promise<unknown> {

@@ -28,7 +28,7 @@ import type {
   WindowOptions,
 } from './types';
 import { Windows } from './Windows';
-import { X11Desktop } from './x11';
+import type { X11Desktop } from './x11';
 
 export { SilentClient } from './singleInstance';
 export type * from './types';
@@ -203,7 +203,7 @@ class BrowserPlatform implements Platform {
 
   private async connectDesktop(): Promise<X11Desktop | undefined> {
     try {
-      return await X11Desktop.connect();
+      return await (await import('./x11')).X11Desktop.connect();
     } catch (error) {
       this.options.log(`[Platform] Windows are minimised in place of hidden: ${error}`);
       return undefined;
@@ -212,10 +212,15 @@ class BrowserPlatform implements Platform {
 
   /** Gives the browser our keys, and takes what somebody else has left for our host: too much of it locks the client out. */
   private async admit(session: Session): Promise<void> {
-    const { cookies } = await session.send('Storage.getCookies');
-    const strange = cookies.filter(({ domain }) => /^\.(app\.)?localhost$/.test(domain));
+    const keys = this.server.getCookies();
+    // The keys go ahead: the first windows ask for their pages meanwhile.
+    const given = session.send('Storage.setCookies', { cookies: keys });
+    const [{ cookies }] = await Promise.all([session.send('Storage.getCookies'), given]);
+    const strange = cookies.filter(
+      ({ domain, value }) => /^\.(app\.)?localhost$/.test(domain) && !keys.some((key) => key.value === value),
+    );
     const past = strange.map(({ name, domain, path }) => ({ name, value: '', domain, path, expires: 1 }));
-    await session.send('Storage.setCookies', { cookies: [...past, ...this.server.getCookies()] });
+    if (past.length > 0) await session.send('Storage.setCookies', { cookies: past });
   }
 
   private async startBrowser(): Promise<void> {

@@ -31,7 +31,7 @@ export const STRANGE_PAGE =
 /** Large bridge messages travel under this name, so that six slow requests of the pages don't hold them up. */
 export const BODY_ORIGIN = 'http://bridge.app.localhost';
 
-/** A new window opens here, with its id behind it, until it is told what to load. */
+/** A new window opens here, with its id behind it, and is sent on to the page that it is for, if that is known by then. */
 export const EMPTY_PAGE = '/window/';
 
 /** Also what a refusal shows: a first window opens before the browser has its keys, and must not end at an error page. */
@@ -81,6 +81,7 @@ export class LoopbackServer {
   private readonly frameKey = randomUUID();
   private readonly bodies = new Map<string, Body>();
   private readonly documents = new Map<string, Body>();
+  private readonly firstPages = new Map<string, string>();
 
   constructor(private readonly options: LoopbackServerOptions) {
     this.server.requestTimeout = 0; // an upload may take its time
@@ -137,6 +138,12 @@ export class LoopbackServer {
     this.documents.delete(new URL(address).hostname.split('.')[0]!);
   }
 
+  /** Where a new window goes as soon as it asks for its empty page. */
+  setFirstPage(windowId: string, address: string | undefined): void {
+    if (address) this.firstPages.set(windowId, address);
+    else this.firstPages.delete(windowId);
+  }
+
   close(): void {
     this.server.close();
     this.server.closeAllConnections();
@@ -187,11 +194,17 @@ export class LoopbackServer {
     const { pages, icon } = this.options;
     const { pathname } = new URL(url, PAGE_ORIGIN);
     if (splitServerPath(url) || serverResourcePath(url)) this.passToServer(request, response);
-    else if (pathname.startsWith(EMPTY_PAGE)) send(response, EMPTY_DOCUMENT);
+    else if (pathname.startsWith(EMPTY_PAGE)) this.openWindow(pathname.slice(EMPTY_PAGE.length), response);
     else if (pathname === ICON && icon) void sendFile(icon, request, response);
     else if ('address' in pages)
       passOn(request, response, { server: trimSlash(pages.address), path: url, prefix: '', sandbox: false });
     else void sendFile(pageFile(pages.directory, pathname), request, response);
+  }
+
+  private openWindow(id: string, response: ServerResponse): void {
+    const location = this.firstPages.get(id);
+    if (location) response.writeHead(302, { location, 'cache-control': 'no-store' }).end();
+    else send(response, EMPTY_DOCUMENT);
   }
 
   private passToServer(request: IncomingMessage, response: ServerResponse): void {

@@ -1,6 +1,7 @@
 import { App, ConfigProvider, type MappingAlgorithm, type ThemeConfig, theme } from 'antd';
 import enUS from 'antd/locale/en_US';
 import zhCN from 'antd/locale/zh_CN';
+import 'antd/dist/antd.css';
 import dayjs from 'dayjs';
 import 'dayjs/locale/zh-cn';
 import {
@@ -132,6 +133,9 @@ export function createThemeConfig(skin: string, isDark: boolean, density: Densit
   const algorithm = [isDark ? theme.darkAlgorithm : theme.defaultAlgorithm, keepColours];
   return {
     algorithm,
+    // The library's style sheet is there: it need not write one for each component that is drawn.
+    zeroRuntime: true,
+    hashed: false,
     token: {
       ...tokens,
       controlHeight: { compact: 28, standard: 32, loose: 36 }[density],
