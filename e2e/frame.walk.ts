@@ -30,7 +30,7 @@ walk('the sidebar follows the folders on the disk, and a file opens from there',
   await tree.getByRole('button', { name: '更多' }).click();
   await main.getByRole('menuitem', { name: '设置本地空间别名' }).click();
   await main.getByPlaceholder('别名可以为空').fill(' ');
-  await button(main, '保存').click();
+  await main.getByRole('button', { name: /^保\s?存$/ }).click(); // a card of the agent page speaks of saving too
   await tree.getByText('local-space').waitFor();
   expect(await tree.getByText('说明.md').isVisible()).toBe(true);
 });

@@ -190,5 +190,5 @@ function commandLine(pid: number): string {
 
 /** A button by its text. Those with two Chinese characters and no icon are drawn with a space between them. */
 export function button(area: Page | Locator, text: string): Locator {
-  return area.getByRole('button', { name: text.length === 2 ? new RegExp(`${[...text].join('\\s?')}$`) : text });
+  return area.getByRole('button', { name: text.length === 2 ? new RegExp([...text].join('\\s?')) : text });
 }
