@@ -282,7 +282,7 @@ test.each([
   agree();
   await expect.element(page.getByRole('heading', { name: '新' })).toBeVisible();
   await expect.element(page.getByRole('button', { name: '旧' })).not.toBeInTheDocument();
-  expect(opened).toHaveBeenCalledTimes(2);
+  await expect.poll(() => opened.mock.calls.length).toBe(2);
   expect(host.requests).toContainEqual(['auth:setToken', 't2', expect.anything()]);
   await page.getByRole('button', { name: /林清/ }).click();
   await expect.poll(() => page.getByRole('menuitem').elements().length).toBe(orgs === 1 ? 1 : 3);
