@@ -7,7 +7,7 @@ export interface DatasheetColumn {
   data_type: FieldType;
   valid: boolean;
   axis_type?: number; // 2 measure, else dimension
-  produce_type?: number; // table of 24.106
+  produce_type?: number;
   note?: string;
   ai_aliases?: string[];
   formula?: string;

@@ -1,7 +1,7 @@
 /** Saved records only. Unknown keys survive reading and saving. */
 import type { Id, Json } from './widget';
 export interface FormField {
-  // the other keys as 22.101 lists them
+  // the other settings: renderer/forms/render/schema
   type?: 'string' | 'number' | 'boolean' | 'array' | 'object' | 'range' | 'void';
   widget?: string;
   title?: string;

@@ -13,7 +13,7 @@ export interface ConditionParam {
 export interface RuleGroup {
   logic?: 1 | 2;
   params: ConditionParam[];
-} // `ConditionGroup` of 28.102; contracts/condition.ts has another of that name
+} // not the `ConditionGroup` of contracts/condition.ts
 export interface RowPermissionRule extends RuleGroup {
   children?: RuleGroup[];
 }

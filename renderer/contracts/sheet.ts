@@ -38,7 +38,7 @@ export interface CellStyle {
   format?: string | CellNumberFormat;
 }
 export interface CellNumberFormat {
-  // codes as in 19.105
+  // codes: see the engine
   quantile?: number;
   multiplying?: number;
   decimal?: number;
@@ -378,7 +378,7 @@ export interface CellBatch {
   range: Rect;
   cells: { row: number; col: number; cell: SheetCell }[];
 }
-/** One sheet, whether its rows are stored or made on demand (16.153). Formulas, paging, print and export read through it. */
+/** One sheet, whether its rows are stored or made on demand. Formulas, paging, print and export read through it. */
 export interface SheetReader {
   readonly rowCount: number;
   readonly colCount: number;
