@@ -306,7 +306,7 @@ test('a field is found by the column that it stands for, whatever its author cal
     ],
   };
   const cheap = [{ params: [{ type: 5, value: 5, data_type: 2 as const }] }];
-  const measures = [
+  const measures: SavedField[] = [
     { name: 'city', field: 'city_2' },
     { name: 'Turnover', field: 'sales', format: { newName: 'Revenue' } },
     { name: 'sales', field: 'city_2', usage: 'filter' as const, conditions: cheap },
@@ -439,4 +439,26 @@ test('sample rows are drawn one by one, and grouped for tables of groups', () =>
   expect(sample(true).df?.$data).toEqual([['a', 3]]);
   const { df, formatDf } = sample(true);
   expect(formatDf).toBe(df);
+});
+
+test('decimals that a database delivers as texts add up', () => {
+  const data = {
+    columns: ['region', 'price', 'order', 'code'],
+    data: [
+      ['华北', null, '12345678901234567890', '007'],
+      ['华北', '12.50', '2', '8'],
+      ['华北', '-2.25', null, null],
+      ['华东', 'unknown', null, null],
+    ],
+  };
+  const measures: SavedField[] = [
+    { field: 'price', type: 2 },
+    { field: 'order', type: 2, aggregate: 'head' },
+    { field: 'code', type: 3, aggregate: 'head' },
+  ];
+  const handler = load({ dimensions: ['region'], measures }, {}, data);
+  expect(handler.df!.$data).toEqual([
+    ['华北', 10.25, '12345678901234567890', '007'],
+    ['华东', 0, null, null],
+  ]);
 });

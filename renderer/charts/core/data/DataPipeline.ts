@@ -1,13 +1,18 @@
 import { DataFrame } from '../../../kernel/frame/DataFrame';
 import { Series } from '../../../kernel/frame/Series';
+import { isAbsent } from '../../../kernel/valueSteps';
 import type { BoundField, FieldLists } from '../../contracts';
 import { applyCalculations, isCalculated } from './advanced';
 import { type AggregationMap, aggregateFrame } from './aggregate';
 import { type ColumnLists, getAsec, type SortSettings, sourceColumn } from './columns';
 import type { FilterContext } from './FilterContext';
+import { fieldType } from './format/format';
 import { periodOf } from './periods';
 import { createSelector, filter_by_selector } from './selectors';
 import { sortBy } from './treeSort';
+
+/** The type of a field whose values are numbers. */
+const NUMBER = 2;
 
 /**
  * How the rows of a dataset become what a widget draws. In this order:
@@ -29,10 +34,35 @@ export function selectRows(source: DataFrame, { option, columns, aggMap }: Bindi
   const { selectors, columns: measures, tooltips, filters } = option;
   // The drawn measures come right behind the dimensions; what only filters or explains them comes last.
   const fields = [...selectors, ...columns.renderIndexs, ...measures, ...tooltips, ...filters];
-  return source.pick([
+  const selected = source.pick([
     ...fields.map((field) => ({ from: sourceColumn(field, source.$columns) ?? field.uuid, to: field.uuid })),
     ...Array.from(aggMap.nameDict, ([name, id]) => ({ from: name, to: id })),
   ]);
+  return readNumbers(selected, [...measures, ...tooltips, ...filters]);
+}
+
+const WRITTEN_NUMBER = /^[+-]?\d+(\.\d+)?([eE][+-]?\d+)?$/;
+
+/** A whole number with more digits than a number can hold is an id, and stays a text. */
+function readNumber(value: unknown): unknown {
+  if (typeof value !== 'string' || !WRITTEN_NUMBER.test(value)) return value;
+  const number = Number(value);
+  return Number.isInteger(number) && !Number.isSafeInteger(number) ? value : number;
+}
+
+/** Many databases deliver decimals as texts, "12.50". Sums and means would pass over these. */
+function readNumbers(selected: DataFrame, measures: readonly BoundField[]): DataFrame {
+  const written = new Set(
+    measures.flatMap(({ uuid, ...field }) => {
+      const read = fieldType(field) === NUMBER ? selected.reader(uuid) : undefined;
+      let row = 0;
+      while (read && row < selected.size && isAbsent(read(row))) row++;
+      return read && typeof read(row) === 'string' ? [uuid] : [];
+    }),
+  );
+  return written.size > 0
+    ? selected.mapColumns((name) => (written.has(String(name)) ? readNumber : undefined))
+    : selected;
 }
 
 /** Puts the periods that dimensions show in place of their dates, where rows are grouped at all. */
