@@ -13,11 +13,11 @@ import {
 import { useTranslation } from 'react-i18next';
 import type { ConversationRecord } from '../../services/agent';
 import type { ModelNode } from '../../services/agent/models';
+import { quietAgentApi } from '../../services/agent/quietApi';
 import type { PromptTemplate } from '../../services/agent/skills';
 import { storage } from '../../shell/core/storage';
 import { useDataTrees } from '../../shell/ui/data/useDataTrees';
 import { useDraft } from '../composer/drafts';
-import { quietAgentApi } from '../composer/quietApi';
 import { bindDesktopUploadConversation, getDesktopUploadOptions, uploadBatch } from '../composer/uploads';
 import { getLastUserWorkModes, type WorkModeGroup } from '../composer/workModes';
 import { useChatContext, useChatStream } from '../core/ChatProvider';

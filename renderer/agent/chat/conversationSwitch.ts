@@ -1,8 +1,8 @@
 import { useCallback, useEffect, useRef, useState, useSyncExternalStore } from 'react';
 import { agentApi, type ConversationRecord } from '../../services/agent';
+import { quietAgentApi } from '../../services/agent/quietApi';
 import { onBackOnline } from '../../shell/core/networkStatus';
 import { getDraft } from '../composer/drafts';
-import { quietAgentApi } from '../composer/quietApi';
 import { useChatContext } from '../core/ChatProvider';
 import { CONNECTION_LOST } from '../core/reducer';
 import type { ChatState, Message } from '../core/types';

@@ -1,7 +1,7 @@
 import type { TFunction } from 'i18next';
+import { quietAgentApi } from '../../services/agent/quietApi';
 import { failureText } from '../../shell/core/failures';
 import { feedback } from '../../shell/core/feedback';
-import { quietAgentApi } from '../composer/quietApi';
 import type { Message } from '../core/types';
 
 export type HistoryEdit = 'truncate' | 'delete_turn';

@@ -1,5 +1,5 @@
+import { quietAgentApi } from '../../services/agent/quietApi';
 import { onLogout, onOrganisationSwitch } from '../../shell/core/session';
-import { quietAgentApi } from '../composer/quietApi';
 import { EMPTY_METADATA, type ToolMetadata } from '../core/toolActivities';
 import { buildToolMetadata } from './storedTools';
 

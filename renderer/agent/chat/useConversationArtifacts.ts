@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { quietAgentApi } from '../composer/quietApi';
+import { quietAgentApi } from '../../services/agent/quietApi';
 import { getHtmlBiArtifactsFromMessage, mergeHtmlBiArtifacts } from '../core/artifacts';
 import { useChatContext } from '../core/ChatProvider';
 import type { HtmlBiArtifact } from '../core/types';

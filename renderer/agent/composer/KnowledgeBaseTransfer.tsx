@@ -2,9 +2,9 @@ import { Spin } from 'antd';
 import { type CSSProperties, useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { type KnowledgeTransferNode, knowledgeTreeToTransferNodes } from '../../services/agent/knowledge';
+import { quietAgentApi } from '../../services/agent/quietApi';
 import { DataTransfer, type TransferTab } from '../../shell/ui/transfer/DataTransfer';
 import type { KnowledgeNode } from './knowledgeSelection';
-import { quietAgentApi } from './quietApi';
 
 interface KnowledgeBaseTransferProps {
   value?: readonly string[];

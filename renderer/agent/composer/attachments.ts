@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from 'react';
 import { useTranslation } from 'react-i18next';
+import { refusalOf } from '../../services/agent/quietApi';
 import { feedback } from '../../shell/core/feedback';
-import { refusalOf } from './quietApi';
 import { releaseThumbnails, type UploadEntry } from './uploads';
 
 export type FileSource = 'picked' | 'pasted';

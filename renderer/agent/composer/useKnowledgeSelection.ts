@@ -1,5 +1,6 @@
 import { useEffect, useMemo, useState } from 'react';
 import type { KnowledgeBase } from '../../services/agent/knowledge';
+import { quietAgentApi } from '../../services/agent/quietApi';
 import { useChatContext } from '../core/ChatProvider';
 import {
   buildKnowledgeBaseNameMap,
@@ -8,7 +9,6 @@ import {
   getLastUserKnowledgeBases,
   type KnowledgeSelection,
 } from './knowledgeSelection';
-import { quietAgentApi } from './quietApi';
 
 const NOTHING: KnowledgeSelection = { ids: [], nodes: [] };
 

@@ -1,8 +1,8 @@
 import { useEffect, useRef } from 'react';
+import { quietAgentApi } from '../../services/agent/quietApi';
 import { useChatValue } from '../chat/conversationSwitch';
 import { prepareStoredMessages } from '../chat/storedTools';
 import { readToolMetadata } from '../chat/toolCatalogue';
-import { quietAgentApi } from '../composer/quietApi';
 import { useChatContext } from '../core/ChatProvider';
 import type { Message } from '../core/types';
 

@@ -2,9 +2,9 @@ import { CaretRightOutlined, ClockCircleOutlined, LoadingOutlined } from '@ant-d
 import { type MouseEvent, useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { AutomationRun, AutomationTaskRecord } from '../../../services/agent/automation';
+import { quietAgentApi } from '../../../services/agent/quietApi';
 import { desktopBridge } from '../../../shell/core/bridge';
 import { onBackOnline } from '../../../shell/core/networkStatus';
-import { quietAgentApi } from '../../composer/quietApi';
 import { getStoredUserId } from '../../composer/uploads';
 import { formatTime } from '../../views/message/time';
 import { AUTOMATION_PAGE_SIZE, appendRunPage, NO_RUNS, type RunPages } from '../state/automationRuns';

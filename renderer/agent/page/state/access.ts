@@ -1,8 +1,9 @@
 /** What agents may do on this device without asking, per conversation. */
+
+import { quietAgentApi, refusalOf } from '../../../services/agent/quietApi';
 import { feedback } from '../../../shell/core/feedback';
 import { storage } from '../../../shell/core/storage';
 import { i18n } from '../../../shell/core/translations';
-import { quietAgentApi, refusalOf } from '../../composer/quietApi';
 import { getStoredUserId } from '../../composer/uploads';
 import type { AccessSnapshot, AgentPage } from './pageStore';
 

@@ -2,8 +2,8 @@
 import type { DigitalEmployeeInfo } from '../../../services/agent';
 import type { SelectableAgent } from '../../../services/agent/models';
 import type { DigitalEmployee } from '../../../services/agent/people';
+import { quietAgentApi } from '../../../services/agent/quietApi';
 import { getDefaultModelId } from '../../composer/models';
-import { quietAgentApi } from '../../composer/quietApi';
 import type { ConnectorItem, WorkModeGroup } from '../../composer/workModes';
 import { connectorMode, skillMode } from '../../composer/workModes';
 import { leaveConversation, type StartOptions } from './conversations';

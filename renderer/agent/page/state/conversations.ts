@@ -1,10 +1,10 @@
 /** Reading and changing the user's conversations. Every change shows at once in all lists. */
 import type { ConversationRecord } from '../../../services/agent';
+import { quietAgentApi } from '../../../services/agent/quietApi';
 import { i18n } from '../../../shell/core/translations';
 import { rememberConversation } from '../../chat/conversationSwitch';
 import { recentConversations } from '../../chat/recentConversations';
 import { forgetDraft } from '../../composer/drafts';
-import { quietAgentApi } from '../../composer/quietApi';
 import { type ConversationItem, mapConversation } from '../../core/userEvents';
 import { applyAccessToNewConversation, restoreLastConversationAccessMode } from './access';
 import { type AgentPage, type ConversationPages, NO_PAGES, type PageState } from './pageStore';

@@ -1,8 +1,8 @@
 /** Groups of conversations. Pinned ones stand first, and `sort_order` is always the place in the list. */
 
 import type { ConversationGroup } from '../../../services/agent';
+import { quietAgentApi } from '../../../services/agent/quietApi';
 import { i18n } from '../../../shell/core/translations';
-import { quietAgentApi } from '../../composer/quietApi';
 import { refreshConversations } from './conversations';
 import type { AgentPage } from './pageStore';
 

@@ -14,6 +14,7 @@ import { failureText } from '../../../shell/core/failures';
 import { useFeaturePermission } from '../../../shell/core/featurePermissions';
 import { PERMISSIONS } from '../../../shell/core/permissions';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
+import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { ModernListLayout } from '../../../shell/ui/list/ModernListLayout';
 import { SearchFilter } from '../../../shell/ui/list/SearchFilter';
@@ -27,7 +28,6 @@ import { useResourceActions } from '../../../shell/ui/resource/useResourceAction
 import { useResourceTreeState } from '../../../shell/ui/resource/useResourceTreeState';
 import { DynamicTable } from '../../../shell/ui/table/DynamicTable';
 import type { TableAction } from '../../../shell/ui/table/TableAction';
-import { useLoaded } from '../../parts/useLoaded';
 import { templateGroups } from '../../sheets/imports/templates';
 import { ConnectionEditor } from './ConnectionEditor';
 import { connectionColumns } from './columns';

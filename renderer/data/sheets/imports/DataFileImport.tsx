@@ -6,8 +6,8 @@ import type { Id } from '../../../contracts/widget';
 import { getDatasource } from '../../../services/datasource';
 import type { SettingsField } from '../../../shell/ui/form/DynamicTabModal';
 import { FormModal } from '../../../shell/ui/form/FormModal';
+import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import type { ResourceNode } from '../../../shell/ui/resource/resourceNode';
-import { useLoaded } from '../../parts/useLoaded';
 import { FolderSelect } from './FolderSelect';
 
 export interface ImportDialogProps<Choice> {

@@ -6,8 +6,8 @@ import { getSheetTemplates, type TemplateImport } from '../../../services/datash
 import { type DatasourceSummary, getDatasource } from '../../../services/datasource';
 import { BasicModal } from '../../../shell/ui/dialog/BasicModal';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
+import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { SearchFilter } from '../../../shell/ui/list/SearchFilter';
-import { useLoaded } from '../../parts/useLoaded';
 import type { ImportDialogProps } from './DataFileImport';
 import { FolderSelect } from './FolderSelect';
 import { connectionsFor, importInfo, type ShownGroup, templateGroups } from './templates';

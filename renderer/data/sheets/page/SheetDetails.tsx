@@ -6,9 +6,9 @@ import { type DataAssetTable, SHEET } from '../../../contracts/data';
 import type { Id } from '../../../contracts/widget';
 import { getDataAssetTableData } from '../../../services/datasheet';
 import { getDatasource } from '../../../services/datasource';
+import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { formatTime } from '../../../shell/ui/list/formatTime';
 import { DetailPopover } from '../../../shell/ui/table/DetailPopover';
-import { useLoaded } from '../../parts/useLoaded';
 
 interface SheetDetailsProps {
   sheet: DataAssetTable & { creator?: string };

@@ -36,6 +36,7 @@ import { sheetIcon } from '../../../shell/ui/data/icons';
 import { showDeleteConfirm } from '../../../shell/ui/dialog/showConfirm';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { downloadFile } from '../../../shell/ui/files/downloadFile';
+import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import type { BatchAction } from '../../../shell/ui/list/BatchBar';
 import { SearchFilter } from '../../../shell/ui/list/SearchFilter';
@@ -48,7 +49,6 @@ import { isFolder, type ResourceNode, ROOT_KEY } from '../../../shell/ui/resourc
 import { useResourceActions } from '../../../shell/ui/resource/useResourceActions';
 import { makeStandardNodeIcon, ResourceHeaderMeta } from '../../../shell/ui/resource/useResourceLeftActions';
 import { useResourceTreeState } from '../../../shell/ui/resource/useResourceTreeState';
-import { useLoaded } from '../../parts/useLoaded';
 import { sheetEditors } from '../editors';
 import { DataFileImport } from '../imports/DataFileImport';
 import { DataTemplate } from '../imports/DataTemplate';

@@ -1,8 +1,8 @@
 import { Spin } from 'antd';
 import { useImperativeHandle, useState } from 'react';
 import { getColmunById } from '../../../services/datasheet';
+import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import type { ViewerProps } from '../../../shell/ui/viewers';
-import { useLoaded } from '../../parts/useLoaded';
 import { SheetPreview } from './SheetPreview';
 import { UnreadSheet } from './UnreadSheet';
 

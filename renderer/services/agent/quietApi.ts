@@ -1,5 +1,5 @@
-import { createAgentApi } from '../../services/agent';
 import { type RequestOptions, service } from '../../shell/core/service';
+import { createAgentApi } from '.';
 
 const quietly = (options?: RequestOptions): RequestOptions => ({ ...options, skipErrorMessage: true });
 

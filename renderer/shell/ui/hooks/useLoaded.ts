@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
-import type { Id } from '../../contracts/widget';
-import { onBackOnline } from '../../shell/core/networkStatus';
+import type { Id } from '../../../contracts/widget';
+import { onBackOnline } from '../../core/networkStatus';
 
 interface Loaded<Value> {
   of?: Id;
