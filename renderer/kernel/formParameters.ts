@@ -4,11 +4,14 @@ import type { FormField, FormSchema } from '../contracts/form';
 import type { Id } from '../contracts/widget';
 import { isRecord } from './records';
 
+/** How the values of a field compare. */
+export type FormValueType = 'text' | 'number' | 'date';
+
 export interface BindableField {
   /** The keys of the groups around the field and its own, joined by ".". */
   column_id: string;
   label: string;
-  data_type: 'text' | 'number' | 'date';
+  data_type: FormValueType;
   /** "actor" is a person, "system_date" a time that the system keeps. */
   kind: 'field' | 'status' | 'actor' | 'system_date';
 }
@@ -49,14 +52,14 @@ const STATUS: BindableField = {
   kind: 'status',
 };
 
-const EXPLICIT_TYPES: Record<string, BindableField['data_type']> = {
+const EXPLICIT_TYPES: Record<string, FormValueType> = {
   ...{ text: 'text', string: 'text', str: 'text' },
   ...{ number: 'number', integer: 'number', int: 'number', float: 'number' },
   ...{ date: 'date', datetime: 'date', time: 'date' },
 };
 
 /** How a field's values compare. Old forms tell it in many ways: the plainest one counts. */
-export function inferRegularValidationFieldType(field: FormField): BindableField['data_type'] {
+export function inferRegularValidationFieldType(field: FormField): FormValueType {
   const { props = {} } = field;
   const first = (...values: unknown[]) => {
     const found = values.find((value) => value !== undefined && value !== null && value !== '');
@@ -116,7 +119,7 @@ export function getAllowedOperators(field: BindableField | undefined, valueType 
 }
 
 /** In what a trial value is typed. */
-export const getValueInputType = (field: BindableField | undefined, valueType = 1): BindableField['data_type'] =>
+export const getValueInputType = (field: BindableField | undefined, valueType = 1): FormValueType =>
   valueType === 2 ? 'text' : (field?.data_type ?? 'text');
 
 /** What is wrong with a definition, by its place in the list; empty when nothing is. */
