@@ -1,11 +1,13 @@
 import { DeleteOutlined, PlusOutlined } from '@ant-design/icons';
 import { Button, InputNumber, Radio } from 'antd';
 import { useTranslation } from 'react-i18next';
+import { comesTrue, stateToCron } from '../../../kernel/cron';
 import type { ScheduleDraft } from '../../../kernel/schedule';
 import { DateControl } from '../form/DateControl';
+import { CronFields } from './CronFields';
 import './schedule.css';
 
-type Kind = 0 | 1 | 2;
+type Kind = ScheduleDraft['kind'];
 
 interface ScheduleFieldsProps {
   value?: ScheduleDraft;
@@ -14,21 +16,24 @@ interface ScheduleFieldsProps {
   kinds?: readonly Kind[];
 }
 
-const LABELS: Record<Kind, string> = { 0: 'daily', 1: 'interval', 2: 'manual' };
+const LABELS: Record<Kind, string> = { 0: 'daily', 1: 'interval', 2: 'manual', 3: 'expression' };
+const ALL: readonly Kind[] = [0, 1, 3, 2];
 const NOTHING: ScheduleDraft = { kind: 0, times: [], minutes: 10, cron: '' };
 const FIRST_TIME = '08:00';
 
 /** When something runs by itself. */
-export function ScheduleFields({ value = NOTHING, onChange, kinds = [0, 1, 2] }: ScheduleFieldsProps) {
+export function ScheduleFields({ value = NOTHING, onChange, kinds = ALL }: ScheduleFieldsProps) {
   const { t } = useTranslation('components/schedule');
-  const { kind, times, minutes } = value;
+  const { kind, times, minutes, cron } = value;
   const change = (next: Partial<ScheduleDraft>) => onChange?.({ ...value, ...next });
   return (
     <div className="yqt-schedule">
       <Radio.Group
         value={kind}
         options={kinds.map((code) => ({ value: code, label: t(LABELS[code]) }))}
-        onChange={({ target }) => change({ kind: target.value })}
+        onChange={({ target }) =>
+          change({ kind: target.value, ...(target.value === 3 && !cron && { cron: stateToCron() }) })
+        }
       />
       {kind === 1 && (
         <span className="yqt-schedule-interval">
@@ -43,6 +48,7 @@ export function ScheduleFields({ value = NOTHING, onChange, kinds = [0, 1, 2] }:
           {t('minutes')}
         </span>
       )}
+      {kind === 3 && <CronFields value={cron} onChange={(next) => change({ cron: next })} />}
       {kind === 0 && (
         <ul>
           {times.map((time, place) => (
@@ -77,4 +83,10 @@ export function ScheduleFields({ value = NOTHING, onChange, kinds = [0, 1, 2] }:
       )}
     </div>
   );
+}
+
+/** What keeps a schedule from ever running, in words; for the rules of a form. */
+export function scheduleMistake(schedule: ScheduleDraft | undefined, t: (key: string) => string): string | undefined {
+  if (schedule?.kind === 0 && !schedule.times.length) return t('components/schedule:noTime');
+  return schedule?.kind === 3 && !comesTrue(schedule.cron) ? t('components/schedule:cron.never') : undefined;
 }
