@@ -1,18 +1,65 @@
 import { type AgentHttp, agentPath, given, type Id, type Page, type ServerRecord, unwrapList } from './request';
 
-export interface AutomationTaskRecord {
-  id: Id;
+export type ScheduleType = 'cron' | 'interval' | 'once' | 'manual';
+export type AccessMode = 'default' | 'ask' | 'full';
+export type TaskMode = 'auto' | 'planned';
+
+/** What the agent has at hand in each run, beside its prompt. */
+export interface TaskContext {
+  files?: { id: Id; name: string }[];
+  datasheets?: { id: Id; name: string }[];
+  knowledge_base_ids?: Id[];
+  skill_ids?: Id[];
+}
+
+/** A task as it is saved. What its schedule, assistant or side doesn't use is left out. */
+export interface AutomationTaskValues {
   name: string;
-  run_status?: string;
-  is_running?: boolean;
+  prompt?: string;
+  agent?: Id;
+  digital_employee?: Id | null;
+  llm_model?: Id;
+  schedule_type?: ScheduleType;
+  cron_expr?: string;
+  interval_minutes?: number;
+  run_at?: string;
+  effective_start?: string;
+  effective_end?: string;
+  enable_thinking?: boolean;
+  connectors?: string[];
+  execution_target?: 'server' | 'client';
+  /** Always empty: the folder stays on the device. */
+  client_workspace_path?: string;
+  access_mode?: AccessMode;
+  device_id?: string;
+  client_options?: Record<string, unknown>;
+  context?: TaskContext;
+  task_mode?: TaskMode;
+}
+
+export interface AutomationTaskRecord extends AutomationTaskValues {
+  id: Id;
+  connectors_info?: { id: Id; name?: string }[];
   is_enabled?: boolean;
-  [field: string]: unknown;
+  is_running?: boolean;
+  run_status?: string;
+  next_run_at?: string | null;
+  draft_task_skill_version?: Id | null;
+  draft_task_skill_version_info?: TaskSkillVersion | null;
+  active_task_skill_version?: Id | null;
+  active_task_skill_version_info?: TaskSkillVersion | null;
+  needs_reconfiguration?: boolean;
 }
 
 export interface AutomationRun {
   id: Id;
   status: string;
-  [field: string]: unknown;
+  task?: Id;
+  task_name?: string;
+  started_at?: string;
+  create_time?: string;
+  conversation_id?: Id | null;
+  error_message?: string;
 }
 
 /** A version of the plan by which a task works. */
@@ -51,9 +98,9 @@ export function automationCalls(http: AgentHttp) {
 
     getAutomationTasks: async () =>
       unwrapList(await http.get<AutomationTaskRecord[] | Page<AutomationTaskRecord>>(agentPath('automation', 'tasks'))),
-    createAutomationTask: (task: ServerRecord) =>
+    createAutomationTask: (task: AutomationTaskValues) =>
       http.post<AutomationTaskRecord>(agentPath('automation', 'tasks'), task),
-    updateAutomationTask: (id: Id, task: ServerRecord) => http.put<AutomationTaskRecord>(taskPath(id), task),
+    updateAutomationTask: (id: Id, task: AutomationTaskValues) => http.put<AutomationTaskRecord>(taskPath(id), task),
     toggleAutomationTask: (id: Id) => http.post<AutomationTaskRecord>(taskPath(id, 'toggle')),
     deleteAutomationTask: (id: Id) => http.delete<void>(taskPath(id)),
     /** Fails while the task is running. */
@@ -62,7 +109,7 @@ export function automationCalls(http: AgentHttp) {
     getAutomationTaskSkillContent: (id: Id, versionId: Id) =>
       http.get<TaskSkillVersion>(taskPath(id, 'skill', 'versions', versionId)),
     getAutomationTaskSkillConfirmationSession: (id: Id, versionId: Id) =>
-      http.get<ServerRecord>(taskPath(id, 'skill', 'versions', versionId, 'confirmation')),
+      http.get<{ conversation_id: string }>(taskPath(id, 'skill', 'versions', versionId, 'confirmation')),
     createAutomationTaskSkillDraft: (id: Id, { replaceCurrent = false } = {}) =>
       http.post<TaskSkillVersion>(taskPath(id, 'skill', 'draft'), { replace_current: replaceCurrent }),
     /** Resolves with the version that stays in force, if there is one. */

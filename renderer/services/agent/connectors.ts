@@ -17,8 +17,49 @@ export interface ConnectorBackend {
   [field: string]: unknown;
 }
 
+/** An instance that the user can work with. */
+export interface Connector {
+  id: Id;
+  name?: string;
+  connector_type?: string;
+  description?: string;
+  /** "org", or "user" for the user's own. */
+  scope?: string;
+  is_active?: boolean;
+  user_setting?: ConnectorUserSetting;
+}
+
+export interface ConnectorUserSetting {
+  is_enabled?: boolean;
+  auto_approve?: boolean;
+}
+
+export interface MyConnectorGroup {
+  type: string;
+  connectors: Connector[];
+}
+
+/** A resource of the platform that agents may use as a connector. */
+export interface CatalogEntry {
+  catalog_key: string;
+  connector_type: string;
+  resource_kind: string;
+  resource: { id: Id; name: string };
+  /** The instance made for the resource, if there is one. */
+  connector_id?: Id | null;
+  ai_enabled?: boolean;
+}
+
+export interface ToolAction {
+  name: string;
+  display_name?: string;
+  description?: string;
+  /** "read" only looks, "write" changes something. */
+  access?: string;
+}
+
 export interface ConnectorTools {
-  tools: ServerRecord[];
+  tools: ToolAction[];
   /** The list is built for each instance at run time. */
   dynamic: boolean;
 }
@@ -27,7 +68,9 @@ export function connectorCalls(http: AgentHttp) {
   const path = (...pieces: Id[]) => agentPath('connectors', ...pieces);
 
   return {
-    getConnectorCatalog: () => http.get<ServerRecord[]>(path('catalog')),
+    getConnectorCatalog: async () => unwrapList(await http.get<CatalogEntry[] | Page<CatalogEntry>>(path('catalog'))),
+    /** The user's instances by type. */
+    getMyConnectors: async () => unwrapList(await http.get<MyConnectorGroup[] | Page<MyConnectorGroup>>(path('mine'))),
     getAvailableConnectors: async () =>
       flattenConnectorGroups(await http.get<ConnectorGroup[] | Page<ConnectorGroup>>(path('available'))),
     getAvailableConnectorBackends: async (params?: Record<string, unknown>): Promise<ConnectorBackend[]> => {
@@ -40,7 +83,7 @@ export function connectorCalls(http: AgentHttp) {
       resource_id: Id;
       is_active: boolean;
     }) => http.post<ServerRecord>(path('activation'), activation),
-    updateConnectorUserSetting: (id: Id, patch: ServerRecord) =>
+    updateConnectorUserSetting: (id: Id, patch: ConnectorUserSetting) =>
       http.patch<ServerRecord>(path(id, 'user-setting'), patch),
     listConnectorTools: (id: Id) => http.get<ConnectorTools>(path(id, 'tools')),
     describeConnectorTypeTools: (type: string) => http.get<ConnectorTools>(path('types', type, 'tools')),

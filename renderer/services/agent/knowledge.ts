@@ -1,9 +1,96 @@
 import { type AgentHttp, agentPath, formOf, given, type Id, type Page, type ServerRecord, unwrapList } from './request';
 
-export interface KnowledgeBase {
-  id: Id;
+export interface KnowledgeBaseValues {
   name: string;
-  [field: string]: unknown;
+  description?: string;
+  folder?: Id | null;
+  /** "org", or "user" for the user's own. */
+  scope?: string;
+  enabled?: boolean;
+  icon?: string;
+  color?: string;
+  vision_enabled?: boolean;
+  vision_strategy?: string;
+  vision_model?: Id | null;
+  chunk_size?: number;
+  chunk_overlap?: number;
+}
+
+export interface KnowledgeBase extends KnowledgeBaseValues {
+  id: Id;
+}
+
+export interface KnowledgeDocument {
+  id: Id;
+  name?: string;
+  file_name?: string;
+  file_type?: string;
+  file_size?: number;
+  chunk_count?: number;
+  char_count?: number;
+  status?: number | string;
+  processing_job_status?: string | null;
+  processing_stage?: string | null;
+  processing_error_message?: string | null;
+  error_message?: string | null;
+  created_at?: string;
+  create_time?: string;
+  vision_status?: string | null;
+  asset_count?: number;
+  vision_asset_count?: number;
+}
+
+/** Something taken from a document, such as a picture. */
+export interface DocumentAsset {
+  id: Id;
+  name?: string;
+  mime_type?: string;
+  status?: string;
+  error_message?: string | null;
+  /** What the vision model has seen. */
+  description?: string;
+  source_page?: number;
+}
+
+export interface AssetAnalysis {
+  job_status: string;
+  error_message?: string | null;
+  asset?: DocumentAsset;
+}
+
+/** A piece of a document, as agents find it. */
+export interface DocumentChunk {
+  id: Id;
+  chunk_index: number;
+  content: string;
+  source_name?: string;
+  document?: Id;
+  metadata?: { source_page?: number; keywords?: string[] };
+  enabled?: boolean;
+}
+
+export interface ChunkQuery {
+  knowledge_base: Id;
+  p: number;
+  count: number;
+  document?: Id;
+  enabled?: boolean;
+  search?: string;
+}
+
+export interface Citation {
+  page_number?: number;
+  slide_number?: number;
+  sheet_name?: string;
+  heading_path?: string[];
+}
+
+export interface KnowledgeHit {
+  content: string;
+  score?: number;
+  document?: Id;
+  source_name?: string;
+  citation?: Citation;
 }
 
 export interface KnowledgeTreeNode {
@@ -48,26 +135,26 @@ export function knowledgeCalls(http: AgentHttp) {
     getKnowledgeBase: (id: Id) => http.get<KnowledgeBase>(base(id)),
     getKnowledgeBasePage: (query: ServerRecord) =>
       http.get<Page<KnowledgeBase>>(agentPath('knowledge-bases'), { params: query }),
-    createKnowledgeBase: (values: Partial<KnowledgeBase>) =>
+    createKnowledgeBase: (values: KnowledgeBaseValues) =>
       http.post<KnowledgeBase>(agentPath('knowledge-bases'), values),
-    updateKnowledgeBase: (id: Id, patch: Partial<KnowledgeBase>) => http.patch<KnowledgeBase>(base(id), patch),
+    updateKnowledgeBase: (id: Id, patch: Partial<KnowledgeBaseValues>) => http.patch<KnowledgeBase>(base(id), patch),
     deleteKnowledgeBase: (id: Id) => http.delete<void>(base(id)),
     rebuildKnowledgeBase: (id: Id) => http.post<ServerRecord>(base(id, 'rebuild')),
-    searchKnowledgeBase: (id: Id, query: string) => http.post<ServerRecord[]>(base(id, 'search'), { query }),
+    searchKnowledgeBase: (id: Id, query: string) => http.post<KnowledgeHit[]>(base(id, 'search'), { query }),
     moveKnowledgeBases: (ids: Id[], folderId: Id | null) =>
       http.post<void>(agentPath('knowledge-bases', 'move'), { ids, folder: folderId }),
 
-    createKnowledgeBaseFolder: (values: ServerRecord) =>
-      http.post<ServerRecord>(agentPath('knowledge-base-folders'), values),
-    updateKnowledgeBaseFolder: (id: Id, patch: ServerRecord) => http.patch<ServerRecord>(folder(id), patch),
+    createKnowledgeBaseFolder: (values: { name: string; parent: Id | null; scope: string }) =>
+      http.post<{ id: Id }>(agentPath('knowledge-base-folders'), values),
+    updateKnowledgeBaseFolder: (id: Id, patch: { name: string }) => http.patch<ServerRecord>(folder(id), patch),
     deleteKnowledgeBaseFolder: (id: Id) => http.delete<void>(folder(id)),
     moveKnowledgeBaseFolders: (ids: Id[], parentId: Id | null) =>
       http.post<void>(agentPath('knowledge-base-folders', 'move'), { ids, parent: parentId }),
 
     getDocuments: (query: { knowledge_base: Id; [member: string]: unknown }) =>
-      http.get<ServerRecord[] | Page<ServerRecord>>(agentPath('documents'), { params: query }),
+      http.get<KnowledgeDocument[] | Page<KnowledgeDocument>>(agentPath('documents'), { params: query }),
     uploadDocument: (knowledgeBaseId: Id, file: File) =>
-      http.post<ServerRecord>(
+      http.post<KnowledgeDocument>(
         agentPath('documents', 'upload'),
         formOf([
           ['file', file],
@@ -78,19 +165,19 @@ export function knowledgeCalls(http: AgentHttp) {
     deleteDocument: (id: Id) => http.delete<void>(document(id)),
     reprocessDocument: (id: Id) => http.post<ServerRecord>(document(id, 'reprocess')),
     getDocumentAssets: (id: Id, query: { page?: number; page_size?: number } = {}) =>
-      http.get<Page<ServerRecord>>(document(id, 'assets'), { params: query }),
+      http.get<Page<DocumentAsset>>(document(id, 'assets'), { params: query }),
     /** An object address; the caller releases it. */
     getDocumentAssetBlobUrl: async (id: Id, assetId: Id) =>
       URL.createObjectURL(await http.get<Blob>(document(id, 'assets', assetId, 'content'), { responseType: 'blob' })),
-    analyzeDocumentAsset: (id: Id, assetId: Id) => http.post<ServerRecord>(document(id, 'assets', assetId, 'analyze')),
+    analyzeDocumentAsset: (id: Id, assetId: Id) => http.post<AssetAnalysis>(document(id, 'assets', assetId, 'analyze')),
     getDocumentAssetAnalysis: (id: Id, assetId: Id) =>
-      http.get<ServerRecord>(document(id, 'assets', assetId, 'analysis')),
+      http.get<AssetAnalysis>(document(id, 'assets', assetId, 'analysis')),
 
-    getDocumentChunkList: (query: { knowledge_base: Id; [member: string]: unknown }) =>
-      http.get<Page<ServerRecord>>(agentPath('document-chunks'), { params: query }),
+    getDocumentChunkList: (query: ChunkQuery) =>
+      http.get<Page<DocumentChunk>>(agentPath('document-chunks'), { params: { ...query } }),
     addDocumentChunk: (values: { document: Id; content: string }) =>
       http.post<ServerRecord>(agentPath('document-chunks'), values),
-    updateDocumentChunk: (id: Id, patch: ServerRecord) => http.patch<ServerRecord>(chunk(id), patch),
+    updateDocumentChunk: (id: Id, patch: { content: string }) => http.patch<ServerRecord>(chunk(id), patch),
     toggleDocumentChunk: (id: Id, enabled: boolean) => http.patch<ServerRecord>(chunk(id), { enabled }),
     deleteDocumentChunk: (id: Id) => http.delete<void>(chunk(id)),
   };

@@ -10,12 +10,74 @@ export interface ModelNode {
   children?: ModelNode[];
 }
 
+export interface LLMModel {
+  id?: Id;
+  model_name: string;
+  display_name?: string;
+  /** "chat", "embedding" or "asr". */
+  model_type?: string;
+  /** "inherit" takes that of the provider. */
+  api_protocol?: string;
+  lifecycle?: string;
+  /** Of its type. */
+  is_default?: boolean;
+  is_planner_default?: boolean;
+  thinking_enabled?: boolean;
+  is_active?: boolean;
+  supports_vision?: boolean;
+  input_price?: number;
+  output_price?: number;
+  cached_price?: number;
+  currency?: string;
+  context_size?: number | null;
+  summary_threshold?: number | null;
+}
+
 export interface LLMProvider {
   id: Id;
   name: string;
+  provider_type?: string;
+  access_mode?: string;
+  default_api_protocol?: string;
+  base_url?: string;
+  /** Servers keep the key itself to themselves. */
+  has_api_key?: boolean;
   is_active?: boolean;
+  models?: LLMModel[];
+}
+
+/** `api_key` goes only when it was typed: without it the server keeps what it has. */
+export interface LLMProviderValues extends Partial<Omit<LLMProvider, 'id' | 'has_api_key'>> {
+  api_key?: string;
+  deleted_model_ids?: Id[];
+}
+
+export interface TokenUsageQuery {
+  group_by?: string;
+  date_from?: string;
+  date_to?: string;
+  provider_type?: string;
+  model_name?: string;
+  user_id?: Id;
+}
+
+export interface TokenMetrics {
+  prompt_tokens?: number;
+  cached_tokens?: number;
+  completion_tokens?: number;
+  total_tokens?: number;
+  cost?: number;
+}
+
+/** A value for each dimension that was asked for, and the user's names. */
+export interface TokenUsageRow extends TokenMetrics {
+  provider_type?: string;
+  model_name?: string;
+  user_id?: Id;
   [field: string]: unknown;
 }
+
+export type TokenUsageDay = TokenMetrics & { date: string };
 
 export interface SelectableAgent {
   id: Id;
@@ -45,13 +107,12 @@ export function modelCalls(http: AgentHttp) {
     /** The server has no paging here: filter, order and page are made on the full list. */
     getLLMProviderList: async (query: ProviderQuery = {}) => pageOfProviders(await getLLMProviders(), query),
     getLLMProvider: (id: Id) => http.get<LLMProvider>(agentPath('llm-providers', id)),
-    createLLMProvider: (provider: Partial<LLMProvider>) => http.post<LLMProvider>(agentPath('llm-providers'), provider),
-    updateLLMProvider: (id: Id, provider: Partial<LLMProvider>) =>
-      http.put<LLMProvider>(agentPath('llm-providers', id), provider),
-    partialUpdateLLMProvider: (id: Id, patch: Partial<LLMProvider>) =>
+    createLLMProvider: (provider: LLMProviderValues) => http.post<LLMProvider>(agentPath('llm-providers'), provider),
+    partialUpdateLLMProvider: (id: Id, patch: LLMProviderValues) =>
       http.patch<LLMProvider>(agentPath('llm-providers', id), patch),
     deleteLLMProvider: (id: Id) => http.delete<void>(agentPath('llm-providers', id)),
     testLLMProvider: (id: Id) => http.post<{ message: string }>(agentPath('llm-providers', id, 'test')),
+    probeLLMModel: (id: Id) => http.post<{ ok: boolean; message?: string }>(agentPath('llm-models', id, 'probe')),
     /** Asks the provider behind `base_url` for its models. */
     fetchLLMProviderModels: (provider: {
       base_url: string;
@@ -63,8 +124,10 @@ export function modelCalls(http: AgentHttp) {
         agentPath('llm-providers', 'fetch-models'),
         provider,
       ),
-    getTokenUsage: (query: ServerRecord) =>
-      http.get<{ results: ServerRecord[]; trend: ServerRecord[] }>(agentPath('token-usage'), { params: query }),
+    getTokenUsage: (query: TokenUsageQuery) =>
+      http.get<{ results?: TokenUsageRow[]; trend?: TokenUsageDay[] }>(agentPath('token-usage'), {
+        params: { ...query },
+      }),
 
     getSelectableAgentConfigs: async () =>
       unwrapList(await http.get<SelectableAgent[] | Page<SelectableAgent>>(agentPath('agent-configs', 'selectable'))),
@@ -84,7 +147,8 @@ function pageOfProviders(providers: LLMProvider[], { name, ordering, p = 1, coun
   const fields = (ordering ?? '').split(',').filter(Boolean);
   found.sort((one, other) => {
     for (const field of fields) {
-      const order = compare(one[field.replace(/^-/, '')], other[field.replace(/^-/, '')]);
+      const name = field.replace(/^-/, '') as keyof LLMProvider;
+      const order = compare(one[name], other[name]);
       if (order) return field.startsWith('-') ? -order : order;
     }
     return 0;

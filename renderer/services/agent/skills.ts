@@ -2,11 +2,40 @@ import { type AgentHttp, agentPath, formOf, given, type Id, type Page, type Serv
 
 export interface SkillConfig {
   id: Id;
+  /** Set when the skill is made, and never changed. */
   name: string;
   display_name?: string;
   description?: string;
+  /** Skills of one scope can be listed by it. */
+  scope?: string;
+  tool_policy?: string;
+  capability_tools?: string[];
+  allowed_tools?: string[];
+  /** The organisation's switch on its management page; absent means on. */
   is_active?: boolean;
-  [field: string]: unknown;
+  /** The user's own switch, which counts only while the organisation's is on. */
+  user_active?: boolean;
+  org_active?: boolean;
+  connector_requirements?: StoredRequirement[];
+  metadata?: ServerRecord;
+  /** The path inside the skill's folder. */
+  icon?: string;
+  icon_url?: string;
+  source_ns?: string;
+  /** Comes with the platform: its text can't be changed. */
+  is_system?: boolean;
+  update_time?: string;
+}
+
+/** Older records name a single type. */
+export interface StoredRequirement {
+  connector_type?: string | string[];
+  instance_ref?: string;
+}
+
+export interface SkillFile {
+  path: string;
+  size?: number;
 }
 
 export interface ToolEntry {
@@ -47,6 +76,7 @@ export interface PromptTemplate {
   content?: string;
   skill_id?: Id;
   skill_name?: string;
+  usage_instruction?: string;
   related_datasheets?: unknown[];
   is_pinned?: boolean;
 }
@@ -98,6 +128,9 @@ export function skillCalls(http: AgentHttp) {
     downloadSkillZip: (id: Id) => http.get<Blob>(skillPath(id, 'download'), { responseType: 'blob' }),
     readSkillFile: (id: Id, path: string) =>
       http.get<string>(skillPath(id, 'files'), { params: { path }, responseType: 'text' }),
+    getSkillFiles: (id: Id) => http.get<SkillFile[]>(skillPath(id, 'files')),
+    writeSkillFile: (id: Id, path: string, content: string) =>
+      http.put<ServerRecord>(skillPath(id, 'files'), { path, content }),
     deleteSkillFile: (id: Id, path: string) => http.delete<void>(skillPath(id, 'files'), { params: { path } }),
 
     createSkillWithFiles: (skill: NewSkill) =>
@@ -137,13 +170,21 @@ export function skillCalls(http: AgentHttp) {
       http.patch<PromptTemplate>(templatePath(id), template),
     deleteSkillPromptTemplate: (id: Id) => http.delete<void>(templatePath(id)),
     togglePinSkillPromptTemplate: (id: Id) => http.post<PromptTemplate>(templatePath(id, 'toggle-pin')),
-    getSkillScenarioTemplates: (skillId: Id) => list<ServerRecord>(skillPath(skillId, 'scenario-templates')),
+    getSkillScenarioTemplates: (skillId: Id) => list<ScenarioTemplate>(skillPath(skillId, 'scenario-templates')),
     getSkillScenarioTemplate: (skillId: Id, path: string) =>
       http.get<{ title: string; usage_instruction?: string; content: string }>(
         skillPath(skillId, 'scenario-templates', 'content'),
         { params: { path } },
       ),
   };
+}
+
+/** An example of use that comes with a skill. */
+export interface ScenarioTemplate {
+  path?: string;
+  name?: string;
+  title?: string;
+  usage_instruction?: string;
 }
 
 interface SkillQuery {

@@ -1,5 +1,4 @@
 /** With whom and with what the user can talk: agents, digital employees, models, skills, connectors, templates. */
-import type { DigitalEmployeeInfo } from '../../../services/agent';
 import type { SelectableAgent } from '../../../services/agent/models';
 import type { DigitalEmployee } from '../../../services/agent/people';
 import { quietAgentApi } from '../../../services/agent/quietApi';
@@ -115,7 +114,7 @@ function withEmployee(employees: readonly DigitalEmployee[], employee: DigitalEm
 export function currentPartner(page: AgentPage): Partner | undefined {
   const { selectedDigitalEmployee } = page.store.getState();
   if (!selectedDigitalEmployee?.id) return currentAgent(page);
-  return { type: 'digitalEmployee', item: selectedDigitalEmployee as DigitalEmployeeInfo & { id: Id } };
+  return { type: 'digitalEmployee', item: selectedDigitalEmployee as DigitalEmployee };
 }
 
 export function currentAgent({ store }: AgentPage): Partner | undefined {
