@@ -8,6 +8,7 @@ import { dataAssetRoutes } from './routes/dataAssets';
 import { databaseConnectionRoutes } from './routes/databaseConnections';
 import { datasheetRoutes } from './routes/datasheets';
 import { externalConnectionRoutes } from './routes/externalConnections';
+import { formRoutes } from './routes/forms';
 import { localToolRoutes } from './routes/localTools';
 import { maskingRuleRoutes } from './routes/maskingRules';
 import { organisationRoutes } from './routes/organisation';
@@ -41,6 +42,7 @@ export const areas = {
   agentCatalog: agentCatalogRoutes,
   biData: biDataRoutes,
   dataAssets: dataAssetRoutes,
+  forms: formRoutes,
   datasheets: datasheetRoutes,
   databaseConnections: databaseConnectionRoutes,
   externalConnections: externalConnectionRoutes,

@@ -56,14 +56,5 @@ export function dataAssetRoutes(server: SampleServer): SheetRecords {
     records.folders.splice(0, records.folders.length, ...records.folders.filter((entry) => !isGone(entry)));
     return {};
   });
-
-  server.get('/api/yqt/form/my_list/', () => ({
-    results: isDemo
-      ? [
-          { id: 701, name: '差旅报销单', create_time: records.hoursAgo(700) },
-          { id: 702, name: '设备点检表', create_time: records.hoursAgo(300) },
-        ]
-      : [],
-  }));
   return records;
 }

@@ -149,6 +149,15 @@ export function organisationRoutes(server: SampleServer): void {
     departmentsOf(organisationId).map(({ id, name, parent }) => ({ id, name, parent })),
   );
 
+  server.get('/api/yqt/department/:id/users/', ({ organisationId, params, query }) => {
+    const inside = (id: number): number[] => [
+      id,
+      ...departments.filter(({ parent }) => parent === id).flatMap((below) => inside(below.id)),
+    ];
+    const wanted = query.recursive === 'true' ? inside(Number(params.id)) : [Number(params.id)];
+    return usersOf(organisationId).filter((user) => user.departments.some(({ id }) => wanted.includes(id)));
+  });
+
   server.get('/api/yqt/audit_log/', ({ organisationId, query }) => {
     const { p, count, ...filters } = query;
     const fits = (entry: AuditEntry) =>

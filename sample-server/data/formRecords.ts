@@ -1,0 +1,414 @@
+import type { FormRecord } from '../../renderer/contracts/form';
+import type { Id, Json } from '../../renderer/contracts/widget';
+import { isRecord, listOf } from '../../renderer/kernel/records';
+import { RefusedRequest, type SampleRequest } from '../http';
+import type { SampleServer } from '../server';
+import { type Cell, type SampleColumn, timeText } from '../store/tables';
+import { type Account, departments } from './company';
+import { fieldsOf, type SampleField, type SampleForm, valuesAt } from './forms/sampleForm';
+
+export interface LogEntry {
+  id: number;
+  operator: string;
+  action: 'create' | 'update' | 'approve' | 'unapprove';
+  create_time: string;
+  /** What an update changed. */
+  changes?: { field: string; title: string; old: unknown; new: unknown }[];
+}
+
+interface StoredRecord extends FormRecord {
+  id: number;
+  creator: string;
+  last_editor: string;
+  /** The accounts that have approved it. */
+  approved_by: number[];
+  logs: LogEntry[];
+}
+
+/** One condition of the records page, as it sends them in `filters`. */
+interface Filter {
+  field: string;
+  operator: string;
+  value?: unknown;
+  dataType?: 'text' | 'number' | 'date';
+}
+
+const HOUR_MS = 3_600_000;
+
+/** A form with its records: what the form pages change, and what the data sheet of the same form reads. */
+export class FormRecords {
+  readonly form: SampleForm;
+  readonly #server: SampleServer;
+  #stored?: StoredRecord[];
+  #fields?: SampleField[];
+  #schema?: unknown;
+
+  constructor(server: SampleServer, form: SampleForm) {
+    this.form = form;
+    this.#server = server;
+    const columns: SampleColumn[] = [
+      { name: '编号', data_type: 2, axis_type: 1 },
+      ...this.#columns().map(
+        ({ name, data_type }) => ({ name, data_type, axis_type: data_type === 2 ? 2 : 1 }) as const,
+      ),
+      { name: '创建时间', data_type: 1, axis_type: 1 },
+    ];
+    const rows = () => this.#rows();
+    server.store.add({ id: form.sheet, name: form.name, folder: '表单', live: true, columns, rows });
+  }
+
+  /** The fields that hold a value, of the schema as its author last saved it. */
+  get fields(): SampleField[] {
+    if (this.#schema !== this.form.schema) {
+      this.#schema = this.form.schema;
+      this.#fields = fieldsOf(this.form.schema);
+    }
+    return this.#fields!;
+  }
+
+  /** Newest first. */
+  get all(): StoredRecord[] {
+    this.#stored ??= this.#firstRecords();
+    return this.#stored;
+  }
+
+  find(id: unknown): StoredRecord {
+    const record = this.all.find((entry) => String(entry.id) === String(id));
+    if (!record) throw new RefusedRequest(404, '记录不存在或已被删除');
+    return record;
+  }
+
+  /** The records that a query of the records page asks for, as this reader may see them. */
+  select({ query, account }: SampleRequest): FormRecord[] {
+    const keyword = (query.search ?? query.keyword ?? '').toLowerCase();
+    const searched = query.search_mode === 'fields' && query.search_fields ? query.search_fields.split(',') : undefined;
+    const filters = JSON.parse(query.filters || '[]') as Filter[];
+    const fits = (record: FormRecord) => {
+      if (keyword && !this.#textsOf(record, searched).some((text) => text.toLowerCase().includes(keyword)))
+        return false;
+      const test = (filter: Filter) => meets(filter, this.#valuesOf(record, filter.field), this.#textOf(filter.field));
+      return !filters.length || (query.filter_logic === 'or' ? filters.some(test) : filters.every(test));
+    };
+    const found = this.all.map((record) => this.shown(record, account)).filter(fits);
+    const order = (query.ordering ?? '').split(',').filter(Boolean);
+    if (!order.length) return found;
+    const keyed = found.map((record) => ({
+      record,
+      keys: order.map((term) => this.#valuesOf(record, term.replace(/^-/, ''))[0]),
+    }));
+    keyed.sort((one, other) => {
+      for (const [place, term] of order.entries()) {
+        const result = compareForOrder(one.keys[place], other.keys[place], term.startsWith('-'));
+        if (result) return result;
+      }
+      return 0;
+    });
+    return keyed.map(({ record }) => record);
+  }
+
+  /** A record as the server sends it to this reader. */
+  shown({ approved_by, logs: _logs, ...record }: StoredRecord, account: Account): FormRecord {
+    const approval = this.approval;
+    if (!approval) return { ...record, data: this.#withoutHidden(record.data, account) };
+    const { approvers, needed } = approval;
+    const approval_status = approved_by.length >= needed ? 'audited' : approved_by.length ? 'auditing' : 'unaudited';
+    return {
+      ...record,
+      data: this.#withoutHidden(record.data, account),
+      can_approve: approvers.includes(account.id),
+      approval_status,
+      approval_status_label: { audited: '已审', auditing: '审核中', unaudited: '未审' }[approval_status],
+      approval_progress: this.progressOf(approved_by),
+    };
+  }
+
+  progressOf(approvedBy: number[]) {
+    const { needed = 0, policy = 'any' } = this.approval ?? {};
+    return { policy, approved_count: approvedBy.length, required_count: needed };
+  }
+
+  /** The form's simple approval, where its author has switched it on. */
+  get approval() {
+    const extensions = this.form.schema['x-form-extensions'];
+    const settings = isRecord(extensions) && isRecord(extensions.approval) ? extensions.approval : {};
+    if (settings.mode !== 'simple') return undefined;
+    const approvers = listOf(settings.approvers).map((one) => Number(isRecord(one) ? (one.value ?? one.id) : one));
+    const policy = String(settings.approvePolicy ?? 'any');
+    return { approvers, policy, needed: policy === 'all' ? Math.max(1, approvers.length) : 1 };
+  }
+
+  create(data: unknown, account: Account, aiSource?: Json): StoredRecord {
+    const kept = this.#allowed(this.#checked(data), {}, account);
+    const time = this.#now();
+    const record: StoredRecord = {
+      id: 1 + Math.max(this.form.id * 10_000, ...this.all.map(({ id }) => id)),
+      form_id: this.form.id,
+      data: kept,
+      creator: account.name,
+      last_editor: account.name,
+      create_time: time,
+      update_time: time,
+      approved_by: [],
+      logs: [],
+      ...(aiSource ? { ai_source: aiSource } : {}),
+    };
+    this.log(record, account, 'create');
+    this.all.unshift(record);
+    return record;
+  }
+
+  /** Lays the top-level keys of a change over the record; null clears one. */
+  update(record: StoredRecord, change: unknown, account: Account): void {
+    const checked = this.#checked(change, record.id);
+    const before = record.data;
+    const after = this.#allowed({ ...before, ...checked }, before, account);
+    record.data = Object.fromEntries(
+      Object.entries(after).filter(([, value]) => value !== null && value !== undefined),
+    );
+    record.last_editor = account.name;
+    record.update_time = this.#now();
+    const changes = this.fields.flatMap(({ path, title, stored }) =>
+      stored.flatMap((place) => {
+        const [old, now] = [valuesAt(before, place), valuesAt(record.data, place)];
+        return JSON.stringify(old) === JSON.stringify(now) ? [] : [{ field: path, title, old: old[0], new: now[0] }];
+      }),
+    );
+    this.log(record, account, 'update', changes);
+  }
+
+  remove(ids: unknown[]): void {
+    const gone = new Set(ids.map(String));
+    this.#stored = this.all.filter(({ id }) => !gone.has(String(id)));
+  }
+
+  log(record: StoredRecord, account: Account, action: LogEntry['action'], changes?: LogEntry['changes']): void {
+    record.logs.unshift({
+      id: record.logs.length + 1,
+      operator: account.name,
+      action,
+      create_time: this.#now(),
+      ...(changes ? { changes } : {}),
+    });
+  }
+
+  /** The choices that another form takes from this one. */
+  options(valueField: string, labelField: string): { value: unknown; label: unknown }[] {
+    const found = new Map<unknown, unknown>();
+    for (const record of this.all) {
+      const labels = this.#valuesOf(record, labelField);
+      for (const [place, value] of this.#valuesOf(record, valueField).entries()) {
+        if (!found.has(value)) found.set(value, labels[place] ?? value);
+      }
+    }
+    return [...found].map(([value, label]) => ({ value, label }));
+  }
+
+  #now = () => timeText(new Date(this.#server.now.getTime() + performance.now()));
+
+  #firstRecords(): StoredRecord[] {
+    const people = this.#server.areas.accounts.peopleOf(1);
+    const { approvers = [] } = this.approval ?? {};
+    const list = this.form.records(this.#server.now);
+    return list.map((data, age) => {
+      const account = people[age % people.length]!;
+      const time = timeText(new Date(this.#server.now.getTime() - (1 + age * 7) * HOUR_MS));
+      // The newest wait, every third of the older ones too, some are half approved.
+      const approved_by = age < 4 || age % 3 === 0 ? [] : age % 3 === 1 ? approvers.slice(0, 1) : [...approvers];
+      const entry = (operator: string, action: LogEntry['action'], id: number) => ({
+        id,
+        operator,
+        action,
+        create_time: time,
+      });
+      const logs = [
+        ...approved_by.map((id, place) => entry(people.find((one) => one.id === id)?.name ?? '', 'approve', place + 2)),
+        entry(account.name, 'create', 1),
+      ];
+      return {
+        id: this.form.id * 10_000 + list.length - age,
+        form_id: this.form.id,
+        data,
+        creator: account.name,
+        last_editor: account.name,
+        create_time: time,
+        update_time: time,
+        approved_by,
+        logs,
+        ...(this.approval && age === 2
+          ? {
+              ai_source: { agent: '表单助手', conversation_id: 'form-701', create_time: time, files: ['出差票据.pdf'] },
+            }
+          : {}),
+      };
+    });
+  }
+
+  #checked(data: unknown, own?: number): Json {
+    if (!isRecord(data)) throw new RefusedRequest(400, '缺少表单数据');
+    const { unique } = this.form;
+    const value = unique && data[unique];
+    if (value && this.all.some((record) => record.id !== own && record.data[unique] === value)) {
+      const title = this.fields.find(({ path }) => path === unique)?.title ?? unique;
+      throw new RefusedRequest(400, `${title}“${value}”已存在`);
+    }
+    return data;
+  }
+
+  /** Fields that an account may not write stay as they are stored, whatever it sends. */
+  #allowed(data: Json, stored: Json, account: Account): Json {
+    if (account.role === 'administrator') return data;
+    return Object.keys(this.form.restricted ?? {}).reduce(
+      (kept, path) => withValue(kept, path, valuesAt(stored, path)[0]),
+      data,
+    );
+  }
+
+  #withoutHidden(data: Json, account: Account): Json {
+    if (account.role === 'administrator') return data;
+    const hidden = Object.entries(this.form.restricted ?? {}).filter(([, right]) => right === 'hidden');
+    return hidden.reduce((kept, [path]) => withValue(kept, path, undefined), data);
+  }
+
+  #valuesOf(record: FormRecord, path: string): unknown[] {
+    const field = this.fields.find((entry) => entry.path === path);
+    if (field) return field.stored.flatMap((place) => valuesAt(record.data, place));
+    return valuesAt(record, path); // one of the system's own
+  }
+
+  #textsOf(record: FormRecord, paths = this.fields.map(({ path }) => path)): string[] {
+    return paths.flatMap((path) => this.#valuesOf(record, path).map(this.#textOf(path)));
+  }
+
+  /** Turns the values of a field into what people read. */
+  #textOf(path: string): (value: unknown) => string {
+    const field = this.fields.find((entry) => entry.path === path)?.field;
+    const { enum: values, enumNames: names } = field ?? {};
+    const isPerson = field?.widget === 'employeePicker';
+    const list: { id: number; name: string }[] | undefined = isPerson
+      ? this.#server.areas.accounts.peopleOf(1)
+      : field?.widget === 'departmentPicker'
+        ? departments
+        : undefined;
+    const textOf = (value: unknown): string => {
+      if (Array.isArray(value)) return value.map(textOf).join('、');
+      if (isRecord(value)) return String(value.name ?? value.label ?? value.id ?? JSON.stringify(value));
+      const place = Array.isArray(values) && Array.isArray(names) ? values.indexOf(value) : -1;
+      const name =
+        place >= 0 ? (names as unknown[])[place] : list?.find(({ id }) => String(id) === String(value))?.name;
+      return String(name ?? value ?? '');
+    };
+    return textOf;
+  }
+
+  /** The columns of the data sheet; a range that is stored in two places has two. */
+  #columns() {
+    return this.fields
+      .filter(({ path }) => !this.form.schema.properties[path.split('.')[0] ?? '']?.items)
+      .flatMap(({ path, title, field, stored }, place, all) => {
+        const isTaken = all.findIndex((entry) => entry.title === title) !== place;
+        const type = field.type === 'number' ? 2 : /date/i.test(String(field.widget)) ? 1 : 3;
+        return stored.map((source, end) => ({
+          name: `${title}${isTaken ? `（${path}）` : ''}${stored.length > 1 ? ['开始', '结束'][end] : ''}`,
+          data_type: type as 1 | 2 | 3,
+          path,
+          source,
+        }));
+      });
+  }
+
+  *#rows(): Generator<Cell[]> {
+    const columns = this.#columns().map((column) => ({ ...column, textOf: this.#textOf(column.path) }));
+    for (const { id, data, create_time } of this.all) {
+      const cells = columns.map(({ source, data_type, textOf }): Cell => {
+        const [value] = valuesAt(data, source);
+        if (value === undefined) return null;
+        return data_type === 2 ? Number(value) : textOf(value);
+      });
+      yield [id, ...cells, create_time];
+    }
+  }
+}
+
+function withValue(data: Json, path: string, value: unknown): Json {
+  const [key = '', ...rest] = path.split('.');
+  const { [key]: inner, ...others } = data;
+  const replaced = rest.length ? withValue(isRecord(inner) ? inner : {}, rest.join('.'), value) : value;
+  return replaced === undefined ? others : { ...others, [key]: replaced };
+}
+
+const idOf = (value: unknown) => (isRecord(value) ? (value.id ?? value.value ?? value.url) : value);
+
+function compare(found: unknown, expected: unknown, type: Filter['dataType']): number {
+  if (type === 'number') return Number(found) - Number(expected);
+  const [one, other] = [String(idOf(found)), String(idOf(expected))];
+  // A day equals every moment in it.
+  const comparable = type === 'date' ? one.slice(0, other.length) : one;
+  return comparable === other ? 0 : comparable < other ? -1 : 1;
+}
+
+function meets({ operator, value, dataType }: Filter, values: unknown[], textOf: (value: unknown) => string): boolean {
+  const found = values.flat();
+  const is = (test: (result: number) => boolean) => found.some((entry) => test(compare(entry, value, dataType)));
+  switch (operator) {
+    case 'empty':
+      return found.length === 0;
+    case 'not_empty':
+      return found.length > 0;
+    case 'eq':
+      return is((result) => result === 0);
+    case 'neq':
+      return !is((result) => result === 0);
+    case 'in':
+      return listOf(value).some((one) => found.some((entry) => compare(entry, one, dataType) === 0));
+    case 'contains':
+      return found.some((entry) =>
+        textOf(entry)
+          .toLowerCase()
+          .includes(String(value ?? '').toLowerCase()),
+      );
+    case 'gt':
+      return is((result) => result > 0);
+    case 'gte':
+      return is((result) => result >= 0);
+    case 'lt':
+      return is((result) => result < 0);
+    case 'lte':
+      return is((result) => result <= 0);
+    default:
+      throw new RefusedRequest(400, `不支持的条件“${operator}”`);
+  }
+}
+
+/** Records without a value come last in both directions. */
+function compareForOrder(one: unknown, other: unknown, descending: boolean): number {
+  if (one === undefined || other === undefined) return Number(one === undefined) - Number(other === undefined);
+  const result =
+    typeof one === 'number' && typeof other === 'number'
+      ? one - other
+      : String(idOf(one)).localeCompare(String(idOf(other)), 'zh', { numeric: true });
+  return descending ? -result : result;
+}
+
+export const referencesTo = (forms: FormRecords[], target: FormRecords, id: Id, account: Account) =>
+  forms.flatMap((source) =>
+    source.fields.flatMap(({ path, title, field }) => {
+      const settings = field.props?.linkedForm;
+      if (!isRecord(settings) || String(settings.formId) !== String(target.form.id)) return [];
+      const records = source.all
+        .filter(({ data }) =>
+          valuesAt(data, path)
+            .flat()
+            .some((value) => String(idOf(value)) === String(id)),
+        )
+        .map((record) => source.shown(record, account));
+      if (!records.length) return [];
+      return {
+        form_id: source.form.id,
+        form_name: source.form.name,
+        source_field: path,
+        source_field_title: title,
+        display_field: settings.displayField,
+        records,
+      };
+    }),
+  );

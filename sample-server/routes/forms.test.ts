@@ -1,0 +1,114 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { createSampleServer } from '../server';
+
+const server = createSampleServer({ now: new Date('2026-05-20T10:00:00') });
+const tokens = new Map<string, string>();
+beforeAll(async () => {
+  await server.listen();
+  for (const name of ['demo', 'wangfang', 'liuwei', 'chenhao']) tokens.set(name, server.loginByName(name));
+});
+afterAll(() => server.close());
+
+async function call(method: string, path: string, body?: unknown, user = 'demo') {
+  const answer = await fetch(`${server.url}/api/yqt${path}`, {
+    method,
+    headers: { authorization: `token ${tokens.get(user)}`, 'content-type': 'application/json' },
+    body: body === undefined ? undefined : JSON.stringify(body),
+  });
+  const text = await answer.text();
+  return { status: answer.status, body: text ? JSON.parse(text) : undefined };
+}
+const found = async (form: number, query: Record<string, unknown>) => {
+  const texts = Object.entries(query).map(([key, value]) => [
+    key,
+    typeof value === 'string' ? value : JSON.stringify(value),
+  ]);
+  return (await call('GET', `/form/${form}/data/?${new URLSearchParams(texts)}`)).body;
+};
+
+test.each([
+  ['a day in a date with time', 702, { field: 'next_time', operator: 'eq', value: '2026-06-19', dataType: 'date' }, 1],
+  ['a field in a group', 703, { field: 'place.line.position', operator: 'gt', value: 30, dataType: 'number' }, 0],
+  ['any row of a list', 701, { field: 'costs.price', operator: 'gte', value: 0, dataType: 'number' }, 60],
+  [
+    'a period that is stored in two places',
+    701,
+    { field: 'period', operator: 'eq', value: '2026-05-17', dataType: 'date' },
+    2, // the start of one, the end of another
+  ],
+])('filters by %s', async (_name, form, condition, expected) => {
+  const { count, results } = await found(form, { filters: [condition], count: '5' });
+  expect(count).toBe(expected);
+  expect(results.length).toBe(Math.min(5, count));
+});
+
+test('a form is sorted and searched by what people read, and its sheet holds the same rows', async () => {
+  const { results } = await found(701, { ordering: 'place,-total', count: '60' });
+  const places = results.map(({ data }: { data: { place: string } }) => data.place);
+  expect(places).toEqual([...places].sort((one, other) => one.localeCompare(other, 'zh')));
+  const { count } = await found(701, { search: '刘伟', search_mode: 'fields', search_fields: 'traveller' });
+  const sheet = {
+    type: 'db',
+    sql: "select count(*) from 差旅报销单 where 出差人 = '刘伟'",
+    preview_rows: 1,
+    params: [],
+  };
+  expect((await call('POST', '/datasheet/preview/', sheet)).body.data[0][0]).toBe(count);
+});
+
+test('a save changes the keys that it names, and null clears one', async () => {
+  const made = (await call('POST', '/form/701/data/', { data: { place: '上海', remark: '<p>x</p>' } })).body;
+  const path = `/form/701/data/${made.id}/`;
+  await call('PATCH', path, { data: { place: '北京', remark: null } }, 'wangfang');
+  expect((await call('GET', path)).body).toMatchObject({
+    data: { place: '北京' },
+    last_editor: '王芳',
+    creator: '林清',
+  });
+  expect((await call('GET', path)).body.data).not.toHaveProperty('remark');
+  const [change] = (await call('GET', `${path}operation_logs/`)).body;
+  expect(change.changes[0]).toEqual({ field: 'place', title: '目的地', old: '上海', new: '北京' });
+});
+
+test('a countersign needs all three approvers, and nobody else', async () => {
+  const path = `/form/701/data/${(await found(701, {})).results[0].id}/`;
+  expect((await call('POST', `${path}approve/`, {}, 'chenhao')).status).toBe(403);
+  const answers = [];
+  for (const user of ['demo', 'wangfang', 'liuwei'])
+    answers.push((await call('POST', `${path}approve/`, {}, user)).body);
+  expect(answers.map(({ approval_status }) => approval_status)).toEqual(['auditing', 'auditing', 'audited']);
+  expect(answers[0].approval_progress).toEqual({ policy: 'all', approved_count: 1, required_count: 3 });
+  expect((await call('POST', `${path}approve/`, {})).status).toBe(400);
+});
+
+test('staff neither see nor change what they have no right to, and a save of theirs keeps it', async () => {
+  const path = '/form/703/data/7035000/';
+  const before = (await call('GET', path)).body.data;
+  const seen = (await call('GET', path, undefined, 'chenhao')).body.data;
+  expect(seen.purchase).not.toHaveProperty('price');
+  await call('PATCH', path, { data: { grade: 99, purchase: { ...seen.purchase, supplier: '东海机电' } } }, 'chenhao');
+  const after = (await call('GET', path)).body.data;
+  expect(after).toEqual({ ...before, purchase: { ...before.purchase, supplier: '东海机电' } });
+});
+
+test('a batch with a device number that exists is refused whole', async () => {
+  const data_list = [{ code: 'NEU-1' }, { code: 'SB-00001' }];
+  const refused = await call('POST', '/form/703/data/batch/', { data_list });
+  expect(refused).toMatchObject({ status: 400, body: { detail: '设备编号“SB-00001”已存在' } });
+  const same = await call('POST', '/form/703/check_duplicate/', { field: 'code', value: 'NEU-1' });
+  expect(same.body).toEqual({ duplicate: false, results: [] });
+});
+
+test('devices know the checks that refer to them', async () => {
+  const { results } = await found(702, {});
+  const [group] = (await call('GET', `/form/703/data/${results[0].data.ledger.id}/references/`)).body;
+  expect(group).toMatchObject({ form_id: 702, source_field: 'ledger', source_field_title: '台账记录' });
+  expect(group.records).toContainEqual(results[0]);
+});
+
+test.each([
+  ['/form/data/option_values/?form_id=703&value_field=code&label_field=name', 5000],
+  ['/form/data/option_values/?form_id=701&value_field=costs.kind', 5],
+])('other forms take their options from %s', async (path, count) => {
+  expect((await call('GET', path)).body.results).toHaveLength(count);
+});

@@ -1,0 +1,188 @@
+import { FormRecords, referencesTo } from '../data/formRecords';
+import { sampleForms } from '../data/forms';
+import { notFound, RefusedRequest, reply, type SampleRequest, type UploadedFile } from '../http';
+import { page } from '../paging';
+import type { SampleServer } from '../server';
+import { quoted } from '../store';
+
+export interface FormsControl {
+  all: FormRecords[];
+  find(id: unknown): FormRecords;
+}
+
+/** Forms with the records that people enter, approve and refer to, and the files that they attach. */
+export function formRoutes(server: SampleServer): FormsControl {
+  const isDemo = server.seed === 'demo';
+  const all = isDemo ? sampleForms.map((form) => new FormRecords(server, { ...form })) : [];
+  const created = new Map(all.map(({ form }, age) => [form.id, server.areas.dataAssets.hoursAgo(700 - age * 100)]));
+  const find = (id: unknown) => {
+    const found = all.find(({ form }) => String(form.id) === String(id));
+    if (!found) throw new RefusedRequest(404, '表单不存在');
+    return found;
+  };
+  const formOf = ({ params }: SampleRequest) => find(params.id);
+  const forms = '/api/yqt/form/';
+  const records = `${forms}:id/data/`;
+
+  const summaries = () =>
+    all.map(({ form: { id, name } }) => ({ id, name, create_time: created.get(id), publish_status: 1 }));
+  server.get(`${forms}my_list/`, () => ({ results: summaries() }));
+  server.get(`${forms}all_list/`, () => ({ results: summaries() }));
+  server.get(`${forms}:id/`, (request) => {
+    const { id, name, schema, sentAsText } = formOf(request).form;
+    return { id, name, publish_status: 1, config: sentAsText ? JSON.stringify(schema) : schema };
+  });
+  server.route('PATCH', `${forms}:id/`, (request) => {
+    const { form } = formOf(request);
+    const { name, config } = request.body;
+    if (name !== undefined && !String(name).trim()) return reply(400, { detail: '名称不能为空' });
+    if (name !== undefined) form.name = String(name).trim();
+    if (config !== undefined) form.schema = typeof config === 'string' ? JSON.parse(config) : config;
+    return { id: form.id, name: form.name, config: form.schema, publish_status: 1 };
+  });
+
+  server.get(records, (request) => page(formOf(request).select(request), request.query));
+  server.post(records, (request) => {
+    const form = formOf(request);
+    return form.shown(form.create(request.body.data, request.account), request.account);
+  });
+  server.post(`${records}batch/`, (request) => {
+    const form = formOf(request);
+    const list = request.body.data_list;
+    if (!Array.isArray(list)) return reply(400, { detail: '缺少表单数据' });
+    const made: number[] = [];
+    try {
+      for (const data of list) made.push(form.create(data, request.account).id);
+    } catch (error) {
+      form.remove(made); // all or none
+      throw error;
+    }
+    return { count: made.length };
+  });
+  server.post(`${records}batch_delete/`, (request) => {
+    const { ids } = request.body;
+    if (!Array.isArray(ids)) return reply(400, { detail: '请选择记录' });
+    formOf(request).remove(ids);
+    return { count: ids.length };
+  });
+
+  const one = `${records}:record/`;
+  const recordOf = (request: SampleRequest) => formOf(request).find(request.params.record);
+  server.get(one, (request) => formOf(request).shown(recordOf(request), request.account));
+  server.route('PATCH', one, (request) => {
+    const [form, record] = [formOf(request), recordOf(request)];
+    form.update(record, request.body.data, request.account);
+    return form.shown(record, request.account);
+  });
+  server.route('DELETE', one, (request) => {
+    formOf(request).remove([recordOf(request).id]);
+    return reply(204);
+  });
+  for (const action of ['approve', 'unapprove'] as const) {
+    server.post(`${one}${action}/`, (request) => {
+      const { account } = request;
+      const [form, record] = [formOf(request), recordOf(request)];
+      if (!form.approval?.approvers.includes(account.id)) return reply(403, { detail: '您不是该表单的审核人' });
+      const isApproved = record.approved_by.includes(account.id);
+      if (isApproved === (action === 'approve')) {
+        return reply(400, { detail: isApproved ? '您已审核过该单据' : '您还没有审核该单据' });
+      }
+      record.approved_by = isApproved
+        ? record.approved_by.filter((id) => id !== account.id)
+        : [...record.approved_by, account.id];
+      form.log(record, account, action);
+      const { approval_status, approval_progress } = form.shown(record, account);
+      return { approval_status, approval_progress };
+    });
+  }
+  const isApproval = (action: string) => action === 'approve' || action === 'unapprove';
+  server.get(`${one}operation_logs/`, (request) => recordOf(request).logs.filter(({ action }) => !isApproval(action)));
+  server.get(`${one}approval_logs/`, (request) => recordOf(request).logs.filter(({ action }) => isApproval(action)));
+  server.get(`${one}ai_source/`, (request) => reply(200, recordOf(request).ai_source ?? null));
+  server.get(`${one}references/`, (request) =>
+    referencesTo(all, formOf(request), recordOf(request).id, request.account),
+  );
+
+  server.post(`${forms}:id/check_duplicate/`, (request) => {
+    const { field, value, exclude_id } = request.body;
+    const path = String(field ?? '');
+    const results = formOf(request)
+      .select({ ...request, query: { filters: JSON.stringify([{ field: path, operator: 'eq', value }]) } })
+      .filter(({ id }) => String(id) !== String(exclude_id ?? ''))
+      .slice(0, 20)
+      .map(({ id }) => ({ id, value }));
+    return { duplicate: results.length > 0, results };
+  });
+  server.get(`${forms}:id/field_permissions/`, (request) =>
+    request.account.role === 'administrator' ? {} : (formOf(request).form.restricted ?? {}),
+  );
+
+  const settings = new Map<string, unknown>();
+  for (const kind of ['sort_config', 'filter_config']) {
+    const path = `${forms}:id/${kind}/`;
+    const keyOf = ({ params, query, body, account }: SampleRequest) =>
+      [kind, params.id, account.id, query.scope ?? body.scope ?? ''].join(':');
+    server.get(path, (request) => reply(200, settings.get(keyOf(request)) ?? null));
+    server.route('PUT', path, (request) => {
+      const { scope: _scope, ...kept } = request.body;
+      settings.set(keyOf(request), kept);
+      return kept;
+    });
+    server.route('DELETE', path, (request) => {
+      settings.delete(keyOf(request));
+      return reply(204);
+    });
+  }
+
+  server.get(`${forms}data/option_values/`, ({ query }) => ({
+    results: find(query.form_id).options(query.value_field ?? '', query.label_field || (query.value_field ?? '')),
+  }));
+  server.get('/api/yqt/datasheet/:id/option_fields/', ({ params, account }) =>
+    server.store.columns(params.id ?? '', account).map(({ name, o_name }) => ({ id: o_name, o_name, name })),
+  );
+  server.post('/api/yqt/datasheet/:id/option_values/', async ({ params, body, account, organisationId }) => {
+    const named = server.store.columns(params.id ?? '', account);
+    const column = (wanted: unknown) => {
+      const found = named.find(({ name, o_name }) => name === wanted || o_name === wanted);
+      if (!found) throw new RefusedRequest(400, `数据表没有“${wanted}”列`);
+      return quoted(found.name);
+    };
+    const value = column(body.value_column);
+    const { sql, values } = server.store.sheet(params.id ?? '', account);
+    const choices = `select ${value}, min(${column(body.label_column ?? body.value_column)}) from (${sql})
+      where ${value} is not null group by 1 order by 1`;
+    const { data } = await server.store.run(organisationId, { sql: choices, values }, { rows: 5000 });
+    return { data: data.map(([stored, label]) => ({ value: stored, label })) };
+  });
+
+  const files: UploadedFile[] = [];
+  server.post('/api/yqt/attach/', ({ files: [file] }) => {
+    if (!file) return reply(400, { detail: '没有文件' });
+    files.push(file);
+    return { file: `/media/attach/${files.length}/${encodeURIComponent(file.name)}` };
+  });
+  // A picture in a page brings no login with it.
+  const open = { open: true };
+  server.get(
+    '/media/attach/:number/:name',
+    ({ params }) => {
+      const file = files[Number(params.number) - 1];
+      // Whatever people attach is no page of this server.
+      const headers = { 'x-content-type-options': 'nosniff', 'content-security-policy': 'sandbox' };
+      return file ? reply(200, file.content, { ...headers, 'content-type': file.type }) : notFound();
+    },
+    open,
+  );
+  server.get(
+    '/media/samples/:name',
+    ({ params: { name = '' } }) =>
+      reply(200, samplePicture(name.replace(/\.svg$/, '')), { 'content-type': 'image/svg+xml' }),
+    open,
+  );
+  return { all, find };
+}
+
+function samplePicture(title: string): string {
+  const safe = title.replace(/[<&>]/g, '');
+  return `<svg xmlns="http://www.w3.org/2000/svg" width="640" height="420" font-family="sans-serif"><rect width="640" height="420" fill="#e7f0fb"/><path d="M0 420V300l150-110 130 90 120-140 240 180v100z" fill="#9dbce0"/><circle cx="510" cy="90" r="40" fill="#ffd666"/><text x="32" y="60" font-size="30" fill="#1f3b5c">${safe}</text></svg>`;
+}
