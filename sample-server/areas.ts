@@ -13,6 +13,7 @@ import { localToolRoutes } from './routes/localTools';
 import { maskingRuleRoutes } from './routes/maskingRules';
 import { organisationRoutes } from './routes/organisation';
 import { permissionRoutes } from './routes/permissions';
+import { portalRoutes } from './routes/portal';
 import { publicApiRoutes } from './routes/publicApis';
 import { queryPlanRoutes } from './routes/queryPlans';
 import { reportRoutes } from './routes/reports';
@@ -47,6 +48,7 @@ export const areas = {
   databaseConnections: databaseConnectionRoutes,
   externalConnections: externalConnectionRoutes,
   maskingRules: maskingRuleRoutes,
+  portal: portalRoutes,
   publicApis: publicApiRoutes,
   reports: reportRoutes,
   queryPlans: queryPlanRoutes,

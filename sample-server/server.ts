@@ -53,7 +53,11 @@ export class SampleServer {
     this.seed = seed;
     this.now = now;
     const started = performance.now();
-    this.store = new SampleStore(() => new Date(now.getTime() + performance.now() - started));
+    this.store = new SampleStore(() => new Date(now.getTime() + performance.now() - started), {
+      sheetRights: (sheet, reader) => this.areas.permissions.sheetRights(sheet, reader),
+      attributesOf: (reader) => this.areas.organisation.attributesOf(reader),
+      maskingRule: (id) => this.areas.maskingRules.rules.find((rule) => String(rule.id) === String(id)),
+    });
     if (seed === 'demo') for (const table of tables) this.store.add(table);
     const controls: Record<string, unknown> = {};
     this.areas = controls as unknown as AreaControls;

@@ -39,3 +39,11 @@ export interface SheetRights {
   rows: RowPermissionRule[] | null;
   columns: ColumnEntry[] | null;
 }
+
+export type FormOperation = 'see' | 'add' | 'edit' | 'delete' | 'import' | 'export';
+/** What a principal may do with the records of a form; it is saved as the form's whole grant. */
+export interface FormRights {
+  operations: FormOperation[];
+  scope: 'all' | 'department' | 'own'; // whose records
+  fields: Record<string, 'edit' | 'read' | 'hidden'>; // by key; without an entry as the container says, else "edit"
+}

@@ -41,6 +41,7 @@ export const departments: Department[] = [
   { id: 15, organisation: 1, parent: 14, name: '华东大区' },
   { id: 16, organisation: 1, parent: 14, name: '华南大区' },
   { id: 17, organisation: 1, parent: 14, name: '西南大区' },
+  { id: 23, organisation: 1, parent: 15, name: '上海办事处' },
   { id: 18, organisation: 1, parent: 10, name: '生产制造部' },
   { id: 19, organisation: 1, parent: 10, name: '供应链与采购部' },
   { id: 20, organisation: 2, parent: null, name: '零售总部' },

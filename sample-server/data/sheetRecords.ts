@@ -1,4 +1,5 @@
 import type { DataAssetTable, DatasheetColumn, SheetParam } from '../../renderer/contracts/data';
+import type { Id } from '../../renderer/contracts/widget';
 import type { QuerySheet, SampleStore, SampleTable } from '../store';
 import type { Account } from './company';
 
@@ -35,17 +36,22 @@ const FIRST_FOLDERS: [id: number, name: string, parent?: number, watermark?: num
   [102, '历史项目', 13], // beside the sheet with the same id: folders and sheets are numbered apart
 ];
 
+/** Whether an account has the right to a sheet. */
+type MayUse = (id: Id, reader: Account) => boolean;
+
 /** The folders and records of all data sheets. A table of the store gets its record when somebody first looks. */
 export class SheetRecords {
   readonly folders: SheetFolder[] = [];
   readonly #records = new Map<string, SheetRecord>();
   readonly #store: SampleStore;
   readonly #now: Date;
+  readonly #mayUse: MayUse;
   #lastId = 20_000;
 
-  constructor(store: SampleStore, now: Date, isDemo: boolean) {
+  constructor(store: SampleStore, now: Date, isDemo: boolean, mayUse: MayUse) {
     this.#store = store;
     this.#now = now;
+    this.#mayUse = mayUse;
     for (const organisation of [1, 2]) {
       for (const [id, name, parent, watermark] of FIRST_FOLDERS) {
         if (parent && !isDemo) continue;
@@ -62,12 +68,16 @@ export class SheetRecords {
     return this.#lastId;
   }
 
-  /** The sheets that an account finds in its trees. */
+  all(organisation: number): SheetRecord[] {
+    return this.#store.tables(organisation).map((table, place) => this.#recordOf(table, place));
+  }
+
+  /** The sheets that an account finds in its trees. Administrators also find those that they may not read. */
   of(organisation: number, reader: Account): SheetRecord[] {
-    return this.#store
-      .tables(organisation)
-      .map((table, place) => this.#recordOf(table, place))
-      .filter(({ owner }) => owner === undefined || owner === reader.id);
+    return this.all(organisation).filter(
+      ({ id, owner }) =>
+        (owner === undefined || owner === reader.id) && (reader.role === 'administrator' || this.#mayUse(id, reader)),
+    );
   }
 
   find(id: unknown, organisation: number, reader: Account): SheetRecord | undefined {

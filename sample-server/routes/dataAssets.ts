@@ -5,7 +5,9 @@ import type { SampleServer } from '../server';
 /** The trees in which data sheets stand, and the forms beside them. */
 export function dataAssetRoutes(server: SampleServer): SheetRecords {
   const isDemo = server.seed === 'demo';
-  const records = new SheetRecords(server.store, server.now, isDemo);
+  const records = new SheetRecords(server.store, server.now, isDemo, (id, reader) =>
+    server.areas.permissions.mayUseSheet(id, reader),
+  );
 
   const tree = (root: number, { organisationId, account }: SampleRequest) => {
     const sheets = records.of(organisationId, account);

@@ -22,7 +22,7 @@ interface StoredConnection {
 const MASK = /^\*+$/;
 
 /** The databases from which data sheets read. Passwords come in and never go out. */
-export function databaseConnectionRoutes(server: SampleServer): void {
+export function databaseConnectionRoutes(server: SampleServer): { of(organisation: number): StoredConnection[] } {
   const time = new Date(server.now.getTime() - 90 * 86_400_000).toISOString();
   const common = { organisation: 1, username: 'reader', create_time: time, update_time: time };
   const stored: StoredConnection[] =
@@ -128,4 +128,5 @@ export function databaseConnectionRoutes(server: SampleServer): void {
     connect(request);
     return { dbs: ['business', 'business_test', 'UFDATA_001', 'UFDATA_002'] };
   });
+  return { of };
 }

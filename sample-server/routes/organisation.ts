@@ -4,12 +4,22 @@ import { page } from '../paging';
 import { repeatable } from '../random';
 import type { SampleServer } from '../server';
 
-interface Member {
+export interface Member {
   departments: number[];
   roles: number[];
   yqt_permissions: string[];
   is_active: boolean;
 }
+
+export interface OrganisationControl {
+  memberOf(account: Account): Member;
+  /** What rules can compare with: the account's own names and the attributes that the organisation keeps of it. */
+  attributesOf(account: Account): Record<string, string>;
+}
+
+/** Attributes that the organisation keeps of its people beside their accounts. */
+const EXTENSION_FIELDS = [{ key: 'region', title: '负责大区', data_type: 3 }];
+const REGIONS: Record<string, string> = { chenhao: '华东', wuxia: '华南', zhengqiang: '西南' };
 
 interface AuditEntry {
   id: number;
@@ -32,7 +42,7 @@ const ACTIONS = [
 ] as const;
 
 /** Users, departments and roles of an organisation as its administrators manage them, and the log of what was done. */
-export function organisationRoutes(server: SampleServer): void {
+export function organisationRoutes(server: SampleServer): OrganisationControl {
   const { accounts } = server.areas;
   const members = new Map<number, Member>();
   const audit = server.seed === 'demo' ? writeAuditLog() : [];
@@ -167,6 +177,18 @@ export function organisationRoutes(server: SampleServer): void {
       query,
     );
   });
+
+  const attributesOf = ({ id, username }: Account) => ({
+    username,
+    userid: String(id),
+    empno: `YL${String(id).padStart(5, '0')}`,
+    ...(REGIONS[username] && { region: REGIONS[username] }),
+  });
+  server.get('/api/yqt/user/extension_context/', ({ account, query }) => ({
+    fields: EXTENSION_FIELDS,
+    ...(!query.fields_only && { values: attributesOf(account) }),
+  }));
+  return { memberOf, attributesOf };
 
   function writeAuditLog(): AuditEntry[] {
     const next = repeatable(7);

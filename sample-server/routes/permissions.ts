@@ -1,151 +1,276 @@
+import type { ColumnEntry, FormRights, GrantRecord, PrincipalType, SheetRights } from '../../renderer/contracts/grants';
 import { PERMISSIONS } from '../../renderer/contracts/permissions';
-import { type Account, departments, roles } from '../data/company';
-import { reply } from '../http';
+import type { Id } from '../../renderer/contracts/widget';
+import { type Account, departments } from '../data/company';
+import { sampleGrants } from '../data/grants';
+import { RefusedRequest, reply, type SampleRequest } from '../http';
+import { page } from '../paging';
+import { GrantBook, type PrincipalKey, type Realm } from '../permissions/GrantBook';
+import { OPERATION_GROUPS, pathsOf, type Target, targetsOf } from '../permissions/targets';
 import type { SampleServer } from '../server';
 
-interface ExplicitPermission {
-  target_type: string;
-  instance_id: string | number;
-  permissions: Record<string, unknown>;
-}
-
 export interface PermissionsControl {
-  /** Counts the changes of explicit permissions. A change that is based on an older one is refused. */
+  /** Counts the changes of grants. A change that is based on an older one is refused. */
   revision: number;
   /** What each account may use, as its permission summary lists it. */
-  summary(account: Account): { productCodes: string[]; operationCodes: string[] };
+  summary(account: Account, organisation: number): { productCodes: string[]; operationCodes: string[] };
+  mayUseSheet(sheet: Id, reader: Account): boolean;
+  /** Refuses whoever may not use the sheet. */
+  sheetRights(sheet: Id, reader: Account): SheetRights;
+  formRights(form: Id, reader: Account, organisation: number): FormRights;
 }
 
 // Staff work with data, forms and agents; the console is for administrators.
-const ADMINISTRATION = [
-  'm_user',
-  'm_dept',
-  'm_role',
-  'm_permission',
-  'm_session',
-  'm_appearance',
-  'm_watermark',
-  'm_org',
-  'm_log',
-  'm_recycle',
-  'm_user_extension',
-  'm_notice',
-  'm_ai_llm',
-  'm_ai_channel',
-];
+const ADMINISTRATION = [...(OPERATION_GROUPS.at(-1)?.modules ?? []), 'm_ai_llm', 'm_ai_channel'];
 const VIEWER = ['m_report', 'm_dashboard', 'm_portal'];
 
-const OPERATIONS = [{ key: 'system_management', name: '系统管理' }];
-const CONTENT_RIGHTS = ['read', 'export', 'print', 'add', 'edit', 'delete', 'import'];
+const CONTENT_CODES = ['read', 'export', 'print', 'add', 'edit', 'delete', 'import'];
 
-/** Which features an account may use, and the explicit permissions of users, departments and roles. */
+function codesOf(module: string): string[] {
+  if (module.startsWith('operation:')) return ['grant'];
+  if (module.startsWith('personnel_')) return ['manage'];
+  if (module === 'form_data') return [];
+  return module === 'portal_content' ? CONTENT_CODES : ['use'];
+}
+
+/** Without any grant: administrators may do everything, others use and read. */
+function usually(account: Account, code: string, target: Target): boolean {
+  if (account.role === 'administrator') return true;
+  if (code !== 'grant') return code === 'use' || code === 'read';
+  if (account.role === 'viewer') return VIEWER.includes(String(target.id));
+  return !ADMINISTRATION.includes(String(target.parentId ?? target.id));
+}
+
+/** Who may see and do what: the grants of users, departments and roles, and what follows from them. */
 export function permissionRoutes(server: SampleServer): PermissionsControl {
-  const control: PermissionsControl = { revision: 1, summary };
-  const explicit = new Map<string, ExplicitPermission[]>();
-  const keyOf = (module: unknown, type: unknown, id: unknown) => `${module}/${type}/${id}`;
-  const outdated = (expected: unknown) => expected !== undefined && expected !== null && expected !== control.revision;
-  const conflict = () =>
-    reply(409, { code: 'revision_conflict', detail: '权限已被其他人修改，请刷新后重试', revision: control.revision });
+  const grants = new GrantBook(server.seed === 'demo' ? sampleGrants : []);
+  const control: PermissionsControl = { revision: 1, summary, mayUseSheet, sheetRights, formRights };
 
-  server.get('/api/yqt/permissions/summary/', ({ account }) => {
-    return { data: { ...summary(account), revision: control.revision, modules: {} } };
-  });
-  server.get('/api/yqt/permissions/explicit/', ({ query }) => {
-    const permissions = explicit.get(keyOf(query.module, query.principal_type, query.principal_id)) ?? [];
-    return { revision: control.revision, permissions };
-  });
-  server.get('/api/yqt/permissions/catalog/', () => ({
-    data: { revision: control.revision, categories: [{ key: 'operation', kind: 'operation', groups: OPERATIONS }] },
-  }));
-  server.get('/api/yqt/permissions/resources/', ({ query, organisationId }) =>
-    resourcesOf(String(query.module), organisationId),
-  );
-  server.get('/api/yqt/permissions/effective/', ({ query, organisationId }) => {
-    const module = String(query.module);
-    const own = explicit.get(keyOf(module, 'user', query.user_id)) ?? [];
-    const user = server.areas.accounts.peopleOf(organisationId).find(({ id }) => String(id) === query.user_id);
-    const code = module.startsWith('operation:') ? 'grant' : 'manage';
-    return resourcesOf(module, organisationId).map((resource) => {
-      const granted = own.find(({ instance_id }) => String(instance_id) === String(resource.id))?.permissions[code];
-      const allowed = granted ? granted === 'allow' : user?.role === 'administrator';
-      const source = { principalType: granted ? 'user' : 'role', inherited: false };
-      return { resource, capabilities: { [code]: { allowed, source } }, special: null };
-    });
-  });
-  for (const kind of ['item', 'form']) {
-    server.get(`/api/yqt/permissions/${kind}/:id/`, ({ account }) => ({
-      data: Object.fromEntries(CONTENT_RIGHTS.map((right) => [right, right === 'read' || account.role !== 'viewer'])),
+  /** All whose grants count for an account, in groups, the first one most: itself, its departments, its roles. */
+  function principalsOf(account: Account): PrincipalKey[][] {
+    const member = server.areas.organisation.memberOf(account);
+    const groups: PrincipalKey[][] = [[`user:${account.id}`]];
+    let level = member.departments;
+    while (level.length > 0 && groups.length <= departments.length) {
+      groups.push(level.map((id): PrincipalKey => `department:${id}`));
+      level = departments.filter(({ id }) => level.includes(id)).flatMap(({ parent }) => parent ?? []);
+    }
+    groups.push(member.roles.map((id): PrincipalKey => `role:${id}`));
+    return groups;
+  }
+
+  /** Decides about any target of a module for one account. */
+  function judge(realm: Realm, account: Account, targets = targetsOf(server, realm)) {
+    const pathOf = pathsOf(targets);
+    const principals = principalsOf(account);
+    return (target: Target, code: string) =>
+      grants.decide(realm, code, pathOf(target), principals) ?? {
+        allowed: usually(account, code, target),
+        source: { principalType: null, inherited: false },
+      };
+  }
+
+  function verdictsOf(realm: Realm, account: Account, targets: Target[], wanted = targets) {
+    const decide = judge(realm, account, targets);
+    return wanted.map((resource) => ({
+      resource,
+      capabilities: Object.fromEntries(codesOf(realm.module).map((code) => [code, decide(resource, code)])),
+      special: null,
     }));
   }
-  server.route('PUT', '/api/yqt/permissions/explicit/batch/', ({ body }) => {
-    if (outdated(body.expectedRevision)) return conflict();
-    const { module, principal, changes } = body as unknown as {
-      module: string;
-      principal: { type: string; id: string | number };
-      changes: { targetType: string; instanceId: string | number; permissions: Record<string, unknown> }[];
+
+  function summary(account: Account, organisation: number) {
+    const held = OPERATION_GROUPS.flatMap(({ key }) => {
+      const realm = { organisation, module: `operation:${key}` };
+      const targets = targetsOf(server, realm);
+      const decide = judge(realm, account, targets);
+      return targets.filter((target) => decide(target, 'grant').allowed);
+    });
+    const inOrder = Object.entries(PERMISSIONS).flatMap(([module, actions]) => [module, ...Object.values(actions)]);
+    const ids = new Set(held.map(({ id }) => String(id)));
+    const codes = inOrder.filter((code) => ids.has(code));
+    return {
+      productCodes: codes.filter((code) => code.startsWith('m_')),
+      operationCodes: codes.filter((code) => !code.startsWith('m_')),
     };
-    const key = keyOf(module, principal.type, principal.id);
-    const entries = [...(explicit.get(key) ?? [])];
-    for (const change of changes) {
-      const same = (entry: ExplicitPermission) =>
-        entry.target_type === change.targetType && String(entry.instance_id) === String(change.instanceId);
-      const index = entries.findIndex(same);
-      const values = Object.entries({ ...entries[index]?.permissions, ...change.permissions });
-      const changed: ExplicitPermission = {
-        target_type: change.targetType,
-        instance_id: change.instanceId,
-        permissions: Object.fromEntries(values.filter(([, value]) => value !== null)),
-      };
-      if (index < 0) entries.push(changed);
-      else entries[index] = changed;
-    }
-    explicit.set(key, entries);
-    control.revision += 1;
-    return { revision: control.revision, permissions: entries };
+  }
+
+  const sheetRealm = (sheet: Id): Realm => ({
+    organisation: server.store.organisationOf(sheet),
+    module: 'data_asset',
   });
-  server.post('/api/yqt/permissions/explicit/copy/', ({ body }) => {
-    if (outdated(body.expectedRevision)) return conflict();
-    const { principal, targetIds, modules } = body as unknown as {
-      principal: { type: string; sourceId: string | number };
-      targetIds: (string | number)[];
+
+  function mayUseSheet(sheet: Id, reader: Account): boolean {
+    const realm = sheetRealm(sheet);
+    const targets = targetsOf(server, realm);
+    const target = targets.find(({ id, nodeType }) => nodeType === 'resource' && String(id) === String(sheet));
+    return !target || judge(realm, reader, targets)(target, 'use').allowed; // a sheet outside the data centre is its owner's
+  }
+
+  /** The rules of the first who has any; several roles show together what one of them shows. */
+  function sheetRights(sheet: Id, reader: Account): SheetRights {
+    if (!mayUseSheet(sheet, reader)) throw new RefusedRequest(403, '没有使用该数据表的权限');
+    const realm = sheetRealm(sheet);
+    const groups = principalsOf(reader).map((equals) =>
+      equals.flatMap((principal) => {
+        const grant = grants.find(realm, principal, `resource:${sheet}`);
+        return grant ? [grant.permissions] : [];
+      }),
+    );
+    const columns = groups.find((records) => records.some(({ col_permissions }) => col_permissions));
+    const rows = groups.find((records) => records.some(({ row_permissions }) => row_permissions));
+    return {
+      rows: rows?.flatMap(({ row_permissions }) => row_permissions ?? []) ?? null,
+      columns: columns ? joinColumns(columns.flatMap(({ col_permissions }) => col_permissions ?? [])) : null,
+    };
+  }
+
+  function formRights(form: Id, reader: Account, organisation: number): FormRights {
+    const realm = { organisation, module: 'form_data' };
+    for (const equals of principalsOf(reader)) {
+      for (const principal of equals) {
+        const found = grants.find(realm, principal, `resource:${form}`)?.permissions;
+        if (found?.operations) return found as unknown as FormRights;
+      }
+    }
+    const reads = reader.role === 'viewer';
+    return {
+      operations: reads ? ['see'] : ['see', 'add', 'edit', 'delete', 'import', 'export'],
+      scope: 'all',
+      fields: {},
+    };
+  }
+
+  const base = '/api/yqt/permissions/';
+  const realmOf = ({ organisationId, query }: SampleRequest, module = query.module): Realm => ({
+    organisation: organisationId,
+    module: String(module),
+  });
+  /** Every change needs the right to it and the newest revision. */
+  const changeRoute = (method: string, path: string, change: (request: SampleRequest) => object) =>
+    server.route(method, base + path, (request) => {
+      const { account, organisationId, body } = request;
+      if (!summary(account, organisationId).operationCodes.includes('f_permission_edit')) {
+        return reply(403, { detail: '没有修改权限的权限' });
+      }
+      const expected = body.expectedRevision ?? control.revision;
+      if (expected !== control.revision) {
+        const detail = '权限已被其他人修改，请刷新后重试';
+        return reply(409, { code: 'revision_conflict', detail, revision: control.revision });
+      }
+      const answer = change(request);
+      control.revision += 1;
+      return { revision: control.revision, ...answer };
+    });
+
+  server.get(`${base}summary/`, ({ account, organisationId }) => ({
+    data: { ...summary(account, organisationId), revision: control.revision, modules: {} },
+  }));
+  server.get(`${base}catalog/`, () => ({
+    data: {
+      revision: control.revision,
+      categories: [
+        { key: 'operation', kind: 'operation', groups: OPERATION_GROUPS.map(({ key, name }) => ({ key, name })) },
+      ],
+    },
+  }));
+  server.get(`${base}resources/`, (request) => targetsOf(server, realmOf(request)));
+
+  /** The grants of one principal, of a department with those above it, or of everybody on the named targets. */
+  server.get(`${base}explicit/`, (request) => {
+    const { principal_type, principal_id, with_parents, targets } = request.query;
+    const ids = new Set([String(principal_id)]);
+    if (with_parents === 'true') {
+      const parentOf = (child: string) => departments.find(({ id }) => String(id) === child)?.parent;
+      for (const id of ids) if (parentOf(id)) ids.add(String(parentOf(id)));
+    }
+    const wanted = targets && new Set(targets.split(','));
+    const permissions = grants.list(realmOf(request), (grant) =>
+      wanted
+        ? wanted.has(`${grant.target_type}:${grant.instance_id}`)
+        : grant.principal_type === principal_type && ids.has(String(grant.principal_id)),
+    );
+    return { revision: control.revision, permissions };
+  });
+
+  /** What a user may do with all targets, or what all users may do with one. */
+  server.get(`${base}effective/`, (request) => {
+    const { user_id, target, search = '' } = request.query;
+    const realm = realmOf(request);
+    const targets = targetsOf(server, realm);
+    const people = server.areas.accounts.peopleOf(request.organisationId);
+    if (!target) {
+      const user = people.find(({ id }) => String(id) === user_id);
+      return user ? verdictsOf(realm, user, targets) : [];
+    }
+    const one = targets.filter(({ nodeType, id }) => `${nodeType}:${id}` === target);
+    const found = people.filter(({ name, username }) => `${name} ${username}`.includes(search));
+    const { results, count } = page(one.length > 0 ? found : [], request.query);
+    const withUser = (account: Account) => {
+      const { id, username, name } = account;
+      return { ...verdictsOf(realm, account, targets, one)[0], user: { id, username, name } };
+    };
+    return { results: results.map(withUser), count };
+  });
+
+  server.get(`${base}item/:id/`, ({ params, account, organisationId }) => {
+    const realm = { organisation: organisationId, module: 'portal_content' };
+    const targets = targetsOf(server, realm);
+    const item = targets.find(({ id, nodeType }) => nodeType === 'resource' && String(id) === params.id);
+    const decide = judge(realm, account, targets);
+    return { data: Object.fromEntries(CONTENT_CODES.map((code) => [code, !!item && decide(item, code).allowed])) };
+  });
+  server.get(`${base}form/:id/`, ({ params, account, organisationId }) => {
+    const { operations } = formRights(params.id ?? '', account, organisationId);
+    const has = (code: string) => operations.some((operation) => operation === (code === 'read' ? 'see' : code));
+    return { data: Object.fromEntries(CONTENT_CODES.map((code) => [code, has(code)])) };
+  });
+
+  changeRoute('PUT', 'explicit/batch/', (request) => {
+    const { module, principal, changes } = request.body as unknown as {
+      module: string;
+      principal: { type: PrincipalType; id: Id };
+      changes: { targetType: 'folder' | 'resource'; instanceId: Id; permissions: GrantRecord }[];
+    };
+    const realm = realmOf(request, module);
+    for (const change of changes) grants.change(realm, principal, change, change.permissions);
+    return { permissions: grants.list(realm, isOf(principal)) };
+  });
+  changeRoute('POST', 'explicit/copy/', (request) => {
+    const { principal, targetIds, modules } = request.body as unknown as {
+      principal: { type: PrincipalType; sourceId: Id };
+      targetIds: Id[];
       modules: string[];
     };
-    for (const module of modules) {
-      const entries = explicit.get(keyOf(module, principal.type, principal.sourceId)) ?? [];
-      for (const id of targetIds) explicit.set(keyOf(module, principal.type, id), structuredClone(entries));
+    for (const realm of modules.map((module) => realmOf(request, module))) {
+      const source = grants.list(realm, isOf({ type: principal.type, id: principal.sourceId }));
+      for (const id of targetIds) {
+        const receiver = { type: principal.type, id };
+        for (const old of grants.list(realm, isOf(receiver))) {
+          const nothing = Object.fromEntries(Object.keys(old.permissions).map((code) => [code, null]));
+          grants.change(realm, receiver, { targetType: old.target_type, instanceId: old.instance_id }, nothing);
+        }
+        for (const { target_type: targetType, instance_id: instanceId, permissions } of source) {
+          grants.change(realm, receiver, { targetType, instanceId }, structuredClone(permissions));
+        }
+      }
     }
-    control.revision += 1;
-    return { revision: control.revision, copied: targetIds.length };
+    return { copied: targetIds.length };
   });
   return control;
 }
 
-/** To what a permission of the module can be given. */
-function resourcesOf(module: string, organisationId: number) {
-  const node = { nodeType: 'resource', isRoot: false, parentId: null as string | number | null };
-  if (module === 'personnel_role') return roles.map((role) => ({ ...node, ...role }));
-  if (module === 'personnel_department') {
-    return departments
-      .filter(({ organisation }) => organisation === organisationId)
-      .map(({ id, name, parent }) => ({ ...node, id, name, parentId: parent }));
-  }
-  if (module !== 'operation:system_management') return [];
-  return ADMINISTRATION.flatMap((code) => [
-    { ...node, id: code, name: code, nodeType: 'folder' },
-    ...Object.values(PERMISSIONS[code as keyof typeof PERMISSIONS]).map((feature: string) => ({
-      ...node,
-      id: feature,
-      name: feature,
-      parentId: code,
-    })),
-  ]);
-}
+const isOf =
+  ({ type, id }: { type: PrincipalType; id: Id }) =>
+  (grant: { principal_type: PrincipalType; principal_id: Id }) =>
+    grant.principal_type === type && String(grant.principal_id) === String(id);
 
-function summary(account: Account) {
-  const modules = Object.entries(PERMISSIONS).filter(([module]) => {
-    if (account.role === 'administrator') return true;
-    return account.role === 'viewer' ? VIEWER.includes(module) : !ADMINISTRATION.includes(module);
-  });
-  const features = account.role === 'viewer' ? [] : modules.flatMap(([, actions]) => Object.values(actions));
-  return { productCodes: modules.map(([module]) => module), operationCodes: features };
+/** Each column once; who shows it unmasked wins. */
+function joinColumns(entries: ColumnEntry[]): ColumnEntry[] {
+  const joined = new Map<string, ColumnEntry>();
+  for (const entry of entries) {
+    const known = joined.get(entry.o_name);
+    if (!known || entry.masking_rule === null) joined.set(entry.o_name, entry);
+  }
+  return [...joined.values()];
 }

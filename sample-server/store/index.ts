@@ -4,6 +4,7 @@ import type { Account } from '../data/company';
 import { RefusedRequest } from '../http';
 import { bindSql } from './bind';
 import { Database, type QueryLimits, type QueryResult, type Select } from './Database';
+import { openToAll, type ReadRights, shownRows, shownValue } from './rights';
 import type { Cell, QuerySheet, SampleColumn, SampleTable } from './tables';
 import { quoted, whereText } from './where';
 
@@ -30,9 +31,11 @@ export class SampleStore {
   readonly #sheets = new Map<string, StoredSheet>();
   readonly #databases = new Map<number, Database>();
   readonly #now: () => Date;
+  readonly #rights: ReadRights;
 
-  constructor(now: () => Date) {
+  constructor(now: () => Date, rights = openToAll) {
     this.#now = now;
+    this.#rights = rights;
   }
 
   /** Adds a table, or replaces the one with its id: at once a sheet of the data centre and a table for SQL. */
@@ -52,27 +55,41 @@ export class SampleStore {
       .filter((table) => (table.organisation ?? 1) === organisation);
   }
 
+  /** 1 for a sheet that is not known. */
+  organisationOf(id: Id): number {
+    return this.#sheets.get(String(id))?.table.organisation ?? 1;
+  }
+
   /** A sheet's rows as this reader may see them, filtered by its parameters. */
   sheet(id: Id, reader: Account, params: ParamValues = []): Select {
     const { table, sqlName, columns } = this.#find(id, reader);
-    const masked = this.maskedColumns(id, reader);
-    const shown = columns
-      .filter(({ formula }) => !formula)
-      .map(({ name, o_name }) => `${masked.includes(name) ? 'null' : quoted(o_name)} as ${quoted(name)}`)
-      .join(', ');
-    if ('query' in table) {
-      const { sql, values } = bindSql(table.query.trim().replace(/;$/, ''), table.queryParams, params);
-      return { sql: `select ${shown} from (${sql}\n)`, values };
-    }
-    const rows = `select ${shown} from ${quoted(sqlName ?? '')}`;
-    const filters = filtersOf(table, columns, params);
-    if (filters.length === 0) return { sql: rows, values: [] };
+    const { rows: rules, columns: entries } = this.#rights.sheetRights(id, reader);
+    const stored = columns.filter(({ formula }) => !formula);
+    const shown = stored.map((column) => {
+      const { sql, values } = shownValue(column.o_name, entries, this.#rights);
+      return { sql: `${sql} as ${quoted(column.name)}`, values };
+    });
+    const source = this.#source(table, sqlName, params);
+    const names = stored.map(({ o_name }) => o_name);
+    const kept = rules && shownRows(rules, names, this.#rights.attributesOf(reader), this.#now());
+    const rows = {
+      sql: `select ${shown.map(({ sql }) => sql).join(', ')} from ${source.sql}${kept ? ` where ${kept.sql}` : ''}`,
+      values: [...shown.flatMap(({ values }) => values), ...source.values, ...(kept?.values ?? [])],
+    };
+    const filters = 'query' in table ? [] : filtersOf(table, columns, params);
+    if (filters.length === 0) return rows;
     // The filters see what the reader sees, or they would tell what a mask hides.
     const tests = filters.map(({ column, values }) => `${quoted(column)} in (${values.map(() => '?').join()})`);
     return {
-      sql: `select * from (${rows}) where ${tests.join(' and ')}`,
-      values: filters.flatMap(({ values }) => values),
+      sql: `select * from (${rows.sql}) where ${tests.join(' and ')}`,
+      values: [...rows.values, ...filters.flatMap(({ values }) => values)],
     };
+  }
+
+  #source(table: SampleTable | QuerySheet, sqlName: string | undefined, params: ParamValues): Select {
+    if (!('query' in table)) return { sql: quoted(sqlName ?? ''), values: [] };
+    const { sql, values } = bindSql(table.query.trim().replace(/;$/, ''), table.queryParams, params);
+    return { sql: `(${sql}\n)`, values };
   }
 
   columns(id: Id, reader: Account): SheetColumn[] {
@@ -86,9 +103,11 @@ export class SampleStore {
 
   /** Columns of which this reader sees no values. */
   maskedColumns(id: Id, reader: Account): string[] {
-    const { table, columns } = this.#find(id, reader);
-    const hidden = reader.role === 'viewer' ? (table.confidential ?? []) : [];
-    return columns.filter(({ o_name }) => hidden.includes(o_name)).map(({ name }) => name);
+    const { columns } = this.#find(id, reader);
+    const shown = this.#rights.sheetRights(id, reader).columns;
+    if (!shown) return [];
+    const known = new Set(shown.map(({ o_name }) => o_name));
+    return columns.filter(({ formula, o_name }) => !formula && !known.has(o_name)).map(({ name }) => name);
   }
 
   /** A condition tree with the codes of the pages as a WHERE text; "1=1" without conditions. */

@@ -1,4 +1,5 @@
 import { afterAll, expect, test } from 'vitest';
+import type { RowPermissionRule, SheetRights } from '../../renderer/contracts/grants';
 import { accounts } from '../data/company';
 import { tables } from '../data/tables';
 import { bindSql, quoted, SampleStore } from './index';
@@ -52,11 +53,62 @@ test.each<[string, unknown, number]>([
   expect(await first(`select count(*) from (${orders.sql}) where ${sql}`, values)).toEqual([[count]]);
 });
 
-test('a reader without the right sees no value of a confidential column, in no filter and no total', async () => {
-  const sheet = store.sheet(101, visitor!);
-  expect(await first(`select count("客户"), count(*) from (${sheet.sql})`)).toEqual([[0, 12_000]]);
-  const { sql, values } = store.sheet(101, visitor!, [{ name: '客户', value: '客户7' }]);
-  expect(await first(sql, values)).toEqual([]);
+const condition101 = (column: string, type: number, value: unknown, more = {}) => ({
+  ...{ column, data_type: 3 as const, type, value },
+  ...more,
+});
+const rightsOf = (rights: SheetRights) => {
+  const limited = new SampleStore(() => now, {
+    sheetRights: () => rights,
+    attributesOf: () => ({ region: '华东' }),
+    maskingRule: (id) => ({
+      ...{ algorithm: id === 1 ? 0 : 1, keep_prefix: 1, keep_suffix: 0, replace_char: '', replace_value: '已隐藏' },
+    }),
+  });
+  limited.add(tables[0]!);
+  return limited;
+};
+
+test('a reader sees no value of a hidden column, in no filter and no total, and masked ones only masked', async () => {
+  const entry = (o_name: string, masking_rule: number | null = null) => ({ o_name, masking_rule });
+  const limited = rightsOf({
+    rows: null,
+    columns: [entry('产品', 1), entry('城市', 2), entry('金额'), entry('数量', 1)],
+  });
+  const { sql, values } = limited.sheet(101, visitor!);
+  const counted = `select count("客户"), count(*), sum("金额"), min("产品"), min("城市"), max("数量") from (${sql})`;
+  expect(await first(counted, values)).toEqual([[0, 12_000, 5_527_454, '书*', '已隐藏', '*']]);
+  const filtered = limited.sheet(101, visitor!, [{ name: '客户', value: '客户7' }]);
+  expect(await first(filtered.sql, filtered.values)).toEqual([]);
+  limited.close();
+});
+
+test.each<[string, RowPermissionRule[], number]>([
+  ['one of two values', [{ params: [condition101('大区', 1, ['华东', '华南'])] }], 4800],
+  ['none of two values', [{ params: [condition101('大区', 6, ['华东', '华南'])] }], 7200],
+  [
+    'what any rule shows',
+    [{ params: [condition101('大区', 1, '华东')] }, { params: [condition101('大区', 1, '华南')] }],
+    4800,
+  ],
+  ['the own region', [{ params: [condition101('大区', 1, 'region', { value_type: 2 })] }], 2400],
+  ['an attribute that the reader lacks', [{ params: [condition101('大区', 6, 'grade', { value_type: 2 })] }], 0],
+  ['a column that is gone', [{ params: [condition101('区域', 6, '华东')] }], 0],
+  [
+    'a second group',
+    [
+      {
+        params: [condition101('大区', 1, '华东')],
+        children: [{ logic: 1, params: [condition101('城市', 1, '上海')] }],
+      },
+    ],
+    800,
+  ],
+])('a reader sees the rows of the rules: %s', async (_name, rows, count) => {
+  const limited = rightsOf({ rows, columns: null });
+  const { sql, values } = limited.sheet(101, visitor!);
+  expect(await first(`select count(*) from (${sql})`, values)).toEqual([[count]]);
+  limited.close();
 });
 
 test("users' text can only read", async () => {

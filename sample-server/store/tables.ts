@@ -30,8 +30,6 @@ export interface SampleTable {
   /** Rows are made anew for every request. */
   live?: boolean;
   params?: { name: string; column: string; required?: boolean; default?: string }[];
-  /** Columns that the role "viewer" gets without values. */
-  confidential?: string[];
 }
 
 /** A data sheet that reads other tables by a query of its author, with placeholders for its parameters. */

@@ -41,7 +41,22 @@ export function whereText(tree: unknown, now: Date): Select {
   return foldTree(tree as unknown as ConditionTree<Condition>, rules);
 }
 
+const EXCLUDING: readonly number[] = [
+  ...[StrFilterType.NoMatch, StrFilterType.NoContain, StrFilterType.NoStartWith, StrFilterType.NoEndWith],
+];
+
+/** Of several values one must fit, or none may. */
 function conditionText(condition: Condition, now: Date): Select {
+  if (!Array.isArray(condition.value)) return valueText(condition, now);
+  const isExcluding = Number(condition.data_type) === 3 && EXCLUDING.includes(Number(condition.type));
+  const logic = isExcluding ? LogicType.And : LogicType.Or;
+  const tests = condition.value.map((value) => valueText({ ...condition, value }, now));
+  return tests.length > 0
+    ? tests.reduce((left, right) => join(left, logic, right))
+    : valueText({ ...condition, value: '' }, now);
+}
+
+function valueText(condition: Condition, now: Date): Select {
   const column = quoted(condition.column ?? '');
   const code = Number(condition.type);
   const { value } = condition;

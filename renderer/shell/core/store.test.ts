@@ -42,7 +42,7 @@ test('an explicit permission is saved, found again, copied and cleared', async (
     principalId: 104,
     permissions: saved ? [saved] : [],
   });
-  expect(copied).toMatchObject([{ instance_id: '7', permissions: {} }]);
+  expect(copied).toEqual([]); // a grant goes with its last entry
   server.control.forgetCalls();
   const nothing = { module: 'm_report', principalType: 'user', principalId: 104, permissions: [] } as const;
   expect(await clearExplicitPermissions({ ...nothing, permissions: [] })).toEqual([]);

@@ -54,5 +54,4 @@ export const instrumentSales: SampleTable = {
     { ...number('毛利率'), formula: '(`销售额` - `成本`) / `销售额`' },
   ],
   rows: sales,
-  confidential: ['成本'],
 };

@@ -53,5 +53,4 @@ export const salesOrders: SampleTable = {
   ],
   rows: orders,
   params: [{ name: '大区', column: '大区' }],
-  confidential: ['客户'],
 };

@@ -1,0 +1,83 @@
+import type { ExplicitPermission, GrantRecord, PrincipalType, TargetKey } from '../../renderer/contracts/grants';
+import type { Id } from '../../renderer/contracts/widget';
+import type { SampleGrant } from '../data/grants';
+
+/** "user:102" */
+export type PrincipalKey = `${PrincipalType}:${string}`;
+
+/** One module of one organisation: ids mean something only there. */
+export interface Realm {
+  organisation: number;
+  module: string;
+}
+
+export interface Verdict {
+  allowed: boolean;
+  source: { principalType: PrincipalType | null; inherited: boolean };
+}
+
+/** Who was given or denied what. */
+export class GrantBook {
+  readonly #grants = new Map<string, SampleGrant & ExplicitPermission>();
+  #lastId = 0;
+
+  constructor(grants: readonly SampleGrant[]) {
+    for (const grant of grants) this.#put(grant);
+  }
+
+  find({ organisation, module }: Realm, principal: PrincipalKey, target: TargetKey): ExplicitPermission | undefined {
+    return this.#grants.get(`${organisation}/${module}/${principal}/${target}`);
+  }
+
+  list(realm: Realm, isWanted: (grant: ExplicitPermission) => boolean): ExplicitPermission[] {
+    return [...this.#grants.values()]
+      .filter((grant) => grant.organisation === realm.organisation && grant.module === realm.module && isWanted(grant))
+      .map(({ organisation: _organisation, module: _module, ...grant }) => grant);
+  }
+
+  /** Sets codes and rules; null takes one away, and with the last one the grant goes. */
+  change(realm: Realm, principal: { type: PrincipalType; id: Id }, target: TargetOfChange, change: GrantRecord): void {
+    const targetKey: TargetKey = `${target.targetType}:${target.instanceId}`;
+    const known = this.find(realm, `${principal.type}:${principal.id}`, targetKey);
+    const entries = Object.entries({ ...known?.permissions, ...change }).filter(([, value]) => value !== null);
+    this.#put({
+      ...realm,
+      principal_type: principal.type,
+      principal_id: principal.id,
+      target_type: target.targetType,
+      instance_id: target.instanceId,
+      permissions: Object.fromEntries(entries),
+    });
+  }
+
+  /**
+   * What decides about a code. `path` begins with the names of the target itself, then those of each folder around it;
+   * `principals` begins with those who count most.
+   */
+  decide(realm: Realm, code: string, path: TargetKey[][], principals: PrincipalKey[][]): Verdict | undefined {
+    for (const [depth, names] of path.entries()) {
+      for (const target of names) {
+        for (const equals of principals) {
+          const values = equals.flatMap((principal) => this.find(realm, principal, target)?.permissions[code] ?? []);
+          if (values.length === 0) continue;
+          const principalType = equals[0]!.split(':')[0] as PrincipalType;
+          return { allowed: !values.includes('deny'), source: { principalType, inherited: depth > 0 } };
+        }
+      }
+    }
+    return undefined;
+  }
+
+  #put(grant: SampleGrant): void {
+    const { organisation, module, principal_type, principal_id, target_type, instance_id } = grant;
+    const key = `${organisation}/${module}/${principal_type}:${principal_id}/${target_type}:${instance_id}`;
+    if (Object.keys(grant.permissions).length === 0) return void this.#grants.delete(key);
+    this.#lastId += 1;
+    this.#grants.set(key, { ...grant, id: this.#grants.get(key)?.id ?? this.#lastId });
+  }
+}
+
+interface TargetOfChange {
+  targetType: 'folder' | 'resource';
+  instanceId: Id;
+}

@@ -1,0 +1,85 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { ExplicitPermission, GrantRecord } from '../../renderer/contracts/grants';
+import { accounts } from '../data/company';
+import { createSampleServer } from '../server';
+
+const server = createSampleServer({ now: new Date('2026-06-15T08:00:00Z') });
+beforeAll(() => server.listen());
+afterAll(() => server.close());
+
+async function call<Answer>(user: string, method: string, path: string, body?: object): Promise<Answer> {
+  const headers = { authorization: `token ${server.loginByName(user)}`, 'content-type': 'application/json' };
+  const response = await fetch(`${server.url}/api/yqt${path}`, { method, headers, body: body && JSON.stringify(body) });
+  return (await response.json()) as Answer;
+}
+
+const grant = (module: string, principal: string, target: string, permissions: GrantRecord) => {
+  const [type, id] = principal.split(':');
+  const [targetType, instanceId] = target.split(':');
+  const changes = [{ targetType, instanceId, permissions }];
+  return call<{ revision: number; permissions: ExplicitPermission[] }>('demo', 'PUT', '/permissions/explicit/batch/', {
+    ...{ module, principal: { type, id }, changes },
+  });
+};
+type Verdicts = {
+  resource: { id: unknown; nodeType: string };
+  capabilities: Record<string, { allowed: boolean; source: { principalType: string; inherited: boolean } }>;
+}[];
+async function verdict(module: string, user: number, target: string, code: string) {
+  const all = await call<Verdicts>('demo', 'GET', `/permissions/effective/?module=${module}&user_id=${user}`);
+  const found = all.find(({ resource }) => `${resource.nodeType}:${resource.id}` === target)?.capabilities[code];
+  return found && [found.allowed, found.source.principalType, found.source.inherited];
+}
+
+test('the deepest grant decides, there the user before the nearest department before the roles', async () => {
+  const export321 = () => verdict('portal_content', 103, 'resource:321', 'export');
+  expect(await verdict('portal_content', 103, 'resource:311', 'export')).toEqual([true, 'department', true]);
+  expect(await export321()).toEqual([false, 'department', true]);
+  await grant('portal_content', 'user:103', 'folder:31', { export: 'allow' });
+  expect(await export321()).toEqual([false, 'department', true]); // the folder below it is nearer
+  await grant('portal_content', 'role:3', 'resource:321', { export: 'allow' });
+  expect(await export321()).toEqual([true, 'role', false]);
+  await grant('portal_content', 'department:10', 'resource:321', { export: 'deny' });
+  expect(await export321()).toEqual([false, 'department', false]);
+  await grant('portal_content', 'user:103', 'resource:321', { export: 'allow' });
+  expect(await export321()).toEqual([true, 'user', false]);
+  // Without any grant others use and read, administrators may do all.
+  expect(await verdict('portal_content', 103, 'resource:331', 'read')).toEqual([true, null, false]);
+  expect(await verdict('portal_content', 103, 'resource:331', 'delete')).toEqual([false, null, false]);
+  expect(await verdict('portal_content', 101, 'resource:331', 'delete')).toEqual([true, null, false]);
+});
+
+test('a folder and a sheet with one id are two, and an old grant on a folder that is named a resource counts', async () => {
+  await grant('data_asset', 'user:103', 'folder:102', { use: 'deny' });
+  expect(await verdict('data_asset', 103, 'folder:102', 'use')).toEqual([false, 'user', false]);
+  expect(await verdict('data_asset', 103, 'resource:102', 'use')).toEqual([true, null, false]);
+  expect(await verdict('data_asset', 107, 'folder:13', 'use')).toEqual([false, 'department', false]);
+  expect(await verdict('data_asset', 107, 'resource:102', 'use')).toEqual([false, 'department', true]);
+});
+
+test('what was taken away is gone everywhere: rows, sheets, features', async () => {
+  const rowsOf = (user: string) => call<{ data?: unknown[][] }>(user, 'POST', '/datasheet/101/data/', {});
+  const { data = [] } = await rowsOf('wangfang');
+  expect([data.length, new Set(data.map((row) => `${row[1]} ${row[5]}`))]).toEqual([2400, new Set(['华东 null'])]);
+  await grant('data_asset', 'user:102', 'resource:101', { row_permissions: null });
+  expect((await rowsOf('wangfang')).data).toHaveLength(12_000);
+  await grant('data_asset', 'department:11', 'folder:11', { use: 'deny' });
+  expect(await rowsOf('wangfang')).toEqual({ detail: expect.any(String) });
+  expect((await rowsOf('demo')).data).toHaveLength(12_000);
+
+  const wangfang = accounts[1]!;
+  expect(server.areas.permissions.summary(wangfang, 1).operationCodes).toContain('f_report_add');
+  await grant('operation:analysis', 'user:102', 'folder:m_report', { grant: 'deny' });
+  const held = server.areas.permissions.summary(wangfang, 1);
+  expect([...held.productCodes, ...held.operationCodes].filter((code) => code.includes('report'))).toEqual([]);
+});
+
+test('a grant goes with its last entry, and only who may change grants can do so', async () => {
+  const saved = await grant('connector', 'role:2', 'resource:connector-1', { use: 'deny' });
+  expect(saved.permissions).toMatchObject([{ principal_type: 'role', permissions: { use: 'deny' } }]);
+  const emptied = await grant('connector', 'role:2', 'resource:connector-1', { use: null });
+  expect(emptied).toEqual({ revision: saved.revision + 1, permissions: [] });
+  const body = { module: 'connector', principal: { type: 'user', id: 103 }, changes: [] };
+  expect(await call('chenhao', 'PUT', '/permissions/explicit/batch/', body)).toEqual({ detail: expect.any(String) });
+  expect(server.areas.permissions.revision).toBe(emptied.revision);
+});
