@@ -1,10 +1,10 @@
-import { read, utils } from 'xlsx';
 import type { DatasheetColumn, PreviewRequest, SheetParam, SheetSource } from '../../renderer/contracts/data';
 import type { FieldType, Id } from '../../renderer/contracts/widget';
 import type { SheetRecord } from '../data/sheetRecords';
 import { notFound, RefusedRequest, reply, type SampleRequest } from '../http';
 import type { SampleServer } from '../server';
 import { bindSql, type Cell, type QueryResult, quoted } from '../store';
+import { sheetNames, type Worksheet, worksheetOf } from '../workbooks';
 
 const MOST_PREVIEW_ROWS = 10_000;
 
@@ -160,7 +160,7 @@ export function datasheetRoutes(server: SampleServer): void {
   server.post('/api/yqt/datasheet/upload/', (request) => {
     const [file] = request.files;
     if (!file) return reply(400, { detail: '没有文件' });
-    const sheet_names = openWorkbook(file.content).SheetNames;
+    const sheet_names = sheetNames(file.content);
     const id = String(records().newId());
     files.set(id, file);
     return { file: id, filename: file.name, sheet_names };
@@ -187,32 +187,8 @@ export function datasheetRoutes(server: SampleServer): void {
     return { ids: sheets.map(add) };
   });
 
-  function readWorksheet(file: Id, name: string, header: number): QueryResult & { isDate: boolean[] } {
-    const stored = files.get(String(file));
-    const sheet = stored && openWorkbook(stored.content).Sheets[name];
-    if (!sheet) throw new RefusedRequest(400, `找不到工作表“${name}”`);
-    const rows = utils.sheet_to_json<unknown[]>(sheet, { header: 1, defval: null, blankrows: false });
-    const heads = rows.slice(0, Math.max(1, Number(header) || 1));
-    const width = Math.max(0, ...rows.map((row) => row.length));
-    const titleOf = (place: number) =>
-      heads
-        .map((head) => head[place] ?? '')
-        .join(' ')
-        .trim() || `字段${place + 1}`;
-    const cellOf = (value: unknown): Cell => {
-      if (value instanceof Date) return value.getTime();
-      return typeof value === 'number' || value === null ? value : String(value);
-    };
-    const places = Array.from({ length: width }, (_, place) => place);
-    const body = rows.slice(heads.length);
-    return {
-      columns: places.map(titleOf),
-      data: body.map((row) => places.map((place) => cellOf(row[place] ?? null))),
-      isDate: places.map((place) => {
-        const values = body.flatMap((row) => row[place] ?? []);
-        return values.length > 0 && values.every((value) => value instanceof Date);
-      }),
-    };
+  function readWorksheet(file: Id, name: string, header: number): Worksheet {
+    return worksheetOf(files.get(String(file))?.content, name, header);
   }
 
   server.post('/api/yqt/datasheet/export/', async (request) => {
@@ -261,28 +237,6 @@ export function datasheetRoutes(server: SampleServer): void {
     }
     return {};
   });
-}
-
-const DAY_MS = 86_400_000;
-/** Workbooks count their days from 1899-12-30, some from 1904-01-01. */
-const FIRST_DAY = { usual: Date.UTC(1899, 11, 30), of1904: Date.UTC(1904, 0, 1) };
-
-function openWorkbook(content: Buffer) {
-  try {
-    const workbook = read(content, { cellDates: true });
-    // The library shifts dates by the machine's time zone. The plain numbers say what the cells show.
-    const numbers = read(content).Sheets;
-    const first = workbook.Workbook?.WBProps?.date1904 ? FIRST_DAY.of1904 : FIRST_DAY.usual;
-    for (const [name, sheet] of Object.entries(workbook.Sheets)) {
-      for (const [address, cell] of Object.entries(sheet)) {
-        const days = numbers[name]?.[address]?.v;
-        if (cell?.t === 'd' && typeof days === 'number') cell.v = new Date(first + Math.round(days * DAY_MS));
-      }
-    }
-    return workbook;
-  } catch {
-    throw new RefusedRequest(400, '不是可以读取的工作簿');
-  }
 }
 
 /** The columns of a result that nobody has described yet, with the types that their values suggest. */

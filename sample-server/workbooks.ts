@@ -1,0 +1,63 @@
+import { read, utils } from 'xlsx';
+import { RefusedRequest } from './http';
+import type { Cell, QueryResult } from './store';
+
+/** Days are milliseconds. */
+export interface Worksheet extends QueryResult {
+  isDate: boolean[];
+}
+
+export const sheetNames = (content: Buffer): string[] => openWorkbook(content).SheetNames;
+
+/** The rows of a worksheet below its `header` lines, which name the columns; from a column on, such as "C". */
+export function worksheetOf(content: Buffer | undefined, name: string, header: number, startColumn = 'A'): Worksheet {
+  const sheet = content && openWorkbook(content).Sheets[name];
+  if (!sheet) throw new RefusedRequest(400, `找不到工作表“${name}”`);
+  const first = utils.decode_col(startColumn.toUpperCase()) - utils.decode_range(sheet['!ref'] ?? 'A1').s.c;
+  const rows = utils
+    .sheet_to_json<unknown[]>(sheet, { header: 1, defval: null, blankrows: false })
+    .map((row) => row.slice(Math.max(0, first)));
+  const heads = rows.slice(0, Math.max(1, Number(header) || 1));
+  const width = Math.max(0, ...rows.map((row) => row.length));
+  const titleOf = (place: number) =>
+    heads
+      .map((head) => head[place] ?? '')
+      .join(' ')
+      .trim() || `字段${place + 1}`;
+  const cellOf = (value: unknown): Cell => {
+    if (value instanceof Date) return value.getTime();
+    return typeof value === 'number' || value === null ? value : String(value);
+  };
+  const places = Array.from({ length: width }, (_, place) => place);
+  const body = rows.slice(heads.length);
+  return {
+    columns: places.map(titleOf),
+    data: body.map((row) => places.map((place) => cellOf(row[place] ?? null))),
+    isDate: places.map((place) => {
+      const values = body.flatMap((row) => row[place] ?? []);
+      return values.length > 0 && values.every((value) => value instanceof Date);
+    }),
+  };
+}
+
+const DAY_MS = 86_400_000;
+/** Workbooks count their days from 1899-12-30, some from 1904-01-01. */
+const FIRST_DAY = { usual: Date.UTC(1899, 11, 30), of1904: Date.UTC(1904, 0, 1) };
+
+function openWorkbook(content: Buffer) {
+  try {
+    const workbook = read(content, { cellDates: true });
+    // The library shifts dates by the machine's time zone. The plain numbers say what the cells show.
+    const numbers = read(content).Sheets;
+    const first = workbook.Workbook?.WBProps?.date1904 ? FIRST_DAY.of1904 : FIRST_DAY.usual;
+    for (const [name, sheet] of Object.entries(workbook.Sheets)) {
+      for (const [address, cell] of Object.entries(sheet)) {
+        const days = numbers[name]?.[address]?.v;
+        if (cell?.t === 'd' && typeof days === 'number') cell.v = new Date(first + Math.round(days * DAY_MS));
+      }
+    }
+    return workbook;
+  } catch {
+    throw new RefusedRequest(400, '不是可以读取的工作簿');
+  }
+}
