@@ -1,0 +1,46 @@
+import type { ColProps } from 'antd';
+import type { FormField } from '../../../contracts/form';
+import type { FormLayout } from '../context';
+
+const COLUMNS = 24;
+const WIDTHS: Readonly<Record<string, number>> = { '100%': 24, '75%': 16, '50%': 12, '33.3%': 8, '25%': 6 };
+
+/** How many of the 24 columns of the form a field fills. */
+export function getFieldSpan(column: number | undefined, { width, cellSpan, span }: FormField): number {
+  let result = COLUMNS / (column || 1);
+  if (typeof width === 'string') {
+    if (Object.hasOwn(WIDTHS, width)) result = WIDTHS[width]!;
+    else if (width < '50%') result = 8;
+  }
+  if (cellSpan) result *= Number(cellSpan);
+  if (span) result = Number(span);
+  return Math.min(result, COLUMNS);
+}
+
+const isSet = (setting: unknown): boolean => setting !== undefined && setting !== null;
+const toColumn = (setting: unknown): ColProps =>
+  typeof setting === 'number' ? { span: setting } : (setting as ColProps);
+
+/** The room of a label and of its control; the later setting wins. */
+export function computeLabelFieldCols(
+  field: FormField,
+  {
+    column,
+    displayType,
+    labelWidth,
+    labelCol,
+    fieldCol,
+  }: Pick<FormLayout, 'column' | 'displayType'> & Partial<FormLayout>,
+): { labelCol: ColProps; fieldCol: ColProps } {
+  const isBeside = displayType !== 'column';
+  let label: unknown = { span: column > 2 ? 7 : column === 2 ? 6 : 5 };
+  let control: unknown = { span: column > 2 ? 16 : column === 2 ? 14 : 9 };
+  if (!isBeside) [label, control] = [{}, {}];
+  if (labelCol && isBeside) label = labelCol;
+  if (fieldCol) control = fieldCol;
+  if (isSet(labelWidth) && isBeside) [label, control] = [{ flex: `${labelWidth}px` }, { flex: 'auto' }];
+  if (field.cellSpan) control = {};
+  if (isSet(field.labelCol)) label = field.labelCol;
+  if (isSet(field.fieldCol)) control = field.fieldCol;
+  return { labelCol: toColumn(label), fieldCol: toColumn(control) };
+}

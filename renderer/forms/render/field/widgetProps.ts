@@ -1,0 +1,74 @@
+import { createElement } from 'react';
+import type { FormField } from '../../../contracts/form';
+import { isRecord } from '../../../kernel/records';
+import type { RenderContext } from '../context';
+import type { FieldAddons } from '../registry';
+import { filterHiddenOptions, optionsOf } from '../schema/options';
+import { Markup } from './Markup';
+
+type Props = Record<string, unknown>;
+
+/** Functions come from the page, by name; markup would reach the page of everybody who opens the form. */
+const isForbidden = (key: string): boolean => key === 'dangerouslySetInnerHTML' || /^on[A-Z]/.test(key);
+
+const safe = new WeakMap<object, unknown>();
+
+/** An author's settings without what would run or load something. Lists and records that are clean stay the same. */
+function safeSettings<Value>(value: Value): Value {
+  if (!Array.isArray(value) && !isRecord(value)) return value;
+  if (!safe.has(value)) {
+    const entries = Object.entries(value).filter(([key]) => !isForbidden(key));
+    const cleaned = entries.map(([key, entry]) => [key, safeSettings(entry)] as const);
+    const isSame =
+      cleaned.length === Object.keys(value).length && cleaned.every(([key, entry]) => entry === (value as Props)[key]);
+    safe.set(
+      value,
+      isSame ? value : Array.isArray(value) ? cleaned.map(([, entry]) => entry) : Object.fromEntries(cleaned),
+    );
+  }
+  return safe.get(value) as Value;
+}
+
+const WHOLE_WIDTH = ['treeSelect', 'inputNumber', 'multiSelect', 'select'];
+
+/** What a widget gets of its field, beside the value. */
+export function buildWidgetProps(
+  schema: FormField,
+  widgetName: string,
+  addons: FieldAddons,
+  { methods, widgets }: Pick<RenderContext, 'methods' | 'widgets'>,
+): Props {
+  const { key: _key, ref: _ref, ...props }: Props = safeSettings(isRecord(schema.props) ? schema.props : {});
+  for (const [key, value] of Object.entries(schema)) {
+    if (key.length > 5 && key.toLowerCase().includes('props')) props[key] = safeSettings(value);
+  }
+  if ((widgetName === 'multiSelect' || widgetName === 'checkboxes') && Number(schema.max) > 0) {
+    props.maxCount = Number(schema.max);
+  }
+  for (const key of ['placeholder', 'disabled', 'format']) {
+    if (schema[key]) props[key] = schema[key];
+  }
+  if (schema.enum || Array.isArray(props.options)) {
+    props.options = filterHiddenOptions(optionsOf(schema)).map((option) =>
+      typeof option.label === 'string' && option.label.startsWith('<')
+        ? { ...option, label: createElement(Markup, { html: option.label }) }
+        : option,
+    );
+  }
+  for (const [setting, name] of Object.entries(isRecord(schema.methods) ? schema.methods : {})) {
+    if (typeof name === 'string' && Object.hasOwn(methods, name) && setting !== 'dangerouslySetInnerHTML') {
+      props[setting] = methods[name];
+    }
+  }
+  if (isRecord(props.addonAfter)) {
+    const { widget } = props.addonAfter;
+    const After = typeof widget === 'string' && Object.hasOwn(widgets, widget) ? widgets[widget] : undefined;
+    props.addonAfter = After && createElement(After, { ...schema, schema, addons });
+  }
+  const style = {
+    ...(WHOLE_WIDTH.includes(widgetName) && { width: '100%' }),
+    ...(isRecord(schema.style) ? schema.style : {}),
+    ...(schema.maxWidth ? { maxWidth: schema.maxWidth } : {}),
+  };
+  return { ...props, ...(Object.keys(style).length > 0 && { style }), schema, addons };
+}

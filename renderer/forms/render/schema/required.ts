@@ -1,0 +1,53 @@
+import type { FormField } from '../../../contracts/form';
+import { isRecord } from '../../../kernel/records';
+
+/** A rule of the component library. */
+export type FieldRule = Record<string, unknown>;
+
+/** The sentences of required fields: `title` is the field's label. */
+export type RequiredText = (
+  key: 'required' | 'required_choice' | 'required_field' | 'required_content',
+  title?: string,
+) => string;
+
+const DATE_KINDS = ['year', 'quarter', 'month', 'week', 'date', 'dateTime', 'time'];
+const END = { type: 'string', required: true };
+
+/** The field's own rules, and the one that a required field gets unless it has one. */
+export function fieldRules(field: FormField, text: RequiredText): FieldRule[] {
+  const own = Array.isArray(field.rules) ? field.rules.filter(isRecord) : [];
+  if (field.required !== true || own.some((rule) => rule.required === true)) return own;
+  return [buildRequiredRule(field, text), ...own];
+}
+
+export function buildRequiredRule(field: FormField, text: RequiredText): FieldRule {
+  const { type, widget, title } = field;
+  const own = isRecord(field.message) && field.message.required;
+  const message = typeof own === 'string' && own ? own : undefined;
+  const label = typeof title === 'string' && title ? title : undefined;
+
+  if (type === 'range' && DATE_KINDS.includes(String(field.format))) {
+    return { type: 'array', required: true, len: 2, fields: { 0: END, 1: END }, ...(message && { message }) };
+  }
+  if (widget === 'checkbox') {
+    const missing = label ? text('required_field', label) : text('required_content');
+    // Taking the tick away again is no answer either.
+    return {
+      required: true,
+      validator: async (_rule: unknown, value: unknown) => {
+        if (value !== true) throw new Error(missing);
+      },
+    };
+  }
+  if (type === 'string') {
+    return {
+      type,
+      required: true,
+      whitespace: true,
+      message: message ?? (label ? undefined : text('required_content')),
+    };
+  }
+  const isChoice = type === 'array' && (widget === 'multiSelect' || widget === 'checkboxes');
+  const choice = isChoice ? (label ? text('required_choice', label) : text('required')) : undefined;
+  return { required: true, message: message ?? choice };
+}

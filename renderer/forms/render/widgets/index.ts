@@ -1,0 +1,2 @@
+/** The widgets of the system: each file registers its own. */
+import './plain';
