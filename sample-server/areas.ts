@@ -7,7 +7,9 @@ import { biDataRoutes } from './routes/biData';
 import { dataAssetRoutes } from './routes/dataAssets';
 import { databaseConnectionRoutes } from './routes/databaseConnections';
 import { datasheetRoutes } from './routes/datasheets';
+import { etlTaskRoutes } from './routes/etlTasks';
 import { externalConnectionRoutes } from './routes/externalConnections';
+import { flowNodeRoutes } from './routes/flowNodes';
 import { formRoutes } from './routes/forms';
 import { localToolRoutes } from './routes/localTools';
 import { maskingRuleRoutes } from './routes/maskingRules';
@@ -47,7 +49,9 @@ export const areas = {
   datasheets: datasheetRoutes,
   databaseConnections: databaseConnectionRoutes,
   externalConnections: externalConnectionRoutes,
+  etlTasks: etlTaskRoutes,
   maskingRules: maskingRuleRoutes,
+  flowNodes: flowNodeRoutes,
   portal: portalRoutes,
   publicApis: publicApiRoutes,
   reports: reportRoutes,

@@ -27,6 +27,8 @@ export interface StepOutput {
 export interface Option {
   label: string;
   value: string | number | boolean;
+  /** In a translation: the values that the column can have. */
+  options?: Option[];
 }
 export interface NodeFormHandle {
   /** Nothing when the form is not valid; it then says what is missing. */

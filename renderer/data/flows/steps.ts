@@ -1,0 +1,67 @@
+import { BLOCK, type FlowStep, type Verification } from '../../contracts/flow';
+import type { Json } from '../../contracts/widget';
+import type { StepOutput } from './form/types';
+
+export interface NumberedStep {
+  /** Counted through the whole flow, from 1: the same on the canvas, in the picker and in texts. */
+  num: number;
+  step: FlowStep;
+}
+
+/** All steps in the order of the flow, each followed by those inside it. */
+export function numberSteps(steps: readonly FlowStep[]): NumberedStep[] {
+  const flat = (list: readonly FlowStep[]): FlowStep[] =>
+    list.flatMap((step) => [step, ...(step.steps ?? []).flatMap((inner) => flat(inner.steps))]);
+  return flat(steps).map((step, place) => ({ num: place + 1, step }));
+}
+
+export function stepTitle({ label, api, action, action_info: info }: FlowStep): string {
+  return label || `${info?.api?.label || api}:${info?.action?.label || action}`;
+}
+
+const isLoop = ({ api }: FlowStep) => api.includes(BLOCK.loop);
+
+/**
+ * The steps whose output is there when this one starts: those before it in its own list and in the lists around it,
+ * with what stands inside them, and the loops that hold it. Loops that have ended give nothing.
+ */
+export function earlierSteps(
+  { nodes, verify_data = {} }: { nodes: readonly FlowStep[]; verify_data?: Record<string, Verification> },
+  id: number,
+): StepOutput[] {
+  const around = wayTo(nodes, id);
+  if (!around) return [];
+  const available = new Set<FlowStep>();
+  for (const { list, step } of around) {
+    for (const before of numberSteps(list.slice(0, list.indexOf(step))))
+      if (!isLoop(before.step)) available.add(before.step);
+    if (isLoop(step) && step.id !== id) available.add(step);
+  }
+  return numberSteps(nodes)
+    .filter(({ step }) => available.has(step))
+    .map(({ num, step }) => ({
+      id: step.id,
+      num,
+      title: stepTitle(step),
+      icon: step.action_info?.api?.image,
+      sample: step.status ? chosenSample(verify_data[step.id]) : undefined,
+    }));
+}
+
+/** From the outermost list in: the step itself is in the last one. */
+function wayTo(list: readonly FlowStep[], id: number): { list: readonly FlowStep[]; step: FlowStep }[] | undefined {
+  for (const step of list) {
+    if (step.id === id) return [{ list, step }];
+    for (const inner of step.steps ?? []) {
+      const rest = wayTo(inner.steps, id);
+      if (rest) return [{ list, step }, ...rest];
+    }
+  }
+  return undefined;
+}
+
+/** What a tested step hands on: of several samples the chosen one. */
+export function chosenSample({ output, selected_id }: Partial<Verification> = {}): unknown {
+  if (!Array.isArray(output) || selected_id === undefined || selected_id === null) return output;
+  return (output as Json[]).find(({ _sample_data_id: sample }) => sample === selected_id);
+}

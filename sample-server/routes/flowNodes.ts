@@ -1,0 +1,200 @@
+import type { FieldSchema, FlowStep, Verification } from '../../renderer/contracts/flow';
+import type { Json } from '../../renderer/contracts/widget';
+import { accounts } from '../data/company';
+import { type ActionContext, findAction, resolveReferences } from '../data/flowActions';
+import { flows, type StoredFlow } from '../data/flows';
+import { RefusedRequest, reply, type SampleRequest } from '../http';
+import type { SampleServer } from '../server';
+
+export interface FlowNodesControl {
+  flows: StoredFlow[];
+  /** All steps of a list with those inside them, in the order of the flow. */
+  stepsOf(steps: FlowStep[]): FlowStep[];
+  find(request: SampleRequest, id: unknown): { flow: StoredFlow; step: FlowStep };
+  /** The step with the fields of its action. */
+  shown(request: SampleRequest, step: FlowStep): FlowStep;
+  /** Runs a step on the sample data of the others, and keeps the result with its flow. */
+  test(request: SampleRequest, id: unknown): Promise<Verification>;
+  /** Gives a flow of the demo the results of its tests. */
+  prepare(request: SampleRequest, flow: StoredFlow): Promise<void>;
+}
+
+/** The steps of automation flows: their forms, what these ask for, and their tests. */
+export function flowNodeRoutes(server: SampleServer): FlowNodesControl {
+  const stored = server.seed === 'demo' ? flows() : [];
+  const prepared = new Map<StoredFlow, Promise<void>>();
+  let lastFile = 0;
+
+  const stepsOf = (steps: FlowStep[]): FlowStep[] =>
+    steps.flatMap((step) => [step, ...(step.steps ?? []).flatMap((list) => stepsOf(list.steps))]);
+
+  const visible = ({ organisationId }: SampleRequest) =>
+    control.flows.filter(({ organisation }) => organisation === organisationId);
+
+  function find(request: SampleRequest, id: unknown = request.params.id) {
+    for (const flow of visible(request)) {
+      const step = stepsOf(flow.nodes).find((entry) => String(entry.id) === String(id));
+      if (step) return { flow, step };
+    }
+    throw new RefusedRequest(404, '步骤不存在');
+  }
+
+  const context = ({ account, organisationId }: SampleRequest): ActionContext => ({
+    columns: (sheet) => (sheet ? server.store.columns(sheet as number, account).filter(({ formula }) => !formula) : []),
+    async rows(sheet, count) {
+      const { columns, data } = await server.store.run(organisationId, server.store.sheet(sheet as number, account), {
+        rows: count,
+      });
+      return data.map((row) => Object.fromEntries(columns.map((name, place) => [name, row[place]])));
+    },
+  });
+
+  const dynamicFields = (request: SampleRequest, step: FlowStep, params: Json): FieldSchema[] =>
+    findAction(step)?.dynamicFields?.(params, context(request)) ?? [];
+
+  function shown(request: SampleRequest, step: FlowStep): FlowStep {
+    const fields = findAction(step)?.fields ?? [];
+    return { ...step, input_fields: [...fields, ...dynamicFields(request, step, step.params ?? {})] };
+  }
+
+  function outputsOf({ nodes, verify_data }: StoredFlow): Json {
+    const outputs = stepsOf(nodes).flatMap(({ id }) => {
+      const { output, selected_id } = verify_data[id] ?? {};
+      const samples = Array.isArray(output) ? output : [output];
+      const chosen = samples.find((sample) => sample?._sample_data_id === selected_id) ?? samples[0];
+      return chosen ? [[id, chosen] as const] : [];
+    });
+    return Object.fromEntries(outputs);
+  }
+
+  async function test(request: SampleRequest, id: unknown): Promise<Verification> {
+    const { flow, step } = find(request, id);
+    const result = await tryStep(request, flow, step);
+    flow.verify_data[step.id] = result;
+    step.status = result.state;
+    return result;
+  }
+
+  async function tryStep(request: SampleRequest, flow: StoredFlow, step: FlowStep): Promise<Verification> {
+    const action = findAction(step);
+    if (!action) return { state: 3, message: '请先选择要执行的操作' };
+    const params = resolveReferences(step.params ?? {}, outputsOf(flow)) as Json;
+    const missing = shown(request, step).input_fields?.find(({ key, required }) => required && isBlank(params[key]));
+    if (missing) return { state: 3, message: `请填写“${missing.label}”` };
+    try {
+      const samples = await action.run(params, context(request));
+      const output = samples.map((sample, place) => ({ ...sample, _sample_data_id: `${step.id}-${place + 1}` }));
+      return { state: 1, output, selected_id: output[0]?._sample_data_id };
+    } catch (failure) {
+      if (failure instanceof RefusedRequest) return { state: 3, message: failure.message };
+      throw failure;
+    }
+  }
+
+  function prepare(request: SampleRequest, flow: StoredFlow): Promise<void> {
+    const testAll = async () => {
+      for (const { id, status } of stepsOf(flow.nodes)) if (status === 0) await test(request, id);
+    };
+    const running = prepared.get(flow) ?? testAll();
+    prepared.set(flow, running);
+    return running;
+  }
+
+  const choices: Record<string, (request: SampleRequest, params: Json) => Json[]> = {
+    people: ({ organisationId }) =>
+      accounts
+        .filter(({ organisations }) => organisations.includes(organisationId))
+        .map(({ id, name }) => ({ id, name })),
+    datasheet: ({ organisationId }) => server.store.tables(organisationId).map(({ id, name }) => ({ id, name })),
+    datasheet_columns: (request, { sheet }) =>
+      context(request)
+        .columns(sheet)
+        .map(({ name, data_type }) => ({ o_name: name, name, data_type })),
+  };
+  const choose = (request: SampleRequest, source: unknown, params: unknown): Json[] => {
+    const records = choices[String(source).split('.')[0]!];
+    if (!records) throw new RefusedRequest(400, '没有这种选项');
+    return records(request, (params ?? {}) as Json);
+  };
+
+  const path = '/api/kr/node/:id/';
+  server.get(path, (request) => shown(request, find(request).step));
+  server.route('PATCH', path, (request) => {
+    const { flow, step } = find(request);
+    const { id: _id, input_fields: _fields, steps: _steps, skip_verify: _skip, ...changes } = request.body;
+    Object.assign(step, changes, { status: 0 });
+    flow.enable = false;
+    return shown(request, step);
+  });
+  server.post(`${path}verify/`, async (request) => {
+    await prepare(request, find(request).flow);
+    return test(request, request.params.id);
+  });
+  server.post(`${path}select_data/`, (request) => {
+    const { flow, step } = find(request);
+    const result = flow.verify_data[step.id];
+    const samples = Array.isArray(result?.output) ? result.output : [];
+    const sample = samples.find(({ _sample_data_id: id }) => id === request.body.data_id);
+    if (!result || !sample) return reply(404, { detail: '样例数据不存在，请重新测试' });
+    result.selected_id = request.body.data_id as string;
+    return {};
+  });
+  server.post(`${path}dynamic_fields/`, (request) =>
+    dynamicFields(request, find(request).step, (request.body.params ?? {}) as Json),
+  );
+  server.post(`${path}choices/`, (request) => {
+    find(request);
+    const { dynamic_choices, params } = request.body;
+    const records = choose(request, dynamic_choices, params);
+    const isColumn = String(dynamic_choices).startsWith('datasheet_columns.');
+    return { records, translate: isColumn ? columnNames(records) : [] };
+  });
+  server.post('/api/kr/action/choices/', (request) =>
+    choose(request, request.body.dynamic_choices, request.body.params),
+  );
+
+  server.get('/api/kr/flow/:id/quick_config/', async (request) => {
+    const flow = visible(request).find(({ id }) => String(id) === request.params.id);
+    if (!flow) return reply(404, { detail: '流程不存在' });
+    await prepare(request, flow);
+    const steps = new Map(stepsOf(flow.nodes).map((step) => [step.id, shown(request, step)]));
+    const groups = (flow.quick ?? []).map(({ key, label, fields }) => ({
+      key,
+      label,
+      type: 'node',
+      node_ids: fields.map(({ step }) => step),
+      fields: fields.flatMap(({ step, keys }) =>
+        keys.flatMap((name) => {
+          const field = steps.get(step)?.input_fields?.find((entry) => entry.key === name);
+          return field ? [{ key: name, label: field.label, type: field.type, node_id: step }] : [];
+        }),
+      ),
+    }));
+    return { flows: [{ id: flow.id, label: flow.label }], node_groups: groups };
+  });
+
+  server.post('/api/kr/account/upload_file/', ({ files }) => {
+    const file = files.find(({ field }) => field === 'file');
+    if (!file) return reply(400, { detail: '没有收到文件' });
+    lastFile += 1;
+    const address = `/media/flow/${lastFile}-${encodeURIComponent(file.name)}`;
+    server.areas.system.media.set(address, file);
+    return { url: address };
+  });
+
+  const control: FlowNodesControl = { flows: stored, stepsOf, find, shown, test, prepare };
+  return control;
+}
+
+const isBlank = (value: unknown) =>
+  value === undefined || value === null || value === '' || (Array.isArray(value) && value.length === 0);
+
+/** What people call the columns, and the values that those with few of them have. */
+const columnNames = (columns: Json[]) =>
+  columns.map(({ name }) => ({
+    source_label: `订单 · ${name}`,
+    target_label: name,
+    ...(name === '大区' && {
+      options: ['华东', '华南', '华北', '西南', '华中'].map((value) => ({ value, label: value })),
+    }),
+  }));
