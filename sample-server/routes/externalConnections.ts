@@ -1,6 +1,7 @@
 import { accounts, departments } from '../data/company';
 import { connectionTypes, externalConnections, type StoredExternalConnection } from '../data/externalConnections';
 import { notFound, RefusedRequest, reply, type SampleRequest } from '../http';
+import { applicationAnswer } from '../jobs/applications';
 import type { SampleServer } from '../server';
 
 const MASK = '********';
@@ -125,6 +126,8 @@ export function externalConnectionRoutes(server: SampleServer): ExternalConnecti
     if (!('message' in answer)) return answer;
     if (capability === 'test_token') return { success: true };
     if (capability === 'contacts') return contactsOf(control.contacts);
+    const application = applicationAnswer(capability, payload);
+    if (application) return application;
     if (capability !== 'test_request') return notFound('应用没有这项能力');
     const isWrite = payload.method !== 'GET' && payload.method !== 'HEAD';
     if (isWrite && !payload.confirm_write_request) return reply(400, { detail: '写入请求需要确认' });

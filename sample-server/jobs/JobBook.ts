@@ -1,0 +1,136 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import type { Job, JobLog } from '../../renderer/contracts/jobs';
+import { RefusedRequest, type SampleRequest } from '../http';
+import { timeText } from '../store/tables';
+
+export interface StoredJob extends Job {
+  id: number;
+  type: number;
+  organisation: number;
+}
+
+/** What a run has done. */
+interface Result {
+  count: number;
+  note: string;
+}
+
+const WAITING_MS = 800;
+const RUNNING_MS = 3000;
+
+/** Jobs, their runs, which take some seconds, and the log of them. */
+export class JobBook<Stored extends StoredJob> {
+  readonly jobs: Stored[] = [];
+  /** The newest first. */
+  readonly log: (JobLog & { organisation: number })[] = [];
+  readonly #work: (job: Stored) => Promise<Result>;
+  readonly #stopped = new Set<JobLog>();
+  #lastId: number;
+
+  constructor(firstId: number, work: (job: Stored) => Promise<Result>) {
+    this.#lastId = firstId;
+    this.#work = work;
+  }
+
+  newId(): number {
+    this.#lastId += 1;
+    return this.#lastId;
+  }
+
+  of(organisation: number): Stored[] {
+    return this.jobs.filter((job) => job.organisation === organisation);
+  }
+
+  find({ organisationId }: SampleRequest, id: unknown): Stored {
+    const found = this.of(organisationId).find((job) => String(job.id) === String(id));
+    if (!found) throw new RefusedRequest(404, '任务不存在');
+    return found;
+  }
+
+  /** The jobs that a batch call names; those that are gone are left out. */
+  named({ body, organisationId }: SampleRequest): Stored[] {
+    const ids = new Set((Array.isArray(body.ids) ? body.ids : []).map(String));
+    return this.of(organisationId).filter(({ id }) => ids.has(String(id)));
+  }
+
+  add(record: object, organisation: number): Stored {
+    const job = { status: 0, execute_count: 0, ...record, id: this.newId(), organisation } as Stored;
+    if (!job.name?.trim()) throw new RefusedRequest(400, '请填写名称');
+    this.jobs.unshift(job);
+    return job;
+  }
+
+  remove(gone: readonly Stored[]): void {
+    this.jobs.splice(0, this.jobs.length, ...this.jobs.filter((job) => !gone.includes(job)));
+  }
+
+  /** Runs a job unless it is under way; settles when the run has ended. */
+  async run(job: Stored, type: 0 | 1 = 1): Promise<void> {
+    if (job.status === 1 || job.status === 2) return;
+    const started = new Date();
+    const { id: task, name: task_name, type: task_type, organisation } = job;
+    const id = this.newId();
+    const start_time = timeText(started);
+    const entry = { id, task, task_name, task_type, organisation, start_time, type, status: 2 } as JobLog & {
+      organisation: number;
+    };
+    this.log.unshift(entry);
+    job.status = 2;
+    await wait(WAITING_MS, undefined, { ref: false });
+    if (!this.#stopped.has(entry)) {
+      job.status = 1;
+      entry.status = 1;
+    }
+    const work = this.#work(job).then(
+      (done) => ({ ...done, status: 0 }),
+      (failure: Error) => ({ count: 0, note: failure.message, status: -1 }),
+    );
+    const [done] = await Promise.all([work, wait(RUNNING_MS, undefined, { ref: false })]);
+    if (this.#stopped.delete(entry)) return;
+    this.#end(job, entry, done);
+  }
+
+  stop(job: Stored): void {
+    const entry = this.log.find(({ task, status }) => task === job.id && status > 0);
+    if (!entry) return;
+    this.#stopped.add(entry);
+    this.#end(job, entry, { count: 0, note: '已终止', status: -1 });
+  }
+
+  #end(job: Stored, entry: JobLog, { status, ...done }: Result & { status: number }): void {
+    const ended = new Date();
+    const duration = Math.round((ended.getTime() - new Date(entry.start_time).getTime()) / 1000);
+    Object.assign(entry, done, { status, end_time: timeText(ended), duration });
+    job.status = 0;
+    job.last_result = String(status);
+    job.last_execute_time = entry.end_time;
+    job.execute_count = (job.execute_count ?? 0) + 1;
+  }
+}
+
+/** Whether a value, such as a start time, lies in the range that the query gives for it. */
+export const isBetween = (value: string | number | undefined, from?: string, to?: string): boolean => {
+  const fits = (limit: string, isUpper: boolean) => {
+    if (value === undefined) return false;
+    if (typeof value === 'number') return isUpper ? value <= Number(limit) : value >= Number(limit);
+    const day = value.slice(0, limit.length);
+    return isUpper ? day <= limit : day >= limit;
+  };
+  return (!from || fits(from, false)) && (!to || fits(to, true));
+};
+
+/** Sorts by the server's `ordering`: "-start_time,name". */
+export function ordered<Row extends object>(rows: Row[], ordering = ''): Row[] {
+  const fields = ordering.split(',').filter(Boolean);
+  const textOf = (row: Row, field: string) => (row as Record<string, unknown>)[field] ?? '';
+  const compare = (one: unknown, other: unknown) =>
+    typeof one === 'number' && typeof other === 'number' ? one - other : String(one).localeCompare(String(other), 'zh');
+  return rows.toSorted((one, other) => {
+    for (const text of fields) {
+      const field = text.replace(/^-/, '');
+      const result = compare(textOf(one, field), textOf(other, field));
+      if (result) return text === field ? result : -result;
+    }
+    return 0;
+  });
+}

@@ -1,0 +1,359 @@
+import type { EtlColumn, EtlTaskRecord, JobLog, TaskSequence } from '../../renderer/contracts/jobs';
+import type { Id, Json } from '../../renderer/contracts/widget';
+import { notFound, RefusedRequest, reply, type SampleRequest } from '../http';
+import { applicationRows, fieldsOf } from '../jobs/applications';
+import { imports, type StoredImport, schedules, warehouses, warehouseTables } from '../jobs/imports';
+import { isBetween, JobBook, ordered } from '../jobs/JobBook';
+import { page } from '../paging';
+import { repeatable } from '../random';
+import type { SampleServer } from '../server';
+import { bindSql, type Cell, type QueryResult } from '../store';
+import { timeText } from '../store/tables';
+import { sheetNames, worksheetOf } from '../workbooks';
+
+export interface EtlControl {
+  tasks: JobBook<StoredImport>;
+}
+
+const TABS: Record<string, (task: StoredImport) => boolean> = {
+  all: () => true,
+  running: ({ status }) => status === 1 || status === 2,
+  success: ({ status, last_result }) => !status && last_result === '0',
+  failed: ({ status, last_result }) => !status && last_result === '-1',
+};
+
+/** Imports into the warehouse: they really copy their rows into a table there, where all else finds them. */
+export function etlTaskRoutes(server: SampleServer): EtlControl {
+  const { store } = server;
+  const isDemo = server.seed === 'demo';
+  const base = '/api/yqt/etl_task';
+  const tasks: JobBook<StoredImport> = new JobBook(4700, (task) =>
+    task.mode === 10 ? runSequence(task) : copyRows(task),
+  );
+  const uploads = new Map<string, { name: string; content: Buffer }>();
+  const exports = new Map<string, Partial<EtlTaskRecord>[]>();
+
+  if (isDemo) {
+    for (const table of warehouseTables) store.add(table);
+    for (const task of imports(server.now).toReversed()) tasks.add(task, 1);
+    for (const schedule of schedules(tasks.jobs).toReversed()) tasks.add(schedule, 1);
+    tasks.log.push(...pastRuns());
+  }
+
+  /** Some 300 runs of the last weeks. */
+  function pastRuns() {
+    const random = repeatable(300);
+    return Array.from({ length: 300 }, (_, place) => {
+      const task = tasks.jobs[Math.floor(random() * tasks.jobs.length)]!;
+      const duration = 2 + Math.floor(random() * 240);
+      const start = new Date(server.now.getTime() - (place + 1) * 7_500_000);
+      const isFailed = task.last_result === '-1' || random() < 0.06;
+      const entry: JobLog & { organisation: number } = {
+        id: tasks.newId(),
+        organisation: 1,
+        task: task.id,
+        task_name: task.name,
+        task_type: task.type,
+        start_time: timeText(start),
+        end_time: timeText(new Date(start.getTime() + duration * 1000)),
+        duration,
+        count: isFailed ? 0 : Math.floor(random() * 12_000),
+        type: random() < 0.1 ? 1 : 0,
+        status: isFailed ? -1 : 0,
+        note: isFailed ? '数据库没有应答：连接超时' : '',
+      };
+      return entry;
+    });
+  }
+
+  async function runSequence({ schedule_config, organisation }: StoredImport) {
+    const { order = [] } = (
+      typeof schedule_config === 'string' ? JSON.parse(schedule_config) : schedule_config
+    ) as TaskSequence;
+    const found = order.map((id) => tasks.of(organisation).find((task) => String(task.id) === String(id)));
+    for (const task of found) if (task) await tasks.run(task, 0);
+    return { count: found.length, note: `${found.length} 个任务` };
+  }
+
+  /** The rows of an import's source under the names of the source. */
+  async function readSource(task: Partial<StoredImport>, limit?: number): Promise<QueryResult & { sql?: string }> {
+    const { type, organisation = 1, sql_model, excels, app_params = {} } = task;
+    if (type === 1 || type === 21) {
+      if (String(task.data_source) === '3') throw new RefusedRequest(400, '数据库没有应答：连接超时');
+      if (!task.data_source || !sql_model?.sql.trim()) throw new RefusedRequest(400, '请选择连接并填写 SQL');
+      const params = sql_model.params.map((param) => ({ ...param, note: '' }));
+      const select = bindSql(sql_model.sql.trim().replace(/;$/, ''), params);
+      return { ...(await store.run(organisation, select, { rows: limit })), sql: select.sql };
+    }
+    if (type === 2) {
+      const { file_path, sheet_name = '', header_line = 1, start_line = 'A' } = excels ?? {};
+      if (file_path === 'sample')
+        return {
+          columns: ['门店', '预算'],
+          data: [
+            ['昆明南屏店', 120_000],
+            ['上海徐汇店', 260_000],
+          ],
+        };
+      return worksheetOf(uploads.get(String(file_path))?.content, sheet_name, header_line, start_line);
+    }
+    if (type === 4)
+      return store.run(organisation, { sql: 'select 仓库, 产品, 库存 from 库存快照', values: [] }, { rows: limit });
+    const { type: kind, method, fields } = app_params as { type?: string; method?: string; fields?: string[] };
+    const columns = fields?.length ? fields : Object.keys(fieldsOf(method ?? kind));
+    return { columns, data: applicationRows(columns) };
+  }
+
+  async function copyRows(task: StoredImport) {
+    const { columns: read, data } = await readSource(task);
+    const { columns = [], sheet_name: name = '', organisation, update_type, primary_key = '' } = task;
+    const wanted = columns.filter((column) => column.name);
+    if (!name || !wanted.length) throw new Error('没有目标表或字段映射');
+    const places = wanted.map(({ o_name }) => read.indexOf(o_name));
+    const lost = wanted.find(({ produce_type }, place) => produce_type !== 4 && places[place] === -1);
+    if (lost) throw new Error(`源数据中没有字段“${lost.o_name}”`);
+    const rows = data.map((row) =>
+      places.map((place, column) => (place < 0 ? (wanted[column]?.default_value ?? '') : (row[place] ?? null))),
+    );
+    const known = tableNamed(organisation, name);
+    const keys = primary_key.split(',').filter(Boolean);
+    const names = wanted.map((column) => column.name);
+    const stored =
+      update_type && known && keys.length
+        ? await store.run(organisation, { sql: `select * from "${name}"`, values: [] })
+        : undefined;
+    const all = stored ? merged(names, rows, stored, keys) : { columns: names, data: rows };
+    const id = known?.id ?? Math.max(130, ...warehouseIds(organisation)) + 1;
+    const typeOf = (title: string) => {
+      const type = wanted.find((column) => column.name === title)?.data_type ?? 3;
+      return type === 4 ? 2 : type;
+    };
+    store.add({
+      id,
+      name,
+      folder: '数据仓库',
+      organisation,
+      columns: all.columns.map((title) => ({
+        name: title,
+        data_type: typeOf(title),
+        axis_type: typeOf(title) === 2 ? 2 : 1,
+      })),
+      rows: () => all.data,
+    });
+    return { count: rows.length, note: '' };
+  }
+
+  const warehouse = (organisation: number) => store.tables(organisation).filter(({ id }) => id > 130 && id < 200);
+  const warehouseIds = (organisation: number) => warehouse(organisation).map(({ id }) => id);
+  const tableNamed = (organisation: number, name: string) =>
+    warehouse(organisation).find((table) => table.name === name);
+
+  const matches = (task: StoredImport, query: Record<string, string>): boolean => {
+    const { mode = '0,1', type, app_type, exclude_type, search, activate, refresh_type } = query;
+    return (
+      mode.split(',').includes(String(task.mode ?? 0)) &&
+      (!type || String(task.type) === type) &&
+      (!app_type || String(task.app_type) === app_type) &&
+      String(task.type) !== exclude_type &&
+      (!search || task.name.toLowerCase().includes(search.toLowerCase())) &&
+      (!activate || String(Boolean(task.activate)) === activate) &&
+      (!refresh_type || String(task.refresh_type) === refresh_type)
+    );
+  };
+  const found = ({ query, organisationId }: SampleRequest) =>
+    tasks.of(organisationId).filter((task) => matches(task, query));
+
+  server.get(`${base}/`, (request) => {
+    const { tab = 'all', ordering } = request.query;
+    return page(ordered(found(request).filter(TABS[tab] ?? (() => true)), ordering), request.query);
+  });
+  server.get(`${base}/tab_counts/`, (request) =>
+    Object.fromEntries(Object.entries(TABS).map(([tab, belongs]) => [tab, found(request).filter(belongs).length])),
+  );
+  server.get(`${base}/simple/`, ({ organisationId }) =>
+    tasks.of(organisationId).map(({ id, name, mode, type }) => ({ id, name, mode, type })),
+  );
+  server.get(`${base}/:id/`, (request) => ({ code: 200, data: shown(tasks.find(request, request.params.id)) }));
+  server.get(`${base}/:id/status/`, (request) => ({ status: tasks.find(request, request.params.id).status }));
+  const shown = ({ organisation: _own, ...task }: StoredImport) => task;
+  server.post(`${base}/`, ({ body, organisationId }) => ({ id: tasks.add(body, organisationId).id }));
+  server.route('PATCH', `${base}/:id/`, (request) => {
+    const task = tasks.find(request, request.params.id);
+    Object.assign(task, request.body, { id: task.id, organisation: task.organisation });
+    return shown(task);
+  });
+
+  server.post(`${base}/batch_run/`, (request) => {
+    for (const task of tasks.named(request)) void tasks.run(task);
+    return {};
+  });
+  server.post(`${base}/batch_stop/`, (request) => {
+    for (const task of tasks.named(request)) tasks.stop(task);
+    return {};
+  });
+  server.post(`${base}/batch_update/`, (request) => {
+    for (const task of tasks.named(request)) task.activate = Boolean(request.body.activate);
+    return {};
+  });
+  server.post(`${base}/batch_status/`, (request) => tasks.named(request).map(({ id, status = 0 }) => ({ id, status })));
+  server.post(`${base}/deletemany/`, (request) => {
+    const named = tasks.named(request);
+    if (named.some(({ status }) => status)) return reply(400, { detail: '任务正在执行，不能删除' });
+    tasks.remove(named);
+    return {};
+  });
+
+  server.post(`${base}/export/`, (request) => {
+    const name = `${tasks.newId()}.etl`;
+    const withSource = request.body.with_source !== false;
+    exports.set(
+      name,
+      tasks.named(request).map(({ id: _id, status: _status, data_source, ...task }) => ({
+        ...shown(task as StoredImport),
+        ...(withSource && { data_source }),
+      })),
+    );
+    return { download_url: `/media/etl/${name}` };
+  });
+  server.get('/media/etl/:name', ({ params: { name = '' } }) => {
+    const stored = exports.get(name);
+    const headers = { 'content-disposition': `attachment; filename="${name}"` };
+    return stored ? reply(200, JSON.stringify({ tasks: stored }), headers) : notFound();
+  });
+  server.post(`${base}/import/`, ({ files: [file], organisationId }) => {
+    let read: { tasks?: object[] };
+    try {
+      read = JSON.parse(file?.content.toString() ?? '');
+    } catch {
+      return reply(400, { detail: '不是任务文件' });
+    }
+    for (const task of read.tasks ?? []) tasks.add({ ...task, activate: false }, organisationId);
+    return {};
+  });
+
+  const keepFile = ({ files: [file] }: SampleRequest) => {
+    if (!file) throw new RefusedRequest(400, '没有文件');
+    const id = String(tasks.newId());
+    uploads.set(id, file);
+    return { id, file };
+  };
+  server.post(`${base}/upload_excel/`, (request) => {
+    const { id, file } = keepFile(request);
+    return { code: 200, data: { file: id, filename: file.name, sheet_names: sheetNames(file.content) } };
+  });
+  server.post(`${base}/run_excel/`, (request) => {
+    const task = tasks.find(request, request.body.id);
+    const { file, sheet_name, params = [] } = request.body.param as { file: Id; sheet_name: string; params?: Json[] };
+    const enteredFor = (column: EtlColumn) =>
+      params.find(({ name }) => name === column.o_name)?.value ?? column.default_value;
+    task.excels = { ...task.excels, file_path: file, sheet_name };
+    task.columns = task.columns?.map((column) =>
+      column.produce_type === 4 ? { ...column, default_value: String(enteredFor(column) ?? '') } : column,
+    );
+    void tasks.run(task);
+    return {};
+  });
+
+  const described = ({ columns, data, ...rest }: QueryResult & { sql?: string; isDate?: boolean[] }) => ({
+    ...rest,
+    columns: columns.map((name, place) => ({
+      id: place + 1,
+      o_name: name,
+      name,
+      data_type: typeIn(data, place, rest.isDate),
+    })),
+    data,
+  });
+  server.post(`${base}/sqltest/`, async ({ body, organisationId }) => {
+    const { sql, params = [], data_source } = body as { sql: string; params?: []; data_source: Id };
+    const task = { type: 1, organisation: organisationId, data_source, sql_model: { sql, params } };
+    return described(await readSource(task, Number(body.preview_rows) || 100));
+  });
+  server.post(`${base}/preview_excel/`, async ({ body, organisationId }) => {
+    const {
+      file,
+      sheet_name,
+      header,
+      start_col,
+      preview_rows,
+      melt_config,
+      columns = [],
+    } = body as Json & { columns?: EtlColumn[] };
+    const excels = {
+      file_path: file as Id,
+      sheet_name: String(sheet_name),
+      header_line: Number(header),
+      start_line: String(start_col),
+    };
+    const read = described(await readSource({ type: 2, organisation: organisationId, excels }));
+    const kept = (melt_config as { enable?: boolean; id_vars?: string[] } | undefined)?.enable
+      ? unpivoted(read, (melt_config as { id_vars: string[] }).id_vars)
+      : read;
+    const extended = columns.map(({ o_name, data_type }) => ({ o_name, name: o_name, data_type, produce_type: 4 }));
+    const data = kept.data.slice(0, Number(preview_rows) || 10);
+    return { code: 200, data: { columns: [...kept.columns, ...extended], data } };
+  });
+  server.post(`${base}/preview_code/`, async ({ body, organisationId }) =>
+    described(await readSource({ type: 4, organisation: organisationId }, Number(body.preview_rows) || 10)),
+  );
+  server.post(`${base}/preview_app/`, ({ body }) => ({ data: fieldsOf(JSON.parse(String(body.app_params)).type) }));
+
+  server.get('/api/yqt/etl_db/', () => (isDemo ? warehouses : []));
+  server.get('/api/yqt/etl_db/:id/tables/', ({ params, organisationId }) => ({
+    tables: params.id === '1' ? warehouse(organisationId).map(({ name }) => name) : ['归档_2025', '归档_2024'],
+  }));
+  server.get('/api/yqt/etl_db/:id/columns/', ({ query, organisationId }) => ({
+    coloumns: tableNamed(organisationId, query.table ?? '')?.columns ?? [{ name: '编号', data_type: 3 }],
+  }));
+
+  server.get('/api/yqt/etl_task_log/', ({ query, organisationId }) => {
+    const { search, status, type, task, start_time_s, start_time_e, end_time_s, end_time_e } = query;
+    const rows = tasks.log.filter(
+      (entry) =>
+        entry.organisation === organisationId &&
+        (!search || entry.task_name.includes(search)) &&
+        (!status || String(entry.status) === status) &&
+        (!type || String(entry.type) === type) &&
+        (!task || String(entry.task) === task) &&
+        isBetween(entry.start_time, start_time_s, start_time_e) &&
+        isBetween(entry.end_time, end_time_s, end_time_e) &&
+        isBetween(entry.duration, query.duration_s, query.duration_e),
+    );
+    return page(ordered(rows, query.ordering), query);
+  });
+  return { tasks };
+}
+
+function typeIn(rows: Cell[][], place: number, isDate?: boolean[]): 1 | 2 | 3 {
+  if (isDate?.[place]) return 1;
+  const values = rows.slice(0, 50).flatMap((row) => row[place] ?? []);
+  return values.length && values.every((value) => typeof value === 'number') ? 2 : 3;
+}
+
+/** New rows take the place of those that agree with them in the key. */
+function merged(columns: string[], rows: Cell[][], stored: QueryResult, keys: string[]): QueryResult {
+  const keyOf = (names: string[], row: Cell[]) => JSON.stringify(keys.map((key) => row[names.indexOf(key)] ?? null));
+  const fresh = new Set(rows.map((row) => keyOf(columns, row)));
+  const kept = stored.data.filter((row) => !fresh.has(keyOf(stored.columns, row)));
+  const moved = rows.map((row) => stored.columns.map((name) => row[columns.indexOf(name)] ?? null));
+  return { columns: stored.columns, data: [...kept, ...moved] };
+}
+
+type Described = { columns: { o_name: string; name: string; data_type: 1 | 2 | 3 }[]; data: Cell[][] };
+
+/** The columns that are not kept become two: their name and their value. */
+function unpivoted({ columns, data }: Described, kept: string[]): Described {
+  const places = columns.map((_, place) => place);
+  const staying = places.filter((place) => kept.includes(columns[place]?.o_name ?? ''));
+  const moving = places.filter((place) => !staying.includes(place));
+  const added = [
+    { o_name: 'variable', name: 'variable', data_type: 3 as const },
+    { o_name: 'value', name: 'value', data_type: 3 as const },
+  ];
+  return {
+    columns: [...staying.map((place) => columns[place]!), ...added],
+    data: data.flatMap((row) =>
+      moving.map((place) => [...staying.map((own) => row[own] ?? null), columns[place]!.name, row[place] ?? null]),
+    ),
+  };
+}
