@@ -1,0 +1,97 @@
+/** A formula as the pieces that an author puts together, and as the template that the form evaluates. */
+import type { ReactionRule } from '../../../contracts/form';
+import { type Dependency, type FormulaFieldOption, referenceTo } from './fields';
+
+export interface FormulaToken {
+  type: 'field' | 'func' | 'op' | 'paren' | 'literal';
+  /** What the author sees. */
+  label: string;
+  /** What stands in the expression. */
+  value: string;
+}
+
+const PIECES = new RegExp(
+  [
+    /\$deps\["(?<quoted>[^"]+)"\]/,
+    /\$deps\.(?<dotted>\w+)/,
+    /\$fn\.(?<func>\w+)\(/,
+    /(?<op>[+\-*/><]=?|[!=]==?|&&|\|\||!|,)/,
+    /(?<paren>[()])/,
+    /(?<literal>'[^']*'|\d+(?:\.\d+)?|true|false)/,
+  ]
+    .map(({ source }) => source)
+    .join('|'),
+  'g',
+);
+
+const OPERATOR_LABELS: Record<string, string> = {
+  ...{ '+': '+', '-': '-', '*': '×', '/': '÷', ',': ',' },
+  ...{ '>': '>', '<': '<', '>=': '≥', '<=': '≤', '===': '=', '!==': '≠' },
+  ...{ '&&': '&&', '||': '||', '!': '!' },
+};
+
+/** `labels` names fields by the names under which the formula reads them. */
+export function tokenizeFormula(
+  text: string | undefined,
+  labels: Readonly<Record<string, string>> = {},
+): FormulaToken[] {
+  const formula = /^\s*\{\{([\s\S]*)\}\}\s*$/.exec(text ?? '')?.[1] ?? text ?? '';
+  return [...formula.matchAll(PIECES)].map(({ 0: value, groups = {} }) => {
+    const { quoted, dotted, func, op, paren } = groups as Record<string, string | undefined>;
+    const name = quoted ?? dotted;
+    if (name !== undefined) return { type: 'field', label: Object.hasOwn(labels, name) ? labels[name]! : name, value };
+    if (func) return { type: 'func', label: `${func}(`, value };
+    if (paren) return { type: 'paren', label: paren, value };
+    if (op && Object.hasOwn(OPERATOR_LABELS, op)) return { type: 'op', label: OPERATOR_LABELS[op]!, value };
+    return { type: 'literal', label: value, value };
+  });
+}
+
+export const printFormula = (tokens: readonly FormulaToken[]): string | undefined =>
+  tokens.length ? `{{ ${tokens.map(({ value }) => value).join(' ')} }}` : undefined;
+
+export const fieldToken = ({ label, depName }: FormulaFieldOption): FormulaToken => ({
+  type: 'field',
+  label: label.replace(/ \([^()]*\)$/, ''),
+  value: referenceTo(depName),
+});
+
+const nameIn = (reference: string) => /^\$deps(?:\["([^"]+)"\]|\.(\w+))$/.exec(reference)?.slice(1).find(Boolean);
+
+export function buildFormulaReaction(
+  tokens: readonly FormulaToken[],
+  fields: readonly FormulaFieldOption[],
+): ReactionRule | undefined {
+  const value = printFormula(tokens);
+  if (!value) return undefined;
+  const dependencies = new Map<string, Dependency>();
+  for (const token of tokens) {
+    const name = token.type === 'field' ? nameIn(token.value) : undefined;
+    if (!name || dependencies.has(name)) continue;
+    const source = fields.find(({ depName }) => depName === name)?.value ?? name;
+    dependencies.set(name, { source, property: 'value', name });
+  }
+  return {
+    ...(dependencies.size > 0 && { dependencies: [...dependencies.values()] }),
+    fulfill: { state: { value } },
+  };
+}
+
+/** What the author types between the pieces: numbers, signs and names of functions, or else a text. */
+export function tokensOfTyping(typed: string, functions: readonly string[]): FormulaToken[] {
+  const text = typed.trim();
+  const known = (name: string) => functions.includes(name.toUpperCase());
+  if (known(text)) return tokenizeFormula(`$fn.${text.toUpperCase()}(`);
+  const written = text
+    .replace(/[×÷≥≤≠]/g, (sign) => TYPED_SIGNS[sign]!)
+    .replace(/(?<![=!<>])=(?!=)/g, '===')
+    .replace(/([a-z]\w*)\(/gi, (call, name) => (known(name) ? `$fn.${name.toUpperCase()}(` : call));
+  const read = tokenizeFormula(written);
+  if (read.map(({ value }) => value).join('') === written.replace(/\s+/g, '')) return read;
+  const plain = text.replace(/^'([^']*)'$/, '$1');
+  // A quote inside would end the text early, so it is written by its number.
+  const value = `'${plain.replaceAll('\\', '\\\\').replaceAll("'", '\\u0027')}'`;
+  return [{ type: 'literal', label: `'${plain}'`, value }];
+}
+
+const TYPED_SIGNS: Record<string, string> = { '×': '*', '÷': '/', '≥': '>=', '≤': '<=', '≠': '!==' };

@@ -1,0 +1,187 @@
+import { expect, test } from 'vitest';
+import type { FormSchema, ReactionRule } from '../../../contracts/form';
+import { collectFieldOptions, withDependencyNames } from './fields';
+import { buildFormulaReaction, fieldToken, printFormula, tokenizeFormula, tokensOfTyping } from './formula';
+import {
+  buildLinkageReaction,
+  LINKAGE_EFFECTS,
+  LINKAGE_OPERATORS,
+  type LinkageCondition,
+  type LinkageEffect,
+  type LinkageRule,
+  parseLinkageReaction,
+  takesOperand,
+} from './linkage';
+import { mergeReactions, removeBuiltReaction } from './merge';
+
+const schema: FormSchema = {
+  properties: {
+    age: { type: 'number', title: '年龄' },
+    code: { type: 'string' },
+    trip: { type: 'object', title: '差旅', properties: { 金额: { type: 'number', title: '金额' } } },
+    hotel: { type: 'object', title: '住宿', properties: { 金额: { type: 'number', title: '金额' } } },
+    orders: { type: 'array', items: { type: 'object', properties: { 'unit price': { type: 'number' } } } },
+    kinds: { type: 'array', widget: 'checkboxes', items: { type: 'object', properties: { no: {} } } },
+  },
+};
+const fields = collectFieldOptions(schema);
+const stateOf = (rule: ReactionRule | undefined) => rule?.fulfill?.state;
+
+test('all fields but the edited one can be read, each under a name of its own', () => {
+  expect(collectFieldOptions(schema, 'hotel.金额').map(({ label }) => label)).toEqual([
+    ...[
+      '年龄 (age)',
+      'code',
+      '差旅 (trip)',
+      '金额 (trip.金额)',
+      '住宿 (hotel)',
+      'orders',
+      'orders[].unit price',
+      'kinds',
+    ],
+  ]);
+  const known = [{ source: 'hotel.金额', property: 'value' as const, name: '金额' }];
+  const names = withDependencyNames(fields, known).map(({ value, depName }) => [value, depName]);
+  expect(names).toContainEqual(['hotel.金额', '金额']);
+  expect(names).toContainEqual(['trip.金额', '金额2']);
+  expect(names).toContainEqual(['orders[].unit price', 'unit_price']);
+});
+
+test.each<[string, LinkageEffect, LinkageCondition[], string]>([
+  ['a number', 'show', [{ source: 'age', operator: 'gt', operand: '18' }], '{{ $deps.age > 18 ? true : false }}'],
+  [
+    'a text that looks like one',
+    'hide',
+    [{ source: 'code', operator: 'eq', operand: '007' }],
+    "{{ $deps.code === '007' ? false : true }}",
+  ],
+  ['no operand', 'show', [{ source: 'age', operator: 'eq' }], "{{ $deps.age === '' ? true : false }}"],
+  [
+    'several',
+    'required',
+    [
+      { source: 'age', operator: 'notEmpty' },
+      { source: 'code', operator: 'eq', operand: "it's \\" },
+    ],
+    "{{ ((!!$deps.age || $deps.age === 0) && $deps.code === 'it\\'s \\\\') ? true : false }}",
+  ],
+  [
+    'fields of one name',
+    'disabled',
+    [
+      { source: 'trip.金额', operator: 'gt', operand: '1' },
+      { source: 'hotel.金额', operator: 'gt', operand: '2', negate: true },
+    ],
+    '{{ ($deps["金额"] > 1 && !($deps["金额2"] > 2)) ? true : false }}',
+  ],
+])('a rule with %s is written as a template', (_name, effect, conditions, template) => {
+  const rule = buildLinkageReaction([{ conditions, conditionLogic: 'and', effect }], { fields });
+  expect(Object.values(stateOf(rule) ?? {})).toEqual([template]);
+});
+
+/** The same sequence in every run. */
+function randomly(seed: number) {
+  let state = seed;
+  const next = () => {
+    state = (state * 1103515245 + 12345) % 2147483648;
+    return state / 2147483648;
+  };
+  return <Entry>(list: readonly Entry[]): Entry => list[Math.floor(next() * list.length)]!;
+}
+
+const OPERANDS = [
+  '0',
+  '12',
+  '-3.5',
+  '007',
+  ' ',
+  '',
+  'abc',
+  "a'b",
+  'x\\',
+  '(1 && 2) || "3"',
+  '? true : false }}',
+  '其他\n',
+];
+
+test('random rules come back as they were', () => {
+  const pick = randomly(42);
+  for (let count = 0; count < 500; count += 1) {
+    const effects = (Object.keys(LINKAGE_EFFECTS) as LinkageEffect[]).filter((effect) => LINKAGE_EFFECTS[effect].value);
+    const rules = effects.slice(0, pick([1, 2, 4])).map((effect): LinkageRule => {
+      const conditions = Array.from({ length: pick([1, 2, 3]) }, (): LinkageCondition => {
+        const operator = pick(LINKAGE_OPERATORS);
+        const operand = takesOperand(operator) ? { operand: pick(OPERANDS) } : {};
+        return { source: pick(['code', 'other.code']), operator, ...operand, negate: pick([true, false]) };
+      });
+      return { conditions, conditionLogic: conditions.length > 1 ? pick(['and', 'or']) : 'and', effect };
+    });
+    const types = ['code', 'other.code'].map((value) => ({ value, label: value, type: 'string' }));
+    expect(parseLinkageReaction(buildLinkageReaction(rules, { fields: types }))).toEqual(rules);
+  }
+});
+
+test('what was written by hand in another form is left out', () => {
+  const dependencies = [{ source: 'a', property: 'value' as const, name: 'a' }];
+  const state = {
+    visible: '{{ $deps["a"]>=1 ? true:false }}',
+    disabled: '{{ formData.x ? true : false }}',
+    readOnly: true,
+    title: '{{ $deps.a ? true : false }}',
+  };
+  expect(parseLinkageReaction({ dependencies, fulfill: { state } })).toMatchObject([
+    { effect: 'show', conditions: [{ source: 'a', operator: 'gte', operand: '1' }] },
+  ]);
+  expect(parseLinkageReaction({ fulfill: { state } })).toEqual([]);
+});
+
+test('a formula is put together from pieces, and cut into the same again', () => {
+  const named = withDependencyNames(fields);
+  const field = (value: string) => fieldToken(named.find((one) => one.value === value)!);
+  const typed = (text: string) => tokensOfTyping(text, ['SUM', 'IF']);
+  const tokens = [
+    ...typed('if('),
+    field('trip.金额'),
+    ...typed('≥ 2.5'),
+    ...typed(','),
+    ...typed('sum('),
+    field('hotel.金额'),
+    ...typed('× 2), it\'s "\\"'),
+    ...typed(')'),
+  ];
+  const text = printFormula(tokens)!;
+  expect(tokenizeFormula(text).map(({ type, value }) => [type, value])).toEqual(
+    tokens.map(({ type, value }) => [type, value]),
+  );
+  expect(buildFormulaReaction(tokens, named)).toEqual({
+    dependencies: [
+      { source: 'trip.金额', property: 'value', name: '金额' },
+      { source: 'hotel.金额', property: 'value', name: '金额2' },
+    ],
+    fulfill: { state: { value: text } },
+  });
+  expect(tokenizeFormula('{{ $deps.price * 2 + "x" }}', { price: '单价' }).map(({ label }) => label)).toEqual([
+    ...['单价', '×', '2', '+'],
+  ]);
+  expect([tokenizeFormula('{{ }}'), buildFormulaReaction([], named)]).toEqual([[], undefined]);
+});
+
+test('an editor takes out what it had put in, and nothing else', () => {
+  const dependencies = [{ source: 'a', property: 'value' as const, name: 'a' }];
+  const built = { dependencies, fulfill: { state: { value: '{{ 1 }}', title: 'old' } } };
+  const byHand = { fulfill: { state: { visible: false }, run: 'x' }, otherwise: { run: 'y' } };
+  const merged = mergeReactions(byHand, built);
+  expect(merged).toEqual({
+    dependencies,
+    fulfill: { state: { visible: false, value: '{{ 1 }}', title: 'old' }, run: 'x' },
+    otherwise: { run: 'y' },
+  });
+  expect(mergeReactions(merged, built)?.dependencies).toHaveLength(1);
+  const changed = { ...merged, fulfill: { ...merged?.fulfill, state: { ...merged?.fulfill?.state, title: 'new' } } };
+  expect(removeBuiltReaction(changed, built)).toEqual({
+    ...byHand,
+    dependencies,
+    fulfill: { state: { visible: false, title: 'new' }, run: 'x' },
+  });
+  expect(removeBuiltReaction(built, built)).toBeUndefined();
+});
