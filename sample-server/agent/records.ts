@@ -1,3 +1,5 @@
+import type { PlanTalk } from './planScript';
+
 /** What the agent service keeps of a conversation. */
 export interface StoredMessage {
   id: string;
@@ -50,6 +52,8 @@ export interface SampleConversation {
   artifacts: Record<string, unknown>[];
   /** Texts that agents have written to the conversation's folder on the server, by path. */
   files?: Record<string, string>;
+  /** Where the user talks over the plan of an automation task. */
+  plan?: PlanTalk;
   authorization: { mode: 'default' | 'full'; version: number };
   tool_grants: { id: string; tool_name: string; created_at: string }[];
 }

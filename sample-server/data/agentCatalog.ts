@@ -1,52 +1,4 @@
-/** What the company's agents work with: models, skills, tools, knowledge, colleagues. */
-
-export const models = [
-  {
-    id: 'provider-1',
-    name: '集团模型中心',
-    provider_type: 'openai_compatible',
-    base_url: 'https://models.yunling.example/v1',
-    is_active: true,
-    models: [
-      {
-        id: 'model-1',
-        model_name: 'yl-chat-plus',
-        display_name: '云岭对话 增强版',
-        model_type: 'chat',
-        is_default: true,
-        supports_vision: true,
-        context_size: 128000,
-      },
-      {
-        id: 'model-2',
-        model_name: 'yl-chat-fast',
-        display_name: '云岭对话 快速版',
-        model_type: 'chat',
-        is_default: false,
-        supports_vision: false,
-        context_size: 32000,
-      },
-    ],
-  },
-  {
-    id: 'provider-2',
-    name: '本地推理集群',
-    provider_type: 'openai_compatible',
-    base_url: 'http://gpu.yunling.example/v1',
-    is_active: true,
-    models: [
-      {
-        id: 'model-3',
-        model_name: 'yl-code',
-        display_name: '云岭代码',
-        model_type: 'chat',
-        is_default: false,
-        supports_vision: false,
-        context_size: 64000,
-      },
-    ],
-  },
-];
+/** What the company's agents work with: skills, tools, knowledge, colleagues. */
 
 export const agents = [
   {
@@ -60,7 +12,7 @@ export const agents = [
   { id: 'agent-3', name: '制度问答', agent_mode: 'rag', is_system: false, description: '依据公司制度回答问题' },
 ];
 
-export const digitalEmployees = [
+const firstEmployees = [
   {
     id: 'de-1',
     name: '销售数据助理',
@@ -74,6 +26,13 @@ export const digitalEmployees = [
     default_llm_model: 'model-1',
     welcome_text: '您好，我是小岭，想看哪个大区的数据？',
     suggested_questions: ['本月各大区销售额排名', '哪些客户超过 30 天没有下单？'],
+    role: '销售运营分析师',
+    goal: '让各大区每天早上看到自己的进展',
+    persona: '简洁、友好，先给结论',
+    instructions: '金额用万元，保留整数。涉及客户名单时只回答本大区的。',
+    knowledge_bases: ['kb-4'],
+    skills: ['skill-1', 'skill-2'],
+    connectors: ['connector-1'],
     status: 'enabled',
     owner: 101,
   },
@@ -111,6 +70,53 @@ export const digitalEmployees = [
   },
 ];
 
+/** Position, category and what they are good at, of those that the departments have set up since. */
+const others: [position: string, category: string, tags: string, name: string][] = [
+  ['招聘专员', '人力资源', '简历筛选,面试安排', '招聘助理'],
+  ['薪酬专员', '人力资源', '工资条,个税', '薪酬答疑员'],
+  ['培训专员', '人力资源', '课程推荐,考试', '培训向导'],
+  ['考勤专员', '人力资源', '请假,加班', '考勤管家'],
+  ['出纳', '财务', '付款进度', '付款查询员'],
+  ['税务专员', '财务', '发票查验,申报日历', '税务提醒员'],
+  ['成本会计', '财务', '成本分摊', '成本分析师'],
+  ['采购专员', '供应链', '比价,到货跟踪', '采购助手'],
+  ['仓库主管', '供应链', '库位,盘点', '仓储管家'],
+  ['物流专员', '供应链', '运单跟踪', '物流跟单员'],
+  ['质量工程师', '生产制造', '检验标准,不合格品', '质检顾问'],
+  ['计划员', '生产制造', '排产,产能', '排产助理'],
+  ['工艺工程师', '生产制造', '工艺卡', '工艺资料员'],
+  ['安全员', '生产制造', '隐患上报,演练', '安全督导'],
+  ['法务专员', '法务', '合同审阅,用印', '合同顾问'],
+  ['知识产权专员', '法务', '专利检索', '专利检索员'],
+  ['服务台工程师', '信息技术', '账号,网络', '服务台值班员'],
+  ['数据工程师', '信息技术', '取数,口径', '数据口径管理员'],
+  ['市场专员', '市场', '活动,物料', '市场活动助理'],
+  ['品牌专员', '市场', '新闻稿,图片', '品牌文案'],
+  ['客服代表', '客户服务', '订单查询,退换货', '售后接待员'],
+  ['行政专员', '行政', '会议室,访客', '行政前台'],
+];
+
+export const digitalEmployees = [
+  ...firstEmployees,
+  ...others.map(([position, display_category, tags, name], index) => ({
+    id: `de-${index + 4}`,
+    name,
+    nickname: '',
+    employee_no: `AI-${String(index + 4).padStart(3, '0')}`,
+    avatar: '',
+    position,
+    display_category,
+    capability_tags: tags.split(','),
+    description: `协助${position}处理日常事务。`,
+    default_llm_model: 'model-2',
+    welcome_text: `您好，我是${name}。`,
+    suggested_questions: [],
+    role: position,
+    status: index % 6 === 0 ? 'enabled' : 'disabled',
+    owner: 101,
+  })),
+];
+
 export const skills = [
   {
     id: 'skill-1',
@@ -144,20 +150,61 @@ export const skills = [
     category: '供应链',
     capability_tools: ['fetch_table_data'],
   },
+  {
+    id: 'skill-5',
+    name: 'platform-guide',
+    display_name: '平台使用指南',
+    description: '回答平台本身的使用问题。随平台提供。',
+    category: '平台',
+    capability_tools: [],
+    source_ns: 'system',
+    is_system: true,
+  },
+  {
+    id: 'skill-6',
+    name: 'shipment-notice',
+    display_name: '发货通知',
+    description: '查询物流后把进度发给客户群。',
+    category: '供应链',
+    capability_tools: ['send_message_to_contact'],
+    // One requirement that either of two connectors fulfils.
+    connector_requirements: [{ connector_type: ['mcp_server', 'wecom'], instance_ref: 'logistics' }],
+  },
+  {
+    id: 'skill-7',
+    name: 'resume-screening',
+    display_name: '简历筛选',
+    description: '按岗位要求给简历打分。已由组织停用。',
+    category: '人力资源',
+    capability_tools: ['read_document'],
+    is_active: false,
+  },
 ].map(({ category, ...skill }) => ({
-  ...skill,
   scope: '',
   tool_policy: 'additive',
-  allowed_tools: [],
+  allowed_tools: [] as string[],
   is_active: true,
-  user_active: true,
-  org_active: true,
-  connector_requirements: [],
-  metadata: { category },
-  icon: '',
+  connector_requirements: [] as { connector_type: string[]; instance_ref?: string }[],
+  metadata: { category, ...(skill.id === 'skill-1' && { owner_no: '0012', reviewed: true }) } as Record<
+    string,
+    unknown
+  >,
+  icon: skill.id === 'skill-1' ? 'assets/icon.svg' : '',
   source_ns: 'org',
-  skill_md: `# ${skill.display_name}\n\n${skill.description}\n`,
+  ...skill,
 }));
+
+const icon = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 44 44"><rect width="44" height="44" rx="9" fill="#1677ff"/><path d="M13 12h18v4H13zm0 8h18v4H13zm0 8h11v4H13z" fill="#fff"/></svg>`;
+
+/** What lies in a skill's folder beside its "SKILL.md". */
+export const skillFiles: Record<string, Record<string, string>> = {
+  'skill-1': {
+    'assets/icon.svg': icon,
+    'assets/模板.csv': '项目,本周进展,下周计划\n',
+    'references/周报范例.md': '# 华东大区周报\n\n本周新签 3 单，回款 126 万元。\n',
+    'references/写作要求.md': '- 一页以内\n- 先结论，后数据\n',
+  },
+};
 
 const tool = (name: string, display_name: string, namespace = '', namespace_display_name = '') => ({
   name,
@@ -218,35 +265,58 @@ export const promptTemplates = [
     skill_id: 'skill-4',
     skill_name: '库存预警',
   },
-].map((template) => ({ ...template, related_datasheets: [], is_pinned: false }));
+].map((template) => ({
+  ...template,
+  usage_instruction: '填好双括号中的内容后发送。',
+  related_datasheets: [],
+  is_pinned: false,
+}));
 
 export const knowledgeFolders = [
   { id: 'kf-1', name: '公司制度', scope: 'org', parent: null },
   { id: 'kf-2', name: '产品资料', scope: 'org', parent: null },
+  { id: 'kf-3', name: '工业泵', scope: 'org', parent: 'kf-2' },
+  { id: 'kf-4', name: '历史版本', scope: 'org', parent: 'kf-3' },
 ];
 
-const knowledgeBase = (id: string, name: string, folder: string | null, documents: string[], scope = 'org') => ({
+/** How the pictures in a base's documents are read. */
+const vision = { vision_enabled: true, vision_strategy: 'auto', vision_model: 'model-1' as string | null };
+
+const knowledgeBase = (
+  id: string,
+  name: string,
+  folder: string | null,
+  documents: string[],
+  { scope = 'org', ...more }: Partial<typeof vision> & { scope?: string; icon?: string; color?: string } = {},
+) => ({
   id,
   name,
   folder,
   scope,
   documents,
+  description: '',
   icon: 'book',
   color: '#1677ff',
   enabled: true,
   vision_enabled: false,
   vision_strategy: 'off',
-  vision_model: null,
+  vision_model: null as string | null,
   chunk_size: 800,
   chunk_overlap: 80,
+  ...more,
 });
 
 export const knowledgeBases = [
   knowledgeBase('kb-1', '财务制度', 'kf-1', ['差旅费管理制度.pdf', '客户信用管理办法.pdf', '预算管理办法.docx']),
   knowledgeBase('kb-2', '人事制度', 'kf-1', ['员工手册.pdf', '考勤管理规定.docx']),
-  knowledgeBase('kb-3', '工业泵产品手册', 'kf-2', ['YL-300 使用说明书.pdf', 'YL-300 保养手册.pdf']),
+  knowledgeBase('kb-3', '工业泵产品手册', 'kf-3', ['YL-300 使用说明书.pdf', 'YL-300 保养手册.pdf'], {
+    ...vision,
+    icon: 'tool',
+    color: '#fa8c16',
+  }),
   knowledgeBase('kb-4', '销售制度', null, ['销售制度.pdf']),
-  knowledgeBase('kb-5', '我的笔记', null, ['会议记录.md'], 'user'),
+  knowledgeBase('kb-5', '我的笔记', null, ['会议记录.md'], { scope: 'user' }),
+  knowledgeBase('kb-6', 'YL-200 说明书（旧）', 'kf-4', ['YL-200 使用说明书.pdf']),
 ];
 
 export const connectorGroups = [
@@ -268,7 +338,58 @@ export const connectorGroups = [
       { id: 'connector-2', name: '物流查询', slug: 'logistics', connector_type: 'mcp_server', is_active: true },
     ],
   },
+  {
+    name: '数据表',
+    type: 'datasheet',
+    category: '数据',
+    icon: 'table',
+    color: '#1677ff',
+    connectors: [{ id: 'connector-3', name: '区域销售月报', connector_type: 'datasheet', is_active: true }],
+  },
 ];
+
+/** Resources of the platform that can be offered to agents. */
+export const connectorCatalog = [
+  { connector_type: 'wecom', resource_kind: 'application', id: 11, name: '集团企业微信', connector_id: 'connector-1' },
+  { connector_type: 'mcp_server', resource_kind: 'mcp', id: 7, name: '物流查询', connector_id: 'connector-2' },
+  { connector_type: 'mcp_server', resource_kind: 'mcp', id: 8, name: '设备监控', connector_id: null },
+  { connector_type: 'datasheet', resource_kind: 'datasheet', id: 7, name: '区域销售月报', connector_id: 'connector-3' },
+  { connector_type: 'datasheet', resource_kind: 'datasheet', id: 9, name: '客户档案', connector_id: null },
+].map(({ id, name, ...entry }) => ({
+  ...entry,
+  catalog_key: `${entry.resource_kind}:${id}`,
+  resource: { id, name },
+  ai_enabled: entry.connector_id !== null,
+}));
+
+const action = (name: string, display_name: string, description: string, access: 'read' | 'write' = 'read') => ({
+  name,
+  display_name,
+  description,
+  access,
+});
+
+/** The tools of each connector type. Those of a tool service are known only once it runs. */
+export const connectorTools: Record<string, { tools: ReturnType<typeof action>[]; dynamic: boolean }> = {
+  wecom: {
+    tools: [
+      action('list_contacts', '查询通讯录', '按姓名或部门查找成员'),
+      action('send_message', '发送消息', '把文字或文件发给成员或群', 'write'),
+      action('create_schedule', '创建日程', '在成员的日历中创建日程', 'write'),
+    ],
+    dynamic: false,
+  },
+  mcp_server: { tools: [], dynamic: true },
+  datasheet: { tools: [action('query_rows', '查询数据', '按条件读取数据表中的行')], dynamic: false },
+};
+
+/** Of the tool services that run. */
+export const serviceTools: Record<string, ReturnType<typeof action>[]> = {
+  'connector-2': [
+    action('query_logistics', '查询物流', '按运单号查询当前位置和预计送达时间'),
+    action('subscribe_logistics', '订阅物流', '状态变化时通知', 'write'),
+  ],
+};
 
 export const connectorBackends = connectorGroups.map(({ name, type, category }) => ({
   name,
@@ -282,52 +403,6 @@ export const connectorBackends = connectorGroups.map(({ name, type, category }) 
 }));
 
 export const memories = [
-  { id: 'memory-1', content: '汇总销售数据时金额用万元，保留整数。', category: 'preference' },
-  { id: 'memory-2', content: '周报发给王芳，抄送经营管理部。', category: 'fact' },
-];
-
-export const channels = [
-  {
-    id: 'channel-1',
-    name: '销售群机器人',
-    channel: 'wecom_aibot',
-    agent: 'agent-2',
-    llm_model: 'model-2',
-    connection_id: 'connector-1',
-    identity_mode: 'service_user',
-    service_user: 102,
-    platform_config: { welcome_text: '想看哪个大区的数据？' },
-    tool_policy: {},
-    enabled: true,
-    connection_state: 'connected',
-    last_error_summary: '',
-    secret_configured: true,
-    managed_by_digital_employee: false,
-  },
-];
-
-export const automationSeeds = [
-  {
-    name: '每日库存检查',
-    prompt: '检查低于安全库存的型号并提醒采购。',
-    schedule_type: 'cron',
-    cron_expr: '0 8 * * *',
-    /** Of the last run. */
-    conversation: '低于安全库存的型号',
-    runs: ['success', 'success', 'failed', 'success', 'success', 'success', 'success'],
-  },
-  {
-    name: '周一销售周报',
-    prompt: '汇总上周各大区销售额，写成一页周报。',
-    schedule_type: 'cron',
-    cron_expr: '0 9 * * 1',
-    runs: ['success', 'success', 'success'],
-  },
-  {
-    name: '应收逾期提醒',
-    prompt: '列出逾期超过 30 天的应收款。',
-    schedule_type: 'interval',
-    interval_minutes: 720,
-    runs: ['success', 'running'],
-  },
+  { id: 'memory-1', content: '汇总销售数据时金额用万元，保留整数。', category: 'preference', deleted_at: null },
+  { id: 'memory-2', content: '周报发给王芳，抄送经营管理部。', category: 'fact', deleted_at: null },
 ];

@@ -1,4 +1,5 @@
 import { AgentRun, type RunHost } from '../agent/AgentRun';
+import { revisePlan } from '../agent/planScript';
 import type { Frame, SampleConversation } from '../agent/records';
 import { chooseScript, withLimit } from '../agent/scripts';
 import type { DeviceResult, Stage } from '../agent/stage';
@@ -126,7 +127,8 @@ export function agentChatRoutes(server: SampleServer): AgentChatControl {
       answers: {},
     };
     try {
-      await chooseScript(scene)(run, stage);
+      const { plan } = run.conversation;
+      await (plan ? revisePlan(run, stage, plan) : chooseScript(scene)(run, stage));
     } catch (error) {
       if (!run.signal.aborted) console.error('[SampleServer] agent run:', error);
     }

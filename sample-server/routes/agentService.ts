@@ -111,6 +111,7 @@ export function agentServiceRoutes(server: SampleServer): AgentServiceControl {
     messages: _messages,
     artifacts: _artifacts,
     files: _files,
+    plan: _plan,
     owner: _owner,
     ...told
   }: SampleConversation) => told;

@@ -38,11 +38,14 @@ export function automationRoutes(server: SampleServer): AutomationControl {
     };
   });
 
-  server.post('/api/agents/automation/client-runs/', ({ body }) => {
+  server.post('/api/agents/automation/client-runs/', ({ body, account }) => {
     const run = body as unknown as ClientRun;
     if (!control.tasks.has(run.task_id)) return reply(404, { error: '任务不存在' });
     const known = control.runs.some((other) => other.idempotency_key === run.idempotency_key);
-    if (!known) control.runs.push(run);
+    if (!known) {
+      control.runs.push(run);
+      server.areas.agentCatalog.tasks.start(String(run.task_id), account.id);
+    }
     return { status: known ? 'duplicate' : 'accepted' };
   });
 

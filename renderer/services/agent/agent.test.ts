@@ -87,8 +87,14 @@ test('a new skill goes out with its texts, files and defaults', async () => {
   });
   expect(skill).toMatchObject({ name: 'w', display_name: '', metadata: { category: 'x' }, skill_md: '# 周报' });
   expect(lastCall()?.files.map(({ field }) => field)).toEqual(['skill_md']);
-  await agentApi.installSkillFromZip(file('x.zip'));
+  // An archive holds all that the skill is.
+  const { id } = skill;
+  const zip = new File([await agentApi.downloadSkillZip(id)], 'w.zip');
+  await agentApi.deleteSkillConfig(id);
+  const again = await agentApi.installSkillFromZip(zip);
   expect(lastCall()).toMatchObject({ body: { source_ns: 'user' }, files: [{ field: 'zip' }] });
+  expect(again).toMatchObject({ name: 'w', metadata: { category: 'x' } });
+  expect(await agentApi.readSkillFile(again.id, 'SKILL.md')).toBe('# 周报');
 });
 
 test('speech comes back as text; a refusal says why, or at least its status', async () => {

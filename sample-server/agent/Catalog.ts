@@ -1,0 +1,81 @@
+import { notFound, reply, type SampleRequest } from '../http';
+import type { SampleServer } from '../server';
+
+export const path = (rest: string) => `/api/agents/${rest}`;
+
+export type Item = { id: string; [field: string]: unknown };
+
+interface CollectionOptions {
+  /** What the server tells of a record. */
+  tell?(item: Item): unknown;
+  /** Changes a record before it is stored; `before` is the stored one. */
+  take?(body: Record<string, unknown>, before: Item | undefined): Record<string, unknown>;
+  /** What a delete does, when it is more than to take the record out. */
+  remove?(item: Item): void;
+}
+
+/** Collections of records under /api/agents/: "x" answers at /x/ and /x/<id>/. */
+export class Catalog {
+  readonly collections = new Map<string, Map<string, Item>>();
+  #added = 0;
+
+  constructor(readonly server: SampleServer) {}
+
+  newId(name: string): string {
+    this.#added += 1;
+    return `${name}-new-${this.#added}`;
+  }
+
+  collection(
+    name: string,
+    seeds: readonly { id: string }[],
+    { tell = (item) => item, take = (body) => body, remove }: CollectionOptions = {},
+  ): Map<string, Item> {
+    const { server } = this;
+    const items = new Map((server.seed === 'demo' ? seeds : []).map((seed) => [seed.id, { ...seed } as Item]));
+    this.collections.set(name, items);
+    server.get(path(`${name}/`), ({ query }) => pageOf([...items.values()].map(tell), query));
+    server.post(path(`${name}/`), ({ body }) => tell(this.add(items, name, take(body, undefined))));
+    server.get(path(`${name}/:id/`), ({ params }) => {
+      const item = items.get(params.id ?? '');
+      return item ? tell(item) : notFound();
+    });
+    const change = ({ params, body }: SampleRequest) => {
+      const item = items.get(params.id ?? '');
+      return item ? tell(Object.assign(item, take(body, item), { id: item.id })) : notFound();
+    };
+    server.route('PATCH', path(`${name}/:id/`), change);
+    server.route('PUT', path(`${name}/:id/`), change);
+    server.route('DELETE', path(`${name}/:id/`), ({ params }) => {
+      const item = items.get(params.id ?? '');
+      if (!item) return notFound();
+      if (remove) remove(item);
+      else items.delete(item.id);
+      return reply(204);
+    });
+    return items;
+  }
+
+  /** An action on one record: `act` gives the fields that it changes. */
+  action(name: string, verb: string, act: (item: Item, request: SampleRequest) => Partial<Item>): void {
+    this.server.post(path(`${name}/:id/${verb}/`), (request) => {
+      const item = this.collections.get(name)?.get(request.params.id ?? '');
+      return item ? Object.assign(item, act(item, request)) : notFound();
+    });
+  }
+
+  add(items: Map<string, Item>, name: string, body: Record<string, unknown>): Item {
+    const item = { ...body, id: this.newId(name) };
+    items.set(item.id, item);
+    return item;
+  }
+}
+
+/** A list, or a page of it when the query asks for one. */
+export function pageOf<Row>(items: Row[], query: Record<string, string>) {
+  if (!query.p && !query.count) return items;
+  const page = Number(query.p ?? 1);
+  const size = Number(query.count ?? 20);
+  const next_page = page * size < items.length ? page + 1 : null;
+  return { count: items.length, results: items.slice((page - 1) * size, page * size), next_page };
+}

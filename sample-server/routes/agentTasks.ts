@@ -1,0 +1,305 @@
+import type { AutomationTask } from '../../bridge/records';
+import { type Catalog, type Item, pageOf } from '../agent/Catalog';
+import { seedConversationId } from '../agent/seed';
+import { publishedPlan, taskSeeds } from '../data/agentTasks';
+import { notFound, reply, type SampleRequest } from '../http';
+
+const DAY = 24 * 3600_000;
+const FAILURES = ['数据源连接超时', '模型服务繁忙，请稍后重试'];
+
+export interface AgentTasksControl {
+  tasks: Map<string, Item>;
+  /** Newest first. */
+  runs: Item[];
+  /** How long a run takes. */
+  runMs: number;
+  /** Begins a run; a device does so for a task of its own. */
+  start(taskId: string, owner: number): Item | undefined;
+}
+
+/** Automation tasks with their runs and plans, as the pages see them. */
+export function agentTaskRoutes(catalog: Catalog): AgentTasksControl {
+  const { server } = catalog;
+  const base = '/api/agents/automation/';
+  const tasks = new Map<string, Item>();
+  const versions = new Map<string, Item>();
+  const runs: Item[] = [];
+
+  const control: AgentTasksControl = {
+    tasks,
+    runs,
+    runMs: 5000,
+    start(taskId, owner) {
+      const task = tasks.get(taskId);
+      if (!task || task.is_running) return undefined;
+      const conversation = server.areas.agentService.create(owner, String(task.name), { client_source: 'automation' });
+      conversation.messages.push(said(conversation.id, 'user', String(task.prompt ?? '')));
+      const run: Item = {
+        id: catalog.newId('run'),
+        task: task.id,
+        task_name: task.name,
+        status: 'running',
+        started_at: new Date().toISOString(),
+        conversation_id: conversation.id,
+      };
+      runs.unshift(run);
+      const tell = (status: string) =>
+        server.areas.userEvents.publish(owner, {
+          type: 'run_status',
+          conversation_id: conversation.id,
+          run_id: run.id,
+          status,
+        });
+      save({ ...task, is_running: true, run_status: 'running' });
+      tell('running');
+      setTimeout(() => {
+        run.status = 'success';
+        conversation.messages.push(said(conversation.id, 'assistant', '已完成，没有发现需要处理的问题。'));
+        const current = tasks.get(taskId);
+        if (current) save({ ...current, is_running: false, run_status: '' });
+        tell('completed');
+      }, control.runMs).unref();
+      return run;
+    },
+  };
+
+  function save(item: Item): Item {
+    tasks.set(item.id, item);
+    // Devices learn of it with their next synchronisation, also that a task is theirs no longer.
+    const task = { ...item, updated_at: new Date().toISOString() } as unknown as AutomationTask;
+    server.areas.automation.tasks.set(item.id, task);
+    return item;
+  }
+
+  if (server.seed === 'demo') {
+    taskSeeds.forEach(({ every, count, conversation, ...seed }, index) => {
+      const id = `task-${index + 1}`;
+      const isRunning = Boolean(seed.is_running);
+      const next = new Date(server.now.getTime() + (index + 1) * 2.5 * 3600_000).toISOString();
+      tasks.set(id, {
+        agent: 'agent-1',
+        llm_model: 'model-1',
+        execution_target: 'server',
+        access_mode: 'default',
+        task_mode: 'auto',
+        is_enabled: true,
+        is_running: false,
+        connectors_info: [],
+        context: {},
+        ...seed,
+        id,
+        run_status: isRunning ? 'running' : '',
+        next_run_at: seed.schedule_type === 'cron' || seed.schedule_type === 'interval' ? next : null,
+        run_at: seed.schedule_type === 'once' ? new Date(server.now.getTime() + 9 * DAY).toISOString() : undefined,
+      });
+      for (let turn = 0; turn < count; turn += 1) {
+        const hasFailed = turn % 7 === 3;
+        runs.push({
+          id: `run-${id}-${count - turn}`,
+          task: id,
+          task_name: seed.name,
+          status: isRunning && turn === 0 ? 'running' : hasFailed ? 'failed' : 'success',
+          started_at: new Date(server.now.getTime() - turn * every - (index + 1) * 40 * 60_000).toISOString(),
+          conversation_id: conversation && turn === 0 ? seedConversationId(conversation) : null,
+          ...(hasFailed && { error_message: FAILURES[turn % 2] }),
+        });
+      }
+    });
+    runs.sort((one, other) => String(other.started_at).localeCompare(String(one.started_at)));
+    const plans = [
+      { id: 'plan-1', status: 'published', skill_md: publishedPlan, parent_version_id: null },
+      {
+        id: 'plan-2',
+        status: 'draft',
+        skill_md: publishedPlan.replace('一页周报', '一页周报和一张图'),
+        parent_version_id: 'plan-1',
+      },
+    ];
+    for (const plan of plans) versions.set(plan.id, plan);
+    Object.assign(tasks.get('task-2') ?? {}, {
+      active_task_skill_version: 'plan-1',
+      draft_task_skill_version: 'plan-2',
+      needs_reconfiguration: false,
+    });
+  }
+
+  /** A task for a device that nobody has chosen yet goes to the user's first. */
+  function tell(task: Item, accountId: number): Item {
+    if (task.execution_target === 'client' && !task.device_id) {
+      const device = [...server.areas.localTools.devices.values()].find((one) => one.accountId === accountId);
+      if (device) save(Object.assign(task, { device_id: device.id }));
+    }
+    return {
+      ...task,
+      draft_task_skill_version_info: versions.get(String(task.draft_task_skill_version)) ?? null,
+      active_task_skill_version_info: versions.get(String(task.active_task_skill_version)) ?? null,
+    };
+  }
+
+  const runsOf = (task: string | undefined, query: Record<string, string>) =>
+    pageOf(
+      runs.filter((run) => (!task || run.task === task) && (!query.status || run.status === query.status)),
+      { count: '20', ...query },
+    );
+  server.get(`${base}sidebar/`, ({ query, account }) => {
+    const shown = [...tasks.values()].filter((task) => query.enabled_only !== '1' || task.is_enabled);
+    return {
+      count: shown.length,
+      results: shown.slice(0, Number(query.limit ?? 50)).map((task) => {
+        const own = runs.filter((run) => run.task === task.id);
+        return {
+          ...tell(task, account.id),
+          run_count: own.length,
+          recent_runs: own.slice(0, Number(query.recent ?? 5)),
+        };
+      }),
+    };
+  });
+  server.get(`${base}runs/`, ({ query }) => runsOf(undefined, query));
+  server.route('DELETE', `${base}runs/:run/`, ({ params }) => {
+    const place = runs.findIndex(({ id }) => id === params.run);
+    if (place < 0) return notFound();
+    runs.splice(place, 1);
+    return reply(204);
+  });
+  server.post(`${base}runs/:run/cancel/`, ({ params }) => {
+    const run = runs.find(({ id }) => id === params.run);
+    if (!run) return notFound();
+    const task = tasks.get(String(run.task));
+    if (task) save({ ...task, is_running: false, run_status: '' });
+    return Object.assign(run, { status: 'cancelled' });
+  });
+  server.get(`${base}:id/runs/`, ({ params, query }) => runsOf(params.id, query));
+  server.get(`${base}online-devices/`, ({ account }) => ({
+    devices: [...server.areas.localTools.devices.values()]
+      .filter((device) => device.accountId === account.id && device.stream)
+      .map(({ id, registration }) => ({ device_id: id, device_name: registration.device_name })),
+  }));
+
+  const connectorsOf = (ids: unknown) => {
+    const known = [...(catalog.collections.get('connectors')?.values() ?? [])];
+    return (Array.isArray(ids) ? ids : []).map((id) => ({ id, name: known.find((one) => one.id === id)?.name }));
+  };
+  const forTask = (act: (task: Item, request: SampleRequest) => unknown) => (request: SampleRequest) => {
+    const task = tasks.get(request.params.id ?? '');
+    return task ? act(task, request) : notFound();
+  };
+  server.get(`${base}tasks/`, ({ account }) => [...tasks.values()].map((task) => tell(task, account.id)));
+  server.post(`${base}tasks/`, ({ body, account }) => {
+    const task = {
+      is_enabled: true,
+      ...body,
+      id: catalog.newId('task'),
+      connectors_info: connectorsOf(body.connectors),
+    };
+    return tell(save(task), account.id);
+  });
+  server.route(
+    'PUT',
+    `${base}:id/`,
+    forTask((task, { body, account }) => {
+      // What a task doesn't use is absent from its record.
+      const { is_enabled, is_running, run_status, active_task_skill_version, draft_task_skill_version } = task;
+      const kept = { is_enabled, is_running, run_status, active_task_skill_version, draft_task_skill_version };
+      const needs_reconfiguration = Boolean(active_task_skill_version) && task.prompt !== body.prompt;
+      const connectors_info = connectorsOf(body.connectors);
+      return tell(save({ ...kept, needs_reconfiguration, ...body, connectors_info, id: task.id }), account.id);
+    }),
+  );
+  server.route(
+    'DELETE',
+    `${base}:id/`,
+    forTask(({ id }) => {
+      server.areas.automation.tasks.delete(id);
+      tasks.delete(id);
+      return reply(204);
+    }),
+  );
+  server.post(
+    `${base}:id/toggle/`,
+    forTask((task) => save({ ...task, is_enabled: !task.is_enabled })),
+  );
+  server.post(
+    `${base}:id/run/`,
+    forTask(({ id }, { account }) => control.start(id, account.id) ?? reply(409, { error: '任务正在执行' })),
+  );
+
+  const draftOf = (task: Item) => versions.get(String(task.draft_task_skill_version));
+  server.get(`${base}:id/skill/versions/:version/`, ({ params }) => versions.get(params.version ?? '') ?? notFound());
+  server.post(
+    `${base}:id/skill/draft/`,
+    forTask((task, { body }) => {
+      const known = draftOf(task);
+      if (known && !body.replace_current) return known;
+      const published = versions.get(String(task.active_task_skill_version));
+      const draft = {
+        id: catalog.newId('plan'),
+        status: 'draft',
+        skill_md: published && !body.replace_current ? published.skill_md : `# ${task.name}\n`,
+        parent_version_id: published?.id ?? null,
+        validation_result: task.needs_reconfiguration ? { code: 'TASK_PLAN_UPDATE_REQUIRED' } : {},
+      };
+      versions.set(draft.id, draft);
+      save({ ...task, draft_task_skill_version: draft.id });
+      return draft;
+    }),
+  );
+  server.route(
+    'DELETE',
+    `${base}:id/skill/draft/`,
+    forTask((task) => {
+      save({ ...task, draft_task_skill_version: null });
+      return versions.get(String(task.active_task_skill_version)) ?? reply(204);
+    }),
+  );
+  server.route(
+    'PUT',
+    `${base}:id/skill/draft/`,
+    forTask((task, { body }) => {
+      const draft = draftOf(task);
+      return draft ? Object.assign(draft, { skill_md: body.skill_md }) : notFound();
+    }),
+  );
+  server.post(
+    `${base}:id/skill/publish/`,
+    forTask((task) => {
+      const draft = draftOf(task);
+      if (!draft) return notFound();
+      save({
+        ...task,
+        active_task_skill_version: draft.id,
+        draft_task_skill_version: null,
+        needs_reconfiguration: false,
+      });
+      return Object.assign(draft, { status: 'published' });
+    }),
+  );
+  server.get(
+    `${base}:id/skill/versions/:version/confirmation/`,
+    forTask((task, { params, account }) => {
+      const draft = versions.get(params.version ?? '');
+      if (!draft) return notFound();
+      if (!draft.conversation) {
+        const conversation = server.areas.agentService.create(account.id, String(task.name), { scope: 'task_skill' });
+        conversation.plan = {
+          task: String(task.name),
+          revisions: 0,
+          save: (markdown) => void Object.assign(draft, { skill_md: markdown, status: 'ready' }),
+        };
+        draft.conversation = conversation.id;
+      }
+      return { conversation_id: draft.conversation };
+    }),
+  );
+  return control;
+}
+
+const said = (conversation: string, role: 'user' | 'assistant', content: string) => ({
+  id: `${conversation}-${role}`,
+  role,
+  content,
+  content_type: 'text',
+  created_at: new Date().toISOString(),
+  turn_id: 1,
+  metadata: {},
+});

@@ -1,0 +1,349 @@
+import { type Catalog, type Item, pageOf, path } from '../agent/Catalog';
+import { knowledgeBases, knowledgeFolders } from '../data/agentCatalog';
+import { documentIdOf, findDocument } from '../data/agentDocuments';
+import { notFound, reply, type SampleRequest } from '../http';
+import { pdfOf } from '../pdf';
+import { repeatable } from '../random';
+
+const STAGES = ['parsing', 'splitting', 'embedding'];
+/** How long an upload stays in each of its stages. */
+const STAGE_MS = 2500;
+const PICTURES = 30;
+const IMAGE = /\.(png|jpe?g|gif|webp|bmp)$/i;
+
+const subjects = ['安装', '启动', '停机', '保养', '润滑', '密封', '振动', '轴承', '电机', '备件', '安全', '故障排查'];
+const kinds = ['检查表', '作业指导书', '维修记录', '培训教材', '技术通知'];
+/** Status codes: queued, parsing, splitting, embedding, ready, failed, cancelled. */
+const READY = 4;
+
+interface Document extends Item {
+  knowledge_base: string;
+  file_name: string;
+  uploadedAt?: number;
+}
+
+/** Knowledge bases in their folders, with documents, what was taken from them, and a search. */
+export function knowledgeRoutes(catalog: Catalog): void {
+  const { server } = catalog;
+  const bases = catalog.collection('knowledge-bases', knowledgeBases);
+  // A folder goes with all that lies in it.
+  const folders = catalog.collection('knowledge-base-folders', knowledgeFolders, {
+    remove: ({ id }) => removeFolder(id),
+  });
+  const documents = new Map<string, Document>();
+  const chunks = new Map<string, Item[]>();
+  const assets = new Map<string, Item[]>();
+
+  if (server.seed === 'demo') for (const document of seedDocuments(server.now)) documents.set(document.id, document);
+
+  /** The pieces of a base, each a few sentences; the large one has thousands. */
+  const chunksOf = (base: string): Item[] => {
+    const known = chunks.get(base);
+    if (known) return known;
+    const made = [...documents.values()].filter((one) => one.knowledge_base === base).flatMap(piecesOf);
+    chunks.set(base, made);
+    return made;
+  };
+  const assetsOf = (document: Document): Item[] => {
+    const known = assets.get(document.id);
+    if (known) return known;
+    const made = Array.from({ length: Number(document.asset_count ?? 0) }, (_, index) => ({
+      id: `${document.id}-asset-${index + 1}`,
+      name: `图 ${index + 1}`,
+      mime_type: 'image/svg+xml',
+      source_page: Math.floor(index / 2) + 1,
+      status: index % 9 === 4 ? 'failed' : index % 5 === 2 ? 'pending' : 'ready',
+      error_message: index % 9 === 4 ? '图片过于模糊，无法识别' : '',
+      description: index % 9 === 4 || index % 5 === 2 ? '' : `YL-300 工业泵第 ${index + 1} 步的装配示意图。`,
+    }));
+    assets.set(document.id, made);
+    return made;
+  };
+
+  const tell = ({ uploadedAt, ...document }: Document) => {
+    if (uploadedAt === undefined) return document;
+    const stage = STAGES[Math.floor((Date.now() - uploadedAt) / STAGE_MS)];
+    if (stage) return { ...document, status: 0, processing_job_status: 'running', processing_stage: stage };
+    const pieces = chunksOf(document.knowledge_base).filter((chunk) => chunk.document === document.id);
+    if (!pieces.length)
+      chunksOf(document.knowledge_base).push(...piecesOf({ ...document, chunk_count: 12 } as Document));
+    return { ...document, status: READY, processing_job_status: null, chunk_count: 12, char_count: 5400 };
+  };
+
+  const parentOf = (folder: string | undefined) => String(folders.get(folder ?? '')?.parent ?? '');
+  server.get(path('knowledge-bases/usable/'), () => [...bases.values()].filter((base) => base.enabled));
+  server.get(path('knowledge-bases/tree/'), ({ query }) => {
+    const inScope = (item: Item) => (item.scope ?? 'org') === (query.scope || item.scope || 'org');
+    const inFolder = (parent: string): object[] => [
+      ...[...folders.values()]
+        .filter((folder) => inScope(folder) && parentOf(folder.id) === parent)
+        .map(({ id, name }) => ({ id, name, type: 'folder', children: inFolder(id) })),
+      ...[...bases.values()]
+        .filter((base) => inScope(base) && String(base.folder ?? '') === parent)
+        .filter((base) => query.enabled !== 'true' || base.enabled)
+        .map(({ id, name, icon, color }) => ({ id, name, icon, color, type: 'knowledge_base' })),
+    ];
+    return inFolder('');
+  });
+  const removeFolder = (id: string): void => {
+    for (const folder of [...folders.values()]) if (parentOf(folder.id) === id) removeFolder(folder.id);
+    for (const base of [...bases.values()]) if (base.folder === id) bases.delete(base.id);
+    folders.delete(id);
+  };
+  const move = (items: Map<string, Item>, member: string) => (request: SampleRequest) => {
+    for (const id of (request.body.ids as string[]) ?? []) {
+      const item = items.get(String(id));
+      if (item) item[member] = request.body[member] ?? null;
+    }
+    return {};
+  };
+  server.post(path('knowledge-bases/move/'), move(bases, 'folder'));
+  server.post(path('knowledge-base-folders/move/'), move(folders, 'parent'));
+  server.post(path('knowledge-bases/:id/rebuild/'), ({ params }) => {
+    for (const document of documents.values()) {
+      if (document.knowledge_base === params.id) document.uploadedAt = Date.now();
+    }
+    return {};
+  });
+  server.post(path('knowledge-bases/:id/search/'), ({ params, body }) => {
+    const wanted = [...new Set(String(body.query ?? '').match(/[\p{Script=Han}]|\w+/gu) ?? [])];
+    return chunksOf(params.id ?? '')
+      .filter((chunk) => chunk.enabled)
+      .map((chunk) => ({ chunk, hits: wanted.filter((sign) => String(chunk.content).includes(sign)).length }))
+      .filter(({ hits }) => hits > wanted.length / 2)
+      .sort((one, other) => other.hits - one.hits)
+      .slice(0, 10)
+      .map(({ chunk, hits }) => ({
+        content: chunk.content,
+        score: Math.round((hits / wanted.length) * 97) / 100,
+        document: chunk.document,
+        source_name: chunk.source_name,
+        citation: citationOf(chunk),
+      }));
+  });
+
+  const forDocument = (act: (document: Document, request: SampleRequest) => unknown) => (request: SampleRequest) => {
+    const document = documents.get(request.params.id ?? '');
+    return document ? act(document, request) : notFound();
+  };
+  server.get(path('documents/'), ({ query }) =>
+    pageOf(
+      [...documents.values()]
+        .filter((document) => document.knowledge_base === query.knowledge_base)
+        .map(tell)
+        .reverse(),
+      query,
+    ),
+  );
+  server.post(path('documents/upload/'), ({ body, files: [file] }) => {
+    if (!file) return reply(400, { error: '没有收到文件' });
+    const base = bases.get(String(body.knowledge_base));
+    if (!base) return notFound('知识库不存在');
+    if (IMAGE.test(file.name) && !base.vision_enabled) return reply(400, { error: '该知识库不能识别图片' });
+    const document: Document = {
+      id: catalog.newId('doc'),
+      knowledge_base: base.id,
+      file_name: file.name,
+      file_type: file.name.split('.').at(-1) ?? '',
+      file_size: file.content.length,
+      content: file.content.toString('base64'),
+      created_at: new Date().toISOString(),
+      vision_status: 'not_required',
+      uploadedAt: Date.now(),
+    };
+    documents.set(document.id, document);
+    return tell(document);
+  });
+  server.route(
+    'DELETE',
+    path('documents/:id/'),
+    forDocument((document) => {
+      chunks.set(
+        document.knowledge_base,
+        chunksOf(document.knowledge_base).filter((chunk) => chunk.document !== document.id),
+      );
+      documents.delete(document.id);
+      return reply(204);
+    }),
+  );
+  server.post(
+    path('documents/:id/reprocess/'),
+    forDocument((document) =>
+      tell(
+        Object.assign(document, { uploadedAt: Date.now(), processing_error_message: '', processing_job_status: null }),
+      ),
+    ),
+  );
+  server.get(path('documents/:id/content/'), ({ params }) => {
+    const uploaded = documents.get(params.id ?? '');
+    if (uploaded?.content) {
+      return reply(200, Buffer.from(String(uploaded.content), 'base64'), {
+        'content-type': 'application/octet-stream',
+      });
+    }
+    const found = findDocument(params.id);
+    const pages = found?.pages ?? (uploaded && [uploaded.file_name, textOf(uploaded, 1), textOf(uploaded, 2)]);
+    return pages ? reply(200, pdfOf(pages), { 'content-type': 'application/pdf' }) : notFound('文档不存在');
+  });
+  server.get(
+    path('documents/:id/assets/'),
+    forDocument((document, { query }) => {
+      const [page, size] = [Number(query.page ?? 1), Number(query.page_size ?? 10)];
+      const all = assetsOf(document);
+      return { count: all.length, results: all.slice((page - 1) * size, page * size) };
+    }),
+  );
+  const forAsset = (act: (asset: Item) => unknown) =>
+    forDocument((document, { params }) => {
+      const asset = assetsOf(document).find(({ id }) => id === params.asset);
+      return asset ? act(asset) : notFound();
+    });
+  server.get(
+    path('documents/:id/assets/:asset/content/'),
+    forAsset(({ name }) => reply(200, pictureOf(String(name)), { 'content-type': 'image/svg+xml' })),
+  );
+  server.post(
+    path('documents/:id/assets/:asset/analyze/'),
+    forAsset((asset) => {
+      asset.startedAt = Date.now();
+      return { job_status: 'queued' };
+    }),
+  );
+  server.get(
+    path('documents/:id/assets/:asset/analysis/'),
+    forAsset((asset) => {
+      if (Date.now() - Number(asset.startedAt) < STAGE_MS) return { job_status: 'running' };
+      if (asset.error_message) return { job_status: 'failed', error_message: asset.error_message };
+      const { startedAt: _at, ...told } = Object.assign(asset, {
+        status: 'ready',
+        description: `${asset.name}：泵体与电机的连接，箭头指向联轴器护罩。`,
+      });
+      return { job_status: 'succeeded', asset: told };
+    }),
+  );
+
+  server.get(path('document-chunks/'), ({ query }) => {
+    const found = chunksOf(query.knowledge_base ?? '').filter(
+      (chunk) =>
+        (!query.document || chunk.document === query.document) &&
+        (query.enabled === undefined || String(chunk.enabled) === query.enabled) &&
+        (!query.search || String(chunk.content).includes(query.search)),
+    );
+    return pageOf(found, { p: '1', ...query });
+  });
+  server.post(path('document-chunks/'), ({ body }) => {
+    const document = documents.get(String(body.document));
+    if (!document) return notFound();
+    const own = chunksOf(document.knowledge_base);
+    const last = Math.max(
+      0,
+      ...own.filter((one) => one.document === document.id).map((one) => Number(one.chunk_index)),
+    );
+    const chunk = {
+      id: catalog.newId('chunk'),
+      document: document.id,
+      source_name: document.file_name,
+      content: body.content,
+      chunk_index: last + 1,
+      metadata: {},
+      enabled: true,
+    };
+    own.unshift(chunk);
+    return chunk;
+  });
+  const forChunk = (act: (chunk: Item, all: Item[], request: SampleRequest) => unknown) => (request: SampleRequest) => {
+    for (const all of chunks.values()) {
+      const chunk = all.find(({ id }) => id === request.params.id);
+      if (chunk) return act(chunk, all, request);
+    }
+    return notFound();
+  };
+  server.route(
+    'PATCH',
+    path('document-chunks/:id/'),
+    forChunk((chunk, _all, { body }) => Object.assign(chunk, body)),
+  );
+  server.route(
+    'DELETE',
+    path('document-chunks/:id/'),
+    forChunk((chunk, all) => {
+      all.splice(all.indexOf(chunk), 1);
+      return reply(204);
+    }),
+  );
+}
+
+function seedDocuments(now: Date): Document[] {
+  const random = repeatable(26);
+  const at = (hours: number) => new Date(now.getTime() - hours * 3600_000).toISOString();
+  const named = knowledgeBases.flatMap(({ id: base, documents }) =>
+    documents.map((file_name, index): Document => {
+      const found = documentIdOf(file_name);
+      const pictures = file_name.startsWith('YL-300 使用') ? PICTURES : 0;
+      return {
+        id: found === 'doc-0' ? `${base}-${index + 1}` : found,
+        knowledge_base: base,
+        file_name,
+        file_type: file_name.split('.').at(-1) ?? '',
+        file_size: Math.round(random() * 4e6) + 20_000,
+        status: READY,
+        chunk_count: 20,
+        char_count: 9000,
+        created_at: at(200 + index * 30),
+        vision_status: pictures ? 'partial' : 'not_required',
+        asset_count: pictures,
+        vision_asset_count: pictures ? 20 : 0,
+      };
+    }),
+  );
+  const states: Partial<Document>[] = [
+    { status: 0, chunk_count: undefined, char_count: undefined },
+    { status: 1, chunk_count: undefined, char_count: undefined },
+    { processing_job_status: 'running', processing_stage: 'embedding' },
+    { processing_job_status: 'failed', processing_error_message: '文件已加密，无法读取。请上传没有密码的版本。' },
+    { processing_job_status: 'cancelled' },
+    { vision_status: 'failed', asset_count: 3, vision_asset_count: 0 },
+  ];
+  const manuals = Array.from({ length: 298 }, (_, index): Document => {
+    const subject = subjects[index % subjects.length];
+    const kind = kinds[Math.floor(index / subjects.length) % kinds.length];
+    return {
+      id: `manual-${index + 1}`,
+      knowledge_base: 'kb-3',
+      file_name: `${String(index + 1).padStart(3, '0')} ${subject}${kind}.${index % 3 ? 'pdf' : 'docx'}`,
+      file_type: index % 3 ? 'pdf' : 'docx',
+      file_size: Math.round(random() * 9e6) + 8000,
+      status: READY,
+      chunk_count: 17,
+      char_count: 6000 + Math.round(random() * 3000),
+      created_at: at(900 - index * 3),
+      vision_status: 'not_required',
+      ...(index >= 292 && states[index - 292]),
+    };
+  });
+  return [...named, ...manuals];
+}
+
+const textOf = ({ file_name }: Document, number: number) =>
+  `${file_name.replace(/\.\w+$/, '')}第 ${number} 节：操作前确认电源已断开，按${subjects[number % subjects.length]}要求逐项检查并记录结果。发现异常时停止操作，联系设备管理员。`;
+
+const piecesOf = (document: Document): Item[] =>
+  Array.from({ length: Number(document.chunk_count ?? 0) }, (_, index) => ({
+    id: `${document.id}-${index + 1}`,
+    document: document.id,
+    source_name: document.file_name,
+    chunk_index: index + 1,
+    content: textOf(document, index + 1),
+    metadata: { source_page: Math.floor(index / 3) + 1, keywords: [subjects[(index + 1) % subjects.length]] },
+    enabled: index % 11 !== 7,
+  }));
+
+function citationOf({ source_name, metadata, chunk_index }: Item) {
+  const page = (metadata as { source_page?: number }).source_page;
+  return String(source_name).endsWith('.pdf')
+    ? { page_number: page }
+    : { heading_path: [`第 ${page ?? 1} 章`, `第 ${chunk_index} 节`] };
+}
+
+const pictureOf = (text: string) =>
+  `<svg xmlns="http://www.w3.org/2000/svg" width="320" height="200"><rect width="320" height="200" fill="#e6f4ff"/><circle cx="110" cy="100" r="52" fill="none" stroke="#1677ff" stroke-width="10"/><path d="M162 84h90v32h-90z" fill="#1677ff"/><text x="16" y="32" font-size="18" fill="#003a8c">${text}</text></svg>`;
