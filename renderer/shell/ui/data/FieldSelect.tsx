@@ -6,7 +6,10 @@ import { fieldIcon } from './icons';
 import './data.css';
 
 interface FieldSelectProps
-  extends Pick<SelectProps, 'id' | 'mode' | 'disabled' | 'allowClear' | 'style' | 'placeholder'> {
+  extends Pick<
+    SelectProps,
+    'id' | 'mode' | 'disabled' | 'allowClear' | 'className' | 'style' | 'status' | 'placeholder' | 'aria-label'
+  > {
   fields: readonly Pick<DatasheetColumn, 'o_name' | 'name' | 'data_type'>[];
   /** The `o_name` of a field, or a list of them with `mode` "multiple". */
   value?: string | string[];
