@@ -1,6 +1,6 @@
 /** Users, roles and departments of the organisation that the user is logged in to. */
 import type { User } from '../shell/core/auth';
-import { http, pathOf, type Query, service, YBI_BASE } from '../shell/core/service';
+import { http, pathOf, type Query, type RequestOptions, service, YBI_BASE } from '../shell/core/service';
 
 type Id = string | number;
 
@@ -40,6 +40,10 @@ export const getRoleList = (query: { p: number; count: number }) =>
 
 export const getDepartmentFullTree = (query?: ShareQuery) =>
   http.get<WholeList<Department>>(`${DEPARTMENTS}full_tree/`, query);
+
+/** The people of a department, with `recursive` also those of all departments below it. */
+export const readDepartmentUsers = (id: Id, { recursive, ...options }: RequestOptions & { recursive?: boolean } = {}) =>
+  service.get<WholeList<User>>(pathOf`${YBI_BASE}/department/${id}/users/`, { ...options, params: { recursive } });
 
 /** The departments in which the user may manage others. */
 export const getManageableDepartmentList = () =>
