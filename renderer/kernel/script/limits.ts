@@ -1,0 +1,62 @@
+/** What one run of an author's script may use. Work that it starts and that ends later counts too. */
+const MOST_STEPS = 100_000;
+const LONGEST_TEXT = 1_000_000;
+export const LONGEST_LIST = 100_000;
+
+/** Work on long texts and lists counts by their length, as it runs outside the steps of the script. */
+const ENTRIES_PER_STEP = 64;
+const CHARACTERS_PER_STEP = 256;
+
+export class ScriptError extends Error {
+  override name = 'ScriptError';
+}
+
+export interface Budget {
+  left: number;
+}
+
+export const newBudget = (): Budget => ({ left: MOST_STEPS });
+
+let active: Budget | undefined;
+
+/** Runs a piece of a script on this budget; a piece called from another script uses that one's. */
+export function spend<Result>(budget: Budget, work: () => Result): Result {
+  const outer = active;
+  active = outer ?? budget;
+  try {
+    return work();
+  } finally {
+    active = outer;
+  }
+}
+
+/** A run of its own, whoever is running now. */
+export function begin<Result>(budget: Budget, work: () => Result): Result {
+  const outer = active;
+  active = budget;
+  try {
+    return work();
+  } finally {
+    active = outer;
+  }
+}
+
+export function step(count = 1): void {
+  if (!active) return;
+  active.left -= count;
+  if (active.left < 0) throw new ScriptError('The script takes too long');
+}
+
+export function checkLength(length: number): void {
+  if (length > LONGEST_TEXT) throw new ScriptError('The script makes a text that is too long');
+}
+
+export function checkText(length: number): void {
+  checkLength(length);
+  step(1 + Math.floor(length / CHARACTERS_PER_STEP));
+}
+
+export function checkList(length: number): void {
+  if (!(length <= LONGEST_LIST)) throw new ScriptError('The script makes a list that is too long');
+  step(1 + Math.floor(length / ENTRIES_PER_STEP));
+}

@@ -1,0 +1,124 @@
+import { expect, test } from 'vitest';
+import { compileExpression, compileScript, type Names } from './compile';
+import { make, ScriptHandle } from './members';
+
+const values = {
+  name: '差旅',
+  rows: [
+    { price: 3, count: 2 },
+    { price: 1, count: 5 },
+  ],
+  day: 'Mon',
+  none: null,
+};
+const names: Names = {
+  $deps: values,
+  $fn: { SUM: (list: number[]) => list.reduce((sum, one) => sum + one, 0), later: async () => [3, 1] },
+};
+
+test.each<[string, unknown]>([
+  ["$deps.day === 'Mon' ? true : false", true],
+  ["String($deps.name).indexOf('旅') >= 0 && !!$deps.day", true],
+  ['$deps.rows[1].price * -2 + 7 % 4', 1],
+  ["$deps.rows.map(row => row.price * row.count).join('+')", '6+5'],
+  ['$fn.SUM($deps.rows.map((row) => { const all = row.price * row.count; return all; }))', 11],
+  // biome-ignore lint/suspicious/noTemplateCurlyInString: the script's own
+  ['`${$deps.name}：${$deps.rows.length}条`', '差旅：2条'],
+  ['$deps.none?.price.value ?? "无"', '无'],
+  ['{ ...$deps.rows[0], total: 6 }', { price: 3, count: 2, total: 6 }],
+  ['[3, 1, 10].sort((one, other) => one - other)', [1, 3, 10]],
+  ["$deps.name.toString === undefined || '1' == 1", true],
+])('%s', (text, result) => {
+  expect(compileExpression(text)(names)).toEqual(result);
+});
+
+test('a script declares, branches, loops and returns', () => {
+  const script = compileScript(`
+    const dear = [];
+    let sum = 0;
+    for (const row of $deps.rows) {
+      if (row.price > limit(2)) dear.push(row.price); else sum += row.count;
+    }
+    return { dear, sum };
+    function limit(value) { return value - 1; }`);
+  expect(script(names)).toEqual({ dear: [3], sum: 5 });
+});
+
+// What somebody would try who wants the page, the login or the values of the form.
+test.each([
+  'constructor',
+  'window',
+  'globalThis.fetch("/")',
+  'document.cookie',
+  'this',
+  'new Date()',
+  'import("x")',
+  'eval("1")',
+  '"".constructor',
+  '""["con" + "structor"]',
+  '$deps[["__proto__"]]',
+  '({}).constructor.constructor("return 1")()',
+  '(() => 1).call(1)',
+  '$fn.SUM.constructor("return 1")()',
+  '[].map.call',
+  '{ __proto__: $deps }',
+  '{ ["constructor"]: 1 }.x',
+  '/a/.exec("a")',
+  'async () => 1',
+  'typeof $deps',
+  '$deps.name = 1',
+  '$deps.rows.push(1)',
+  '$deps.rows[0].price = 0',
+  '1)(2',
+  '1); (2',
+])('refuses %s', (text) => {
+  expect(() => {
+    const value = compileExpression(text)(names);
+    if (value === undefined) throw new Error('nothing');
+  }).toThrow();
+  expect(values).toEqual({
+    name: '差旅',
+    rows: [
+      { price: 3, count: 2 },
+      { price: 1, count: 5 },
+    ],
+    day: 'Mon',
+    none: null,
+  });
+});
+
+test('a mistake is told with its line', () => {
+  expect(() => compileScript('const a = 1;\nconst b = new Date();')).toThrow('Line 2');
+  expect(() => compileExpression('$deps.\n a + new B()')).toThrow('Line 2');
+});
+
+test.each([
+  ['endless loops', 'const all = [1]; for (const one of all) all.push(one);'],
+  ['endless calls', 'const again = () => again(); again();'],
+  ['long texts', "let text = 'ab'; const more = () => { text = text + text; more(); }; more();"],
+  ['texts of nested lists', 'let all = ["x"]; for (const _ of "x".repeat(60)) all = [all, all]; return String(all);'],
+  ['repeated work on long lists', `const all = "x".repeat(90000).split(""); for (const one of all) all.indexOf("y");`],
+  ['long paddings', "return 'x'.padStart(1e9).length;"],
+])('ends %s soon', (_name, text) => {
+  const start = performance.now();
+  expect(() => compileScript(text)({})).toThrow();
+  expect(performance.now() - start).toBeLessThan(500);
+});
+
+test('work that ends later goes on with what the script has left', async () => {
+  const seen: unknown[] = [];
+  const again = compileScript('const next = () => $fn.later().then(next); next().catch(note);');
+  again({ ...names, note: ({ message }: Error) => seen.push(message) });
+  await expect.poll(() => seen, { timeout: 5000 }).toEqual(['The script takes too long']);
+});
+
+test('a script changes only what is its own and what offers itself', () => {
+  const written: unknown[] = [];
+  class Handle extends ScriptHandle {
+    read = (key: string) => `${key}?`;
+    write = (key: string, value: unknown) => written.push([key, value]);
+  }
+  const script = compileScript('$self.visible = $self.title + 1; mine.count += 1; return mine;');
+  expect(script({ $self: new Handle(), mine: make({ count: 1 }) })).toEqual({ count: 2 });
+  expect(written).toEqual([['visible', 'title?1']]);
+});
