@@ -461,4 +461,6 @@ test('decimals that a database delivers as texts add up', () => {
     ['华北', 10.25, '12345678901234567890', '007'],
     ['华东', 0, null, null],
   ]);
+  handler.updateData(null, { ...data, data: [] });
+  expect(handler.df!.$data).toEqual([]);
 });

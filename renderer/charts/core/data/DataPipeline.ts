@@ -41,9 +41,9 @@ export function selectRows(source: DataFrame, { option, columns, aggMap }: Bindi
   return readNumbers(selected, [...measures, ...tooltips, ...filters]);
 }
 
-const WRITTEN_NUMBER = /^[+-]?\d+(\.\d+)?([eE][+-]?\d+)?$/;
+const WRITTEN_NUMBER = /^[+-]?(0|[1-9]\d*)(\.\d+)?([eE][+-]?\d+)?$/;
 
-/** A whole number with more digits than a number can hold is an id, and stays a text. */
+/** Codes stay texts: those that begin with zeros, and those with more digits than a number can hold. */
 function readNumber(value: unknown): unknown {
   if (typeof value !== 'string' || !WRITTEN_NUMBER.test(value)) return value;
   const number = Number(value);
@@ -52,14 +52,16 @@ function readNumber(value: unknown): unknown {
 
 /** Many databases deliver decimals as texts, "12.50". Sums and means would pass over these. */
 function readNumbers(selected: DataFrame, measures: readonly BoundField[]): DataFrame {
-  const written = new Set(
-    measures.flatMap(({ uuid, ...field }) => {
-      const read = fieldType(field) === NUMBER ? selected.reader(uuid) : undefined;
-      let row = 0;
-      while (read && row < selected.size && isAbsent(read(row))) row++;
-      return read && typeof read(row) === 'string' ? [uuid] : [];
-    }),
-  );
+  const isWritten = ({ uuid, ...field }: BoundField) => {
+    const read = fieldType(field) === NUMBER ? selected.reader(uuid) : undefined;
+    if (!read) return false;
+    for (let row = 0; row < selected.size; row++) {
+      const value = read(row);
+      if (!isAbsent(value)) return typeof value === 'string';
+    }
+    return false;
+  };
+  const written = new Set(measures.filter(isWritten).map(({ uuid }) => uuid));
   return written.size > 0
     ? selected.mapColumns((name) => (written.has(String(name)) ? readNumber : undefined))
     : selected;
