@@ -1,9 +1,8 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import type { AxisOption, ChartOption, PointEvent, SeriesOption } from '../../platform/drawing';
 import type { WidgetRecord } from '../contracts';
-import { chartshow } from '../core/base/chartshow';
 import type { CartesianChart } from '../core/CartesianChart';
-import { ChartFactory } from './ChartFactory';
+import { widgetsOfSize } from './testWidgets';
 
 /** What the types of the family show of their rows. */
 
@@ -13,24 +12,12 @@ const table = (...data: unknown[][]) => ({ columns: ['region', 'month', 'sales',
 const reply = table(['N', 'Jan', 30, 10], ['S', 'Feb', 20, -5], ['W', 'Mar', 50, 5]);
 
 let widget: CartesianChart;
-let element: HTMLElement;
-beforeEach(() => {
-  chartshow.setLang('zh');
-  element = document.createElement('div');
-  document.body.append(element);
-});
-afterEach(() => {
-  widget.destroy();
-  element.remove();
-});
+const make = widgetsOfSize(600, 400);
 
 async function draw(type: string, record: WidgetRecord, data: unknown = reply): Promise<ChartOption> {
   const chartConfig = { animation: false, ...record.chartConfig };
   const own = { dimensions: ['region'], measures: [sales], ...record, chartConfig };
-  widget = new ChartFactory().createChart(type, element, own) as CartesianChart;
-  widget.setStyle({ width: '600px', height: '400px' });
-  widget.ensureRuntimeInit();
-  await widget.update(null, data);
+  widget = await make<CartesianChart>(type, own, data);
   return widget.chartOptions;
 }
 const seriesOf = ({ series }: ChartOption) => series as SeriesOption[];

@@ -1,10 +1,9 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { LmColor } from '../../../kernel/colour/LmColor';
 import { type AxisOption, type ChartOption, plotRectOf, type SeriesOption } from '../../../platform/drawing';
 import type { WidgetRecord } from '../../contracts';
-import { chartshow } from '../../core/base/chartshow';
 import { themeManager } from '../../core/theme/ThemeManager';
-import { ChartFactory } from '../ChartFactory';
+import { widgetsOfSize } from '../testWidgets';
 import type { Bar } from './Bar';
 
 const reply = {
@@ -15,20 +14,11 @@ const sales = { name: 'sales', type: 2 } as const;
 const limit = { dataLimit: { show: true, dataTruncationLength: 5 } };
 
 let widget: Bar;
-let element: HTMLElement;
-beforeEach(() => {
-  chartshow.setLang('zh');
-  element = document.createElement('div');
-  document.body.append(element);
-});
-afterEach(() => widget.destroy());
+const make = widgetsOfSize(400, 300);
 
 async function draw(type: string, record: WidgetRecord, data: unknown = reply): Promise<ChartOption> {
   const chartConfig = { animation: false, ...record.chartConfig };
-  widget = new ChartFactory().createChart(type, element, { dimensions: ['city'], ...record, chartConfig }) as Bar;
-  widget.setStyle({ width: '400px', height: '300px' });
-  widget.ensureRuntimeInit();
-  await widget.update(null, data);
+  widget = await make<Bar>(type, { dimensions: ['city'], ...record, chartConfig }, data);
   return widget.chartOptions;
 }
 const seriesOf = ({ series }: ChartOption) => (series as SeriesOption[]).map(({ name, data }) => [name, data?.length]);
@@ -90,7 +80,7 @@ test('a sample shows the palette in turn', async () => {
 test.each(['left', 'right'] as const)('in the designer the value axis on the %s can be dragged', async (side) => {
   const grid = [{ [side]: 60, containLabel: true }, { top: 1 }];
   await draw('Bar', { measures: [sales], useType: 'isDesigner', chartConfig: { grid, yAxis: { position: side } } });
-  const handle = element.querySelector<HTMLElement>('[role=separator]')!;
+  const handle = widget.targetEl.el.querySelector<HTMLElement>('[role=separator]')!;
   const { left, top } = handle.getBoundingClientRect();
   const pointer = (target: EventTarget, type: string, x: number) =>
     target.dispatchEvent(new PointerEvent(type, { clientX: x, clientY: top, bubbles: true, button: 0 }));

@@ -1,9 +1,8 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import type { PointEvent, SeriesOption } from '../../../platform/drawing';
 import type { WidgetRecord } from '../../contracts';
-import { chartshow } from '../../core/base/chartshow';
 import { themeManager } from '../../core/theme/ThemeManager';
-import { ChartFactory } from '../ChartFactory';
+import { widgetsOfSize } from '../testWidgets';
 import type { Funnel } from './Funnel';
 
 const reply = {
@@ -21,27 +20,19 @@ const over = (value: number, styleEffect: object) => ({
 });
 
 let widget: Funnel;
-let element: HTMLElement;
-beforeEach(() => {
-  chartshow.setLang('zh');
-  element = document.createElement('div');
-  document.body.append(element);
-});
-afterEach(() => {
-  widget.destroy();
-  element.remove();
-});
+const make = widgetsOfSize(400, 300);
 
 async function draw(record: object, warn: object[] = []): Promise<SeriesOption> {
   const measures = [{ name: 'count', type: 2, aggregate: 'sumEmpty', warn }];
-  widget = new ChartFactory().createChart('Funnel', element, {
-    dimensions: ['stage'],
-    measures,
-    ...record,
-  } as WidgetRecord) as Funnel;
-  widget.setStyle({ width: '400px', height: '300px' });
-  widget.ensureRuntimeInit();
-  await widget.update(null, reply);
+  widget = await make<Funnel>(
+    'Funnel',
+    {
+      dimensions: ['stage'],
+      measures,
+      ...record,
+    } as WidgetRecord,
+    reply,
+  );
   return widget.chartOptions.series as SeriesOption;
 }
 

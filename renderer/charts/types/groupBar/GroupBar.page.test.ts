@@ -1,9 +1,8 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import type { AxisOption, ChartOption, PointEvent, SeriesOption } from '../../../platform/drawing';
 import type { WidgetRecord } from '../../contracts';
-import { chartshow } from '../../core/base/chartshow';
 import type { LinkedData } from '../../core/draw/highlight';
-import { ChartFactory } from '../ChartFactory';
+import { widgetsOfSize } from '../testWidgets';
 import type { GroupBar } from './GroupBar';
 
 /** Bars by group, and measures in stacks. */
@@ -14,22 +13,10 @@ const reply = rows(['A', 'x', 1], ['A', 'y', 2], ['B', 'z', 3], ['A', 'construct
 const grouped: WidgetRecord = { dimensions: ['region', 'city'], measures: [sales] };
 
 let widget: GroupBar;
-let element: HTMLElement;
-beforeEach(() => {
-  chartshow.setLang('zh');
-  element = document.createElement('div');
-  document.body.append(element);
-});
-afterEach(() => {
-  widget.destroy();
-  element.remove();
-});
+const make = widgetsOfSize(400, 300);
 
 async function draw(type: string, record: WidgetRecord, data: unknown = reply): Promise<ChartOption> {
-  widget = new ChartFactory().createChart(type, element, record) as GroupBar;
-  widget.setStyle({ width: '400px', height: '300px' });
-  widget.ensureRuntimeInit();
-  await widget.update(null, data);
+  widget = await make<GroupBar>(type, record, data);
   return widget.chartOptions;
 }
 const seriesOf = ({ series }: ChartOption) => series as SeriesOption[];
@@ -97,7 +84,7 @@ test.each(['GroupBar', 'GroupStackBar', 'GroupPercentStackBar'])(
     const chosen: LinkedData[] = [];
     widget.on('selectData', (data: LinkedData) => chosen.push(data));
     widget.onPointClick({ name: 'B', seriesName: 'z', seriesIndex, dataIndex: 1, value: 3 });
-    element.querySelector<HTMLElement>('.lmdashboard_chartbtn')!.click();
+    widget.targetEl.el.querySelector<HTMLElement>('.lmdashboard_chartbtn')!.click();
     expect(chosen[0]!.indexs.map(({ name, value }) => [name, value])).toEqual([
       ['city', 'z'],
       ['region', 'B'],

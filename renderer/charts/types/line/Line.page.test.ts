@@ -1,9 +1,8 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import type { AxisOption, ChartOption, PointEvent, SeriesOption } from '../../../platform/drawing';
 import type { WidgetRecord } from '../../contracts';
-import { chartshow } from '../../core/base/chartshow';
 import type { LinkedData } from '../../core/draw/highlight';
-import { ChartFactory } from '../ChartFactory';
+import { widgetsOfSize } from '../testWidgets';
 import type { Line } from './Line';
 
 /** Lines, areas, their stacks, and lines by group. */
@@ -20,22 +19,10 @@ const reply = {
 };
 
 let widget: Line;
-let element: HTMLElement;
-beforeEach(() => {
-  chartshow.setLang('zh');
-  element = document.createElement('div');
-  document.body.append(element);
-});
-afterEach(() => {
-  widget.destroy();
-  element.remove();
-});
+const make = widgetsOfSize(400, 300);
 
 async function draw(type: string, record: WidgetRecord, data: unknown = reply): Promise<ChartOption> {
-  widget = new ChartFactory().createChart(type, element, { dimensions: ['month'], ...record }) as Line;
-  widget.setStyle({ width: '400px', height: '300px' });
-  widget.ensureRuntimeInit();
-  await widget.update(null, data);
+  widget = await make<Line>(type, { dimensions: ['month'], ...record }, data);
   return widget.chartOptions;
 }
 const seriesOf = ({ series }: ChartOption) => series as SeriesOption[];
@@ -120,7 +107,7 @@ test('a line for each member, and a press on a point means its month and its mem
   const chosen: LinkedData[] = [];
   widget.on('selectData', (data: LinkedData) => chosen.push(data));
   widget.onPointClick(point);
-  element.querySelector<HTMLElement>('.lmdashboard_chartbtn')!.click();
+  widget.targetEl.el.querySelector<HTMLElement>('.lmdashboard_chartbtn')!.click();
   expect(chosen[0]!.indexs).toMatchObject([
     { name: 'region', value: 'South' },
     { name: 'month', value: 'Jan' },

@@ -1,9 +1,8 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import type { PointEvent, SeriesOption } from '../../../platform/drawing';
 import type { WidgetRecord } from '../../contracts';
-import { chartshow } from '../../core/base/chartshow';
 import type { LinkedData } from '../../core/draw/highlight';
-import { ChartFactory } from '../ChartFactory';
+import { widgetsOfSize } from '../testWidgets';
 import type { Pie } from './Pie';
 
 const columns = ['city', 'sales'];
@@ -27,23 +26,11 @@ const sales = {
 } as const;
 
 let widget: Pie;
-let element: HTMLElement;
-beforeEach(() => {
-  chartshow.setLang('zh');
-  element = document.createElement('div');
-  document.body.append(element);
-});
-afterEach(() => {
-  widget.destroy();
-  element.remove();
-});
+const make = widgetsOfSize(400, 300);
 
 async function draw(type: string, record: WidgetRecord): Promise<SeriesOption> {
   const fields = { dimensions: ['city'], measures: [sales] } as unknown as WidgetRecord;
-  widget = new ChartFactory().createChart(type, element, { ...fields, ...record }) as Pie;
-  widget.setStyle({ width: '400px', height: '300px' });
-  widget.ensureRuntimeInit();
-  await widget.update(null, { columns, data: rows });
+  widget = await make<Pie>(type, { ...fields, ...record }, { columns, data: rows });
   return (widget.chartOptions.series as [SeriesOption])[0];
 }
 
@@ -69,7 +56,7 @@ test('colour, label, tooltip and press belong to the slice of their row, and the
   const points = [0, 1, 2].map((place) => pointOf(series, place));
   for (const point of points) {
     widget.onPointClick(point);
-    element.querySelector<HTMLElement>('.lmdashboard_chartbtn')?.click();
+    widget.targetEl.el.querySelector<HTMLElement>('.lmdashboard_chartbtn')?.click();
   }
   expect(chosen).toEqual(['C', 'A']);
   expect(points.map(tooltipOf)).toEqual(['C: 30元', 'A: 10元', 'city:其他   sales:6元   已合并 3 个分类项']);

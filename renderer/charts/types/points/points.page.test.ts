@@ -1,9 +1,8 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import type { AxisOption, ChartOption, SeriesOption } from '../../../platform/drawing';
 import type { WidgetRecord } from '../../contracts';
-import { chartshow } from '../../core/base/chartshow';
 import { themeManager } from '../../core/theme/ThemeManager';
-import { ChartFactory } from '../ChartFactory';
+import { widgetsOfSize } from '../testWidgets';
 import type { Points } from './Points';
 import { sizesOf } from './sizes';
 
@@ -21,22 +20,10 @@ const reply = {
 };
 
 let widget: Points;
-let element: HTMLElement;
-beforeEach(() => {
-  chartshow.setLang('zh');
-  element = document.createElement('div');
-  document.body.append(element);
-});
-afterEach(() => {
-  widget.destroy();
-  element.remove();
-});
+const make = widgetsOfSize(400, 300);
 
 async function draw(type: string, record: object, data: unknown = reply): Promise<ChartOption> {
-  widget = new ChartFactory().createChart(type, element, { dimensions: ['city'], ...record } as WidgetRecord) as Points;
-  widget.setStyle({ width: '400px', height: '300px' });
-  widget.ensureRuntimeInit();
-  await widget.update(null, data);
+  widget = await make<Points>(type, { dimensions: ['city'], ...record } as WidgetRecord, data);
   return widget.chartOptions;
 }
 

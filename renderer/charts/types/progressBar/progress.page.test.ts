@@ -1,27 +1,14 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import type { PointEvent, SeriesOption } from '../../../platform/drawing';
 import type { WidgetRecord } from '../../contracts';
-import { chartshow } from '../../core/base/chartshow';
 import type { LMChart } from '../../core/LMChart';
-import { ChartFactory } from '../ChartFactory';
+import { widgetsOfSize } from '../testWidgets';
 
 let widget: LMChart;
-let element: HTMLElement;
-beforeEach(() => {
-  chartshow.setLang('zh');
-  element = document.createElement('div');
-  document.body.append(element);
-});
-afterEach(() => {
-  widget.destroy();
-  element.remove();
-});
+const make = widgetsOfSize(400, 200);
 
 async function draw(type: string, record: object, data: unknown[][]): Promise<LMChart> {
-  widget = new ChartFactory().createChart(type, element, record as WidgetRecord)!;
-  widget.setStyle({ width: '400px', height: '200px' });
-  widget.ensureRuntimeInit();
-  await widget.update(null, { columns: ['line', 'done', 'goal'], data });
+  widget = await make<LMChart>(type, record as WidgetRecord, { columns: ['line', 'done', 'goal'], data });
   return widget;
 }
 
@@ -70,9 +57,9 @@ test('a bar among texts wears the last rule that its value meets, and no markup 
     },
     [['A', 12_345.6, 10_000]],
   );
-  const value = element.querySelector<HTMLElement>('.lmdashboard-progress_value span')!;
+  const value = widget.targetEl.el.querySelector<HTMLElement>('.lmdashboard-progress_value span')!;
   expect([value.textContent, value.style.color]).toEqual(['12345.60<b>!', 'rgb(2, 2, 2)']);
-  const bar = element.querySelector('[role=progressbar]')!;
+  const bar = widget.targetEl.el.querySelector('[role=progressbar]')!;
   expect(bar.getAttribute('aria-valuetext')).toBe('123.46%');
-  expect(element.querySelector<HTMLElement>('.lmdashboard-progress_fill')!.style.width).toBe('100%');
+  expect(widget.targetEl.el.querySelector<HTMLElement>('.lmdashboard-progress_fill')!.style.width).toBe('100%');
 });
