@@ -1,0 +1,105 @@
+import { Switch, Tooltip } from 'antd';
+import type { Job } from '../../../contracts/jobs';
+import { scheduleText } from '../../../kernel/schedule';
+import { formatTime } from '../../../shell/ui/list/formatTime';
+import { StatusDot, StatusTag } from '../../../shell/ui/list/StatusTag';
+import type { DynamicColumn } from '../../../shell/ui/table/columns';
+
+export type Translate = (key: string, values?: Record<string, unknown>) => string;
+
+const RESULTS: Record<string, { type: string; text?: string }> = {
+  '0': { type: 'success', text: 'common:chenggong' },
+  成功: { type: 'success', text: 'common:chenggong' },
+  '-1': { type: 'error', text: 'common:shibai' },
+  失败: { type: 'error', text: 'common:shibai' },
+};
+
+/** How a last run has ended. Texts that only some jobs know come with their tone. */
+export function resultTag(result: unknown, t: Translate, more: Record<string, string> = {}) {
+  const text = String(result ?? '');
+  if (!text) return '-';
+  const known = Object.hasOwn(RESULTS, text) ? RESULTS[text] : undefined;
+  const own = Object.hasOwn(more, text) ? more[text] : undefined;
+  return <StatusTag type={known?.type ?? own}>{known?.text ? t(known.text) : text}</StatusTag>;
+}
+
+const STATES: Record<string, [type: string, text: string]> = {
+  1: ['running', 'components/task:yunxingzhong'],
+  2: ['warning', 'components/task:dengdaizhong'],
+};
+
+export function stateDot(status: unknown, t: Translate) {
+  const [type, text] = STATES[String(status)] ?? ['idle', 'components/task:kongxian'];
+  return <StatusDot type={type}>{t(text)}</StatusDot>;
+}
+
+interface JobColumns<Row extends Job> {
+  t: Translate;
+  /** Absent for users who may not switch jobs on and off. */
+  onToggle?(job: Row, activate: boolean): void;
+  /** Around the schedule's text, such as the name of what runs the job. */
+  scheduleOf?(job: Row, text: string): string;
+  results?: Record<string, string>;
+}
+
+/** The columns that all jobs have, by key. */
+export function jobColumns<Row extends Job>({ t, onToggle, scheduleOf, results }: JobColumns<Row>) {
+  return {
+    name: { key: 'name', title: t('common:job.name'), dataIndex: 'name', width: 200, sorter: true },
+    schedule: {
+      key: 'refresh_type',
+      title: t('common:job.schedule'),
+      dataIndex: 'refresh_type',
+      width: 180,
+      render(_value, job) {
+        const text = scheduleText(job, t, 'list').trim();
+        return <Tooltip title={scheduleText(job, t, 'summary')}>{scheduleOf?.(job, text) ?? text}</Tooltip>;
+      },
+    },
+    status: {
+      key: 'status',
+      title: t('common:job.status'),
+      dataIndex: 'status',
+      width: 100,
+      render: (status) => stateDot(status, t),
+    },
+    result: {
+      key: 'last_result',
+      title: t('common:job.lastResult'),
+      dataIndex: 'last_result',
+      width: 100,
+      render: (result) => resultTag(result, t, results),
+    },
+    activate: {
+      key: 'activate',
+      title: t('common:job.enabled'),
+      dataIndex: 'activate',
+      width: 80,
+      render: (_value, job) => (
+        <Switch
+          size="small"
+          checked={Boolean(job.activate)}
+          disabled={!onToggle}
+          aria-label={t('common:job.enabled')}
+          onClick={(next) => onToggle?.(job, next)}
+        />
+      ),
+    },
+    lastRun: {
+      key: 'last_execute_time',
+      title: t('common:job.lastRun'),
+      dataIndex: 'last_execute_time',
+      width: 140,
+      sorter: true,
+      render: (time) => formatTime(time as string),
+    },
+    runs: {
+      key: 'execute_count',
+      title: t('common:job.runs'),
+      dataIndex: 'execute_count',
+      width: 90,
+      sorter: true,
+      align: 'right',
+    },
+  } satisfies Record<string, DynamicColumn<Row>>;
+}
