@@ -1,12 +1,13 @@
 import { DownloadOutlined } from '@ant-design/icons';
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
+import { formatFileSize } from '../../../shell/ui/files/fileEntries';
 import { useChatContext } from '../../core/ChatProvider';
 import { deduplicateFileLinks } from '../../core/fileLinks';
 import type { FileLink } from '../../core/types';
 import { PanelButton } from '../SidePanel';
 import { getFileIcon } from './fileIcons';
-import { formatFileSize, getFileExt } from './fileKinds';
+import { getFileExt } from './fileKinds';
 import { saveFile } from './saveFile';
 import { fileLinkPath, getServerResourceRequest } from './serverResource';
 import './FileDownloadCard.css';

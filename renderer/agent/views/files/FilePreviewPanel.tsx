@@ -1,13 +1,14 @@
 import { Button } from 'antd';
 import { startTransition, useEffect, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { formatFileSize } from '../../../shell/ui/files/fileEntries';
 import { useOptionalChatContext } from '../../core/ChatProvider';
 import type { FileLink } from '../../core/types';
 import { SidePanel } from '../SidePanel';
 import { FileContent, type FilePlace } from './FileContent';
 import { FileFailure, FileLoading } from './FileNotices';
 import { getFileIcon } from './fileIcons';
-import { formatFileSize, getFileExt } from './fileKinds';
+import { getFileExt } from './fileKinds';
 import { isLocalFile, type LoadedFile, loadFile } from './loadFile';
 import { saveFile } from './saveFile';
 import { defaultResourceConfig, fileLinkPath, getServerResourceRequest } from './serverResource';

@@ -39,13 +39,6 @@ export function isTextPreviewable(mimeType: string | null | undefined): boolean 
   return mimeType.startsWith('text/') || /json|xml|yaml|javascript|csv/.test(mimeType);
 }
 
-export function formatFileSize(bytes: number | null | undefined): string {
-  if (!bytes || bytes <= 0) return '';
-  if (bytes < 1024) return `${bytes} B`;
-  const kilobytes = bytes / 1024;
-  return kilobytes < 1024 ? `${kilobytes.toFixed(1)} KB` : `${(kilobytes / 1024).toFixed(1)} MB`;
-}
-
 export type ViewKind = 'pdf' | 'sheet' | 'word' | 'picture' | 'markdown' | 'html' | 'text' | 'none';
 
 const PICTURES = ['png', 'jpg', 'jpeg', 'gif', 'webp', 'bmp', 'svg'];
