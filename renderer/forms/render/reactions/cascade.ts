@@ -1,0 +1,70 @@
+import type { Json } from '../../../contracts/widget';
+import { type DataPath, rowPathText } from '../schema/paths';
+import { placesOf, touches } from './changes';
+import { evaluateRule } from './evaluate';
+import { mergeResults, type ReactionResult } from './results';
+import type { OwnedRule, ReactionIndex } from './ruleIndex';
+import type { ScriptHost } from './runScript';
+
+/** By row path: what rules have made of a field in one row. */
+export type ReactionResults = Map<string, { path: DataPath; result: ReactionResult }>;
+
+/** Rules whose values feed each other in a circle end after so many rounds. */
+const MOST_ROUNDS = 10;
+
+/** Evaluates each rule once for each of its places. */
+function evaluateAt(places: Map<OwnedRule, Map<string, DataPath>>, values: Json, host: ScriptHost): ReactionResults {
+  const results: ReactionResults = new Map();
+  for (const [{ rule }, paths] of places) {
+    for (const [text, path] of paths) {
+      const result = mergeResults(results.get(text)?.result, evaluateRule(rule, path, values, host));
+      if (result) results.set(text, { path, result });
+    }
+  }
+  return results;
+}
+
+/** What the rules make of a change. */
+export function computeReactions(
+  index: ReactionIndex,
+  changes: readonly DataPath[],
+  values: Json,
+  host: ScriptHost,
+): ReactionResults {
+  const places = new Map<OwnedRule, Map<string, DataPath>>();
+  for (const [source, rules] of index.bySource) {
+    const touching = changes.filter((change) => touches(change, source));
+    if (touching.length === 0) continue;
+    for (const owned of rules) {
+      const paths = places.get(owned) ?? new Map<string, DataPath>();
+      for (const change of touching) {
+        for (const path of placesOf(owned.owner, values, change)) paths.set(rowPathText(path), path);
+      }
+      places.set(owned, paths);
+    }
+  }
+  return evaluateAt(places, values, host);
+}
+
+/** What these rules make of the values as they are. */
+export function computeInitialReactions(
+  rules: readonly OwnedRule[],
+  values: Json,
+  host: ScriptHost,
+  row?: DataPath,
+): ReactionResults {
+  const places = new Map(
+    rules.map((owned) => [owned, new Map(placesOf(owned.owner, values, row).map((path) => [rowPathText(path), path]))]),
+  );
+  return evaluateAt(places, values, host);
+}
+
+/** Lets the rules answer a change, and what their values change in turn. `apply` tells which values are new. */
+export function cascadeReactions(
+  changes: readonly DataPath[],
+  compute: (changes: readonly DataPath[]) => ReactionResults,
+  apply: (results: ReactionResults) => DataPath[],
+): void {
+  let open = changes;
+  for (let round = 0; round < MOST_ROUNDS && open.length > 0; round++) open = apply(compute(open));
+}

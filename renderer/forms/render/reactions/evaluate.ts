@@ -1,0 +1,28 @@
+import type { ReactionRule } from '../../../contracts/form';
+import type { Json } from '../../../contracts/widget';
+import type { DataPath } from '../schema/paths';
+import { readFrom } from './changes';
+import { functionLibrary } from './functions';
+import { mergeResults, type ReactionResult, toFieldKeys } from './results';
+import { sourcesOf } from './ruleIndex';
+import { runReactionScript, type ScriptHost } from './runScript';
+import { evaluateTemplate } from './templates';
+
+/** A rule's script wins over its states. */
+export function evaluateRule(
+  rule: ReactionRule,
+  path: DataPath,
+  values: Json,
+  host: ScriptHost,
+): ReactionResult | undefined {
+  const scope = {
+    $deps: Object.fromEntries(sourcesOf(rule).map(({ name, source }) => [name, readFrom(source, path, values)])),
+    $values: values,
+    $fn: functionLibrary,
+  };
+  let result: ReactionResult | undefined;
+  for (const [state, value] of Object.entries(rule.fulfill?.state ?? {})) {
+    result = mergeResults(result, toFieldKeys(state, evaluateTemplate(value, values, path, scope)));
+  }
+  return mergeResults(result, runReactionScript(rule.fulfill?.run, path, scope, host));
+}

@@ -1,0 +1,100 @@
+/** The functions that formulas call as `$fn.SUM(…)`; the formula editor of the designer lists them. */
+import { formatDate, readDate } from '../../../kernel/dates';
+import { roundTo } from '../../../kernel/numbers';
+import { type Callable, joinTexts, toText } from '../../../kernel/script/members';
+
+export interface FormulaFunction {
+  name: string;
+  group: 'number' | 'logic' | 'text' | 'date';
+  /** As it is written in a formula. */
+  example: string;
+  run: Callable;
+}
+
+/** Lists count by their entries, and numeric text as its number; what is no number is left out. */
+function numbersOf(values: readonly unknown[]): number[] {
+  return values.flat(Number.POSITIVE_INFINITY).flatMap((value) => {
+    const number = typeof value === 'string' && value.trim() !== '' ? Number(value) : value;
+    return typeof number === 'number' && Number.isFinite(number) ? [number] : [];
+  });
+}
+
+const numberOf = (value: unknown): number => numbersOf([value])[0] ?? 0;
+const sum = (values: readonly unknown[]): number => numbersOf(values).reduce((total, value) => total + value, 0);
+const textOf = (value: unknown): string => (value === null || value === undefined ? '' : toText(value));
+const isBlank = (value: unknown): boolean =>
+  Array.isArray(value) ? value.every(isBlank) : textOf(value).trim() === '';
+
+const DAY = 'yyyy-MM-dd';
+const MOMENT = 'yyyy-MM-dd HH:mm:ss';
+const dateOf = (value: unknown): Date | undefined => readDate(value)?.date;
+
+/** Whole days from one date to another, whatever the clocks did meanwhile. */
+function daysBetween(from: Date, to: Date): number {
+  const day = (date: Date) => Date.UTC(date.getFullYear(), date.getMonth(), date.getDate());
+  return Math.round((day(to) - day(from)) / 86_400_000);
+}
+
+function addDays(value: unknown, count: unknown): string | undefined {
+  const written = readDate(value);
+  if (!written) return undefined;
+  const date = new Date(written.date);
+  date.setDate(date.getDate() + numberOf(count));
+  return formatDate(date, written.precision === 'time' ? MOMENT : DAY);
+}
+
+const table: readonly [FormulaFunction['group'], string, Callable][] = [
+  ['number', 'SUM(a, b)', (...values) => sum(values)],
+  ['number', 'AVERAGE(a, b)', (...values) => sum(values) / (numbersOf(values).length || 1)],
+  ['number', 'MIN(a, b)', (...values) => numbersOf(values).reduce((least, value) => Math.min(least, value), Infinity)],
+  ['number', 'MAX(a, b)', (...values) => numbersOf(values).reduce((most, value) => Math.max(most, value), -Infinity)],
+  ['number', 'COUNT(a, b)', (...values) => numbersOf(values).length],
+  ['number', 'ROUND(a, 2)', (value, places = 0) => roundTo(numberOf(value), numberOf(places))],
+  ['number', 'INT(a)', (value) => Math.floor(numberOf(value))],
+  ['number', 'ABS(a)', (value) => Math.abs(numberOf(value))],
+  // As in a spreadsheet: the sign is that of the divisor.
+  ['number', 'MOD(a, b)', (value, by) => numberOf(value) - numberOf(by) * Math.floor(numberOf(value) / numberOf(by))],
+  ['logic', 'IF(a > 0, b, c)', (test, then, otherwise) => (test ? then : otherwise)],
+  ['logic', 'AND(a, b)', (...values) => values.flat().every(Boolean)],
+  ['logic', 'OR(a, b)', (...values) => values.flat().some(Boolean)],
+  ['logic', 'NOT(a)', (value) => !value],
+  ['logic', 'ISBLANK(a)', (value) => isBlank(value)],
+  ['text', 'CONCAT(a, b)', (...values) => joinTexts(values.flat(), '')],
+  ['text', 'LEFT(a, 2)', (text, count = 1) => textOf(text).slice(0, Math.max(numberOf(count), 0))],
+  ['text', 'RIGHT(a, 2)', (text, count = 1) => textOf(text).slice(Math.max(textOf(text).length - numberOf(count), 0))],
+  [
+    'text',
+    'MID(a, 1, 2)',
+    (text, from, count) => textOf(text).substring(numberOf(from) - 1, numberOf(from) - 1 + numberOf(count)),
+  ],
+  ['text', 'LEN(a)', (text) => textOf(text).length],
+  ['text', 'TRIM(a)', (text) => textOf(text).trim()],
+  ['text', 'UPPER(a)', (text) => textOf(text).toUpperCase()],
+  ['text', 'LOWER(a)', (text) => textOf(text).toLowerCase()],
+  ['date', 'TODAY()', () => formatDate(new Date(), DAY)],
+  ['date', 'NOW()', () => formatDate(new Date(), MOMENT)],
+  ['date', 'YEAR(a)', (date) => dateOf(date)?.getFullYear()],
+  ['date', 'MONTH(a)', (date) => dateOf(date) && dateOf(date)!.getMonth() + 1],
+  ['date', 'DAY(a)', (date) => dateOf(date)?.getDate()],
+  [
+    'date',
+    'DAYS(b, a)',
+    (end, start) => {
+      const [from, to] = [dateOf(start), dateOf(end)];
+      return from && to && daysBetween(from, to);
+    },
+  ],
+  ['date', 'ADDDAYS(a, 7)', addDays],
+];
+
+/** Their descriptions are the texts `fn.SUM` and so on of the renderer. */
+export const formulaFunctions: readonly FormulaFunction[] = table.map(([group, example, run]) => ({
+  name: example.slice(0, example.indexOf('(')),
+  group,
+  example,
+  run,
+}));
+
+export const functionLibrary: Readonly<Record<string, Callable>> = Object.fromEntries(
+  formulaFunctions.map(({ name, run }) => [name, run]),
+);

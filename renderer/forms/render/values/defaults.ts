@@ -1,0 +1,93 @@
+/** What the fields of a new record or a new row start with. */
+import type { FormField } from '../../../contracts/form';
+import type { Json } from '../../../contracts/widget';
+import { deepCopy, isRecord } from '../../../kernel/records';
+import { evaluateTemplate, isTemplate } from '../reactions/templates';
+import { type DataPath, isRowList, readPath, writePath } from '../schema/paths';
+import { resolveCurrentDepartments, resolveCurrentUser, type UserSources } from './currentUser';
+import { resolveDateMacro } from './dateMacros';
+
+/** As the designer's default-value setting writes it. */
+interface DefaultValueBuild extends Json {
+  mode?: 'custom' | 'quick' | 'formula' | 'linkage';
+  text?: string;
+  quickPreset?: string;
+  preset?: string;
+  formula?: string;
+  linkage?: string;
+  linkageConfig?: { source?: string };
+  reaction?: unknown;
+}
+
+const buildOf = (field: FormField): DefaultValueBuild | undefined => {
+  const meta = field['x-meta-build'];
+  return isRecord(meta) && isRecord(meta.defaultValueBuild) ? meta.defaultValueBuild : undefined;
+};
+
+/** A field with the `value` that its default-value setting stands for. */
+export function applyDefaultValueBuild(field: FormField, context: UserSources): FormField {
+  const build = buildOf(field);
+  if (!build) return field;
+  const { mode, text = '', formula, linkage, reaction } = build;
+  if (mode === 'custom') return { ...field, value: resolveDateMacro(text, field.format) ?? text };
+  if (mode === 'quick') {
+    const preset = build.quickPreset || build.preset || text;
+    if (preset === 'currentUser') return { ...field, value: resolveCurrentUser(field, context) };
+    if (preset === 'currentDepartment') return { ...field, value: resolveCurrentDepartments(field, context) };
+    return field;
+  }
+  if (reaction) return field; // the field's own rules compute it
+  if (mode === 'formula') return { ...field, value: formula || field.value };
+  const source = isRecord(build.linkageConfig) ? build.linkageConfig.source : undefined;
+  if (mode === 'linkage') {
+    return {
+      ...field,
+      value: (source && `{{ ${source.includes('[]') ? '' : 'formData.'}${source} }}`) || linkage || field.value,
+    };
+  }
+  return field;
+}
+
+/** The value of a field's schema that is a template: it is written whenever its result changes. */
+export function valueTemplateOf(field: FormField, context: UserSources): string | undefined {
+  const { value } = applyDefaultValueBuild(field, context);
+  return isTemplate(value) ? value : undefined;
+}
+
+const isMissing = (value: unknown): boolean => value === undefined || value === null;
+
+function startOf(field: FormField, values: Json, path: DataPath, context: UserSources): unknown {
+  const { value, default: given, defaultValue } = applyDefaultValueBuild(field, context);
+  const start = [value, given, defaultValue].find((one) => !isMissing(one) && one !== '');
+  const result = deepCopy(evaluateTemplate(start, values, path));
+  return typeof result === 'number' && !Number.isFinite(result) ? undefined : result;
+}
+
+/** The values with a default in every field of this group or row that has none. Lists get their fewest rows. */
+export function fillDefaults(values: Json, group: FormField, path: DataPath, context: UserSources): Json {
+  let filled = values;
+  for (const [key, field] of Object.entries(group.properties ?? {})) {
+    const place = [...path, key];
+    const isGroup =
+      (field.type === 'object' || field.type === 'void') && field.properties && field.widgetType !== 'field';
+    if (!isGroup && isMissing(readPath(filled, place))) {
+      const start = startOf(field, filled, place, context);
+      if (!isMissing(start)) filled = writePath(filled, place, start);
+    }
+    if (isGroup) filled = fillDefaults(filled, field, place, context);
+    if (isRowList(field)) filled = fillRows(filled, field, place, context);
+  }
+  return filled;
+}
+
+function fillRows(values: Json, list: FormField & { items: FormField }, path: DataPath, context: UserSources): Json {
+  const present = readPath(values, path);
+  const rows = Array.isArray(present) ? present : [];
+  const count = Math.max(rows.length, Number(list.min) || 0);
+  let filled = values;
+  for (let row = 0; row < count; row++) {
+    if (!isRecord(rows[row])) filled = writePath(filled, [...path, row], {});
+    filled = fillDefaults(filled, list.items, [...path, row], context);
+  }
+  return filled;
+}
