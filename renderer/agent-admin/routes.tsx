@@ -1,3 +1,12 @@
-import type { AreaRoutes } from '../shell/core/routes';
+import { RobotOutlined } from '@ant-design/icons';
+import { type AreaRoutes, lazyPage } from '../shell/core/routes';
 
-export const agentAdminRoutes: AreaRoutes = {};
+export const agentAdminRoutes: AreaRoutes = {
+  ai: [
+    {
+      path: 'models',
+      element: lazyPage(() => import('./models')),
+      meta: { label: 'moxingguanli', icon: <RobotOutlined />, requiredPermissions: ['m_ai_llm'] },
+    },
+  ],
+};

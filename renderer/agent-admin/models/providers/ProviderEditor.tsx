@@ -1,0 +1,173 @@
+import { CloudDownloadOutlined } from '@ant-design/icons';
+import { Button, Form, Input, Select, Switch } from 'antd';
+import { useEffect, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { LLMProvider } from '../../../services/agent/models';
+import { quietAgentApi } from '../../../services/agent/quietApi';
+import type { Id } from '../../../services/agent/request';
+import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
+import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
+import { EditorDrawer } from '../../parts/EditorDrawer';
+import { SecretInput } from '../../parts/SecretInput';
+import { useTold } from '../../parts/useTold';
+import {
+  API_PROTOCOLS,
+  type ModelRow,
+  needsNewKey,
+  newModelsOf,
+  newProvider,
+  newRow,
+  type ProviderForm,
+  providerForm,
+  providerPayload,
+  rowsOf,
+} from '../modelRows';
+import { ModelRows } from './ModelRows';
+import { ACCESS_MODES, accessModeText, choicesOf, PROVIDER_TYPES, protocolText, providerTypeText } from './texts';
+
+interface ProviderEditorProps {
+  open: boolean;
+  /** Absent for a new one. */
+  provider?: LLMProvider;
+  onSaved(): unknown;
+  onClose(): void;
+}
+
+/** A model provider with its models. */
+export function ProviderEditor({ open, provider, onSaved, onClose }: ProviderEditorProps) {
+  const { t } = useTranslation(['pages/aiModuleManage', 'common']);
+  const message = useMessage();
+  const told = useTold();
+  const [form] = Form.useForm<ProviderForm>();
+  const [rows, setRows] = useState<ModelRow[]>([]);
+  const [deleted, setDeleted] = useState<Id[]>([]);
+  const [isChanged, setChanged] = useState(false);
+  const type = Form.useWatch('provider_type', form);
+  const address = Form.useWatch('base_url', form);
+  const mustEnterKey = needsNewKey(provider, address);
+
+  useEffect(() => {
+    if (!open) return;
+    form.resetFields();
+    form.setFieldsValue(provider ? providerForm(provider) : newProvider);
+    setRows(provider ? rowsOf(provider) : [newRow(true)]);
+    setDeleted([]);
+    setChanged(false);
+  }, [open, provider, form]);
+
+  function changeRows(next: ModelRow[], removed?: ModelRow): void {
+    setRows(next);
+    if (removed?.id !== undefined) setDeleted([...deleted, removed.id]);
+    setChanged(true);
+  }
+
+  const [isFetching, fetchModels] = useSingleRun(async () => {
+    const { base_url = '', provider_type = 'openai_compatible', api_key = '' } = form.getFieldsValue(true);
+    if (!base_url.trim()) return void message.warning(`${t('common:qingshuru')} API Base URL`);
+    if (mustEnterKey && !api_key.trim()) return void form.validateFields(['api_key']).catch(() => {});
+    await told(async () => {
+      const { models = [] } = await quietAgentApi.fetchLLMProviderModels({
+        base_url: base_url.trim(),
+        provider_type,
+        api_key: api_key.trim(),
+        ...(provider && { provider_id: provider.id }),
+      });
+      if (!models.length) return message.warning(t('wumoxing'));
+      const added = newModelsOf(rows, models);
+      if (!added.length) return message.info(t('nothingNew'));
+      changeRows([...rows.filter((row) => row.id !== undefined || row.model_name), ...added]);
+      return message.success(t('fetched', { count: added.length }));
+    });
+  });
+
+  const [isSaving, save] = useSingleRun(async () => {
+    const values = await form.validateFields().catch(() => undefined);
+    if (!values) return;
+    if (rows.some(({ model_name }) => !model_name.trim())) return void message.error(t('modelNameRequired'));
+    const payload = providerPayload({ ...form.getFieldsValue(true), ...values }, rows, deleted);
+    const isSaved = await told(
+      () =>
+        provider
+          ? quietAgentApi.partialUpdateLLMProvider(provider.id, payload)
+          : quietAgentApi.createLLMProvider(payload),
+      { success: t('common:baocunchenggong'), failure: t('common:caozuoshibai') },
+    );
+    if (!isSaved) return;
+    setChanged(false);
+    onClose();
+    await onSaved();
+  });
+
+  return (
+    <EditorDrawer
+      open={open}
+      title={t(provider ? 'editProvider' : 'newProvider')}
+      size={920}
+      isChanged={isChanged}
+      isSaving={isSaving}
+      onSave={save}
+      onClose={onClose}
+    >
+      <Form form={form} layout="vertical" disabled={isSaving} onValuesChange={() => setChanged(true)}>
+        <div className="yqt-admin-columns">
+          <Form.Item
+            name="name"
+            label={t('columns.name')}
+            rules={[{ required: true, whitespace: true, message: t('nameRequired') }]}
+          >
+            <Input maxLength={60} autoFocus />
+          </Form.Item>
+          <Form.Item name="provider_type" label={t('columns.type')}>
+            <Select options={choicesOf(PROVIDER_TYPES, provider?.provider_type, providerTypeText, t)} />
+          </Form.Item>
+          <Form.Item name="is_active" label={t('columns.active')} valuePropName="checked">
+            <Switch />
+          </Form.Item>
+          <Form.Item
+            className="yqt-admin-wide"
+            name="base_url"
+            label="API Base URL"
+            rules={[
+              { required: true, whitespace: true, message: t('addressRequired') },
+              { pattern: /^\s*https?:\/\/[^\s/]+/i, message: t('addressWrong') },
+            ]}
+          >
+            <Input placeholder="https://…/v1" />
+          </Form.Item>
+          <Form.Item
+            className="yqt-admin-wide"
+            name="api_key"
+            label="API Key"
+            extra={mustEnterKey ? t('keyForNewAddress') : undefined}
+            rules={[{ required: mustEnterKey, whitespace: true, message: t('keyRequired') }]}
+          >
+            <SecretInput isStored={Boolean(provider?.has_api_key) && !mustEnterKey} />
+          </Form.Item>
+          <Form.Item name="access_mode" label={t('fields.accessMode')}>
+            <Select options={choicesOf(ACCESS_MODES, provider?.access_mode, accessModeText, t)} />
+          </Form.Item>
+          <Form.Item name="default_api_protocol" label={t('fields.protocol')}>
+            <Select options={choicesOf(API_PROTOCOLS, provider?.default_api_protocol, protocolText, t)} />
+          </Form.Item>
+        </div>
+      </Form>
+      <ModelRows
+        rows={rows}
+        providerType={type}
+        disabled={isSaving}
+        onChange={changeRows}
+        extra={
+          <Button
+            size="small"
+            icon={<CloudDownloadOutlined />}
+            loading={isFetching}
+            disabled={isSaving}
+            onClick={() => void fetchModels()}
+          >
+            {t('fetchModels')}
+          </Button>
+        }
+      />
+    </EditorDrawer>
+  );
+}
