@@ -1,5 +1,6 @@
 /** What other areas use of the agent conversations. */
 
+export { withTokens } from '../shell/ui/editor/tokens';
 export { ChatPanel, type ChatPanelProps } from './chat/ChatPanel';
 export { KnowledgeBaseTransfer } from './composer/KnowledgeBaseTransfer';
 export { TokenEditor, type TokenEditorHandle } from './composer/TokenEditor';
@@ -7,7 +8,6 @@ export {
   createEmptySlateValue,
   parseTemplateToEditorValue,
   parseTemplateToSlateValue,
-  withTokens,
 } from './composer/templates';
 export {
   getHtmlBiArtifactId,

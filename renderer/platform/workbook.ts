@@ -105,3 +105,15 @@ export async function getAntdTableForExcel(file: Blob) {
     }),
   };
 }
+
+export interface WorksheetStart {
+  name: string;
+  /** The texts of the first rows. */
+  rows: string[][];
+}
+
+/** The worksheets of a workbook, each with its first rows. Fails for a file that is no workbook. */
+export function readWorksheets(file: Blob, signal: AbortSignal): Promise<WorksheetStart[]> {
+  const worker = new Worker(new URL('./worksheets.worker.ts', import.meta.url), { type: 'module' });
+  return runFileWorker<WorksheetStart[]>(worker, file, signal, READ_LIMIT_MS);
+}

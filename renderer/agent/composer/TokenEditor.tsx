@@ -10,7 +10,8 @@ import {
 import { createEditor, type Descendant, Editor, type NodeEntry, Path, Range, Transforms } from 'slate';
 import { withHistory } from 'slate-history';
 import { Editable, ReactEditor, type RenderElementProps, Slate, useSlateStatic, withReact } from 'slate-react';
-import { createEmptySlateValue, editorText, isToken, withTokens } from './templates';
+import { isToken, withTokens } from '../../shell/ui/editor/tokens';
+import { createEmptySlateValue, editorText } from './templates';
 import './TokenEditor.css';
 
 export interface TokenEditorHandle {

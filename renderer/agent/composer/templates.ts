@@ -1,38 +1,10 @@
 /** Texts with slots to fill in, as the composer's editor holds them. */
-import { type BaseEditor, type Descendant, Element, Text } from 'slate';
-import type { HistoryEditor } from 'slate-history';
-import type { ReactEditor } from 'slate-react';
-
-export interface ParagraphElement {
-  type: 'paragraph';
-  children: (TextLeaf | TokenElement)[];
-}
-
-/** A slot that the user has not filled in yet. */
-export interface TokenElement {
-  type: 'token';
-  /** What belongs into the slot. */
-  value: string;
-  children: TextLeaf[];
-}
-
-export interface TextLeaf {
-  text: string;
-}
-
-declare module 'slate' {
-  interface CustomTypes {
-    Editor: BaseEditor & ReactEditor & HistoryEditor;
-    Element: ParagraphElement | TokenElement;
-    Text: TextLeaf;
-  }
-}
+import { type Descendant, Text } from 'slate';
+import { isToken, type ParagraphElement } from '../../shell/ui/editor/tokens';
 
 const SLOT = /\{\{([^{}]*)\}\}/g;
 /** Brackets and quotes that authors put around a label. */
 const DECORATIONS = /^[\s[【<“"']+|[\s\]】>”"']+$/g;
-
-export const isToken = (node: unknown): node is TokenElement => Element.isElement(node) && node.type === 'token';
 
 export const createEmptySlateValue = (): Descendant[] => [{ type: 'paragraph', children: [{ text: '' }] }];
 
@@ -51,15 +23,6 @@ export function parseTemplateToEditorValue(template: string | null | undefined):
 }
 
 export { parseTemplateToEditorValue as parseTemplateToSlateValue };
-
-/** Tokens stand in the line like a character and keep their text to themselves. */
-export function withTokens<Kind extends BaseEditor>(editor: Kind): Kind {
-  const { isInline, isVoid, markableVoid } = editor;
-  editor.isInline = (element) => isToken(element) || isInline(element);
-  editor.isVoid = (element) => isToken(element) || isVoid(element);
-  editor.markableVoid = (element) => isToken(element) || markableVoid(element);
-  return editor;
-}
 
 /** What is sent: a slot left open stands in brackets, so that the agent can ask for it. */
 export function editorText(value: readonly Descendant[]): string {

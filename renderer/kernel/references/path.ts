@@ -11,6 +11,13 @@ export function readPath(outputs: unknown, path: string): unknown {
 
 export const hasStar = (path: string) => path.includes('[*]');
 
+/** The names on the way of a path, without their indexes; the first one is the step. */
+export const pathKeys = (path: string): string[] =>
+  path
+    .split('.')
+    .map((segment) => segment.replace(/\[.*$/, ''))
+    .filter(Boolean);
+
 const INDEX = /^\[(\*|\d+)\]/;
 
 function collect(value: unknown, path: string, found: unknown[]): void {

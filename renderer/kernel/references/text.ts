@@ -23,15 +23,23 @@ function patternOf(markers: Markers): RegExp {
   return pattern;
 }
 
+/** The references in a text, with their places. Blanks around a path don't belong to it. */
+export const findReferences = (text: string, markers = FLOW_MARKERS) =>
+  Array.from(text.matchAll(patternOf(markers)), (match) => ({
+    path: match[1]!,
+    start: match.index,
+    end: match.index + match[0].length,
+  }));
+
 export function parseText(text: string, markers = FLOW_MARKERS): TextPart[] {
   const parts: TextPart[] = [];
-  let end = 0;
-  for (const match of text.matchAll(patternOf(markers))) {
-    if (match.index > end) parts.push(text.slice(end, match.index));
-    parts.push({ path: match[1]! });
-    end = match.index + match[0].length;
+  let done = 0;
+  for (const { path, start, end } of findReferences(text, markers)) {
+    if (start > done) parts.push(text.slice(done, start));
+    parts.push({ path });
+    done = end;
   }
-  if (end < text.length) parts.push(text.slice(end));
+  if (done < text.length) parts.push(text.slice(done));
   return parts;
 }
 
@@ -46,6 +54,5 @@ export function soleReference(value: unknown): string | undefined {
 
 /** The path of the first reference in a text. */
 export function firstReference(value: unknown): string | undefined {
-  const parts = typeof value === 'string' ? parseText(value) : [];
-  return parts.find((part) => typeof part === 'object')?.path;
+  return typeof value === 'string' ? findReferences(value)[0]?.path : undefined;
 }

@@ -1,7 +1,7 @@
 import type { FieldSchema } from '../../../contracts/flow';
 import type { Json } from '../../../contracts/widget';
 import { deepCopy, isRecord } from '../../../kernel/records';
-import { readPath } from '../../../kernel/references/path';
+import { pathKeys, readPath } from '../../../kernel/references/path';
 import { firstReference } from '../../../kernel/references/text';
 import { getNodeChoices } from '../../../services/flowNode';
 import { propsOf } from './factory';
@@ -88,7 +88,7 @@ export function getControlListForOutPut({
   outputs: readonly OutputField[];
   jsonpaths: readonly string[];
 }): ControlEntry[] {
-  const keys = jsonpaths.map((segment) => segment.replace(/\[.*$/, '')).filter(Boolean);
+  const keys = pathKeys(jsonpaths.join('.'));
   let reached: readonly OutputField[] = outputs;
   for (const key of keys.slice(1)) reached = reached.find((field) => field.key === key)?.children ?? [];
   return getControlList({ output: reached });
@@ -155,5 +155,6 @@ export function toOptions(records: readonly Json[], dynamic_choices: string): Op
   return records.map((record) => ({
     value: record[key] as Option['value'],
     label: String(record[label] ?? record[key] ?? ''),
+    ...(record.data_type !== undefined && { data_type: record.data_type as Option['data_type'] }),
   }));
 }

@@ -33,6 +33,8 @@ export const FIELD_NAMES = [
   'FormulaFiled',
   'FilterFiled',
   'JsonPathSwitchField',
+  'RuleField',
+  'CustomFieldList',
 ] as const;
 export type FieldName = (typeof FIELD_NAMES)[number];
 
@@ -59,6 +61,8 @@ const BY_TYPE: Readonly<Record<string, FieldName>> = {
   date: 'DateField',
   datetime: 'DateField',
   date_range: 'DateField',
+  rule_table: 'RuleField',
+  custom_fields: 'CustomFieldList',
 };
 
 const isFieldName = (name: string | undefined): name is FieldName => FIELD_NAMES.includes(name as FieldName);
@@ -100,7 +104,8 @@ export function setFormValue({ item, params }: { item: FieldSchema; params: Json
       const list = Array.isArray(usual) ? usual : Array.isArray(item.default) ? item.default : [];
       return list.map((element) => (isRecord(element) ? valuesOf(children, element) : element));
     }
-    return valuesOf(children, isRecord(usual) ? usual : isRecord(item.default) ? item.default : {});
+    const held = isRecord(usual) ? usual : isRecord(item.default) ? item.default : {};
+    return valuesOf(childFields(item, held), held);
   }
   const value = usual === undefined || usual === '' ? (item.default ?? '') : usual;
   return value === '' && isCondition(item) ? [[[...EMPTY_CONDITION]]] : value;
@@ -109,6 +114,41 @@ export function setFormValue({ item, params }: { item: FieldSchema; params: Json
 /** Fields whose value is made of their children's values, by the children's keys. */
 export const hasFormInside = (schema: FieldSchema): boolean =>
   Boolean(schema.children?.length) && getFieldType(schema) !== 'DataTableField';
+
+/** "group" of "group12", for a part that may stand there several times. */
+export const groupStem = (key: string): string | undefined => /^(.*?)\d+$/.exec(key)?.[1];
+
+/**
+ * The fields inside a field, for the value that it has. Of numbered groups the value tells how many there are: those
+ * that the schema doesn't describe are like the first that it does.
+ */
+export function childFields(field: FieldSchema, value: unknown): FieldSchema[] {
+  const children = field.children ?? [];
+  if (getFieldType(field) !== 'DynamicField' || !isRecord(value)) return children;
+  const stemOf = (key: string) => (isRecord(value[key]) ? groupStem(key) : undefined);
+  const present = Object.keys(value).filter((key) => stemOf(key) !== undefined);
+  return children.flatMap((child) => {
+    const stem = child.children?.length ? groupStem(child.key) : undefined;
+    const alike = present.filter((key) => stemOf(key) === stem);
+    if (stem === undefined || alike.length === 0) return [child];
+    const described = children.filter(({ key }) => groupStem(key) === stem);
+    if (described[0] !== child) return [];
+    return alike.map((key) => described.find((entry) => entry.key === key) ?? { ...child, key });
+  });
+}
+
+/** The value with one more group, under the next free number. */
+export function addGroup(value: unknown, like: FieldSchema): Json {
+  const groups: Json = isRecord(value) ? value : {};
+  const keys = Object.keys(groups);
+  const stem = groupStem(like.key) ?? like.key;
+  let number = keys.length + 1;
+  while (Object.hasOwn(groups, stem + number)) number += 1;
+  const added = { [stem + number]: getFormFatory({ fields: like.children }).form };
+  return keys.length
+    ? { ...groups, ...added }
+    : { [like.key]: getFormFatory({ fields: like.children }).form, ...added };
+}
 
 /** Members without a field stay as they are. */
 function valuesOf(fields: FieldSchema[] | undefined, params: Json): Json {

@@ -46,8 +46,12 @@ export class FormState {
     this.#tell();
   }
 
+  /** What the user is led to after a check. It stays the same while the problems are mended. */
+  revealed?: FormProblem;
+
   setProblems(problems: readonly FormProblem[]): void {
     this.#problems = problems;
+    this.revealed = problems[0];
     this.#tell();
   }
 

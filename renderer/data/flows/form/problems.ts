@@ -1,6 +1,6 @@
 import type { FieldSchema } from '../../../contracts/flow';
 import { isRecord } from '../../../kernel/records';
-import { type FieldName, getFieldType, hasFormInside, isShown } from './factory';
+import { childFields, type FieldName, getFieldType, hasFormInside, isShown } from './factory';
 import { isNoFile } from './fileValue';
 import type { Pair } from './pairs';
 import { filterEmpty } from './prune';
@@ -51,7 +51,7 @@ export function findProblems(
       const reason = name === 'DictField' && Array.isArray(value) ? pairStatuses(value).find(Boolean) : undefined;
       return reason ? [{ ...at, reason }] : [];
     }
-    const inside = field.children ?? [];
+    const inside = childFields(field, value);
     if (Array.isArray(value)) {
       if (field.required && value.length === 0) return [{ ...at, reason: 'missing' }];
       return value.flatMap((element, place) =>

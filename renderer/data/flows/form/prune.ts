@@ -1,7 +1,7 @@
 import type { FieldSchema } from '../../../contracts/flow';
 import type { Json } from '../../../contracts/widget';
 import { isRecord } from '../../../kernel/records';
-import { getFieldType, hasFormInside } from './factory';
+import { childFields, getFieldType, hasFormInside } from './factory';
 import { isNoFile } from './fileValue';
 import { pairsToRecord } from './pairs';
 import { isEmpty } from './values';
@@ -23,7 +23,6 @@ function pruneValue(value: unknown, field: FieldSchema): unknown {
   if (type === 'FileFiled') return isNoFile(value) ? undefined : value;
   if (type === 'DictField' && Array.isArray(value)) return pairsToRecord(value);
   if (!hasFormInside(field)) return value;
-  const children = field.children ?? [];
-  const prune = (part: unknown) => (isRecord(part) ? filterEmpty(part, children) : part);
+  const prune = (part: unknown) => (isRecord(part) ? filterEmpty(part, childFields(field, part)) : part);
   return Array.isArray(value) ? value.map(prune).filter((element) => !isEmpty(element)) : prune(value);
 }

@@ -1,5 +1,5 @@
 import type { FieldSchema } from '../../../contracts/flow';
-import type { Json } from '../../../contracts/widget';
+import type { FieldType, Json } from '../../../contracts/widget';
 
 /** What a field gets. It shows the value it is given and keeps none of its own. */
 export interface FieldProps<Value = unknown> {
@@ -29,6 +29,8 @@ export interface Option {
   value: string | number | boolean;
   /** In a translation: the values that the column can have. */
   options?: Option[];
+  /** Of a column of a data sheet. */
+  data_type?: FieldType;
 }
 export interface NodeFormHandle {
   /** Nothing when the form is not valid; it then says what is missing. */

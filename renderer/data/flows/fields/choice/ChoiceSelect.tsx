@@ -10,6 +10,8 @@ interface ChoiceSelectProps {
   options: readonly Option[];
   isMultiple?: boolean;
   isLoading?: boolean;
+  /** The options are there; before, a chosen value can't be said to be gone. */
+  isKnown?: boolean;
   disabled?: boolean;
   label?: string;
   placeholder?: string;
@@ -23,7 +25,8 @@ interface ChoiceSelectProps {
 
 /** A list to choose from. A value that is no longer offered stays chosen and says so. */
 export function ChoiceSelect(props: ChoiceSelectProps) {
-  const { value, onChange, options, isMultiple, isLoading, disabled, label, placeholder, nameOf, footer } = props;
+  const { value, onChange, options, isMultiple, isLoading, isKnown = true, disabled, label, placeholder } = props;
+  const { nameOf, footer } = props;
   const { t } = useTranslation('pages/flowForm');
   const chosen = useMemo(() => (Array.isArray(value) ? value : isEmpty(value) ? [] : [value]), [value]);
   // The number 1 and the text "1" are the same choice: it keeps the form in which it is offered.
@@ -31,7 +34,10 @@ export function ChoiceSelect(props: ChoiceSelectProps) {
   const shown = chosen.map((entry) => {
     const option = known.get(String(entry));
     const name = option?.label ?? nameOf?.(entry) ?? String(entry);
-    return { value: option?.value ?? (entry as string), label: option || isLoading ? name : t('gone', { name }) };
+    return {
+      value: option?.value ?? (entry as string),
+      label: option || isLoading || !isKnown ? name : t('gone', { name }),
+    };
   });
   const pick = (picked: { value: unknown } | { value: unknown }[] | undefined) =>
     onChange(isMultiple ? ((picked ?? []) as { value: unknown }[]).map((entry) => entry.value) : pickedValue(picked));

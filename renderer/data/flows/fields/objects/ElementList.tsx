@@ -1,0 +1,152 @@
+import { Button, Radio } from 'antd';
+import { useContext, useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import { deepCopy, isRecord } from '../../../../kernel/records';
+import { showConfirm } from '../../../../shell/ui/dialog/showConfirm';
+import { DataGrid } from '../../../../shell/ui/table/DataGrid';
+import type { GridColumn } from '../../../../shell/ui/table/gridColumns';
+import { useFieldValue, useFormContext } from '../../form/FieldHost';
+import { getFormFatory } from '../../form/factory';
+import { ReferenceText } from '../../references/ReferenceText';
+import type { Part } from './parts';
+import { PartDrawer } from './reveal';
+
+interface ElementRow {
+  place: number;
+  element: unknown;
+}
+
+/** The elements of a list: each an object with fields, or one text in its place. Only those in view are drawn. */
+export function ElementList({ part: { path, fields } }: { part: Part }) {
+  const { t } = useTranslation('pages/flowForm');
+  const { state, isDisabled } = useFormContext();
+  const open = useContext(PartDrawer);
+  const value = useFieldValue(path);
+  const rows = useMemo(
+    () => (Array.isArray(value) ? value : []).map((element, place): ElementRow => ({ place, element })),
+    [value],
+  );
+
+  const columns = useMemo<GridColumn<ElementRow>[]>(() => {
+    const list = () => {
+      const known = state.get(path);
+      return Array.isArray(known) ? known : [];
+    };
+    const newElement = () => getFormFatory({ fields }).form;
+    return [
+      {
+        key: 'content',
+        title: t('content'),
+        width: 260,
+        render: (_, { place, element }) => {
+          const name = t('element', { number: place + 1 });
+          if (isRecord(element)) return <span title={summaryOf(element)}>{`${name}　${summaryOf(element)}`}</span>;
+          return (
+            <ReferenceText
+              value={element}
+              label={name}
+              disabled={isDisabled}
+              onChange={(text) => state.set([...path, place], text)}
+            />
+          );
+        },
+      },
+      {
+        key: 'type',
+        title: t('kind'),
+        width: 130,
+        render: (_, { place, element }) => (
+          <TypeSwitch
+            initValue={isRecord(element) ? 'yuansu' : 'zuhe'}
+            disabled={isDisabled}
+            changeIputType={(type) => state.set([...path, place], type === 'zuhe' ? '' : newElement())}
+          />
+        ),
+      },
+      {
+        key: 'actions',
+        title: t('actions'),
+        width: 180,
+        render: (_, { place, element }) => (
+          <span className="yqt-elements-actions">
+            {isRecord(element) && (
+              <>
+                <Button type="link" size="small" onClick={() => open?.([...path, place])}>
+                  {t('settings')}
+                </Button>
+                <Button
+                  type="link"
+                  size="small"
+                  disabled={isDisabled}
+                  onClick={() => state.set(path, [...list(), deepCopy(list()[place])])}
+                >
+                  {t('copy')}
+                </Button>
+              </>
+            )}
+            <Button
+              type="link"
+              size="small"
+              danger
+              disabled={isDisabled}
+              onClick={() => state.set(path, list().toSpliced(place, 1))}
+            >
+              {t('delete')}
+            </Button>
+          </span>
+        ),
+      },
+    ];
+  }, [state, path, fields, open, isDisabled, t]);
+
+  return (
+    <div className="yqt-elements">
+      <div>
+        <Button
+          type="link"
+          size="small"
+          disabled={isDisabled}
+          onClick={() => state.set([...path, rows.length], getFormFatory({ fields }).form)}
+        >
+          {t('addElement')}
+        </Button>
+      </div>
+      {rows.length > 0 && <DataGrid columns={columns} rows={rows} rowKey="place" density="compact" width={570} />}
+    </div>
+  );
+}
+
+/** The first texts of an element, to tell it from others. */
+const summaryOf = (element: object): string =>
+  Object.values(element)
+    .filter((entry) => typeof entry === 'string' && entry !== '')
+    .slice(0, 3)
+    .join(' · ');
+
+type ElementType = 'yuansu' | 'zuhe';
+
+interface TypeSwitchProps {
+  initValue?: ElementType;
+  disabled?: boolean;
+  changeIputType(type: ElementType): void;
+}
+
+/** Whether an element is filled in field by field or is one text. The other way gives up what is there, so it asks. */
+function TypeSwitch({ initValue = 'yuansu', disabled, changeIputType }: TypeSwitchProps) {
+  const { t } = useTranslation('pages/flowForm');
+  const names = { yuansu: t('elementType'), zuhe: t('combinationType') };
+  return (
+    <Radio.Group
+      size="small"
+      optionType="button"
+      buttonStyle="solid"
+      value={initValue}
+      disabled={disabled}
+      options={Object.entries(names).map(([value, label]) => ({ value, label }))}
+      onChange={({ target }) => {
+        const type = target.value as ElementType;
+        showConfirm({ title: t('switchTo', { name: names[type] }), onOk: () => changeIputType(type) });
+      }}
+    />
+  );
+}

@@ -1,0 +1,172 @@
+import { Popover } from 'antd';
+import {
+  type CSSProperties,
+  type FocusEvent,
+  type KeyboardEvent,
+  useEffect,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
+import { Editor, Range, Transforms } from 'slate';
+import { Editable, ReactEditor, type RenderElementProps, Slate } from 'slate-react';
+import { type Markers, referenceText } from '../../../kernel/references/text';
+import { isToken } from '../../../shell/ui/editor/tokens';
+import { useFieldHost } from '../form/FieldHost';
+import { createReferenceEditor, moveBehind, nodesToText, pointAt, stepOver, textToNodes } from './editor';
+import { Picker, type PickerHandle } from './Picker';
+import { ReferenceChip } from './ReferenceChip';
+import type { TextRange } from './ReferenceText';
+
+interface ReferenceEditorProps {
+  text: string;
+  range: TextRange;
+  onChange(text: string): void;
+  onLeave(): void;
+  markers: Markers;
+  label?: string;
+  placeholder: string;
+  className: string;
+  style: CSSProperties;
+}
+
+/** The text while someone writes in it, with the outputs of earlier steps beside it. */
+export function ReferenceEditor(props: ReferenceEditorProps) {
+  const { text, range, onChange, onLeave, markers, label, placeholder, className, style } = props;
+  const { earlier } = useFieldHost();
+  const hasSteps = earlier.length > 0;
+  const stepsKnown = useRef(hasSteps);
+  const options = useMemo(() => ({ markers, holdsReferences: () => stepsKnown.current }), [markers]);
+  const editor = useMemo(() => createReferenceEditor(options), [options]);
+  const first = useMemo(() => textToNodes(text, options), []);
+  const told = useRef(text);
+  const picker = useRef<PickerHandle>(null);
+  const [isPicking, setPicking] = useState(true);
+
+  // It lies beside the form, where the page has room there, so that the next fields stay in view.
+  const [isBeside, setBeside] = useState(false);
+  useLayoutEffect(() => {
+    setBeside(ReactEditor.toDOMNode(editor, editor).getBoundingClientRect().left > PICKER_ROOM);
+    const [anchor, focus] = [range.anchor, range.focus].map((offset) => pointAt(editor, offset, markers));
+    Transforms.select(editor, { anchor: anchor!, focus: focus! });
+    ReactEditor.focus(editor);
+  }, [editor]);
+
+  useEffect(() => {
+    if (stepsKnown.current === hasSteps) return;
+    stepsKnown.current = hasSteps;
+    if (hasSteps) Editor.normalize(editor, { force: true });
+  }, [editor, hasSteps]);
+
+  // Another text from outside takes the place of this one; the editor's own comes back as it was told.
+  useEffect(() => {
+    if (text === told.current) return;
+    told.current = text;
+    Editor.withoutNormalizing(editor, () => {
+      Transforms.deselect(editor);
+      Transforms.removeNodes(editor, { at: [0] });
+      Transforms.insertNodes(editor, textToNodes(text, options), { at: [0] });
+    });
+    Transforms.select(editor, Editor.end(editor, []));
+  }, [editor, text, options]);
+
+  function tell() {
+    const next = nodesToText(editor.children, markers);
+    if (next === told.current) return;
+    told.current = next;
+    onChange(next);
+  }
+
+  function pick(path: string) {
+    if (!editor.selection) Transforms.select(editor, Editor.end(editor, []));
+    editor.insertText(referenceText(path, markers));
+    ReactEditor.focus(editor);
+  }
+
+  function onKeyDown(event: KeyboardEvent) {
+    if (event.nativeEvent.isComposing || event.keyCode === 229) return;
+    const { key, altKey, ctrlKey, metaKey, shiftKey } = event;
+    if (altKey && key === 'ArrowDown' && hasSteps) {
+      event.preventDefault();
+      setPicking(true);
+      requestAnimationFrame(() => picker.current?.focus());
+    } else if (key === 'Escape' && hasSteps && isPicking) {
+      event.stopPropagation(); // the dialog around it stays open
+      setPicking(false);
+    } else if ((key === 'ArrowLeft' || key === 'ArrowRight') && !altKey && !ctrlKey && !metaKey) {
+      const { selection } = editor;
+      if (!selection || (!shiftKey && Range.isExpanded(selection))) return;
+      if (stepOver(editor, key === 'ArrowLeft', shiftKey)) event.preventDefault();
+    }
+  }
+
+  /** The picker belongs to the text: going there and back keeps both open. */
+  function onBlur({ currentTarget, relatedTarget }: FocusEvent) {
+    if (currentTarget.contains(relatedTarget) || picker.current?.holds(relatedTarget)) return;
+    if (!relatedTarget && document.activeElement?.contains(ReactEditor.toDOMNode(editor, editor))) return; // the window lost it
+    onLeave();
+  }
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only sees the focus go
+    <div onBlur={onBlur}>
+      <Popover
+        open={hasSteps && isPicking}
+        trigger={[]}
+        placement={isBeside ? 'leftTop' : 'bottomLeft'}
+        arrow={false}
+        classNames={{ root: 'yqt-picker-popover' }}
+        content={
+          <Picker
+            ref={picker}
+            earlier={earlier}
+            onPick={pick}
+            onLeave={() => {
+              setPicking(false);
+              ReactEditor.focus(editor);
+            }}
+          />
+        }
+      >
+        <div>
+          <Slate editor={editor} initialValue={first} onValueChange={tell}>
+            <Editable
+              className={className}
+              style={style}
+              role="textbox"
+              aria-multiline
+              aria-label={label}
+              placeholder={placeholder}
+              spellCheck={false}
+              disableDefaultStyles
+              renderElement={(element) => renderElement(element, editor)}
+              onKeyDown={onKeyDown}
+            />
+          </Slate>
+        </div>
+      </Popover>
+    </div>
+  );
+}
+
+const PICKER_ROOM = 480;
+
+function renderElement({ element, attributes, children }: RenderElementProps, editor: Editor) {
+  if (!isToken(element)) return <div {...attributes}>{children}</div>;
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: the keyboard steps over it, through the editor
+    <span
+      {...attributes}
+      contentEditable={false}
+      onMouseDown={(event) => {
+        event.preventDefault();
+        moveBehind(editor, [element, ReactEditor.findPath(editor, element)]);
+        ReactEditor.focus(editor);
+      }}
+    >
+      <ReferenceChip path={element.value} />
+      {children}
+    </span>
+  );
+}
