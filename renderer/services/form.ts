@@ -1,6 +1,6 @@
 /** Forms that people fill in. */
-import type { FormSchema } from '../contracts/form';
-import type { Id } from '../contracts/widget';
+import type { FormRecord, FormSchema } from '../contracts/form';
+import type { Id, Json } from '../contracts/widget';
 import { http, pathOf, type Query, type RequestOptions, service, YBI_BASE } from '../shell/core/service';
 
 export interface FormSummary {
@@ -18,7 +18,153 @@ export interface SavedForm {
   name: string;
   /** Older servers send it as text. */
   config: FormSchema | string;
+  publish_status?: string;
 }
+
+/** On a shared page, the share stands in for the login. */
+type ShareQuery = { share_uid?: string };
+
+interface RecordPage {
+  results: FormRecord[];
+  count: number;
+}
+
+/** Of one page of records; `filters` is a list of conditions as JSON text. */
+export interface RecordQuery extends Query {
+  p?: number;
+  count?: number;
+  search?: string;
+  keyword?: string;
+  search_mode?: string;
+  search_fields?: string;
+  filter_logic?: 'and' | 'or';
+  filters?: string;
+  ordering?: string;
+}
+
+const recordsPath = (form: Id) => pathOf`${YBI_BASE}/form/${form}/data/`;
+const recordPath = (form: Id, record: Id) => pathOf`${YBI_BASE}/form/${form}/data/${record}/`;
 
 export const getForm = (id: Id, options?: RequestOptions) =>
   service.get<SavedForm>(pathOf`${YBI_BASE}/form/${id}/`, options);
+
+export const readFormAPI = (id: Id, query?: ShareQuery) => getForm(id, { params: query });
+
+/** All forms of the organisation; with `published` only those that can be filled in. */
+export const getFormAllListAPI = (query?: { published?: boolean }) =>
+  http.get<FormSummary[] | { results: FormSummary[] }>(`${YBI_BASE}/form/all_list/`, query);
+
+export const getFormDataAPI = (form: Id, query?: RecordQuery, options?: RequestOptions) =>
+  service.get<RecordPage>(recordsPath(form), { ...options, params: query });
+
+export const getFormDataDetailAPI = (form: Id, record: Id, query?: ShareQuery) =>
+  http.get<FormRecord>(recordPath(form, record), query);
+
+export const sumbitFormAPI = (form: Id, data: Json, options?: RequestOptions) =>
+  service.post<FormRecord>(recordsPath(form), { data }, options);
+
+/** Creates all of them or none. */
+export const sumbitBatchFormAPI = (form: Id, data_list: Json[], options?: RequestOptions) =>
+  service.post(`${recordsPath(form)}batch/`, { data_list }, options);
+
+/** Takes the changed fields: null clears one, and a missing one stays. */
+export const updateFormDataAPI = (form: Id, record: Id, data: Json, options?: RequestOptions) =>
+  service.patch<FormRecord>(recordPath(form, record), { data }, options);
+
+export const deleteFormDataAPI = (form: Id, record: Id) => service.delete(recordPath(form, record));
+
+export const deletemanyFormDataAPI = (form: Id, ids: Id[]) => http.post(`${recordsPath(form)}batch_delete/`, { ids });
+
+export interface ApprovalState {
+  /** "audited" once all have approved. */
+  approval_status: string;
+  /** The policy "all" is the countersign. */
+  approval_progress?: { policy?: string; approved_count?: number; required_count?: number };
+}
+
+/** Whoever calls these shows the refusal. */
+export const approveFormDataAPI = (record: Id, form: Id) =>
+  service.post<ApprovalState>(`${recordPath(form, record)}approve/`, undefined, { skipErrorMessage: true });
+
+export const unapproveFormDataAPI = (record: Id, form: Id) =>
+  service.post<ApprovalState>(`${recordPath(form, record)}unapprove/`, undefined, { skipErrorMessage: true });
+
+/** The records of one form that point at a record in one of their fields. */
+export interface ReferenceGroup {
+  form_id: Id;
+  form_name?: string;
+  source_field: string;
+  source_field_title?: string;
+  records: FormRecord[];
+}
+
+export const getFormDataReferencesAPI = (form: Id, record: Id) =>
+  http.get<ReferenceGroup[]>(`${recordPath(form, record)}references/`);
+
+export const getFormDataOperationLogsAPI = (form: Id, record: Id) =>
+  http.get<Json[]>(`${recordPath(form, record)}operation_logs/`);
+
+export const getFormDataApprovalLogsAPI = (form: Id, record: Id) =>
+  http.get<Json[]>(`${recordPath(form, record)}approval_logs/`);
+
+export const getFormDataAiSourceAPI = (form: Id, record: Id) =>
+  http.get<Json[]>(`${recordPath(form, record)}ai_source/`);
+
+export interface DuplicateQuery extends ShareQuery {
+  field: string;
+  value: unknown;
+  /** The record that is being edited. */
+  exclude_id?: Id;
+}
+
+export const checkDuplicateAPI = (form: Id, query: DuplicateQuery, options?: RequestOptions) =>
+  service.post<{ duplicate: boolean; results: { id: Id; value: unknown }[] }>(
+    pathOf`${YBI_BASE}/form/${form}/check_duplicate/`,
+    query,
+    options,
+  );
+
+/** By field key, or "parent.child" for a column of a sub-table. */
+export const getFormFieldPermissionsAPI = (form: Id) =>
+  http.get<Record<string, 'readonly' | 'hidden'>>(pathOf`${YBI_BASE}/form/${form}/field_permissions/`);
+
+/** What the user has set for the list of a form's records, under one scope. */
+const storedConfig = <Config>(name: 'sort_config' | 'filter_config') => {
+  const path = (form: Id) => `${pathOf`${YBI_BASE}/form/${form}/`}${name}/`;
+  return {
+    get: (form: Id, scope: string) => http.get<Config | null>(path(form), { scope }),
+    save: (form: Id, scope: string, config: Config) =>
+      service.put<Config>(path(form), config, { params: { scope }, skipErrorMessage: true }),
+    remove: (form: Id, scope: string) => service.delete(path(form), { params: { scope } }),
+  };
+};
+
+const sortConfig = storedConfig<{ rules: Json[] }>('sort_config');
+const filterConfig = storedConfig<{ logic: 'and' | 'or'; conditions: Json[] }>('filter_config');
+export const getFormSortConfigAPI = sortConfig.get;
+export const saveFormSortConfigAPI = sortConfig.save;
+export const deleteFormSortConfigAPI = sortConfig.remove;
+export const getFormFilterConfigAPI = filterConfig.get;
+export const saveFormFilterConfigAPI = filterConfig.save;
+export const deleteFormFilterConfigAPI = filterConfig.remove;
+
+/** A call of which the user hears nothing when it fails: the options of a field, for example, just stay away. */
+const formFetch = <Reply>(path: string, options: RequestOptions) =>
+  service<Reply>({ ...options, url: YBI_BASE + path, skipErrorMessage: true });
+
+type OptionReply = unknown[] | { results?: unknown[]; data?: unknown[] };
+
+/** The values that the records of a form hold in one field, with those of another as their labels. */
+export const getFormOptionValues = (
+  query: { form_id: Id; value_field: string; label_field: string } & ShareQuery,
+  signal?: AbortSignal,
+) => formFetch<OptionReply>('/form/data/option_values/', { params: query, signal });
+
+export const getSheetOptionFields = (sheet: Id, signal?: AbortSignal) =>
+  formFetch<OptionReply>(pathOf`/datasheet/${sheet}/option_fields/`, { signal });
+
+export const getSheetOptionValues = (
+  sheet: Id,
+  columns: { value_column: string; label_column: string },
+  signal?: AbortSignal,
+) => formFetch<OptionReply>(pathOf`/datasheet/${sheet}/option_values/`, { method: 'post', data: columns, signal });

@@ -2,10 +2,10 @@ import type { FormProps } from 'antd';
 import type { TFunction } from 'i18next';
 import { type ComponentType, createContext, useContext } from 'react';
 import type { Json } from '../../contracts/widget';
+import type { FormEngine } from './engine';
 import type { FieldItemProps, ListItemProps } from './field/RenderCore';
 import type { FormInstance } from './formInstance';
 import type { FormLocale, WidgetMap } from './registry';
-import type { FormEngine } from './store';
 
 /** Settings of the whole form, as its schema or its page gives them. */
 export interface FormLayout {
@@ -30,6 +30,8 @@ export interface GlobalConfig extends Json {
 export interface RenderContext {
   locale: FormLocale;
   widgets: WidgetMap;
+  /** Those that show a value which can't be changed, where a widget has such a one. */
+  readOnlyWidgets: WidgetMap;
   methods: Readonly<Record<string, unknown>>;
   form: FormInstance;
   globalProps: Json;

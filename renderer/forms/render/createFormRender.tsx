@@ -7,11 +7,11 @@ import { useTranslation } from 'react-i18next';
 import type { FormSchema } from '../../contracts/form';
 import type { Json } from '../../contracts/widget';
 import { FORM_TEXTS, type GlobalConfig, languageOf, type RenderContext, RenderContextHolder } from './context';
+import { FormEngine } from './engine';
 import { type FieldItemProps, type ListItemProps, renderCore } from './field/RenderCore';
 import { type FormInstance, linkOf } from './formInstance';
 import { type AnyWidget, type FormLocale, type WidgetDefinition, type WidgetMap, widgetDefinitions } from './registry';
 import type { DataPath } from './schema/paths';
-import { FormEngine } from './store';
 
 /** Settings that the schema may hold too; there they win. */
 interface LayoutProps {
@@ -77,10 +77,10 @@ const LAYOUTS: Readonly<Record<string, FormProps['layout']>> = {
   inline: 'inline',
 };
 
-const registeredWidgets = (parts: FormParts): WidgetMap =>
+const widgetMap = (choose: (definition: WidgetDefinition) => ComponentType<never> | undefined): WidgetMap =>
   Object.fromEntries(
     widgetDefinitions().flatMap((definition) => {
-      const component = parts.widgets(definition);
+      const component = choose(definition);
       return component ? [[definition.widget, component as unknown as AnyWidget]] : [];
     }),
   );
@@ -130,14 +130,21 @@ function DrawnForm({ parts, ...props }: FormRenderProps & { parts: FormParts }) 
   } = props;
   const { t } = useTranslation(FORM_TEXTS, { lng: languageOf(locale) });
   const [library] = Form.useForm();
-  const [engine] = useState(() => new FormEngine(library, schema, linkOf(form).start));
-  engine.settings = { removeHiddenData, beforeFinish, onFinish, onFinishFailed };
+  const settings = {
+    ...{ globalProps, globalConfig, removeHiddenData, runInitialReactions },
+    ...{ watch, beforeFinish, onFinish, onFinishFailed },
+  };
+  const [engine] = useState(() => new FormEngine(library, schema, linkOf(form).start, settings));
+  const [initialValues] = useState(() => engine.store.getState().values);
+  engine.settings = settings;
 
   useLayoutEffect(() => engine.setSchema(schema), [engine, schema]);
   useLayoutEffect(() => {
     const link = linkOf(form);
     link.form = engine.form;
+    const end = engine.start();
     return () => {
+      end();
       link.form = undefined;
       link.start = undefined;
     };
@@ -162,7 +169,11 @@ function DrawnForm({ parts, ...props }: FormRenderProps & { parts: FormParts }) 
   const context = useMemo<RenderContext>(
     () => ({
       locale,
-      widgets: { ...registeredWidgets(parts), ...widgets },
+      widgets: { ...widgetMap(parts.widgets), ...widgets },
+      // A page's own widget shows its values itself.
+      readOnlyWidgets: widgetMap(({ widget, readOnlyComponent }) =>
+        widgets && Object.hasOwn(widgets, widget) ? undefined : readOnlyComponent,
+      ),
       methods,
       form,
       globalProps,
@@ -195,7 +206,8 @@ function DrawnForm({ parts, ...props }: FormRenderProps & { parts: FormParts }) 
           form={library}
           className={`fr-form ${className}`}
           layout={LAYOUTS[layout.displayType] ?? 'horizontal'}
-          component={false}
+          component="div"
+          initialValues={initialValues}
         >
           <div className="fr-fields">{renderCore({ schema })}</div>
           {footer}

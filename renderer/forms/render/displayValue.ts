@@ -25,7 +25,7 @@ export const isEmptyValue = (value: unknown): boolean =>
  */
 export function displayValue(field: FormField, value: unknown, names: DisplayNames = {}): DisplayValue {
   if (isEmptyValue(value)) return plainDisplay('');
-  const display = widgetDefinition(resolveWidgetName(field))?.display;
+  const display = widgetDefinition(resolveWidgetName({ ...field, readOnly: undefined }))?.display;
   if (display) return display(value, field, names);
   const options = optionsOf(field);
   if (Array.isArray(value) && value.every((entry) => typeof entry !== 'object')) {

@@ -159,4 +159,4 @@ export const widgetDefinition = (name: string | undefined): WidgetDefinition | u
 /** In the order of their registration. */
 export const widgetDefinitions = (): WidgetDefinition[] => [...definitions.values()];
 
-export type { FormField, FormSchema };
+export type { FieldPathInfo, FormField, FormSchema };

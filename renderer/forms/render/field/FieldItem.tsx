@@ -22,13 +22,16 @@ export function FieldItem({ schema, name, addons, rules, Widget, widgetProps, ch
       </div>
     );
   }
-  const { labelCol, fieldCol } = computeLabelFieldCols(schema, layout);
+  // In the rows of lists there is no room beside a control.
+  const displayType = addons.dataIndex.length > 0 ? 'column' : layout.displayType;
+  const { labelCol, fieldCol } = computeLabelFieldCols(schema, { ...layout, displayType });
   return (
     <div className="fr-cell" style={{ width }}>
       <Form.Item
         name={[...name]}
+        layout={displayType === 'column' ? 'vertical' : undefined}
         label={buildFieldLabel(schema, widgets, addons)}
-        tooltip={buildFieldTooltip(schema, layout.displayType)}
+        tooltip={buildFieldTooltip(schema, displayType)}
         extra={renderFieldExtra(schema, widgets, addons)}
         labelCol={labelCol}
         wrapperCol={fieldCol}

@@ -1,41 +1,72 @@
 import { Form } from 'antd';
+import type { Json } from '../../../contracts/widget';
 import { useRenderContext } from '../context';
+import type { ListRow, ListWidgetProps } from '../registry';
+import { getListColumns } from './layout';
 import { type ListItemProps, renderCore } from './RenderCore';
+import { buildFieldTooltip, buildListLabel } from './texts';
+import { buildWidgetProps } from './widgetProps';
 
-export function ListItem({ schema, name, path, addons, Widget }: ListItemProps) {
-  const { engine } = useRenderContext();
+interface ListOperations {
+  add(row: Json): void;
+  remove(position: number): void;
+  move(from: number, to: number): void;
+}
+
+/** The frame of a list. Its label stands beside it as long as it is empty, and above it once there are rows. */
+export function ListItem({ schema, widgetName, name, path, addons, rules, Widget }: ListItemProps) {
+  const context = useRenderContext();
+  const { engine, layout, widgets } = context;
+  const settings = buildWidgetProps(schema, widgetName, addons, context);
+
+  const listProps = (fields: ListRow[], { add, remove, move }: ListOperations): Partial<ListWidgetProps> => {
+    const max = Number(schema.max) || Number.POSITIVE_INFINITY;
+    const isFixed = schema.readOnly === true || schema.disabled === true;
+    return {
+      fields,
+      rootPath: path,
+      renderCore,
+      readOnly: isFixed,
+      canAdd: !isFixed && fields.length < max,
+      canRemove: !isFixed && fields.length > (Number(schema.min) || 0),
+      addItem(row) {
+        if (fields.length >= max) return;
+        add(engine.newRow(path, row));
+        engine.rowsChanged(path, fields.length);
+      },
+      removeItem(position) {
+        remove(position);
+        engine.rowsChanged(path);
+      },
+      moveItem(from, to) {
+        move(from, to);
+        engine.rowsChanged(path);
+      },
+    };
+  };
+
   return (
-    <div className="fr-cell" style={{ width: '100%' }}>
-      <Form.Item label={schema.title} className="fr-list-item">
-        <Form.List name={[...name]}>
-          {(fields, { add, remove, move }) => {
-            const max = Number(schema.max) || Number.POSITIVE_INFINITY;
-            const isFixed = schema.readOnly === true || schema.disabled === true;
-            return (
-              <Widget
-                {...schema.props}
-                {...{ schema, addons, fields, rootPath: path, renderCore }}
-                readOnly={isFixed}
-                canAdd={!isFixed && fields.length < max}
-                canRemove={!isFixed && fields.length > (Number(schema.min) || 0)}
-                addItem={(row = {}) => {
-                  if (fields.length >= max) return;
-                  add(row);
-                  engine.changed(path);
-                }}
-                removeItem={(position: number) => {
-                  remove(position);
-                  engine.changed(path);
-                }}
-                moveItem={(from: number, to: number) => {
-                  move(from, to);
-                  engine.changed(path);
-                }}
-              />
-            );
-          }}
-        </Form.List>
-      </Form.Item>
+    <div className={`fr-cell ${schema.className ?? ''}`} style={{ width: '100%' }}>
+      <Form.List name={[...name]} rules={rules as never}>
+        {(fields, operations, { errors }) => {
+          const isInline =
+            layout.displayType !== 'column' &&
+            (schema.display === 'inline' || (fields.length === 0 && widgetName !== 'drawerList'));
+          return (
+            <Form.Item
+              className="fr-list-field"
+              layout={isInline ? 'horizontal' : 'vertical'}
+              label={buildListLabel(schema, layout.displayType, widgets)}
+              required={schema.required === true}
+              tooltip={buildFieldTooltip(schema, layout.displayType)}
+              {...(isInline && getListColumns(schema, layout))}
+            >
+              <Widget {...settings} {...listProps(fields, operations)} />
+              <Form.ErrorList errors={errors} />
+            </Form.Item>
+          );
+        }}
+      </Form.List>
     </div>
   );
 }

@@ -1,20 +1,15 @@
 import { memo, type ReactNode, useMemo } from 'react';
 import { useStore } from 'zustand';
 import type { FormField } from '../../../contracts/form';
-import { useRenderContext } from '../context';
+import { type FormLayout, useRenderContext } from '../context';
 import type { AnyWidget, FieldAddons, RenderCoreProps } from '../registry';
 import { orderedFields } from '../schema/order';
-import {
-  absolutePath,
-  type DataPath,
-  type FieldPathInfo,
-  isRowList,
-  resolveFieldPaths,
-  rowPathText,
-} from '../schema/paths';
+import { absolutePath, type DataPath, type FieldPathInfo, isRowList, resolveFieldPaths } from '../schema/paths';
 import { type FieldRule, fieldRules } from '../schema/required';
-import { resolveWidgetName } from '../schema/widgetName';
-import { mergeField } from '../store';
+import { namedWidget, resolveWidgetName } from '../schema/widgetName';
+import { mergeField, stateKey } from '../store';
+import { optionsKey, useRemoteOptions } from '../values/remoteOptions';
+import { createFieldReader } from './fieldReader';
 import { buildWidgetProps } from './widgetProps';
 
 /** One field as it is drawn now; desktop and phone put their frame around its `control`. */
@@ -39,6 +34,7 @@ export interface ListItemProps {
   /** The list's whole path. */
   path: DataPath;
   addons: FieldAddons;
+  rules: FieldRule[];
   Widget: AnyWidget;
 }
 
@@ -65,45 +61,73 @@ export function renderCore({ schema, parentPath = [], rootPath = [] }: RenderCor
 
 /** Draws again when something has changed about this field, and only then. */
 const FieldNode = memo(({ schema, path, rootPath }: NodeProps) => {
-  const context = useRenderContext();
-  const { widgets, mapping, FieldItem, ListItem, t } = context;
+  const { engine, globalProps } = useRenderContext();
   const paths = useMemo(() => resolveFieldPaths({ rootPath, path }), [rootPath, path]);
-  const drawn = useDrawnField(schema, paths, absolutePath(rootPath, path));
-  const addons = useAddons(paths);
-  if (drawn.hidden) return null;
-  const isList = isRowList(schema);
-  const widgetName = resolveWidgetName(drawn, mapping) ?? (isList ? 'list1' : '');
-  const Widget = Object.hasOwn(widgets, widgetName) ? widgets[widgetName]! : undefined;
-  if (!Widget) return null;
-  if (isList) {
-    return (
-      <ListItem {...{ schema: drawn, widgetName, name: path, path: absolutePath(rootPath, path), addons, Widget }} />
-    );
-  }
-  const isGroup = schema.properties !== undefined && schema.widgetType !== 'field';
-  return (
-    <FieldItem
-      {...{ schema: drawn, widgetName, name: path, addons, Widget }}
-      rules={fieldRules(drawn, (key, title) => t(key, { title }))}
-      widgetProps={buildWidgetProps(drawn, widgetName, addons, context)}
-    >
-      {isGroup && renderCore({ schema, parentPath: path, rootPath })}
-    </FieldItem>
+  const absolute = useMemo(() => absolutePath(rootPath, path), [rootPath, path]);
+  const read = useMemo(
+    () => createFieldReader(schema, stateKey(paths.schemaPath), absolute),
+    [schema, paths, absolute],
   );
+  const { field, dependValues } = useStore(engine.store, read);
+  if (field.hidden) return null;
+  const source = optionsKey(field, globalProps);
+  const props = { own: schema, field, dependValues, paths, absolute, path, rootPath };
+  return source ? <WithRemoteOptions {...props} source={source} /> : <DrawnField {...props} />;
 }, isSameNode);
 
-function useDrawnField(schema: FormField, { schemaPath }: FieldPathInfo, path: DataPath): FormField {
-  const { engine } = useRenderContext();
-  const rowPath = rowPathText(path);
-  const inAll = useStore(engine.store, ({ states }) => states[schemaPath]);
-  const inRow = useStore(engine.store, ({ states }) => (rowPath === schemaPath ? undefined : states[rowPath]));
-  return useMemo(() => mergeField(schema, inAll, inRow), [schema, inAll, inRow]);
+interface DrawnFieldProps {
+  /** As the form's author wrote it. */
+  own: FormField;
+  field: FormField;
+  dependValues: unknown[];
+  paths: FieldPathInfo;
+  absolute: DataPath;
+  path: DataPath;
+  rootPath: DataPath;
 }
 
-function useAddons(paths: FieldPathInfo): FieldAddons {
-  const { form, globalProps } = useRenderContext();
-  return useMemo(
-    () => ({ ...form, ...paths, globalProps, dependValues: [], fieldRef: null }),
-    [form, paths, globalProps],
+function WithRemoteOptions({ source, field, ...props }: DrawnFieldProps & { source: string }) {
+  const { engine } = useRenderContext();
+  const { options, loading } = useRemoteOptions(source, engine.options);
+  const filled = useMemo(
+    () => mergeField(field, { props: { options, loading: loading || field.props?.loading } }),
+    [field, options, loading],
   );
+  return <DrawnField {...props} field={filled} />;
+}
+
+function DrawnField({ own, field, dependValues, paths, absolute, path, rootPath }: DrawnFieldProps) {
+  const context = useRenderContext();
+  const { widgets, readOnlyWidgets, mapping, layout, FieldItem, ListItem, t, form, globalProps } = context;
+  const addons = useMemo<FieldAddons>(
+    () => ({ ...form, ...paths, globalProps, dependValues, fieldRef: null }),
+    [form, paths, globalProps, dependValues],
+  );
+  const schema = useMemo(() => withFormFlags(field, layout), [field, layout]);
+  const isList = isRowList(own);
+  const widgetName = (isList ? namedWidget(schema) : resolveWidgetName(schema, mapping)) ?? (isList ? 'list1' : '');
+  const Widget =
+    (schema.readOnly === true && Object.hasOwn(readOnlyWidgets, widgetName) && readOnlyWidgets[widgetName]) ||
+    (Object.hasOwn(widgets, widgetName) ? widgets[widgetName] : widgets[FALLBACK]);
+  if (!Widget) return null;
+  const rules = fieldRules(schema, (key, title) => t(key, { title }));
+  if (isList) return <ListItem {...{ schema, widgetName, name: path, path: absolute, addons, rules, Widget }} />;
+  const isGroup = own.properties !== undefined && own.widgetType !== 'field';
+  return (
+    <FieldItem
+      {...{ schema, widgetName, name: path, addons, rules, Widget }}
+      widgetProps={buildWidgetProps(schema, widgetName, addons, context)}
+    >
+      {isGroup && renderCore({ schema: own, parentPath: path, rootPath })}
+    </FieldItem>
+  );
+}
+
+/** Shows a field for which there is no widget. */
+const FALLBACK = 'unmatched';
+
+/** The whole form may be read-only or disabled; a field's own flag wins. */
+function withFormFlags(field: FormField, { readOnly, disabled }: FormLayout): FormField {
+  if (!readOnly && !disabled) return field;
+  return { ...field, readOnly: field.readOnly ?? readOnly, disabled: field.disabled ?? disabled };
 }

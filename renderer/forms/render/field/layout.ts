@@ -44,3 +44,10 @@ export function computeLabelFieldCols(
   if (isSet(field.fieldCol)) control = field.fieldCol;
   return { labelCol: toColumn(label), fieldCol: toColumn(control) };
 }
+
+/** The room of a list and of the label beside it. */
+export function getListColumns(field: FormField, layout: FormLayout): { labelCol: ColProps; wrapperCol: ColProps } {
+  const labelWidth = field.labelWidth ?? layout.labelWidth;
+  const label = field.labelCol ?? layout.labelCol ?? (isSet(labelWidth) ? { flex: `${labelWidth}px` } : { span: 5 });
+  return { labelCol: toColumn(label), wrapperCol: toColumn(field.fieldCol ?? layout.fieldCol ?? { flex: 1 }) };
+}

@@ -12,12 +12,22 @@ export type ReactionResults = Map<string, { path: DataPath; result: ReactionResu
 /** Rules whose values feed each other in a circle end after so many rounds. */
 const MOST_ROUNDS = 10;
 
+type Places = Map<OwnedRule, Map<string, DataPath>>;
+
+/** Whether a rule may write a value there; its other results always count. */
+export type MayWrite = (owned: OwnedRule, path: DataPath) => boolean;
+
 /** Evaluates each rule once for each of its places. */
-function evaluateAt(places: Map<OwnedRule, Map<string, DataPath>>, values: Json, host: ScriptHost): ReactionResults {
+function evaluateAt(places: Places, values: Json, host: ScriptHost, mayWrite?: MayWrite): ReactionResults {
   const results: ReactionResults = new Map();
-  for (const [{ rule }, paths] of places) {
+  for (const [owned, paths] of places) {
     for (const [text, path] of paths) {
-      const result = mergeResults(results.get(text)?.result, evaluateRule(rule, path, values, host));
+      let own = evaluateRule(owned.rule, path, values, host);
+      if (own && 'value' in own && mayWrite?.(owned, path) === false) {
+        const { value: _value, ...state } = own;
+        own = state;
+      }
+      const result = mergeResults(results.get(text)?.result, own);
       if (result) results.set(text, { path, result });
     }
   }
@@ -31,7 +41,7 @@ export function computeReactions(
   values: Json,
   host: ScriptHost,
 ): ReactionResults {
-  const places = new Map<OwnedRule, Map<string, DataPath>>();
+  const places: Places = new Map();
   for (const [source, rules] of index.bySource) {
     const touching = changes.filter((change) => touches(change, source));
     if (touching.length === 0) continue;
@@ -51,12 +61,11 @@ export function computeInitialReactions(
   rules: readonly OwnedRule[],
   values: Json,
   host: ScriptHost,
-  row?: DataPath,
+  mayWrite: MayWrite,
 ): ReactionResults {
-  const places = new Map(
-    rules.map((owned) => [owned, new Map(placesOf(owned.owner, values, row).map((path) => [rowPathText(path), path]))]),
-  );
-  return evaluateAt(places, values, host);
+  const placesOfRule = ({ owner }: OwnedRule) =>
+    new Map(placesOf(owner, values).map((path) => [rowPathText(path), path]));
+  return evaluateAt(new Map(rules.map((owned) => [owned, placesOfRule(owned)])), values, host, mayWrite);
 }
 
 /** Lets the rules answer a change, and what their values change in turn. `apply` tells which values are new. */

@@ -3,6 +3,8 @@ import { isRecord } from '../../../kernel/records';
 import { compileScript, type Names } from '../../../kernel/script/compile';
 import { copyData, ScriptHandle } from '../../../kernel/script/members';
 import { type DataPath, readPath, rowPathText } from '../schema/paths';
+import { loadRemoteOptions, type OptionSource } from '../values/remoteOptions';
+import { functionLibrary } from './functions';
 import { createHooks, type HookState } from './hooks';
 import { mergeResults, normalizeNumber, type ReactionResult, toFieldKeys } from './results';
 
@@ -66,6 +68,12 @@ function ownValue(value: unknown): Json | undefined {
 const warn = (what: string, path: DataPath, error: unknown) =>
   console.warn(`[Reactions] ${what} "${rowPathText(path)}":`, error);
 
+/** Scripts can also read the options of a source, as fields do by their `optionSourceConfig`. */
+const scriptFunctions = {
+  ...functionLibrary,
+  loadOptions: async (source: unknown) => copyData(await loadRemoteOptions(copyData(source) as OptionSource), true),
+};
+
 export function runReactionScript(
   script: unknown,
   path: DataPath,
@@ -78,6 +86,7 @@ export function runReactionScript(
   try {
     compileScript(script)({
       ...scope,
+      $fn: scriptFunctions,
       ...hooks.names,
       $self: self,
       $form: host.formHandle,

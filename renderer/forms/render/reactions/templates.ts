@@ -139,3 +139,15 @@ export function fillSchemaDefaults(schema: FormField, value: unknown): unknown {
   if (start !== undefined && !isTemplate(start)) return deepCopy(start);
   return isRowList(schema) ? [fillSchemaDefaults(schema.items, undefined)] : value;
 }
+
+const completed = new WeakMap<Json, Json>();
+
+/** Once for each state of the form's values. */
+export function completeValues(schema: FormField, values: Json): Json {
+  let full = completed.get(values);
+  if (!full) {
+    full = fillSchemaDefaults(schema, values) as Json;
+    completed.set(values, full);
+  }
+  return full;
+}

@@ -55,10 +55,15 @@ function lookupKeys(field: FormField): string[] {
   return keys;
 }
 
+export function namedWidget(field: FormField): string | undefined {
+  const named = field['ui:widget'] || field.widget;
+  return typeof named === 'string' && named ? named : undefined;
+}
+
 /** The name of the widget that draws a field; nothing for a field that can't be drawn. */
 export function resolveWidgetName(field: FormField, mapping?: Readonly<Record<string, string>>): string | undefined {
-  const named = field['ui:widget'] || field.widget;
-  if (typeof named === 'string' && named) return named;
+  const named = namedWidget(field);
+  if (named) return named;
   const table: Readonly<Record<string, string>> = mapping ? { ...DEFAULT_WIDGETS, ...mapping } : DEFAULT_WIDGETS;
   const keys = lookupKeys(field);
   const key = keys.find((one) => Object.hasOwn(table, one));

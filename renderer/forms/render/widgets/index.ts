@@ -1,2 +1,8 @@
 /** The widgets of the system: each file registers its own. */
+import './containers/Divider';
+import './containers/Group';
+import './containers/Panel';
+import './containers/Unmatched';
+import './lists/RowLists';
+import './lists/TabList';
 import './plain';

@@ -1,14 +1,27 @@
-import { Checkbox, Input, InputNumber, Select, Switch } from 'antd';
-import type { ChangeEvent } from 'react';
-import { registerWidget, type WidgetProps } from '../registry';
+import {
+  Cascader,
+  Checkbox,
+  Input,
+  InputNumber,
+  Select,
+  Switch,
+  Transfer,
+  TreeSelect,
+  type TreeSelectProps,
+} from 'antd';
+import type { ChangeEvent, ReactNode } from 'react';
+import { openAddress } from '../../../platform/openAddress';
+import { useRenderContext } from '../context';
+import { displayValue, labelOf, plainDisplay } from '../displayValue';
+import { Markup } from '../field/Markup';
+import { type DisplayNames, registerWidget, type WidgetProps } from '../registry';
+import { type FieldOption, optionsOf } from '../schema/options';
 import { controlProps } from './controlProps';
 
 const textOf = ({ target }: ChangeEvent<HTMLInputElement | HTMLTextAreaElement>) => target.value;
 
 function TextWidget({ onChange, ...props }: WidgetProps<string>) {
-  return (
-    <Input allowClear={!props.readOnly} {...controlProps(props)} onChange={(event) => onChange?.(textOf(event))} />
-  );
+  return <Input {...controlProps(props)} onChange={(event) => onChange?.(textOf(event))} />;
 }
 
 function TextAreaWidget({ onChange, ...props }: WidgetProps<string>) {
@@ -21,9 +34,7 @@ function TextAreaWidget({ onChange, ...props }: WidgetProps<string>) {
   );
 }
 
-function NumberWidget(props: WidgetProps<number>) {
-  return <InputNumber {...controlProps(props)} />;
-}
+const NumberWidget = (props: WidgetProps<number>) => <InputNumber {...controlProps(props)} />;
 
 function SwitchWidget({ value, readOnly, disabled, ...props }: WidgetProps<boolean>) {
   return <Switch {...controlProps(props)} checked={value === true} disabled={disabled || readOnly} />;
@@ -40,23 +51,109 @@ function CheckboxWidget({ value, readOnly, disabled, onChange, ...props }: Widge
   );
 }
 
+/** Finds options by what they are called, also where that is markup. */
+const search = {
+  filterOption: (text: string, option?: FieldOption) =>
+    labelOf(option ? [option] : [], option?.value)
+      .toLowerCase()
+      .includes(text.toLowerCase()),
+};
+
 function SelectWidget({ readOnly, disabled, ...props }: WidgetProps) {
+  return <Select allowClear showSearch={search} {...controlProps(props)} disabled={disabled || readOnly} />;
+}
+
+const MultiSelectWidget = (props: WidgetProps) => <SelectWidget {...props} {...{ mode: 'multiple' }} />;
+
+function TreeSelectWidget({ readOnly, disabled, options, ...props }: WidgetProps) {
+  const treeData = options as TreeSelectProps['treeData'];
   return (
-    <Select
+    <TreeSelect
       allowClear
-      showSearch={{ optionFilterProp: 'label' }}
+      showSearch={{ treeNodeFilterProp: 'label' }}
+      treeData={treeData}
+      fieldNames={{ label: 'label', value: 'value', children: 'children' }}
       {...controlProps(props)}
       disabled={disabled || readOnly}
     />
   );
 }
 
-const MultiSelectWidget = (props: WidgetProps) => <SelectWidget {...props} {...{ mode: 'multiple' }} />;
+function CascaderWidget({ readOnly, disabled, ...props }: WidgetProps) {
+  return <Cascader showSearch {...controlProps(props)} disabled={disabled || readOnly} />;
+}
 
-registerWidget({ widget: 'input', component: TextWidget });
-registerWidget({ widget: 'textArea', component: TextAreaWidget });
-for (const widget of ['inputNumber', 'number']) registerWidget({ widget, component: NumberWidget });
-registerWidget({ widget: 'switch', component: SwitchWidget });
-registerWidget({ widget: 'checkbox', component: CheckboxWidget });
-registerWidget({ widget: 'select', component: SelectWidget });
-registerWidget({ widget: 'multiSelect', component: MultiSelectWidget });
+function TransferWidget({ value, options = [], readOnly, disabled, ...props }: WidgetProps<(string | number)[]>) {
+  // The library's lists know entries by a text.
+  const byKey = new Map(options.map((option) => [String(option.value), option]));
+  const { onChange, ...settings } = controlProps(props);
+  return (
+    <Transfer
+      showSearch
+      {...settings}
+      disabled={disabled || readOnly}
+      dataSource={[...byKey].map(([key, { label, disabled: isOff }]) => ({
+        key,
+        title: label as string,
+        disabled: isOff,
+      }))}
+      render={({ title }) => title}
+      targetKeys={(value ?? []).map(String)}
+      onChange={(keys) => props.onChange?.(keys.map((key) => byKey.get(String(key))?.value as string))}
+    />
+  );
+}
+
+function AddressWidget({ value, onChange, ...props }: WidgetProps<string>) {
+  return (
+    <Input
+      {...controlProps(props)}
+      value={value}
+      onChange={(event) => onChange?.(textOf(event))}
+      suffix={value ? <AddressLink address={value}>↗</AddressLink> : <span />}
+    />
+  );
+}
+
+/** Opens what somebody has typed, if it is an address of the web or of the client. */
+function AddressLink({ address, children }: { address: string; children: ReactNode }) {
+  return (
+    <button type="button" className="fr-link" title={address} onClick={() => openAddress(address)}>
+      {children}
+    </button>
+  );
+}
+
+const ReadOnlyAddress = ({ value }: WidgetProps<string>) =>
+  value ? <AddressLink address={value}>{value}</AddressLink> : '-';
+
+/** A value that nobody can change here, as people read it. */
+function ReadOnlyValue({ value, schema }: WidgetProps) {
+  const { locale } = useRenderContext();
+  const isMarkup = typeof value === 'string' && value.trimStart().startsWith('<');
+  const { text } = displayValue(schema, value, { locale });
+  return <div className="fr-value">{isMarkup ? <Markup html={value} /> : text || '-'}</div>;
+}
+
+const yesOrNo = (value: unknown, _field: unknown, { locale }: DisplayNames) =>
+  plainDisplay(value ? (locale === 'en-US' ? 'Yes' : '是') : locale === 'en-US' ? 'No' : '否');
+
+const readOnlyComponent = ReadOnlyValue;
+registerWidget({ widget: 'input', component: TextWidget, readOnlyComponent });
+registerWidget({ widget: 'textArea', component: TextAreaWidget, readOnlyComponent });
+registerWidget({ widget: 'urlInput', component: AddressWidget, readOnlyComponent: ReadOnlyAddress });
+for (const widget of ['inputNumber', 'number']) registerWidget({ widget, component: NumberWidget, readOnlyComponent });
+registerWidget({ widget: 'switch', component: SwitchWidget, display: yesOrNo });
+registerWidget({ widget: 'checkbox', component: CheckboxWidget, display: yesOrNo });
+registerWidget({ widget: 'select', component: SelectWidget, readOnlyComponent });
+registerWidget({ widget: 'multiSelect', component: MultiSelectWidget, readOnlyComponent });
+registerWidget({ widget: 'treeSelect', component: TreeSelectWidget, readOnlyComponent });
+registerWidget({
+  widget: 'cascader',
+  component: CascaderWidget,
+  readOnlyComponent,
+  display: (value, field) =>
+    plainDisplay(Array.isArray(value) ? value.map((one) => labelOf(optionsOf(field), one)).join(' / ') : String(value)),
+});
+registerWidget({ widget: 'transfer', component: TransferWidget, readOnlyComponent });
+registerWidget({ widget: 'html', component: ReadOnlyValue });

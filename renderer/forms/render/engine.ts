@@ -1,0 +1,416 @@
+import type { FormInstance as LibraryForm } from 'antd';
+import isEqual from 'lodash/isEqual';
+import { createStore } from 'zustand';
+import type { FormField, FormSchema } from '../../contracts/form';
+import type { Json } from '../../contracts/widget';
+import { isRecord, safeEntries } from '../../kernel/records';
+import type { GlobalConfig } from './context';
+import type { FormInstance, FormStart } from './formInstance';
+import {
+  cascadeReactions,
+  computeInitialReactions,
+  computeReactions,
+  type MayWrite,
+  type ReactionResults,
+} from './reactions/cascade';
+import { placesOf } from './reactions/changes';
+import { createFormHandle } from './reactions/formHandle';
+import { endHooks, type HookState, newHookState } from './reactions/hooks';
+import { buildReactionIndex, type ReactionIndex, sourcesOf } from './reactions/ruleIndex';
+import type { ScriptHost } from './reactions/runScript';
+import { completeValues, evaluateTemplate } from './reactions/templates';
+import { applyBindOnLoad, applyBindOnSubmit } from './schema/bind';
+import { cleanFormValues } from './schema/clean';
+import { type FlatSchema, flatSchemaOf } from './schema/flat';
+import { removeHiddenValues } from './schema/hidden';
+import { type DataPath, fieldAt, flatKeyOf, parsePath, readPath, rowPathText, writePath } from './schema/paths';
+import { takeSnapshot } from './snapshot';
+import { type FormState, mergeField, stateKey } from './store';
+import { fillDefaults, valueTemplateOf } from './values/defaults';
+import { RemoteOptions } from './values/remoteOptions';
+import { runWatchers, type Watcher } from './values/watchers';
+
+/** What the page has set, as it is now. */
+export interface EngineSettings {
+  globalProps: Json;
+  globalConfig: GlobalConfig;
+  removeHiddenData: boolean;
+  runInitialReactions: boolean;
+  watch?: Readonly<Record<string, Watcher>>;
+  beforeFinish?(values: Json): unknown;
+  onFinish?(values: Json): unknown;
+  onFinishFailed?(failure: { errorFields: { name: DataPath; errors: string[] }[]; values: Json }): void;
+}
+
+interface FieldError {
+  name: (string | number)[];
+  errors: string[];
+}
+
+/** Above so many values it is faster to tell all fields once than each one for itself. */
+const MANY_WRITES = 30;
+
+const isMissing = (value: unknown): boolean => value === undefined || value === null || value === '';
+
+/** One drawn form: its values, its rules, and the road from the first letter to the submitted record. */
+export class FormEngine {
+  readonly store;
+  readonly options = new RemoteOptions();
+  settings: EngineSettings;
+  readonly #library: LibraryForm;
+  /** The values while rules are at work; the library's form and the store get them together. */
+  #values: Json;
+  #writes = new Map<string, { path: DataPath; value: unknown }>();
+  /** What pages have made of fields; rules begin anew with each record, and these stay. */
+  #pageStates: Readonly<Record<string, Json>> = {};
+  #isNew: boolean;
+  #isChanged = false;
+  #work = new Set<Promise<unknown>>();
+  #hooks = new Map<string, HookState>();
+  /** What the templates in `value` gave last, by row path. */
+  #written = new Map<string, unknown>();
+
+  constructor(library: LibraryForm, schema: FormSchema, start: FormStart | undefined, settings: EngineSettings) {
+    this.#library = library;
+    this.settings = settings;
+    this.#isNew = start?.isNew ?? true;
+    this.#values = this.#startValues(schema, start);
+    this.store = createStore<FormState>(() => ({ schema, values: this.#values, states: {}, isSubmitting: false }));
+  }
+
+  get #schema(): FormSchema {
+    return this.store.getState().schema;
+  }
+
+  get #flat(): FlatSchema {
+    return flatSchemaOf(this.#schema);
+  }
+
+  get #index(): ReactionIndex {
+    return buildReactionIndex(this.#flat);
+  }
+
+  // Beginning: a record is there, and the rules say how its fields look.
+
+  #startValues(schema: FormSchema, start: FormStart = { values: {}, isNew: true }): Json {
+    const values = applyBindOnLoad(start.values, flatSchemaOf(schema));
+    return start.isNew ? fillDefaults(values, schema, [], this.settings) : values;
+  }
+
+  /** Once the form is there, with the first values. Returns the function that ends what its scripts have begun. */
+  start(): () => void {
+    this.#values = this.#library.getFieldsValue(true);
+    this.#runAllRules();
+    return () => this.#endHooks();
+  }
+
+  #endHooks(under = ''): void {
+    for (const [path, state] of this.#hooks) {
+      if (!path.startsWith(under)) continue;
+      endHooks(state);
+      this.#hooks.delete(path);
+    }
+  }
+
+  #begin(start: FormStart): void {
+    this.#endHooks();
+    this.#isNew = start.isNew;
+    this.#isChanged = false;
+    this.#values = this.#startValues(this.#schema, start);
+    const wrong = this.#library.getFieldsError().filter(({ errors, warnings }) => errors.length || warnings.length);
+    this.#library.setFields([
+      ...wrong.map(({ name }) => ({ name, errors: [], warnings: [], touched: false })),
+      { name: [] as never, value: this.#values },
+    ]);
+    this.store.setState({ values: this.#values, states: this.#pageStates, shown: undefined });
+    this.#runAllRules();
+  }
+
+  setSchema(schema: FormSchema): void {
+    if (schema === this.#schema) return;
+    this.store.setState({ schema });
+    this.#runAllRules(() => false);
+  }
+
+  /** An opened record keeps its values, and what it lacks. A default without a source fills only what is empty. */
+  readonly #mayWrite: MayWrite = ({ rule }, path) =>
+    this.#isNew && (sourcesOf(rule).length > 0 || isMissing(readPath(this.#values, path)));
+
+  #runAllRules(mayWrite = this.#mayWrite): void {
+    this.#rememberTemplates();
+    if (!this.settings.runInitialReactions) return;
+    const changes = this.#apply(
+      computeInitialReactions(this.#index.all, this.#values, this.#host(this.#isNew), mayWrite),
+    );
+    this.#cascade(changes);
+  }
+
+  // Changes: watchers first, then the rules, then the fields that look different now.
+
+  /** The user has changed the value at this place; the library's form holds it already. */
+  changed(path: DataPath): void {
+    this.#isChanged = true;
+    this.#values = this.#library.getFieldsValue(true);
+    runWatchers(changedValues(path, this.#values), this.#values, this.settings.watch);
+    this.#cascade([path]);
+  }
+
+  /** Rows have come, gone or moved: what was known of them by their numbers holds no longer. */
+  rowsChanged(list: DataPath, added?: number): void {
+    const prefix = `${rowPathText(list)}[`;
+    this.#endHooks(prefix);
+    const { states } = this.store.getState();
+    if (Object.keys(states).some((key) => key.startsWith(prefix))) {
+      this.store.setState({
+        states: Object.fromEntries(Object.entries(states).filter(([key]) => !key.startsWith(prefix))),
+      });
+    }
+    this.#isChanged = true;
+    this.#values = this.#library.getFieldsValue(true);
+    this.#rememberTemplates();
+    runWatchers(changedValues(list, this.#values), this.#values, this.settings.watch);
+    const flatKey = `${flatKeyOf(list)}[]`;
+    const own = this.#index.all.filter(({ owner }) => owner.startsWith(flatKey) && owner !== flatKey);
+    const isOfNewRow = (path: DataPath) => path[list.length] === added;
+    const mayWrite: MayWrite = ({ rule }, path) =>
+      sourcesOf(rule).length > 0 || (isOfNewRow(path) && isMissing(readPath(this.#values, path)));
+    const changes = this.#apply(computeInitialReactions(own, this.#values, this.#host(), mayWrite));
+    this.#cascade([list, ...changes]);
+  }
+
+  /** What a new row of a list starts with. */
+  newRow(list: DataPath, given: Json = {}): Json {
+    const field = fieldAt(this.#schema, `${flatKeyOf(list)}[]`);
+    const rows = readPath(this.#values, list);
+    const path = [...list, Array.isArray(rows) ? rows.length : 0];
+    const values = writePath(this.#values, path, given);
+    return field?.items ? (readPath(fillDefaults(values, field.items, path, this.settings), path) as Json) : given;
+  }
+
+  #cascade(changes: readonly DataPath[]): void {
+    const host = this.#host();
+    const follow = (paths: DataPath[]) => [...paths, ...this.#followTemplates()];
+    cascadeReactions(
+      follow([...changes]),
+      (open) => computeReactions(this.#index, open, this.#values, host),
+      (results) => {
+        const written = this.#apply(results);
+        return written.length > 0 ? follow(written) : written;
+      },
+    );
+    this.#publish();
+  }
+
+  /** Keeps what rules have made; gives the places whose values are new. */
+  #apply(results: ReactionResults): DataPath[] {
+    const states: Record<string, Json> = {};
+    const changes: DataPath[] = [];
+    for (const [key, { path, result }] of results) {
+      const { value, ...state } = result;
+      if ('value' in result && this.#write(path, value)) changes.push(path);
+      if (Object.keys(state).length > 0) states[key] = state;
+    }
+    this.#setStates(states);
+    return changes;
+  }
+
+  #setStates(changes: Record<string, Json>): void {
+    const { states } = this.store.getState();
+    const changed = Object.entries(changes).flatMap(([key, change]) => {
+      const merged = mergeField(states[key] ?? {}, change);
+      return isEqual(merged, states[key]) ? [] : [[key, merged] as const];
+    });
+    if (changed.length > 0) this.store.setState({ states: { ...states, ...Object.fromEntries(changed) } });
+  }
+
+  #write(path: DataPath, value: unknown): boolean {
+    if (isEqual(readPath(this.#values, path), value)) return false;
+    this.#values = writePath(this.#values, path, value);
+    this.#writes.set(rowPathText(path), { path, value });
+    return true;
+  }
+
+  #publish(): void {
+    const writes = [...this.#writes.values()];
+    this.#writes.clear();
+    if (writes.length > MANY_WRITES) this.#library.setFields([{ name: [] as never, value: this.#values }]);
+    else if (writes.length > 0) {
+      this.#library.setFields(writes.map(({ path, value }) => ({ name: [...path], value, errors: [] })));
+    }
+    this.#values = this.#library.getFieldsValue(true);
+    this.store.setState({ values: this.#values });
+  }
+
+  // Templates in `value`: written when their result changes, not when their field appears.
+
+  *#templateResults(): Iterable<[DataPath, string, unknown]> {
+    for (const [owner, { schema }] of Object.entries(this.#flat)) {
+      const template = valueTemplateOf(schema, this.settings);
+      if (!template) continue;
+      for (const path of placesOf(owner, this.#values)) {
+        yield [path, rowPathText(path), evaluateTemplate(template, this.#values, path)];
+      }
+    }
+  }
+
+  #rememberTemplates(): void {
+    this.#written = new Map([...this.#templateResults()].map(([, key, result]) => [key, result]));
+  }
+
+  #followTemplates(): DataPath[] {
+    const changes: DataPath[] = [];
+    for (const [path, key, result] of this.#templateResults()) {
+      if (isEqual(this.#written.get(key), result)) continue;
+      this.#written.set(key, result);
+      if (result !== null && result !== undefined && this.#write(path, result)) changes.push(path);
+    }
+    return changes;
+  }
+
+  // Scripts
+
+  #host(mayWrite = true): ScriptHost {
+    return {
+      formHandle: this.#formHandle,
+      hooksOf: (path) => {
+        const state = this.#hooks.get(path) ?? newHookState();
+        this.#hooks.set(path, state);
+        return state;
+      },
+      applyLate: (path, { value, ...state }) => {
+        this.#setStates({ [rowPathText(path)]: state });
+        if (value === undefined || !mayWrite) return;
+        this.#write(path, value);
+        this.#publish();
+      },
+    };
+  }
+
+  // Submitting
+
+  #isHidden = (flatKey: string, rowPath: string): boolean => {
+    const { states } = this.store.getState();
+    const { schema } = this.#flat[flatKey]!;
+    const key = stateKey(flatKey);
+    const { hidden } = mergeField(schema, states[key], rowPath === key ? undefined : states[rowPath]);
+    return evaluateTemplate(hidden, completeValues(this.#schema, this.#values), parsePath(rowPath)) === true;
+  };
+
+  /** The values as they are stored: a bound one has moved, so hidden ones go before that, and empty ones after it. */
+  submittedValues(): Json {
+    const shown = this.settings.removeHiddenData
+      ? removeHiddenValues(this.#values, this.#flat, this.#isHidden)
+      : this.#values;
+    return cleanFormValues(applyBindOnSubmit(shown, this.#flat));
+  }
+
+  async #submit(): Promise<Json | undefined> {
+    if (this.store.getState().isSubmitting) return undefined;
+    this.store.setState({ isSubmitting: true });
+    try {
+      if (!(await this.#isWorkDone()) || !(await this.#isValid())) return undefined;
+      const values = this.submittedValues();
+      const answer = await this.settings.beforeFinish?.(values);
+      if (answer === false) return undefined;
+      const result = isRecord(answer) ? answer : values;
+      await this.settings.onFinish?.(result);
+      this.#isChanged = false;
+      return result;
+    } finally {
+      this.store.setState({ isSubmitting: false });
+    }
+  }
+
+  /** Who started the work has told the user when it fails. */
+  async #isWorkDone(): Promise<boolean> {
+    try {
+      while (this.#work.size > 0) await Promise.all(this.#work);
+      return true;
+    } catch {
+      return false;
+    }
+  }
+
+  async #isValid(): Promise<boolean> {
+    try {
+      await this.#library.validateFields();
+      return true;
+    } catch (failure) {
+      const { errorFields = [] } = failure as { errorFields?: FieldError[] };
+      this.show(errorFields[0]?.name);
+      this.settings.onFinishFailed?.({ errorFields, values: this.#values });
+      return false;
+    }
+  }
+
+  /** Brings a field into view, with all panels and tabs around it. */
+  show(path: DataPath | undefined): void {
+    if (!path) return;
+    this.store.setState({ shown: [...path] });
+    requestAnimationFrame(() =>
+      this.#library.scrollToField([...path], { behavior: 'smooth', block: 'center', focus: true }),
+    );
+  }
+
+  #setSchemaByPath(key: string, patch: Json | ((field: FormField) => Json)): void {
+    const flatKey = flatKeyOf(key);
+    const field = fieldAt(this.#schema, flatKey) ?? fieldAt(this.#schema, key);
+    if (!field) return;
+    const own = stateKey(key);
+    const { states } = this.store.getState();
+    const change = typeof patch === 'function' ? patch(mergeField(field, states[own])) : patch;
+    const { value, ...state } = Object.fromEntries(safeEntries(change));
+    this.#setStates({ [own]: state });
+    if (value === undefined) return;
+    for (const path of placesOf(own, this.#values)) this.#write(path, value);
+    this.#publish();
+  }
+
+  readonly form: FormInstance = {
+    getFieldsValue: (all) => (all ? this.#values : this.#library.getFieldsValue()),
+    getFieldValue: (path) => this.form.getValueByPath(path),
+    setValues: (values, { isNew = false } = {}) => this.#begin({ values, isNew }),
+    resetFields: () => this.#begin({ values: {}, isNew: true }),
+    submit: () => this.#submit(),
+    getValueByPath: (path) => readPath(this.#values, parsePath(path)),
+    setValueByPath: (path, value) => {
+      if (this.#write(parsePath(path), value)) this.#publish();
+    },
+    setSchemaByPath: (key, patch) => {
+      this.#setSchemaByPath(key, patch);
+      const own = stateKey(key);
+      const state = this.store.getState().states[own];
+      if (state) this.#pageStates = { ...this.#pageStates, [own]: state };
+    },
+    getFieldError: (path) => this.#library.getFieldError([...parsePath(path)]),
+    getFormSnapshot: () => takeSnapshot(this.store.getState(), this.options, this.settings.globalProps),
+    waitFor: (work) => {
+      this.#work.add(work);
+      const end = () => this.#work.delete(work);
+      work.then(end, end);
+    },
+    isChanged: () => this.#isChanged,
+  };
+
+  readonly #formHandle = createFormHandle(this.form, {
+    // A script sets some values and keeps the others.
+    setValues: (values: Json) => {
+      for (const [key, value] of safeEntries(applyBindOnLoad(values, this.#flat))) this.#write([key], value);
+      this.#publish();
+    },
+    setSchemaByPath: (key: string, patch: Json | ((field: FormField) => Json)) => this.#setSchemaByPath(key, patch),
+  });
+}
+
+/** A record that holds nothing but the changed value, at its place. */
+function changedValues(path: DataPath, values: Json): Json {
+  const change: Json = {};
+  let holder: Record<string | number, unknown> = change;
+  for (const [place, step] of path.entries()) {
+    const isLast = place === path.length - 1;
+    const next = typeof path[place + 1] === 'number' ? [] : {};
+    holder[step] = isLast ? readPath(values, path) : next;
+    holder = next as Record<string | number, unknown>;
+  }
+  return change;
+}

@@ -1,0 +1,34 @@
+import type { FormField, FormSchema } from '../../contracts/form';
+import type { Json } from '../../contracts/widget';
+import { resolveSchemaTemplates } from './reactions/templates';
+import { type DataPath, isRowList } from './schema/paths';
+import { type FormState, mergeField } from './store';
+import { optionsKey, type RemoteOptions } from './values/remoteOptions';
+
+/** The form as the user sees it: states and templates in place, and the options that came from elsewhere. */
+export function takeSnapshot(
+  { schema, states, values }: FormState,
+  loads: RemoteOptions,
+  share: Json,
+): { schema: FormSchema; values: Json } {
+  const draw = (field: FormField, key: string, path: DataPath): FormField => {
+    const drawn = resolveSchemaTemplates(mergeField(field, states[key]), values, path);
+    const source = optionsKey(drawn, share);
+    const full = source ? mergeField(drawn, { props: { options: loads.read(source).options } }) : drawn;
+    if (isRowList(field)) {
+      return { ...full, items: { ...field.items, properties: drawAll(field.items, `${key}[]`, [...path, 0]) } };
+    }
+    return field.properties ? { ...full, properties: drawAll(field, key, path) } : full;
+  };
+  const drawAll = ({ properties = {} }: FormField, key: string, path: DataPath) =>
+    Object.fromEntries(
+      Object.entries(properties).map(([name, field]) => [
+        name,
+        draw(field, key ? `${key}.${name}` : name, [...path, name]),
+      ]),
+    );
+  return {
+    schema: { ...resolveSchemaTemplates(schema, values), properties: drawAll(schema, '', []) } as FormSchema,
+    values,
+  };
+}
