@@ -1,0 +1,97 @@
+import { Alert, Form, Select, TreeSelect } from 'antd';
+import { useEffect, useMemo, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { agentApi } from '../../services/agent';
+import type { ChannelConfig } from '../../services/agent/channels';
+import type { SelectableAgent } from '../../services/agent/models';
+import { quietAgentApi } from '../../services/agent/quietApi';
+import { useLoaded } from '../../shell/ui/hooks/useLoaded';
+import { useSingleRun } from '../../shell/ui/hooks/useSingleRun';
+import { ChannelFields } from '../bots/ChannelFields';
+import { buildChannelPayload, type ChannelForm, normalizeConfigValues, PLATFORMS } from '../bots/channel';
+import { findDefaultModel } from '../models/defaultModel';
+import { EditorDrawer } from '../parts/EditorDrawer';
+import { useTold } from '../parts/useTold';
+
+interface ChannelEditorProps {
+  open: boolean;
+  /** Absent for a new one. */
+  channel?: ChannelConfig;
+  agents: readonly SelectableAgent[];
+  onSaved(): unknown;
+  onClose(): void;
+}
+
+export function ChannelEditor({ open, channel, agents, onSaved, onClose }: ChannelEditorProps) {
+  const { t } = useTranslation('pages/agentChannels');
+  const told = useTold();
+  const [form] = Form.useForm<ChannelForm>();
+  const [isChanged, setChanged] = useState(false);
+  const { value: models } = useLoaded('models', () => agentApi.getLLMModelsTree());
+  const defaultModel = useMemo(() => findDefaultModel(models ?? [])?.value, [models]);
+  const isManaged = Boolean(channel?.managed_by_digital_employee);
+
+  useEffect(() => {
+    if (!open) return;
+    form.resetFields();
+    form.setFieldsValue(normalizeConfigValues(channel));
+    setChanged(false);
+  }, [open, channel, form]);
+  useEffect(() => {
+    if (open && !channel && form.getFieldValue('llm_model') === undefined)
+      form.setFieldValue('llm_model', defaultModel);
+  }, [open, channel, defaultModel, form]);
+
+  const [isSaving, save] = useSingleRun(async () => {
+    const isValid = await form.validateFields().then(
+      () => true,
+      () => false,
+    );
+    if (!isValid) return;
+    const payload = buildChannelPayload(form.getFieldsValue(true), channel);
+    const isSaved = await told(
+      () =>
+        channel ? quietAgentApi.updateChannelConfig(channel.id, payload) : quietAgentApi.createChannelConfig(payload),
+      { success: t(channel ? 'messages.updated' : 'messages.created') },
+    );
+    if (!isSaved) return;
+    setChanged(false);
+    onClose();
+    await onSaved();
+  });
+
+  return (
+    <EditorDrawer
+      open={open}
+      title={t(channel ? 'editChannel' : 'newChannel')}
+      isChanged={isChanged}
+      isSaving={isSaving}
+      onSave={save}
+      onClose={onClose}
+    >
+      <Form form={form} layout="vertical" disabled={isSaving} onValuesChange={() => setChanged(true)}>
+        {isManaged && (
+          <Alert
+            type="info"
+            showIcon
+            style={{ marginBottom: 16 }}
+            title={t('managedHint', { name: channel?.digital_employee?.name ?? '' })}
+          />
+        )}
+        {!channel && <p className="yqt-admin-note">{t('newHint')}</p>}
+        <div className="yqt-admin-columns">
+          <Form.Item name="agent" label={t('columns.agent')} rules={[{ required: true, message: t('required.agent') }]}>
+            <Select
+              showSearch={{ optionFilterProp: 'label' }}
+              options={agents.map(({ id, name }) => ({ value: id, label: name }))}
+            />
+          </Form.Item>
+          <Form.Item name="llm_model" label={t('model')}>
+            <TreeSelect allowClear treeDefaultExpandAll disabled={isManaged} treeData={models ?? []} />
+          </Form.Item>
+        </div>
+        <ChannelFields platforms={PLATFORMS} bot={channel} isManaged={isManaged} />
+      </Form>
+    </EditorDrawer>
+  );
+}
