@@ -1,6 +1,6 @@
 import type { DataAssetTable, DatasheetColumn, SheetParam } from '../../renderer/contracts/data';
 import type { Id } from '../../renderer/contracts/widget';
-import type { QuerySheet, SampleStore, SampleTable } from '../store';
+import type { SampleStore, SampleTable, StoredTable } from '../store';
 import type { Account } from './company';
 
 export interface SheetFolder {
@@ -112,7 +112,7 @@ export class SheetRecords {
     return folder;
   }
 
-  #recordOf(table: SampleTable | QuerySheet, place: number): SheetRecord {
+  #recordOf(table: StoredTable, place: number): SheetRecord {
     const known = this.#records.get(String(table.id));
     if (known) return known;
     const { organisation = 1, type = 1 } = table;
@@ -152,8 +152,9 @@ const toColumn = (column: SampleTable['columns'][number]): DatasheetColumn => ({
   valid: true,
 });
 
-function paramsOf(table: SampleTable | QuerySheet): SheetParam[] {
+function paramsOf(table: StoredTable): SheetParam[] {
   if ('query' in table) return table.queryParams;
+  if ('derive' in table) return [];
   return (table.params ?? []).map(({ name, required = false, default: usual = '' }, place) => ({
     key: String(place),
     name,

@@ -5,12 +5,12 @@ import { RefusedRequest } from '../http';
 import { bindSql } from './bind';
 import { Database, type QueryLimits, type QueryResult, type Select } from './Database';
 import { openToAll, type ReadRights, shownRows, shownValue } from './rights';
-import type { Cell, QuerySheet, SampleColumn, SampleTable } from './tables';
+import type { Cell, SampleColumn, SampleTable, StoredTable } from './tables';
 import { quoted, whereText } from './where';
 
 export { bindSql } from './bind';
 export type { QueryResult, Select } from './Database';
-export type { Cell, QuerySheet, SampleColumn, SampleTable } from './tables';
+export type { Cell, DerivedSheet, QuerySheet, SampleColumn, SampleTable, StoredTable } from './tables';
 export { quoted } from './where';
 
 /** A column as the sheet shows it: users may give it another name than its source has. */
@@ -20,11 +20,16 @@ export interface SheetColumn extends SampleColumn {
 }
 
 interface StoredSheet {
-  table: SampleTable | QuerySheet;
+  table: StoredTable;
   /** Absent where a query gives the rows. */
   sqlName?: string;
   columns: SheetColumn[];
+  /** What readers get in place of the sheet's own rows. */
+  processed?: { sqlName: string; columns: SheetColumn[] };
 }
+
+/** Tables with processed rows stand beside those of the sheets. */
+const processedId = (id: number) => -id;
 
 /** The relational database behind all sample data, and what each reader sees of its sheets. */
 export class SampleStore {
@@ -39,17 +44,29 @@ export class SampleStore {
   }
 
   /** Adds a table, or replaces the one with its id: at once a sheet of the data centre and a table for SQL. */
-  add(table: SampleTable | QuerySheet): void {
+  add(table: StoredTable): void {
     const columns = table.columns.map((column) => ({ ...column, o_name: column.name, valid: true }));
-    const sqlName = 'query' in table ? undefined : this.#database(table.organisation ?? 1).add(table);
+    const sqlName = 'rows' in table ? this.#database(table.organisation ?? 1).add(table) : undefined;
     this.#sheets.set(String(table.id), { table, sqlName, columns });
+  }
+
+  /** From here on readers get these rows; without any, the sheet's own again. */
+  process(id: Id, reader: Account, result?: { columns: SheetColumn[]; rows: Cell[][] }): void {
+    const sheet = this.#find(id, reader);
+    const { table } = sheet;
+    if (!result) return void delete sheet.processed;
+    const { columns, rows } = result;
+    const stored = columns.map((column) => ({ ...column, name: column.o_name }));
+    const own = { id: processedId(table.id), name: `${table.name}（加工后）`, folder: '', columns: stored };
+    const sqlName = this.#database(table.organisation ?? 1).add({ ...own, rows: () => rows });
+    sheet.processed = { sqlName, columns };
   }
 
   remove(id: Id): void {
     this.#sheets.delete(String(id));
   }
 
-  tables(organisation: number): (SampleTable | QuerySheet)[] {
+  tables(organisation: number): StoredTable[] {
     return [...this.#sheets.values()]
       .map(({ table }) => table)
       .filter((table) => (table.organisation ?? 1) === organisation);
@@ -60,23 +77,24 @@ export class SampleStore {
     return this.#sheets.get(String(id))?.table.organisation ?? 1;
   }
 
-  /** A sheet's rows as this reader may see them, filtered by its parameters. */
-  sheet(id: Id, reader: Account, params: ParamValues = []): Select {
-    const { table, sqlName, columns } = this.#find(id, reader);
+  /** A sheet's rows as this reader may see them, filtered by its parameters; `isRaw`: before their processing. */
+  sheet(id: Id, reader: Account, params: ParamValues = [], { isRaw = false } = {}): Select {
+    const { table, processed, ...own } = this.#find(id, reader);
+    const { sqlName, columns } = (!isRaw && processed) || own;
     const { rows: rules, columns: entries } = this.#rights.sheetRights(id, reader);
     const stored = columns.filter(({ formula }) => !formula);
     const shown = stored.map((column) => {
       const { sql, values } = shownValue(column.o_name, entries, this.#rights);
       return { sql: `${sql} as ${quoted(column.name)}`, values };
     });
-    const source = this.#source(table, sqlName, params);
+    const source = sqlName ? { sql: quoted(sqlName), values: [] } : rowsOf(table, reader, params);
     const names = stored.map(({ o_name }) => o_name);
     const kept = rules && shownRows(rules, names, this.#rights.attributesOf(reader), this.#now());
     const rows = {
       sql: `select ${shown.map(({ sql }) => sql).join(', ')} from ${source.sql}${kept ? ` where ${kept.sql}` : ''}`,
       values: [...shown.flatMap(({ values }) => values), ...source.values, ...(kept?.values ?? [])],
     };
-    const filters = 'query' in table ? [] : filtersOf(table, columns, params);
+    const filters = 'rows' in table ? filtersOf(table, columns, params) : [];
     if (filters.length === 0) return rows;
     // The filters see what the reader sees, or they would tell what a mask hides.
     const tests = filters.map(({ column, values }) => `${quoted(column)} in (${values.map(() => '?').join()})`);
@@ -86,14 +104,9 @@ export class SampleStore {
     };
   }
 
-  #source(table: SampleTable | QuerySheet, sqlName: string | undefined, params: ParamValues): Select {
-    if (!('query' in table)) return { sql: quoted(sqlName ?? ''), values: [] };
-    const { sql, values } = bindSql(table.query.trim().replace(/;$/, ''), table.queryParams, params);
-    return { sql: `(${sql}\n)`, values };
-  }
-
-  columns(id: Id, reader: Account): SheetColumn[] {
-    return this.#find(id, reader).columns;
+  columns(id: Id, reader: Account, { isRaw = false } = {}): SheetColumn[] {
+    const { columns, processed } = this.#find(id, reader);
+    return (!isRaw && processed?.columns) || columns;
   }
 
   /** Shows a sheet's columns under other names. */
@@ -140,6 +153,17 @@ export class SampleStore {
     }
     return found;
   }
+}
+
+/** The rows of a sheet that follows from others. */
+function rowsOf(table: StoredTable, reader: Account, params: ParamValues): Select {
+  if ('derive' in table) {
+    const { sql, values } = table.derive(reader, params);
+    return { sql: `(${sql}\n)`, values };
+  }
+  if (!('query' in table)) throw new RefusedRequest(500, '数据表没有数据');
+  const { sql, values } = bindSql(table.query.trim().replace(/;$/, ''), table.queryParams, params);
+  return { sql: `(${sql}\n)`, values };
 }
 
 /** Parameters carry the names that the sheet gives them, or that of a column; several values are joined by commas. */

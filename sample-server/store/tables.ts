@@ -1,5 +1,7 @@
-import type { SheetParam, SheetType } from '../../renderer/contracts/data';
+import type { ParamValues, SheetParam, SheetType } from '../../renderer/contracts/data';
 import type { FieldType } from '../../renderer/contracts/widget';
+import type { Account } from '../data/company';
+import type { Select } from './Database';
 
 export type Cell = string | number | null;
 
@@ -37,6 +39,13 @@ export interface QuerySheet extends Omit<SampleTable, 'rows' | 'live' | 'params'
   query: string;
   queryParams: SheetParam[];
 }
+
+/** A data sheet whose rows follow from other sheets, as their reader may see them. Its query names the stored columns. */
+export interface DerivedSheet extends Omit<SampleTable, 'rows' | 'live' | 'params'> {
+  derive(reader: Account, params: ParamValues): Select;
+}
+
+export type StoredTable = SampleTable | QuerySheet | DerivedSheet;
 
 export const text = (name: string): SampleColumn => ({ name, data_type: 3, axis_type: 1 });
 export const number = (name: string): SampleColumn => ({ name, data_type: 2, axis_type: 2 });

@@ -1,0 +1,52 @@
+import type { DatasheetColumn, Diagnostic, VisualNode } from '../../../renderer/contracts/data';
+import type { Select } from '../Database';
+import { quoted } from '../where';
+import { list, sql } from './compose';
+import { ROW, type StepContext, StepError, type StepTable, stepRules } from './kinds';
+
+export type { StepTable } from './kinds';
+export { StepError } from './kinds';
+
+export interface CompiledSteps extends StepTable {
+  /** What each step that was read yields. */
+  schemas: Record<string, DatasheetColumn[]>;
+  diagnostics: Record<string, Diagnostic[]>;
+}
+
+/** Rows of a sheet, ready to be a step's input. */
+export const numbered = (select: Select): Select => sql`select *, row_number() over () as ${ROW} from (${select})`;
+
+/**
+ * The steps as one query: each is a `with step_n as (select … from step_n-1)`. Steps that are switched off are skipped.
+ * It ends before the first step that can't be read, and says why.
+ */
+export function compileSteps(
+  source: StepTable,
+  nodes: readonly VisualNode[],
+  context: Pick<StepContext, 'now' | 'sheet'>,
+): CompiledSteps {
+  const parts: Select[] = [sql`step_0 as (${source.select})`];
+  const schemas: CompiledSteps['schemas'] = {};
+  const diagnostics: CompiledSteps['diagnostics'] = {};
+  let { fields } = source;
+  for (const { id, type, config, enabled } of nodes) {
+    if (enabled === false) continue;
+    try {
+      const rule = stepRules[type];
+      if (!rule) throw new StepError('不支持的步骤');
+      const next = rule(config, { ...context, fields, input: `step_${parts.length - 1}` });
+      parts.push(sql`step_${String(parts.length)} as (${next.select})`);
+      fields = next.fields;
+      schemas[id] = fields;
+    } catch (error) {
+      if (!(error instanceof StepError)) throw error;
+      diagnostics[id] = [
+        { level: 'error', code: 'step', message: error.message, fields: error.fields.filter(Boolean) },
+      ];
+      break;
+    }
+  }
+  const columns = fields.map(({ o_name }) => quoted(o_name)).join(', ');
+  const select = sql`with ${list(parts)} select ${columns} from step_${String(parts.length - 1)} order by ${ROW}`;
+  return { select, fields, schemas, diagnostics };
+}
