@@ -1,14 +1,7 @@
-import {
-  ApiOutlined,
-  DatabaseOutlined,
-  EyeInvisibleOutlined,
-  HistoryOutlined,
-  ImportOutlined,
-  ScheduleOutlined,
-  TableOutlined,
-} from '@ant-design/icons';
+import { ApiOutlined, DatabaseOutlined, EyeInvisibleOutlined, TableOutlined } from '@ant-design/icons';
 import { type AreaRoutes, lazyPage } from '../shell/core/routes';
 import { registerViewer } from '../shell/ui/viewers';
+import { jobRoutes } from './jobs/routes';
 
 registerViewer('datasheet', () => import('./sheets/preview/SheetViewer'));
 
@@ -26,21 +19,7 @@ export const dataRoutes: AreaRoutes = {
       element: lazyPage(() => import('./sheets/page')),
       meta: { label: 'shujuzhongxin', icon: <DatabaseOutlined />, requiredPermissions: ['m_datasheet'] },
     },
-    {
-      path: 'etl',
-      element: lazyPage(() => import('./jobs/imports')),
-      meta: { label: 'shujudaoru', icon: <ImportOutlined />, requiredPermissions: ['m_etl'] },
-    },
-    {
-      path: 'schedules',
-      element: lazyPage(() => import('./jobs/schedules')),
-      meta: { label: 'zuoyediaodu', icon: <ScheduleOutlined />, requiredPermissions: ['m_schedule'] },
-    },
-    {
-      path: 'run-log',
-      element: lazyPage(() => import('./jobs/log')),
-      meta: { label: 'zhixingrizhi', icon: <HistoryOutlined />, requiredPermissions: ['f_etl_log'] },
-    },
+    ...jobRoutes,
   ],
   settings: [
     {

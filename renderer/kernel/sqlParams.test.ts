@@ -30,3 +30,12 @@ test('a known parameter keeps what the user set, and one that left the text is g
     known[0],
   ]);
 });
+
+test('after the first parameter was removed, a new one gets a key of its own', () => {
+  const known = extractAndFormatParams('${a} ${b}').slice(1);
+  expect(mergeSqlParams('${b} ${c} ${d}', known).map(({ name, key }) => [name, key])).toEqual([
+    ['b', '1'],
+    ['c', '2'],
+    ['d', '3'],
+  ]);
+});

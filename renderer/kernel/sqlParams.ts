@@ -33,7 +33,17 @@ export function extractAndFormatParams(sql: string): SheetParam[] {
   }));
 }
 
-/** The parameters of a changed text: known ones keep what the user set for them. */
+/** The parameters of a changed text: known ones keep what the user set for them, new ones get a key that nobody has. */
 export function mergeSqlParams(sql: string, known: readonly SheetParam[]): SheetParam[] {
-  return extractAndFormatParams(sql).map((param) => known.find(({ name }) => name === param.name) ?? param);
+  const found = extractAndFormatParams(sql);
+  const before = found.map((param) => known.find(({ name }) => name === param.name));
+  const taken = new Set(before.flatMap((param) => param?.key ?? []));
+  return found.map((param, place) => {
+    const kept = before[place];
+    if (kept) return { ...kept, default: kept.default || param.default };
+    let key = place;
+    while (taken.has(String(key))) key += 1;
+    taken.add(String(key));
+    return { ...param, key: String(key) };
+  });
 }

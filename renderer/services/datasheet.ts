@@ -15,8 +15,8 @@ export interface SheetSummary {
   name: string;
 }
 
-/** All data sheets that the user may read. */
-export const getSimplelist = () => http.get<SheetSummary[]>(`${SHEETS}/simplelist/`);
+/** All data sheets that the user may read, or those of a kind. */
+export const getSimplelist = (query?: { type: number }) => http.get<SheetSummary[]>(`${SHEETS}/simplelist/`, query);
 
 /** The user's own. */
 export const getMylist = () => http.get<SheetSummary[]>(`${SHEETS}/mylist/`);

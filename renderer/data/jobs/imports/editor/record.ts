@@ -1,0 +1,89 @@
+/** An import as its editor holds it, and what it lacks before it can run. */
+import { ETL, type EtlTaskRecord } from '../../../../contracts/jobs';
+import { readSchedule, type ScheduleDraft, writeSchedule } from '../../../../kernel/schedule';
+import { scheduleMistake } from '../../../../shell/ui/schedule/ScheduleFields';
+import type { Missing } from '../../parts/JobEditor';
+import type { Translate } from '../../parts/jobColumns';
+
+export type ImportForm = Omit<
+  Partial<EtlTaskRecord>,
+  'refresh_type' | 'refresh_time' | 'refresh_interval' | 'refresh_cron'
+> & { type: number; schedule: ScheduleDraft };
+
+/** What runs of the job change by themselves: an open editor would bring the old values back. */
+const RUN_STATE = ['id', 'status', 'last_result', 'last_execute_time', 'execute_count', 'schedule_task_name'] as const;
+
+export function newImport(type: number, app_type: number | undefined): ImportForm {
+  return {
+    name: '',
+    type,
+    ...(type === ETL.application && { app_type, app_params: {} }),
+    activate: true,
+    mode: 0,
+    schedule: { ...readSchedule({}), times: ['08:00'] },
+    sheet_type: 0,
+    update_type: 0,
+    columns: [],
+  };
+}
+
+export function importForm(record: EtlTaskRecord): ImportForm {
+  const { refresh_type, refresh_time, refresh_interval, refresh_cron, ...rest } = record;
+  for (const name of RUN_STATE) delete rest[name];
+  return {
+    ...rest,
+    columns: record.columns ?? [],
+    schedule: readSchedule({ refresh_type, refresh_time, refresh_interval, refresh_cron }),
+  };
+}
+
+export const importRecord = ({ schedule, ...rest }: ImportForm): Partial<EtlTaskRecord> => ({
+  ...rest,
+  ...writeSchedule(schedule),
+});
+
+export const STEPS = ['basic', 'data_config', 'warehouse', 'advanced'] as const;
+
+/** Each with the step where it is set. */
+export function missingIn(form: ImportForm, t: Translate): Missing[] {
+  const { type, columns = [], update_type, primary_key } = form;
+  const text = (key: string) => t(`pages/dataGovernance:dataGovernance.missing.${key}`);
+  const missing: Missing[] = [];
+  const need = (step: (typeof STEPS)[number], isThere: unknown, key: string) => {
+    if (!isThere) missing.push({ step, text: text(key) });
+  };
+  need('basic', form.name?.trim(), 'name');
+  need('basic', form.etl_db, 'warehouse');
+  const wrongTimes = scheduleMistake(form.schedule, t);
+  if (wrongTimes) missing.push({ step: 'basic', text: wrongTimes });
+
+  if (type === ETL.sql) {
+    need('data_config', form.data_source, 'connection');
+    need('data_config', form.sql_model?.sql.trim(), 'sql');
+    if (form.sql_model?.sql.trim() && !form.sql_model.tested) {
+      missing.push({ step: 'data_config', text: text('untested'), isHint: true });
+    }
+  }
+  if (type === ETL.workbook) {
+    need('data_config', form.excels?.file_path || form.excels?.filename, 'workbook');
+    if (form.excels?.transposition) need('data_config', form.excels.cToR?.length, 'kept');
+  }
+  if (type === ETL.code) need('data_config', form.custom_config?.code_file, 'code');
+  if (type === ETL.application) {
+    need('data_config', form.app, 'application');
+    const { template_name, template_id } = form.app_params ?? {};
+    if (template_name && !template_id) missing.push({ step: 'data_config', text: text('unchecked') });
+  }
+
+  const mapped = columns.filter(({ name }) => name);
+  need('warehouse', form.sheet_name?.trim(), 'table');
+  need('warehouse', mapped.length, 'columns');
+  const twice = mapped.find(({ name }, place) => mapped.findIndex((column) => column.name === name) !== place);
+  if (twice) missing.push({ step: 'warehouse', text: `${text('twice')}${twice.name}` });
+  if (update_type === 1 || update_type === 2) {
+    const names = new Set(mapped.map(({ name }) => name));
+    const keys = (primary_key ?? '').split(',').filter(Boolean);
+    need('warehouse', keys.length && keys.every((key) => names.has(key)), 'key');
+  }
+  return missing;
+}

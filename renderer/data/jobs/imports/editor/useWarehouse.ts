@@ -1,0 +1,55 @@
+import { useCallback, useMemo, useRef, useState } from 'react';
+import type { Id } from '../../../../contracts/widget';
+import { getColumns, getTables, type WarehouseColumn } from '../../../../services/etlTask';
+
+const LIFETIME_MS = 5 * 60_000;
+
+/** What was asked for last. Answers are kept for a while; a late one for something else is dropped. */
+function useNewest<Value>(none: Value) {
+  const [value, setValue] = useState(none);
+  const known = useRef(new Map<string, { value: Value; readAt: number }>());
+  const turn = useRef(0);
+  const read = useCallback(async (key: string, ask: () => Promise<Value>, isForced: boolean): Promise<void> => {
+    turn.current += 1;
+    const own = turn.current;
+    const before = known.current.get(key);
+    if (before && !isForced && Date.now() - before.readAt < LIFETIME_MS) return setValue(before.value);
+    try {
+      const answer = await ask();
+      if (own !== turn.current) return;
+      known.current.set(key, { value: answer, readAt: Date.now() });
+      setValue(answer);
+    } catch {
+      // the HTTP client has told the user, and the old ones stay
+    }
+  }, []);
+  const clear = useCallback(() => {
+    turn.current += 1;
+    setValue(none);
+  }, []);
+  return { value, read, clear };
+}
+
+const NO_TABLES: string[] = [];
+const NO_COLUMNS: WarehouseColumn[] = [];
+
+/** The tables of a warehouse, and the columns of one of them. */
+export function useWarehouse() {
+  const { value: tables, read: readTables, clear: clearTables } = useNewest(NO_TABLES);
+  const { value: columns, read: readColumns, clear: clearColumns } = useNewest(NO_COLUMNS);
+  const operations = useMemo(
+    () => ({
+      loadTables: (warehouse: Id, isForced = false) =>
+        readTables(String(warehouse), () => getTables(warehouse), isForced),
+      loadColumns: (warehouse: Id, table: string, isForced = false) =>
+        readColumns(`${warehouse}::${table}`, () => getColumns(warehouse, table), isForced),
+      clearColumns,
+      clear() {
+        clearTables();
+        clearColumns();
+      },
+    }),
+    [readTables, readColumns, clearTables, clearColumns],
+  );
+  return { tables, columns, ...operations };
+}

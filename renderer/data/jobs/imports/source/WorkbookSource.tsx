@@ -1,0 +1,268 @@
+import { DeleteOutlined, EditOutlined, PlusOutlined, ReloadOutlined, UploadOutlined } from '@ant-design/icons';
+import { Button, Checkbox, Form, Input, InputNumber, Select, Upload } from 'antd';
+import { useMemo, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { EtlColumn, EtlTaskRecord, WorkbookSource as Workbook } from '../../../../contracts/jobs';
+import { uploadExcel } from '../../../../services/etlTask';
+import { showConfirm } from '../../../../shell/ui/dialog/showConfirm';
+import { useMessage } from '../../../../shell/ui/feedback/ContextHolderProvier';
+import { useSingleRuns } from '../../../../shell/ui/hooks/useSingleRun';
+import { StatusTag } from '../../../../shell/ui/list/StatusTag';
+import { DataGrid } from '../../../../shell/ui/table/DataGrid';
+import type { GridColumn } from '../../../../shell/ui/table/gridColumns';
+import { SourcePreviewTable } from '../../parts/SourcePreviewTable';
+import { TypeSelect } from '../TypeSelect';
+import { isExtended } from './columns';
+import { ExtendedColumnDialog } from './ExtendedColumnDialog';
+import { RowFilter } from './RowFilter';
+import type { Source } from './useSource';
+
+const NO_WORKBOOK: Workbook = {};
+const NO_COLUMNS: EtlColumn[] = [];
+
+/** The workbook of an import: where its rows stand, and which columns they have. */
+export function WorkbookSource({ source: { preview, isReading, read } }: { source: Source }) {
+  const { t } = useTranslation('pages/dataGovernance');
+  const message = useMessage();
+  const form = Form.useFormInstance<EtlTaskRecord>();
+  const excels: Workbook = Form.useWatch('excels', { form, preserve: true }) ?? NO_WORKBOOK;
+  const columns: EtlColumn[] = Form.useWatch('columns', { form, preserve: true }) ?? NO_COLUMNS;
+  const [sheets, setSheets] = useState<string[]>([]);
+  const [selectedRows, setSelectedRows] = useState<EtlColumn[]>([]);
+  const [edited, setEdited] = useState<{ column?: EtlColumn }>();
+  const [uploads, uploadOnce] = useSingleRuns();
+
+  const change = (part: Partial<Workbook>) =>
+    form.setFieldValue('excels', { ...(form.getFieldValue('excels') as Workbook | undefined), ...part });
+  const setColumns = (next: EtlColumn[]) => form.setFieldValue('columns', next);
+
+  /** Another place in the workbook has other columns. */
+  function changePlace(part: Partial<Workbook>): void {
+    change(part);
+    void read();
+  }
+
+  async function refresh(): Promise<void> {
+    if ((await read()) !== undefined) message.success(t('dataGovernance.shuaxinziduan'));
+  }
+
+  async function upload(file: File): Promise<void> {
+    try {
+      const workbook = await uploadExcel(file);
+      if (!workbook) return void message.error(t('dataGovernance.shangchuanshibai'));
+      setSheets(workbook.sheets);
+      message.success(t('dataGovernance.shangchuanchenggong'));
+      changePlace({
+        file_path: workbook.file,
+        filename: workbook.filename,
+        sheet_name: workbook.sheets[0] ?? '',
+        header_line: 1,
+        start_line: 'A',
+      });
+    } catch {
+      message.error(t('dataGovernance.shangchuanchucuo'));
+    }
+  }
+
+  const table = useMemo(
+    (): GridColumn<EtlColumn>[] => [
+      {
+        key: 'o_name',
+        title: t('dataGovernance.ziduanmingcheng'),
+        width: 220,
+        render: (_value, column) => (
+          <>
+            {column.o_name} {isExtended(column) && <StatusTag type="info">{t('dataGovernance.kuozhanlie')}</StatusTag>}
+          </>
+        ),
+      },
+      {
+        key: 'data_type',
+        title: t('dataGovernance.shujuleixing'),
+        width: 140,
+        render: (_value, column) => (
+          <TypeSelect
+            value={column.data_type}
+            onChange={(data_type) => {
+              const latest: EtlColumn[] = form.getFieldValue('columns');
+              setColumns(latest.map((one) => (one.o_name === column.o_name ? { ...one, data_type } : one)));
+            }}
+          />
+        ),
+      },
+      {
+        key: 'default_value',
+        title: t('dataGovernance.morenzhi'),
+        width: 160,
+        render: (_value, column) => (isExtended(column) ? column.default_value : ''),
+      },
+    ],
+    [t, form],
+  );
+
+  /** The first chosen column, when it is an extended one. */
+  function chosen(warning: string): EtlColumn | undefined {
+    const column = columns.find(({ o_name }) => o_name === selectedRows[0]?.o_name);
+    if (column && isExtended(column)) return column;
+    if (column) message.warning(warning);
+    return undefined;
+  }
+  function remove(): void {
+    const column = chosen('只能删除扩展列');
+    if (!column) return;
+    showConfirm({
+      title: t('dataGovernance.querenshanchu'),
+      content: t('dataGovernance.quedingyaoshanchukuozhanlie', { name: column.name || column.o_name }),
+      type: 'error',
+      onOk() {
+        const latest: EtlColumn[] = form.getFieldValue('columns');
+        setColumns(latest.filter(({ o_name }) => o_name !== column.o_name));
+        setSelectedRows([]);
+        message.success(t('dataGovernance.shanchuchenggong'));
+      },
+    });
+  }
+
+  const sourceNames = columns.filter((column) => !isExtended(column)).map(({ o_name }) => o_name);
+  const kept = [...new Set([...sourceNames, ...(excels.cToR ?? [])])];
+  const choices = sheets.length ? sheets : excels.sheet_name ? [excels.sheet_name] : [];
+  return (
+    <div className="yqt-workbook-source">
+      <div className="yqt-workbook-place">
+        <Form.Item label={t('dataGovernance.excelwenjian')} required>
+          <Upload
+            accept=".xlsx,.xls,.csv"
+            showUploadList={false}
+            beforeUpload={(file) => {
+              void uploadOnce('file', () => upload(file));
+              return false;
+            }}
+          >
+            <Button icon={<UploadOutlined />} loading={uploads.size > 0}>
+              {excels.filename ?? t('dataGovernance.xuanzewenjian')}
+            </Button>
+          </Upload>
+        </Form.Item>
+        <Form.Item label={t('dataGovernance.gongzuobiao')} htmlFor="sheet_name">
+          <Select
+            id="sheet_name"
+            value={excels.sheet_name || undefined}
+            options={choices.map((value) => ({ value, label: value }))}
+            onChange={(sheet_name) => changePlace({ sheet_name })}
+          />
+        </Form.Item>
+        <Form.Item label={t('dataGovernance.biaotihang')} htmlFor="header_line">
+          <InputNumber
+            id="header_line"
+            min={1}
+            precision={0}
+            value={excels.header_line ?? 1}
+            onChange={(header_line) => header_line && changePlace({ header_line })}
+          />
+        </Form.Item>
+        <Form.Item label={t('dataGovernance.qishilie')} htmlFor="start_line">
+          <Input
+            id="start_line"
+            maxLength={3}
+            value={excels.start_line ?? 'A'}
+            onChange={({ target }) => change({ start_line: target.value.toUpperCase().replace(/[^A-Z]/g, '') })}
+            onBlur={() => excels.filename && void read()}
+          />
+        </Form.Item>
+      </div>
+      <div className="yqt-workbook-shape">
+        <Checkbox
+          checked={Boolean(excels.reshape)}
+          onChange={({ target }) =>
+            change({ reshape: target.checked, ...(target.checked && { transposition: false }) })
+          }
+        >
+          {t('dataGovernance.chongsu')}
+        </Checkbox>
+        <Checkbox
+          checked={Boolean(excels.transposition)}
+          onChange={({ target }) =>
+            change({ transposition: target.checked, ...(target.checked && { reshape: false }) })
+          }
+        >
+          {t('dataGovernance.liezhuanhang')}
+        </Checkbox>
+        {excels.transposition && (
+          <Select
+            mode="multiple"
+            style={{ minWidth: 240 }}
+            placeholder={t('dataGovernance.baoliulie')}
+            aria-label={t('dataGovernance.baoliulie')}
+            value={excels.cToR ?? []}
+            options={kept.map((value) => ({ value, label: value }))}
+            onChange={(cToR) => change({ cToR })}
+          />
+        )}
+        <Checkbox
+          checked={Boolean(excels.field_filter)}
+          onChange={({ target }) => change({ field_filter: target.checked })}
+        >
+          {t('dataGovernance.hangguolv')}
+        </Checkbox>
+        {excels.field_filter && (
+          <RowFilter
+            columns={columns}
+            value={excels.filter_config_data}
+            onChange={(filter_config_data) => change({ filter_config_data })}
+          />
+        )}
+      </div>
+      <div className="yqt-workbook-tools">
+        <Button size="small" icon={<ReloadOutlined />} loading={isReading} onClick={() => void refresh()}>
+          {t('dataGovernance.shuaxinziduanliebiao')}
+        </Button>
+        <Button size="small" icon={<PlusOutlined />} onClick={() => setEdited({})}>
+          {t('dataGovernance.tianjiakuozhanlie')}
+        </Button>
+        <Button
+          size="small"
+          icon={<EditOutlined />}
+          disabled={!selectedRows.length}
+          onClick={() => {
+            const column = chosen(t('dataGovernance.zhinengbianjikuozhanlie'));
+            if (column) setEdited({ column });
+          }}
+        >
+          {t('dataGovernance.bianjikuozhanlie')}
+        </Button>
+        <Button size="small" danger icon={<DeleteOutlined />} disabled={!selectedRows.length} onClick={remove}>
+          {t('dataGovernance.shanchukuozhanlie')}
+        </Button>
+      </div>
+      <div className="yqt-workbook-columns">
+        <DataGrid
+          columns={table}
+          rows={columns}
+          rowKey="o_name"
+          density="compact"
+          isLoading={isReading}
+          locale={{ emptyText: t('dataGovernance.meiyouziduan') }}
+          rowSelection={{ selectedRows, onChange: setSelectedRows }}
+        />
+      </div>
+      {preview && (
+        <div className="yqt-workbook-rows">
+          <SourcePreviewTable preview={preview} />
+        </div>
+      )}
+      <ExtendedColumnDialog
+        open={edited !== undefined}
+        edited={edited?.column}
+        columns={columns}
+        onClose={() => setEdited(undefined)}
+        onSave={(column) => {
+          const before = edited?.column?.o_name;
+          const latest: EtlColumn[] = form.getFieldValue('columns') ?? [];
+          setColumns(
+            before ? latest.map((one) => (one.o_name === before ? { ...one, ...column } : one)) : [...latest, column],
+          );
+        }}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,74 @@
+import { Form } from 'antd';
+import { useMemo, useState } from 'react';
+import { useNavigate } from 'react-router';
+import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
+import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
+import type { Missing } from './JobEditor';
+
+interface JobEditorOptions<Values extends object> {
+  /** What the form starts with; undefined while it is read. */
+  initial: Values | undefined;
+  firstStep: string;
+  missingIn(values: Values): Missing[];
+  /** Fails when the server refuses it; the user has been told. */
+  save(values: Values): Promise<unknown>;
+  /** Where the page goes; one step back when absent. */
+  onLeave?(): void;
+  /** Called after a save instead of leaving. */
+  onSaved?(): void;
+}
+
+/** The form of a job's editor: what it holds, what it lacks, and how it is saved and left. */
+export function useJobEditor<Values extends object>(options: JobEditorOptions<Values>) {
+  const { firstStep, missingIn, save } = options;
+  // Read again after a lost connection, the record doesn't take the place of what was typed.
+  const [initial, setInitial] = useState(options.initial);
+  if (!initial && options.initial) setInitial(options.initial);
+  const navigate = useNavigate();
+  const [form] = Form.useForm<Values>();
+  const [active, setActive] = useState(firstStep);
+  const watched = Form.useWatch((values) => values as Values, { form, preserve: true });
+  const values = watched && Object.keys(watched).length > 0 ? watched : initial;
+  const before = useMemo(() => textOf(initial), [initial]);
+  const isChanged = initial !== undefined && textOf(values) !== before;
+  const { leave, release } = useUnsavedChanges(isChanged);
+  const missing = values ? missingIn(values) : [];
+  const goBack = options.onLeave ?? (() => void navigate(-1));
+
+  const [isSaving, trySave] = useSingleRun(async () => {
+    const first = missing.find(({ isHint }) => !isHint);
+    if (first) {
+      setActive(first.step);
+      // Their fields say what is wrong once they show.
+      requestAnimationFrame(() => void form.validateFields().catch(() => {}));
+      return;
+    }
+    try {
+      await save(form.getFieldsValue(true) as Values);
+    } catch {
+      return; // the form keeps what was typed
+    }
+    release();
+    (options.onSaved ?? goBack)();
+  });
+
+  return {
+    form,
+    values,
+    isChanged,
+    release,
+    editor: {
+      form,
+      initial,
+      active,
+      onActivate: setActive,
+      missing,
+      isSaving,
+      onSave: () => void trySave(),
+      onBack: () => void leave(goBack),
+    },
+  };
+}
+
+/** Fields that were never set and those that are empty again are the same. */
+const textOf = (values: unknown) => JSON.stringify(values, (_name, value) => (value === '' ? undefined : value));

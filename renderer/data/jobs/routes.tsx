@@ -1,0 +1,31 @@
+import { HistoryOutlined, ImportOutlined, ScheduleOutlined } from '@ant-design/icons';
+import { type AppRoute, lazyPage } from '../../shell/core/routes';
+
+/** The pages of data jobs, in the data space. */
+export const jobRoutes: AppRoute[] = [
+  {
+    path: 'etl',
+    element: lazyPage(() => import('./imports')),
+    meta: { label: 'shujudaoru', icon: <ImportOutlined />, requiredPermissions: ['m_etl'] },
+  },
+  {
+    path: 'etl/:id',
+    element: lazyPage(() => import('./imports/editor')),
+    meta: { hidden: true, requiredPermissions: ['m_etl'] },
+  },
+  {
+    path: 'schedules',
+    element: lazyPage(() => import('./schedules')),
+    meta: { label: 'zuoyediaodu', icon: <ScheduleOutlined />, requiredPermissions: ['m_schedule'] },
+  },
+  {
+    path: 'schedules/:id',
+    element: lazyPage(() => import('./schedules/JobScheduleDetail')),
+    meta: { hidden: true, requiredPermissions: ['m_schedule'] },
+  },
+  {
+    path: 'run-log',
+    element: lazyPage(() => import('./log')),
+    meta: { label: 'zhixingrizhi', icon: <HistoryOutlined />, requiredPermissions: ['f_etl_log'] },
+  },
+];
