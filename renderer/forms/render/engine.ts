@@ -1,5 +1,6 @@
 import type { FormInstance as LibraryForm } from 'antd';
 import isEqual from 'lodash/isEqual';
+import { flushSync } from 'react-dom';
 import { createStore } from 'zustand';
 import type { FormField, FormSchema } from '../../contracts/form';
 import type { Json } from '../../contracts/widget';
@@ -25,7 +26,7 @@ import { type FlatSchema, flatSchemaOf } from './schema/flat';
 import { removeHiddenValues } from './schema/hidden';
 import { type DataPath, fieldAt, flatKeyOf, parsePath, readPath, rowPathText, writePath } from './schema/paths';
 import { takeSnapshot } from './snapshot';
-import { type FormState, mergeField, stateKey } from './store';
+import { type FieldError, type FormState, mergeField, stateKey } from './store';
 import { fillDefaults, valueTemplateOf } from './values/defaults';
 import { RemoteOptions } from './values/remoteOptions';
 import { runWatchers, type Watcher } from './values/watchers';
@@ -40,11 +41,6 @@ export interface EngineSettings {
   beforeFinish?(values: Json): unknown;
   onFinish?(values: Json): unknown;
   onFinishFailed?(failure: { errorFields: { name: DataPath; errors: string[] }[]; values: Json }): void;
-}
-
-interface FieldError {
-  name: (string | number)[];
-  errors: string[];
 }
 
 /** Above so many values it is faster to tell all fields once than each one for itself. */
@@ -75,7 +71,14 @@ export class FormEngine {
     this.settings = settings;
     this.#isNew = start?.isNew ?? true;
     this.#values = this.#startValues(schema, start);
-    this.store = createStore<FormState>(() => ({ schema, values: this.#values, states: {}, isSubmitting: false }));
+    this.store = createStore<FormState>(() => ({
+      schema,
+      values: this.#values,
+      states: {},
+      isSubmitting: false,
+      isChecking: false,
+      errors: [],
+    }));
   }
 
   get #schema(): FormSchema {
@@ -122,7 +125,7 @@ export class FormEngine {
       ...wrong.map(({ name }) => ({ name, errors: [], warnings: [], touched: false })),
       { name: [] as never, value: this.#values },
     ]);
-    this.store.setState({ values: this.#values, states: this.#pageStates, shown: undefined });
+    this.store.setState({ values: this.#values, states: this.#pageStates, shown: undefined, errors: [] });
     this.#runAllRules();
   }
 
@@ -332,13 +335,31 @@ export class FormEngine {
   }
 
   async #isValid(): Promise<boolean> {
+    flushSync(() => this.store.setState({ isChecking: true }));
     try {
       await this.#library.validateFields();
+      this.store.setState({ errors: [] });
       return true;
     } catch (failure) {
       const { errorFields = [] } = failure as { errorFields?: FieldError[] };
+      this.store.setState({ errors: errorFields });
       this.show(errorFields[0]?.name);
       this.settings.onFinishFailed?.({ errorFields, values: this.#values });
+      return false;
+    } finally {
+      this.store.setState({ isChecking: false });
+    }
+  }
+
+  /** Checks the fields of one row, which are drawn. */
+  async isRowValid(row: DataPath): Promise<boolean> {
+    try {
+      await this.#library.validateFields([[...row]], { recursive: true });
+      const { errors } = this.store.getState();
+      const isInRow = ({ name }: FieldError) => row.every((step, place) => step === name[place]);
+      this.store.setState({ errors: errors.filter((error) => !isInRow(error)) });
+      return true;
+    } catch {
       return false;
     }
   }
@@ -350,6 +371,11 @@ export class FormEngine {
     requestAnimationFrame(() =>
       this.#library.scrollToField([...path], { behavior: 'smooth', block: 'center', focus: true }),
     );
+  }
+
+  /** Takes a field away, until a rule or a page brings it back. */
+  hide(path: DataPath): void {
+    this.#setStates({ [rowPathText(path)]: { hidden: true } });
   }
 
   #setSchemaByPath(key: string, patch: Json | ((field: FormField) => Json)): void {

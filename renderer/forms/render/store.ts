@@ -11,8 +11,17 @@ export interface FormState {
   /** What rules, scripts and pages have made of fields, by flat key, or by row path for one row. */
   states: Readonly<Record<string, Json>>;
   isSubmitting: boolean;
+  /** While the form is checked, also the rows that nobody sees have their fields. */
+  isChecking: boolean;
+  /** What the last check found, for rows that nobody sees. */
+  errors: readonly FieldError[];
   /** The field that the user has to see now: whatever hides it opens. */
   shown?: DataPath;
+}
+
+export interface FieldError {
+  name: (string | number)[];
+  errors: string[];
 }
 
 /** A list is one field, whether its flat key is written with "[]" or without. */

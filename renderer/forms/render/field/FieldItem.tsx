@@ -1,32 +1,42 @@
-import { Form } from 'antd';
-import { useCallback } from 'react';
+import { Button, Form } from 'antd';
+import { type ReactNode, use, useCallback, useEffect } from 'react';
+import { isRecord } from '../../../kernel/records';
 import { useRenderContext } from '../context';
 import { parsePath } from '../schema/paths';
+import { CellFrame, FieldPlace } from './FieldPlace';
 import { computeLabelFieldCols, getFieldSpan } from './layout';
 import type { FieldItemProps } from './RenderCore';
 import { buildFieldLabel, buildFieldTooltip, renderFieldExtra } from './texts';
 
 /** The frame of a field on the desktop: its place in the grid, its label, its errors. */
-export function FieldItem({ schema, name, addons, rules, Widget, widgetProps, children }: FieldItemProps) {
+export function FieldItem(props: FieldItemProps) {
+  const { schema, name, addons, rules, Widget, widgetProps, children } = props;
   const { layout, widgets, validateTrigger } = useRenderContext();
-  const isVoid = schema.type === 'void';
-  const isGroup = Boolean(children);
-  const span = isGroup && !schema.width ? 24 : getFieldSpan(layout.column, schema);
-  const width = `${(span / 24) * 100}%`;
-  if (isVoid || isGroup) {
+  const place = use(FieldPlace);
+  const hasNoValue = schema.type === 'void' || Boolean(children);
+  if (hasNoValue && place === 'check') return children;
+  if (hasNoValue) {
     return (
-      <div className="fr-cell" style={{ width }}>
-        <Widget {...widgetProps} title={schema.title} description={schema.description}>
-          {children && <div className="fr-fields">{children}</div>}
-        </Widget>
-      </div>
+      <Cell schema={schema} isWide>
+        <Widget {...widgetProps}>{children && <div className="fr-fields">{children}</div>}</Widget>
+      </Cell>
+    );
+  }
+  const control = place !== 'check' && (
+    <FieldControl Widget={Widget} widgetProps={widgetProps} dataPath={addons.dataPath} />
+  );
+  if (place !== 'form') {
+    return (
+      <Form.Item noStyle name={[...name]} rules={rules} messageVariables={labelOf(schema.title)}>
+        {control || <span hidden />}
+      </Form.Item>
     );
   }
   // In the rows of lists there is no room beside a control.
   const displayType = addons.dataIndex.length > 0 ? 'column' : layout.displayType;
   const { labelCol, fieldCol } = computeLabelFieldCols(schema, { ...layout, displayType });
   return (
-    <div className="fr-cell" style={{ width }}>
+    <Cell schema={schema}>
       <Form.Item
         name={[...name]}
         layout={displayType === 'column' ? 'vertical' : undefined}
@@ -36,17 +46,40 @@ export function FieldItem({ schema, name, addons, rules, Widget, widgetProps, ch
         labelCol={labelCol}
         wrapperCol={fieldCol}
         rules={rules}
+        messageVariables={labelOf(schema.title)}
         validateTrigger={validateTrigger}
       >
-        <FieldControl Widget={Widget} widgetProps={widgetProps} dataPath={addons.dataPath} />
+        {control}
       </Form.Item>
+    </Cell>
+  );
+}
+
+/** The name of the field in messages, whatever else its label shows. */
+const labelOf = (title: unknown) => (typeof title === 'string' && title ? { label: title } : undefined);
+
+function Cell({
+  schema,
+  isWide,
+  children,
+}: {
+  schema: FieldItemProps['schema'];
+  isWide?: boolean;
+  children: ReactNode;
+}) {
+  const { layout } = useRenderContext();
+  const fillsRow = isWide && !schema.width && !schema.span && !schema.cellSpan;
+  const width = fillsRow ? 100 : (getFieldSpan(layout.column, schema) / 24) * 100;
+  return (
+    <div className="fr-cell" style={{ width: `${width}%` }}>
+      {children}
     </div>
   );
 }
 
 interface ControlProps {
   Widget: FieldItemProps['Widget'];
-  widgetProps: Record<string, unknown>;
+  widgetProps: FieldItemProps['widgetProps'];
   dataPath: string;
   /** From the library's form. */
   id?: string;
@@ -57,6 +90,7 @@ interface ControlProps {
 /** Hands the value to the widget, and what the user makes of it to the form. */
 export function FieldControl({ Widget, widgetProps, dataPath, onChange, ...own }: ControlProps) {
   const { engine } = useRenderContext();
+  const place = use(FieldPlace);
   const change = useCallback(
     (value: unknown) => {
       onChange?.(value);
@@ -64,5 +98,37 @@ export function FieldControl({ Widget, widgetProps, dataPath, onChange, ...own }
     },
     [onChange, engine, dataPath],
   );
-  return <Widget {...widgetProps} {...own} onChange={change} />;
+  const { removeBtn, onStatusChange } = widgetProps.schema;
+  const control = <Widget {...widgetProps} {...own} onChange={change} />;
+  return (
+    <>
+      {place === 'cell' ? <CellFrame>{control}</CellFrame> : control}
+      {isRecord(removeBtn) && <RemoveLink settings={removeBtn} dataPath={dataPath} />}
+      {typeof onStatusChange === 'function' && <StatusReport tell={onStatusChange as StatusListener} />}
+    </>
+  );
+}
+
+type StatusListener = (status: unknown, errors: unknown[]) => void;
+
+/** Tells a page about the errors of a field; the page's own schema holds the function. */
+function StatusReport({ tell }: { tell: StatusListener }) {
+  const { status, errors = [] } = Form.Item.useStatus() as { status?: string; errors?: unknown[] };
+  const texts = JSON.stringify(errors);
+  useEffect(() => tell(status, JSON.parse(texts)), [tell, status, texts]);
+  return null;
+}
+
+/** Hides the field, unless the page decides otherwise. */
+function RemoveLink({ settings, dataPath }: { settings: Record<string, unknown>; dataPath: string }) {
+  const { engine, t } = useRenderContext();
+  const { text, onClick, ...button } = settings;
+  const hide = () => engine.hide(parsePath(dataPath));
+  return (
+    <span className="fr-item-actions">
+      <Button type="link" danger {...button} onClick={() => (typeof onClick === 'function' ? onClick(hide) : hide())}>
+        {typeof text === 'string' && text ? text : t('delete')}
+      </Button>
+    </span>
+  );
 }

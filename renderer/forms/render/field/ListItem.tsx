@@ -1,9 +1,12 @@
 import { Form } from 'antd';
+import { use } from 'react';
 import type { Json } from '../../../contracts/widget';
 import { useRenderContext } from '../context';
 import type { ListRow, ListWidgetProps } from '../registry';
+import { FieldPlace } from './FieldPlace';
 import { getListColumns } from './layout';
 import { type ListItemProps, renderCore } from './RenderCore';
+import { RowFields } from './RowFields';
 import { buildFieldTooltip, buildListLabel } from './texts';
 import { buildWidgetProps } from './widgetProps';
 
@@ -18,6 +21,7 @@ export function ListItem({ schema, widgetName, name, path, addons, rules, Widget
   const context = useRenderContext();
   const { engine, layout, widgets } = context;
   const settings = buildWidgetProps(schema, widgetName, addons, context);
+  const place = use(FieldPlace);
 
   const listProps = (fields: ListRow[], { add, remove, move }: ListOperations): Partial<ListWidgetProps> => {
     const max = Number(schema.max) || Number.POSITIVE_INFINITY;
@@ -45,6 +49,17 @@ export function ListItem({ schema, widgetName, name, path, addons, rules, Widget
     };
   };
 
+  if (place === 'check') {
+    return (
+      <Form.List name={[...name]} rules={rules as never}>
+        {(fields) =>
+          fields.map((row) => (
+            <RowFields key={row.key} {...{ schema, renderCore, rootPath: path }} position={row.name} />
+          ))
+        }
+      </Form.List>
+    );
+  }
   return (
     <div className={`fr-cell ${schema.className ?? ''}`} style={{ width: '100%' }}>
       <Form.List name={[...name]} rules={rules as never}>

@@ -10,7 +10,7 @@ import { namedWidget, resolveWidgetName } from '../schema/widgetName';
 import { mergeField, stateKey } from '../store';
 import { optionsKey, useRemoteOptions } from '../values/remoteOptions';
 import { createFieldReader } from './fieldReader';
-import { buildWidgetProps } from './widgetProps';
+import { type BuiltProps, buildWidgetProps } from './widgetProps';
 
 /** One field as it is drawn now; desktop and phone put their frame around its `control`. */
 export interface FieldItemProps {
@@ -21,7 +21,7 @@ export interface FieldItemProps {
   addons: FieldAddons;
   rules: FieldRule[];
   Widget: AnyWidget;
-  widgetProps: Record<string, unknown>;
+  widgetProps: BuiltProps;
   /** Of a group: its fields. */
   children?: ReactNode;
 }

@@ -7,6 +7,16 @@ import { filterHiddenOptions, optionsOf } from '../schema/options';
 import { Markup } from './Markup';
 
 type Props = Record<string, unknown>;
+export type BuiltProps = Props & { schema: FormField; addons: FieldAddons };
+
+/** Of a group or a divider these say what it is, and all other keys how it looks. */
+const NO_SETTINGS = [
+  ...['type', 'widget', 'ui:widget', 'widgetType', 'properties', 'items', 'props', 'methods', 'reactions'],
+  ...['hidden', 'order', 'width', 'span', 'cellSpan', 'className', 'x-meta-build', '$id', 'key', 'ref'],
+];
+
+const ownSettings = (schema: FormField): Props =>
+  safeSettings(Object.fromEntries(Object.entries(schema).filter(([key]) => !NO_SETTINGS.includes(key))));
 
 /** Functions come from the page, by name; markup would reach the page of everybody who opens the form. */
 const isForbidden = (key: string): boolean => key === 'dangerouslySetInnerHTML' || /^on[A-Z]/.test(key);
@@ -37,8 +47,16 @@ export function buildWidgetProps(
   widgetName: string,
   addons: FieldAddons,
   { methods, widgets }: Pick<RenderContext, 'methods' | 'widgets'>,
-): Props {
-  const { key: _key, ref: _ref, ...props }: Props = safeSettings(isRecord(schema.props) ? schema.props : {});
+): BuiltProps {
+  const hasNoValue = schema.type === 'void' || (schema.type === 'object' && schema.widgetType !== 'field');
+  const {
+    key: _key,
+    ref: _ref,
+    ...props
+  }: Props = {
+    ...(hasNoValue && ownSettings(schema)),
+    ...safeSettings(isRecord(schema.props) ? schema.props : {}),
+  };
   for (const [key, value] of Object.entries(schema)) {
     if (key.length > 5 && key.toLowerCase().includes('props')) props[key] = safeSettings(value);
   }

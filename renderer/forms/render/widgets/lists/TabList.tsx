@@ -1,10 +1,11 @@
-import { Tabs, type TabsProps } from 'antd';
+import { DeleteOutlined } from '@ant-design/icons';
+import { Popconfirm, Tabs, type TabsProps } from 'antd';
 import { useState } from 'react';
 import { useFormText } from '../../context';
+import { RowFields } from '../../field/RowFields';
 import { useShown } from '../../field/useShown';
 import { registerWidget } from '../../registry';
-import { type ListSettings, RemoveButton } from './ListFrame';
-import { RowFields } from './RowLists';
+import type { ListSettings } from './ListFrame';
 
 interface TabListProps extends ListSettings {
   /** Of all tabs, or one name for each. */
@@ -47,7 +48,16 @@ function TabList({ tabName, tabItemProps, activeKey = '0', ...list }: TabListPro
         key: String(key),
         label: titleOf(name),
         closable: !readOnly && !hideDelete,
-        closeIcon: <RemoveButton list={{ ...list, removeItem: remove }} position={name} />,
+        closeIcon: (
+          <Popconfirm
+            title={t('delete_row')}
+            {...list.delConfirmProps}
+            disabled={!list.canRemove}
+            onConfirm={() => remove(name)}
+          >
+            <DeleteOutlined title={t('delete')} />
+          </Popconfirm>
+        ),
         children: <RowFields {...list} position={name} />,
       }))}
     />

@@ -1,0 +1,122 @@
+import { EditOutlined, WarningOutlined } from '@ant-design/icons';
+import { Button, Drawer, type DrawerProps, Space, Tooltip } from 'antd';
+import { type ReactNode, useState } from 'react';
+import { useStore } from 'zustand';
+import type { Json } from '../../../../contracts/widget';
+import { useRenderContext } from '../../context';
+import { displayValue } from '../../displayValue';
+import { HiddenRows } from '../../field/HiddenRows';
+import { RowFields } from '../../field/RowFields';
+import { useRowsInView } from '../../field/useRowsInView';
+import { useShown } from '../../field/useShown';
+import { registerWidget } from '../../registry';
+import { readPath } from '../../schema/paths';
+import { ListFrame, type ListSettings, RemoveButton } from './ListFrame';
+import { RowTable, useColumns } from './TableList';
+
+interface RowDrawerProps extends Omit<DrawerProps, 'onClose'> {
+  onConfirm(): void;
+  onClose(): void;
+  children: ReactNode;
+}
+
+/** The fields of one row, beside the form. */
+export function RowDrawer({ onConfirm, onClose, children, ...drawer }: RowDrawerProps) {
+  const { t } = useRenderContext();
+  return (
+    <Drawer
+      open
+      title={t('operate')}
+      size={600}
+      {...drawer}
+      onClose={onClose}
+      extra={
+        <Space>
+          <Button onClick={onClose}>{t('cancel')}</Button>
+          <Button type="primary" onClick={onConfirm}>
+            {t('confirm')}
+          </Button>
+        </Space>
+      }
+    >
+      {children}
+    </Drawer>
+  );
+}
+
+interface OpenRow {
+  position: number;
+  /** What it was before; nothing for a new one, which goes again when it isn't wanted. */
+  before?: Json;
+}
+
+/** A table that only shows its rows; one is changed in a drawer, and stays as it was when that is left. */
+function DrawerList(list: ListSettings) {
+  const { engine, locale, t, form } = useRenderContext();
+  const columns = useColumns(list);
+  const rows = useRowsInView(list.fields, 41);
+  const values = useStore(engine.store, (state) => readPath(state.values, list.rootPath)) as Json[] | undefined;
+  const wrong = useStore(engine.store, (state) => state.errors);
+  const [open, setOpen] = useState<OpenRow>();
+  const edit = (position: number) => setOpen({ position, before: values?.[position] ?? {} });
+  useShown(list.addons, ([row]) => typeof row === 'number' && edit(row));
+
+  const errorOf = (position: number) =>
+    wrong.find(({ name }) => [...list.rootPath, position].every((step, place) => step === name[place]))?.errors[0];
+  const confirm = async () => {
+    if (open && (await engine.isRowValid([...list.rootPath, open.position]))) setOpen(undefined);
+  };
+  const cancel = () => {
+    if (!open) return;
+    if (open.before) form.setValueByPath([...list.rootPath, open.position], open.before);
+    else list.removeItem(open.position);
+    setOpen(undefined);
+  };
+  const addItem: ListSettings['addItem'] = (row) => {
+    list.addItem(row);
+    setOpen({ position: list.fields.length });
+  };
+
+  return (
+    <ListFrame list={{ ...list, addItem }}>
+      <RowTable
+        {...{ list, columns, rows }}
+        actionsWidth={96}
+        actions={({ name }) => (
+          <span className="fr-row-actions">
+            {errorOf(name) && (
+              <Tooltip title={errorOf(name)}>
+                <WarningOutlined className="fr-popover-error" aria-label={errorOf(name)} />
+              </Tooltip>
+            )}
+            <Button
+              type="text"
+              size="small"
+              icon={<EditOutlined />}
+              aria-label={t('edit')}
+              title={t('edit')}
+              onClick={() => edit(name)}
+            />
+            <RemoveButton list={list} position={name} />
+          </span>
+        )}
+      >
+        {({ name }) =>
+          columns.map(([key, field]) => (
+            <td key={key} className="fr-shown-cell">
+              {displayValue(field, values?.[name]?.[key], { locale }).text || '-'}
+            </td>
+          ))
+        }
+      </RowTable>
+      {open && (
+        <RowDrawer onConfirm={() => void confirm()} onClose={cancel}>
+          <RowFields {...list} position={open.position} />
+        </RowDrawer>
+      )}
+      <HiddenRows list={list} drawn={open ? list.fields.filter(({ name }) => name === open.position) : []} />
+    </ListFrame>
+  );
+}
+
+registerWidget({ widget: 'drawerList', component: DrawerList });
