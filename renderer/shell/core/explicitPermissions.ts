@@ -2,33 +2,25 @@
  * Explicit permissions of users, departments and roles. Every change names the revision that it is based on, and the
  * server refuses one that is based on an outdated revision (`isPermissionConflict`).
  */
+import type { ExplicitPermission, GrantRecord, PrincipalType } from '../../contracts/grants';
+import type { Id } from '../../contracts/widget';
 import { failureStatus } from './failures';
-import { http, YBI_BASE } from './service';
+import { readGrant } from './grantRecords';
+import { http, type Query, service, YBI_BASE } from './service';
 import { onLogout, onOrganisationSwitch } from './session';
 
-type Id = string | number;
 type Revision = string | number | null | undefined;
-type PrincipalType = 'user' | 'department' | 'role';
-
-/** Permission code to value; null takes an explicit value away. */
-export type PermissionValues = Record<string, unknown>;
 
 export interface ExplicitPermissionChange {
   module: string;
   principal: Principal;
   expectedRevision: Revision;
-  changes: { targetType: 'resource' | 'folder'; instanceId: Id; permissions: PermissionValues }[];
-}
-
-export interface SavedPermission {
-  target_type: 'resource' | 'folder';
-  instance_id: Id;
-  permissions: PermissionValues;
+  changes: { targetType: 'resource' | 'folder'; instanceId: Id; permissions: GrantRecord }[];
 }
 
 export interface ExplicitPermissions {
   revision: Revision;
-  permissions: SavedPermission[];
+  permissions: ExplicitPermission[];
 }
 
 interface Principal {
@@ -36,14 +28,31 @@ interface Principal {
   id: Id;
 }
 
+type Target = Pick<ExplicitPermission, 'target_type' | 'instance_id' | 'permissions'>;
+
 const EXPLICIT = `${YBI_BASE}/permissions/explicit/`;
 
 let cachedRevision: Revision;
+/** Counts what makes a revision that is still on its way to us an old one. */
+let announced = 0;
 onLogout(() => announceRevision(undefined));
 onOrganisationSwitch(() => announceRevision(undefined));
 
+/**
+ * The grants that a page shows. The next change is based on them, so that what others have changed since then isn't undone
+ * unseen; `isShown` false is for grants that are only looked up on the way.
+ */
+export async function loadExplicitPermissions(query: Query, { isShown = true } = {}): Promise<ExplicitPermissions> {
+  const before = announced;
+  const result = normalizeExplicitResult(await http.get(EXPLICIT, query));
+  if (isShown && before === announced) announceRevision(result.revision);
+  return result;
+}
+
+/** The page says why it failed. */
 export async function saveExplicitPermissions(change: ExplicitPermissionChange): Promise<ExplicitPermissions> {
-  const result = normalizeExplicitResult(await guarded(() => http.put(`${EXPLICIT}batch/`, change)));
+  const quiet = { skipErrorMessage: true };
+  const result = normalizeExplicitResult(await guarded(() => service.put(`${EXPLICIT}batch/`, change, quiet)));
   announceRevision(result.revision);
   return result;
 }
@@ -53,11 +62,11 @@ export async function upsertRpPt(record: {
   module_type: string;
   principal_type: PrincipalType;
   principal_id: Id;
-  target_type: SavedPermission['target_type'];
+  target_type: Target['target_type'];
   instance_id: Id;
-  permissions: PermissionValues;
-  clear_permissions?: SavedPermission[];
-}): Promise<SavedPermission | null> {
+  permissions: GrantRecord;
+  clear_permissions?: Target[];
+}): Promise<ExplicitPermission | null> {
   const { module_type: module, target_type, instance_id, permissions, clear_permissions = [] } = record;
   const principal = { type: record.principal_type, id: record.principal_id };
   const changes = [
@@ -67,7 +76,7 @@ export async function upsertRpPt(record: {
   const { permissions: saved } = await inTurn(module, principal, (expectedRevision) =>
     saveExplicitPermissions({ module, principal, expectedRevision, changes }),
   );
-  const isTarget = (entry: SavedPermission) =>
+  const isTarget = (entry: ExplicitPermission) =>
     entry.target_type === target_type && String(entry.instance_id) === String(instance_id);
   return saved.find(isTarget) ?? null;
 }
@@ -76,8 +85,8 @@ export async function clearExplicitPermissions(record: {
   module: string;
   principalType: PrincipalType;
   principalId: Id;
-  permissions: SavedPermission[];
-}): Promise<SavedPermission[]> {
+  permissions: Target[];
+}): Promise<ExplicitPermission[]> {
   const { module, principalType, principalId } = record;
   if (!record.permissions.length) return [];
   const principal = { type: principalType, id: principalId };
@@ -110,7 +119,7 @@ export function isPermissionConflict(failure: unknown): boolean {
   return failureStatus(failure) === 409;
 }
 
-function cleared({ target_type, instance_id, permissions }: SavedPermission) {
+function cleared({ target_type, instance_id, permissions }: Target) {
   const nothing = Object.fromEntries(Object.keys(permissions).map((code) => [code, null]));
   return { targetType: target_type, instanceId: instance_id, permissions: nothing };
 }
@@ -147,6 +156,7 @@ async function guarded(request: () => Promise<unknown>): Promise<unknown> {
 }
 
 function announceRevision(revision: Revision): void {
+  announced += 1;
   cachedRevision = revision;
 }
 
@@ -157,5 +167,8 @@ function unwrap(reply: unknown): Record<string, unknown> {
 
 function normalizeExplicitResult(reply: unknown): ExplicitPermissions {
   const { revision, permissions } = unwrap(reply);
-  return { revision: revision as Revision, permissions: Array.isArray(permissions) ? permissions : [] };
+  return {
+    revision: revision as Revision,
+    permissions: Array.isArray(permissions) ? permissions.flatMap(readGrant) : [],
+  };
 }

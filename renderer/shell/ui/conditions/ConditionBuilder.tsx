@@ -2,8 +2,9 @@ import { Button } from 'antd';
 import type { CSSProperties, Ref } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { RowPermissionRule, RuleGroup } from '../../../contracts/grants';
+import { toRule } from '../../../kernel/rowRules';
 import { ConditionGroups } from './ConditionGroups';
-import { type ConditionColumn, toRule } from './rule';
+import type { ConditionColumn } from './rule';
 import { type ConditionBuilderHandle, useConditionList } from './useConditionList';
 import { useUserAttributes } from './userAttributes';
 

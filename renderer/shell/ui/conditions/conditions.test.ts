@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import type { ConditionParam } from '../../../contracts/grants';
+import { groupsOf, toRule } from '../../../kernel/rowRules';
 import { createFilterDescribe } from './describe';
-import { groupsOf, isComplete, toRule } from './rule';
+import { isComplete } from './rule';
 
 const on = (column: string, value: unknown, more: Partial<ConditionParam> = {}): ConditionParam => ({
   ...{ column, data_type: 3, type: 1, value },

@@ -1,6 +1,5 @@
-import type { ConditionParam, RowPermissionRule, RuleGroup } from '../../../contracts/grants';
+import type { ConditionParam } from '../../../contracts/grants';
 import type { FieldType, Id } from '../../../contracts/widget';
-import { isRecord } from '../../../kernel/records';
 import { needsOperand } from '../../../widgets/conditions/operators';
 
 /** A column that conditions can name. */
@@ -13,23 +12,6 @@ export interface ConditionColumn {
 const FIRST_OPERATOR = 1;
 export const FIXED = 1;
 export const ATTRIBUTE = 2;
-
-/** The groups of a stored rule: the record of today, or the bare list of older ones. */
-export function groupsOf(stored: unknown): RuleGroup[] {
-  const list = isRecord(stored)
-    ? [{ logic: stored.logic, params: stored.params }, ...(Array.isArray(stored.children) ? stored.children : [])]
-    : stored;
-  if (!Array.isArray(list)) return [];
-  return (list as RuleGroup[]).filter((group) => Array.isArray(group?.params) && group.params.length > 0);
-}
-
-export function toRule([first, ...others]: readonly RuleGroup[]): RowPermissionRule {
-  return {
-    logic: first?.logic ?? 1,
-    params: first?.params ?? [],
-    ...((others.length > 0 || !first) && { children: others }),
-  };
-}
 
 export function newCondition(column?: ConditionColumn, withKind = false): ConditionParam {
   return {

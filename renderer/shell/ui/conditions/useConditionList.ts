@@ -1,9 +1,10 @@
 import { type Ref, useImperativeHandle, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ConditionParam, RuleGroup } from '../../../contracts/grants';
+import { groupsOf } from '../../../kernel/rowRules';
 import { operatorsOf } from '../../../widgets/conditions/operators';
 import { createFilterDescribe, type Dictionary } from './describe';
-import { type ConditionColumn, groupsOf, isComplete, newCondition } from './rule';
+import { type ConditionColumn, isComplete, newCondition } from './rule';
 
 /** What a builder offers to the page around it. */
 export interface ConditionBuilderHandle<Data> {

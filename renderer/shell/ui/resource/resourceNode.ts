@@ -88,11 +88,16 @@ export function keysLeadingTo(nodes: readonly ResourceNode[], search: string): N
   });
 }
 
+interface Branch<Key> {
+  key: Key;
+  children?: readonly Branch<Key>[];
+}
+
 /** The folders to open from the top, until they show about so many nodes. */
-export function foldersToOpen(nodes: readonly ResourceNode[], most: number): NodeKey[] {
-  const open: NodeKey[] = [];
+export function foldersToOpen<Key extends NodeKey>(nodes: readonly Branch<Key>[], most: number): Key[] {
+  const open: Key[] = [];
   let shown = nodes.length;
-  const visit = (list: readonly ResourceNode[]) => {
+  const visit = (list: readonly Branch<Key>[]) => {
     for (const { key, children } of list) {
       if (!children?.length || shown >= most) continue;
       open.push(key);

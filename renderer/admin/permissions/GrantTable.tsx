@@ -1,0 +1,259 @@
+import { FilterOutlined, LoadingOutlined, LockOutlined, RollbackOutlined, UnlockOutlined } from '@ant-design/icons';
+import { type Key, type ReactNode, useMemo, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { ExplicitPermission, GrantRecord } from '../../contracts/grants';
+import { upsertRpPt } from '../../shell/core/explicitPermissions';
+import { useFeaturePermission } from '../../shell/core/featurePermissions';
+import { PERMISSIONS } from '../../shell/core/permissions';
+import { useMessage } from '../../shell/ui/feedback/ContextHolderProvier';
+import type { DynamicColumn } from '../../shell/ui/table/columns';
+import type { TablePaging } from '../../shell/ui/table/useTablePagination';
+import { getPermissionsKey } from './catalogue';
+import { type CodeState, ownCodes, type Principal } from './path';
+import type { TargetNode } from './resourceTree';
+import { FormDataPermissionModal } from './rules/FormDataPermissionModal';
+import { RowColumnPermissionModal } from './rules/RowColumnPermissionModal';
+import { TreeTable } from './TreeTable';
+import type { Grants } from './useGrants';
+
+/** What a click writes. Unless a view says otherwise, it is the clicked code alone. */
+export interface Change {
+  permissions: GrantRecord;
+  clear_permissions?: ExplicitPermission[];
+}
+
+/** Who gets what by a change in a row, and what he has of his own there. */
+export interface Pair {
+  principal: Principal;
+  target: TargetNode;
+  grant: GrantRecord;
+}
+
+interface GrantTableProps<Row extends { children?: unknown }> {
+  module: string;
+  grants: Grants<unknown>;
+  rows: readonly Row[];
+  rowKey: string;
+  /** The codes to show, where some apply to no row. */
+  codes?: readonly string[];
+  /** The heading of the names. */
+  title: string;
+  nameOf(row: Row): ReactNode;
+  /** Undefined for a code that doesn't apply. */
+  stateOf(row: Row, code: string): CodeState | undefined;
+  pairOf(row: Row): Pair;
+  /** Undefined when the user has thought better of it. The change itself is put together when it goes out. */
+  changeOf?(row: Row, code: string, allowed: boolean): Promise<(() => Change) | undefined>;
+  /** Whether a row can go back to what holds without grants of its own. */
+  reset?: { stateOf(row: Row): 'own' | 'inherited' | undefined; isRunning(row: Row): boolean; run(row: Row): void };
+  expandedKeys?: ReadonlySet<Key>;
+  onExpand?(keys: ReadonlySet<Key>): void;
+  pagination?: TablePaging;
+}
+
+const CODE_WIDTH = 72;
+
+/** The one table of all views: a padlock for each code, the rules of a data sheet, the rights to a form. */
+export function GrantTable<Row extends { children?: unknown }>(props: GrantTableProps<Row>) {
+  const { module, grants, rows, rowKey, title, nameOf, stateOf, pairOf, changeOf, reset } = props;
+  const { t } = useTranslation('pages/permissions');
+  const message = useMessage();
+  const canEdit = useFeaturePermission().hasFeature(PERMISSIONS.m_permission.f_permission_edit);
+  const [edited, setEdited] = useState<Pair>();
+  const codes = props.codes ?? getPermissionsKey(module);
+  const keyOf = (row: Row) => (row as Record<string, unknown>)[rowKey];
+
+  const save = ({ principal, target }: Pair, { permissions, clear_permissions }: Change) =>
+    upsertRpPt({
+      module_type: module,
+      principal_type: principal.type,
+      principal_id: principal.id,
+      target_type: target.isGroup ? 'folder' : 'resource',
+      instance_id: target.id,
+      permissions,
+      clear_permissions,
+    });
+
+  async function toggle(row: Row, code: string, allowed: boolean): Promise<void> {
+    const cell = cellOf(keyOf(row), code);
+    if (grants.isChanging(cell)) return;
+    const change = changeOf ? await changeOf(row, code, allowed) : () => only(code, allowed);
+    if (change) await grants.click(cell, allowed, () => save(pairOf(row), change()));
+  }
+
+  /** Says whether the dialog may close. */
+  async function saveRules(permissions: GrantRecord, texts: { saved: string; failed?: string }): Promise<boolean> {
+    if (!edited) return true;
+    const isSaved = await grants.change(() => save(edited, { permissions }), texts.failed);
+    if (isSaved) message.success(texts.saved);
+    return isSaved;
+  }
+
+  const columns = useMemo(() => {
+    const list: DynamicColumn<Row>[] = [
+      { key: 'name', title, width: 220, fixed: 'left', render: (_value, row) => nameOf(row) },
+      ...codes.map(
+        (code): DynamicColumn<Row> => ({
+          key: code,
+          title: t(`codes.${code}`),
+          width: CODE_WIDTH,
+          align: 'center',
+          render(_value, row) {
+            const state = stateOf(row, code);
+            if (!state) return null;
+            const isBusy = grants.isChanging(cellOf(keyOf(row), code));
+            return (
+              <Padlock {...{ code, state, isBusy }} onClick={canEdit ? (next) => toggle(row, code, next) : undefined} />
+            );
+          },
+        }),
+      ),
+    ];
+    if (module === 'data_asset' || module === 'form_data') {
+      const isForm = module === 'form_data';
+      list.push({
+        key: 'rules',
+        title: t(isForm ? 'labels.formData' : 'labels.rowsAndColumns'),
+        width: 110,
+        align: 'center',
+        render(_value, row) {
+          const pair = pairOf(row);
+          if (pair.target.isGroup || pair.target.disablePermission) return null;
+          const { grant } = pair;
+          const isSet = isForm
+            ? Object.keys(grant).length > 0
+            : Boolean(grant.row_permissions || grant.col_permissions);
+          const label = t(isSet ? 'labels.limited' : 'labels.notLimited');
+          return (
+            <IconButton
+              icon={<FilterOutlined />}
+              label={label}
+              isActive={isSet}
+              onClick={canEdit ? () => setEdited(pair) : undefined}
+            />
+          );
+        },
+      });
+    }
+    if (reset) {
+      list.push({
+        key: 'reset',
+        title: t('labels.reset'),
+        width: 88,
+        align: 'center',
+        render(_value, row) {
+          const state = reset.stateOf(row);
+          if (!state) return null;
+          const isOwn = state === 'own';
+          return (
+            <IconButton
+              icon={reset.isRunning(row) ? <LoadingOutlined /> : <RollbackOutlined />}
+              label={t(isOwn ? 'labels.resetToInherited' : 'labels.setAbove')}
+              tone={isOwn ? 'warning' : 'quiet'}
+              onClick={isOwn && canEdit ? () => reset.run(row) : undefined}
+            />
+          );
+        },
+      });
+    }
+    return list;
+  }, [module, props.codes, grants, title, nameOf, stateOf, pairOf, changeOf, reset, canEdit, t]);
+
+  return (
+    <>
+      <TreeTable<Row>
+        columns={columns}
+        dataSource={rows}
+        rowKey={rowKey}
+        subject={grants.subject}
+        loading={grants.isLoading}
+        onRetry={grants.hasFailed ? grants.reload : undefined}
+        expandedKeys={props.expandedKeys}
+        onExpand={props.onExpand}
+        pagination={props.pagination}
+        tableProps={{ locale: { emptyText: t('labels.nothing') } }}
+      />
+      {edited && module === 'data_asset' && (
+        <RowColumnPermissionModal
+          sheet={edited.target}
+          grant={edited.grant}
+          onCancel={() => setEdited(undefined)}
+          onOk={async ({ rowPermission, columnPermission }) => {
+            const rules = { row_permissions: rowPermission, col_permissions: columnPermission };
+            const payload = { ...ownCodes(edited.grant, getPermissionsKey(module)), ...rules };
+            const isSaved = await saveRules(payload, { saved: t('messages.updatePermissionSuccess') });
+            if (isSaved) setEdited(undefined);
+          }}
+        />
+      )}
+      {edited && module === 'form_data' && (
+        <FormDataPermissionModal
+          form={edited.target}
+          grant={edited.grant}
+          onCancel={() => setEdited(undefined)}
+          onOk={async (permissions) => {
+            const texts = { saved: t('messages.saveFormDataPermSuccess'), failed: t('messages.saveFormDataPermFail') };
+            if (await saveRules(permissions, texts)) setEdited(undefined);
+          }}
+        />
+      )}
+    </>
+  );
+}
+
+export const cellOf = (row: unknown, code: string) => `${row}:${code}`;
+
+const only = (code: string, allowed: boolean): Change => ({ permissions: { [code]: allowed ? 'allow' : 'deny' } });
+
+interface PadlockProps {
+  code: string;
+  state: CodeState;
+  isBusy: boolean;
+  onClick?(allowed: boolean): void;
+}
+
+function Padlock({ code, state: { allowed, source }, isBusy, onClick }: PadlockProps) {
+  const { t } = useTranslation('pages/permissions');
+  const label = t('labels.cell', { code: t(`codes.${code}`), state: t(allowed ? 'labels.allowed' : 'labels.denied') });
+  const icon = isBusy ? <LoadingOutlined /> : allowed ? <UnlockOutlined /> : <LockOutlined />;
+  return (
+    <IconButton
+      {...{ icon, label, isBusy }}
+      hint={t(`sources.${source}`)}
+      isActive={allowed}
+      onClick={onClick && (() => !isBusy && onClick(!allowed))}
+    />
+  );
+}
+
+interface IconButtonProps {
+  icon: ReactNode;
+  label: string;
+  hint?: string;
+  isActive?: boolean;
+  isBusy?: boolean;
+  tone?: 'warning' | 'quiet';
+  /** Without it nothing can be changed here. */
+  onClick?(): void;
+}
+
+function IconButton({ icon, label, hint, isActive = false, isBusy, tone, onClick }: IconButtonProps) {
+  const common = {
+    className: 'yqt-permission-icon',
+    'data-tone': tone ?? (isActive ? 'active' : undefined),
+    'aria-label': label,
+    title: hint ? `${label}\n${hint}` : label,
+  };
+  if (!onClick) {
+    return (
+      <span role="img" {...common}>
+        {icon}
+      </span>
+    );
+  }
+  return (
+    <button type="button" aria-busy={isBusy || undefined} {...common} onClick={onClick}>
+      {icon}
+    </button>
+  );
+}

@@ -1,0 +1,86 @@
+import { Button, Empty, Spin } from 'antd';
+import { type ReactNode, useMemo, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { SearchFilter } from '../../../shell/ui/list/SearchFilter';
+import { CommonTree } from '../../../shell/ui/resource/CommonTree';
+import {
+  filterResources,
+  keysLeadingTo,
+  type NodeKey,
+  type ResourceNode,
+} from '../../../shell/ui/resource/resourceNode';
+
+interface Choice {
+  key: string;
+  name: string;
+  children?: readonly Choice[];
+}
+
+interface ChoiceTreeProps<Node extends Choice> {
+  nodes: readonly Node[] | undefined;
+  hasFailed: boolean;
+  onRetry(): unknown;
+  selectedKey: string | undefined;
+  onSelect(node: Node): void;
+  iconOf?(node: Node): ReactNode;
+  placeholder: string;
+  /** Stands above the search field. */
+  children?: ReactNode;
+}
+
+/** The left side of a view: a tree in which one entry is chosen. */
+export function ChoiceTree<Node extends Choice>(props: ChoiceTreeProps<Node>) {
+  const { nodes, hasFailed, onRetry, selectedKey, onSelect, iconOf, placeholder, children } = props;
+  const { t } = useTranslation('common');
+  const [search, setSearch] = useState('');
+  const tree = useMemo(() => (nodes ?? []).map(toNode), [nodes]);
+  const shown = useMemo(() => filterResources(tree, search), [tree, search]);
+  const [opened, setOpened] = useState<{ of: unknown; keys: NodeKey[] }>();
+  /** The first root and the way to what is chosen. */
+  const first = useMemo(
+    () => [...tree.slice(0, 1).map(({ key }) => key), ...above(tree, selectedKey)],
+    [tree, selectedKey],
+  );
+  const own = opened?.of === nodes ? opened?.keys : undefined;
+  const found = useMemo(() => (search.trim() ? keysLeadingTo(shown, search.trim()) : undefined), [shown, search]);
+  return (
+    <div className="yqt-permission-choice">
+      {children}
+      <SearchFilter placeholder={placeholder} onSearch={setSearch} />
+      {nodes && (
+        <CommonTree
+          treeData={shown}
+          selectedKeys={selectedKey === undefined ? [] : [selectedKey]}
+          onSelect={({ choice }) => onSelect(choice as Node)}
+          expandedKeys={found ?? own ?? first}
+          onExpand={(keys) => setOpened({ of: nodes, keys })}
+          iconOf={iconOf && ((node) => iconOf(node.choice as Node))}
+        />
+      )}
+      {hasFailed && (
+        <Empty image={Empty.PRESENTED_IMAGE_SIMPLE} description={t('table.loadFailed')}>
+          <Button onClick={() => void onRetry()}>{t('chongshi')}</Button>
+        </Empty>
+      )}
+      {!nodes && !hasFailed && <Spin />}
+    </div>
+  );
+}
+
+const toNode = (choice: Choice): ResourceNode => ({
+  key: choice.key,
+  title: choice.name,
+  type: choice.children ? 'folder' : 'entry',
+  choice,
+  children: choice.children?.length ? choice.children.map(toNode) : undefined,
+});
+
+/** The nodes that have to be open for one to be seen. */
+function above(nodes: readonly ResourceNode[], key: string | undefined): NodeKey[] {
+  for (const node of nodes) {
+    if (node.key === key) return [];
+    const below = above(node.children ?? [], key);
+    if (below.length > 0 || node.children?.some((child) => child.key === key)) return [node.key, ...below];
+  }
+  return [];
+}

@@ -1,0 +1,65 @@
+/** Which columns of a data sheet somebody sees, and which of them masked. */
+import type { ColumnEntry } from '../../../contracts/grants';
+import type { FieldType, Id } from '../../../contracts/widget';
+import { isRecord, type PlainRecord } from '../../../kernel/records';
+
+export interface SheetField {
+  /** The column's name in its source; a reader may see another one. */
+  o_name: string;
+  name: string;
+  data_type: FieldType;
+}
+
+export interface ColumnChoice {
+  shown: ReadonlySet<string>;
+  /** Masking rules by column. */
+  masks: ReadonlyMap<string, Id>;
+}
+
+const CANDIDATES = ['field_id', 'fieldId', 'id', 'name', 'o_name', 'oName', 'field_name', 'fieldName'];
+const textOf = (value: unknown) => String(value ?? '').trim();
+
+/** The column that a stored entry means, whichever name it uses. One that is gone keeps its own name. */
+export function resolveColumnPermissionKey(entry: unknown, fields: readonly SheetField[]): string {
+  const names = isRecord(entry)
+    ? CANDIDATES.map((key) => textOf((entry as PlainRecord)[key])).filter(Boolean)
+    : [textOf(entry)];
+  const field = fields.find(({ o_name, name }) => names.includes(o_name) || names.includes(name));
+  return field?.o_name ?? names[0] ?? '';
+}
+
+export function readColumnRule(rule: readonly ColumnEntry[] | null, fields: readonly SheetField[]): ColumnChoice {
+  if (!rule) return { shown: new Set(fields.map(({ o_name }) => o_name)), masks: new Map() };
+  const entries = rule.map((entry) => ({ key: resolveColumnPermissionKey(entry, fields), mask: entry.masking_rule }));
+  return {
+    shown: new Set(entries.map(({ key }) => key).filter(Boolean)),
+    masks: new Map(entries.flatMap(({ key, mask }) => (key && mask !== null ? [[key, mask]] : []))),
+  };
+}
+
+/** Null when every column shows as it is. */
+export function toColumnRule(fields: readonly SheetField[], { shown, masks }: ColumnChoice): ColumnEntry[] | null {
+  const entries = fields
+    .filter(({ o_name }) => shown.has(o_name))
+    .map(({ o_name }) => ({ o_name, masking_rule: masks.get(o_name) ?? null }));
+  const isOpen = entries.length === fields.length && entries.every(({ masking_rule }) => masking_rule === null);
+  return isOpen ? null : entries;
+}
+
+/** The values of a column as the server lists them, each once. */
+export function normalizeColumnOptionValues(answer: unknown): string[] {
+  const record: PlainRecord = isRecord(answer) ? answer : {};
+  const wrapped = ['data', 'results', 'list', 'rows', 'values', 'items'].map((key) => record[key]).find(Array.isArray);
+  const list: unknown[] = Array.isArray(answer) ? answer : (wrapped ?? []);
+  return [...new Set(list.map(textOf).filter(Boolean))];
+}
+
+export function normalizeMaskingRuleOptions(answer: unknown): { value: Id; label: string }[] {
+  const record: PlainRecord = isRecord(answer) ? answer : {};
+  const wrapped = ['results', 'data', 'list'].map((key) => record[key]).find(Array.isArray);
+  const list: unknown[] = Array.isArray(answer) ? answer : (wrapped ?? []);
+  return list.filter(isRecord).flatMap(({ id, name }) => {
+    const label = textOf(name);
+    return textOf(id) && label ? [{ value: id as Id, label }] : [];
+  });
+}

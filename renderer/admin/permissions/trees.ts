@@ -1,0 +1,41 @@
+import { type Key, useMemo, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { TargetKey } from '../../contracts/grants';
+import { loadOnce } from '../../shell/core/loadOnce';
+import { foldersToOpen } from '../../shell/ui/resource/resourceNode';
+import { indexTargets, loadPermissionResourceTree, type TargetNode, type TargetPlace } from './resourceTree';
+
+export interface ModuleTree {
+  roots: TargetNode[];
+  places: ReadonlyMap<TargetKey, TargetPlace>;
+}
+
+/** Reads the tree of a module once, for all whose rights are shown on it. */
+export function useModuleTree(module: string): () => Promise<ModuleTree> {
+  const { t } = useTranslation('pages/permissions');
+  return useMemo(
+    () =>
+      loadOnce(async () => {
+        const roots = await loadPermissionResourceTree(module, t as never);
+        return { roots, places: indexTargets(roots) };
+      }),
+    [module, t],
+  );
+}
+
+interface Branch {
+  key: string;
+  children?: readonly Branch[];
+}
+
+const ENOUGH_ROWS = 30;
+
+/** The open rows of a table. They stay open while its rights change, and begin anew with other rows. */
+export function useOpenRows(subject: unknown, roots: readonly Branch[]) {
+  const [opened, setOpened] = useState<{ of: unknown; keys: ReadonlySet<Key> }>();
+  const first = useMemo(() => new Set<Key>(foldersToOpen(roots, ENOUGH_ROWS)), [roots]);
+  return {
+    expandedKeys: opened?.of === subject ? opened?.keys : first,
+    onExpand: (keys: ReadonlySet<Key>) => setOpened({ of: subject, keys }),
+  };
+}

@@ -1,0 +1,131 @@
+import { ApartmentOutlined, TeamOutlined } from '@ant-design/icons';
+import { Empty, Segmented } from 'antd';
+import { useCallback, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { getExplicitPermissions } from '../../../services/permission';
+import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
+import { SplitterLayout } from '../../../shell/ui/layout/SplitterLayout';
+import { FIRST_MODULE } from '../catalogue';
+import { GrantTable, type Pair } from '../GrantTable';
+import { ChoiceTree } from '../left/ChoiceTree';
+import { PermissionModuleSwitcher } from '../ModuleSwitcher';
+import { type CodeState, GrantIndex, mergedGrant, pathOf } from '../path';
+import { type GroupType, loadPrincipals, type PrincipalNode } from '../principals';
+import { appliesTo, type TargetNode } from '../resourceTree';
+import { useModuleTree, useOpenRows } from '../trees';
+import { useGrants } from '../useGrants';
+
+const ICONS = { department: <ApartmentOutlined />, role: <TeamOutlined /> };
+
+/** What a department or a role may do with the resources of a module. */
+export function QuickPermission() {
+  const [principal, setPrincipal] = useState<PrincipalNode>();
+  return (
+    <SplitterLayout
+      leftDefaultSize={270}
+      leftMinSize={250}
+      leftMaxSize={600}
+      leftPanel={<QuickPermissionLeftPanel onChange={setPrincipal} />}
+      rightPanel={<QuickPermissionRightPanel principal={principal} />}
+    />
+  );
+}
+
+function QuickPermissionLeftPanel({ onChange }: { onChange(principal: PrincipalNode | undefined): void }) {
+  const { t } = useTranslation('pages/permissions');
+  const [type, setType] = useState<GroupType>('department');
+  const [selected, setSelected] = useState<string>();
+  const remembered = useRef<Partial<Record<GroupType, PrincipalNode>>>({});
+  const { value: nodes, hasFailed, reload } = useLoaded(type, (one) => loadPrincipals(one as GroupType));
+
+  function choose(principal: PrincipalNode | undefined): void {
+    setSelected(principal?.key);
+    onChange(principal);
+  }
+  return (
+    <ChoiceTree
+      key={type}
+      {...{ nodes, hasFailed }}
+      onRetry={reload}
+      selectedKey={selected}
+      iconOf={() => ICONS[type]}
+      placeholder={t(`labels.search.${type}`)}
+      onSelect={(principal) => {
+        remembered.current[type] = principal;
+        choose(principal);
+      }}
+    >
+      <Segmented<GroupType>
+        block
+        aria-label={t('labels.principalType')}
+        value={type}
+        options={(['department', 'role'] as const).map((value) => ({ value, label: t(`labels.${value}`) }))}
+        onChange={(next) => {
+          setType(next);
+          choose(remembered.current[next]);
+        }}
+      />
+    </ChoiceTree>
+  );
+}
+
+function QuickPermissionRightPanel({ principal }: { principal: PrincipalNode | undefined }) {
+  const { t } = useTranslation('pages/permissions');
+  const [module, setModule] = useState(FIRST_MODULE);
+  const loadTree = useModuleTree(module);
+  const grants = useGrants({
+    subject: principal && `${module}/${principal.key}`,
+    async load() {
+      const { type, id } = principal!.chain[0];
+      const query = {
+        module,
+        principal_type: type,
+        principal_id: id,
+        with_parents: type === 'department' || undefined,
+      };
+      const [tree, { permissions }] = await Promise.all([loadTree(), getExplicitPermissions(query)]);
+      return { tree, index: new GrantIndex(permissions) };
+    },
+  });
+  const { rights } = grants;
+  const roots = rights?.tree.roots ?? NO_ROWS;
+  const openRows = useOpenRows(module, roots);
+
+  const stateOf = useCallback(
+    ({ key }: TargetNode, code: string): CodeState | undefined => {
+      const place = rights?.tree.places.get(key);
+      if (!principal || !place || !appliesTo(place.node, code, module)) return undefined;
+      return rights?.index.stateOf(principal.chain, pathOf(place, rights.tree.places), code);
+    },
+    [rights, principal, module],
+  );
+  const pairOf = useCallback(
+    (target: TargetNode): Pair => {
+      const owner = principal!.chain[0];
+      const place = rights?.tree.places.get(target.key);
+      const own = rights && place ? rights.index.on(owner, pathOf(place, rights.tree.places)) : [];
+      return { principal: owner, target, grant: mergedGrant(own) };
+    },
+    [rights, principal],
+  );
+  return (
+    <div className="yqt-permission-rights">
+      <PermissionModuleSwitcher value={module} onChange={setModule} />
+      {principal ? (
+        <GrantTable
+          {...{ module, grants, stateOf, pairOf }}
+          {...openRows}
+          rows={roots}
+          rowKey="key"
+          title={t('labels.resource')}
+          nameOf={nameOf}
+        />
+      ) : (
+        <Empty image={Empty.PRESENTED_IMAGE_SIMPLE} description={t('labels.choosePrincipal')} />
+      )}
+    </div>
+  );
+}
+
+const NO_ROWS: TargetNode[] = [];
+const nameOf = ({ name }: TargetNode) => name;

@@ -1,0 +1,111 @@
+import { Empty, Segmented } from 'antd';
+import { type ReactNode, useCallback, useMemo, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { getExplicitPermissions } from '../../../services/permission';
+import { loadOnce } from '../../../shell/core/loadOnce';
+import { SplitterLayout } from '../../../shell/ui/layout/SplitterLayout';
+import { GrantTable, type Pair } from '../GrantTable';
+import { type ChosenResource, ResourceLeftPanel } from '../left/ResourceLeftPanel';
+import { type CodeState, GrantIndex, mergedGrant, pathOf } from '../path';
+import { type GroupType, loadPrincipals, type PrincipalNode } from '../principals';
+import { appliesTo, codesOf } from '../resourceTree';
+import { useOpenRows } from '../trees';
+import { useGrants } from '../useGrants';
+
+export interface ResourcePanelProps {
+  module: string;
+  resource: ChosenResource;
+}
+
+/** A resource at the left, and whoever holds rights on it at the right. */
+export function ResourceView({ children }: { children(props: ResourcePanelProps): ReactNode }) {
+  const { t } = useTranslation('pages/permissions');
+  const [module, setModule] = useState('portal_content');
+  const [resource, setResource] = useState<ChosenResource | null>(null);
+  return (
+    <SplitterLayout
+      leftDefaultSize={320}
+      leftMinSize={280}
+      leftMaxSize={600}
+      leftPanel={
+        <ResourceLeftPanel
+          {...{ module, resource }}
+          onChangeResource={setResource}
+          onChangeModule={(next) => {
+            setResource(null);
+            setModule(next);
+          }}
+        />
+      }
+      rightPanel={
+        <div className="yqt-permission-rights">
+          {resource ? (
+            children({ module, resource })
+          ) : (
+            <Empty image={Empty.PRESENTED_IMAGE_SIMPLE} description={t('labels.chooseResource')} />
+          )}
+        </div>
+      }
+    />
+  );
+}
+
+/** Which departments and roles hold rights on a resource, also by folders and departments above. */
+export const ResourcePermission = () => <ResourceView>{(props) => <ResourceRightPanel {...props} />}</ResourceView>;
+
+function ResourceRightPanel({ module, resource }: ResourcePanelProps) {
+  const { t } = useTranslation('pages/permissions');
+  const [type, setType] = useState<GroupType>('department');
+  const loadRows = useMemo(() => loadOnce(() => loadPrincipals(type)), [type]);
+  const path = useMemo(() => pathOf(resource, resource.tree.places), [resource]);
+  const { node } = resource;
+  const codes = useMemo(() => codesOf(node, module), [node, module]);
+  const grants = useGrants({
+    subject: `${module}/${node.key}/${type}`,
+    async load() {
+      const targets = path.flat().join();
+      const [rows, { permissions }] = await Promise.all([loadRows(), getExplicitPermissions({ module, targets })]);
+      return { rows, index: new GrantIndex(permissions) };
+    },
+  });
+  const { rights } = grants;
+  const rows = rights?.rows ?? NO_ROWS;
+  const openRows = useOpenRows(type, rows);
+
+  const stateOf = useCallback(
+    ({ chain }: PrincipalNode, code: string): CodeState | undefined =>
+      appliesTo(node, code, module) ? rights?.index.stateOf(chain, path, code) : undefined,
+    [rights, node, module, path],
+  );
+  const pairOf = useCallback(
+    ({ chain: [principal] }: PrincipalNode): Pair => {
+      return { principal, target: node, grant: mergedGrant(rights?.index.on(principal, path) ?? []) };
+    },
+    [rights, node, path],
+  );
+  return (
+    <>
+      <div className="yqt-permission-head">
+        <h2>{node.name}</h2>
+        <Segmented<GroupType>
+          aria-label={t('labels.principalType')}
+          value={type}
+          options={(['department', 'role'] as const).map((value) => ({ value, label: t(`labels.${value}`) }))}
+          onChange={setType}
+        />
+      </div>
+      <GrantTable
+        {...{ module, grants, stateOf, pairOf }}
+        {...openRows}
+        rows={rows}
+        rowKey="key"
+        codes={codes}
+        title={t(`labels.${type}`)}
+        nameOf={nameOf}
+      />
+    </>
+  );
+}
+
+const NO_ROWS: PrincipalNode[] = [];
+const nameOf = ({ name }: PrincipalNode) => name;

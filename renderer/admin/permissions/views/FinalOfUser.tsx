@@ -1,0 +1,187 @@
+import { RollbackOutlined, UserOutlined } from '@ant-design/icons';
+import { Button, Empty, Spin } from 'antd';
+import { useCallback, useEffect, useMemo, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { Id } from '../../../contracts/widget';
+import { getUserSimpleList } from '../../../services/organisation';
+import { getEffectivePermissions, getExplicitPermissions } from '../../../services/permission';
+import type { User } from '../../../shell/core/auth';
+import { useFeaturePermission } from '../../../shell/core/featurePermissions';
+import { PERMISSIONS } from '../../../shell/core/permissions';
+import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
+import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
+import { SplitterLayout } from '../../../shell/ui/layout/SplitterLayout';
+import { normalizeListResponse } from '../../../shell/ui/organisation/departments';
+import { getUserDisplayLabel } from '../../../shell/ui/userName';
+import { FIRST_MODULE, getPermissionsKey } from '../catalogue';
+import { cellOf, GrantTable, type Pair } from '../GrantTable';
+import { ChoiceTree } from '../left/ChoiceTree';
+import { PermissionModuleSwitcher } from '../ModuleSwitcher';
+import { type CodeState, GrantIndex, mergedGrant, pathOf } from '../path';
+import { appliesTo, type TargetNode } from '../resourceTree';
+import { useModuleTree, useOpenRows } from '../trees';
+import { useGrants } from '../useGrants';
+import { RESET_ALL, useQuestionAboutLimits, useReset } from '../useUserGrants';
+import { copiedState, grantsBelow, indexVerdicts, limitedSheets, resetStateOf, stateOfVerdict } from '../verdicts';
+
+interface ChosenUser {
+  key: string;
+  id: Id;
+  name: string;
+}
+
+/** What one user may do in the end, whichever grant it comes from. */
+export function UserFinalPermission() {
+  const [user, setUser] = useState<ChosenUser>();
+  const [isLoading, setLoading] = useState(true);
+  return (
+    <SplitterLayout
+      leftDefaultSize={270}
+      leftMinSize={250}
+      leftMaxSize={600}
+      leftPanel={<UserFinalLeftPanel user={user} onChangeUser={setUser} onLoadingChange={setLoading} />}
+      rightPanel={<UserFinalRightPanel user={user} waitingUser={isLoading && !user} />}
+    />
+  );
+}
+
+interface LeftPanelProps {
+  user: ChosenUser | undefined;
+  onChangeUser(user: ChosenUser): void;
+  onLoadingChange(isLoading: boolean): void;
+}
+
+async function loadUsers(): Promise<ChosenUser[]> {
+  const users = normalizeListResponse<User>(await getUserSimpleList());
+  return users.map((user) => ({ key: `user:${user.id}`, id: user.id as Id, name: getUserDisplayLabel(user) }));
+}
+
+function UserFinalLeftPanel({ user, onChangeUser, onLoadingChange }: LeftPanelProps) {
+  const { t } = useTranslation('pages/permissions');
+  const { value: users, hasFailed, reload } = useLoaded('users', loadUsers);
+  const isLoading = !users && !hasFailed;
+  useEffect(() => onLoadingChange(isLoading), [isLoading, onLoadingChange]);
+  const first = user ? undefined : users?.[0];
+  useEffect(() => {
+    if (first) onChangeUser(first);
+  }, [first, onChangeUser]);
+  return (
+    <ChoiceTree
+      nodes={users}
+      hasFailed={hasFailed}
+      onRetry={reload}
+      selectedKey={user?.key}
+      iconOf={() => <UserOutlined />}
+      placeholder={t('labels.search.user')}
+      onSelect={onChangeUser}
+    />
+  );
+}
+
+function UserFinalRightPanel({ user, waitingUser }: { user: ChosenUser | undefined; waitingUser: boolean }) {
+  const { t } = useTranslation('pages/permissions');
+  const message = useMessage();
+  const canEdit = useFeaturePermission().hasFeature(PERMISSIONS.m_permission.f_permission_edit);
+  const [module, setModule] = useState(FIRST_MODULE);
+  const loadTree = useModuleTree(module);
+  const grants = useGrants({
+    subject: user && `${module}/${user.key}`,
+    failedText: t('messages.getUserFinalFail'),
+    async load() {
+      const id = user!.id;
+      const [tree, verdicts, { permissions }] = await Promise.all([
+        loadTree(),
+        getEffectivePermissions({ module, user_id: id }),
+        getExplicitPermissions({ module, principal_type: 'user', principal_id: id }),
+      ]);
+      return { tree, verdicts: indexVerdicts(verdicts), permissions, index: new GrantIndex(permissions) };
+    },
+  });
+  const { rights } = grants;
+  const roots = rights?.tree.roots ?? NO_ROWS;
+  const openRows = useOpenRows(module, roots);
+  const askAboutLimits = useQuestionAboutLimits();
+  const { reset, isResetting } = useReset(module, grants);
+  const principal = useMemo(() => ({ type: 'user' as const, id: user?.id ?? '' }), [user]);
+
+  const ownOn = useCallback(
+    (node: TargetNode, from = rights) => {
+      const place = from?.tree.places.get(node.key);
+      return from && place ? from.index.on(principal, pathOf(place, from.tree.places)) : [];
+    },
+    [rights, principal],
+  );
+  const stateOf = useCallback(
+    (node: TargetNode, code: string): CodeState | undefined =>
+      appliesTo(node, code, module) ? stateOfVerdict(rights?.verdicts.get(node.key), code) : undefined,
+    [rights, module],
+  );
+  const pairOf = useCallback(
+    (target: TargetNode): Pair => ({ principal, target, grant: mergedGrant(ownOn(target)) }),
+    [principal, ownOn],
+  );
+  const changeOf = useCallback(
+    async (node: TargetNode, code: string, allowed: boolean) => {
+      if (!rights || !(await askAboutLimits(limitedSheets(grantsBelow(node, principal, rights.index, rights.tree))))) {
+        return undefined;
+      }
+      return () => {
+        const now = grants.newest() ?? rights;
+        const isAllowed = (one: string) =>
+          one === code
+            ? allowed
+            : (grants.savedState(cellOf(node.key, one)) ?? stateOfVerdict(now.verdicts.get(node.key), one).allowed);
+        const below = grantsBelow(node, principal, now.index, now.tree).flatMap((inner) => inner.grants);
+        return copiedState(getPermissionsKey(module), isAllowed, mergedGrant(ownOn(node, now)), below);
+      };
+    },
+    [rights, grants, principal, module, ownOn, askAboutLimits],
+  );
+  const resetColumn = useMemo(
+    () => ({
+      stateOf: (node: TargetNode) => resetStateOf(ownOn(node).length > 0, rights?.verdicts.get(node.key)),
+      isRunning: ({ key }: TargetNode) => isResetting(key) || isResetting(RESET_ALL),
+      run: (node: TargetNode) => reset(node.key, principal.id, ownOn(node)),
+    }),
+    [rights, principal, ownOn, reset, isResetting],
+  );
+
+  return (
+    <div className="yqt-permission-rights">
+      <div className="yqt-permission-head">
+        <PermissionModuleSwitcher value={module} onChange={setModule} />
+        {canEdit && (
+          <Button
+            icon={<RollbackOutlined />}
+            loading={isResetting(RESET_ALL)}
+            disabled={user && !rights}
+            onClick={() => {
+              if (user) reset(RESET_ALL, user.id, rights?.permissions ?? []);
+              else message.warning(t('messages.selectUserFirst'));
+            }}
+          >
+            {t('labels.resetAll')}
+          </Button>
+        )}
+      </div>
+      {user ? (
+        <GrantTable
+          {...{ module, grants, stateOf, pairOf, changeOf }}
+          {...openRows}
+          reset={resetColumn}
+          rows={roots}
+          rowKey="key"
+          title={t('labels.resource')}
+          nameOf={nameOf}
+        />
+      ) : waitingUser ? (
+        <Spin />
+      ) : (
+        <Empty image={Empty.PRESENTED_IMAGE_SIMPLE} description={t('labels.chooseUser')} />
+      )}
+    </div>
+  );
+}
+
+const NO_ROWS: TargetNode[] = [];
+const nameOf = ({ name }: TargetNode) => name;
