@@ -17,12 +17,14 @@ import { organisationRoutes } from './routes/organisation';
 import { permissionRoutes } from './routes/permissions';
 import { portalRoutes } from './routes/portal';
 import { publicApiRoutes } from './routes/publicApis';
+import { pushTaskRoutes } from './routes/pushTasks';
 import { queryPlanRoutes } from './routes/queryPlans';
 import { reportRoutes } from './routes/reports';
 import { shellFrameRoutes } from './routes/shellFrame';
 import { shellServiceRoutes } from './routes/shellServices';
 import { systemRoutes } from './routes/system';
 import { userEventRoutes } from './routes/userEvents';
+import { visualTableRoutes } from './routes/visualTables';
 import { watermarkRoutes } from './routes/watermarks';
 import type { SampleServer } from './server';
 
@@ -47,9 +49,11 @@ export const areas = {
   dataAssets: dataAssetRoutes,
   forms: formRoutes,
   datasheets: datasheetRoutes,
+  visualTables: visualTableRoutes,
   databaseConnections: databaseConnectionRoutes,
   externalConnections: externalConnectionRoutes,
   etlTasks: etlTaskRoutes,
+  pushTasks: pushTaskRoutes,
   maskingRules: maskingRuleRoutes,
   flowNodes: flowNodeRoutes,
   portal: portalRoutes,

@@ -1,5 +1,6 @@
 import type { IncomingMessage } from 'node:http';
 import type { UploadedFile } from './http';
+import type { SentMessage } from './jobs/messages';
 import type { EventStream } from './streams';
 
 export interface ReceivedCall {
@@ -35,6 +36,8 @@ export class Control {
   readonly #disturbances: { test: PathTest; what: Disturbance; left: number }[] = [];
   readonly #calls: ReceivedCall[] = [];
   readonly #streams = new Set<EventStream>();
+  /** Messages that have left the platform, oldest first. */
+  readonly sent: SentMessage[] = [];
 
   /** Calls received so far, oldest first. */
   calls(test?: PathTest, method?: string): ReceivedCall[] {

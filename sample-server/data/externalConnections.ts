@@ -49,6 +49,14 @@ export const connectionTypes = [
     credential_schema: { properties: { secret: secret('应用密钥') }, required: ['secret'] },
     runtime_options_schema: { properties: {} },
   },
+  {
+    key: 'mail',
+    name: '邮件服务器',
+    description: '从这里发出通知邮件',
+    config_schema: { properties: { host: text('服务器'), address: text('发件地址') }, required: ['host', 'address'] },
+    credential_schema: { properties: { password: secret('密码') }, required: ['password'] },
+    runtime_options_schema: { properties: { timeout } },
+  },
 ];
 
 export interface StoredExternalConnection {
@@ -153,6 +161,22 @@ export const externalConnections = (updated_at: string): StoredExternalConnectio
         },
         credentials: { values: { rate_key: 'demo-rate-key' } },
       },
+      {
+        name: '通知邮箱',
+        slug: 'mail',
+        description: '每日报表从这里发出',
+        connection_type: 'mail',
+        config: { host: 'smtp.yunling.example', address: 'reports@yunling.example' },
+        credentials: { password: 'demo-mail-password' },
+      },
+      ...['钉钉助手', '飞书助手'].map((name, place) => ({
+        name,
+        slug: `assistant-${place + 1}`,
+        description: '向员工推送消息',
+        connection_type: 'office_app',
+        config: { corp_id: 'yunling', agent_id: `100000${place + 3}` },
+        credentials: { secret: 'demo-assistant-secret' },
+      })),
     ] satisfies Partial<StoredExternalConnection>[]
   ).map((connection, place) => ({
     connection_type: 'http_api',

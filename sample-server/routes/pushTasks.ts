@@ -1,0 +1,122 @@
+import { administrator } from '../data/company';
+import { reply } from '../http';
+import { isBetween, JobBook, ordered } from '../jobs/JobBook';
+import { finished, messages, type StoredMessage } from '../jobs/messages';
+import { page } from '../paging';
+import type { SampleServer } from '../server';
+import { timeText } from '../store/tables';
+
+/** Messages with the values of data sheets. What was sent lies in `control.sent`. */
+export function pushTaskRoutes(server: SampleServer): void {
+  const { store, control } = server;
+  const base = '/api/yqt/push_task';
+  const tasks: JobBook<StoredMessage> = new JobBook(4200, send);
+  const recalled = new Set<number>();
+
+  async function send(task: StoredMessage) {
+    const { organisation, data_sheet, params = [], title = '', content = '', type, receivers, email_to = [] } = task;
+    let row: Record<string, unknown> = {};
+    if (data_sheet) {
+      const select = store.sheet(data_sheet, administrator, params);
+      const { columns, data } = await store.run(organisation, select, { rows: 1 });
+      row = Object.fromEntries(columns.map((name, place) => [name, data[0]?.[place]]));
+    }
+    const people = type === 1 ? email_to : (receivers?.users ?? []).map(({ name }) => name);
+    if (!people.length && !receivers?.departments.length) throw new Error('没有接收人');
+    const now = new Date();
+    control.sent.push({
+      task: task.id,
+      type,
+      receivers: people,
+      title: finished(title, row, now),
+      content: finished(content, row, now),
+    });
+    return { count: people.length, note: '' };
+  }
+
+  if (server.seed === 'demo') {
+    for (const task of messages(server.now).toReversed()) tasks.add(task, 1);
+    for (let place = 0; place < 60; place++) {
+      const task = tasks.jobs[place % tasks.jobs.length]!;
+      const start = new Date(server.now.getTime() - (place + 1) * 9_000_000);
+      const isFailed = task.last_result === '-1';
+      tasks.log.push({
+        id: tasks.newId(),
+        organisation: 1,
+        task: task.id,
+        task_name: task.name,
+        task_type: task.type,
+        start_time: timeText(start),
+        end_time: timeText(new Date(start.getTime() + 4000)),
+        duration: 4,
+        count: isFailed ? 0 : 2,
+        type: place % 9 === 0 ? 1 : 0,
+        status: isFailed ? -1 : 0,
+        note: isFailed ? '应用没有应答' : '',
+      });
+    }
+  }
+
+  server.get(`${base}/`, ({ query, organisationId }) => {
+    const { type, search, activate } = query;
+    const found = tasks
+      .of(organisationId)
+      .filter(
+        (task) =>
+          (!type || String(task.type) === type) &&
+          (!search || task.name.includes(search)) &&
+          (!activate || String(Boolean(task.activate)) === activate),
+      );
+    return page(ordered(found, query.ordering), query);
+  });
+  const shown = ({ organisation: _own, ...task }: StoredMessage) => task;
+  server.get(`${base}/:id/`, (request) => shown(tasks.find(request, request.params.id)));
+  server.post(`${base}/`, ({ body, organisationId, account }) => ({
+    data: { id: tasks.add({ activate: true, ...body, user: account.name }, organisationId).id },
+  }));
+  server.route('PATCH', `${base}/:id/`, (request) => {
+    const task = tasks.find(request, request.params.id);
+    return shown(Object.assign(task, request.body, { id: task.id, organisation: task.organisation }));
+  });
+  server.post(`${base}/deletemany/`, (request) => {
+    tasks.remove(tasks.named(request));
+    return {};
+  });
+  server.post(`${base}/batch_run/`, (request) => {
+    for (const task of tasks.named(request)) void tasks.run(task);
+    return {};
+  });
+  server.post(`${base}/batch_status/`, (request) => tasks.named(request).map(({ id, status = 0 }) => ({ id, status })));
+  for (const [path, activate] of [
+    ['batch_enable', true],
+    ['batch_disable', false],
+  ] as const) {
+    server.post(`${base}/${path}/`, (request) => {
+      for (const task of tasks.named(request)) task.activate = activate;
+      return {};
+    });
+  }
+
+  server.get('/api/yqt/push_task_log/', ({ query, organisationId }) => {
+    const { search, status, type, task, task_type, start_time_s, start_time_e } = query;
+    const rows = tasks.log.filter(
+      (entry) =>
+        entry.organisation === organisationId &&
+        (!search || entry.task_name.includes(search)) &&
+        (!status || String(entry.status) === status) &&
+        (!type || String(entry.type) === type) &&
+        (!task || String(entry.task) === task) &&
+        (!task_type || String(entry.task_type) === task_type) &&
+        isBetween(entry.start_time, start_time_s, start_time_e),
+    );
+    return page(ordered(rows, query.ordering), query);
+  });
+  server.post('/api/yqt/push_task_log/:id/recall/', ({ params, organisationId }) => {
+    const entry = tasks.log.find(({ id, organisation }) => String(id) === params.id && organisation === organisationId);
+    if (entry?.status !== 0) return reply(400, { detail: '这次推送不能撤回' });
+    if (recalled.has(Number(entry.id))) return reply(400, { detail: '消息已经撤回' });
+    recalled.add(Number(entry.id));
+    entry.note = '已撤回';
+    return {};
+  });
+}
