@@ -1,3 +1,5 @@
-import type { AreaRoutes } from '../shell/core/routes';
+import { type AreaRoutes, lazyPage } from '../shell/core/routes';
 
-export const formsRoutes: AreaRoutes = {};
+export const formsRoutes: AreaRoutes = {
+  windows: [{ path: '/schema/:id', element: lazyPage(() => import('./designer/page')) }],
+};

@@ -19,6 +19,8 @@ export interface SavedForm {
   /** Older servers send it as text. */
   config: FormSchema | string;
   publish_status?: string;
+  /** The assistant's conversation about the form. */
+  ai_conversation_id?: string;
 }
 
 /** On a shared page, the share stands in for the login. */
@@ -49,6 +51,9 @@ export const getForm = (id: Id, options?: RequestOptions) =>
   service.get<SavedForm>(pathOf`${YBI_BASE}/form/${id}/`, options);
 
 export const readFormAPI = (id: Id, query?: ShareQuery) => getForm(id, { params: query });
+
+export const updateForm = ({ id, params }: { id: Id; params: Partial<Omit<SavedForm, 'id'>> }) =>
+  http.patch<SavedForm>(pathOf`${YBI_BASE}/form/${id}/`, params);
 
 /** All forms of the organisation; with `published` only those that can be filled in. */
 export const getFormAllListAPI = (query?: { published?: boolean }) =>

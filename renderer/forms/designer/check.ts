@@ -28,10 +28,27 @@ export const optionsRequiredValidator: FieldValidator = {
   },
 };
 
-const WITH_OPTIONS = new Set(['select', 'multiSelect', 'checkboxes', 'radio']);
+const needsLinked = (member: string, key: string, message: string): FieldValidator => ({
+  key,
+  message,
+  settingName: 'props.linkedForm',
+  validate: ({ props }) => isRecord(props?.linkedForm) && Boolean(props.linkedForm[member]),
+});
+
+const withOptions = [optionsRequiredValidator];
+const OWN_VALIDATORS: Readonly<Record<string, FieldValidator[]>> = {
+  select: withOptions,
+  multiSelect: withOptions,
+  checkboxes: withOptions,
+  radio: withOptions,
+  linkedFormPicker: [
+    needsLinked('formId', 'linkedForm_formId_required', '请选择关联表单'),
+    needsLinked('displayField', 'linkedForm_displayField_required', '请配置主显示字段'),
+  ],
+};
 
 const validatorsOf = (widget: string): FieldValidator[] => [
-  ...(WITH_OPTIONS.has(widget) ? [optionsRequiredValidator] : []),
+  ...((Object.hasOwn(OWN_VALIDATORS, widget) && OWN_VALIDATORS[widget]) || []),
   ...(widgetDefinition(widget)?.validators ?? []),
 ];
 

@@ -80,6 +80,8 @@ export interface DesignerState extends BuilderActions {
   /** Until its highlight has ended. */
   justAddedPath: FieldPath | null;
   isPreview: boolean;
+  /** The keys of the designer belong to the dragged field then. */
+  isDragging: boolean;
   locale: FormLocale;
   formId?: Id;
   history: History;
@@ -129,6 +131,7 @@ export function createDesignerStore(start: DesignerStart): StoreApi<DesignerStat
       selectedPath: null,
       justAddedPath: null,
       isPreview: false,
+      isDragging: false,
       locale: start.locale ?? 'zh-CN',
       formId: start.formId,
       history: { past: [], future: [] },

@@ -1,5 +1,6 @@
 /** The fields that a rule can read, and the names under which its expressions read them. */
 import type { FormField, FormSchema, ReactionRule } from '../../../contracts/form';
+import { optionsOf } from '../../render/schema/options';
 import { childEntries } from '../lookups';
 
 export type Dependency = NonNullable<ReactionRule['dependencies']>[number];
@@ -10,25 +11,34 @@ export interface FieldOption {
   value: string;
   widget?: string;
   type?: string;
+  /** What its users can choose. */
+  choices?: { label: string; value: string }[];
 }
 
 export interface FormulaFieldOption extends FieldOption {
   depName: string;
 }
 
-/** All fields of the form but the one at `edited`. */
+/** All fields with a value but the one at `edited`. */
 export function collectFieldOptions(schema: FormSchema, edited?: string): FieldOption[] {
   const options: FieldOption[] = [];
   const collect = (container: FormField, prefix: string) => {
     for (const [key, field] of childEntries(container)) {
       const value = prefix + key;
       const label = field.title ? `${field.title} (${value})` : value;
-      if (value !== edited) options.push({ label, value, widget: field.widget, type: field.type });
+      if (value !== edited && field.type !== 'void') {
+        options.push({ label, value, widget: field.widget, type: field.type, ...choicesOf(field) });
+      }
       collect(field, field.type === 'array' ? `${value}[].` : `${value}.`);
     }
   };
   collect(schema, '');
   return options;
+}
+
+function choicesOf(field: FormField): Pick<FieldOption, 'choices'> {
+  const choices = optionsOf(field).map(({ label, value }) => ({ label: String(label ?? value), value: String(value) }));
+  return choices.length ? { choices } : {};
 }
 
 /**

@@ -134,6 +134,14 @@ export function parseLinkageReaction(reaction: ReactionRule | undefined): Linkag
   });
 }
 
+/** The part of a reaction that `parseLinkageReaction` understands. */
+export function linkagePartOf(reaction: ReactionRule | undefined): ReactionRule | undefined {
+  const state = Object.entries(reaction?.fulfill?.state ?? {}).filter(
+    ([key, value]) => parseLinkageReaction({ ...reaction, fulfill: { state: { [key]: value } } }).length > 0,
+  );
+  return state.length ? { fulfill: { state: Object.fromEntries(state) } } : undefined;
+}
+
 function readConditions(text: string): { parts: string[]; conditionLogic: 'and' | 'or' } {
   const inner = unwrap(text);
   const choices = splitOutside(inner, '||');

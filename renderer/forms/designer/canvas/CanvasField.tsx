@@ -1,0 +1,219 @@
+import { CopyOutlined, DeleteOutlined, EyeInvisibleOutlined, WarningFilled } from '@ant-design/icons';
+import { useDraggable } from '@dnd-kit/core';
+import { Button, Tooltip } from 'antd';
+import { type CSSProperties, memo, type ReactNode, useEffect, useMemo, useRef } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { FormField } from '../../../contracts/form';
+import { classes } from '../../../shell/ui/classes';
+import { getFieldSpan } from '../../render/field/layout';
+import { type FieldError, fieldErrors } from '../check';
+import { childEntries, containerKeyOf, type FieldPath, isContainer, isSamePath } from '../lookups';
+import { useBuilderActions, useBuilderStore } from '../store';
+import { useDesignerText } from '../texts';
+import type { DragSource } from './DragArea';
+import { SLOT } from './dropTargets';
+import { FieldSketch } from './FieldSketch';
+import { useColumnResize } from './useColumnResize';
+import { useJustAddedHighlight } from './useJustAddedHighlight';
+
+interface CanvasChildrenProps {
+  container: FormField;
+  path: FieldPath;
+  /** Fields in a row. */
+  column: number;
+}
+
+/** The fields of a container, as slots in which they can be dropped. */
+export function CanvasChildren({ container, path, column }: CanvasChildrenProps) {
+  const { t } = useTranslation('pages/formDesigner');
+  const isTable = container.widget === 'tableList';
+  const fields = childEntries(container);
+  return (
+    <div
+      className={classes('sb-canvas-children', isTable && 'is-table')}
+      data-container={JSON.stringify(path)}
+      data-table={isTable || undefined}
+    >
+      {fields.map(([key, field], index) => (
+        <CanvasField
+          key={key}
+          id={key}
+          {...{ field, index, column }}
+          parentPath={path}
+          isColumn={isTable}
+          parentWidget={container.widget}
+        />
+      ))}
+      {fields.length === 0 && (
+        <p className="sb-canvas-empty">{t(path.length ? 'canvas.emptyGroup' : 'canvas.empty')}</p>
+      )}
+    </div>
+  );
+}
+
+interface CanvasFieldProps {
+  id: string;
+  field: FormField;
+  index: number;
+  parentPath: FieldPath;
+  column: number;
+  /** It stands beside others in a table. */
+  isColumn: boolean;
+  parentWidget?: string;
+}
+
+const CanvasField = memo(({ id, field, index, parentPath, column, isColumn }: CanvasFieldProps) => {
+  const element = useRef<HTMLDivElement>(null);
+  const path = useMemo(() => [...parentPath, id], [parentPath, id]);
+  const { setSelectedPath, copyElement, removeElement, clearJustAdded, updateElementProps } = useBuilderActions();
+  const isSelected = useBuilderStore((state) => isSamePath(state.selectedPath, path));
+  const isJustAdded = useBuilderStore((state) => isSamePath(state.justAddedPath, path));
+  const source: DragSource = { kind: 'FIELD', path, index, title: titleOf(field, id), widget: String(field.widget) };
+  const { setNodeRef, attributes, listeners, isDragging } = useDraggable({ id: JSON.stringify(path), data: source });
+  useJustAddedHighlight(element, isJustAdded, clearJustAdded);
+  useEffect(() => {
+    if (!isSelected || !element.current) return;
+    element.current.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+    // The keys go on from the field that they have selected.
+    if (element.current.closest('.sb-canvas')?.contains(document.activeElement)) {
+      element.current.focus({ preventScroll: true });
+    }
+  }, [isSelected]);
+  const { currentTableWidth, startResize } = useColumnResize(field.width, (width) =>
+    updateElementProps(path, { width }),
+  );
+  const isGroup = isContainer(field);
+  const span = isGroup && !field.width ? 24 : getFieldSpan(column, field);
+  const style: CSSProperties = isColumn ? { width: currentTableWidth } : { width: `${(span / 24) * 100}%` };
+
+  return (
+    // biome-ignore lint/a11y/useKeyWithClickEvents: the designer listens to the keys for all fields
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset lays out its content in ways of its own
+    <div
+      {...attributes}
+      role="group"
+      {...listeners}
+      ref={(node) => {
+        element.current = node;
+        setNodeRef(node);
+      }}
+      className={classes(SLOT, isDragging && 'is-dragging')}
+      style={style}
+      data-parent-path={containerKeyOf(parentPath)}
+      data-sort-index={index}
+      aria-label={source.title}
+      aria-current={isSelected || undefined}
+      onClick={(event) => {
+        event.stopPropagation();
+        setSelectedPath(path);
+      }}
+    >
+      <CanvasFieldFrame
+        isSelected={isSelected}
+        isContainer={isGroup}
+        isRow={!isColumn && span === 24}
+        errors={fieldErrors(field, id)}
+        onCopy={() => copyElement(path)}
+        onRemove={() => removeElement(path)}
+      >
+        <FieldBody field={field} id={id} path={path} column={column} />
+      </CanvasFieldFrame>
+      {isColumn && (
+        // biome-ignore lint/a11y/noStaticElementInteractions: with the keyboard the width is a setting of the column
+        // biome-ignore lint/a11y/useKeyWithClickEvents: the same
+        <span className="sb-column-edge" onPointerDown={startResize} onClick={(event) => event.stopPropagation()} />
+      )}
+    </div>
+  );
+});
+
+const titleOf = (field: FormField, id: string): string => String(field.title || id).replace(/<[^>]*>/g, '');
+
+interface FrameProps {
+  isSelected: boolean;
+  isContainer: boolean;
+  isRow: boolean;
+  errors: readonly FieldError[];
+  onCopy(): void;
+  onRemove(): void;
+  children: ReactNode;
+}
+
+function CanvasFieldFrame({ isSelected, isContainer: isGroup, isRow, errors, onCopy, onRemove, children }: FrameProps) {
+  const text = useDesignerText();
+  const frame = classes(
+    'sb-field-item',
+    isSelected && 'selected',
+    isGroup && 'is-container',
+    isRow && 'is-row',
+    errors.length > 0 && 'has-error',
+  );
+  const action = (label: string, icon: ReactNode, run: () => void) => (
+    <Tooltip title={label}>
+      <Button
+        type="primary"
+        size="small"
+        icon={icon}
+        aria-label={label}
+        onClick={(event) => {
+          event.stopPropagation();
+          run();
+        }}
+      />
+    </Tooltip>
+  );
+  return (
+    <div className={frame}>
+      {children}
+      {errors.length > 0 && (
+        <Tooltip title={errors.map(({ key, message }) => text(`check.${key}`, message)).join('；')}>
+          <WarningFilled className="sb-field-warning" />
+        </Tooltip>
+      )}
+      {isSelected && (
+        <span className="sb-field-actions" onPointerDown={(event) => event.stopPropagation()}>
+          {action(text('copy', 'Copy'), <CopyOutlined />, onCopy)}
+          {action(text('delete', 'Delete'), <DeleteOutlined />, onRemove)}
+        </span>
+      )}
+    </div>
+  );
+}
+
+type BodyProps = Pick<CanvasFieldProps, 'field' | 'id' | 'column'> & { path: FieldPath };
+
+/** Drawn again only when the field itself has changed. */
+const FieldBody = memo(({ field, id, path, column }: BodyProps) => {
+  const title = titleOf(field, id);
+  if (field.widget === 'divider') {
+    return (
+      <div className="sb-sketch-divider">
+        <span>{field.title && title}</span>
+      </div>
+    );
+  }
+  const label = (
+    <div className="sb-field-label">
+      {field.required === true && <span className="sb-field-required">*</span>}
+      <span>{title}</span>
+      {typeof field.description === 'string' && field.description && <small>({field.description})</small>}
+      {field.hidden === true && <EyeInvisibleOutlined />}
+    </div>
+  );
+  if (isContainer(field)) {
+    return (
+      <>
+        {label}
+        <CanvasChildren container={field} path={path} column={Number(field.column) || column} />
+      </>
+    );
+  }
+  return (
+    <div className="sb-field-main">
+      {label}
+      <div className="sb-field-control">
+        <FieldSketch field={field} />
+      </div>
+    </div>
+  );
+});

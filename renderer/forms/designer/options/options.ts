@@ -1,0 +1,48 @@
+/** The choices of a field, as authors write them. */
+import type { FormField } from '../../../contracts/form';
+import { isRecord, type PlainRecord } from '../../../kernel/records';
+import { settingPatch } from '../settings/fieldSettings';
+
+export interface Option {
+  label: string;
+  value: unknown;
+}
+
+export type BatchMode = 'same' | 'json';
+
+/** The options that a text stands for, or the key of the message that says what is wrong with it. */
+export function parseBatch(text: string, mode: BatchMode): Option[] | `setting.batch_${string}` {
+  if (mode === 'same') {
+    const lines = text
+      .split('\n')
+      .map((line) => line.trim())
+      .filter(Boolean);
+    return lines.length ? lines.map((line) => ({ label: line, value: line })) : 'setting.batch_empty';
+  }
+  let entries: unknown;
+  try {
+    entries = JSON.parse(text);
+  } catch {
+    return 'setting.batch_json_parse_error';
+  }
+  if (!Array.isArray(entries)) return 'setting.batch_json_not_array';
+  if (!entries.every((entry) => isRecord(entry) && 'label' in entry && 'value' in entry)) {
+    return 'setting.batch_json_invalid';
+  }
+  return entries.map(({ label, value }) => ({ label: String(label), value }));
+}
+
+/** One option a line, unless labels and values differ. */
+export function printBatch(options: readonly Option[]): { text: string; mode: BatchMode } {
+  if (options.every(({ label, value }) => label === value && !label.includes('\n'))) {
+    return { text: options.map(({ label }) => label).join('\n'), mode: 'same' };
+  }
+  return { text: JSON.stringify(options, null, 2), mode: 'json' };
+}
+
+/** The field's own options take the place of all it had, also of a list in its `props`. */
+export const optionsPatch = (field: FormField, options: readonly Option[]): PlainRecord => ({
+  ...settingPatch(field, 'props.options', undefined),
+  enum: options.map(({ value }) => value),
+  enumNames: options.map(({ label }) => label),
+});

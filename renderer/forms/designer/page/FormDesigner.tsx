@@ -1,0 +1,255 @@
+import {
+  CodeOutlined,
+  EyeOutlined,
+  QuestionCircleOutlined,
+  RedoOutlined,
+  RobotOutlined,
+  UndoOutlined,
+} from '@ant-design/icons';
+import { Button, Segmented, Tooltip } from 'antd';
+import { isEqual } from 'lodash';
+import { lazy, type ReactNode, Suspense, useEffect, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { FormSchema } from '../../../contracts/form';
+import { type SavedForm, updateForm } from '../../../services/form';
+import { feedback } from '../../../shell/core/feedback';
+import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
+import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
+import { EditorShell } from '../../../shell/ui/layout/EditorShell';
+import { SplitterLayout } from '../../../shell/ui/layout/SplitterLayout';
+import { ExtensionFeaturePanel } from '../../settings/ExtensionFeaturePanel';
+import {
+  mergeAiSettingsToSchema,
+  mergeFormExtensionsFallbackToSchema,
+  mergeFormExtensionsToSchema,
+} from '../../settings/records';
+import { Canvas } from '../canvas/Canvas';
+import { DragArea } from '../canvas/DragArea';
+import { validateSchemaFields } from '../check';
+import { DesignerLeftPanel } from '../palette/DesignerLeftPanel';
+import { SettingsPanel } from '../settings/SettingsPanel';
+import { useShortcuts } from '../shortcuts';
+import { useBuilderActions, useBuilderContext, useBuilderStore } from '../store';
+import { useDesignerText } from '../texts';
+import { DesignerTitle } from './DesignerTitle';
+import { Preview } from './Preview';
+import { SchemaJsonDialog } from './SchemaJsonDialog';
+import { ShortcutHelpDialog } from './ShortcutHelpDialog';
+import './page.css';
+
+const FormAiPanel = lazy(() => import('../../settings/FormAiPanel').then((part) => ({ default: part.FormAiPanel })));
+
+type View = 'fields' | 'extensions';
+
+/** The whole designer, around the store that it stands in. */
+export function FormDesigner({ form }: { form: SavedForm }) {
+  const { t } = useTranslation('pages/formDesigner');
+  const text = useDesignerText();
+  const store = useBuilderContext();
+  const { setSelectedPath, askFor, togglePreview, undo, redo, replaceSchema } = store.getState();
+  const schema = useBuilderStore((state) => state.schema);
+  const isPreview = useBuilderStore((state) => state.isPreview);
+  const canUndo = useBuilderStore((state) => state.history.past.length > 0);
+  const canRedo = useBuilderStore((state) => state.history.future.length > 0);
+  const canvas = useRef<HTMLDivElement>(null);
+  const [title, setTitle] = useState(form.name);
+  const [saved, setSaved] = useState(schema);
+  const [view, setView] = useState<View>('fields');
+  const [dialog, setDialog] = useState<'json' | 'shortcuts'>();
+  const [isAssistantOpen, setAssistantOpen] = useState(false);
+  useUnsavedChanges(schema !== saved && !isEqual(schema, saved));
+
+  useEffect(() => {
+    const before = document.title;
+    document.title = title;
+    return () => {
+      document.title = before;
+    };
+  }, [title]);
+
+  const keep = async (config: FormSchema) => {
+    await updateForm({ id: form.id, params: { config } });
+    setSaved(config);
+    feedback?.message.success(t('common:baocunchenggong'));
+  };
+  const [isSaving, save] = useSingleRun(async () => {
+    const { schema: config } = store.getState();
+    const [failure] = validateSchemaFields(config);
+    if (!failure) return keep(config);
+    const [error] = failure.errors;
+    togglePreview(false);
+    setView('fields');
+    askFor(failure.path, error?.settingName ?? '');
+    feedback?.message.error(text(`check.${error?.key}`, error?.message));
+    return undefined;
+  });
+  useShortcuts(() => void save());
+
+  async function rename(name: string) {
+    setTitle(name);
+    try {
+      await updateForm({ id: form.id, params: { name } });
+    } catch {
+      setTitle(title); // the shared client has told why
+    }
+  }
+
+  return (
+    <EditorShell
+      className="sb-designer"
+      title={<DesignerTitle title={title} onTitleChange={(name) => void rename(name)} />}
+      actions={
+        <>
+          <Segmented<View>
+            value={view}
+            options={[
+              { value: 'fields', label: t('header.fields') },
+              { value: 'extensions', label: t('header.extensions') },
+            ]}
+            onChange={(next) => {
+              togglePreview(false);
+              setView(next);
+            }}
+          />
+          <ToolButton label={t('shortcut.undo')} icon={<UndoOutlined />} disabled={!canUndo} onClick={undo} />
+          <ToolButton label={t('shortcut.redo')} icon={<RedoOutlined />} disabled={!canRedo} onClick={redo} />
+          <ToolButton label={t('header.json')} icon={<CodeOutlined />} onClick={() => setDialog('json')} />
+          <ToolButton
+            label={t('shortcut.title')}
+            icon={<QuestionCircleOutlined />}
+            onClick={() => setDialog('shortcuts')}
+          />
+          <Button
+            icon={<RobotOutlined />}
+            aria-pressed={isAssistantOpen}
+            onClick={() => setAssistantOpen(!isAssistantOpen)}
+          >
+            {t('assistant.short')}
+          </Button>
+          <Button
+            icon={<EyeOutlined />}
+            aria-pressed={isPreview}
+            onClick={() => {
+              setView('fields');
+              togglePreview(!isPreview);
+            }}
+          >
+            {t(isPreview ? 'header.endPreview' : 'header.preview')}
+          </Button>
+          <Button type="primary" loading={isSaving} onClick={() => void save()}>
+            {t('header.save')}
+          </Button>
+        </>
+      }
+      contentClassName="sb-designer-content"
+    >
+      <div className="sb-designer-main">
+        {view === 'extensions' && <Extensions saved={saved} onKeep={keep} />}
+        {view === 'fields' && isPreview && <Preview />}
+        {view === 'fields' && !isPreview && (
+          <DragArea canvas={canvas}>
+            <SplitterLayout
+              leftDefaultSize={320}
+              leftMinSize={200}
+              leftMaxSize={600}
+              leftPanel={<DesignerLeftPanel />}
+              rightPanel={
+                <SplitterLayout
+                  leftDefaultSize="70%"
+                  leftMinSize="40%"
+                  leftMaxSize="85%"
+                  rightDefaultSize="30%"
+                  rightMinSize="15%"
+                  rightMaxSize="60%"
+                  leftPanel={<Canvas ref={canvas} />}
+                  rightPanel={<SettingsPanel />}
+                  draggerIcon={<span className="yqt-splitter-handle" title={t('element.resize')} />}
+                />
+              }
+              draggerIcon={<span className="yqt-splitter-handle" title={t('element.resize')} />}
+            />
+          </DragArea>
+        )}
+      </div>
+      <Suspense fallback={null}>
+        {isAssistantOpen && (
+          <FormAiPanel
+            visible
+            formId={form.id}
+            formName={title}
+            editData={form}
+            getContextSummary={() => JSON.stringify(store.getState().schema)}
+            onSchemaGenerated={(proposed) => {
+              replaceSchema(mergeFormExtensionsFallbackToSchema(proposed, store.getState().schema));
+              setSelectedPath(null);
+              feedback?.message.success(t('assistant.applied'));
+            }}
+            onConversationIdChange={(ai_conversation_id) =>
+              void updateForm({ id: form.id, params: { ai_conversation_id } }).catch(() => {})
+            }
+            onClose={() => setAssistantOpen(false)}
+          />
+        )}
+      </Suspense>
+      <SchemaJsonDialog open={dialog === 'json'} title={title} onClose={() => setDialog(undefined)} />
+      <ShortcutHelpDialog open={dialog === 'shortcuts'} onClose={() => setDialog(undefined)} />
+    </EditorShell>
+  );
+}
+
+interface ToolButtonProps {
+  label: string;
+  icon: ReactNode;
+  disabled?: boolean;
+  onClick(): void;
+}
+
+const ToolButton = ({ label, ...button }: ToolButtonProps) => (
+  <Tooltip title={label}>
+    <Button type="text" aria-label={label} {...button} />
+  </Tooltip>
+);
+
+interface ExtensionsProps {
+  /** The form as the server has it. */
+  saved: FormSchema;
+  onKeep(schema: FormSchema): Promise<void>;
+}
+
+/** Saving one of the records stores that record alone: fields that are still being changed wait for their own button. */
+function Extensions({ saved, onKeep }: ExtensionsProps) {
+  const schema = useBuilderStore((state) => state.schema);
+  const { updateGlobalSettings, endTyping } = useBuilderActions();
+  const [saving, setSaving] = useState(false);
+  const changed = (form: FormSchema, key: string, record: object): FormSchema =>
+    key === 'ai'
+      ? mergeAiSettingsToSchema(form, record)
+      : mergeFormExtensionsToSchema(form, { [EXTENSIONS]: { [key]: record } });
+  const change = (key: string) => (record: object) =>
+    updateGlobalSettings({ [EXTENSIONS]: changed(schema, key, record)[EXTENSIONS] }, { isTyping: true });
+  const save = (key: string) => async (record: object) => {
+    if (saving) return;
+    change(key)(record);
+    setSaving(true);
+    // When it fails, the shared client has told the user why.
+    await onKeep(changed(saved, key, record)).catch(() => {});
+    setSaving(false);
+  };
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: typing into the next setting is another step
+    <div className="sb-designer-extensions" onFocus={endTyping}>
+      <ExtensionFeaturePanel
+        schema={schema}
+        saving={saving}
+        onAiChange={change('ai')}
+        onSaveAi={save('ai')}
+        onApprovalChange={change('approval')}
+        onSaveApproval={save('approval')}
+        onValidationChange={change('validation')}
+        onSaveValidation={save('validation')}
+      />
+    </div>
+  );
+}
+
+const EXTENSIONS = 'x-form-extensions';

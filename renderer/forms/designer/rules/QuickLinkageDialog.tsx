@@ -1,0 +1,200 @@
+import { DeleteOutlined, PlusOutlined } from '@ant-design/icons';
+import { AutoComplete, Button, Checkbox, Empty, Segmented, Select } from 'antd';
+import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { ReactionRule } from '../../../contracts/form';
+import { BasicModal } from '../../../shell/ui/dialog/BasicModal';
+import type { Dependency, FieldOption } from './fields';
+import {
+  buildLinkageReaction,
+  LINKAGE_EFFECTS,
+  LINKAGE_OPERATORS,
+  type LinkageCondition,
+  type LinkageEffect,
+  type LinkageRule,
+  takesOperand,
+} from './linkage';
+import './rules.css';
+
+interface QuickLinkageDialogProps {
+  open: boolean;
+  initialRules: readonly LinkageRule[];
+  fieldOptions: readonly FieldOption[];
+  /** The names that the field's own rules give other fields. */
+  known?: readonly Dependency[];
+  onClose(): void;
+  onOk(rules: LinkageRule[], reaction: ReactionRule | undefined): void;
+}
+
+export const WIDE_DIALOG = {
+  width: 960,
+  modalStyle: { top: 40 },
+  bodyStyle: { padding: 12, maxHeight: 'calc(100vh - 180px)', overflowY: 'auto' },
+} as const;
+
+/** Rules in plain words: while these conditions hold, show this field. */
+export function QuickLinkageDialog({ open, onClose, ...body }: QuickLinkageDialogProps) {
+  const { t } = useTranslation('pages/formDesigner');
+  const [rules, setRules] = useState<LinkageRule[]>([]);
+  const [wasOpen, setWasOpen] = useState(false);
+  if (open !== wasOpen) {
+    setWasOpen(open);
+    if (open) setRules(body.initialRules.length ? [...body.initialRules] : [newRule()]);
+  }
+  return (
+    <BasicModal
+      {...WIDE_DIALOG}
+      open={open}
+      title={t('setting.reaction_quick_title')}
+      onCancel={onClose}
+      onOk={() => {
+        const kept = rules
+          .map((rule) => ({ ...rule, conditions: rule.conditions.filter(({ source }) => source) }))
+          .filter(({ conditions }) => conditions.length > 0);
+        body.onOk(kept, buildLinkageReaction(kept, { fields: body.fieldOptions, known: body.known }));
+        onClose();
+      }}
+    >
+      <QuickLinkageRuleEditor rules={rules} fieldOptions={body.fieldOptions} onChange={setRules} />
+    </BasicModal>
+  );
+}
+
+const newRule = (): LinkageRule => ({ conditions: [{ operator: 'eq' }], conditionLogic: 'and', effect: 'show' });
+
+const replaced = <Entry,>(list: readonly Entry[], place: number, change: Partial<Entry>): Entry[] =>
+  list.with(place, { ...(list[place] as Entry), ...change });
+
+interface QuickLinkageRuleEditorProps {
+  rules: readonly LinkageRule[];
+  fieldOptions: readonly FieldOption[];
+  onChange(rules: LinkageRule[]): void;
+}
+
+function QuickLinkageRuleEditor({ rules, fieldOptions, onChange }: QuickLinkageRuleEditorProps) {
+  const { t } = useTranslation('pages/formDesigner');
+  const effects = Object.keys(LINKAGE_EFFECTS) as LinkageEffect[];
+  /** Two rules for one state of the field: only the later one would hold. */
+  const isTaken = (effect: LinkageEffect, place: number) =>
+    rules.some(
+      (rule, other) =>
+        other !== place && rule.effect && LINKAGE_EFFECTS[rule.effect].key === LINKAGE_EFFECTS[effect].key,
+    );
+  const nextEffect = effects.find((effect) => !isTaken(effect, -1));
+  return (
+    <>
+      {rules.length === 0 && <Empty image={Empty.PRESENTED_IMAGE_SIMPLE} description={t('linkage.none')} />}
+      {rules.map((rule, place) => (
+        <section key={place} className="sb-linkage-rule">
+          <header>
+            <span>{t('linkage.when')}</span>
+            <Segmented<LinkageRule['conditionLogic']>
+              size="small"
+              value={rule.conditionLogic}
+              options={[
+                { value: 'and', label: t('linkage.all') },
+                { value: 'or', label: t('linkage.any') },
+              ]}
+              onChange={(conditionLogic) => onChange(replaced(rules, place, { conditionLogic }))}
+            />
+            <span>{t('linkage.then')}</span>
+            <Select
+              size="small"
+              className="sb-linkage-effect"
+              aria-label={t('linkage.effect')}
+              value={rule.effect}
+              options={effects.map((value) => ({
+                value,
+                label: t(`effect.${value}`),
+                disabled: isTaken(value, place),
+              }))}
+              onChange={(effect) => onChange(replaced(rules, place, { effect }))}
+            />
+            <Button
+              type="text"
+              size="small"
+              icon={<DeleteOutlined />}
+              aria-label={t('linkage.remove')}
+              onClick={() => onChange(rules.toSpliced(place, 1))}
+            />
+          </header>
+          {rule.conditions.map((condition, row) => (
+            <ConditionRow
+              key={row}
+              condition={condition}
+              fieldOptions={fieldOptions}
+              onChange={(change) =>
+                onChange(replaced(rules, place, { conditions: replaced(rule.conditions, row, change) }))
+              }
+              onRemove={() => onChange(replaced(rules, place, { conditions: rule.conditions.toSpliced(row, 1) }))}
+            />
+          ))}
+          <Button
+            type="link"
+            size="small"
+            icon={<PlusOutlined />}
+            onClick={() => onChange(replaced(rules, place, { conditions: [...rule.conditions, { operator: 'eq' }] }))}
+          >
+            {t('linkage.addCondition')}
+          </Button>
+        </section>
+      ))}
+      <Button
+        block
+        type="dashed"
+        icon={<PlusOutlined />}
+        disabled={!nextEffect}
+        onClick={() => onChange([...rules, { ...newRule(), effect: nextEffect }])}
+      >
+        {t('linkage.add')}
+      </Button>
+    </>
+  );
+}
+
+interface ConditionRowProps {
+  condition: LinkageCondition;
+  fieldOptions: readonly FieldOption[];
+  onChange(change: Partial<LinkageCondition>): void;
+  onRemove(): void;
+}
+
+function ConditionRow({ condition, fieldOptions, onChange, onRemove }: ConditionRowProps) {
+  const { t } = useTranslation('pages/formDesigner');
+  const { source, operator, operand, negate } = condition;
+  const field = fieldOptions.find(({ value }) => value === source);
+  return (
+    <div className="sb-linkage-condition">
+      <Select
+        showSearch={{ optionFilterProp: 'label' }}
+        placeholder={t('linkage.field')}
+        aria-label={t('linkage.field')}
+        value={source}
+        options={fieldOptions.map(({ label, value }) => ({ label, value }))}
+        onChange={(next) => onChange({ source: next, operand: undefined })}
+      />
+      <Select
+        aria-label={t('linkage.operator')}
+        value={operator}
+        options={LINKAGE_OPERATORS.map((value) => ({ value, label: t(`operator.${value}`) }))}
+        onChange={(next) => onChange({ operator: next, ...(!takesOperand(next) && { operand: undefined }) })}
+      />
+      {takesOperand(operator) ? (
+        <AutoComplete
+          aria-label={t('linkage.operand')}
+          placeholder={t('linkage.operand')}
+          value={operand ?? ''}
+          options={field?.choices}
+          showSearch={{ filterOption: false }}
+          onChange={(next) => onChange({ operand: next })}
+        />
+      ) : (
+        <span />
+      )}
+      <Checkbox checked={negate ?? false} onChange={({ target }) => onChange({ negate: target.checked })}>
+        {t('linkage.negate')}
+      </Checkbox>
+      <Button type="text" icon={<DeleteOutlined />} aria-label={t('linkage.removeCondition')} onClick={onRemove} />
+    </div>
+  );
+}

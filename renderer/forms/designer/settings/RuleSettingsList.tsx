@@ -1,0 +1,95 @@
+import { Input, InputNumber, Select, Switch } from 'antd';
+import type { FormField } from '../../../contracts/form';
+import type { PlainRecord } from '../../../kernel/records';
+import type { DesignerText } from '../texts';
+import { type RuleSettingItem, readSetting, settingPatch } from './fieldSettings';
+
+interface RuleSettingsListProps {
+  items: readonly RuleSettingItem[];
+  field: FormField;
+  text: DesignerText;
+  /** `isTyping` for what comes letter by letter. */
+  onPatch(patch: PlainRecord, isTyping?: boolean): void;
+}
+
+const isFilled = (value: unknown) => value !== undefined && value !== null && value !== '';
+
+function enabled({ control, schemaPath, defaultValue, onEnable }: RuleSettingItem, field: FormField): PlainRecord {
+  if (onEnable) return onEnable(field);
+  if (!schemaPath) return {};
+  if (control === 'none') return settingPatch(field, schemaPath, defaultValue ?? true);
+  const present = readSetting(field, schemaPath);
+  const first = defaultValue ?? (control === 'number' ? 0 : '');
+  return settingPatch(field, schemaPath, isFilled(present) && present !== false ? present : first);
+}
+
+function disabled({ control, schemaPath, onDisable }: RuleSettingItem, field: FormField): PlainRecord {
+  if (onDisable) return onDisable(field);
+  return schemaPath ? settingPatch(field, schemaPath, control === 'none' ? false : undefined) : {};
+}
+
+/** The rules of a field: each with its switch, its value and the message that it gives. */
+export function RuleSettingsList({ items, field, text, onPatch }: RuleSettingsListProps) {
+  return items.map((item) => {
+    const { key, label, control, controlProps, placeholder, options, schemaPath, messagePath, messagePlaceholder } =
+      item;
+    const value = schemaPath ? readSetting(field, schemaPath) : undefined;
+    const isOn = value !== undefined && value !== null && value !== false;
+    const name = text(label);
+    const change = (next: unknown, isTyping = false) => {
+      if (item.onValueChange) onPatch(item.onValueChange(field, next), isTyping);
+      else if (schemaPath) onPatch(settingPatch(field, schemaPath, next), isTyping);
+    };
+    const message = messagePath ? readSetting(field, messagePath) : undefined;
+    const hint = typeof messagePlaceholder === 'function' ? messagePlaceholder(field) : messagePlaceholder;
+    const common = { disabled: !isOn, placeholder: placeholder && text(placeholder), 'aria-label': name };
+    return (
+      <div key={key} className="sb-rule" data-setting={schemaPath}>
+        {/* biome-ignore lint/a11y/noLabelWithoutControl: the switch is in it */}
+        <label>
+          <span>{name}</span>
+          <Switch
+            size="small"
+            checked={isOn}
+            onChange={(next) => onPatch(next ? enabled(item, field) : disabled(item, field))}
+          />
+        </label>
+        {control === 'number' && (
+          <InputNumber
+            {...common}
+            {...controlProps}
+            style={{ width: '100%' }}
+            value={typeof value === 'number' ? value : null}
+            onChange={(next) => change(next ?? undefined, true)}
+          />
+        )}
+        {control === 'select' && options && (
+          <Select
+            {...common}
+            {...controlProps}
+            style={{ width: '100%' }}
+            value={isFilled(value) ? String(value) : undefined}
+            options={options.map((option) => ({ ...option, label: text(option.label) }))}
+            onChange={(next) => change(next)}
+          />
+        )}
+        {control !== 'none' && control !== 'number' && !(control === 'select' && options) && (
+          <Input
+            {...common}
+            {...controlProps}
+            value={isFilled(value) ? String(value) : ''}
+            onChange={({ target }) => change(target.value, true)}
+          />
+        )}
+        {messagePath && isOn && (
+          <Input
+            value={typeof message === 'string' ? message : ''}
+            placeholder={hint && text(hint)}
+            aria-label={hint && text(hint)}
+            onChange={({ target }) => onPatch(settingPatch(field, messagePath, target.value || undefined), true)}
+          />
+        )}
+      </div>
+    );
+  });
+}

@@ -1,0 +1,169 @@
+/** What an author can set about a field, by its widget, in the order in which the panel shows it. */
+import type { FormField } from '../../../contracts/form';
+import type { PlainRecord } from '../../../kernel/records';
+import { type WidgetSetting, widgetDefinition } from '../../render/registry';
+import { parsePath, readPath, removePath, writePath } from '../../render/schema/paths';
+import { isContainer } from '../lookups';
+
+export interface RuleSettingItem {
+  key: string;
+  /** The key of its text. */
+  label: string;
+  /** "none" is only switched on and off; what isn't named here is a text. */
+  control: 'none' | 'number' | 'select' | 'input';
+  controlProps?: PlainRecord;
+  placeholder?: string;
+  options?: { label: string; value: string }[];
+  /** Where in the field its value lies. */
+  schemaPath?: string;
+  /** Written when the rule is switched on and has no value. */
+  defaultValue?: unknown;
+  messagePath?: string;
+  messagePlaceholder?: string | ((field: FormField) => string);
+  /** Each may give another patch of the field than the usual one. */
+  onValueChange?(field: FormField, value: unknown): PlainRecord;
+  onEnable?(field: FormField): PlainRecord;
+  onDisable?(field: FormField): PlainRecord;
+}
+
+export const readSetting = (field: FormField, path: string): unknown => readPath(field, parsePath(path));
+
+/** The patch that sets one value of a field, wherever it lies. Without a value its key goes. */
+export function settingPatch(field: FormField, path: string, value: unknown): PlainRecord {
+  const steps = parsePath(path);
+  const first = String(steps[0]);
+  const changed: FormField = value === undefined ? removePath(field, steps) : writePath(field, steps, value);
+  const member = changed[first];
+  const isEmptied = steps.length > 1 && value === undefined && Object.keys(Object(member)).length === 0;
+  return { [first]: isEmptied ? undefined : member };
+}
+
+const setting = (name: string, widget: string, more: Partial<WidgetSetting> = {}): WidgetSetting => ({
+  name,
+  widget,
+  label: `setting.${name.split('.').at(-1)}`,
+  ...more,
+});
+const number = (name: string, more?: Partial<WidgetSetting>) => setting(name, 'number', { min: 0, ...more });
+const toggle = (name: string, more?: Partial<WidgetSetting>) => setting(name, 'switch', more);
+const choice = (name: string, values: readonly string[], more?: Partial<WidgetSetting>) =>
+  setting(name, 'select', { options: values, ...more });
+
+const options = setting('__optionSourceConfig', 'options', { label: 'setting.options' });
+const optionTree = setting('props.options', 'optionTree');
+const mostChoices = number('max', { label: 'setting.mostChoices', min: 1 });
+const direction = choice('props.direction', ['row', 'column'], { default: 'row' });
+const dateFormat = choice('format', ['date', 'dateTime', 'week', 'month', 'quarter', 'year'], { default: 'date' });
+const several = setting('props.multiple', 'several');
+const rows = [number('min', { label: 'setting.leastRows' }), number('max', { label: 'setting.mostRows', min: 1 })];
+const bounds = [number('min', { min: undefined }), number('max', { min: undefined }), number('step')];
+const ownBounds = ['props.min', 'props.max'].map((name) => number(name, { min: undefined }));
+const timeFormats = ['time', 'HH:mm'];
+
+const OWN_SETTINGS: Record<string, WidgetSetting[]> = {
+  urlInput: [setting('props.prefix', 'input'), setting('props.suffix', 'input')],
+  inputNumber: [...ownBounds, number('props.precision', { max: 10 })],
+  select: [options],
+  multiSelect: [options, mostChoices],
+  radio: [options, direction],
+  checkboxes: [options, direction, mostChoices],
+  transfer: [options],
+  cascader: [optionTree],
+  treeSelect: [optionTree],
+  date: [dateFormat],
+  dateRange: [dateFormat],
+  time: [choice('format', timeFormats, { default: 'time' })],
+  timeRange: [choice('props.format', ['HH:mm:ss', 'HH:mm'], { default: 'HH:mm:ss' })],
+  rate: [number('props.count', { min: 1, max: 10 }), toggle('props.showText')],
+  slider: [...bounds, toggle('props.showInput')],
+  percentSlider: [number('min', { max: 100 }), number('step')],
+  color: [toggle('showText')],
+  upload: [
+    setting('props.accept', 'input', { placeholder: '.pdf,image/*' }),
+    number('props.maxSize'),
+    number('props.maxCount'),
+  ],
+  imageUpload: [
+    number('props.maxSize'),
+    number('props.maxCount'),
+    toggle('props.watermark'),
+    choice('props.watermarkItems', ['time', 'latlng', 'location', 'submitter'], {
+      mode: 'multiple',
+      isShown: (field: FormField) => Boolean(field.props?.watermark),
+    }),
+    toggle('props.compress'),
+    number('props.quality', { min: 1, max: 100, isShown: (field: FormField) => Boolean(field.props?.compress) }),
+  ],
+  departmentPicker: [several],
+  employeePicker: [several],
+  linkedFormPicker: [setting('props.linkedForm', 'linkedFormSetting')],
+  collapse: [toggle('collapsed', { label: 'setting.startsOpen', default: true })],
+  subInline: [toggle('hasBackground', { default: true })],
+  divider: [choice('props.titlePosition', ['left', 'center', 'right'], { default: 'center' })],
+  tableList: rows,
+  drawerList: rows,
+  cardList: rows,
+  tabList: [...rows, setting('props.tabName', 'input')],
+};
+
+const WITHOUT_PLACEHOLDER = new Set([
+  ...[
+    'radio',
+    'checkboxes',
+    'switch',
+    'checkbox',
+    'dateRange',
+    'timeRange',
+    'rate',
+    'slider',
+    'percentSlider',
+    'color',
+  ],
+  ...['upload', 'imageUpload', 'imageInput', 'transfer', 'html'],
+]);
+
+const flag = (key: string): RuleSettingItem => ({
+  key,
+  label: `setting.${key}`,
+  control: 'none',
+  schemaPath: key,
+  defaultValue: true,
+});
+const RULES: RuleSettingItem[] = [
+  { ...flag('required'), messagePath: 'message.required', messagePlaceholder: 'setting.requiredMessage' },
+  flag('readOnly'),
+  flag('disabled'),
+  flag('hidden'),
+];
+
+export const ruleSettings = (items: RuleSettingItem[], name = 'rules'): WidgetSetting => ({
+  name,
+  widget: 'rules',
+  items,
+});
+
+const width = (isColumn: boolean): WidgetSetting =>
+  isColumn
+    ? number('width', { label: 'setting.columnWidth', min: 80 })
+    : choice('width', ['25%', '33.3%', '50%', '75%', '100%'], { allowClear: true });
+
+/** `isColumn`: the field stands in a table. */
+export function settingsOf(field: FormField, isColumn: boolean): WidgetSetting[] {
+  const widget = String(field.widget || field.type || 'input');
+  const own = widgetDefinition(widget)?.settings ?? (Object.hasOwn(OWN_SETTINGS, widget) ? OWN_SETTINGS[widget]! : []);
+  const isGroup = isContainer(field);
+  const hasValue = field.type !== 'void' && !isGroup;
+  const hasPlaceholder = hasValue && !WITHOUT_PLACEHOLDER.has(widget);
+  const named = new Set(own.map(({ name }) => name));
+  const ownRules = own.flatMap(({ items }) => (Array.isArray(items) ? items.map(({ key }) => key) : []));
+  const rules = RULES.filter(({ key }) => !ownRules.includes(key) && (field.type !== 'void' || key === 'hidden'));
+  return [
+    setting('title', 'input'),
+    ...(field.type === 'void' ? [] : [setting('description', 'input')]),
+    ...(hasPlaceholder && !named.has('props.placeholder') ? [setting('placeholder', 'input')] : []),
+    ...own,
+    ...(hasValue ? [setting('defaultValue', 'defaultValue')] : []),
+    ruleSettings(rules.filter(({ key }) => !isGroup || field.type === 'array' || key !== 'required')),
+    width(isColumn),
+  ];
+}

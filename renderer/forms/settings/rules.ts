@@ -1,0 +1,81 @@
+/** The regular validation rules of a form, while their author edits them and before they are saved. */
+
+import { formatDate, readDate } from '../../kernel/dates';
+import type { FormValueType } from '../../kernel/formParameters';
+import {
+  normalizeRegularOperatorForFieldType,
+  normalizeValidationSettings,
+  type RegularOperator,
+  type RegularValidationRule,
+  type ValidationField,
+  type ValidationSettings,
+} from './records';
+
+export const regularOperatorNeedsValue = (operator: RegularOperator, fieldType: FormValueType = 'text'): boolean =>
+  !['empty', 'notEmpty'].includes(normalizeRegularOperatorForFieldType(operator, fieldType));
+
+const isFilled = (value: unknown) => value !== undefined && value !== null && String(value).trim() !== '';
+
+/** Whether the rule lacks nothing that its operator takes. */
+export const hasRegularRuleValue = ({ operator, fieldType, value }: RegularValidationRule): boolean =>
+  !regularOperatorNeedsValue(operator, fieldType) || isFilled(value);
+
+export function normalizeRegularValueForFieldType(value: unknown, fieldType: FormValueType = 'text'): number | string {
+  if (!isFilled(value)) return fieldType === 'text' && typeof value === 'string' ? value : '';
+  if (fieldType === 'number') {
+    const number = typeof value === 'number' ? value : Number(String(value).trim());
+    return Number.isFinite(number) ? number : '';
+  }
+  if (fieldType === 'text') return String(value);
+  const day = readDate(value);
+  return day && ['day', 'time'].includes(day.precision) ? formatDate(day.date, 'yyyy-MM-dd') : String(value).trim();
+}
+
+const typeOf = ({ field, fieldType }: RegularValidationRule, fields: readonly ValidationField[]): FormValueType =>
+  fields.find(({ path }) => path === field)?.fieldType ?? fieldType ?? 'text';
+
+/** The rule with an operator and a value that fit its field as it is now. */
+export function syncRegularRuleWithField(
+  rule: RegularValidationRule,
+  fields: readonly ValidationField[],
+): RegularValidationRule {
+  const fieldType = typeOf(rule, fields);
+  const operator = normalizeRegularOperatorForFieldType(rule.operator, fieldType);
+  const needsValue = regularOperatorNeedsValue(operator, fieldType);
+  return {
+    ...rule,
+    fieldType,
+    operator,
+    value: needsValue ? normalizeRegularValueForFieldType(rule.value, fieldType) : '',
+  };
+}
+
+/** Another field begins without a value. */
+export function changeRegularRule(
+  rule: RegularValidationRule,
+  change: Partial<RegularValidationRule>,
+  fields: readonly ValidationField[],
+): RegularValidationRule {
+  const isOtherField = change.field !== undefined && change.field !== rule.field;
+  const fieldType = isOtherField ? 'text' : rule.fieldType; // unless the list of fields knows better
+  return syncRegularRuleWithField({ ...rule, ...change, fieldType, ...(isOtherField && { value: '' }) }, fields);
+}
+
+/** The record to save, or the key of the message that says what is missing. */
+export function checkValidationSettings(
+  stored: unknown,
+  fields: readonly ValidationField[],
+): ValidationSettings | `validation.missing.${string}` {
+  const settings = normalizeValidationSettings(stored);
+  const regularRules = settings.regularRules.map((rule) => syncRegularRuleWithField(rule, fields));
+  const content = settings.content.trim();
+  if (settings.regularEnabled) {
+    if (!regularRules.length) return 'validation.missing.rules';
+    if (!regularRules.every((rule) => rule.field && hasRegularRuleValue(rule))) return 'validation.missing.conditions';
+  }
+  if (settings.enabled) {
+    if (!content) return 'validation.missing.content';
+    if (!settings.modelId) return 'validation.missing.model';
+  }
+  return { ...settings, regularRules, content };
+}
