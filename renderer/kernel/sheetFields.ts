@@ -24,3 +24,30 @@ export function fieldsOf({
 }: Pick<DataAssetTable, 'columns' | 'processing_columns'>): DatasheetColumn[] {
   return (processing_columns?.length ? processing_columns : columns).filter(({ valid }) => valid !== false);
 }
+
+/**
+ * The columns that a source gives now. What users have set for a column stays with it; new ones come as they are, missing
+ * ones go. Calculated columns are in no source: they stay too.
+ */
+export function mergeColumns(
+  known: readonly DatasheetColumn[],
+  found: readonly (string | WrittenColumn)[],
+): DatasheetColumn[] {
+  const before = new Map(known.map((column) => [column.o_name, column]));
+  const columns = found.map((column, position) => {
+    const fresh = normalizeColumn(typeof column === 'string' ? { name: column } : column, position);
+    return { ...fresh, ...before.get(fresh.o_name) };
+  });
+  const names = new Set(columns.map(({ o_name }) => o_name));
+  return [...columns, ...known.filter(({ formula, o_name }) => formula && !names.has(o_name))];
+}
+
+/** The first source name that two columns share: in rows that are records one of them would be lost. */
+export function duplicateOriginalColumnName(columns: unknown): string | undefined {
+  const seen = new Set<string>();
+  for (const { o_name } of Array.isArray(columns) ? (columns as Partial<DatasheetColumn>[]) : []) {
+    if (o_name && seen.has(o_name)) return o_name;
+    if (o_name) seen.add(o_name);
+  }
+  return undefined;
+}

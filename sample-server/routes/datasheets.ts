@@ -1,12 +1,25 @@
 import type { DatasheetColumn, PreviewRequest, SheetParam, SheetSource } from '../../renderer/contracts/data';
-import type { FieldType, Id } from '../../renderer/contracts/widget';
+import type { Id } from '../../renderer/contracts/widget';
+import { mergeColumns } from '../../renderer/kernel/sheetFields';
+import { sampleWorkbook } from '../data/sampleWorkbook';
 import type { SheetRecord } from '../data/sheetRecords';
+import { addSourceSheets } from '../data/sourceSheets';
 import { notFound, RefusedRequest, reply, type SampleRequest } from '../http';
 import type { SampleServer } from '../server';
-import { bindSql, type Cell, type QueryResult, quoted } from '../store';
-import { sheetNames, type Worksheet, worksheetOf } from '../workbooks';
+import { withColumns } from '../sources/columns';
+import { runProcessing } from '../sources/processing';
+import { type SheetContent, SheetSources } from '../sources/SheetSources';
+import { type Cell, quoted } from '../store';
+import { sheetNames } from '../workbooks';
 
 const MOST_PREVIEW_ROWS = 10_000;
+
+interface Worksheet {
+  file: Id;
+  filename?: string;
+  sheet_name: string;
+  header: number;
+}
 
 /** What an export writes for a sheet, and an import reads. */
 interface ExportedSheet {
@@ -21,45 +34,72 @@ const TEMPLATES = [
   { name: '金蝶云星空', files: ['采购订单', '生产工单'], update_time: '2026-04-02' },
 ];
 
+export interface DatasheetsControl {
+  sources: SheetSources;
+  /** Adds a sheet with this content; without any its source says where the rows come from. */
+  keep(request: SheetOwner, record: Partial<SheetRecord>, content?: SheetContent): Promise<Id>;
+  /** Gives a known sheet another content. */
+  store(request: SheetOwner, record: SheetRecord, content: SheetContent): void;
+  /** Refuses a sheet that the reader doesn't find. */
+  find(request: SheetOwner, id: unknown): SheetRecord;
+}
+
+type SheetOwner = Pick<SampleRequest, 'organisationId' | 'account'>;
+
 /** Data sheets: their records, previews, workbooks, exports and imports. */
-export function datasheetRoutes(server: SampleServer): void {
+export function datasheetRoutes(server: SampleServer): DatasheetsControl {
   const { store } = server;
+  const sources = new SheetSources(server);
   const records = () => server.areas.dataAssets;
-  const files = new Map<string, { name: string; content: Buffer }>();
   const exports = new Map<string, ExportedSheet[]>();
 
-  const find = (request: SampleRequest, id: unknown = request.params.id) => {
+  const find = (request: SheetOwner, id: unknown) => {
     const record = records().find(id, request.organisationId, request.account);
     if (!record) throw new RefusedRequest(404, '数据表不存在');
     return record;
   };
-  const keep = (request: SampleRequest, record: Partial<SheetRecord>, rows?: Cell[][]): Id => {
+  const named = (request: SampleRequest) => find(request, request.params.id);
+  const storedColumn = (column: DatasheetColumn) => ({ ...column, axis_type: column.axis_type === 2 ? 2 : 1 }) as const;
+
+  function storeSheet({ account }: SheetOwner, record: SheetRecord, content: SheetContent): void {
+    const { id, name, organisation, type, columns } = record;
+    const stored = columns.map(({ o_name, data_type, formula }) => ({ name: o_name, data_type, formula }));
+    store.add({ id: Number(id), name, organisation, folder: '', type, columns: stored, ...content });
+    store.changeColumns(id, account, columns.map(storedColumn));
+  }
+
+  const keep: DatasheetsControl['keep'] = async (request, record, content) => {
     const { organisationId: organisation, account } = request;
     const { source_config: source, columns = [], type = 1, name = '' } = record;
     if (!name.trim()) throw new RefusedRequest(400, '名称不能为空');
+    const rows = content ?? (await sources.content(request, source));
     const id = records().newId();
     const folder = records().folders.find((entry) => String(entry.id) === String(record.folder))?.id ?? 1;
-    const stored = columns.map(({ o_name, data_type, formula }) => ({ name: o_name, data_type, formula }));
-    const table = { id, name, organisation, folder: '', type, columns: stored };
-    if (rows) store.add({ ...table, rows: () => rows });
-    else if (source?.type === 'db') store.add({ ...table, query: source.sql, queryParams: source.params });
-    else throw new RefusedRequest(400, '演示服务器不能读取这种来源');
-    store.changeColumns(
-      id,
-      account,
-      columns.map((column) => ({ ...column, axis_type: column.axis_type === 2 ? 2 : 1 })),
-    );
     const time = records().hoursAgo(0);
-    records().add({
+    const isMine = records().inside(2, organisation).includes(folder);
+    const kept: SheetRecord = {
       preview_rows: 1000,
-      params: source?.type === 'db' ? source.params : [],
+      params: source && 'params' in source ? source.params : [],
       ...record,
       ...{ id, name: name.trim(), type, organisation, folder, columns, create_time: time, update_time: time },
-      owner: records().inside(2, organisation).includes(folder) ? account.id : undefined,
-      creator: account.name,
-    });
+      ...{ public: !isMine, owner: isMine ? account.id : undefined, creator: account.name },
+    };
+    storeSheet(request, kept, rows);
+    records().add(kept);
     return id;
   };
+
+  /** Runs a sheet's processing over all its rows, for all its readers. */
+  async function process(request: SheetOwner, record: SheetRecord): Promise<void> {
+    const { nodes = [], output_columns = [] } = record.processing_config ?? {};
+    if (!nodes.length) return store.process(record.id, request.account);
+    const { select, fields } = sources.keyed(record.id, request.account, { isRaw: true });
+    const { data } = await store.run(request.organisationId, select);
+    const result = runProcessing(data, fields, nodes);
+    const columns = mergeColumns(output_columns, result.fields);
+    record.processing_columns = columns;
+    store.process(record.id, request.account, { columns: columns.map(storedColumn), rows: result.rows });
+  }
 
   const simple = ({ organisationId, account }: SampleRequest, isWanted: (sheet: SheetRecord) => boolean) =>
     records()
@@ -70,24 +110,29 @@ export function datasheetRoutes(server: SampleServer): void {
   server.get('/api/yqt/datasheet/mylist/', (request) => simple(request, (sheet) => !sheet.public));
   server.get('/api/yqt/publicsheet/simplelist/', (request) => simple(request, (sheet) => Boolean(sheet.public)));
 
-  server.get('/api/yqt/datasheet/:id/', (request) => find(request));
-  server.post('/api/yqt/datasheet/', (request) => ({ id: keep(request, request.body) }));
-  server.route('PATCH', '/api/yqt/datasheet/:id/', (request) => {
-    const record = find(request);
+  server.get('/api/yqt/datasheet/:id/', named);
+  server.post('/api/yqt/datasheet/', async (request) => ({ id: await keep(request, request.body) }));
+  server.route('PATCH', '/api/yqt/datasheet/:id/', async (request) => {
+    const record = named(request);
     const { id: _id, data_sheet: _sheet, ...change } = request.body as Partial<SheetRecord> & { data_sheet?: Id };
     if (change.name !== undefined && !change.name.trim()) return reply(400, { detail: '名称不能为空' });
-    if (change.processing_config?.output_columns) change.processing_columns = change.processing_config.output_columns;
+    const before = { ...record };
+    const content = change.source_config && (await sources.content(request, change.source_config));
     Object.assign(record, change, { update_time: records().hoursAgo(0) });
-    if (change.columns) {
-      const columns = change.columns.map(
-        (column) => ({ ...column, axis_type: column.axis_type === 2 ? 2 : 1 }) as const,
-      );
-      store.changeColumns(record.id, request.account, columns);
+    if (content) storeSheet(request, record, content);
+    else if (change.columns) store.changeColumns(record.id, request.account, change.columns.map(storedColumn));
+    if (change.processing_config || (content && record.processing_config)) {
+      try {
+        await process(request, record);
+      } catch (error) {
+        Object.assign(record, before); // a definition that can't run is not kept
+        throw error;
+      }
     }
     return change;
   });
   server.route('DELETE', '/api/yqt/datasheet/:id/', (request) => {
-    records().remove(find(request).id);
+    records().remove(named(request).id);
     return {};
   });
   const idsOf = ({ body }: SampleRequest) => (Array.isArray(body.ids) ? body.ids : []) as Id[];
@@ -97,7 +142,7 @@ export function datasheetRoutes(server: SampleServer): void {
   });
   server.post('/api/yqt/datasheet/copy/', async (request) => {
     for (const id of idsOf(request)) {
-      const { name, ...record } = find(request, id);
+      const { name, processing_config: _steps, processing_columns: processed, ...record } = find(request, id);
       const names = new Set(
         records()
           .of(request.organisationId, request.account)
@@ -105,24 +150,23 @@ export function datasheetRoutes(server: SampleServer): void {
       );
       let copy = `${name} 副本`;
       for (let number = 2; names.has(copy); number++) copy = `${name} 副本 ${number}`;
-      const { data } = await store.run(request.organisationId, sourceOf(request, id));
-      keep(request, { ...structuredClone(record), name: copy }, data);
+      const columns = processed?.length ? processed : record.columns;
+      const { data } = await store.run(request.organisationId, store.sheet(id, request.account));
+      const content = record.visual_config ? sources.steps(record) : { rows: () => data };
+      await keep(request, { ...structuredClone({ ...record, columns }), name: copy }, content);
     }
     return {};
   });
 
-  /** All stored values in the order of the stored columns. */
-  const sourceOf = ({ account }: SampleRequest, id: Id) => store.sheet(id, account);
-
   server.get('/api/yqt/datasheet/:id/column_values/', async (request) => {
-    const { sql, values } = store.sheet(find(request).id, request.account);
+    const { sql, values } = store.sheet(named(request).id, request.account);
     const column = quoted(request.query.column ?? '');
     const distinct = `select distinct ${column} from (${sql}) where ${column} is not null order by 1`;
     const { data } = await store.run(request.organisationId, { sql: distinct, values }, { rows: MOST_PREVIEW_ROWS });
     return data.map(([value]) => value);
   });
   server.get('/api/yqt/datasheet/:id/update_records/', (request) => {
-    const { columns } = find(request);
+    const { columns } = named(request);
     return [2, 26, 50, 74, 98].map((hours, place) => ({
       id: place + 1,
       start_time: records().hoursAgo(hours),
@@ -142,18 +186,13 @@ export function datasheetRoutes(server: SampleServer): void {
       const select = store.sheet(record.id, request.account, body.runtime_params);
       const result = await store.run(request.organisationId, select, { rows });
       const total = await store.run(request.organisationId, { ...select, sql: `select count(*) from (${select.sql})` });
-      const columns = result.columns.map((name) => record.columns.find((column) => column.name === name) ?? name);
+      const known = record.processing_columns?.length ? record.processing_columns : record.columns;
+      const columns = result.columns.map((name) => known.find((column) => column.name === name) ?? name);
       const total_count = total.data[0]?.[0];
       return { columns, data: result.data, count: result.data.length, total_count, data_update_time };
     }
-    if (body.type === 'db') {
-      const select = bindSql(body.sql.trim().replace(/;$/, ''), body.params, body.runtime_params);
-      const result = await store.run(request.organisationId, select, { rows });
-      return { ...withColumns(result), sql: select.sql, data_update_time };
-    }
-    if (body.type === 'excel') return withColumns(readWorksheet(body.file, body.sheet_name, body.header));
-    if (body.type === 'merge') return reply(400, { detail: '演示服务器不运行 Python 脚本' });
-    return reply(400, { detail: '演示服务器不能读取这种来源' });
+    const answer = await sources.preview(request, body, { rows, params: body.runtime_params });
+    return { ...answer, data_update_time };
   };
   server.post('/api/yqt/datasheet/preview/', preview);
 
@@ -162,7 +201,7 @@ export function datasheetRoutes(server: SampleServer): void {
     if (!file) return reply(400, { detail: '没有文件' });
     const sheet_names = sheetNames(file.content);
     const id = String(records().newId());
-    files.set(id, file);
+    sources.keepFile(id, file);
     return { file: id, filename: file.name, sheet_names };
   });
   server.post('/api/yqt/datasheet/preview_batch/', ({ body }) => {
@@ -170,26 +209,27 @@ export function datasheetRoutes(server: SampleServer): void {
     return {
       results: items.map(({ file, sheet_name, header }) => {
         try {
-          return { file, sheet_name, success: true, ...withColumns(readWorksheet(file, sheet_name, header)) };
+          const preview = withColumns(sources.worksheet(file, sheet_name, header));
+          if (!preview.columns.length) throw new RefusedRequest(400, '工作表没有数据');
+          return { file, sheet_name, success: true, ...preview };
         } catch (error) {
           return { file, sheet_name, success: false, error: (error as Error).message };
         }
       }),
     };
   });
-  server.post('/api/yqt/datasheet/batch_excel/', (request) => {
-    const { folder, sheets = [] } = request.body as { folder?: number; sheets?: Partial<SheetRecord>[] };
-    const add = (sheet: Partial<SheetRecord>) => {
-      const source = sheet.source_config as Extract<SheetSource, { type: 'excel' }>;
-      const { data } = readWorksheet(source.file, source.sheet_name, source.header);
-      return keep(request, { ...sheet, type: 2, folder }, data);
-    };
-    return { ids: sheets.map(add) };
+  server.post('/api/yqt/datasheet/batch_excel/', async (request) => {
+    const { folder, sheets = [] } = request.body as { folder?: number; sheets?: (Partial<SheetRecord> & Worksheet)[] };
+    // All are read first: one that can't be leaves none behind.
+    const read = sheets.map(({ file, filename, sheet_name, header, ...sheet }) => {
+      const source: SheetSource = { type: 'excel', file, filename, sheet_name, header };
+      const { data } = sources.worksheet(file, sheet_name, header);
+      return { record: { ...sheet, type: 2, folder, source_config: source } as const, data };
+    });
+    const ids: Id[] = [];
+    for (const { record, data } of read) ids.push(await keep(request, record, { rows: () => data }));
+    return { ids };
   });
-
-  function readWorksheet(file: Id, name: string, header: number): Worksheet {
-    return worksheetOf(files.get(String(file))?.content, name, header);
-  }
 
   server.post('/api/yqt/datasheet/export/', async (request) => {
     const sheets = await Promise.all(
@@ -212,7 +252,7 @@ export function datasheetRoutes(server: SampleServer): void {
       'content-disposition': `attachment; filename*=UTF-8''${title}`,
     });
   });
-  server.post('/api/yqt/datasheet/import/', (request) => {
+  server.post('/api/yqt/datasheet/import/', async (request) => {
     const folder = Number(request.body.folder);
     for (const { name, content } of request.files) {
       let sheets: ExportedSheet[];
@@ -221,37 +261,27 @@ export function datasheetRoutes(server: SampleServer): void {
       } catch {
         return reply(400, { detail: `${name} 不是数据文件` });
       }
-      for (const { rows, ...sheet } of sheets) keep(request, { ...sheet, folder }, rows);
+      for (const { rows, ...sheet } of sheets) await keep(request, { ...sheet, folder }, { rows: () => rows });
     }
     return {};
   });
 
+  /** A workbook to try the upload with. */
+  const workbook = { 'content-type': 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet' };
+  server.get('/media/workbooks/:name', () => reply(200, sampleWorkbook(server.now), workbook), { open: true });
+
   server.get('/api/yqt/datasheet/templates/', () => ({ datadicts: TEMPLATES }));
-  server.post('/api/yqt/datasheet/templates/', (request) => {
+  server.post('/api/yqt/datasheet/templates/', async (request) => {
     const { info = [], folder } = request.body as { info?: { templates: string[] }[]; folder?: number };
     const params: SheetParam[] = [];
     const column: DatasheetColumn = { o_name: '部门', name: '部门', data_type: 3, valid: true };
     for (const name of info.flatMap(({ templates }) => templates)) {
       const source = { type: 'db', data_source: 1, sql: 'select 部门 from 部门', params } as const;
-      keep(request, { name, folder, columns: [column], source_config: source });
+      await keep(request, { name, folder, columns: [column], source_config: source });
     }
     return {};
   });
-}
-
-/** The columns of a result that nobody has described yet, with the types that their values suggest. */
-function withColumns({ columns, data, isDate }: QueryResult & { isDate?: boolean[] }) {
-  const typeOf = (place: number): FieldType => {
-    if (isDate?.[place]) return 1;
-    const values = data.slice(0, 100).flatMap((row) => row[place] ?? []);
-    if (values.length && values.every((value) => typeof value === 'number')) return 2;
-    return values.length && values.every((value) => /^\d{4}-\d\d-\d\d/.test(String(value))) ? 1 : 3;
-  };
-  return {
-    columns: columns.map((name, place) => {
-      const data_type = typeOf(place);
-      return { o_name: name, name, data_type, axis_type: data_type === 2 ? 2 : 1, produce_type: 1, valid: true };
-    }),
-    data,
-  };
+  const control = { sources, keep, find, store: storeSheet };
+  if (server.seed === 'demo') addSourceSheets(server, control);
+  return control;
 }
