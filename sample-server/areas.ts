@@ -24,6 +24,7 @@ import { shellFrameRoutes } from './routes/shellFrame';
 import { shellServiceRoutes } from './routes/shellServices';
 import { systemRoutes } from './routes/system';
 import { userEventRoutes } from './routes/userEvents';
+import { visualTableRoutes } from './routes/visualTables';
 import { watermarkRoutes } from './routes/watermarks';
 import type { SampleServer } from './server';
 
@@ -48,6 +49,7 @@ export const areas = {
   dataAssets: dataAssetRoutes,
   forms: formRoutes,
   datasheets: datasheetRoutes,
+  visualTables: visualTableRoutes,
   databaseConnections: databaseConnectionRoutes,
   externalConnections: externalConnectionRoutes,
   etlTasks: etlTaskRoutes,
