@@ -1,4 +1,4 @@
-import { MessageOutlined, RobotOutlined } from '@ant-design/icons';
+import { MessageOutlined, RobotOutlined, TeamOutlined } from '@ant-design/icons';
 import { type AreaRoutes, lazyPage } from '../shell/core/routes';
 
 export const agentAdminRoutes: AreaRoutes = {
@@ -7,6 +7,11 @@ export const agentAdminRoutes: AreaRoutes = {
       path: 'models',
       element: lazyPage(() => import('./models')),
       meta: { label: 'moxingguanli', icon: <RobotOutlined />, requiredPermissions: ['m_ai_llm'] },
+    },
+    {
+      path: 'employees',
+      element: lazyPage(() => import('./employees')),
+      meta: { label: 'shuziyuangong', icon: <TeamOutlined />, requiredPermissions: ['m_ai_employee'] },
     },
     {
       path: 'channels',

@@ -40,6 +40,7 @@ export function digitalEmployeeRoutes(catalog: Catalog): void {
       },
     };
   };
+  const addressOf = (link: unknown) => `${server.url}/s/employee/${link}`;
   const tellOf = (rows: Map<string, Item>, employee: string) =>
     [...rows.values()]
       .filter((row) => row.employee === employee)
@@ -54,7 +55,7 @@ export function digitalEmployeeRoutes(catalog: Catalog): void {
       ...employee,
       channels: [...bots.values()].filter((bot) => bot.employee === employee.id).map(tellChannel),
       embed_apps: tellOf(apps, employee.id),
-      public_links: tellOf(links, employee.id),
+      public_links: tellOf(links, employee.id).map((link) => ({ url: addressOf(link.id), ...link })),
     }),
   });
   server.get(path('digital-employees/workbench/'), () =>
@@ -170,7 +171,7 @@ export function digitalEmployeeRoutes(catalog: Catalog): void {
     server.post(path(`digital-employees/:id/${name}/`), ({ params, body }) => {
       const item = catalog.add(rows, name, { ...body, employee: params.id });
       if (name === 'embed-apps') Object.assign(item, { client_id: `yl-${item.id}`, client_secret: randomUUID() });
-      else item.url = `${server.url}/s/employee/${item.id}`;
+      else item.url = addressOf(item.id);
       return item;
     });
     server.route('PUT', path(`digital-employees/:id/${name}/:item/`), ({ params, body }) => {
@@ -187,6 +188,21 @@ export function digitalEmployeeRoutes(catalog: Catalog): void {
     app.client_secret = randomUUID();
     return { client_secret: app.client_secret };
   });
+
+  // Pictures that pages upload, such as avatars.
+  const pictures: { type: string; content: Buffer }[] = [];
+  server.post('/api/yqt/image/', ({ files: [file] }) => {
+    if (!file?.type.startsWith('image/')) return reply(400, { detail: '请上传图片' });
+    return { image: `/media/images/${pictures.push(file)}/` };
+  });
+  server.get(
+    '/media/images/:number/',
+    ({ params }) => {
+      const picture = pictures[Number(params.number) - 1];
+      return picture ? reply(200, picture.content, { 'content-type': picture.type }) : notFound();
+    },
+    { open: true },
+  );
 
   server.post(path('channels/:id/wechat/login/'), ({ params }) => {
     const id = params.id ?? '';

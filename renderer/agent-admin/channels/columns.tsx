@@ -37,7 +37,7 @@ export function channelColumns(options: ColumnOptions): DynamicColumn<ChannelCon
         <>
           {name as string}
           {managed_by_digital_employee && (
-            <Tag icon={<RobotOutlined />} title={t('managed')} style={{ marginInlineStart: 8 }}>
+            <Tag icon={<RobotOutlined />} title={t('managed.title')} style={{ marginInlineStart: 8 }}>
               {digital_employee?.name}
             </Tag>
           )}

@@ -7,13 +7,15 @@ import './form.css';
 interface StepBarProps {
   steps: { key: string; title: ReactNode }[];
   current: number;
+  /** The last step that can be opened; without it that is the present one. */
+  reached?: number;
   /** Keys of the steps with mistakes. */
   failed: string[];
   onChange(key: string): void;
 }
 
 /** Where the user is in a wizard. Steps that lie behind can be opened again. */
-export function StepBar({ steps, current, failed, onChange }: StepBarProps) {
+export function StepBar({ steps, current, reached = current, failed, onChange }: StepBarProps) {
   const { t } = useTranslation('common');
   const statusOf = (key: string, index: number) => {
     if (failed.includes(key)) return 'error';
@@ -27,7 +29,7 @@ export function StepBar({ steps, current, failed, onChange }: StepBarProps) {
           const status = statusOf(key, index);
           return (
             <li key={key} data-step={status} aria-current={index === current ? 'step' : undefined}>
-              <button type="button" disabled={index > current} onClick={() => onChange(key)}>
+              <button type="button" disabled={index > Math.max(reached, current)} onClick={() => onChange(key)}>
                 <span className="yqt-step-mark">
                   {status === 'done' && <CheckOutlined />}
                   {status === 'error' && <ExclamationOutlined />}

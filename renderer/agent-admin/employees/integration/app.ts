@@ -1,0 +1,38 @@
+/** The form of an embed app. */
+import type { DigitalEmployeeEmbedApp, EmbedAppValues } from '../../../services/agent/people';
+import { linesOf } from '../../parts/lines';
+
+export const TOKEN_SECONDS = { usual: 3600, least: 300, most: 86_400 };
+
+export interface AppForm extends Omit<EmbedAppValues, 'allowed_origins'> {
+  /** One on each line. */
+  allowed_origins_text: string;
+}
+
+export const appForm = (app?: DigitalEmployeeEmbedApp): Partial<AppForm> => ({
+  name: app?.name ?? '',
+  service_user: app?.service_user,
+  allowed_origins_text: (app?.allowed_origins ?? []).join('\n'),
+  token_ttl_seconds: app?.token_ttl_seconds ?? TOKEN_SECONDS.usual,
+  output_mode: app?.output_mode || 'full',
+});
+
+const withoutSlash = (origin: string) => origin.replace(/\/+$/, '');
+
+export const appPayload = ({ name, service_user, allowed_origins_text, ...form }: AppForm): EmbedAppValues => ({
+  name: name.trim(),
+  service_user,
+  allowed_origins: linesOf(allowed_origins_text).map(withoutSlash),
+  token_ttl_seconds: form.token_ttl_seconds,
+  output_mode: form.output_mode,
+});
+
+/** Scheme, host and port, and nothing behind them. */
+export function isOrigin(text: string): boolean {
+  const origin = withoutSlash(text);
+  return (
+    URL.canParse(origin) &&
+    /^https?:$/.test(new URL(origin).protocol) &&
+    new URL(origin).origin === origin.toLowerCase()
+  );
+}
