@@ -1,6 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { documentIdOf } from '../data/agentDocuments';
 import type { AgentRun } from './AgentRun';
+import { WRITING_SCOPES, type WrittenCode } from './editors';
 import { regionQuestions } from './regionQuestions';
 import { begin, finish, questionEvent, type Script, type Stage, speakerOf, usage, useDevice } from './stage';
 import { findStarter } from './starters';
@@ -312,44 +313,35 @@ const planConfirmed: Script = async (run) => {
   });
 };
 
-const SAMPLE_SQL = 'select region, sum(amount) as amount\nfrom sales\ngroup by region\norder by amount desc';
-const SAMPLE_PYTHON = "rows = [row for row in rows if row['amount']]\nresult = rows";
-/** What the agent of each editor writes, and where it belongs. */
-const EDITORS: Record<string, { target: string; language: string; code: string }> = {
-  sql_editor: { target: 'sql', language: 'sql', code: SAMPLE_SQL },
-  excel_editor: { target: 'excel_script', language: 'python', code: SAMPLE_PYTHON },
-  composite_editor: { target: 'composite_script', language: 'python', code: SAMPLE_PYTHON },
-};
-
 /** A script by which an outside application is reached. */
 function authScript({ script_type }: Stage['scopeContext']) {
   const targets: Record<string, string> = { sign: 'request_signer', classify: 'response_classifier' };
   const code = 'def run(context):\n    return context.sign(context.request, context.credentials)\n';
-  return { target: targets[String(script_type)] ?? 'token_provider', language: 'python', code };
+  const preview = { assumptions: [], test_cases: [], diagnostics: [], diff_summary: '重写了脚本' };
+  return { target: targets[String(script_type)] ?? 'token_provider', language: 'python', code, preview };
 }
 
 /** The assistant beside an editor or a designer: its tools give results that the page applies at once. */
-const designer: Script = async (run, { scope, scopeContext }) => {
+const designer: Script = async (run, { scope, scopeContext, writeCode }) => {
   const step = await begin(run);
   const call = { step_id: step, call_id: run.idOf('t', 1), activity_id: run.idOf('a', 1) };
-  const editor = scope === 'external_connection_script' ? authScript(scopeContext) : EDITORS[scope];
-  if (editor) {
-    const { target, language, code } = editor;
-    const table = {
-      columns: ['region', 'amount'],
-      data: [
-        ['华东', 1286],
-        ['华南', 974],
-      ],
-    };
-    const trial = { assumptions: [], test_cases: [], diagnostics: [], diff_summary: '重写了脚本' };
+  const isWriting = WRITING_SCOPES.includes(scope);
+  if (isWriting || scope === 'external_connection_script') {
+    let written: Omit<WrittenCode, 'preview'> & { preview: object };
+    try {
+      written = isWriting ? await writeCode() : authScript(scopeContext);
+    } catch (error) {
+      await run.type(step, `没有更新编辑器：${(error as Error).message}`);
+      return finish(run, step);
+    }
+    const { target, language, code, preview } = written;
     const artifact = {
       type: 'editor_update',
       schema_version: 1,
       target,
       code,
       validation: { status: 'success' },
-      preview: scope in EDITORS ? table : trial,
+      preview,
     };
     await run.emit({ type: 'tool_start', ...call, tool_name: 'update_editor', purpose: '更新编辑器内容' });
     await run.emit({ type: 'tool_result', ...call, status: 'success', duration: 0.4, artifacts: [artifact] });

@@ -1,10 +1,13 @@
 import type { AgentRun } from './AgentRun';
+import type { WrittenCode } from './editors';
 
 /** What the actors of a run may do besides writing. */
 export interface Stage {
   message: string;
   scope: string;
   scopeContext: Record<string, unknown>;
+  /** The code of the assistants beside the editors of data sheets. */
+  writeCode(): Promise<WrittenCode>;
   /** Runs a tool on the user's device and gives the members of its result event. */
   runOnDevice(tool: string, input: Record<string, unknown>): Promise<DeviceResult>;
   /** Waits for the user's answer to a question, or for the decision on a tool call. */

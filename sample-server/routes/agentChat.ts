@@ -1,4 +1,5 @@
 import { AgentRun, type RunHost } from '../agent/AgentRun';
+import { writeCode } from '../agent/editors';
 import { revisePlan } from '../agent/planScript';
 import type { Frame, SampleConversation } from '../agent/records';
 import { chooseScript, withLimit } from '../agent/scripts';
@@ -115,7 +116,7 @@ export function agentChatRoutes(server: SampleServer): AgentChatControl {
     return status;
   };
 
-  const play = async (run: AgentRun, scene: Pick<Stage, 'message' | 'scope' | 'scopeContext'>) => {
+  const play = async (run: AgentRun, scene: Pick<Stage, 'message' | 'scope' | 'scopeContext' | 'writeCode'>) => {
     const stage: Stage = {
       ...scene,
       runOnDevice: (tool, input) => runOnDevice(run, tool, input),
@@ -134,11 +135,8 @@ export function agentChatRoutes(server: SampleServer): AgentChatControl {
     }
   };
 
-  const send = (
-    { body, events }: SampleRequest,
-    owner: number,
-    conversation: SampleConversation | undefined = undefined,
-  ) => {
+  const send = (request: SampleRequest, owner: number, conversation: SampleConversation | undefined = undefined) => {
+    const { body, events } = request;
     const message = String(body.message ?? '').trim();
     if (!message) return reply(400, { error: '消息不能为空' });
     const { create, selection } = server.areas.agentService;
@@ -159,7 +157,8 @@ export function agentChatRoutes(server: SampleServer): AgentChatControl {
     run.attach(events());
     host.changed(run);
     const scopeContext = (body.scope_context ?? {}) as Record<string, unknown>;
-    void play(run, { message, scope: String(body.scope ?? ''), scopeContext });
+    const scope = String(body.scope ?? '');
+    void play(run, { message, scope, scopeContext, writeCode: () => writeCode(server, request) });
   };
 
   server.post('/api/agents/chat/stream/', (request) => {

@@ -14,7 +14,7 @@ import { frameOf, runScript } from '../scripts/run';
 import type { SampleServer } from '../server';
 import { bindSql, type Cell, type QueryResult, quoted, type Select } from '../store';
 import { type CompiledSteps, compileSteps, numbered, type StepTable } from '../store/steps';
-import { worksheetOf } from '../workbooks';
+import { sheetNames, worksheetOf } from '../workbooks';
 import { withColumns } from './columns';
 import { readWebService } from './webServices';
 
@@ -38,6 +38,11 @@ export class SheetSources {
 
   keepFile(id: Id, file: UploadedFile): void {
     this.#files.set(String(id), file);
+  }
+
+  worksheets(file: Id): string[] {
+    const content = this.#files.get(String(file))?.content;
+    return content ? sheetNames(content) : [];
   }
 
   worksheet(file: Id, name: string, header: number) {
