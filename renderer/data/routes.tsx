@@ -1,7 +1,7 @@
 import { ApiOutlined, DatabaseOutlined, EyeInvisibleOutlined, TableOutlined } from '@ant-design/icons';
 import { type AreaRoutes, lazyPage } from '../shell/core/routes';
 import { registerViewer } from '../shell/ui/viewers';
-import { jobRoutes } from './jobs/routes';
+import { jobRoutes, messageEditorRoute } from './jobs/routes';
 
 registerViewer('datasheet', () => import('./sheets/preview/SheetViewer'));
 
@@ -21,6 +21,7 @@ export const dataRoutes: AreaRoutes = {
     },
     ...jobRoutes,
   ],
+  framed: [messageEditorRoute],
   settings: [
     {
       path: 'data-connections',

@@ -1,4 +1,4 @@
-import { HistoryOutlined, ImportOutlined, ScheduleOutlined } from '@ant-design/icons';
+import { HistoryOutlined, ImportOutlined, ScheduleOutlined, SendOutlined } from '@ant-design/icons';
 import { type AppRoute, lazyPage } from '../../shell/core/routes';
 
 /** The pages of data jobs, in the data space. */
@@ -28,4 +28,21 @@ export const jobRoutes: AppRoute[] = [
     element: lazyPage(() => import('./log')),
     meta: { label: 'zhixingrizhi', icon: <HistoryOutlined />, requiredPermissions: ['f_etl_log'] },
   },
+  {
+    path: 'subscription/tasks',
+    element: lazyPage(() => import('./messages/PushTaskList')),
+    meta: { label: 'xiaoxituisong', icon: <SendOutlined />, requiredPermissions: ['m_push'] },
+  },
+  {
+    path: 'subscription/logs',
+    element: lazyPage(() => import('./messages/TaskExecutionLog')),
+    meta: { hidden: true, requiredPermissions: ['m_push'] },
+  },
 ];
+
+/** Opened from lists of messages anywhere in the main window. */
+export const messageEditorRoute: AppRoute = {
+  path: 'push-task-detail',
+  element: lazyPage(() => import('./messages/PushTask')),
+  meta: { hidden: true, requiredPermissions: ['m_push'] },
+};

@@ -14,6 +14,8 @@ interface JobEditorOptions<Values extends object> {
   save(values: Values): Promise<unknown>;
   /** Where the page goes; one step back when absent. */
   onLeave?(): void;
+  /** The question before changes are lost, where its usual words don't do. */
+  unsaved?: Parameters<typeof useUnsavedChanges>[1];
   /** Called after a save instead of leaving. */
   onSaved?(): void;
 }
@@ -31,7 +33,7 @@ export function useJobEditor<Values extends object>(options: JobEditorOptions<Va
   const values = watched && Object.keys(watched).length > 0 ? watched : initial;
   const before = useMemo(() => textOf(initial), [initial]);
   const isChanged = initial !== undefined && textOf(values) !== before;
-  const { leave, release } = useUnsavedChanges(isChanged);
+  const { leave, release } = useUnsavedChanges(isChanged, options.unsaved);
   const missing = values ? missingIn(values) : [];
   const goBack = options.onLeave ?? (() => void navigate(-1));
 

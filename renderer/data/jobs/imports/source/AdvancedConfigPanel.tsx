@@ -1,9 +1,9 @@
-import { Form, Input, Tag } from 'antd';
-import { useRef } from 'react';
+import { Form, Input } from 'antd';
 import { useTranslation } from 'react-i18next';
 import { ETL, type EtlTaskRecord } from '../../../../contracts/jobs';
 import { convertValueTokens, dateNames, dateToken } from '../../../../kernel/valueTokens';
-import { insertAt } from '../../parts/insertAt';
+import { useInsertion } from '../../parts/useInsertion';
+import { ValueChips } from '../../parts/ValueChips';
 
 type Scripts = NonNullable<EtlTaskRecord['adv_config']>;
 
@@ -13,52 +13,40 @@ interface AdvancedConfigPanelProps {
   type: number;
 }
 
+const BEFORE = {
+  name: 'pre_sql',
+  label: 'zhixingrenwuqianshijian',
+  hint: 'jiaobenzaiyuanshumozhixing',
+} as const;
+const AFTER = {
+  name: 'post_sql',
+  label: 'zhixingrenwuhoushijian',
+  hint: 'jiaobenzaimubiaoshukuzhixing',
+} as const;
+
 /** Scripts that run before and after an import. They may hold dates, which are filled in at the run. */
 export function AdvancedConfigPanel({ value = {}, onChange, type }: AdvancedConfigPanelProps) {
   const { t } = useTranslation('pages/dataGovernance');
-  const scripts = [
-    ...(type === ETL.sql
-      ? [{ name: 'pre_sql' as const, label: 'zhixingrenwuqianshijian', hint: 'jiaobenzaiyuanshumozhixing' }]
-      : []),
-    { name: 'post_sql' as const, label: 'zhixingrenwuhoushijian', hint: 'jiaobenzaimubiaoshukuzhixing' },
-  ];
-  const focused = useRef<HTMLTextAreaElement>(null);
-  const last = useRef<(typeof scripts)[number]['name']>('post_sql');
+  const { fieldProps, insert } = useInsertion<keyof Scripts>('post_sql');
   const change = (name: keyof Scripts, text: string) =>
     onChange?.({ ...value, [name]: convertValueTokens(text, 'machine') });
-  const shown = (name: keyof Scripts) => convertValueTokens(value[name] ?? '', 'words');
+  const textOf = (name: keyof Scripts) => convertValueTokens(value[name] ?? '', 'words');
 
   return (
     <>
-      {scripts.map(({ name, label, hint }) => (
+      {(type === ETL.sql ? [BEFORE, AFTER] : [AFTER]).map(({ name, label, hint }) => (
         <Form.Item key={name} label={t(`dataGovernance.${label}`)} extra={t(`dataGovernance.${hint}`)} htmlFor={name}>
           <Input.TextArea
             id={name}
             rows={4}
-            value={shown(name)}
-            onFocus={({ target }) => {
-              focused.current = target;
-              last.current = name;
-            }}
+            value={textOf(name)}
             onChange={({ target }) => change(name, target.value)}
+            {...fieldProps(name)}
           />
         </Form.Item>
       ))}
       <Form.Item label={t('dataGovernance.xitongcanshu')}>
-        <div className="yqt-value-chips">
-          {dateNames.map((name) => (
-            <Tag key={name}>
-              <button
-                type="button"
-                onClick={() =>
-                  insertAt(focused.current, shown(last.current), dateToken(name), (text) => change(last.current, text))
-                }
-              >
-                {name}
-              </button>
-            </Tag>
-          ))}
-        </div>
+        <ValueChips names={dateNames} onChoose={(name) => insert(dateToken(name), textOf, change)} />
       </Form.Item>
     </>
   );

@@ -1,0 +1,196 @@
+import { Button, Form, Input, Result, Select } from 'antd';
+import { useEffect, useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import { useNavigate, useSearchParams } from 'react-router';
+import type { Id } from '../../../contracts/widget';
+import { scheduleText, writeSchedule } from '../../../kernel/schedule';
+import { getAvailableExternalConnections } from '../../../services/externalConnection';
+import { createPushTask, readPushTask, type SavedTask, updatePushTask } from '../../../services/pushTask';
+import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
+import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
+import { ScheduleFields } from '../../../shell/ui/schedule/ScheduleFields';
+import { JobEditor } from '../parts/JobEditor';
+import { resultTag, stateDot } from '../parts/jobColumns';
+import { useJobEditor } from '../parts/useJobEditor';
+import { getPushTypeName, MAIL } from './channels';
+import { EmailListInput } from './EmailListInput';
+import { PushContentTrigger } from './PushContent';
+import { type MessageForm, messageForm, missingIn, newMessage, transformPushTaskFormToApi } from './record';
+import { UserSelector } from './UserSelector';
+import './messages.css';
+
+export interface SavedPushTask {
+  id?: Id;
+  type: number;
+  name: string;
+  isEdit: boolean;
+  response: SavedTask;
+}
+
+interface PushTaskProps {
+  /** 1 is an e-mail, all else a message of an application. */
+  pushType: number;
+  /** The message that is changed; absent for a new one. */
+  editId?: Id;
+  /** A part of another page, which says how the editor is left. */
+  embedded?: boolean;
+  onSaved?(saved: SavedPushTask): void;
+  onDirtyChange?(isDirty: boolean): void;
+  onCancel?(): void;
+}
+
+/** The page at /push-task-detail, with the channel and the message in its address. */
+export default function PushTaskPage() {
+  const [address] = useSearchParams();
+  const id = address.get('id') ?? undefined;
+  const type = Number(address.get('type')) || 3;
+  return <PushTask key={`${type} ${id}`} pushType={type} editId={id} />;
+}
+
+/** Makes or changes a message: to whom it goes, what it says, and when. */
+export function PushTask({ pushType, editId, embedded, onSaved, onDirtyChange, onCancel }: PushTaskProps) {
+  const { t } = useTranslation([
+    'pages/datapush',
+    'pages/dataGovernance',
+    'common',
+    'components/schedule',
+    'components/task',
+  ]);
+  const message = useMessage();
+  const navigate = useNavigate();
+  const isEdit = editId !== undefined;
+  const isMail = pushType === MAIL;
+  const stored = useLoaded(editId, readPushTask);
+  const senders = useLoaded(isMail ? 'mail' : 'office_app', (connection_type) =>
+    getAvailableExternalConnections({ connection_type }),
+  );
+  const initial = useMemo(
+    () => (isEdit ? stored.value && messageForm(stored.value) : newMessage()),
+    [isEdit, stored.value],
+  );
+
+  const { values, isChanged, editor } = useJobEditor<MessageForm>({
+    initial,
+    firstStep: 'basic',
+    missingIn: (form) => missingIn(form, pushType, t),
+    async save(form) {
+      const record = transformPushTaskFormToApi(form, pushType);
+      let response: SavedTask;
+      try {
+        response = await (isEdit ? updatePushTask(editId, record) : createPushTask(record));
+      } catch (failure) {
+        message.error(t(isEdit ? 'task.updateFailed' : 'task.createFailed'));
+        throw failure;
+      }
+      message.success(t(isEdit ? 'task.pushTaskUpdated' : 'task.pushTaskCreated'));
+      const id = response?.id ?? response?.data?.id ?? editId;
+      onSaved?.({ id, type: pushType, name: form.name, isEdit, response });
+    },
+    unsaved: {
+      title: t('task.unsavedTitle'),
+      content: t('task.unsavedCloseHint'),
+      okText: t('task.discard'),
+    },
+    onLeave: () => (embedded && onCancel ? onCancel() : void navigate(-1)),
+    onSaved: embedded ? () => {} : undefined,
+  });
+  useEffect(() => onDirtyChange?.(isChanged), [isChanged]);
+
+  const senderOptions = senders.value?.map(({ id, name }) => ({ value: id, label: name }));
+  const mailField = (name: 'email_to' | 'email_cc' | 'email_bcc', label: string, placeholder: string) => (
+    <Form.Item name={name} label={t(`task.${label}`)} required={name === 'email_to'}>
+      <EmailListInput placeholder={t(`task.${placeholder}`)} />
+    </Form.Item>
+  );
+  const target = (
+    <>
+      <h3>{t('task.builtinApp')}</h3>
+      <Form.Item
+        name={isMail ? 'email_from' : 'app'}
+        label={t(isMail ? 'task.sender' : 'task.appName')}
+        rules={[{ required: true, message: t(isMail ? 'missing.sender' : 'missing.application') }]}
+      >
+        <Select loading={senders.loading} showSearch={{ optionFilterProp: 'label' }} options={senderOptions} />
+      </Form.Item>
+      <h3>{t('task.recipient')}</h3>
+      {isMail ? (
+        <>
+          {mailField('email_to', 'recipient', 'pleaseEnterRecipientEmail')}
+          {mailField('email_cc', 'cc', 'pleaseEnterCCEmail')}
+          {mailField('email_bcc', 'bcc', 'pleaseEnterBCCEmail')}
+        </>
+      ) : (
+        <Form.Item name="receivers" label={t('task.pushUser')} required>
+          <UserSelector />
+        </Form.Item>
+      )}
+    </>
+  );
+
+  return (
+    <JobEditor
+      title={getPushTypeName(pushType, t)}
+      facts={stored.value?.name}
+      steps={[
+        {
+          key: 'basic',
+          title: t('steps.basic'),
+          hint: t('hints.basic'),
+          content: (
+            <>
+              <Form.Item
+                name="name"
+                label={t('common:job.name')}
+                rules={[{ required: true, whitespace: true, message: t('missing.name') }]}
+              >
+                <Input maxLength={100} />
+              </Form.Item>
+              <Form.Item name="schedule" label={t('common:job.schedule')}>
+                <ScheduleFields />
+              </Form.Item>
+            </>
+          ),
+        },
+        { key: 'strategy', title: t('task.pushObject'), hint: t('hints.strategy'), content: target },
+        {
+          key: 'content',
+          title: t('steps.content'),
+          hint: t('hints.content'),
+          content: (
+            <Form.Item name="message" label={t('steps.content')} required>
+              <PushContentTrigger />
+            </Form.Item>
+          ),
+        },
+      ]}
+      summary={[
+        {
+          key: 'schedule',
+          label: t('common:job.schedule'),
+          value: values && scheduleText(writeSchedule(values.schedule), t, 'summary'),
+        },
+        ...(stored.value
+          ? [
+              { key: 'status', label: t('common:job.status'), value: statusText(stored.value.status) },
+              { key: 'result', label: t('common:job.lastResult'), value: resultTag(stored.value.last_result, t) },
+            ]
+          : []),
+      ]}
+      problem={
+        stored.hasFailed && (
+          <Result
+            status="warning"
+            title={t('common:table.loadFailed')}
+            extra={<Button onClick={() => void stored.reload()}>{t('common:chongshi')}</Button>}
+          />
+        )
+      }
+      {...editor}
+    />
+  );
+
+  /** Messages also know a state of their own, 3. */
+  function statusText(status: unknown) {
+    return Number(status) === 3 ? t('common:shibai') : stateDot(status, t);
+  }
+}

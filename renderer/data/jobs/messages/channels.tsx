@@ -1,0 +1,43 @@
+/** The ways on which messages reach people. */
+import { DingtalkOutlined, MailOutlined, WechatWorkOutlined } from '@ant-design/icons';
+
+export const MAIL = 1;
+
+const NAMES: Record<number, string> = { 1: 'youjian', 3: 'qiyeweixin', 4: 'dingding', 5: 'feishu' };
+const KEY = 'pages/datapush:inheritConfig.tuisong';
+const ICONS = { 1: MailOutlined, 3: WechatWorkOutlined, 4: DingtalkOutlined };
+const COLOURS: Record<number, string> = { 1: '#f59e0b', 3: '#10b981', 4: '#3b82f6', 5: '#14b8a6' };
+
+/** In the order of the menu. */
+export const CHANNELS = [3, 4, 5, MAIL] as const;
+
+/** Every code but that of e-mails stands for an application, of which the first is usual. */
+export const getPushTypeName = (type: unknown, t: (key: string) => string): string =>
+  t(`${KEY}.${NAMES[Number(type)] ?? NAMES[3]}`);
+
+export const isKnownChannel = (type: unknown): boolean => Number(type) in NAMES;
+
+interface ChannelIconProps {
+  type: unknown;
+  size?: number;
+  colour?: string;
+}
+
+export function ChannelIcon({ type, size = 16, colour }: ChannelIconProps) {
+  const code = Number(type) in NAMES ? (Number(type) as keyof typeof COLOURS) : MAIL;
+  const color = colour ?? COLOURS[code];
+  if (code === 5) {
+    return (
+      <svg className="anticon" width={size} height={size} viewBox="0 0 24 24" fill={color} aria-hidden="true">
+        <path d="M5 4h8c2 2 3 5 3.3 7.600C15 12 13.500 13.300 12 15 10 10.500 8 7 5 4Z" />
+        <path
+          d="M3 8.500c3.500 4 8 7 13 8 2.500-.500 4-2.500 6-6-2-1-4.500-.500-6 1-2 2-4 4-6.500 4C7 14.500 5 12 3 8.500Z"
+          opacity=".7"
+        />
+        <path d="M3 9.500v8c3.500 3 10 3.500 14-.500-5 .500-10-2.500-14-7.500Z" />
+      </svg>
+    );
+  }
+  const Icon = ICONS[code as keyof typeof ICONS];
+  return <Icon style={{ color, fontSize: size }} />;
+}

@@ -1,0 +1,86 @@
+/** A message as its editor holds it, and what it lacks before it can be sent. */
+import type { PushTaskRecord } from '../../../contracts/jobs';
+import { readSchedule, type ScheduleDraft, writeSchedule } from '../../../kernel/schedule';
+import { scheduleMistake } from '../../../shell/ui/schedule/ScheduleFields';
+import type { Missing } from '../parts/JobEditor';
+import type { Translate } from '../parts/jobColumns';
+import { MAIL } from './channels';
+
+/** Title and text in the form that the server reads. */
+export type MessageContent = Pick<PushTaskRecord, 'title' | 'content' | 'data_sheet' | 'params'>;
+
+type Addressees = Pick<PushTaskRecord, 'email_from' | 'email_to' | 'email_cc' | 'email_bcc' | 'app' | 'receivers'>;
+
+export interface MessageForm extends Addressees {
+  name: string;
+  schedule: ScheduleDraft;
+  message: MessageContent;
+}
+
+export const newMessage = (): MessageForm => ({
+  name: '',
+  schedule: { ...readSchedule({}), times: ['08:00'] },
+  message: { title: '', content: '', data_sheet: '', params: [] },
+});
+
+export function messageForm(record: PushTaskRecord): MessageForm {
+  const { name, title = '', content = '', data_sheet = '', params = [] } = record;
+  const { email_from, email_to, email_cc, email_bcc, app, receivers } = record;
+  return {
+    name,
+    schedule: readSchedule(record),
+    message: { title, content, data_sheet, params },
+    ...{ email_from, email_to, email_cc, email_bcc, app, receivers },
+  };
+}
+
+/** The record that is saved: what belongs to other channels stays out. */
+export function transformPushTaskFormToApi(form: MessageForm, type: number): Partial<PushTaskRecord> {
+  const { name, schedule, message, app, receivers } = form;
+  const { email_from, email_to, email_cc, email_bcc } = form;
+  return {
+    name: name.trim(),
+    type,
+    ...writeSchedule(schedule),
+    ...message,
+    ...(type === MAIL
+      ? {
+          email_from,
+          email_to: addressesIn(email_to),
+          email_cc: addressesIn(email_cc),
+          email_bcc: addressesIn(email_bcc),
+        }
+      : { app, receivers: receivers ?? { users: [], departments: [] } }),
+  };
+}
+
+/** Older records hold one text with commas. */
+export function addressesIn(value: unknown): string[] {
+  if (Array.isArray(value)) return value;
+  return typeof value === 'string' ? value.split(',').filter((address) => address.trim()) : [];
+}
+
+export const isAddress = (text: string): boolean => /^[^\s@,;]+@[^\s@,;]+\.[^\s@,;.]+$/.test(text.trim());
+
+export function missingIn(form: MessageForm, type: number, t: Translate): Missing[] {
+  const missing: Missing[] = [];
+  const need = (step: string, isThere: unknown, key: string) => {
+    if (!isThere) missing.push({ step, text: t(`pages/datapush:missing.${key}`) });
+  };
+  need('basic', form.name?.trim(), 'name');
+  const wrongTimes = scheduleMistake(form.schedule, t);
+  if (wrongTimes) missing.push({ step: 'basic', text: wrongTimes });
+  if (type === MAIL) {
+    const addresses = [form.email_to, form.email_cc, form.email_bcc].flatMap(addressesIn);
+    need('strategy', form.email_from, 'sender');
+    need('strategy', addressesIn(form.email_to).length, 'recipient');
+    const wrong = addresses.find((address) => !isAddress(address));
+    if (wrong) missing.push({ step: 'strategy', text: t('pages/datapush:missing.address', { address: wrong }) });
+  } else {
+    const { users = [], departments = [] } = form.receivers ?? {};
+    need('strategy', form.app, 'application');
+    need('strategy', users.length || departments.length, 'receiver');
+  }
+  need('content', form.message?.content?.trim(), 'text');
+  return missing;
+}
