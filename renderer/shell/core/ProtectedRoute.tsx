@@ -1,4 +1,4 @@
-import type { PropsWithChildren } from 'react';
+import { type PropsWithChildren, useEffect } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useLocation } from 'react-router';
 import { useFeaturePermission } from './featurePermissions';
@@ -7,7 +7,7 @@ import { LoadingPage } from './pages/LoadingPage';
 import { RedirectPage } from './pages/RedirectPage';
 import { ResultPage } from './pages/ResultPage';
 import { SummaryFailed } from './pages/SummaryFailed';
-import { usePermissionSummaryStatus } from './permissionSummary';
+import { needPermissionSummary, usePermissionSummaryStatus } from './permissionSummary';
 import { meetsRules } from './routeFilter';
 import { useAuth } from './useAuth';
 import { useVisibleRouters } from './visibleRoutes';
@@ -26,9 +26,14 @@ export function ProtectedRoute(props: PropsWithChildren<ProtectedRouteProps>) {
   const status = usePermissionSummaryStatus();
   const hasRights = meetsRules(requiredPermissions, requiredPermissionRules, hasAnyFeature, hasAllFeatures);
   if (hasRights && (!requiredRoles.length || requiredRoles.some(hasRole))) return children;
-  if (status === 'unknown') return <LoadingPage />;
+  if (status === 'unknown') return <RightsOnTheWay />;
   if (status === 'failed') return <SummaryFailed />;
   return <Refused />;
+}
+
+function RightsOnTheWay() {
+  useEffect(needPermissionSummary, []);
+  return <LoadingPage />;
 }
 
 /** A section leads on to the first page that the user may see; the address of a page itself is refused. */

@@ -25,10 +25,20 @@ let reading = Promise.resolve();
 
 export const usePermissionSummaryStatus = () => useAppStore((state) => state.permissionSummary.status);
 
+let underWay = 0;
+
 /** One reading after the other: an answer for the organisation that was left never comes last. */
 export function refreshPermissionSummary(): Promise<void> {
-  reading = reading.then(read);
+  underWay += 1;
+  reading = reading.then(read).finally(() => {
+    underWay -= 1;
+  });
   return reading;
+}
+
+/** For pages in a window of their own: in the main one the frame has begun to read it before any page shows. */
+export function needPermissionSummary(): void {
+  if (summary.get().status === 'unknown' && !underWay) void refreshPermissionSummary();
 }
 
 async function read(): Promise<void> {
