@@ -39,4 +39,11 @@ export const dataRoutes: AreaRoutes = {
       meta: { label: 'shujutuomin', icon: <EyeInvisibleOutlined />, requiredPermissions: ['m_masking'] },
     },
   ],
+  windows: [
+    {
+      path: '/config/:flow',
+      element: lazyPage(() => import('./flows/quick')),
+      meta: { requiredPermissions: ['m_kr'] },
+    },
+  ],
 };

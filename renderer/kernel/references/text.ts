@@ -17,7 +17,7 @@ function patternOf(markers: Markers): RegExp {
   let pattern = patterns.get(markers);
   if (!pattern) {
     const [open, close] = [markers.open, markers.close].map((mark) => mark.replace(/[${}]/g, '\\$&'));
-    pattern = new RegExp(`${open}\\s*([^{}\\r\\n]*[^{}\\s])[^\\S\\r\\n]*${close}`, 'g');
+    pattern = new RegExp(`${open}([^{}\\r\\n]+)${close}`, 'g');
     patterns.set(markers, pattern);
   }
   return pattern;
@@ -26,10 +26,10 @@ function patternOf(markers: Markers): RegExp {
 /** The references in a text, with their places. Blanks around a path don't belong to it. */
 export const findReferences = (text: string, markers = FLOW_MARKERS) =>
   Array.from(text.matchAll(patternOf(markers)), (match) => ({
-    path: match[1]!,
+    path: match[1]!.trim(),
     start: match.index,
     end: match.index + match[0].length,
-  }));
+  })).filter(({ path }) => path !== '');
 
 export function parseText(text: string, markers = FLOW_MARKERS): TextPart[] {
   const parts: TextPart[] = [];

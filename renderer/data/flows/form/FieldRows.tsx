@@ -77,7 +77,8 @@ function ShownField({ field, path, isInside }: Omit<FieldRowProps, 'path'> & { p
   );
   if (!Comp) return null;
   const { label, description, help_text, required, widget } = field;
-  const hasLabel = !propsOf(field).disable_label && !hasOwnLabel(type);
+  const { disableLabel, show, default_continue: isOptional } = propsOf(field);
+  const hasLabel = !disableLabel && show !== false && !hasOwnLabel(type);
   return (
     <div
       className="yqt-flow-field"
@@ -87,7 +88,7 @@ function ShownField({ field, path, isInside }: Omit<FieldRowProps, 'path'> & { p
       {hasLabel && (
         <div className="yqt-flow-field-label" id={id}>
           {label || field.key}
-          {required && <span aria-hidden="true" className="yqt-flow-required" />}
+          {required && !isOptional && <span aria-hidden="true" className="yqt-flow-required" />}
         </div>
       )}
       {/* biome-ignore lint/a11y/useSemanticElements: a fieldset can't be laid out like other boxes */}

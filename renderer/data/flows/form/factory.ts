@@ -172,8 +172,8 @@ export function getFormFatory({ fields = [], params = {} }: { fields?: FieldSche
  * hold certain values (`widget.props.show_when`, by their keys). What is hidden keeps its value.
  */
 export function isShown(schema: FieldSchema, siblings: unknown): boolean {
-  const { hidden, show_when: conditions } = propsOf(schema);
-  if (hidden) return false;
+  const { hidden, show, show_when: conditions } = propsOf(schema);
+  if (hidden || (show === false && !schema.children?.length)) return false;
   if (!isRecord(conditions)) return true;
   const values = isRecord(siblings) ? siblings : {};
   return Object.entries(conditions).every(([key, wanted]) =>

@@ -1,0 +1,153 @@
+import { Alert, Button, Spin } from 'antd';
+import { type ReactNode, type Ref, useEffect, useImperativeHandle, useMemo, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { FieldSchema, FlowStep, Verification } from '../../../contracts/flow';
+import type { Json } from '../../../contracts/widget';
+import {
+  dy_fields,
+  getNodeById,
+  type NodeGroup,
+  selectDataAPIPromise,
+  updateNode,
+  verifyNode,
+} from '../../../services/flowNode';
+import { failureText } from '../../../shell/core/failures';
+import { loadNodeChoices } from '../form/choices';
+import { NodeForm } from '../form/NodeForm';
+import type { NodeFormHandle } from '../form/types';
+import { stepTitle } from '../steps';
+import { ownKey, quickFields, quickValues, valuesOfStep } from './fields';
+
+export interface GroupFormHandle {
+  /** Saves and tests the steps one after the other. False when the form isn't valid or a step has failed. */
+  save(): Promise<boolean>;
+}
+
+interface GroupFormProps {
+  ref?: Ref<GroupFormHandle>;
+  group: NodeGroup;
+  /** What was typed and not yet saved. */
+  typed: Json | undefined;
+  onChange(values: Json): void;
+  onResult(node: number, result: Verification): void;
+  describe(field: FieldSchema): void;
+  children?: ReactNode;
+}
+
+const quiet = { skipErrorMessage: true };
+
+/** The chosen fields of several steps as one form. */
+export function GroupForm({ ref, group, typed, onChange, onResult, describe, children }: GroupFormProps) {
+  const { t } = useTranslation('pages/flowForm');
+  const [steps, setSteps] = useState<Record<number, FlowStep>>();
+  const [problem, setProblem] = useState<{ title: string; reason: string }>();
+  const [turn, setTurn] = useState(0);
+  const form = useRef<NodeFormHandle>(null);
+
+  useEffect(() => {
+    const task = new AbortController();
+    const read = async () => {
+      const answers = await Promise.allSettled(
+        group.node_ids.map((id) => getNodeById(id, { ...quiet, signal: task.signal })),
+      );
+      const failed = answers.find((answer) => answer.status === 'rejected');
+      const reason = failed && (await failureText(failed.reason));
+      if (task.signal.aborted) return;
+      setProblem(reason ? { title: t('quick.unread'), reason } : undefined);
+      const found = answers.flatMap((answer) => (answer.status === 'fulfilled' ? [answer.value] : []));
+      setSteps(Object.fromEntries(found.map((step) => [step.id, step])));
+    };
+    void read();
+    return () => task.abort();
+  }, [group, turn]);
+
+  const fields = useMemo(() => quickFields(group.fields, steps ?? {}), [group, steps]);
+
+  async function saveStep(step: FlowStep, values: Json, labels: Json): Promise<Verification> {
+    const shown = group.fields.filter(({ node_id }) => node_id === step.id);
+    const params: Json = { ...step.params };
+    for (const { key } of shown) delete params[key]; // what was cleared is gone
+    Object.assign(params, valuesOfStep(values, step.id));
+    const drives = shown.some(({ key }) =>
+      step.input_fields?.some((field) => field.key === key && field.alters_dynamic_fields),
+    );
+    const dynamic_fields = drives ? await dy_fields(step.id, params, quiet) : undefined;
+    const dyCache = { ...(step.meta?.dyCache as Json | undefined), ...valuesOfStep(labels, step.id) };
+    const data = { params, meta: { ...step.meta, dyCache }, ...(dynamic_fields && { dynamic_fields }) };
+    const saved = await updateNode({ id: step.id, data }, quiet);
+    setSteps((known) => ({ ...known, [step.id]: saved }));
+    return selectDataAPIPromise(await verifyNode(step.id, false, quiet), step.id);
+  }
+
+  useImperativeHandle(ref, () => ({
+    async save() {
+      const filled = await form.current?.validate();
+      if (!filled || !steps) return false;
+      setProblem(undefined);
+      for (const id of group.node_ids) {
+        const step = steps[id];
+        if (!step) return false; // it could not be read, as the page says
+        try {
+          const result = await saveStep(step, filled.params, filled.labels);
+          onResult(id, result);
+          if (result.state === 1 || result.state === 2) continue;
+          setProblem({ title: stepTitle(step), reason: result.message || t('quick.failed') });
+        } catch (failure) {
+          setProblem({ title: stepTitle(step), reason: await failureText(failure) });
+        }
+        return false;
+      }
+      return true;
+    },
+  }));
+
+  if (!steps) return <Spin className="yqt-quick-spin" />;
+  const isUnread = group.node_ids.some((id) => !steps[id]);
+  return (
+    <>
+      {children}
+      {problem && (
+        <Alert
+          className="yqt-quick-problem"
+          type="error"
+          showIcon
+          title={problem.title}
+          description={problem.reason}
+          action={
+            isUnread && (
+              <Button size="small" onClick={() => setTurn(turn + 1)}>
+                {t('retry')}
+              </Button>
+            )
+          }
+        />
+      )}
+      <NodeForm
+        key={turn}
+        ref={form}
+        nodeId={0}
+        fields={fields}
+        dynamicFields={NO_FIELDS}
+        params={typed ?? quickValues(steps, ({ params }) => params)}
+        labels={quickValues(steps, ({ meta }) => meta?.dyCache)}
+        loadDynamicFields={noFields}
+        loadChoices={(field, values, signal) => {
+          const nodeId = field.node_id ?? 0;
+          return loadNodeChoices({
+            nodeId,
+            field: { ...field, key: ownKey(field.key) },
+            values: { ...steps[nodeId]?.params, ...valuesOfStep(values, nodeId) },
+            earlier: [],
+            signal,
+          });
+        }}
+        onChange={onChange}
+        describe={describe}
+      />
+    </>
+  );
+}
+
+const NO_FIELDS: FieldSchema[] = [];
+/** Those that follow from the fields here are worked out when a step is saved. */
+const noFields = async () => NO_FIELDS;

@@ -1,0 +1,54 @@
+import { expect, test } from 'vitest';
+import type { FlowStep } from '../../contracts/flow';
+import { outputRoots, referencesTo, searchOutputs } from './references/outputTree';
+import { earlierSteps, numberSteps } from './steps';
+
+const step = (id: number, api = 'App', ...lists: FlowStep[][]): FlowStep => ({
+  id,
+  label: `S${id}`,
+  status: 1,
+  api,
+  action: 'do',
+  action_info: {},
+  parent: null,
+  steps: lists.map((steps, place) => ({ id: id * 100 + place, steps })),
+});
+
+const nodes = [
+  step(1),
+  step(2, 'LoopAPI@1', [step(3)]),
+  step(4, 'LoopAPI@1', [step(5), step(6, 'BranchAPI@1', [step(7), step(8)], [step(9)]), step(10)]),
+  step(11),
+];
+
+test('one numbering for the whole flow, and only steps that have run by then', () => {
+  expect(numberSteps(nodes).map(({ num, step: { id } }) => `${num}:${id}`)).toEqual(
+    [1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11].map((id, place) => `${place + 1}:${id}`),
+  );
+  const idsBefore = (id: number) => earlierSteps({ nodes }, id).map((entry) => entry.id);
+  expect(idsBefore(1)).toEqual([]);
+  expect(idsBefore(8)).toEqual([1, 3, 4, 5, 7]);
+  expect(idsBefore(9)).toEqual([1, 3, 4, 5]); // not the steps of the other branch
+  expect(idsBefore(11)).toEqual([1, 3, 5, 6, 7, 8, 9, 10]); // loops that have ended give nothing
+  expect(idsBefore(99)).toEqual([]);
+});
+
+test('the chosen sample of a step, as the references that it offers', () => {
+  const items = Array.from({ length: 30 }, (_, n) => ({ _sample_data_id: n, name: `n${n}`, tags: ['x', 'y'] }));
+  const verify_data = {
+    1: { state: 1, output: [{ _sample_data_id: 'a' }, { _sample_data_id: 'b', items, total: 3 }], selected_id: 'b' },
+    3: { state: 1, output: items.slice(0, 2) },
+  };
+  const [first, second] = outputRoots(earlierSteps({ nodes, verify_data }, 4));
+  expect(referencesTo(first!)).toEqual(['1', '1.items', '1.total']);
+  expect(referencesTo(second!)).toEqual(['3', '3.[*]', '3.[0]', '3.[1]']);
+  const find = (name: string) => searchOutputs([first!], name)[0]!;
+  expect(referencesTo(find('items')).slice(0, 4)).toEqual(['1.items', '1.items[*]', '1.items[0]', '1.items[1]']);
+  expect(referencesTo(find('items'))).toHaveLength(22); // the list, all elements, and the first 20
+  expect(referencesTo(find('name')).slice(0, 2)).toEqual(['1.items[*].name', '1.items[0].name']);
+  expect(referencesTo(find('tags')).slice(0, 3)).toEqual([
+    '1.items[*].tags',
+    '1.items[*].tags[*]',
+    '1.items[*].tags[0]',
+  ]);
+});
