@@ -1,7 +1,6 @@
 /** What the assistant of the form designer proposes: a form of its own, or a change of the one that it is shown. */
 import type { FormField, FormSchema } from '../../renderer/contracts/form';
-import type { AgentRun } from './AgentRun';
-import { begin, finish } from './stage';
+import { begin, finish, type Script } from './stage';
 
 const leaveForm: FormSchema = {
   type: 'object',
@@ -55,11 +54,6 @@ const phone: FormField = {
   rules: [{ pattern: '^1\\d{10}$', message: '请输入 11 位手机号' }],
 };
 
-interface FormRequest {
-  message: string;
-  contextCode?: string;
-}
-
 function propose(message: string, present: FormSchema | undefined): [FormSchema, string] | undefined {
   if (message.includes('请假单'))
     return [leaveForm, '请假单已生成：选择病假时会要求上传证明，天数按请假时间自动计算。'];
@@ -68,8 +62,7 @@ function propose(message: string, present: FormSchema | undefined): [FormSchema,
   return [{ ...schema, properties: { ...schema.properties, phone } }, '已在表单末尾加上手机号。'];
 }
 
-/** `contextCode` is the form as it stands in the designer. */
-export async function formDesigner(run: AgentRun, { message, contextCode }: FormRequest): Promise<void> {
+export const formDesigner: Script = async (run, { message, contextCode }) => {
   const step = await begin(run);
   const proposal = propose(message, contextCode ? JSON.parse(contextCode) : undefined);
   if (!proposal) {
@@ -83,4 +76,4 @@ export async function formDesigner(run: AgentRun, { message, contextCode }: Form
   await run.emit({ type: 'tool_result', ...call, status: 'success', duration: 0.6, artifacts });
   await run.type(step, `${summary}\n\n\`\`\`json\n${JSON.stringify(form_config, null, 2)}\n\`\`\`\n`);
   return finish(run, step);
-}
+};

@@ -2,6 +2,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { documentIdOf } from '../data/agentDocuments';
 import type { AgentRun } from './AgentRun';
 import { WRITING_SCOPES, type WrittenCode } from './editors';
+import { formDesigner } from './formProposals';
 import { regionQuestions } from './regionQuestions';
 import { begin, finish, questionEvent, type Script, type Stage, speakerOf, usage, useDevice } from './stage';
 import { findStarter } from './starters';
@@ -14,6 +15,7 @@ import { findStarter } from './starters';
  */
 export function chooseScript({ message, scope }: Pick<Stage, 'message' | 'scope'>): Script {
   if (scope === 'skill_generation' || message.includes('技能')) return skillDraft;
+  if (scope === 'form_editor') return formDesigner;
   if (message.startsWith('以下是对待确认问题的回答')) return planConfirmed;
   const starter = scope ? undefined : findStarter(message);
   if (starter) return starter;

@@ -6,6 +6,8 @@ export interface Stage {
   message: string;
   scope: string;
   scopeContext: Record<string, unknown>;
+  /** What stands in the editor beside the assistant. */
+  contextCode: string;
   /** The code of the assistants beside the editors of data sheets. */
   writeCode(): Promise<WrittenCode>;
   /** Runs a tool on the user's device and gives the members of its result event. */

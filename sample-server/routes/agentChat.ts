@@ -116,7 +116,7 @@ export function agentChatRoutes(server: SampleServer): AgentChatControl {
     return status;
   };
 
-  const play = async (run: AgentRun, scene: Pick<Stage, 'message' | 'scope' | 'scopeContext' | 'writeCode'>) => {
+  const play = async (run: AgentRun, scene: Omit<Stage, 'runOnDevice' | 'ask' | 'answers'>) => {
     const stage: Stage = {
       ...scene,
       runOnDevice: (tool, input) => runOnDevice(run, tool, input),
@@ -158,7 +158,8 @@ export function agentChatRoutes(server: SampleServer): AgentChatControl {
     host.changed(run);
     const scopeContext = (body.scope_context ?? {}) as Record<string, unknown>;
     const scope = String(body.scope ?? '');
-    void play(run, { message, scope, scopeContext, writeCode: () => writeCode(server, request) });
+    const contextCode = String(body.context_code ?? '');
+    void play(run, { message, scope, scopeContext, contextCode, writeCode: () => writeCode(server, request) });
   };
 
   server.post('/api/agents/chat/stream/', (request) => {
