@@ -15,6 +15,7 @@ import { localToolRoutes } from './routes/localTools';
 import { maskingRuleRoutes } from './routes/maskingRules';
 import { organisationRoutes } from './routes/organisation';
 import { permissionRoutes } from './routes/permissions';
+import { pipelineRoutes } from './routes/pipelines';
 import { portalRoutes } from './routes/portal';
 import { publicApiRoutes } from './routes/publicApis';
 import { pushTaskRoutes } from './routes/pushTasks';
@@ -54,6 +55,7 @@ export const areas = {
   externalConnections: externalConnectionRoutes,
   etlTasks: etlTaskRoutes,
   pushTasks: pushTaskRoutes,
+  pipelines: pipelineRoutes,
   maskingRules: maskingRuleRoutes,
   flowNodes: flowNodeRoutes,
   portal: portalRoutes,

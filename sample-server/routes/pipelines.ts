@@ -1,0 +1,240 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import type { Environment, PipelineRun, PipelineSource } from '../../renderer/contracts/pipelines';
+import type { Id } from '../../renderer/contracts/widget';
+import { RefusedRequest, reply, type SampleRequest } from '../http';
+import { applicationRows } from '../jobs/applications';
+import { pipelineBook } from '../jobs/pipelines';
+import type { SampleServer } from '../server';
+import { quoted } from '../store';
+
+const RUNNING_MS = 4000;
+
+/** Pipelines with versions in two environments; a run reads the tables of the version that is deployed there. */
+export function pipelineRoutes(server: SampleServer): void {
+  const { store } = server;
+  const book = pipelineBook(server.now);
+  const isDemo = ({ organisationId }: SampleRequest) => server.seed === 'demo' && organisationId === 1;
+  const base = '/api/yqt/pipeline';
+  let lastId = 9000;
+  const newId = () => {
+    lastId += 1;
+    return lastId;
+  };
+  const now = () => new Date().toISOString();
+
+  const find = (request: SampleRequest) => {
+    const found = isDemo(request) && book.pipelines.find(({ id }) => String(id) === request.params.id);
+    if (!found) throw new RefusedRequest(404, '管道不存在');
+    return found;
+  };
+  const runOf = (request: SampleRequest) => {
+    const found = isDemo(request) && book.runs.find(({ id }) => String(id) === request.params.id);
+    if (!found) throw new RefusedRequest(404, '运行记录不存在');
+    return found;
+  };
+  const sourceOf = (request: SampleRequest): PipelineSource => {
+    const { source_key } = request.body;
+    const found = find(request).draft_config?.sources?.find((source) => source.source_key === source_key);
+    if (!found) throw new RefusedRequest(400, '请先保存数据源');
+    return found;
+  };
+  const shown = ({ config: _config, ...version }: (typeof book.versions)[number]) => version;
+
+  server.get(`${base}/`, (request) => (isDemo(request) ? { results: book.pipelines } : { results: [] }));
+  server.get(`${base}/:id/`, find);
+  server.post(`${base}/`, (request) => {
+    if (!isDemo(request)) return reply(403, {});
+    const pipeline = { name: '', ...request.body, id: newId(), status: 'draft', update_time: now() };
+    book.pipelines.unshift(pipeline);
+    return { id: pipeline.id };
+  });
+  server.route('PATCH', `${base}/:id/`, (request) => {
+    const pipeline = find(request);
+    return Object.assign(pipeline, request.body, { id: pipeline.id, update_time: now() });
+  });
+  server.get(`${base}/:id/versions/`, (request) => {
+    const { id } = find(request);
+    return book.versions.filter((version) => version.pipeline_definition === id).map(shown);
+  });
+  server.get(`${base}/:id/deployments/`, (request) => {
+    const { id } = find(request);
+    return book.deployments.filter((deployment) => deployment.pipeline_definition === id);
+  });
+
+  server.post(`${base}/:id/validate/`, (request) => {
+    const { draft_config } = find(request);
+    const errors = (draft_config?.sources ?? []).flatMap(({ resource, source_key }) =>
+      resource ? [] : [`${source_key} 没有资源`],
+    );
+    return { valid: errors.length === 0, errors };
+  });
+  server.post(`${base}/:id/publish/`, (request) => {
+    const pipeline = find(request);
+    const own = book.versions.filter((version) => version.pipeline_definition === pipeline.id);
+    for (const version of own) if (version.status === 'published') version.status = 'superseded';
+    book.versions.unshift({
+      id: newId(),
+      pipeline_definition: pipeline.id,
+      number: own.length + 1,
+      status: 'published',
+      created_by: request.account.name,
+      create_time: now(),
+      config: structuredClone(pipeline.draft_config),
+    });
+    pipeline.status = 'published';
+    return {};
+  });
+  const deploy = (request: SampleRequest) => {
+    const { id } = find(request);
+    const { environment, version } = request.body as { environment: Environment; version: Id };
+    const wanted = book.versions.find((one) => String(one.id) === String(version) && one.pipeline_definition === id);
+    if (!wanted) return reply(400, { detail: '版本不存在' });
+    const known = book.deployments.find((one) => one.environment === environment && one.pipeline_definition === id);
+    if (known) Object.assign(known, { active_version: wanted.id, update_time: now() });
+    else {
+      book.deployments.push({
+        id: newId(),
+        environment,
+        pipeline_definition: id,
+        active_version: wanted.id,
+        update_time: now(),
+      });
+    }
+    return {};
+  };
+  server.post(`${base}/:id/deploy/`, deploy);
+  server.post(`${base}/:id/rollback/`, deploy);
+
+  /** Reads every source of the deployed version, and ends with the clock. */
+  async function run(task_id: number, environment: Environment): Promise<void> {
+    const deployment = book.deployments.find(
+      (one) => one.environment === environment && one.pipeline_definition === task_id,
+    );
+    const version = book.versions.find(({ id }) => id === deployment?.active_version);
+    if (!version) throw new RefusedRequest(400, '这个环境还没有部署版本');
+    const entry: PipelineRun = {
+      id: newId(),
+      task_id,
+      environment,
+      status: 'running',
+      pipeline_version: version.id,
+      started_at: now(),
+    };
+    book.runs.unshift(entry);
+    void (async () => {
+      let rows = 0;
+      let error = '';
+      for (const { resource, enabled } of version.config?.sources ?? []) {
+        if (enabled === false) continue;
+        const counted = await store
+          .run(1, { sql: `select count(*) from ${quoted(resource)}`, values: [] })
+          .catch((failure: Error) => failure);
+        if (counted instanceof Error) error = counted.message;
+        else rows += Number(counted.data[0]?.[0]);
+      }
+      await wait(RUNNING_MS, undefined, { ref: false });
+      if (entry.status !== 'running') return;
+      Object.assign(entry, {
+        status: error ? 'failed' : 'succeeded',
+        rows,
+        finished_at: now(),
+        ...(error && { error }),
+      });
+    })();
+  }
+  server.post(`${base}/:id/run/`, async (request) => {
+    await run(find(request).id, request.body.environment as Environment);
+    return {};
+  });
+
+  const FEED = ['tracking_no', 'status', 'arrival_date'];
+  const read = async (resource: string) =>
+    store.tables(1).some(({ name }) => name === resource)
+      ? await store.run(1, { sql: `select * from ${quoted(resource)}`, values: [] }, { rows: 20 })
+      : { columns: FEED, data: applicationRows(FEED) };
+  const schemaOf = async (resource: unknown) => {
+    const { columns, data } = await read(String(resource));
+    const fields = columns.map((name, place) => ({
+      name,
+      type: typeof data[0]?.[place] === 'number' ? 'number' : 'text',
+    }));
+    return { columns, data, schema: { schema_hash: `hash-${resource}-${columns.length}`, fields } };
+  };
+  server.post(`${base}/:id/preview/`, async (request) => {
+    const { resource } = { ...sourceOf(request), ...request.body };
+    const { columns, data, schema } = await schemaOf(resource);
+    return { columns, data: data.slice(0, Number(request.body.limit) || 20), schema };
+  });
+  server.post(`${base}/:id/resources/`, (request) => {
+    const { source_type } = sourceOf(request);
+    if (source_type === 'external_connection') {
+      return { resources: [{ resource: 'tracking', resource_kind: 'endpoint' }, { resource: 'orders' }] };
+    }
+    const tables = store.tables(1).map(({ name }) => name);
+    return {
+      resources: tables.map((table) => ({
+        resource: table,
+        resource_kind: 'table',
+        catalog: '',
+        schema: 'business',
+        table,
+      })),
+    };
+  });
+  server.post(`${base}/:id/schema/`, async (request) => {
+    find(request);
+    return { schema: (await schemaOf(request.body.resource)).schema };
+  });
+
+  const runs = '/api/yqt/pipeline_run';
+  server.get(`${runs}/`, (request) => (isDemo(request) ? book.runs : []));
+  server.get(`${runs}/:id/stages/`, (request) => {
+    const { status, rows, started_at, finished_at } = runOf(request);
+    const isOver = status === 'succeeded';
+    return ['extract', 'load', 'check'].map((name, place) => ({
+      id: place + 1,
+      name,
+      status: isOver ? 'succeeded' : place === 0 ? status : 'pending',
+      rows: isOver ? rows : undefined,
+      started_at: isOver || place === 0 ? started_at : undefined,
+      finished_at: isOver ? finished_at : undefined,
+    }));
+  });
+  server.get(`${runs}/:id/events/`, (request) => {
+    const { status, started_at, finished_at, error } = runOf(request);
+    return [
+      { id: 1, time: started_at, level: 'info', message: '开始运行' },
+      ...(finished_at
+        ? [{ id: 2, time: finished_at, level: error ? 'error' : 'info', message: error ?? '运行结束' }]
+        : []),
+      ...(status === 'unknown'
+        ? [{ id: 3, time: started_at, level: 'warning', message: '与执行节点失去联系，结果未知' }]
+        : []),
+    ];
+  });
+  server.post(`${runs}/:id/cancel/`, (request) => {
+    const entry = runOf(request);
+    if (entry.status !== 'running') return reply(400, { detail: '运行已经结束' });
+    return Object.assign(entry, { status: 'cancelled', finished_at: now(), error: String(request.body.reason ?? '') });
+  });
+  server.post(`${runs}/:id/retry/`, async (request) => {
+    const { task_id, environment = 'test' } = runOf(request);
+    await run(Number(task_id), environment);
+    return {};
+  });
+  server.post(`${runs}/:id/resolve/`, async (request) => {
+    const entry = runOf(request);
+    if (entry.status !== 'unknown') return reply(400, { detail: '结果已经确定' });
+    const { resolution } = request.body;
+    Object.assign(entry, { status: resolution === 'succeeded' ? 'succeeded' : 'failed', finished_at: now() });
+    if (resolution !== 'retry') return { resolved_run: entry };
+    await run(Number(entry.task_id), entry.environment ?? 'test');
+    return { resolved_run: entry, retry_run: book.runs[0] };
+  });
+
+  server.get('/api/yqt/pipeline_source_state/', (request) => (isDemo(request) ? book.states : []));
+  server.get('/api/yqt/pipeline_deployment/', (request) => (isDemo(request) ? book.deployments : []));
+  server.get('/api/yqt/pipeline_version/', (request) => (isDemo(request) ? book.versions.map(shown) : []));
+  server.get('/api/yqt/pipeline_quality/', (request) => (isDemo(request) ? book.quality : []));
+  server.get('/api/yqt/pipeline_asset/', (request) => (isDemo(request) ? book.assets : []));
+}
