@@ -63,7 +63,7 @@ export function buildWidgetProps(
   if ((widgetName === 'multiSelect' || widgetName === 'checkboxes') && Number(schema.max) > 0) {
     props.maxCount = Number(schema.max);
   }
-  for (const key of ['placeholder', 'disabled', 'format']) {
+  for (const key of ['placeholder', 'disabled', 'readOnly', 'format']) {
     if (schema[key]) props[key] = schema[key];
   }
   if (schema.enum || Array.isArray(props.options)) {
