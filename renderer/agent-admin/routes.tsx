@@ -1,4 +1,4 @@
-import { MessageOutlined, RobotOutlined, TeamOutlined } from '@ant-design/icons';
+import { ApiOutlined, MessageOutlined, RobotOutlined, TeamOutlined, ToolOutlined } from '@ant-design/icons';
 import { type AreaRoutes, lazyPage } from '../shell/core/routes';
 
 export const agentAdminRoutes: AreaRoutes = {
@@ -17,6 +17,28 @@ export const agentAdminRoutes: AreaRoutes = {
       path: 'channels',
       element: lazyPage(() => import('./channels')),
       meta: { label: 'jiqirentongdao', icon: <MessageOutlined />, requiredPermissions: ['m_ai_channel'] },
+    },
+    {
+      path: 'skills',
+      element: lazyPage(() => import('./skills/management')),
+      meta: { label: 'jinengguanli', icon: <ToolOutlined />, requiredPermissions: ['m_ai_skill'] },
+    },
+    {
+      path: 'connectors',
+      element: lazyPage(() => import('./connectors/catalogue')),
+      meta: { label: 'lianjieqi', icon: <ApiOutlined />, requiredPermissions: ['m_ai_connector'] },
+    },
+  ],
+  workspace: [
+    {
+      path: 'agent/skills',
+      element: lazyPage(() => import('./skills/mine')),
+      meta: { label: 'jinengyulianjieqi', hidden: true },
+    },
+    {
+      path: 'agent/memories',
+      element: lazyPage(() => import('./memories')),
+      meta: { label: 'jiyi', hidden: true },
     },
   ],
 };

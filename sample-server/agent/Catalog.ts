@@ -34,7 +34,12 @@ export class Catalog {
     const { server } = this;
     const items = new Map((server.seed === 'demo' ? seeds : []).map((seed) => [seed.id, { ...seed } as Item]));
     this.collections.set(name, items);
-    server.get(path(`${name}/`), ({ query }) => pageOf([...items.values()].map(tell), query));
+    server.get(path(`${name}/`), ({ query }) => {
+      const { p: _page, count: _count, ...wanted } = query;
+      const isWanted = (item: Item) =>
+        Object.entries(wanted).every(([field, value]) => String(item[field] ?? '') === value);
+      return pageOf([...items.values()].filter(isWanted).map(tell), query);
+    });
     server.post(path(`${name}/`), ({ body }) => tell(this.add(items, name, take(body, undefined))));
     server.get(path(`${name}/:id/`), ({ params }) => {
       const item = items.get(params.id ?? '');

@@ -1,0 +1,191 @@
+import { PlusOutlined } from '@ant-design/icons';
+import { Button } from 'antd';
+import { useMemo, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { agentApi } from '../../services/agent';
+import type { Memory, MemoryValues } from '../../services/agent/people';
+import { quietAgentApi } from '../../services/agent/quietApi';
+import type { Id } from '../../services/agent/request';
+import { showConfirm } from '../../shell/ui/dialog/showConfirm';
+import { useBasicModal } from '../../shell/ui/dialog/useBasicModal';
+import { useMessage } from '../../shell/ui/feedback/ContextHolderProvier';
+import { FormModal } from '../../shell/ui/form/FormModal';
+import type { StyledField } from '../../shell/ui/form/fields';
+import { ModernListLayout } from '../../shell/ui/list/ModernListLayout';
+import { StatusTag } from '../../shell/ui/list/StatusTag';
+import { useLocalTableData } from '../../shell/ui/list/useLocalTableData';
+import { useModernListPage } from '../../shell/ui/list/useModernListPage';
+import type { DynamicColumn } from '../../shell/ui/table/columns';
+import { DynamicTable } from '../../shell/ui/table/DynamicTable';
+import type { TableAction } from '../../shell/ui/table/TableAction';
+import { useTold } from '../parts/useTold';
+
+const CATEGORIES = ['preference', 'fact', 'instruction'];
+const NEW: MemoryValues = { content: '', category: 'preference' };
+
+/** What the agents remember of the user. */
+export default function MemoryManager() {
+  const { t } = useTranslation(['pages/memories', 'common']);
+  const message = useMessage();
+  const told = useTold();
+  const { dataLayer } = useLocalTableData<Memory>(() => agentApi.getMemories());
+  const { refresh } = dataLayer;
+  const [edited, setEdited] = useState<Memory>();
+  const editor = useBasicModal({
+    async onOk(values: MemoryValues) {
+      const isSaved = await told(
+        () => (edited ? quietAgentApi.updateMemory(edited.id, values) : quietAgentApi.createMemory(values)),
+        { success: t(edited ? 'updated' : 'added'), failure: t('saveFailed') },
+      );
+      if (isSaved) await refresh();
+      return isSaved;
+    },
+  });
+  const { show } = editor;
+
+  const clear = () =>
+    showConfirm({
+      title: t('clear.title'),
+      content: t('clear.content'),
+      okText: t('clear.ok'),
+      cancelText: t('common:quxiao'),
+      type: 'error',
+      async onOk() {
+        await told(
+          async () => {
+            const { cleared = '' } = (await quietAgentApi.clearAllMemories()) ?? {};
+            message.success(t('clear.done', { cleared }));
+          },
+          { failure: t('clear.failed') },
+        );
+        await refresh();
+      },
+    });
+
+  const actions = useMemo<TableAction<Memory>[]>(() => {
+    const isDeleted = ({ deleted_at }: Memory) => Boolean(deleted_at);
+    const call = (action: (id: Id) => Promise<unknown>, success: string) => async (memory: Memory) => {
+      await told(() => action(memory.id), { success });
+      await refresh();
+    };
+    return [
+      {
+        key: 'edit',
+        label: t('common:bianji'),
+        hidden: isDeleted,
+        onClick(memory) {
+          setEdited(memory);
+          show();
+        },
+      },
+      {
+        key: 'delete',
+        label: t('common:shanchu'),
+        danger: true,
+        hidden: isDeleted,
+        onClick: call(quietAgentApi.deleteMemory, t('common:shanchuchenggong')),
+      },
+      {
+        key: 'restore',
+        label: t('restore'),
+        hidden: (memory) => !isDeleted(memory),
+        onClick: call(quietAgentApi.restoreMemory, t('restored')),
+      },
+      {
+        key: 'purge',
+        label: t('purge'),
+        danger: true,
+        hidden: (memory) => !isDeleted(memory),
+        onClick: (memory) =>
+          showConfirm({
+            title: t('purgeTitle'),
+            content: memory.content,
+            okText: t('purge'),
+            type: 'error',
+            onOk: () => call(quietAgentApi.purgeMemory, t('common:shanchuchenggong'))(memory),
+          }),
+      },
+    ];
+  }, [t, told, refresh]);
+
+  const list = useModernListPage({
+    columns: useMemo<DynamicColumn<Memory>[]>(
+      () => [
+        { key: 'content', title: t('columns.content'), dataIndex: 'content', width: 480 },
+        {
+          key: 'category',
+          title: t('columns.category'),
+          dataIndex: 'category',
+          width: 120,
+          sorter: true,
+          render: (category) => t(`categories.${category}`, { defaultValue: String(category ?? '') }),
+        },
+        {
+          key: 'state',
+          title: t('columns.state'),
+          dataIndex: 'deleted_at',
+          width: 100,
+          render: (deleted) => (
+            <StatusTag type={deleted ? undefined : 'success'}>{t(deleted ? 'deleted' : 'inUse')}</StatusTag>
+          ),
+        },
+      ],
+      [t],
+    ),
+    queryConditions: useMemo(() => [{ key: 'content', label: t('columns.content') }], [t]),
+    storageKey: 'agent-memories-visible-columns-v1',
+    lockedKeys: ['content'],
+    actionColumnWidth: 150,
+    dataLayer,
+  });
+  const fields = useMemo<StyledField[]>(
+    () => [
+      {
+        name: 'content',
+        label: t('columns.content'),
+        type: 'textarea',
+        rules: [{ required: true, whitespace: true, message: t('contentRequired') }],
+        extraProps: { rows: 4, maxLength: 500 },
+      },
+      {
+        name: 'category',
+        label: t('columns.category'),
+        type: 'select',
+        options: CATEGORIES.map((value) => ({ value, label: t(`categories.${value}`) })),
+      },
+    ],
+    [t],
+  );
+
+  return (
+    <ModernListLayout
+      title={t('title')}
+      actions={
+        <>
+          <Button danger disabled={!dataLayer.pagination.total} onClick={clear}>
+            {t('clear.all')}
+          </Button>
+          <Button
+            type="primary"
+            icon={<PlusOutlined />}
+            onClick={() => {
+              setEdited(undefined);
+              show();
+            }}
+          >
+            {t('newMemory')}
+          </Button>
+        </>
+      }
+      {...list.layoutProps}
+    >
+      <DynamicTable {...list.tableProps} actions={actions} />
+      <FormModal<MemoryValues>
+        title={t(edited ? 'editMemory' : 'newMemory')}
+        fields={fields}
+        formData={edited ? { content: edited.content, category: edited.category } : NEW}
+        {...editor.modalProps}
+      />
+    </ModernListLayout>
+  );
+}

@@ -1,0 +1,246 @@
+import { UploadOutlined } from '@ant-design/icons';
+import { Button, Form, Input, Select, Switch, Tabs, Upload, type UploadFile } from 'antd';
+import { useEffect, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { agentApi } from '../../../services/agent';
+import { quietAgentApi } from '../../../services/agent/quietApi';
+import type { SkillConfig } from '../../../services/agent/skills';
+import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
+import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
+import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
+import { EditorDrawer } from '../../parts/EditorDrawer';
+import { useTold } from '../../parts/useTold';
+import { type MetadataPair, metadataToPairs, pairsToMetadata } from '../metadata';
+import { normalizeRequirements, type RequirementRow, storedRequirements } from '../requirements';
+import { nameOf } from '../skillRights';
+import { UsageSettingsTab } from '../usage/UsageSettingsTab';
+import { ConnectorRequirementsEditor } from './ConnectorRequirementsEditor';
+import { IconField } from './IconField';
+import { MetadataPairsEditor } from './MetadataPairsEditor';
+import { SkillFiles } from './SkillFiles';
+import { SkillMdTab } from './SkillMdTab';
+import { toToolOptions } from './toolOptions';
+import '../skills.css';
+
+const TOOL_POLICIES = ['additive', 'restrictive'];
+
+interface Values {
+  name: string;
+  display_name: string;
+  description?: string;
+  scope?: string;
+  tool_policy?: string;
+  category?: string;
+  capability_tools?: string[];
+  is_active: boolean;
+  connector_requirements?: RequirementRow[];
+  metadata_pairs?: MetadataPair[];
+  skill_md_body?: string;
+  references?: UploadFile[];
+}
+
+const newSkill: Partial<Values> = { is_active: true, scope: '', tool_policy: 'additive', skill_md_body: '' };
+
+const valuesOf = (skill: SkillConfig): Partial<Values> => ({
+  name: skill.name,
+  display_name: skill.display_name,
+  description: skill.description,
+  scope: skill.scope ?? '',
+  tool_policy: skill.tool_policy || 'additive',
+  category: String(skill.metadata?.category ?? ''),
+  capability_tools: Array.isArray(skill.capability_tools) ? skill.capability_tools : [],
+  is_active: skill.is_active !== false,
+  connector_requirements: normalizeRequirements(skill.connector_requirements),
+  metadata_pairs: metadataToPairs(skill.metadata),
+});
+
+const metadataOf = ({ metadata_pairs, category }: Values) => ({
+  ...pairsToMetadata(metadata_pairs),
+  category: category?.trim() ?? '',
+});
+
+interface SkillFormProps {
+  open: boolean;
+  mode: 'edit' | 'create';
+  /** The skill that is edited. */
+  initial?: SkillConfig;
+  defaultSourceNs: string;
+  /** Called after everything that is saved, pictures too. */
+  onSaved(): unknown;
+  onClose(): void;
+}
+
+/** The editor of a skill. What belongs to its folder is saved for itself, tab by tab. */
+export function SkillForm({ open, mode, initial, defaultSourceNs, onSaved, onClose }: SkillFormProps) {
+  const { t } = useTranslation(['pages/skills', 'common']);
+  const message = useMessage();
+  const told = useTold();
+  const [form] = Form.useForm<Values>();
+  const [isChanged, setChanged] = useState(false);
+  const [isTextChanged, setTextChanged] = useState(false);
+  const [tab, setTab] = useState('metadata');
+  const skill = mode === 'edit' ? initial : undefined;
+  const isReadOnly = Boolean(skill?.is_system);
+  const { value: tools } = useLoaded(open ? 'tools' : undefined, () => agentApi.getTools());
+
+  useEffect(() => {
+    if (!open) return;
+    form.resetFields();
+    form.setFieldsValue(skill ? valuesOf(skill) : newSkill);
+    setChanged(false);
+    setTextChanged(false);
+    setTab('metadata');
+  }, [open, skill?.id, form]); // a record that was read again takes nothing from the user
+
+  const [isSaving, save] = useSingleRun(async () => {
+    const isValid = await form.validateFields().then(
+      () => true,
+      () => false,
+    );
+    if (!isValid) return;
+    const values: Values = form.getFieldsValue(true);
+    const common = {
+      display_name: values.display_name,
+      description: values.description,
+      scope: values.scope ?? '',
+      tool_policy: values.tool_policy || 'additive',
+      is_active: values.is_active,
+      metadata: metadataOf(values),
+    };
+    const requirements = storedRequirements(values.connector_requirements);
+    const capability_tools = values.capability_tools ?? [];
+    const failure = t('skillManager.createFailed');
+    let isSaved: boolean;
+    if (skill) {
+      const patch = { ...common, capability_tools, connector_requirements: requirements };
+      isSaved = await told(() => quietAgentApi.updateSkillConfig(skill.id, patch), {
+        success: t('common:baocunchenggong'),
+        failure,
+      });
+    } else {
+      const body = values.skill_md_body?.trim();
+      if (!body) return void message.error(t('skillManager.skillMdRequired'));
+      isSaved = await told(
+        () =>
+          quietAgentApi.createSkillWithFiles({
+            ...common,
+            name: values.name.trim(),
+            capability_tools: capability_tools.join(','),
+            allowed_tools: '',
+            source_ns: defaultSourceNs,
+            connector_requirements: requirements as never,
+            skill_md: new File([body], 'SKILL.md', { type: 'text/markdown' }),
+            references: (values.references ?? []).flatMap(({ originFileObj }) => originFileObj ?? []),
+          }),
+        { success: t('common:xinjianchenggong'), failure },
+      );
+    }
+    if (!isSaved) return;
+    setChanged(false);
+    if (!isTextChanged) onClose();
+    await onSaved();
+  });
+
+  const fields = (
+    <Form form={form} layout="vertical" disabled={isSaving || isReadOnly} onValuesChange={() => setChanged(true)}>
+      {skill && <IconField skill={skill} disabled={isReadOnly} onSaved={onSaved} />}
+      <div className="yqt-admin-columns">
+        <Form.Item
+          name="name"
+          label={t('fields.name')}
+          tooltip={t('fields.nameHint')}
+          rules={[
+            { required: true, message: t('required.name') },
+            { pattern: /^\s*[\w-]+\s*$/, message: t('required.plainName') },
+          ]}
+        >
+          <Input disabled={Boolean(skill)} maxLength={60} />
+        </Form.Item>
+        <Form.Item
+          name="display_name"
+          label={t('fields.displayName')}
+          rules={[{ required: true, whitespace: true, message: t('required.displayName') }]}
+        >
+          <Input maxLength={60} />
+        </Form.Item>
+        <Form.Item name="category" label={t('fields.category')}>
+          <Input maxLength={30} />
+        </Form.Item>
+        <Form.Item name="scope" label={t('fields.scope')} tooltip={t('fields.scopeHint')}>
+          <Input />
+        </Form.Item>
+        <Form.Item name="tool_policy" label={t('fields.toolPolicy')}>
+          <Select options={TOOL_POLICIES.map((value) => ({ value, label: t(`toolPolicies.${value}`) }))} />
+        </Form.Item>
+        <Form.Item name="is_active" label={t('fields.active')} valuePropName="checked">
+          <Switch />
+        </Form.Item>
+      </div>
+      <Form.Item name="description" label={t('fields.description')} extra={t('fields.descriptionHint')}>
+        <Input.TextArea autoSize={{ minRows: 2, maxRows: 6 }} />
+      </Form.Item>
+      <Form.Item name="capability_tools" label={t('fields.tools')}>
+        <Select mode="multiple" showSearch={{ optionFilterProp: 'label' }} options={toToolOptions(tools)} />
+      </Form.Item>
+      <ConnectorRequirementsEditor disabled={isReadOnly} />
+      <MetadataPairsEditor disabled={isReadOnly} />
+      {!skill && (
+        <>
+          <Form.Item name="skill_md_body" label="SKILL.md" required extra={t('skillMdHint')}>
+            <Input.TextArea rows={12} className="yqt-skill-text" />
+          </Form.Item>
+          <Form.Item
+            name="references"
+            label={t('tabs.references')}
+            valuePropName="fileList"
+            getValueFromEvent={(event: { fileList: UploadFile[] }) => event.fileList}
+          >
+            <Upload multiple beforeUpload={() => false}>
+              <Button icon={<UploadOutlined />}>{t('addFiles')}</Button>
+            </Upload>
+          </Form.Item>
+        </>
+      )}
+    </Form>
+  );
+
+  return (
+    <EditorDrawer
+      open={open}
+      title={skill ? nameOf(skill) : t('newSkill')}
+      size={860}
+      isChanged={isChanged || isTextChanged}
+      isSaving={isSaving}
+      onSave={isReadOnly || tab !== 'metadata' ? undefined : save}
+      onClose={onClose}
+    >
+      {skill ? (
+        <Tabs
+          activeKey={tab}
+          onChange={setTab}
+          items={[
+            { key: 'metadata', label: t('tabs.metadata'), forceRender: true, children: fields },
+            {
+              key: 'skillMd',
+              label: 'SKILL.md',
+              children: <SkillMdTab skill={skill} onChangedState={setTextChanged} />,
+            },
+            {
+              key: 'references',
+              label: t('tabs.references'),
+              children: <SkillFiles skill={skill} folder="references" disabled={isReadOnly} />,
+            },
+            {
+              key: 'assets',
+              label: t('tabs.assets'),
+              children: <SkillFiles skill={skill} folder="assets" disabled={isReadOnly} />,
+            },
+            { key: 'usage', label: t('tabs.usage'), children: <UsageSettingsTab skill={skill} /> },
+          ]}
+        />
+      ) : (
+        fields
+      )}
+    </EditorDrawer>
+  );
+}

@@ -1,0 +1,63 @@
+import { Alert, Button, Input, Spin, Typography } from 'antd';
+import { useEffect, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { agentApi } from '../../../services/agent';
+import { quietAgentApi } from '../../../services/agent/quietApi';
+import type { SkillConfig } from '../../../services/agent/skills';
+import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
+import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
+import { useTold } from '../../parts/useTold';
+
+const FILE = 'SKILL.md';
+
+interface SkillMdTabProps {
+  skill: SkillConfig;
+  onChangedState(isChanged: boolean): void;
+}
+
+/** What the skill tells the agents, without the head that the server writes. */
+export function SkillMdTab({ skill, onChangedState }: SkillMdTabProps) {
+  const { t } = useTranslation(['pages/skills', 'common']);
+  const told = useTold();
+  const { value: stored, loading, update } = useLoaded(skill.id, (id) => agentApi.readSkillFile(id, FILE));
+  const [text, setText] = useState<string>();
+  const shown = text ?? stored ?? '';
+  const isChanged = stored !== undefined && shown !== stored;
+  useEffect(() => onChangedState(isChanged), [isChanged]);
+
+  const [isSaving, save] = useSingleRun(async () => {
+    const isSaved = await told(() => quietAgentApi.writeSkillFile(skill.id, FILE, shown), {
+      success: t('common:baocunchenggong'),
+      failure: t('common:caozuoshibai'),
+    });
+    if (isSaved) update(() => shown);
+  });
+
+  if (loading && stored === undefined) return <Spin className="yqt-skill-spin" />;
+  if (skill.is_system) {
+    return (
+      <>
+        <Alert showIcon type="info" title={t('skillManager.systemSkillFileReadOnly')} style={{ marginBottom: 12 }} />
+        <Input.TextArea readOnly rows={20} value={shown} className="yqt-skill-text" aria-label={FILE} />
+      </>
+    );
+  }
+  return (
+    <>
+      <div className="yqt-skill-text-bar">
+        <Typography.Text type="secondary">{t('skillMdHint')}</Typography.Text>
+        <Button size="small" type="primary" disabled={!isChanged} loading={isSaving} onClick={() => void save()}>
+          {t('common:baocun')}
+        </Button>
+      </div>
+      <Input.TextArea
+        rows={22}
+        value={shown}
+        className="yqt-skill-text"
+        aria-label={FILE}
+        onChange={({ target }) => setText(target.value)}
+      />
+      {isChanged && <Typography.Text type="warning">{t('skillManager.unsavedChanges')}</Typography.Text>}
+    </>
+  );
+}

@@ -1,0 +1,180 @@
+import { DeleteOutlined } from '@ant-design/icons';
+import { Button, Form, Input, Spin } from 'antd';
+import { useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { createEmptySlateValue, parseTemplateToSlateValue, TokenEditor, type TokenEditorHandle } from '../../../agent';
+import { agentApi } from '../../../services/agent';
+import { quietAgentApi } from '../../../services/agent/quietApi';
+import type { PromptTemplate, ScenarioTemplate, SkillConfig } from '../../../services/agent/skills';
+import { failureText } from '../../../shell/core/failures';
+import { showDeleteConfirm } from '../../../shell/ui/dialog/showConfirm';
+import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
+import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
+import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
+import { type ChosenSheet, SheetsSelect, sheetOf } from '../../parts/SheetsSelect';
+import { useTold } from '../../parts/useTold';
+import { nameOf } from '../skillRights';
+import { pathOfTemplate, promptText, TemplateCache } from './templates';
+
+interface UsageForm {
+  title: string;
+  usage_instruction?: string;
+  related_datasheets?: ChosenSheet[];
+}
+
+/** How a skill is offered to users: a prompt with slots to fill in, and the data that goes along. */
+export function UsageSettingsTab({ skill }: { skill: SkillConfig }) {
+  const { t } = useTranslation(['pages/skills', 'common']);
+  const message = useMessage();
+  const told = useTold();
+  const [form] = Form.useForm<UsageForm>();
+  const editor = useRef<TokenEditorHandle>(null);
+  const prompt = useRef<readonly unknown[]>(createEmptySlateValue());
+  const [cache] = useState(() => new TemplateCache((id, path) => quietAgentApi.getSkillScenarioTemplate(id, path)));
+  const newest = useRef(0);
+  const [selected, setSelected] = useState('');
+  const [isLoading, setLoading] = useState(false);
+  const scenarios = useLoaded(skill.id, (id) => agentApi.getSkillScenarioTemplates(id));
+  const saved = useLoaded(skill.id, (id) => agentApi.getSkillPromptTemplates({ skill_id: id }));
+  const edited = saved.value?.find(({ id }) => selected === `saved:${id}`);
+
+  function fill({ title = '', usage_instruction = '' }: Partial<PromptTemplate>, sheets: ChosenSheet[] = []): void {
+    form.setFieldsValue({ title, usage_instruction, related_datasheets: sheets });
+  }
+
+  async function choose(template: ScenarioTemplate): Promise<void> {
+    const path = pathOfTemplate(template);
+    newest.current += 1;
+    const own = newest.current;
+    setSelected(path);
+    setLoading(true);
+    editor.current?.clear();
+    fill(template);
+    try {
+      const content = await cache.load(skill.id, path);
+      if (own !== newest.current) return;
+      fill({
+        title: content.title || template.title,
+        usage_instruction: content.usage_instruction || template.usage_instruction,
+      });
+      editor.current?.setValue(parseTemplateToSlateValue(content.content));
+    } catch (failure) {
+      if (own !== newest.current) return;
+      form.resetFields();
+      setSelected('');
+      message.error(await failureText(failure, t('skillManager.tplLoadFailed')));
+    } finally {
+      if (own === newest.current) setLoading(false);
+    }
+  }
+
+  function open(template?: PromptTemplate): void {
+    newest.current += 1; // what is on its way comes too late
+    setLoading(false);
+    setSelected(template ? `saved:${template.id}` : '');
+    editor.current?.clear();
+    fill(template ?? {}, ((template?.related_datasheets ?? []) as ChosenSheet[]).map(sheetOf));
+    if (template?.content) editor.current?.setValue(parseTemplateToSlateValue(template.content));
+  }
+
+  const [isSaving, save] = useSingleRun(async () => {
+    const values = await form.validateFields().catch(() => undefined);
+    if (!values) return;
+    const content = promptText(prompt.current).trim();
+    if (!content) return void message.error(t('usage.promptRequired'));
+    const record = { ...values, content, skill_id: skill.id, skill_name: nameOf(skill) };
+    let stored: PromptTemplate | undefined;
+    await told(
+      async () => {
+        stored = edited
+          ? await quietAgentApi.updateSkillPromptTemplate(edited.id, record)
+          : await quietAgentApi.createSkillPromptTemplate(record);
+      },
+      { success: t('common:baocunchenggong'), failure: t('common:caozuoshibai') },
+    );
+    if (!stored) return;
+    await saved.reload();
+    setSelected(`saved:${stored.id}`);
+  });
+  const remove = (template: PromptTemplate) =>
+    showDeleteConfirm({
+      itemName: template.title,
+      async onOk() {
+        await told(() => quietAgentApi.deleteSkillPromptTemplate(template.id), {
+          success: t('common:shanchuchenggong'),
+        });
+        open();
+        await saved.reload();
+      },
+    });
+
+  return (
+    <div className="yqt-skill-usage yqt-plain-buttons">
+      <nav aria-label={t('tabs.usage')}>
+        <button type="button" aria-current={selected === '' || undefined} onClick={() => open()}>
+          {t('usage.new')}
+        </button>
+        <h4>{t('usage.saved')}</h4>
+        {saved.value?.map((template) => (
+          <button
+            key={template.id}
+            type="button"
+            aria-current={template === edited || undefined}
+            onClick={() => open(template)}
+          >
+            {template.title}
+          </button>
+        ))}
+        {scenarios.value && scenarios.value.length > 0 && <h4>{t('usage.scenarios')}</h4>}
+        {scenarios.value?.map((template) => (
+          <button
+            key={pathOfTemplate(template)}
+            type="button"
+            aria-current={selected === pathOfTemplate(template) || undefined}
+            onClick={() => void choose(template)}
+          >
+            {template.title || pathOfTemplate(template)}
+          </button>
+        ))}
+      </nav>
+      <Spin spinning={isLoading}>
+        <Form form={form} layout="vertical" disabled={isSaving}>
+          <Form.Item
+            name="title"
+            label={t('usage.title')}
+            rules={[{ required: true, whitespace: true, message: t('usage.titleRequired') }]}
+          >
+            <Input maxLength={50} />
+          </Form.Item>
+          <Form.Item name="usage_instruction" label={t('usage.instruction')}>
+            <Input.TextArea autoSize={{ minRows: 2, maxRows: 6 }} />
+          </Form.Item>
+          <Form.Item label={t('usage.prompt')} extra={t('usage.promptHint', { example: `{{${t('usage.slot')}}}` })}>
+            <div className="yqt-skill-prompt chat-sdk-root">
+              <TokenEditor
+                ref={editor}
+                label={t('usage.prompt')}
+                placeholder={t('usage.promptPlaceholder')}
+                onChange={(value) => {
+                  prompt.current = value;
+                }}
+                onSubmit={() => editor.current?.insertText('\n')}
+              />
+            </div>
+          </Form.Item>
+          <Form.Item name="related_datasheets" label={t('usage.sheets')}>
+            <SheetsSelect />
+          </Form.Item>
+          <Button type="primary" loading={isSaving} onClick={() => void save()}>
+            {t('common:baocun')}
+          </Button>
+          {edited && (
+            <Button type="text" danger icon={<DeleteOutlined />} onClick={() => remove(edited)}>
+              {t('common:shanchu')}
+            </Button>
+          )}
+        </Form>
+      </Spin>
+    </div>
+  );
+}
