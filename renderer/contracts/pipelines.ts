@@ -28,7 +28,6 @@ export interface PipelineSource {
   ods?: Json;
   /** False pauses it. */
   enabled?: boolean;
-  [setting: string]: unknown;
 }
 
 /** Empty while the pipeline runs only by hand. */

@@ -1,5 +1,14 @@
-import { HistoryOutlined, ImportOutlined, ScheduleOutlined, SendOutlined } from '@ant-design/icons';
+import {
+  DeploymentUnitOutlined,
+  HistoryOutlined,
+  ImportOutlined,
+  ScheduleOutlined,
+  SendOutlined,
+} from '@ant-design/icons';
 import { type AppRoute, lazyPage } from '../../shell/core/routes';
+
+// One element, so that a change of the tab keeps the page.
+const pipelinePages = lazyPage(() => import('../pipelines'));
 
 /** The pages of data jobs, in the data space. */
 export const jobRoutes: AppRoute[] = [
@@ -37,6 +46,28 @@ export const jobRoutes: AppRoute[] = [
     path: 'subscription/logs',
     element: lazyPage(() => import('./messages/TaskExecutionLog')),
     meta: { hidden: true, requiredPermissions: ['m_push'] },
+  },
+  {
+    path: 'pipelines',
+    element: pipelinePages,
+    meta: { label: 'shujuguandao', icon: <DeploymentUnitOutlined />, requiredPermissions: ['m_pipeline'] },
+  },
+  ...['runs', 'states', 'versions', 'quality', 'assets'].map(
+    (view): AppRoute => ({
+      path: `pipelines/${view}`,
+      element: pipelinePages,
+      meta: { hidden: true, requiredPermissions: ['m_pipeline'] },
+    }),
+  ),
+  {
+    path: 'pipelines/:id',
+    element: lazyPage(() => import('../pipelines/PipelineDetail')),
+    meta: { hidden: true, requiredPermissions: ['m_pipeline'] },
+  },
+  {
+    path: 'pipelines/:id/topology',
+    element: lazyPage(() => import('../pipelines/PipelineTopology')),
+    meta: { hidden: true, requiredPermissions: ['m_pipeline'] },
   },
 ];
 

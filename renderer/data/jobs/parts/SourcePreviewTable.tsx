@@ -27,6 +27,7 @@ export function SourcePreviewTable({ preview, isLoading, emptyText }: SourcePrev
           title,
           width: 120,
           isResizable: true,
+          ellipsis: true,
           sorter: (one, other) => compareValues(one.cells[place], other.cells[place]),
           render: (_value, { cells }) => textOf(cells[place]),
         }),

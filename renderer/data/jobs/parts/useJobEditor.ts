@@ -37,28 +37,32 @@ export function useJobEditor<Values extends object>(options: JobEditorOptions<Va
   const missing = values ? missingIn(values) : [];
   const goBack = options.onLeave ?? (() => void navigate(-1));
 
-  const [isSaving, trySave] = useSingleRun(async () => {
+  /** Gives whether it is saved; else the user sees what is missing, or has been told why not. */
+  async function saveNow(): Promise<boolean> {
     const first = missing.find(({ isHint }) => !isHint);
     if (first) {
       setActive(first.step);
       // Their fields say what is wrong once they show.
       requestAnimationFrame(() => void form.validateFields().catch(() => {}));
-      return;
+      return false;
     }
     try {
       await save(form.getFieldsValue(true) as Values);
     } catch {
-      return; // the form keeps what was typed
+      return false; // the form keeps what was typed
     }
     release();
-    (options.onSaved ?? goBack)();
+    return true;
+  }
+  const [isSaving, trySave] = useSingleRun(async () => {
+    if (await saveNow()) (options.onSaved ?? goBack)();
   });
 
   return {
     form,
     values,
     isChanged,
-    release,
+    saveNow,
     editor: {
       form,
       initial,

@@ -1,0 +1,392 @@
+import { Button, Form, Input, InputNumber, Radio, Result, Select, Tag } from 'antd';
+import { useEffect, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { useNavigate, useParams } from 'react-router';
+import type { PipelineDeployment, PipelineRecord, PipelineVersion } from '../../contracts/pipelines';
+import type { Id } from '../../contracts/widget';
+import {
+  createPipeline,
+  deployPipeline,
+  getPipeline,
+  getPipelineDeployments,
+  getPipelineVersions,
+  publishPipeline,
+  runPipeline,
+  updatePipeline,
+  validatePipeline,
+} from '../../services/pipeline';
+import { failureText } from '../../shell/core/failures';
+import { useFeaturePermission } from '../../shell/core/featurePermissions';
+import { onBackOnline } from '../../shell/core/networkStatus';
+import { PERMISSIONS } from '../../shell/core/permissions';
+import { showConfirm } from '../../shell/ui/dialog/showConfirm';
+import { useMessage } from '../../shell/ui/feedback/ContextHolderProvier';
+import { DateControl } from '../../shell/ui/form/DateControl';
+import { useSingleRuns } from '../../shell/ui/hooks/useSingleRun';
+import { formatTime } from '../../shell/ui/list/formatTime';
+import { JobEditor } from '../jobs/parts/JobEditor';
+import { useJobEditor } from '../jobs/parts/useJobEditor';
+import { PipelineStatus } from './PipelineStatus';
+import { missingIn, type PipelineForm, pipelineForm, pipelineRecord } from './record';
+import { SourcesPanel } from './SourcesPanel';
+import { useConnections } from './useConnections';
+import { EnvironmentSwitch, useWpgsLiteContext } from './usePipelineFrame';
+import './pipelines.css';
+
+interface Loaded {
+  pipeline: PipelineRecord;
+  versions: PipelineVersion[];
+  deployments: PipelineDeployment[];
+  /** Another one is another form. */
+  turn: number;
+}
+
+const { f_pipeline_publish, f_pipeline_run, f_pipeline_edit } = PERMISSIONS.m_pipeline;
+
+/** Makes or changes a pipeline, and brings it to where it runs. */
+export default function PipelineDetail() {
+  const { id = 'new' } = useParams();
+  return id === 'new' ? <Editor place={{ step: 'basic' }} /> : <StoredPipeline key={id} id={id} />;
+}
+
+function StoredPipeline({ id }: { id: Id }) {
+  const { t } = useTranslation(['pages/wpgsLite', 'common']);
+  const [loaded, setLoaded] = useState<Loaded>();
+  const [problem, setProblem] = useState<string>();
+  const turn = useRef(0);
+  /** Where the user was, also after the record was read again. */
+  const place = useRef({ step: 'basic' });
+
+  async function load(): Promise<void> {
+    turn.current += 1;
+    const own = turn.current;
+    try {
+      const [pipeline, versions, deployments] = await Promise.all([
+        getPipeline(id),
+        getPipelineVersions(id),
+        getPipelineDeployments(id),
+      ]);
+      if (own !== turn.current) return;
+      setProblem(undefined);
+      setLoaded({ pipeline, versions, deployments, turn: own });
+    } catch (failure) {
+      const text = await failureText(failure, t('loadFailed'));
+      if (own === turn.current) setProblem(text);
+    }
+  }
+  useEffect(() => {
+    void load();
+    return () => {
+      turn.current += 1;
+    };
+  }, []);
+  // What stands there is kept: it may have been changed.
+  useEffect(() => (problem ? onBackOnline(() => void load()) : undefined), [problem]);
+
+  if (problem && !loaded) {
+    return (
+      <Result
+        status="warning"
+        title={problem}
+        extra={<Button onClick={() => void load()}>{t('common:chongshi')}</Button>}
+      />
+    );
+  }
+  return <Editor key={loaded?.turn ?? 0} id={id} loaded={loaded} place={place.current} onReload={load} />;
+}
+
+interface EditorProps {
+  id?: Id;
+  loaded?: Loaded;
+  place: { step: string };
+  onReload?(): Promise<void>;
+}
+
+type Action = 'publish' | 'deploy' | 'run';
+const DONE: Record<Action, string> = {
+  publish: 'pipelinePublished',
+  deploy: 'pipelineDeployed',
+  run: 'pipelineStarted',
+};
+const NO_VERSIONS: PipelineVersion[] = [];
+
+function Editor({ id, loaded, place, onReload }: EditorProps) {
+  const { t } = useTranslation(['pages/wpgsLite', 'common']);
+  const message = useMessage();
+  const navigate = useNavigate();
+  const { hasFeature } = useFeaturePermission();
+  const { environment, pathTo } = useWpgsLiteContext();
+  const { pipeline, versions = NO_VERSIONS, deployments = [] } = loaded ?? {};
+  const [running, once] = useSingleRuns();
+  const [initial] = useState(() => (id === undefined || pipeline ? pipelineForm(pipeline) : undefined));
+  const created = useRef<Id>(undefined);
+
+  const { form, values, isChanged, saveNow, editor } = useJobEditor<PipelineForm>({
+    initial,
+    firstStep: place.step,
+    missingIn: (held) => missingIn(held, t),
+    async save(held) {
+      const record = pipelineRecord(held, pipeline);
+      try {
+        if (id === undefined) created.current = (await createPipeline(record)).id;
+        else await updatePipeline(id, record);
+      } catch (failure) {
+        message.error(await failureText(failure, t('saveFailed')));
+        throw failure;
+      }
+      message.success(t(id === undefined ? 'pipelineCreated' : 'pipelineUpdated'));
+    },
+    onLeave: () => navigate(pathTo('')),
+    onSaved: () =>
+      created.current === undefined
+        ? void onReload?.()
+        : void navigate(pathTo(String(created.current)), { replace: true }),
+  });
+  place.step = editor.active;
+
+  const published = versions.find(({ status }) => status === 'published');
+  const calls: Record<Action, (own: Id) => Promise<unknown>> = {
+    publish: publishPipeline,
+    deploy: (own) => deployPipeline(own, environment, published!.id),
+    run: (own) => runPipeline(own, { environment }),
+  };
+  function act(action: Action): void {
+    if (id === undefined) return;
+    if (action === 'deploy' && !published) return void message.warning(t('deployRequiresPublish'));
+    // A publication is one of the stored draft: what stands in the form has to be there first.
+    const savesFirst = isChanged;
+    showConfirm({
+      title: t(`confirm${action[0]?.toUpperCase()}${action.slice(1)}`),
+      content: pipeline?.name,
+      okText: t(savesFirst ? `saveAnd.${action}` : action),
+      cancelText: t('cancel'),
+      onOk: () =>
+        once(action, async () => {
+          if (savesFirst && !(await saveNow())) return;
+          try {
+            await calls[action](id);
+            message.success(t(DONE[action]));
+          } catch (failure) {
+            message.error(await failureText(failure, t(`${action}Failed`)));
+          }
+          await onReload?.();
+        }),
+    });
+  }
+  const validate = () =>
+    once('validate', async () => {
+      if (id === undefined || (isChanged && !(await saveNow()))) return;
+      try {
+        const { valid, errors = [] } = await validatePipeline(id);
+        if (valid) message.success(t('validationPassed'));
+        else message.warning([t('validationFailed'), ...errors].join('\n'));
+      } catch (failure) {
+        message.error(await failureText(failure, t('validationFailed')));
+      }
+      if (isChanged) await onReload?.();
+    });
+
+  const button = (action: Action | 'validate', right: string) =>
+    hasFeature(right) && (
+      <Button
+        key={action}
+        loading={running.has(action)}
+        disabled={!pipeline}
+        onClick={() => void (action === 'validate' ? validate() : act(action))}
+      >
+        {t(action)}
+      </Button>
+    );
+
+  return (
+    <JobEditor
+      title={pipeline?.name ?? t(id === undefined ? 'createPipeline' : 'pipeline')}
+      facts={pipeline?.description}
+      actions={
+        <>
+          <EnvironmentSwitch />
+          {id !== undefined && [
+            button('validate', f_pipeline_edit),
+            button('publish', f_pipeline_publish),
+            button('deploy', f_pipeline_publish),
+            button('run', f_pipeline_run),
+          ]}
+        </>
+      }
+      steps={[
+        {
+          key: 'basic',
+          title: t('steps.basic'),
+          hint: t('hints.basic'),
+          content: <Basics />,
+        },
+        {
+          key: 'sources',
+          title: t('steps.sources'),
+          hint: t('hints.sources'),
+          content: <SourcesPanel id={id} stored={pipeline} />,
+        },
+        ...(id === undefined
+          ? []
+          : [
+              {
+                key: 'versions',
+                title: t('steps.versions'),
+                hint: t('hints.versions'),
+                content: <Versions versions={versions} deployments={deployments} />,
+              },
+            ]),
+      ]}
+      summary={[
+        {
+          key: 'sources',
+          label: t('steps.sources'),
+          value: values?.sources.map(({ resource }) => resource).join('\n'),
+        },
+        { key: 'schedule', label: t('schedule'), value: values && scheduleSummary(values, t) },
+        {
+          key: 'active',
+          label: t('activeVersion'),
+          value: versions.find(({ id: version }) =>
+            deployments.some(
+              (one) => one.environment === environment && String(one.active_version) === String(version),
+            ),
+          )?.number,
+        },
+      ]}
+      {...editor}
+      form={form}
+    />
+  );
+}
+
+const FREQUENCIES = ['daily', 'weekly', 'interval'] as const;
+
+function scheduleSummary(form: PipelineForm, t: (key: string, values?: Record<string, unknown>) => string): string {
+  if (form.schedule_mode !== 'scheduled') return t('schedules.manual');
+  const { schedule_frequency, schedule_time: time, schedule_weekday, schedule_interval_minutes: minutes } = form;
+  const day = t(`components/schedule:cron.weekday.${schedule_weekday}`);
+  return t(`scheduleText.${schedule_frequency}`, { time, day, minutes });
+}
+
+function Basics() {
+  const { t } = useTranslation(['pages/wpgsLite', 'components/schedule']);
+  const form = Form.useFormInstance<PipelineForm>();
+  const watch = <Name extends keyof PipelineForm>(name: Name) =>
+    Form.useWatch(name, { form, preserve: true }) as PipelineForm[Name] | undefined;
+  const kind = watch('connection_kind') ?? 'datasource';
+  const mode = watch('schedule_mode');
+  const frequency = watch('schedule_frequency');
+  const { connections = [], isLoading } = useConnections(kind);
+
+  /** What was found in the old connection says nothing of the new one. */
+  function forgetSchemas(): void {
+    const sources: PipelineForm['sources'] = form.getFieldValue('sources');
+    form.setFieldValue(
+      'sources',
+      sources.map((source) => ({ ...source, schema_hash: '' })),
+    );
+  }
+
+  return (
+    <>
+      <Form.Item
+        name="name"
+        label={t('name')}
+        rules={[{ required: true, whitespace: true, message: t('missing.name') }]}
+      >
+        <Input maxLength={100} />
+      </Form.Item>
+      <Form.Item name="description" label={t('description')}>
+        <Input.TextArea rows={2} maxLength={500} />
+      </Form.Item>
+      <Form.Item name="connection_kind" label={t('connection')}>
+        <Radio.Group
+          options={(['datasource', 'external_connection'] as const).map((value) => ({
+            value,
+            label: t(`kinds.${value}`),
+          }))}
+          onChange={() => {
+            form.setFieldValue('connection_id', '');
+            forgetSchemas();
+          }}
+        />
+      </Form.Item>
+      <Form.Item name="connection_id" rules={[{ required: true, message: t('missing.connection') }]}>
+        <Select
+          aria-label={t('connection')}
+          loading={isLoading}
+          showSearch={{ optionFilterProp: 'label' }}
+          options={connections.map(({ id, name }) => ({ value: id, label: name }))}
+          onChange={forgetSchemas}
+        />
+      </Form.Item>
+      <Form.Item name="schedule_mode" label={t('schedule')}>
+        <Radio.Group
+          options={(['manual', 'scheduled'] as const).map((value) => ({ value, label: t(`schedules.${value}`) }))}
+        />
+      </Form.Item>
+      {mode === 'scheduled' && (
+        <div className="yqt-lite-schedule">
+          <Form.Item name="schedule_frequency">
+            <Select
+              aria-label={t('frequency')}
+              options={FREQUENCIES.map((value) => ({ value, label: t(`frequencies.${value}`) }))}
+            />
+          </Form.Item>
+          {frequency === 'weekly' && (
+            <Form.Item name="schedule_weekday">
+              <Select
+                aria-label={t('weekday')}
+                options={[1, 2, 3, 4, 5, 6, 7].map((value) => ({
+                  value,
+                  label: t(`components/schedule:cron.weekday.${value}`),
+                }))}
+              />
+            </Form.Item>
+          )}
+          {frequency === 'interval' ? (
+            <Form.Item name="schedule_interval_minutes">
+              <InputNumber min={1} precision={0} suffix={t('minutes')} aria-label={t('minutes')} />
+            </Form.Item>
+          ) : (
+            <Form.Item name="schedule_time">
+              <DateControl
+                kind="timePicker"
+                dateFormat="HH:mm"
+                format="HH:mm"
+                allowClear={false}
+                aria-label={t('components/schedule:time')}
+              />
+            </Form.Item>
+          )}
+        </div>
+      )}
+    </>
+  );
+}
+
+function Versions({ versions, deployments }: Pick<Loaded, 'versions' | 'deployments'>) {
+  const { t } = useTranslation('pages/wpgsLite');
+  if (!versions.length) return <p>{t('noVersions')}</p>;
+  return (
+    <ul className="yqt-lite-versions">
+      {versions.map(({ id, number, status, create_time, created_by }) => (
+        <li key={id}>
+          <strong>
+            {t('version')} {number ?? id}
+          </strong>
+          <PipelineStatus status={status} />
+          {deployments
+            .filter(({ active_version }) => String(active_version) === String(id))
+            .map(({ environment }) => (
+              <Tag key={environment} color="blue">
+                {t(`environments.${environment}`)}
+              </Tag>
+            ))}
+          <small>{[created_by, formatTime(create_time)].filter(Boolean).join(' · ')}</small>
+        </li>
+      ))}
+    </ul>
+  );
+}

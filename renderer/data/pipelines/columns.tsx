@@ -1,0 +1,43 @@
+import type { Id } from '../../contracts/widget';
+import { formatTime } from '../../shell/ui/list/formatTime';
+import type { DynamicColumn } from '../../shell/ui/table/columns';
+import { PipelineStatus } from './PipelineStatus';
+
+/** Of whatever belongs to a pipeline, with that one's name. */
+export interface Named {
+  id: Id;
+  pipeline_name: string;
+}
+
+/** Adds the names of the pipelines; one that is gone goes by its id. */
+export function withNames<Row extends { pipeline_definition?: Id }>(
+  rows: readonly Row[],
+  pipelines: readonly { id: Id; name: string }[],
+): (Row & { pipeline_name: string })[] {
+  const names = new Map(pipelines.map(({ id, name }) => [String(id), name]));
+  return rows.map((row) => ({
+    ...row,
+    pipeline_name: names.get(String(row.pipeline_definition)) ?? String(row.pipeline_definition ?? '-'),
+  }));
+}
+
+/** The columns of these lists by what they hold. */
+export function liteColumns<Row extends object>(t: (key: string) => string) {
+  const column = (key: string, title: string, width: number, more: DynamicColumn<Row> = {}): DynamicColumn<Row> => ({
+    key,
+    title: t(title),
+    dataIndex: key,
+    width,
+    sorter: true,
+    ...more,
+  });
+  return {
+    text: (key: string, title: string, width = 160) => column(key, title, width),
+    number: (key: string, title: string, width = 100) => column(key, title, width, { align: 'right' }),
+    time: (key: string, title: string) =>
+      column(key, title, 140, { render: (time) => formatTime(time as string | undefined) }),
+    status: (key = 'status') =>
+      column(key, 'status.title', 100, { render: (status) => <PipelineStatus status={status as string} /> }),
+    column,
+  };
+}
