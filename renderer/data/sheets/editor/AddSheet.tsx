@@ -1,0 +1,181 @@
+import { RobotOutlined, UndoOutlined } from '@ant-design/icons';
+import { Button, Input, Segmented, Splitter } from 'antd';
+import { lazy, Suspense, useMemo, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { DataAssetTable, PreviewAnswer } from '../../../contracts/data';
+import { duplicateOriginalColumnName, mergeColumns } from '../../../kernel/sheetFields';
+import { updateDataAssetTable } from '../../../services/datasheet';
+import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
+import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
+import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
+import { EditorShell } from '../../../shell/ui/layout/EditorShell';
+import type { SheetEditorProps } from '../editors';
+import { PreviewPane } from './PreviewPane';
+import { sourceKinds } from './sources';
+import { useSourceEditor } from './useSourceEditor';
+import './editor.css';
+
+const BaseAiPanel = lazy(async () => ({ default: (await import('../../../agent')).BaseAiPanel }));
+
+/** Makes a data sheet of a query, workbooks, a web service, a form or other sheets, or changes one. */
+export function AddSheet({ editData, isEditMode, selectedKey, onConfirm, setAddSheetVisible }: SheetEditorProps) {
+  const { t } = useTranslation(['pages/sheetEditor', 'common']);
+  const message = useMessage();
+  const [name, setName] = useState(editData?.name ?? '');
+  const [note, setNote] = useState(editData?.note ?? '');
+  const [conversation, setConversation] = useState<string>();
+  const [isAssisted, setAssisted] = useState(false);
+  const [newScope] = useState(() => crypto.randomUUID());
+  const editor = useSourceEditor(editData);
+  const { kind, draft, change, preview, assistant } = editor;
+  const isRenamed = name !== (editData?.name ?? '') || note !== (editData?.note ?? '');
+  const { leave, release } = useUnsavedChanges(editor.isChanged || isRenamed, {
+    ...{ title: t('unsaved.title'), content: t('unsaved.content') },
+    ...{ okText: t('unsaved.leave'), cancelText: t('unsaved.stay') },
+  });
+  const close = () => void leave(() => setAddSheetVisible(false));
+
+  const isBatch = !isEditMode && Boolean(kind.batch?.isOn(draft));
+
+  const [isSaving, save] = useSingleRun(async () => {
+    const record = isBatch ? batchOf() : await sheetOf();
+    if (!record) return;
+    try {
+      await onConfirm(record, isEditMode);
+      release();
+    } catch {
+      // the page around the editor has told why
+    }
+  });
+
+  function batchOf(): object | undefined {
+    const { kind: source, draft: current } = editor.current();
+    try {
+      return { folder: selectedKey, sheets: source.batch?.records(current, (key, values) => t(key, values)) };
+    } catch (error) {
+      return void message.error((error as Error).message);
+    }
+  }
+
+  async function sheetOf(): Promise<Partial<DataAssetTable> | undefined> {
+    if (!name.trim()) return void message.warning(t('nameRequired'));
+    const answer = await editor.settledPreview();
+    return answer && recordOf(answer);
+  }
+
+  function recordOf(answer: PreviewAnswer): Partial<DataAssetTable> | undefined {
+    const { kind: source, draft: current } = editor.current();
+    const columns = mergeColumns(editData?.columns ?? [], answer.columns ?? []);
+    if (!answer.columns?.length) return void message.error(t('noColumns'));
+    const double = duplicateOriginalColumnName(answer.columns);
+    if (double) return void message.error(t('duplicateColumn', { name: double }));
+    return {
+      ...{ name: name.trim(), note: note.trim(), type: source.type, columns, source_config: source.write(current) },
+      ...source.fields?.(current, !isEditMode),
+      ...(!isEditMode && { folder: selectedKey }),
+      ...(conversation && { ai_conversation_id: conversation }),
+    };
+  }
+
+  /** A saved sheet keeps its conversation, whatever becomes of the changes. */
+  function keepConversation(id: string): void {
+    setConversation(id);
+    if (!editData || !id) return;
+    const params = { type: editData.type, ai_conversation_id: id };
+    updateDataAssetTable({ id: editData.id, params }, { skipErrorMessage: true }).catch(() => {});
+  }
+
+  const sheet = { id: editData?.id, name, note };
+  const { Panel, assistant: writer } = kind;
+  const panel = useMemo(
+    () => <Panel draft={draft} onChange={change} preview={preview} isEditing={isEditMode} />,
+    [Panel, draft, preview, isEditMode],
+  );
+  return (
+    <EditorShell
+      className="yqt-sheet-editor"
+      title={isEditMode ? t('editSheet', { name: editData?.name }) : t('newSheet')}
+      actions={
+        <>
+          {assistant.canUndo && (
+            <Button icon={<UndoOutlined />} onClick={assistant.undo}>
+              {t('assistant.undo')}
+            </Button>
+          )}
+          {writer && !isBatch && (
+            <Button icon={<RobotOutlined />} aria-pressed={isAssisted} onClick={() => setAssisted(!isAssisted)}>
+              {t('assistant.open')}
+            </Button>
+          )}
+          <Button onClick={close}>{t('common:quxiao')}</Button>
+          <Button type="primary" loading={isSaving} onClick={() => void save()}>
+            {t('common:queding')}
+          </Button>
+        </>
+      }
+    >
+      <div className="yqt-sheet-editor-head">
+        {!isEditMode && (
+          <Segmented
+            aria-label={t('kind')}
+            value={kind.type}
+            options={sourceKinds.map(({ type, label }) => ({ value: type, label: t(label) }))}
+            onChange={(type) => editor.chooseKind(sourceKinds.find((one) => one.type === type) ?? kind)}
+          />
+        )}
+        {!isBatch && (
+          <>
+            <Input
+              aria-label={t('name')}
+              placeholder={t('name')}
+              maxLength={100}
+              value={name}
+              onChange={({ target }) => setName(target.value)}
+            />
+            <Input
+              aria-label={t('sheetNote')}
+              placeholder={t('sheetNote')}
+              value={note}
+              onChange={({ target }) => setNote(target.value)}
+            />
+          </>
+        )}
+      </div>
+      <div className="yqt-sheet-editor-main">
+        {isBatch ? (
+          panel
+        ) : (
+          <Splitter orientation="vertical">
+            <Splitter.Panel defaultSize="55%" min={160}>
+              {panel}
+            </Splitter.Panel>
+            <Splitter.Panel min={120}>
+              <PreviewPane preview={preview} />
+            </Splitter.Panel>
+          </Splitter>
+        )}
+        {writer && !isBatch && (
+          <Suspense>
+            <BaseAiPanel
+              key={writer.scope}
+              visible={isAssisted}
+              scope={writer.scope}
+              chatScopeKey={`sheet:${editData?.id ?? newScope}:${writer.scope}`}
+              codeLanguage={writer.language}
+              showUploadDict={writer.showUploadDict}
+              title={t(writer.title)}
+              placeholder={t(writer.placeholder)}
+              editData={editData}
+              getResources={() => writer.resources(editor.current().draft, sheet)}
+              getCurrentCode={assistant.codeOf}
+              onEditorUpdate={assistant.takeUpdate}
+              onStreamingChange={assistant.setStreaming}
+              onConversationIdChange={keepConversation}
+              onClose={() => setAssisted(false)}
+            />
+          </Suspense>
+        )}
+      </div>
+    </EditorShell>
+  );
+}

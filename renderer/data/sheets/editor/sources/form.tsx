@@ -1,0 +1,105 @@
+import { CaretRightOutlined } from '@ant-design/icons';
+import { Button, Select, Spin } from 'antd';
+import { useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { SheetParam } from '../../../../contracts/data';
+import { SHEET } from '../../../../contracts/data';
+import type { Id } from '../../../../contracts/widget';
+import {
+  type BindableField,
+  buildFormPreviewPayload,
+  deriveBindableFields,
+  validateFormParamDefinitions,
+  validateRequiredRuntimeValues,
+} from '../../../../kernel/formParameters';
+import { getForm, getFormMyListAPI } from '../../../../services/form';
+import { useLoaded } from '../../../../shell/ui/hooks/useLoaded';
+import { FormParameterEditor } from '../FormParameterEditor';
+import { runtimeValuesByName, type TrialValues } from '../formParameters';
+import { defineSource, type SourcePanelProps } from './kind';
+
+interface FormDraft {
+  form?: Id;
+  params: SheetParam[];
+  /** By the definitions' keys: names change with each letter. */
+  trial: TrialValues;
+  /** What the chosen form offers, once it has been read. */
+  fields?: BindableField[];
+}
+
+async function readForms() {
+  const answer = await getFormMyListAPI({ published: true });
+  return Array.isArray(answer) ? answer : (answer.results ?? []);
+}
+
+function Panel({ draft, onChange, preview }: SourcePanelProps<FormDraft>) {
+  const { t } = useTranslation('pages/sheetEditor');
+  const forms = useLoaded('forms', readForms).value;
+  const schema = useLoaded(draft.form, async (id) => {
+    const { config } = await getForm(id);
+    const fields = deriveBindableFields(config);
+    onChange({ fields });
+    return fields;
+  });
+  const fields = useMemo(() => schema.value ?? [], [schema.value]);
+  return (
+    <div className="yqt-source">
+      <header>
+        <Select
+          aria-label={t('form')}
+          placeholder={t('qingxianxuanzelaiyuanbiaodan')}
+          showSearch={{ optionFilterProp: 'label' }}
+          options={forms?.map(({ id, name }) => ({ value: id as Id, label: name }))}
+          value={draft.form}
+          onChange={(form) => onChange({ form, fields: undefined })}
+        />
+        <Button
+          type="primary"
+          icon={<CaretRightOutlined />}
+          loading={preview.isLoading}
+          onClick={() => void preview.run()}
+        >
+          {t('previewParams')}
+        </Button>
+      </header>
+      {schema.loading && !schema.value ? (
+        <Spin />
+      ) : (
+        <FormParameterEditor
+          definitions={draft.params}
+          fields={fields}
+          trial={draft.trial}
+          onChange={(params) => onChange({ params })}
+          onTrialChange={(trial) => onChange({ trial })}
+        />
+      )}
+    </div>
+  );
+}
+
+export const formSource = defineSource<FormDraft>({
+  type: SHEET.form,
+  label: 'kinds.form',
+  initial: () => ({ params: [], trial: {} }),
+  read(source) {
+    const { form, params = [] } = source.type === 'form' ? source : {};
+    return { form, params, trial: {} };
+  },
+  write: ({ form = '', params }) => ({
+    ...{ type: 'form', form, params: params.map((param) => ({ ...param, name: param.name.trim() })) },
+  }),
+  missing: ({ form }) => (form === undefined || form === '' ? 'qingxianxuanzelaiyuanbiaodan' : undefined),
+  check: ({ params, fields, trial }) =>
+    // Whether the fields exist can be told once the form has been read.
+    (fields ? validateFormParamDefinitions(params, fields) : '') ||
+    validateRequiredRuntimeValues(params, runtimeValuesByName(params, trial)) ||
+    undefined,
+  trialValues: ({ form = '', params, trial }) =>
+    buildFormPreviewPayload({
+      ...{ formId: form, definitions: params, runtimeValues: runtimeValuesByName(params, trial) },
+    }).runtime_params ?? [],
+  done: 'canshuyulanchenggong',
+  clearsFirst: true,
+  fields: ({ params }) => ({ params: params.map((param) => ({ ...param, name: param.name.trim() })) }),
+  Panel,
+});

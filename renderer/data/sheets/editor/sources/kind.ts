@@ -1,0 +1,88 @@
+import type { ComponentType } from 'react';
+import type { PanelResource } from '../../../../agent';
+import type { DataAssetTable, ParamValues, PreviewAnswer, SheetSource, SheetType } from '../../../../contracts/data';
+
+export type Translate = (key: string, values?: Record<string, unknown>) => string;
+
+/** The first rows of what the editor holds, whichever kind of source that is. */
+export interface Preview {
+  isLoading: boolean;
+  answer?: PreviewAnswer;
+  /**
+   * Reads the rows anew, of a changed draft where one is given. Gives nothing when that fails, or when another request
+   * has come since.
+   */
+  run(draft?: object): Promise<PreviewAnswer | undefined>;
+}
+
+export interface SourcePanelProps<Draft> {
+  draft: Draft;
+  /** Changes the newest draft, also from work that began with an older one. */
+  onChange(change: Partial<Draft> | ((draft: Draft) => Partial<Draft>)): void;
+  preview: Preview;
+  isEditing: boolean;
+}
+
+/** The sheet that is being made, as the assistant is told of it. */
+export interface EditedSheet {
+  id?: DataAssetTable['id'];
+  name: string;
+  note: string;
+}
+
+/** The assistant that writes a source's code. */
+export interface CodeAssistant<Draft> {
+  target: 'sql' | 'excel_script' | 'composite_script';
+  scope: string;
+  language: 'sql' | 'python';
+  /** Keys of the page's texts. */
+  title: string;
+  placeholder: string;
+  showUploadDict?: boolean;
+  code(draft: Draft): string;
+  withCode(draft: Draft, code: string): Partial<Draft>;
+  /** What an undo brings back of an earlier draft. */
+  restore(before: Draft): Partial<Draft>;
+  resources(draft: Draft, sheet: EditedSheet): PanelResource[];
+}
+
+/** One kind of source. The editor knows none of them by name. */
+export interface SourceKind<Draft extends object> {
+  type: SheetType;
+  /** A key of the page's texts. */
+  label: string;
+  initial(): Draft;
+  /** A stored sheet, older forms included. */
+  read(source: SheetSource): Draft;
+  /** For the preview and for the record: the same. */
+  write(draft: Draft): SheetSource;
+  /** The key of the text that stops a preview. */
+  missing(draft: Draft): string | undefined;
+  /** A problem of the draft in words, found before anything is sent. */
+  check?(draft: Draft): string | undefined;
+  /** What follows from the draft, put right before a preview. */
+  prepare?(draft: Draft): Partial<Draft>;
+  trialValues?(draft: Draft): ParamValues;
+  /** The key of the text after a preview that the user asked for. */
+  done: string;
+  /** The words for a failure; without it the HTTP client tells it. */
+  failure?(error: unknown, t: Translate): string;
+  /** The old rows would be taken for an answer to the new question. */
+  clearsFirst?: boolean;
+  /** The server is told which columns the sheet has so far. */
+  sendsColumns?: boolean;
+  /** Further fields of the sheet's record. */
+  fields?(draft: Draft, isNew: boolean): Partial<DataAssetTable>;
+  /** For a draft that makes several sheets at once, in place of the one. */
+  batch?: {
+    isOn(draft: Draft): boolean;
+    /** Throws what stops them, in words. */
+    records(draft: Draft, t: Translate): object[];
+  };
+  assistant?: CodeAssistant<Draft>;
+  Panel: ComponentType<SourcePanelProps<Draft>>;
+}
+
+/** Of this kind and with this draft: what belongs together is only known inside. */
+export type AnySource = SourceKind<object>;
+export const defineSource = <Draft extends object>(kind: SourceKind<Draft>): AnySource => kind as unknown as AnySource;

@@ -1,0 +1,184 @@
+import { useEffect, useMemo, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { EditorUpdate } from '../../../agent';
+import type { DataAssetTable, PreviewAnswer, PreviewRequest } from '../../../contracts/data';
+import { getDataAssetTableData } from '../../../services/datasheet';
+import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
+import { type AppliedUpdate, type RecordedCode, refusalOf } from './assistant';
+import { sourceKinds } from './sources';
+import type { AnySource, Preview } from './sources/kind';
+
+const PREVIEW_ROWS = 100;
+
+interface Previewed {
+  answer?: PreviewAnswer;
+  /** The source, as text, whose rows these are. */
+  madeFor?: string;
+}
+
+interface RunOptions {
+  draft?: object;
+  /** Says that it went well; a save says so itself. */
+  isAsked?: boolean;
+}
+
+/** The source of a sheet while it is being made: its settings, its first rows, and the assistant's work on it. */
+export function useSourceEditor(editData: DataAssetTable | undefined) {
+  const { t } = useTranslation('pages/sheetEditor');
+  const message = useMessage();
+  const [kind, setKind] = useState<AnySource>(
+    () => sourceKinds.find(({ type }) => type === editData?.type) ?? sourceKinds[0]!,
+  );
+  const [draft, setDraft] = useState(() =>
+    editData?.source_config ? kind.read(editData.source_config) : kind.initial(),
+  );
+  const [preview, setPreview] = useState<Previewed>({});
+  const [isLoading, setLoading] = useState(false);
+  const [isChanged, setChanged] = useState(false);
+  const [applied, setApplied] = useState<AppliedUpdate>();
+  const [isStreaming, setStreaming] = useState(false);
+  const recorded = useRef<RecordedCode>(undefined);
+  /** The newest of all, for whoever comes back from a wait. */
+  const now = useRef({ kind, draft, preview });
+  now.current = { kind, draft, preview };
+  const turn = useRef(0);
+  useEffect(
+    () => () => {
+      turn.current += 1; // the editor is closed: answers on their way are for nobody
+    },
+    [],
+  );
+
+  function change(part: object | ((draft: object) => object)): void {
+    const edit = (current: object) => ({ ...current, ...(typeof part === 'function' ? part(current) : part) });
+    now.current.draft = edit(now.current.draft);
+    setDraft(edit);
+    setChanged(true);
+  }
+
+  function show(next: Previewed): void {
+    now.current.preview = next;
+    setPreview(next);
+  }
+
+  function chooseKind(next: AnySource): void {
+    turn.current += 1;
+    setKind(next);
+    setDraft(next.initial());
+    show({});
+    setLoading(false);
+    setApplied(undefined);
+    recorded.current = undefined;
+  }
+
+  /** The first rows of what the editor holds. An older answer never takes the place of a newer one. */
+  async function run({ draft: given, isAsked = true }: RunOptions = {}): Promise<PreviewAnswer | undefined> {
+    const { kind: source } = now.current;
+    const first = given ?? now.current.draft;
+    const problem = source.missing(first);
+    if (problem) return void message.warning(t(problem));
+    const wrong = source.check?.(first);
+    if (wrong) return void message.error(wrong);
+    const prepared = source.prepare?.(first);
+    if (prepared) change(prepared);
+    if (isAsked) setApplied(undefined);
+    turn.current += 1;
+    const own = turn.current;
+    if (source.clearsFirst) show({});
+    setLoading(true);
+    try {
+      const asked = source.write({ ...first, ...prepared });
+      const answer = await getDataAssetTableData(requestOf(source, asked, first), {
+        skipErrorMessage: Boolean(source.failure),
+      });
+      if (own !== turn.current) return undefined;
+      const { columns, data } = now.current.preview.answer ?? {};
+      const shown = { ...answer, columns: answer.columns ?? columns, data: answer.data ?? data };
+      show({ answer: shown, madeFor: JSON.stringify(asked) });
+      if (isAsked) message.success(t(source.done));
+      return shown;
+    } catch (error) {
+      if (own !== turn.current) return undefined;
+      if (source.failure) message.error(source.failure(error, (key) => t(key)));
+      else console.error(error); // the HTTP client has told the user
+      return undefined;
+    } finally {
+      if (own === turn.current) setLoading(false);
+    }
+  }
+
+  function requestOf(source: AnySource, asked: ReturnType<AnySource['write']>, values: object): PreviewRequest {
+    const columns = source.sendsColumns ? now.current.preview.answer?.columns : undefined;
+    const runtime_params = source.trialValues?.(values);
+    return {
+      ...asked,
+      ...(columns?.length && { columns }),
+      ...(runtime_params && { runtime_params }),
+      ...(editData && { data_sheet: editData.id }),
+      preview_rows: PREVIEW_ROWS,
+    } as PreviewRequest;
+  }
+
+  /** The source as it would be sent; nothing for one that can't be. */
+  function sourceText(): string | undefined {
+    const { kind: source, draft: current } = now.current;
+    try {
+      return JSON.stringify(source.write({ ...current, ...source.prepare?.(current) }));
+    } catch {
+      return undefined;
+    }
+  }
+
+  const codeOf = () => now.current.kind.assistant?.code(now.current.draft) ?? '';
+
+  function takeUpdate({ target, code, preview: table }: EditorUpdate): void {
+    const { assistant } = now.current.kind;
+    const refusal = refusalOf({ target, code }, assistant, codeOf(), recorded.current);
+    if (refusal || !assistant) return void message.warning(t(refusal ?? 'assistant.otherEditor'));
+    setApplied({ target, code, draft: now.current.draft, ...now.current.preview });
+    turn.current += 1; // rows of the code before it
+    setLoading(false);
+    change(assistant.withCode(now.current.draft, code));
+    show({ answer: table as PreviewAnswer, madeFor: sourceText() });
+    recorded.current = { target, code };
+  }
+
+  function undo(): void {
+    const { assistant } = now.current.kind;
+    if (!applied || !assistant || isStreaming) return;
+    setApplied(undefined);
+    if (codeOf() !== applied.code) return void message.warning(t('assistant.undoChanged'));
+    change(assistant.restore(applied.draft));
+    show({ answer: applied.answer, madeFor: applied.madeFor });
+    recorded.current = { target: applied.target, code: codeOf() };
+    message.success(t('assistant.undone'));
+  }
+
+  const shownPreview = useMemo(
+    (): Preview => ({ isLoading, answer: preview.answer, run: (given) => latestRun.current({ draft: given }) }),
+    [isLoading, preview.answer],
+  );
+  const latestRun = useRef(run);
+  latestRun.current = run;
+
+  return {
+    ...{ kind, chooseKind, draft, change, isChanged, preview: shownPreview },
+    /** The rows of exactly what is to be saved: read anew when the source has changed since. */
+    async settledPreview(): Promise<PreviewAnswer | undefined> {
+      const { answer, madeFor } = now.current.preview;
+      return answer && madeFor === sourceText() ? answer : run({ isAsked: false });
+    },
+    current: () => now.current,
+    assistant: {
+      codeOf,
+      takeUpdate,
+      undo,
+      canUndo: applied !== undefined && !isStreaming,
+      setStreaming(isOn: boolean) {
+        setStreaming(isOn);
+        const { assistant } = now.current.kind;
+        if (isOn && assistant) recorded.current = { target: assistant.target, code: codeOf() };
+      },
+    },
+  };
+}
