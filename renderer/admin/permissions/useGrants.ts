@@ -138,8 +138,11 @@ export function useGrants<Rights>({ subject, load, failedText }: GrantsOptions<R
         const key = keyOf(cell);
         if (made.current.has(key)) return;
         note((all) => all.set(key, { state: 'waiting', allowed }));
-        const isSaved = await save(action);
-        note((all) => all.set(key, { state: isSaved ? 'saved' : 'refused', allowed }));
+        const isSaved = await save(async () => {
+          await action();
+          note((all) => all.set(key, { state: 'saved', allowed })); // before the next change is put together
+        });
+        if (!isSaved) note((all) => all.set(key, { state: 'refused' }));
         readAgain();
       },
       /** The rights as they are when a change goes out, which may be later than the click. */

@@ -56,7 +56,7 @@ export function showRoutes(routes: RouteObject[], { at = '/' } = {}) {
   return router;
 }
 
-/** Answers by "GET /api/…"; an answer that throws is a failed request. Returns the calls as they come. */
+/** Answers by "GET /api/…"; one that throws is a failed request, and a `Response` goes out as it is. Returns the calls as they come. */
 export function fakeServer(answers: Record<string, ServerAnswer>): Call[] {
   const calls: Call[] = [];
   vi.stubGlobal('fetch', async (request: Request) => {
@@ -72,7 +72,8 @@ export function fakeServer(answers: Record<string, ServerAnswer>): Call[] {
     const answer = answers[`${request.method} ${pathname}`];
     if (!answer) return Response.json({ detail: 'not found' }, { status: 404 });
     try {
-      return Response.json((await answer(call)) ?? {});
+      const reply = await answer(call);
+      return reply instanceof Response ? reply : Response.json(reply ?? {});
     } catch (error) {
       return Response.json({ detail: String(error) }, { status: 400 });
     }
