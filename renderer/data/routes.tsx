@@ -2,6 +2,7 @@ import { ApiOutlined, DatabaseOutlined, EyeInvisibleOutlined, TableOutlined } fr
 import { type AreaRoutes, lazyPage } from '../shell/core/routes';
 import { registerViewer } from '../shell/ui/viewers';
 import { jobRoutes, messageEditorRoute } from './jobs/routes';
+import './sheets/editor/register';
 
 registerViewer('datasheet', () => import('./sheets/preview/SheetViewer'));
 
