@@ -4,6 +4,7 @@ import { agentChatRoutes } from './routes/agentChat';
 import { agentServiceRoutes } from './routes/agentService';
 import { automationRoutes } from './routes/automation';
 import { biDataRoutes } from './routes/biData';
+import { connectorResourceRoutes } from './routes/connectorResources';
 import { dataAssetRoutes } from './routes/dataAssets';
 import { databaseConnectionRoutes } from './routes/databaseConnections';
 import { datasheetRoutes } from './routes/datasheets';
@@ -56,6 +57,7 @@ export const areas = {
   etlTasks: etlTaskRoutes,
   pushTasks: pushTaskRoutes,
   pipelines: pipelineRoutes,
+  connectorResources: connectorResourceRoutes,
   maskingRules: maskingRuleRoutes,
   flowNodes: flowNodeRoutes,
   portal: portalRoutes,

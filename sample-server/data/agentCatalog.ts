@@ -346,6 +346,22 @@ export const connectorGroups = [
     color: '#1677ff',
     connectors: [{ id: 'connector-3', name: '区域销售月报', connector_type: 'datasheet', is_active: true }],
   },
+  {
+    name: '金蝶云星空',
+    type: 'kingdee',
+    category: '业务系统',
+    icon: 'shop',
+    color: '#2f54eb',
+    connectors: [{ id: 'connector-4', name: '集团业务系统', connector_type: 'kingdee', is_active: true }],
+  },
+  {
+    name: '飞书',
+    type: 'feishu',
+    category: '消息',
+    icon: 'message',
+    color: '#13c2c2',
+    connectors: [{ id: 'connector-5', name: '项目飞书', connector_type: 'feishu', is_active: true }],
+  },
 ];
 
 /** Resources of the platform that can be offered to agents. */
@@ -355,6 +371,14 @@ export const connectorCatalog = [
   { connector_type: 'mcp_server', resource_kind: 'mcp', id: 8, name: '设备监控', connector_id: null },
   { connector_type: 'datasheet', resource_kind: 'datasheet', id: 7, name: '区域销售月报', connector_id: 'connector-3' },
   { connector_type: 'datasheet', resource_kind: 'datasheet', id: 9, name: '客户档案', connector_id: null },
+  {
+    connector_type: 'kingdee',
+    resource_kind: 'application',
+    id: 12,
+    name: '集团业务系统',
+    connector_id: 'connector-4',
+  },
+  { connector_type: 'feishu', resource_kind: 'application', id: 13, name: '项目飞书', connector_id: 'connector-5' },
 ].map(({ id, name, ...entry }) => ({
   ...entry,
   catalog_key: `${entry.resource_kind}:${id}`,
@@ -381,6 +405,14 @@ export const connectorTools: Record<string, { tools: ReturnType<typeof action>[]
   },
   mcp_server: { tools: [], dynamic: true },
   datasheet: { tools: [action('query_rows', '查询数据', '按条件读取数据表中的行')], dynamic: false },
+  kingdee: {
+    tools: [
+      action('query_bills', '查询单据', '按条件读取单据'),
+      action('save_bill', '保存单据', '新建或修改单据', 'write'),
+    ],
+    dynamic: false,
+  },
+  feishu: { tools: [action('query_bitable', '查询多维表格', '读取已登记的多维表格')], dynamic: false },
 };
 
 /** Of the tool services that run. */

@@ -64,6 +64,54 @@ export interface ConnectorTools {
   dynamic: boolean;
 }
 
+/** A document of a business application, such as an order. */
+export interface BillType {
+  document_type: string;
+  name?: string;
+}
+
+export interface FieldFilter {
+  q: string;
+  entity_scope: 'all' | 'head' | 'entry';
+  writable_only: boolean;
+  limit: number;
+}
+
+export interface BillField {
+  key: string;
+  label?: string;
+  /** Added by the customer. */
+  is_custom?: boolean;
+  entity?: string;
+  entity_label?: string;
+  entity_key?: string;
+  /** "head"; everything else is a detail. */
+  entity_scope?: string;
+  required?: boolean;
+  queryable?: boolean;
+  writable?: boolean;
+  lookup_form_id?: string;
+  write_policy_reason?: string;
+  value_type?: string;
+  field_type_code?: string | number;
+}
+
+export interface FieldCatalogue {
+  fields?: BillField[];
+  total?: number;
+  synced_at?: string;
+}
+
+export interface BitableResource {
+  resource_id: Id;
+  name?: string;
+  app_token?: string;
+  tables?: { table_id: Id; name: string }[];
+  refreshed_at?: string;
+  created_at?: string;
+  error?: string;
+}
+
 export function connectorCalls(http: AgentHttp) {
   const path = (...pieces: Id[]) => agentPath('connectors', ...pieces);
 
@@ -88,15 +136,22 @@ export function connectorCalls(http: AgentHttp) {
     listConnectorTools: (id: Id) => http.get<ConnectorTools>(path(id, 'tools')),
     describeConnectorTypeTools: (type: string) => http.get<ConnectorTools>(path('types', type, 'tools')),
 
-    getFeishuBitableResources: () => http.get<ServerRecord[]>(path('feishu-bitable')),
-    addFeishuBitableResource: (resource: ServerRecord) => http.post<ServerRecord>(path('feishu-bitable'), resource),
-    refreshFeishuBitableResource: (id: Id) => http.post<ServerRecord>(path('feishu-bitable', id, 'refresh')),
-    deleteFeishuBitableResource: (id: Id) => http.delete<void>(path('feishu-bitable', id)),
-    getKingdeeConnectorBillTypes: (id: Id) => http.get<ServerRecord[]>(path(id, 'kingdee', 'bill-types')),
-    getKingdeeConnectorFields: (id: Id, billType: string) =>
-      http.get<ServerRecord[]>(path(id, 'kingdee', 'fields'), { params: { bill_type: billType } }),
-    refreshKingdeeConnectorFields: (id: Id, billType: string) =>
-      http.post<ServerRecord[]>(path(id, 'kingdee', 'fields', 'refresh'), { bill_type: billType }),
+    /** The bases of an office application that a connector may read. */
+    getFeishuBitableResources: async (id: Id) =>
+      unwrapList(await http.get<BitableResource[] | Page<BitableResource>>(path(id, 'feishu-bitable'))),
+    addFeishuBitableResource: (id: Id, app_token: string) =>
+      http.post<BitableResource>(path(id, 'feishu-bitable'), { app_token }),
+    refreshFeishuBitableResource: (id: Id, resource: Id) =>
+      http.post<BitableResource>(path(id, 'feishu-bitable', resource, 'refresh')),
+    deleteFeishuBitableResource: (id: Id, resource: Id) => http.delete<void>(path(id, 'feishu-bitable', resource)),
+
+    getKingdeeConnectorBillTypes: async (id: Id) =>
+      unwrapList(await http.get<BillType[] | Page<BillType>>(path(id, 'kingdee', 'bill-types'))),
+    getKingdeeConnectorFields: (id: Id, query: { document_type: string } & FieldFilter) =>
+      http.get<FieldCatalogue>(path(id, 'kingdee', 'fields'), { params: { ...query } }),
+    /** Reads them anew from the application. */
+    refreshKingdeeConnectorFields: (id: Id, document_type: string, filter: FieldFilter) =>
+      http.post<FieldCatalogue>(path(id, 'kingdee', 'fields', 'refresh'), { document_type, ...filter }),
   };
 }
 

@@ -1,6 +1,7 @@
 import { Switch } from 'antd';
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { FeishuBitableResourcesDrawer, KingdeeFieldsDrawer } from '../../../data';
 import { agentApi } from '../../../services/agent';
 import type { CatalogEntry, ConnectorTools } from '../../../services/agent/connectors';
 import { quietAgentApi } from '../../../services/agent/quietApi';
@@ -20,6 +21,9 @@ import { ToolActions } from '../ToolActions';
 import { useConnectorTypes } from '../useConnectorTypes';
 
 const { f_ai_connector_edit } = PERMISSIONS.m_ai_connector;
+
+/** What a connector of these types reaches is shown in a drawer. */
+const RESOURCE_DRAWERS = { kingdee: KingdeeFieldsDrawer, feishu: FeishuBitableResourcesDrawer };
 
 /** The tools of an entry. What its own instance can't tell, its type can, unless the list is built for each instance. */
 export async function readEntryTools(
@@ -58,6 +62,7 @@ export default function ConnectorManagement() {
   const { refresh } = dataLayer;
   const [switching, run] = useSingleRuns();
   const [shown, setShown] = useState<CatalogEntry>();
+  const [opened, setOpened] = useState<CatalogEntry>();
 
   const toggle = useMemo(
     () => (entry: CatalogEntry, isOn: boolean) =>
@@ -80,7 +85,15 @@ export default function ConnectorManagement() {
     [t, told, refresh],
   );
   const actions = useMemo<TableAction<CatalogEntry>[]>(
-    () => [{ key: 'actions', label: t('showActions'), onClick: setShown }],
+    () => [
+      { key: 'actions', label: t('showActions'), onClick: setShown },
+      {
+        key: 'resources',
+        label: t('showResources'),
+        hidden: ({ connector_id, connector_type }) => !connector_id || !(connector_type in RESOURCE_DRAWERS),
+        onClick: setOpened,
+      },
+    ],
     [t],
   );
   const list = useModernListPage({
@@ -135,7 +148,7 @@ export default function ConnectorManagement() {
     storageKey: 'ai-connectors-visible-columns-v1',
     lockedKeys: ['name'],
     rowKey: 'catalog_key',
-    actionColumnWidth: 130,
+    actionColumnWidth: 180,
     dataLayer,
   });
   const source = useMemo(
@@ -146,6 +159,14 @@ export default function ConnectorManagement() {
     <ModernListLayout title={t('title')} {...list.layoutProps}>
       <DynamicTable {...list.tableProps} actions={actions} />
       <ToolActions source={source} onClose={() => setShown(undefined)} />
+      {Object.entries(RESOURCE_DRAWERS).map(([type, ResourceDrawer]) => (
+        <ResourceDrawer
+          key={type}
+          open={opened?.connector_type === type}
+          connector={opened?.connector_id ? { id: opened.connector_id, name: opened.resource.name } : undefined}
+          onClose={() => setOpened(undefined)}
+        />
+      ))}
     </ModernListLayout>
   );
 }
