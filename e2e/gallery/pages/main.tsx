@@ -1,4 +1,4 @@
-/** `#/forms`, `#/rules` and `#/links`, with `?theme=dark&lang=en` before the "#", `size=5000` for long ones, `page=5000` for long pages. */
+/** `#/forms`, `#/rules`, `#/links` and `#/conditions`, with `?theme=dark&lang=en` before the "#", `size=5000` for long ones, `page=5000` for long pages. */
 import '../../../renderer/index.css';
 import { Suspense } from 'react';
 import { createRoot } from 'react-dom/client';
@@ -6,6 +6,7 @@ import { createHashRouter, Navigate } from 'react-router';
 import { RouterProvider } from 'react-router/dom';
 import { ThemeProvider } from '../../../renderer/shell/core/theme';
 import { i18n, translationsReady } from '../../../renderer/shell/core/translations';
+import { ConditionsPage } from './ConditionsPage';
 import { FormsPage } from './FormsPage';
 import { createFormStore } from './formStore';
 import { LinksPage } from './LinksPage';
@@ -21,6 +22,7 @@ const router = createHashRouter([
   { path: '/forms', element: <FormsPage store={createFormStore(size)} /> },
   { path: '/rules', element: <RulesPage size={size} pageSize={Number(query.get('page') ?? 20)} /> },
   { path: '/links', element: <LinksPage /> },
+  { path: '/conditions', element: <ConditionsPage /> },
   { path: '*', element: <Navigate to="/forms" replace /> },
 ]);
 createRoot(document.getElementById('root')!).render(
