@@ -1,5 +1,7 @@
 /** Small forms, each for one side of the renderer. */
 import type { FormField, FormSchema } from '../../../renderer/contracts/form';
+import type { Json } from '../../../renderer/contracts/widget';
+import { sampleForms } from '../../../sample-server/data/forms';
 
 const text = (title: string, more: Partial<FormField> = {}): FormField => ({ type: 'string', title, ...more });
 const number = (title: string, more: Partial<FormField> = {}): FormField => ({ type: 'number', title, ...more });
@@ -37,7 +39,13 @@ const form = (title: string, properties: Record<string, FormField>, more: Partia
   ...more,
 });
 
+const titleOf = ({ id, name }: { id: number; name: string }) => `${id} ${name}`;
+
+export const recordsOf = (name: string): Json[] =>
+  sampleForms.find((one) => titleOf(one) === name)?.records(new Date()) ?? [];
+
 export const samples: Record<string, FormSchema> = {
+  ...Object.fromEntries(sampleForms.map((one) => [titleOf(one), one.schema])),
   rules: form(
     '规则',
     {
@@ -75,7 +83,12 @@ export const samples: Record<string, FormSchema> = {
     line: { type: 'void', title: '分隔', widget: 'divider' },
     unknown: text('未知控件', { widget: 'hologram' }),
   }),
-  lists: form('列表', Object.fromEntries(['list1', 'cardList', 'tabList'].map((widget) => [widget, items(widget)]))),
+  lists: form(
+    '列表',
+    Object.fromEntries(
+      ['tableList', 'drawerList', 'list1', 'cardList', 'tabList'].map((widget) => [widget, items(widget)]),
+    ),
+  ),
   large: form(
     '三百个字段',
     Object.fromEntries(

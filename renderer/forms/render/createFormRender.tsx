@@ -2,7 +2,7 @@ import { ConfigProvider, type ConfigProviderProps, Form, type FormProps } from '
 import enUS from 'antd/locale/en_US';
 import zhCN from 'antd/locale/zh_CN';
 import dayjs from 'dayjs';
-import { type ComponentType, type ReactNode, useEffect, useLayoutEffect, useMemo, useState } from 'react';
+import { type ComponentType, type ReactNode, useEffect, useId, useLayoutEffect, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { FormSchema } from '../../contracts/form';
 import type { Json } from '../../contracts/widget';
@@ -53,9 +53,11 @@ export interface FormRenderProps
   onFinish?(values: Json): unknown;
   onFinishFailed?(failure: { errorFields: { name: DataPath; errors: string[] }[]; values: Json }): void;
   onMount?(): void;
-  /** Under the fields; true gives a button that submits. */
+  /** The bar above the fields, with its print button: true, its settings, or what draws it. */
+  toolbar?: unknown;
+  /** Under the fields. */
   footer?: ReactNode;
-  /** Beside that button. */
+  /** Beside it. */
   operateExtra?: ReactNode;
   /** Laid over the default widgets of fields that name none. */
   mapping?: Readonly<Record<string, string>>;
@@ -121,6 +123,7 @@ function DrawnForm({ parts, ...props }: FormRenderProps & { parts: FormParts }) 
     onFinish,
     onFinishFailed,
     onMount,
+    toolbar: _toolbar,
     footer,
     operateExtra,
     mapping,
@@ -130,6 +133,7 @@ function DrawnForm({ parts, ...props }: FormRenderProps & { parts: FormParts }) 
   } = props;
   const { t } = useTranslation(FORM_TEXTS, { lng: languageOf(locale) });
   const [library] = Form.useForm();
+  const name = useId(); // two forms on a page may have the same fields
   const settings = {
     ...{ globalProps, globalConfig, removeHiddenData, runInitialReactions },
     ...{ watch, beforeFinish, onFinish, onFinishFailed },
@@ -202,6 +206,7 @@ function DrawnForm({ parts, ...props }: FormRenderProps & { parts: FormParts }) 
     >
       <RenderContextHolder value={context}>
         <Form
+          name={name}
           {...libraryProps}
           form={library}
           className={`fr-form ${className}`}

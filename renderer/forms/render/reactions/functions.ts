@@ -21,6 +21,12 @@ function numbersOf(values: readonly unknown[]): number[] {
 
 const numberOf = (value: unknown): number => numbersOf([value])[0] ?? 0;
 const sum = (values: readonly unknown[]): number => numbersOf(values).reduce((total, value) => total + value, 0);
+/** As in a spreadsheet, 0 where there is no number. */
+function extreme(values: readonly unknown[], choose: (one: number, other: number) => number): number {
+  const [first = 0, ...others] = numbersOf(values);
+  return others.reduce((chosen, value) => choose(chosen, value), first);
+}
+
 const textOf = (value: unknown): string => (value === null || value === undefined ? '' : toText(value));
 const isBlank = (value: unknown): boolean =>
   Array.isArray(value) ? value.every(isBlank) : textOf(value).trim() === '';
@@ -46,8 +52,8 @@ function addDays(value: unknown, count: unknown): string | undefined {
 const table: readonly [FormulaFunction['group'], string, Callable][] = [
   ['number', 'SUM(a, b)', (...values) => sum(values)],
   ['number', 'AVERAGE(a, b)', (...values) => sum(values) / (numbersOf(values).length || 1)],
-  ['number', 'MIN(a, b)', (...values) => numbersOf(values).reduce((least, value) => Math.min(least, value), Infinity)],
-  ['number', 'MAX(a, b)', (...values) => numbersOf(values).reduce((most, value) => Math.max(most, value), -Infinity)],
+  ['number', 'MIN(a, b)', (...values) => extreme(values, Math.min)],
+  ['number', 'MAX(a, b)', (...values) => extreme(values, Math.max)],
   ['number', 'COUNT(a, b)', (...values) => numbersOf(values).length],
   ['number', 'ROUND(a, 2)', (value, places = 0) => roundTo(numberOf(value), numberOf(places))],
   ['number', 'INT(a)', (value) => Math.floor(numberOf(value))],

@@ -1,6 +1,6 @@
-/** A widget's settings for the control of the component library, without what is meant for the form. */
-export const controlProps = ({
-  schema: _schema,
-  addons: _addons,
-  ...props
-}: { schema?: unknown; addons?: unknown } & object): Record<string, unknown> => props;
+/** Settings that are read elsewhere, and no property of any control. */
+const isForOthers = (key: string): boolean => /^(schema|addons|optionSourceConfig|linkedForm)$|Props$/.test(key);
+
+/** A widget's settings for the control of the component library. */
+export const controlProps = (props: object): Record<string, unknown> =>
+  Object.fromEntries(Object.entries(props).filter(([key]) => !isForOthers(key)));

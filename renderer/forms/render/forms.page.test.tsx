@@ -1,0 +1,248 @@
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import type { FormField, FormSchema, ReactionRule } from '../../contracts/form';
+import type { Json } from '../../contracts/widget';
+import { fakeServer, show } from '../../shell/ui/testUi';
+import type { FormRenderProps } from './createFormRender';
+import { FormRender } from './FormRender';
+import { createFormInstance } from './formInstance';
+import { registerWidget, type WidgetProps } from './registry';
+
+const form = (properties: Record<string, FormField>, more: Json = {}): FormSchema => ({
+  type: 'object',
+  properties,
+  ...more,
+});
+const text = (title: string, more: Partial<FormField> = {}): FormField => ({
+  type: 'string',
+  title,
+  widget: 'input',
+  ...more,
+});
+const rule = (state: Json, ...sources: string[]): ReactionRule => ({
+  dependencies: sources.map((source) => ({ source, property: 'value', name: source.split('.').at(-1)! })),
+  fulfill: { state },
+});
+function later() {
+  let resolve!: (value: unknown) => void;
+  const promise = new Promise<unknown>((done) => {
+    resolve = done;
+  });
+  return { promise, resolve };
+}
+const box = (name: string) => page.getByRole('textbox', { name });
+
+function open(schema: FormSchema, props: Partial<FormRenderProps> = {}) {
+  const instance = createFormInstance();
+  const draw = () => show(<FormRender form={instance} schema={schema} {...props} />);
+  return { instance, draw };
+}
+
+const onlyFor = (kind: string, source = 'kind') =>
+  rule({ visible: `{{ $deps.kind === '${kind}' ? true : false }}` }, source);
+
+test('what was typed into a field that is hidden comes back with it, and is not saved without it', async () => {
+  const { instance, draw } = open(
+    form({ kind: text('类型'), reason: text('原因', { reactions: onlyFor('其他'), required: true }) }),
+  );
+  draw();
+  await box('类型').fill('其他');
+  expect(await instance.submit()).toBeUndefined();
+  await expect.element(page.getByText('请输入原因')).toBeVisible();
+  await box('原因').fill('展会');
+  await box('类型').fill('拜访');
+  await expect.element(box('原因')).not.toBeInTheDocument();
+  expect(await instance.submit()).toEqual({ kind: '拜访' });
+  await box('类型').fill('其他');
+  await expect.element(box('原因')).toHaveValue('展会');
+  expect(await instance.submit()).toEqual({ kind: '其他', reason: '展会' });
+});
+
+test('a state in one row belongs to that row, also when rows go', async () => {
+  const items = form({ kind: text('类别'), reason: text('说明', { reactions: onlyFor('其他', 'rows[].kind') }) });
+  const { instance, draw } = open(form({ rows: { type: 'array', widget: 'list1', items } }));
+  instance.setValues({ rows: [{ kind: '交通' }, { kind: '其他', reason: 'b' }, { kind: '其他', reason: 'c' }] });
+  draw();
+  await expect.element(box('说明').nth(1)).toHaveValue('c');
+  await box('类别').first().fill('其他');
+  await box('说明').first().fill('a');
+  await box('类别').nth(1).fill('住宿');
+  expect(await instance.submit()).toEqual({
+    rows: [{ kind: '其他', reason: 'a' }, { kind: '住宿' }, { kind: '其他', reason: 'c' }],
+  });
+  await page.getByRole('button', { name: '删除' }).first().click();
+  await page.getByRole('button', { name: '确定' }).click();
+  await expect.element(box('说明')).toHaveValue('c');
+  expect(await instance.submit()).toEqual({ rows: [{ kind: '住宿' }, { kind: '其他', reason: 'c' }] });
+});
+
+test('defaults are for new records, and an opened one keeps its values and gaps', async () => {
+  const today = { reactions: { fulfill: { state: { value: '{{ $fn.TODAY() }}' } } } };
+  const schema = form({
+    date: text('日期', today),
+    city: text('城市', { default: '上海' }),
+    note: text('备注', { reactions: onlyFor('上海', 'kind') }),
+    kind: text('类型'),
+  });
+  const { instance, draw } = open(schema);
+  draw();
+  await expect.element(box('城市')).toHaveValue('上海');
+  await expect.element(box('日期')).toHaveValue(new Date().toLocaleDateString('sv'));
+  instance.setValues({ kind: '上海', note: 'x' });
+  await expect.element(box('备注')).toHaveValue('x');
+  await expect.element(box('日期')).toHaveValue('');
+  expect(await instance.submit()).toEqual({ kind: '上海', note: 'x' });
+  instance.setValues({ city: '成都' }, { isNew: true });
+  await expect.element(box('城市')).toHaveValue('成都');
+  await expect.element(box('备注')).not.toBeInTheDocument();
+  await expect.element(box('日期')).not.toHaveValue('');
+});
+
+test('one letter draws the field that it is typed into and those that read it', async () => {
+  const drawn: string[] = [];
+  registerWidget({
+    widget: 'counted',
+    component: ({ value, onChange, schema }: WidgetProps<string>) => {
+      drawn.push(String(schema.title));
+      return (
+        <input aria-label={schema.title} value={value ?? ''} onChange={({ target }) => onChange?.(target.value)} />
+      );
+    },
+  });
+  const counted = (title: string, more?: Partial<FormField>) => text(title, { widget: 'counted', ...more });
+  const others = Object.fromEntries(Array.from({ length: 20 }, (_, place) => [`f${place}`, counted(`f${place}`)]));
+  const { draw } = open(form({ a: counted('a'), b: counted('b', { placeholder: '{{ formData.a }}' }), ...others }));
+  draw();
+  await expect.element(box('f19')).toBeVisible();
+  drawn.length = 0;
+  await userEvent.type(box('a'), 'x');
+  expect([...new Set(drawn)]).toEqual(['a', 'b']);
+});
+
+test('a mistake in a closed panel stops the submit, and the panel opens', async () => {
+  const panel = { type: 'object', title: '更多', widget: 'collapse', collapsed: false } as const;
+  const { instance, draw } = open(
+    form({ more: { ...panel, properties: { phone: text('电话', { required: true }) } } }),
+  );
+  draw();
+  await expect.element(page.getByRole('button', { name: '更多' })).toHaveAttribute('aria-expanded', 'false');
+  expect(await instance.submit()).toBeUndefined();
+  await expect.element(box('电话')).toBeVisible();
+  await expect.element(box('电话')).toHaveFocus();
+});
+
+test('rows that nobody sees are checked too', async () => {
+  const items = form({ name: text('名称', { required: true }) });
+  const { instance, draw } = open(form({ rows: { type: 'array', widget: 'drawerList', items, title: '人员' } }));
+  instance.setValues({ rows: [{ name: 'a' }, {}] });
+  draw();
+  await expect.element(page.getByRole('cell', { name: 'a', exact: true })).toBeVisible();
+  expect(await instance.submit()).toBeUndefined();
+  await box('名称').fill('b');
+  await page.getByRole('button', { name: '确定' }).click();
+  await expect.element(page.getByRole('cell', { name: 'b', exact: true })).toBeVisible();
+  expect(await instance.submit()).toEqual({ rows: [{ name: 'a' }, { name: 'b' }] });
+});
+
+test('the third tab goes, and the others keep their texts', async () => {
+  const items = form({ name: text('名称') });
+  const { instance, draw } = open(
+    form({ rows: { type: 'array', widget: 'tabList', items, props: { tabName: ['甲', '乙'] } } }),
+  );
+  instance.setValues({ rows: [{ name: 'a' }, { name: 'b' }, { name: 'c' }] });
+  draw();
+  await page.getByRole('tab', { name: '3' }).click();
+  await expect.element(box('名称')).toHaveValue('c');
+  await page.getByRole('tab', { name: '乙' }).click();
+  await page.getByRole('tablist').getByTitle('删除').nth(1).click();
+  await page.getByRole('button', { name: '确定' }).click();
+  await expect.element(box('名称')).toHaveValue('a');
+  expect(await instance.submit()).toEqual({ rows: [{ name: 'a' }, { name: 'c' }] });
+});
+
+test('the submit waits for uploads, and a refused save leaves all that was typed', async () => {
+  const saved: unknown[] = [];
+  const refusal = new Error('refused');
+  const { instance, draw } = open(form({ name: text('姓名'), file: text('文件') }), {
+    beforeFinish: (values) => ({ ...values, extra: 1 }),
+    onFinish: (values) => {
+      saved.push(values);
+      if (saved.length === 1) throw refusal;
+    },
+  });
+  draw();
+  await box('姓名').fill('林清');
+  const upload = later();
+  instance.waitFor(upload.promise);
+  const submitted = instance.submit();
+  instance.setValueByPath('file', 'a.pdf');
+  upload.resolve(undefined);
+  await expect(submitted).rejects.toBe(refusal);
+  await expect.element(box('姓名')).toHaveValue('林清');
+  expect(await instance.submit()).toEqual({ name: '林清', file: 'a.pdf', extra: 1 });
+  instance.waitFor(Promise.reject(new Error('no network')));
+  expect(await instance.submit()).toBeUndefined();
+  expect(saved).toHaveLength(2);
+});
+
+test('a source of options is read once for all rows, and an old answer is dropped', async () => {
+  const answers = new Map<string, ReturnType<typeof later>>();
+  const calls = fakeServer({
+    'GET /api/yqt/form/data/option_values/': ({ query }) => {
+      const answer = later();
+      answers.set(query.form_id!, answer);
+      return answer.promise;
+    },
+  });
+  const source = (relatedFormId: string) => ({ sourceType: 'form', relatedFormId, relatedFormFieldId: 'name' });
+  const device = text('设备', { widget: 'select', props: { optionSourceConfig: source('703') } });
+  const { instance, draw } = open(form({ rows: { type: 'array', widget: 'tableList', items: form({ device }) } }));
+  instance.setValues({ rows: [{}, {}, {}] });
+  draw();
+  await expect.poll(() => calls.length).toBe(1);
+  instance.setSchemaByPath('rows[].device', { props: { optionSourceConfig: source('704') } });
+  await expect.poll(() => calls.length).toBe(2);
+  answers.get('703')!.resolve(['old']);
+  answers.get('704')!.resolve({ results: [{ label: '空压机', value: 3 }] });
+  await page.getByRole('combobox').nth(2).click();
+  await expect.element(page.getByTitle('空压机')).toBeVisible();
+  expect(page.getByTitle('old').elements()).toEqual([]);
+});
+
+test('markup, handlers and scripts of an author reach neither the page nor its user', async () => {
+  const attack = '<img src=x onerror="document.title=\'hacked\'"><b>粗</b>';
+  const { draw } = open(
+    form({
+      name: text('姓名', {
+        tooltip: attack,
+        extra: attack,
+        props: {
+          dangerouslySetInnerHTML: { __html: attack },
+          onClick: 'alert(1)',
+          ref: 'x',
+          inputProps: { onFocus: 'x' },
+        },
+        placeholder: '{{ "".constructor.constructor("return document.title = \'hacked\'")() }}',
+      }),
+    }),
+  );
+  const warn = vi.spyOn(console, 'error').mockImplementation(() => {});
+  draw();
+  await expect.element(page.getByText('粗')).toBeVisible();
+  await box('姓名').click();
+  expect(document.title).not.toBe('hacked');
+  expect(document.querySelector('[onerror]')).toBeNull();
+  expect(warn).not.toHaveBeenCalled();
+});
+
+test('an English form speaks English; another form on the same instance starts empty', async () => {
+  const { instance, draw } = open(form({ name: text('Name', { required: true }) }), { locale: 'en-US' });
+  draw();
+  await expect.element(box('Name')).toBeVisible();
+  await instance.submit();
+  await expect.element(page.getByText('Please enter Name')).toBeVisible();
+  await box('Name').fill('x');
+  expect(instance.isChanged()).toBe(true);
+  show(<FormRender form={instance} schema={form({ name: text('姓名') })} />);
+  await expect.element(box('姓名')).toHaveValue('');
+});
