@@ -9,14 +9,13 @@ import {
   TreeSelect,
   type TreeSelectProps,
 } from 'antd';
-import type { ChangeEvent, ReactNode } from 'react';
-import { openAddress } from '../../../platform/openAddress';
-import { useRenderContext } from '../context';
-import { displayValue, labelOf, plainDisplay } from '../displayValue';
-import { Markup } from '../field/Markup';
+import type { ChangeEvent } from 'react';
+import { labelOf, plainDisplay } from '../displayValue';
 import { type DisplayNames, registerWidget, type WidgetProps } from '../registry';
 import { type FieldOption, optionsOf } from '../schema/options';
 import { controlProps } from './controlProps';
+import { fixedText } from './fixedTexts';
+import { ReadOnlyValue } from './ReadOnlyValue';
 
 const textOf = ({ target }: ChangeEvent<HTMLInputElement | HTMLTextAreaElement>) => target.value;
 
@@ -104,44 +103,12 @@ function TransferWidget({ value, options = [], readOnly, disabled, ...props }: W
   );
 }
 
-function AddressWidget({ value, onChange, ...props }: WidgetProps<string>) {
-  return (
-    <Input
-      {...controlProps(props)}
-      value={value}
-      onChange={(event) => onChange?.(textOf(event))}
-      suffix={value ? <AddressLink address={value}>↗</AddressLink> : <span />}
-    />
-  );
-}
-
-/** Opens what somebody has typed, if it is an address of the web or of the client. */
-function AddressLink({ address, children }: { address: string; children: ReactNode }) {
-  return (
-    <button type="button" className="fr-link" title={address} onClick={() => openAddress(address)}>
-      {children}
-    </button>
-  );
-}
-
-const ReadOnlyAddress = ({ value }: WidgetProps<string>) =>
-  value ? <AddressLink address={value}>{value}</AddressLink> : '-';
-
-/** A value that nobody can change here, as people read it. */
-function ReadOnlyValue({ value, schema }: WidgetProps) {
-  const { locale } = useRenderContext();
-  const isMarkup = typeof value === 'string' && value.trimStart().startsWith('<');
-  const { text } = displayValue(schema, value, { locale });
-  return <div className="fr-value">{isMarkup ? <Markup html={value} /> : text || '-'}</div>;
-}
-
 const yesOrNo = (value: unknown, _field: unknown, { locale }: DisplayNames) =>
-  plainDisplay(value ? (locale === 'en-US' ? 'Yes' : '是') : locale === 'en-US' ? 'No' : '否');
+  plainDisplay(fixedText(value ? 'print_yes' : 'print_no', locale));
 
 const readOnlyComponent = ReadOnlyValue;
 registerWidget({ widget: 'input', component: TextWidget, readOnlyComponent });
 registerWidget({ widget: 'textArea', component: TextAreaWidget, readOnlyComponent });
-registerWidget({ widget: 'urlInput', component: AddressWidget, readOnlyComponent: ReadOnlyAddress });
 for (const widget of ['inputNumber', 'number']) registerWidget({ widget, component: NumberWidget, readOnlyComponent });
 registerWidget({ widget: 'switch', component: SwitchWidget, display: yesOrNo });
 registerWidget({ widget: 'checkbox', component: CheckboxWidget, display: yesOrNo });
@@ -156,4 +123,3 @@ registerWidget({
     plainDisplay(Array.isArray(value) ? value.map((one) => labelOf(optionsOf(field), one)).join(' / ') : String(value)),
 });
 registerWidget({ widget: 'transfer', component: TransferWidget, readOnlyComponent });
-registerWidget({ widget: 'html', component: ReadOnlyValue });

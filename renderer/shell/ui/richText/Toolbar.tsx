@@ -148,7 +148,7 @@ export function Toolbar({ state, run, onPictures }: ToolbarProps) {
         type="file"
         accept="image/*"
         multiple
-        hidden
+        style={{ display: 'none' }}
         onChange={({ target }) => {
           onPictures([...(target.files ?? [])]);
           target.value = '';

@@ -1,0 +1,24 @@
+import { ColorPicker } from 'antd';
+import { registerWidget, type WidgetProps } from '../registry';
+import { controlProps } from './controlProps';
+
+const NONE = '#ffffff';
+
+function ColorWidget({ value, onChange, readOnly, disabled, style, ...props }: WidgetProps<string>) {
+  const isFixed = disabled || readOnly;
+  return (
+    <div className="fr-color-picker" style={style}>
+      <ColorPicker
+        {...controlProps(props)}
+        showText={Boolean(props.schema.showText)}
+        value={typeof value === 'string' && value ? value : NONE}
+        disabled={isFixed}
+        onChangeComplete={(colour) => {
+          if (!isFixed) onChange?.(colour.toHexString());
+        }}
+      />
+    </div>
+  );
+}
+
+registerWidget({ widget: 'color', component: ColorWidget });

@@ -1,0 +1,92 @@
+import { DatePicker, TimePicker } from 'antd';
+import { useMemo } from 'react';
+import { isRecord } from '../../../kernel/records';
+import { plainDisplay } from '../displayValue';
+import { registerWidget, type WidgetProps } from '../registry';
+import { readStoredDate, storedPattern, writeStoredDate } from '../values/storedDates';
+import { controlProps } from './controlProps';
+import { dateText, displayRange, pickerSettings, twice, writeDates } from './dateSettings';
+import { ReadOnlyValue } from './ReadOnlyValue';
+
+const WHOLE = { width: '100%' };
+
+function useStoredRange(value: unknown, format: string | undefined) {
+  const [start, end] = Array.isArray(value) ? value : [];
+  return useMemo(() => {
+    const dates = [readStoredDate(start, format), readStoredDate(end, format)] as const;
+    return dates[0] && dates[1] ? ([dates[0], dates[1]] as [(typeof dates)[0], (typeof dates)[1]]) : null;
+  }, [start, end, format]);
+}
+
+function DateWidget({ value, onChange, format, readOnly, disabled, style, ...props }: WidgetProps<string>) {
+  const date = useMemo(() => readStoredDate(value, format) ?? null, [value, format]);
+  return (
+    <DatePicker
+      {...pickerSettings(format)}
+      style={{ ...WHOLE, ...style }}
+      {...controlProps(props)}
+      disabled={disabled || readOnly}
+      value={date}
+      onChange={(next) => onChange?.(next && writeStoredDate(next, format))}
+    />
+  );
+}
+
+function DateRangeWidget({ value, onChange, format, readOnly, disabled, style, ...props }: WidgetProps<string[]>) {
+  const isCounted = format === 'week' || format === 'quarter';
+  return (
+    <DatePicker.RangePicker
+      {...controlProps(props)}
+      {...pickerSettings(format)}
+      {...twice(props.placeholder)}
+      style={{ ...WHOLE, ...style }}
+      disabled={disabled || readOnly}
+      value={useStoredRange(value, format)}
+      onChange={(dates) => onChange?.(!dates && isCounted ? [] : writeDates(dates, format))}
+    />
+  );
+}
+
+function TimeWidget({ value, onChange, format = 'time', readOnly, disabled, style, ...props }: WidgetProps<string>) {
+  const time = useMemo(() => readStoredDate(value, format) ?? null, [value, format]);
+  return (
+    <TimePicker
+      style={{ ...WHOLE, ...style }}
+      {...controlProps(props)}
+      format={storedPattern(format)}
+      disabled={disabled || readOnly}
+      value={time}
+      onChange={(next) => onChange?.(next && writeStoredDate(next, format))}
+    />
+  );
+}
+
+function TimeRangeWidget(props: WidgetProps<string[]>) {
+  const { value, onChange, readOnly, disabled, style, id, schema } = props;
+  const own = isRecord(schema.props) ? schema.props : {};
+  const format = typeof own.format === 'string' && own.format ? own.format : (props.format ?? 'time');
+  return (
+    <TimePicker.RangePicker
+      id={id}
+      disabled={disabled || readOnly}
+      style={{ ...WHOLE, ...style }}
+      // What could run has been taken out of these.
+      {...controlProps(own)}
+      {...twice(props.placeholder)}
+      format={storedPattern(format)}
+      value={useStoredRange(value, format)}
+      onChange={(times) => onChange?.(writeDates(times, format) ?? undefined)}
+    />
+  );
+}
+
+const readOnlyComponent = ReadOnlyValue;
+registerWidget({
+  widget: 'date',
+  component: DateWidget,
+  readOnlyComponent,
+  display: (value, { format }, { locale }) => plainDisplay(dateText(value, format, locale)),
+});
+registerWidget({ widget: 'time', component: TimeWidget, readOnlyComponent });
+registerWidget({ widget: 'dateRange', component: DateRangeWidget, readOnlyComponent, display: displayRange });
+registerWidget({ widget: 'timeRange', component: TimeRangeWidget, readOnlyComponent, display: displayRange });

@@ -1,0 +1,27 @@
+import { RichText } from '../../../shell/ui/richText/RichText';
+import { RichTextEditor } from '../../../shell/ui/richText/RichTextEditor';
+import { sanitizeRichTextHtml } from '../../../shell/ui/richText/richTextCleaner';
+import { registerWidget, type WidgetProps } from '../registry';
+
+function RichTextWidget({ value, onChange, onBlur, id, placeholder, disabled, readOnly }: WidgetProps<string>) {
+  return <RichTextEditor {...{ value, onChange, onBlur, id, placeholder }} disabled={disabled || readOnly} />;
+}
+
+/** The words without their looks; each paragraph keeps apart from the next. */
+function plainText(html: string): string {
+  const { body } = new DOMParser().parseFromString(
+    html.replace(/<(\/(p|div|h\d|li|tr|td|th)|br)>/g, '$& '),
+    'text/html',
+  );
+  return (body.textContent ?? '').replace(/\s+/g, ' ').trim();
+}
+
+registerWidget({
+  widget: 'richText',
+  component: RichTextWidget,
+  readOnlyComponent: ({ value }: WidgetProps<string>) => (value ? <RichText value={value} /> : '-'),
+  display: (value) => {
+    const html = sanitizeRichTextHtml(String(value));
+    return { text: plainText(html), html };
+  },
+});

@@ -1,0 +1,103 @@
+import { InputNumber, Slider } from 'antd';
+import { isRecord } from '../../../kernel/records';
+import { plainDisplay } from '../displayValue';
+import { registerWidget, type WidgetProps } from '../registry';
+import { controlProps } from './controlProps';
+
+/** The field's own; a step of 0 would never move. */
+function boundsOf({ min, max, step }: WidgetProps['schema']) {
+  const number = (value: unknown) =>
+    value === undefined || value === null || value === '' ? undefined : Number(value);
+  const bounds = { min: number(min), max: number(max), step: number(step) || undefined };
+  return Object.fromEntries(Object.entries(bounds).filter(([, bound]) => bound !== undefined));
+}
+
+interface SliderProps extends WidgetProps<number> {
+  showInput?: boolean;
+  inputProps?: unknown;
+}
+
+function SliderWidget(props: SliderProps) {
+  const { value, onChange, showInput, inputProps, readOnly, disabled, style, id, ...settings } = props;
+  const bounds = boundsOf(props.schema);
+  const isFixed = disabled || readOnly;
+  return (
+    <div className="fr-slider" style={style}>
+      <Slider
+        {...bounds}
+        {...controlProps(settings)}
+        disabled={isFixed}
+        value={typeof value === 'number' ? value : (bounds.min ?? 0)}
+        onChange={onChange}
+      />
+      {showInput && (
+        <InputNumber
+          id={id}
+          {...bounds}
+          {...(isRecord(inputProps) ? inputProps : {})}
+          style={{ width: 90 }}
+          disabled={isFixed}
+          value={value}
+          onChange={onChange}
+        />
+      )}
+    </div>
+  );
+}
+
+/** "35%" is 35; what is no percentage shows as all. */
+export function percentOf(value: unknown): number {
+  const [, number] = /^(.*)%$/s.exec(typeof value === 'string' ? value : '') ?? [];
+  const percent = number?.trim() ? Number(number) : Number.NaN;
+  return Number.isFinite(percent) ? percent : 100;
+}
+
+export const percentText = (value: unknown): string => (String(value).endsWith('%') ? String(value) : `${value}%`);
+
+function PercentSliderWidget(props: WidgetProps<string>) {
+  const { value, onChange, readOnly, disabled, style, id, schema } = props;
+  // The settings of the number lie where other widgets have their choices.
+  const { hideNumber, ...settings } = isRecord(schema.props?.options) ? schema.props.options : {};
+  const { max: _max, ...bounds } = boundsOf(schema);
+  const percent = percentOf(value);
+  const store = (next: number | null) => onChange?.(`${next ?? 0}%`);
+  const number = readOnly ? (
+    <span className="fr-slider-text">{value ? percentText(value) : '-'}</span>
+  ) : (
+    <InputNumber
+      id={id}
+      {...boundsOf(schema)}
+      {...settings}
+      style={{ width: 80 }}
+      disabled={disabled}
+      value={percent}
+      formatter={(shown) => `${shown}%`}
+      parser={(text) => Number((text ?? '').replace('%', ''))}
+      onChange={store}
+    />
+  );
+  return (
+    <div className="fr-slider" style={style}>
+      <Slider
+        {...bounds}
+        max={100}
+        tooltip={{ formatter: (shown) => `${shown}%` }}
+        disabled={disabled || readOnly}
+        value={percent}
+        onChange={store}
+      />
+      {!hideNumber && number}
+    </div>
+  );
+}
+
+registerWidget({
+  widget: 'slider',
+  component: SliderWidget,
+  display: (value) => plainDisplay(Array.isArray(value) ? value.join(' - ') : String(value)),
+});
+registerWidget({
+  widget: 'percentSlider',
+  component: PercentSliderWidget,
+  display: (value) => plainDisplay(percentText(value)),
+});

@@ -1,0 +1,41 @@
+import type { Dayjs } from 'dayjs';
+import { isEmptyValue, plainDisplay } from '../displayValue';
+import type { DisplayNames, DisplayValue, FormField } from '../registry';
+import { writeStoredDate } from '../values/storedDates';
+import { fixedText } from './fixedTexts';
+
+const PICKERS = ['week', 'month', 'quarter', 'year'] as const;
+const KINDS = ['date', 'dateTime', 'time', ...PICKERS];
+
+/** How the library's date pickers show a `format`; a pattern of the author's own is shown as it is written. */
+export function pickerSettings(format = 'date') {
+  const picker = PICKERS.find((kind) => kind === format);
+  const isOwn = !KINDS.includes(format);
+  return {
+    ...(picker && { picker }),
+    ...(isOwn && { format }),
+    showTime: format === 'dateTime' || (isOwn && /[Hhms]/.test(format)),
+  };
+}
+
+export const writeDates = (dates: readonly (Dayjs | null)[] | null, format: string | undefined): string[] | null =>
+  dates?.[0] && dates[1] ? [writeStoredDate(dates[0], format), writeStoredDate(dates[1], format)] : null;
+
+/** One placeholder stands in both ends. */
+export const twice = (placeholder: unknown): { placeholder?: [string, string] } =>
+  typeof placeholder === 'string' && placeholder ? { placeholder: [placeholder, placeholder] } : {};
+
+/** Weeks and quarters are stored as "2025-1"; everything else reads as it is stored. */
+export function dateText(value: unknown, format: unknown, locale: DisplayNames['locale']): string {
+  const [, year = '', count = ''] = /^(\d{4})-(\d{1,2})$/.exec(String(value)) ?? [];
+  if (!year || (format !== 'week' && format !== 'quarter')) return String(value);
+  return fixedText(format === 'week' ? 'week_of_year' : 'quarter_of_year', locale)
+    .replace('{year}', year)
+    .replace('{count}', count);
+}
+
+export function displayRange(value: unknown, { format }: FormField, { locale }: DisplayNames): DisplayValue {
+  if (!Array.isArray(value) || value.length !== 2 || value.some(isEmptyValue))
+    return plainDisplay(JSON.stringify(value));
+  return plainDisplay(value.map((end) => dateText(end, format, locale)).join(' ~ '));
+}

@@ -1,0 +1,118 @@
+import { CloseOutlined, LoadingOutlined, PlusOutlined } from '@ant-design/icons';
+import { Upload } from 'antd';
+import { useState } from 'react';
+import { isRecord } from '../../../../kernel/records';
+import { useMessage } from '../../../../shell/ui/feedback/ContextHolderProvier';
+import { normalizeFileItems } from '../../../../shell/ui/files/fileEntries';
+import { ImagePreview } from '../../../../shell/ui/files/ImagePreview';
+import { getUserDisplayName } from '../../../../shell/ui/userName';
+import { useFormText } from '../../context';
+import { escapeHtml } from '../../displayValue';
+import { registerWidget, type WidgetProps } from '../../registry';
+import { compressImage, stampPhotoWatermark, type WatermarkItem } from './photo';
+import { type UploadProps, useUploads } from './useUploads';
+
+interface ImageUploadProps extends UploadProps {
+  watermark?: boolean;
+  watermarkItems?: WatermarkItem[];
+  /** The name in the watermark; the user's own by default. */
+  submitter?: string;
+  compress?: boolean;
+  /** In percent. */
+  quality?: number;
+}
+
+const USUAL_QUALITY = 80;
+
+function ImageUpload(props: ImageUploadProps) {
+  const {
+    watermark,
+    watermarkItems = [],
+    submitter,
+    compress,
+    quality,
+    addons,
+    disabled,
+    readOnly,
+    id,
+    maxCount,
+  } = props;
+  const t = useFormText();
+  const message = useMessage();
+  const [previewed, setPreviewed] = useState<number>();
+  const { files, running, start, remove } = useUploads(props, async (picked) => {
+    let file = picked;
+    if (watermark && watermarkItems.length) {
+      const user = addons.globalProps.userProfile;
+      const name = submitter || (isRecord(user) ? getUserDisplayName(user) : undefined);
+      file = await stampPhotoWatermark(file, watermarkItems, name);
+    }
+    if (!compress) return file;
+    const result = await compressImage(file, Number(quality) || USUAL_QUALITY);
+    if (result.compressed) message.info(t('setting.image_compressed'));
+    return result.file;
+  });
+  const shown = files.flatMap((entry) => normalizeFileItems([entry]).map((image) => ({ entry, image })));
+  const isFull = Number(maxCount) > 1 && files.length + running.length >= Number(maxCount);
+  return (
+    <div className="fr-images">
+      {shown.map(({ entry, image }, place) => (
+        <div key={image.url} className="fr-image">
+          <button type="button" title={image.name} aria-label={image.name} onClick={() => setPreviewed(place)}>
+            <img src={image.url} alt="" />
+          </button>
+          {!disabled && !readOnly && (
+            <button
+              type="button"
+              className="fr-image-remove"
+              aria-label={t('remove_file', { name: image.name })}
+              onClick={() => remove(entry)}
+            >
+              <CloseOutlined />
+            </button>
+          )}
+        </div>
+      ))}
+      {running.map(({ id: upload, name }) => (
+        <div key={upload} className="fr-image" title={name}>
+          <LoadingOutlined />
+        </div>
+      ))}
+      {!readOnly && !isFull && (
+        <Upload
+          id={id}
+          accept={props.accept || 'image/*'}
+          multiple={maxCount !== 1}
+          showUploadList={false}
+          disabled={disabled}
+          beforeUpload={(file, picked) => {
+            if (file === picked.at(-1)) start(picked, 'image_size_exceed_tip');
+            return false;
+          }}
+        >
+          <button type="button" className="fr-image fr-image-add" disabled={disabled} aria-label={t('upload_image')}>
+            <PlusOutlined />
+            {t('upload_image')}
+          </button>
+        </Upload>
+      )}
+      {readOnly && !shown.length && '-'}
+      {previewed !== undefined && (
+        <ImagePreview images={shown.map(({ image }) => image)} current={previewed} onChange={setPreviewed} />
+      )}
+    </div>
+  );
+}
+
+registerWidget({
+  widget: 'imageUpload',
+  component: ImageUpload,
+  readOnlyComponent: (props: WidgetProps & ImageUploadProps) => <ImageUpload {...props} readOnly />,
+  display: (value) => {
+    const images = normalizeFileItems(value);
+    return {
+      text: images.map(({ name }) => name).join('、'),
+      html: images.map(({ url }) => `<img class="img-thumb" src="${escapeHtml(url)}" alt="">`).join(' '),
+    };
+  },
+});

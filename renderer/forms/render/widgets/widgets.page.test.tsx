@@ -1,0 +1,180 @@
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import type { FormField, FormSchema } from '../../../contracts/form';
+import type { Json } from '../../../contracts/widget';
+import { fakeServer, show } from '../../../shell/ui/testUi';
+import { displayValue } from '../displayValue';
+import { FormRender } from '../FormRender';
+import { createFormInstance } from '../formInstance';
+import { withoutAffixes } from './AffixedInput';
+import { percentOf } from './Sliders';
+import { compressImage, stampPhotoWatermark, watermarkPlaces } from './upload/photo';
+import { isAccepted, isTooLarge } from './upload/sendFile';
+
+function open(field: FormField, value?: unknown, globalProps?: Json) {
+  const form = createFormInstance();
+  form.setValues({ field: value });
+  const schema: FormSchema = { type: 'object', properties: { field: { title: '字段', ...field } } };
+  show(<FormRender form={form} schema={schema} globalProps={globalProps} />);
+  return form;
+}
+
+test.each([
+  ['100元整', '', '元', '100元整'],
+  ['100元', '', '元', '100'],
+  ['https://a.cn', 'https://', '', 'a.cn'],
+  ['元元', '元', '元', ''],
+  [undefined, 'a', 'b', ''],
+])('%s without %j and %j is %j', (text, prefix, suffix, inner) => {
+  expect(withoutAffixes(text, prefix, suffix)).toBe(inner);
+});
+
+test.each([
+  ['0%', 0],
+  ['35%', 35],
+  [undefined, 100],
+  ['x%', 100],
+  [35, 100],
+])('the percentage of %j is %d', (value, percent) => expect(percentOf(value)).toBe(percent));
+
+const text = (field: FormField, value: unknown, names = {}) => displayValue(field, value, names).text;
+
+test.each<[FormField, unknown, string]>([
+  [{ widget: 'rate' }, 3.6, '★★★★ 3.6分'],
+  [{ widget: 'dateRange', format: 'week' }, ['2025-1', '2025-3'], '2025年第1周 ~ 2025年第3周'],
+  [{ widget: 'dateRange' }, ['2026-05-06'], '["2026-05-06"]'],
+  [{ widget: 'percentSlider' }, 35, '35%'],
+  [{ widget: 'slider' }, [1, 5], '1 - 5'],
+  [{ widget: 'employeePicker' }, ['12', 15], '王芳、15'],
+  [{ widget: 'richText' }, '<p>a</p><p>b<script>c</script></p>', 'a b'],
+  [{ widget: 'imageUpload' }, { url: '/a.png', name: 'a.png' }, 'a.png'],
+])('%j reads %j as %s', (field, value, expected) => {
+  expect(text(field, value, { userMap: { 12: '王芳' } })).toBe(expected);
+});
+
+test('check boxes stop at the most choices, and taking one away goes on', async () => {
+  const form = open({ type: 'array', widget: 'checkboxes', enum: ['a', 'b', 'c'], max: 2 }, ['a', 'b']);
+  await expect.element(page.getByRole('checkbox', { name: 'c' })).toBeDisabled();
+  await page.getByRole('checkbox', { name: 'a' }).click();
+  await page.getByRole('checkbox', { name: 'c' }).click();
+  expect(form.getFieldValue('field')).toEqual(['b', 'c']);
+});
+
+test('an address keeps its beginning, and an emptied one is empty', async () => {
+  const form = open({ type: 'string', widget: 'urlInput', props: { prefix: 'https://' } }, 'https://a.cn');
+  const input = page.getByRole('textbox');
+  await expect.element(input).toHaveValue('a.cn');
+  await input.fill('b.cn');
+  expect(form.getFieldValue('field')).toBe('https://b.cn');
+  await input.fill('');
+  expect(form.getFieldValue('field')).toBe('');
+});
+
+test('the check for duplicates asks as one types, and hands back the text', async () => {
+  const asked = fakeServer({
+    'POST /api/yqt/form/7/check_duplicate/': () => ({ duplicate: true, results: [{ id: 5, value: 'A2' }] }),
+  });
+  const form = open({ type: 'string', widget: 'uniqueCheckInput' }, 'A', { form_id: 7, exclude_id: 3 });
+  await page.getByRole('button', { name: '查重' }).click();
+  await expect.element(page.getByRole('dialog').getByRole('textbox')).toHaveFocus();
+  await userEvent.keyboard('2');
+  await expect.element(page.getByText('#5')).toBeVisible();
+  expect(asked.at(-1)?.body).toEqual({ field: 'field', value: 'A2', exclude_id: 3 });
+  await page.getByRole('button', { name: /确\s?定/ }).click();
+  expect(form.getFieldValue('field')).toBe('A2');
+});
+
+const photo = (name: string, type = 'image/png') => new File([name], name, { type });
+
+async function pick(files: File[]) {
+  const input = await vi.waitUntil(() => document.querySelector<HTMLInputElement>('input[type=file]'));
+  const data = new DataTransfer();
+  for (const file of files) data.items.add(file);
+  input.files = data.files;
+  input.dispatchEvent(new Event('change', { bubbles: true }));
+}
+
+test('of three photos that are sent at once the one that fails says so, and the others are kept', async () => {
+  let waiting = 3;
+  let release = () => {};
+  const all = new Promise<void>((resolve) => {
+    release = resolve;
+  });
+  let sent = 0;
+  vi.stubGlobal('fetch', async () => {
+    sent += 1;
+    const number = sent;
+    waiting -= 1;
+    if (waiting === 0) release();
+    await all;
+    return number === 2 ? new Response('', { status: 500 }) : Response.json({ file: `/media/${number}.png` });
+  });
+  const form = open({ type: 'array', widget: 'imageUpload', required: true });
+  await pick(['a.png', 'b.png', 'c.png'].map((name) => photo(name)));
+  await expect.element(page.getByText('b.png 上传失败')).toBeVisible();
+  const names = (form.getFieldValue('field') as { name: string }[]).map(({ name }) => name);
+  expect(names.sort()).toEqual(['a.png', 'c.png']);
+});
+
+test('a form is submitted with the photo that is still on its way', async () => {
+  vi.stubGlobal('fetch', async () => {
+    await new Promise((resolve) => setTimeout(resolve, 200));
+    return Response.json({ data: { url: '/media/x.png' } });
+  });
+  const props = { maxCount: 1, path: 'data.url' };
+  const form = open({ type: 'array', widget: 'imageUpload', required: true, props });
+  await pick([photo('x.png')]);
+  await vi.waitFor(() => expect(document.querySelector('.anticon-loading')).not.toBeNull());
+  expect(await form.submit()).toEqual({
+    field: { url: `${location.origin}/media/x.png`, name: 'x.png', type: 'png', size: 5 },
+  });
+});
+
+test('the login stays with the user’s own server', async () => {
+  const calls: Request[] = [];
+  vi.stubGlobal('fetch', async (address: string | Request, init?: RequestInit) => {
+    calls.push(new Request(address, init));
+    return Response.json({ file: 'https://files.example/1' });
+  });
+  localStorage.setItem('token', 'secret');
+  open({ type: 'array', widget: 'upload', props: { action: 'https://files.example/up', accept: '.pdf', maxSize: 1 } });
+  await pick([photo('a.txt', 'text/plain')]);
+  await expect.element(page.getByText('不支持该文件格式，允许上传的格式：.pdf')).toBeVisible();
+  await pick([photo('a.pdf', 'application/pdf')]);
+  await expect.element(page.getByText('a.pdf 上传成功')).toBeVisible();
+  const sent = calls.filter(({ url }) => url.startsWith('https://files.example'));
+  expect(sent.map(({ headers, credentials }) => [headers.get('authorization'), credentials])).toEqual([[null, 'omit']]);
+});
+
+test.each([
+  ['.PDF, image/*', 'report.pdf', '', true],
+  ['.PDF, image/*', 'x', 'image/webp', true],
+  ['.PDF, image/*', 'x.txt', 'text/plain', false],
+  ['text/csv', 'x', 'TEXT/CSV', true],
+  [' , ', 'x', '', true],
+])('%j accepts %s of type %j: %s', (accept, name, type, accepted) => {
+  expect(isAccepted({ name, type }, accept)).toBe(accepted);
+});
+
+test('sizes and the places of a watermark', async () => {
+  expect([2, 2, 0].map((limit, place) => isTooLarge({ size: 2 * 1024 ** 2 + place }, limit))).toEqual([
+    false,
+    true,
+    false,
+  ]);
+  expect(watermarkPlaces(4000, 3000, 2)).toEqual({ font: 100, baselines: [2774, 2882] });
+  expect(watermarkPlaces(400, 300, 1)).toEqual({ font: 16, baselines: [266] });
+});
+
+test('a photo gets its lines, one that isn’t one fails, and one that can’t become smaller stays', async () => {
+  const canvas = new OffscreenCanvas(400, 300);
+  canvas.getContext('2d')!.fillRect(0, 0, 400, 300);
+  const black = new File([await canvas.convertToBlob()], 'x.png', { type: 'image/png' });
+  const stamped = await stampPhotoWatermark(black, ['submitter'], '林清');
+  expect([stamped.name, stamped.type, stamped.size > black.size]).toEqual(['x.png', 'image/png', true]);
+  await expect(stampPhotoWatermark(photo('x.png'), ['time'])).rejects.toThrow('Failed to load image');
+  const noise = new File([crypto.getRandomValues(new Uint8Array(60_000)), new Uint8Array(200_000)], 'y.png', {
+    type: 'image/png',
+  });
+  expect(await compressImage(noise, 80)).toEqual({ file: noise, compressed: false });
+});
