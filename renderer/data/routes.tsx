@@ -20,6 +20,11 @@ export const dataRoutes: AreaRoutes = {
       element: lazyPage(() => import('./sheets/page')),
       meta: { label: 'shujuzhongxin', icon: <DatabaseOutlined />, requiredPermissions: ['m_datasheet'] },
     },
+    {
+      path: 'data-center/enterprise-data/visual-data-table/:id?',
+      element: lazyPage(() => import('./visual')),
+      meta: { hidden: true, requiredPermissions: ['m_datasheet'] },
+    },
     ...jobRoutes,
   ],
   framed: [messageEditorRoute],

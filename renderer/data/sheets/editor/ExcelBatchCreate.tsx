@@ -125,6 +125,7 @@ export function ExcelBatchCreate({ batch, onChange }: ExcelBatchCreateProps) {
       <aside>
         <Upload.Dragger
           multiple
+          height={72}
           accept=".xlsx,.xls,.csv"
           showUploadList={false}
           beforeUpload={(file) => {

@@ -1,7 +1,9 @@
+import { Empty } from 'antd';
 import { useMemo } from 'react';
 import type { DatasheetColumn, PreviewAnswer } from '../../../contracts/data';
 import { DataGrid } from '../../../shell/ui/table/DataGrid';
 import type { GridColumn } from '../../../shell/ui/table/gridColumns';
+import './preview.css';
 import { cellOf, cellText, columnsOf, type PreviewColumn, type PreviewRow } from './previewTable';
 
 interface PlacedRow {
@@ -36,6 +38,8 @@ export function RowsTable({ answer, isLoading, emptyText, width = 120, header }:
     () => (answer?.data ?? []).map((row, place): PlacedRow => ({ place, row: row as PreviewRow })),
     [answer],
   );
+  if (!columns.length && !isLoading)
+    return <Empty className="yqt-rows-empty" image={Empty.PRESENTED_IMAGE_SIMPLE} description={emptyText} />;
   return (
     <DataGrid
       rowKey="place"

@@ -23,8 +23,8 @@ interface CompositeDraft {
 }
 
 const EXAMPLE = `# tables 按名称保存所选的数据表，结果赋给 result
-orders = tables['销售订单']
-goals = tables['月度指标']
+orders = tables['销售订单'].groupby('大区', as_index=False)['金额'].sum()
+goals = tables['月度指标'].groupby('大区', as_index=False)['目标'].sum()
 result = orders.merge(goals, on='大区', how='left')
 `;
 

@@ -70,7 +70,7 @@ function Panel({ draft, onChange, preview, isEditing }: SourcePanelProps<SqlDraf
         <Splitter.Panel min={240}>
           <SqlText value={draft.sql} onChange={(sql) => onChange({ sql })} />
         </Splitter.Panel>
-        <Splitter.Panel defaultSize={300} min={220} max="50%" collapsible>
+        <Splitter.Panel defaultSize={300} min={220} max="50%">
           <Parameters sql={draft.sql} params={draft.params} onChange={(params) => onChange({ params })} />
         </Splitter.Panel>
       </Splitter>

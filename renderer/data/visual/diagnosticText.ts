@@ -1,0 +1,9 @@
+import { useCallback } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { Diagnostic } from '../../contracts/data';
+
+/** What a diagnostic says, in the reader's language where the page knows it. */
+export function useDiagnosticText(): (diagnostic: Diagnostic) => string {
+  const { t } = useTranslation('pages/visualTable');
+  return useCallback(({ code, message }) => t(`problems.${code}`, { defaultValue: message }), [t]);
+}

@@ -1,0 +1,165 @@
+import { Alert, Button, Empty, Input, Spin, Splitter } from 'antd';
+import { useTranslation } from 'react-i18next';
+import { useNavigate, useParams, useSearchParams } from 'react-router';
+import { createVisualDataAssetTable, updateVisualDataAssetTable } from '../../services/dataProcessing';
+import { failureText } from '../../shell/core/failures';
+import { SheetSelect } from '../../shell/ui/data/SheetSelect';
+import { useMessage } from '../../shell/ui/feedback/ContextHolderProvier';
+import { useSingleRun } from '../../shell/ui/hooks/useSingleRun';
+import { useUnsavedChanges } from '../../shell/ui/hooks/useUnsavedChanges';
+import { EditorShell } from '../../shell/ui/layout/EditorShell';
+import { forgetAnswers } from '../sheets/preview/previewCache';
+import { RowsTable } from '../sheets/preview/RowsTable';
+import { validateVisualNode } from './analysis';
+import { useDiagnosticText } from './diagnosticText';
+import { OwnTableContext } from './kinds/controls';
+import { StepList } from './StepList';
+import { StepDialog, StepPanel } from './StepPanel';
+import { firstPending, indexOf, markInvalid, toConfig } from './state';
+import { useVisualTable } from './useVisualTable';
+import './visual.css';
+
+const DATA_CENTRE = '/dataspace/data-center/enterprise-data';
+
+/** Builds a data sheet out of another one, step by step, each with its result. */
+export default function VisualDataTablePage() {
+  const { id } = useParams();
+  const [query] = useSearchParams();
+  const source = query.get('source') ?? undefined;
+  return <VisualTable key={`${id} ${source}`} id={id} source={source} folder={query.get('folder') ?? undefined} />;
+}
+
+function VisualTable({ id, source, folder }: { id?: string; source?: string; folder?: string }) {
+  const { t } = useTranslation(['pages/visualTable', 'common']);
+  const message = useMessage();
+  const navigate = useNavigate();
+  const textOf = useDiagnosticText();
+  const table = useVisualTable({ id, source });
+  const { state, name, isDirty, loading, preview, isPreviewing, dialogId, actions } = table;
+  const { leave, release } = useUnsavedChanges(isDirty, {
+    ...{ title: t('unsaved.title'), content: t('unsaved.content') },
+    ...{ okText: t('unsaved.leave'), cancelText: t('unsaved.stay') },
+  });
+
+  /** What stops a save; the step in question becomes active. */
+  function problem(): string | undefined {
+    const current = actions.state();
+    if (!name.trim()) return t('nameRequired');
+    if (!current.source) return t('sourceRequired');
+    const pending = firstPending(current);
+    if (pending) {
+      actions.update((latest) => ({ ...latest, activeId: pending.id }), { isOwn: false });
+      return t(pending.status === 'idle' ? 'pending.idle' : 'pending.stale');
+    }
+    for (const step of current.steps) {
+      const { valid, diagnostics } = validateVisualNode(step, [], { validateFieldReferences: false });
+      // A step that the server has refused stays refused until it is applied again.
+      const found = valid && step.status === 'error' ? step.diagnostics : diagnostics;
+      if (valid && step.status !== 'error') continue;
+      actions.update((latest) => markInvalid(latest, step.id, found), { isOwn: false });
+      return found[0] ? textOf(found[0]) : t('incomplete');
+    }
+    return undefined;
+  }
+
+  const [isSaving, save] = useSingleRun(async () => {
+    const reason = problem();
+    if (reason) return void message.warning(reason);
+    const current = actions.state();
+    const record = { name: name.trim(), processing_source: current.source?.id, visual_config: toConfig(current) };
+    try {
+      if (id === undefined) await createVisualDataAssetTable({ ...record, folder });
+      else await updateVisualDataAssetTable({ id, params: record });
+    } catch (failure) {
+      return void message.error(await failureText(failure, t('saveFailed')));
+    }
+    if (id !== undefined) forgetAnswers(id);
+    release();
+    actions.saved();
+    message.success(t(id === undefined ? 'created' : 'updated'));
+    void navigate(DATA_CENTRE);
+  });
+
+  if (loading === 'busy') return <Spin className="yqt-data-spin" />;
+  if (loading !== 'done') {
+    return (
+      <Alert
+        className="yqt-visual-failure"
+        type="error"
+        showIcon
+        title={loading.error}
+        action={<Button onClick={() => void actions.load()}>{t('retry')}</Button>}
+      />
+    );
+  }
+  const active = state.steps[indexOf(state, state.activeId)];
+  return (
+    <OwnTableContext value={id}>
+      <EditorShell
+        className="yqt-visual"
+        title={t(id === undefined ? 'newTable' : 'editTable')}
+        actions={
+          <>
+            <Button onClick={() => void leave(() => navigate(-1))}>{t('common:quxiao')}</Button>
+            <Button type="primary" loading={isSaving} onClick={() => void save()}>
+              {t('common:baocun')}
+            </Button>
+          </>
+        }
+      >
+        <Splitter>
+          <Splitter.Panel defaultSize={320} min={260} max="45%">
+            <div className="yqt-visual-side">
+              <Input
+                aria-label={t('tableName')}
+                placeholder={t('tableName')}
+                maxLength={100}
+                value={name}
+                onChange={({ target }) => actions.setName(target.value)}
+              />
+              <SheetSelect
+                aria-label={t('source')}
+                placeholder={t('chooseSource')}
+                value={state.source?.id}
+                name={state.source?.name}
+                onChange={(sheet) => {
+                  if (sheet === undefined) return;
+                  if (String(sheet) === id) message.warning(t('notItself'));
+                  else void actions.chooseSource(sheet);
+                }}
+              />
+              {state.source && <StepList state={state} actions={actions} />}
+            </div>
+          </Splitter.Panel>
+          <Splitter.Panel>
+            <Splitter orientation="vertical">
+              <Splitter.Panel defaultSize="50%" min={120}>
+                {active ? (
+                  <StepPanel key={active.id} table={table} step={active} />
+                ) : (
+                  <Empty
+                    className="yqt-rows-empty yqt-visual-panel"
+                    image={Empty.PRESENTED_IMAGE_SIMPLE}
+                    description={t(state.source ? 'noSteps' : 'chooseSource')}
+                  />
+                )}
+              </Splitter.Panel>
+              <Splitter.Panel min={120}>
+                <div className="yqt-visual-preview">
+                  <h3>{t('preview')}</h3>
+                  <RowsTable
+                    answer={preview?.answer}
+                    isLoading={isPreviewing}
+                    width={150}
+                    emptyText={t('previewEmpty')}
+                  />
+                </div>
+              </Splitter.Panel>
+            </Splitter>
+          </Splitter.Panel>
+        </Splitter>
+        <StepDialog table={table} step={state.steps[indexOf(state, dialogId)]} />
+      </EditorShell>
+    </OwnTableContext>
+  );
+}

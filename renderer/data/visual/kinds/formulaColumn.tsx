@@ -1,0 +1,42 @@
+import { useTranslation } from 'react-i18next';
+import type { FieldType } from '../../../contracts/widget';
+import { getFormulaFields, validateVisualFormulaExpression } from '../../../kernel/stepFormula';
+import { ChoiceSetting, NameSetting, useDataTypes } from './controls';
+import { FormulaEditor } from './FormulaEditor';
+import { demands, problem, type StepFieldsProps, type StepKind, textIn } from './kind';
+
+function Fields({ config, fields, onChange }: StepFieldsProps) {
+  const { t } = useTranslation('pages/visualTable');
+  const change = (part: object) => onChange({ ...config, ...part });
+  return (
+    <>
+      <NameSetting value={config.name} onChange={(name) => change({ name })} />
+      <ChoiceSetting<FieldType>
+        label={t('dataType')}
+        value={Number(config.data_type ?? 2) as FieldType}
+        options={useDataTypes()}
+        onChange={(data_type) => change({ data_type })}
+      />
+      <FormulaEditor
+        value={textIn(config.expression)}
+        fields={fields}
+        onChange={(expression) => change({ expression })}
+      />
+    </>
+  );
+}
+
+export const formulaColumn: StepKind = {
+  ...{ code: 'formula_column', labelKey: 'visualNodeFormula', fallback: '新增公式列', menu: 'common', inDialog: true },
+  defaults: () => ({ name: '', expression: '', data_type: 2 }),
+  reads: ({ expression }) => getFormulaFields(expression),
+  yields: ({ name }) => [textIn(name)],
+  check({ name, expression }) {
+    const open = demands([textIn(name).trim(), 'name_required', '请输入列名']);
+    if (open.length) return open;
+    // Whether the fields exist is tested for all kinds alike.
+    const { valid, message } = validateVisualFormulaExpression(expression, getFormulaFields(expression));
+    return valid ? [] : [problem('formula', message)];
+  },
+  Fields,
+};

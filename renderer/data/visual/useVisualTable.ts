@@ -1,0 +1,240 @@
+import { useEffect, useMemo, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { DataAssetTable, PreviewAnswer } from '../../contracts/data';
+import type { Id, Json } from '../../contracts/widget';
+import { previewVisualSteps } from '../../services/dataProcessing';
+import { getColmunById } from '../../services/datasheet';
+import { failureText } from '../../shell/core/failures';
+import { useMessage } from '../../shell/ui/feedback/ContextHolderProvier';
+import { previousStep, validateVisualNode } from './analysis';
+import { useDiagnosticText } from './diagnosticText';
+import { stepKind } from './kinds';
+import {
+  addStep,
+  applyAnswer,
+  changeSource,
+  changeStep,
+  discardStep,
+  emptyState,
+  indexOf,
+  inputFields,
+  landingPlace,
+  loadState,
+  markInvalid,
+  moveStep,
+  type Step,
+  setEnabled,
+  toConfig,
+  type VisualState,
+} from './state';
+
+const PREVIEW_ROWS = 100;
+
+interface ShownPreview {
+  /** The last step that ran; null for the source alone. */
+  until: string | null;
+  answer: PreviewAnswer;
+}
+
+const readSheet = (id: Id): Promise<DataAssetTable> => getColmunById(id, { skipErrorMessage: true });
+
+/** A visual table while it is edited: its steps with all that changes them, and the rows that they give. */
+export function useVisualTable({ id, source }: { id?: Id; source?: Id }) {
+  const { t } = useTranslation('pages/visualTable');
+  const message = useMessage();
+  const textOf = useDiagnosticText();
+  const [state, setState] = useState<VisualState>(emptyState);
+  const [name, setName] = useState('');
+  const [isDirty, setDirty] = useState(false);
+  const [loading, setLoading] = useState<'busy' | 'done' | { error: string }>('busy');
+  const [preview, setPreview] = useState<ShownPreview>();
+  const [isPreviewing, setPreviewing] = useState(false);
+  /** The step whose dialog is open. */
+  const [dialogId, setDialogId] = useState<string>();
+  const latest = useRef(state);
+  const turn = useRef(0);
+
+  /** What users change goes through here, also from a wait that began earlier. */
+  const update = (change: (current: VisualState) => VisualState, { isOwn = true } = {}): VisualState => {
+    const next = change(latest.current);
+    if (next === latest.current) return next;
+    latest.current = next;
+    setState(next);
+    if (isOwn) setDirty(true);
+    return next;
+  };
+
+  async function load(): Promise<void> {
+    turn.current += 1;
+    const own = turn.current;
+    setLoading('busy');
+    try {
+      const record = id === undefined ? undefined : await readSheet(id);
+      const origin = record ? record.processing_source : source;
+      const sheet = origin === undefined ? undefined : await readSheet(origin);
+      if (own !== turn.current) return;
+      latest.current = loadState(record, sheet);
+      setState(latest.current);
+      setName(record?.name ?? '');
+      setDirty(false);
+      setLoading('done');
+      if (sheet) void applyPreview(previousStep(latest.current.steps, latest.current.steps.length)?.id ?? null);
+    } catch (error) {
+      const reason = await failureText(error, t('loadFailed'));
+      if (own === turn.current) setLoading({ error: reason });
+    }
+  }
+
+  useEffect(() => {
+    void load();
+    return () => {
+      turn.current += 1; // the page has been left
+    };
+  }, [id, source]);
+
+  /** Runs the steps up to one. Tells whether that one could be applied. */
+  async function applyPreview(until: string | null): Promise<boolean> {
+    const sent = latest.current;
+    if (!sent.source) {
+      message.warning(t('sourceRequired'));
+      return false;
+    }
+    turn.current += 1;
+    const own = turn.current;
+    setPreviewing(true);
+    try {
+      const { nodes } = toConfig(sent);
+      const request = { processing_source: sent.source.id, nodes, until, preview_rows: PREVIEW_ROWS };
+      const { schemas = {}, diagnostics, ...answer } = await previewVisualSteps(request);
+      const next = update((current) => applyAnswer(current, sent, { schemas, diagnostics }), { isOwn: false });
+      const failed = next.steps.find(({ status }) => status === 'error');
+      if (own === turn.current && answer.data) setPreview({ until, answer });
+      if (failed?.diagnostics[0] && failed.id in (diagnostics ?? {})) {
+        message.error(textOf(failed.diagnostics[0]));
+        update((current) => ({ ...current, activeId: failed.id }), { isOwn: false });
+        return false;
+      }
+      return true;
+    } catch (error) {
+      message.error(await failureText(error, t('previewFailed')));
+      return false;
+    } finally {
+      if (own === turn.current) setPreviewing(false);
+    }
+  }
+
+  const activeStep = (): Step | undefined => latest.current.steps[indexOf(latest.current, latest.current.activeId)];
+
+  /** One step at a time has changes that were not applied. */
+  function isBlocked(next?: string): boolean {
+    const active = activeStep();
+    if (active?.status !== 'idle' || active.id === next) return false;
+    message.warning(t('applyFirst'));
+    return true;
+  }
+
+  const inputOf = (stepId: string) => previousStep(latest.current.steps, indexOf(latest.current, stepId))?.id ?? null;
+
+  /** A step is applied as it stands, unless something is missing that the page can see. */
+  async function apply(stepId: string): Promise<boolean> {
+    const place = indexOf(latest.current, stepId);
+    const step = latest.current.steps[place];
+    if (!step) return false;
+    const { valid, diagnostics } = validateVisualNode(step, [], { validateFieldReferences: false });
+    if (valid) return applyPreview(stepId);
+    update((current) => markInvalid(current, stepId, diagnostics), { isOwn: false });
+    if (diagnostics[0]) message.warning(textOf(diagnostics[0]));
+    return false;
+  }
+
+  const actions = {
+    update,
+    load,
+    apply,
+    applyPreview,
+    setName(text: string) {
+      setName(text);
+      setDirty(true);
+    },
+    async chooseSource(sheet: Id): Promise<void> {
+      try {
+        const record = await readSheet(sheet);
+        update((current) => changeSource(current, record));
+        void applyPreview(null);
+      } catch (error) {
+        message.error(await failureText(error, t('loadFailed')));
+      }
+    },
+    add(code: string, position?: number): void {
+      if (isBlocked()) return;
+      const { activeId } = update((current) => addStep(current, code, position));
+      if (stepKind(code)?.inDialog) setDialogId(activeId);
+      else if (activeId) showInput(activeId);
+    },
+    select(stepId: string): void {
+      if (isBlocked(stepId)) return;
+      const { steps } = update((current) => ({ ...current, activeId: stepId }), { isOwn: false });
+      const step = steps[indexOf(latest.current, stepId)];
+      if (!step) return;
+      if (stepKind(step.type)?.inDialog) setDialogId(stepId);
+      showInput(stepId);
+    },
+    change: (stepId: string, config: Json) => void update((current) => changeStep(current, stepId, { config })),
+    discard: (stepId: string) => void update((current) => discardStep(current, stepId)),
+    move(stepId: string, position: number): void {
+      if (isBlocked()) return;
+      const target = landingPlace(latest.current, stepId, position);
+      if (target === 'group') message.warning(t('staysInGroup'));
+      else if (target !== 'same') update((current) => moveStep(current, stepId, target));
+    },
+    async enable(stepId: string, isOn: boolean): Promise<void> {
+      update((current) => setEnabled(current, stepId, isOn));
+      await applyPreview(isOn ? stepId : inputOf(stepId));
+    },
+    requestInput: (stepId: string) => void applyPreview(inputOf(stepId)),
+    /** The dialog hands over what was set there; it stays open when that can't be applied. */
+    async confirmDialog(config: Json): Promise<boolean> {
+      const stepId = dialogId;
+      if (!stepId) return true;
+      update((current) => changeStep(current, stepId, { config }));
+      const isApplied = await apply(stepId);
+      if (isApplied) setDialogId(undefined);
+      return isApplied;
+    },
+    /** A step that was only begun goes with its dialog. */
+    cancelDialog(): void {
+      const stepId = dialogId;
+      setDialogId(undefined);
+      if (stepId && !latest.current.snapshots[stepId]) update((current) => discardStep(current, stepId));
+    },
+    openDialog: setDialogId,
+    saved: () => setDirty(false),
+    state: () => latest.current,
+  };
+  /** The fields that reach a step have to be known before it can be edited. */
+  function showInput(stepId: string): void {
+    const { steps, schemas, source: sheet } = latest.current;
+    const input = inputOf(stepId);
+    const step = steps[indexOf(latest.current, stepId)];
+    if (sheet && (step?.type === 'assign_column' || (input && !schemas[input]))) void applyPreview(input);
+  }
+
+  const newest = useRef(actions);
+  newest.current = actions;
+  /** The same functions as long as the page lives, so that a step is drawn again only when it has changed. */
+  const steady = useMemo(
+    () =>
+      Object.fromEntries(
+        Object.keys(newest.current).map((key) => [
+          key,
+          (...args: never[]) => (newest.current[key as keyof typeof actions] as (...args: never[]) => unknown)(...args),
+        ]),
+      ) as typeof actions,
+    [],
+  );
+
+  const fieldsAt = (stepId: string | undefined) => inputFields(state, indexOf(state, stepId));
+  return { state, name, isDirty, loading, preview, isPreviewing, dialogId, actions: steady, fieldsAt, inputOf };
+}
+
+export type VisualActions = ReturnType<typeof useVisualTable>['actions'];
