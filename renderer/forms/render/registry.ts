@@ -148,9 +148,10 @@ export type WidgetMap = Readonly<Record<string, AnyWidget>>;
 
 const definitions = new Map<string, WidgetDefinition>();
 
-/** A later definition of the same name replaces the earlier one. */
+/** A later definition of the same name adds to the earlier one, and wins: the phone's form brings its own components. */
 export function registerWidget<Props>(definition: WidgetDefinition<Props>): void {
-  definitions.set(definition.widget, definition as WidgetDefinition);
+  const earlier = definitions.get(definition.widget);
+  definitions.set(definition.widget, { ...earlier, ...definition } as WidgetDefinition);
 }
 
 export const widgetDefinition = (name: string | undefined): WidgetDefinition | undefined =>

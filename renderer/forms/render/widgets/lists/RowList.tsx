@@ -31,4 +31,4 @@ function RowList(list: ListSettings) {
   );
 }
 
-for (const widget of ['list', 'list1', 'virtualList']) registerWidget({ widget, component: RowList });
+for (const widget of ['list', 'list1', 'virtualList', 'simpleList']) registerWidget({ widget, component: RowList });
