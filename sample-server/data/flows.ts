@@ -91,13 +91,13 @@ export const flows = (): StoredFlow[] => [
       }),
       newStep(710108, SEND, {
         label: '通知销售',
-        params: { to: [1], text: '今天有 {{710101.total}} 张订单，第一张来自{{710101.data[0].大区}}。' },
+        params: { to: [103], text: '今天有 {{710101.total}} 张订单，第一张来自{{710101.data[0].大区}}。' },
       }),
     ],
     quick: [
       { key: 'read', label: '读取哪些订单', fields: [{ step: 710101, keys: ['sheet', 'filter', 'count'] }] },
       { key: 'write', label: '写成什么单据', fields: [{ step: 710106, keys: ['type', 'day', 'branch'] }] },
-      { key: 'tell', label: '通知谁', fields: [{ step: 710108, keys: ['to', 'text'] }] },
+      { key: 'tell', label: '通知谁', fields: [{ step: 710108, keys: ['to'] }] },
     ],
   },
   {

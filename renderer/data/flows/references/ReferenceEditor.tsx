@@ -95,7 +95,7 @@ export function ReferenceEditor(props: ReferenceEditorProps) {
       event.stopPropagation(); // the dialog around it stays open
       setPicking(false);
     } else if ((key === 'ArrowLeft' || key === 'ArrowRight') && !altKey && !ctrlKey && !metaKey) {
-      const { selection } = editor;
+      const selection = readSelection(editor);
       if (!selection || (!shiftKey && Range.isExpanded(selection))) return;
       if (stepOver(editor, key === 'ArrowLeft', shiftKey)) event.preventDefault();
     }
@@ -142,6 +142,8 @@ export function ReferenceEditor(props: ReferenceEditorProps) {
               disableDefaultStyles
               renderElement={(element) => renderElement(element, editor)}
               onKeyDown={onKeyDown}
+              onCopy={() => void readSelection(editor)}
+              onCut={() => void readSelection(editor)}
             />
           </Slate>
         </div>
@@ -151,6 +153,14 @@ export function ReferenceEditor(props: ReferenceEditorProps) {
 }
 
 const PICKER_ROOM = 480;
+
+/** Where the cursor is now: the editor itself learns that a moment later, which quick keys don't wait for. */
+function readSelection(editor: Editor): Range | null {
+  const shown = document.getSelection();
+  const range = shown && ReactEditor.toSlateRange(editor, shown, { exactMatch: false, suppressThrow: true });
+  if (range) Transforms.select(editor, range);
+  return editor.selection;
+}
 
 function renderElement({ element, attributes, children }: RenderElementProps, editor: Editor) {
   if (!isToken(element)) return <div {...attributes}>{children}</div>;

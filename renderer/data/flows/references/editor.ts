@@ -22,10 +22,13 @@ export interface EditorOptions {
 
 export function textToNodes(text: string, { markers, holdsReferences }: EditorOptions): Descendant[] {
   const parts = holdsReferences() ? parseText(text, markers) : [text];
-  const children: ParagraphElement['children'] = parts.map((part) =>
-    typeof part === 'string' ? { text: part } : { type: 'token', value: part.path, children: [{ text: '' }] },
-  );
-  return [{ type: 'paragraph', children: children.length ? children : [{ text: '' }] }];
+  // A text stands before, between and behind references, so that the cursor can go there.
+  const children: ParagraphElement['children'] = [{ text: '' }];
+  for (const part of parts) {
+    if (typeof part === 'string') children[children.length - 1] = { text: part };
+    else children.push({ type: 'token', value: part.path, children: [{ text: '' }] }, { text: '' });
+  }
+  return [{ type: 'paragraph', children }];
 }
 
 export function nodesToText(nodes: readonly Descendant[], markers: Markers = FLOW_MARKERS): string {

@@ -37,6 +37,7 @@ export function ElementList({ part: { path, fields } }: { part: Part }) {
       {
         key: 'content',
         title: t('content'),
+        align: 'left',
         width: 260,
         render: (_, { place, element }) => {
           const name = t('element', { number: place + 1 });
@@ -54,6 +55,7 @@ export function ElementList({ part: { path, fields } }: { part: Part }) {
       {
         key: 'type',
         title: t('kind'),
+        align: 'left',
         width: 130,
         render: (_, { place, element }) => (
           <TypeSwitch
@@ -66,6 +68,7 @@ export function ElementList({ part: { path, fields } }: { part: Part }) {
       {
         key: 'actions',
         title: t('actions'),
+        align: 'left',
         width: 180,
         render: (_, { place, element }) => (
           <span className="yqt-elements-actions">

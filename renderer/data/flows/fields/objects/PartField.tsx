@@ -76,7 +76,7 @@ function PartsDrawer({ schema, path, shown, onOpen }: PartsDrawerProps) {
   const way = partsOnWay(tree, shown);
   const part = way.at(-1)!;
   const [closed, setClosed] = useState<ReadonlySet<string>>(new Set());
-  const onWay = new Set(way.slice(0, -1).map(({ key }) => key));
+  const onWay = way.map(({ key }) => key);
   const keys = useMemo(
     () => [tree.key, ...tree.children.flatMap(({ key, children }) => (children.length ? [key] : []))],
     [tree],

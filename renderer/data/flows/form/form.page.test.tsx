@@ -1,0 +1,135 @@
+import { createRef } from 'react';
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import type { FieldSchema } from '../../../contracts/flow';
+import type { Json } from '../../../contracts/widget';
+import { fakeServer, show } from '../../../shell/ui/testUi';
+import { NodeForm } from './NodeForm';
+import type { NodeFormHandle } from './types';
+
+async function showForm(fields: FieldSchema[], { params = {}, hasMore = false } = {}) {
+  const form = createRef<NodeFormHandle>();
+  show(<NodeForm ref={form} nodeId={7} {...{ fields, params }} dynamicFields={hasMore ? undefined : []} />);
+  await expect.poll(() => form.current).toBeTruthy();
+  return {
+    /** What would be saved, or nothing when the form isn't valid. */
+    async save(): Promise<Json | undefined> {
+      return (await form.current?.validate())?.params;
+    },
+  };
+}
+
+const button = (name: string | RegExp) => page.getByRole('button', { name });
+const textbox = (name: string) => page.getByRole('textbox', { name, exact: true });
+const str = (key: string, more: Partial<FieldSchema> = {}): FieldSchema => ({ key, label: key, type: 'str', ...more });
+
+test('fields that the server works out follow the newest value, and typed values outlive a failure', async () => {
+  let isBroken = false;
+  const calls = fakeServer({
+    'POST /api/kr/node/7/dynamic_fields/': ({ body }) => {
+      if (isBroken) throw new Error('no columns');
+      return [str(`${(body as { params: Json }).params.sheet}-column`)];
+    },
+  });
+  const sheet = str('sheet', { alters_dynamic_fields: true, widget: { props: { allow_reference: false } } });
+  const form = await showForm([sheet], { params: { sheet: 'a', 'a-column': 'kept' }, hasMore: true });
+  await expect.element(textbox('a-column')).toHaveTextContent('kept');
+
+  await textbox('sheet').fill('b');
+  await textbox('sheet').fill('bc');
+  await textbox('sheet').fill('d');
+  await expect.element(textbox('d-column')).toBeVisible();
+  expect(calls.map(({ body }) => (body as { params: Json }).params.sheet)).toEqual(['a', 'd']);
+  await textbox('d-column').click();
+  await userEvent.keyboard('typed');
+
+  isBroken = true;
+  await textbox('sheet').fill('e');
+  await expect.element(page.getByText('Error: no columns')).toBeVisible();
+  expect(await form.save()).toBeUndefined();
+  isBroken = false;
+  await button(/重\s?试/).click();
+  await expect.element(textbox('e-column')).toBeVisible();
+  await textbox('sheet').fill('d');
+  await expect.element(textbox('d-column')).toHaveTextContent('typed');
+  expect(await form.save()).toEqual({ sheet: 'd', 'd-column': 'typed' });
+});
+
+test('lists inside lists: what is done in one element changes no other', async () => {
+  const places = { key: 'places', label: '货位', type: 'list', children: [str('ship-to')] };
+  const lines = { key: 'lines', label: '明细', type: 'list', children: [str('name', { required: true }), places] };
+  const first = { name: 'A', places: [{ 'ship-to': 'x' }] };
+  const form = await showForm([lines], { params: { lines: [first, { name: 'B' }] } });
+
+  await button('复制').first().click();
+  await button('设置').nth(2).click();
+  const drawer = page.getByRole('dialog');
+  await drawer.getByRole('button', { name: '设置' }).click(); // the places of the copy
+  await drawer.getByRole('button', { name: '+ 添加配置项' }).click();
+  await drawer.getByRole('button', { name: '设置' }).nth(1).click();
+  await textbox('ship-to').click();
+  await userEvent.keyboard('half');
+  await drawer.getByRole('tree').getByText('明细2').first().click(); // by way of the tree, in the middle of typing
+  await expect.element(textbox('name')).toHaveTextContent('B');
+  await userEvent.keyboard('{Escape}');
+  const copy = { name: 'A', places: [{ 'ship-to': 'x' }, { 'ship-to': 'half' }] };
+  await expect.poll(form.save).toEqual({ lines: [first, { name: 'B' }, copy] });
+
+  await page.getByText('组合').nth(1).click();
+  await button(/确\s?定/).click();
+  await textbox('明细2').click();
+  await userEvent.keyboard('text');
+  await button('删除').first().click();
+  await expect.poll(form.save).toEqual({ lines: ['text', copy] });
+});
+
+test('a missing field in a closed drawer is named and shown', async () => {
+  const lines = { key: 'lines', label: '明细', type: 'list', children: [str('name', { required: true })] };
+  const form = await showForm([str('a'), lines], { params: { lines: [{ name: 'A' }, {}] } });
+  expect(await form.save()).toBeUndefined();
+  await expect.element(page.getByRole('dialog').getByText('请填写“name”')).toBeVisible();
+  await textbox('name').click();
+  await userEvent.keyboard('B');
+  expect(await form.save()).toEqual({ lines: [{ name: 'A' }, { name: 'B' }] });
+});
+
+test('conditions keep all that is not changed, and a cancelled dialog changes nothing', async () => {
+  const stored = [[['a', 'contains', 'b'], ['c']], [['d', 'text_equal', 'e']]];
+  const fields = [str('when', { type: 'condition' }), str('only', { type: 'condition_modal' })];
+  const form = await showForm(fields, { params: { when: stored, only: [[['x', 'greater', '1']]] } });
+  await textbox('右侧的值').nth(2).click();
+  await userEvent.keyboard('{End}!');
+  await page.getByRole('combobox', { name: '比较方式' }).first().click();
+  await page.getByText('不为空').last().click();
+  await expect.poll(() => textbox('右侧的值').elements().length).toBe(2);
+
+  await button('编辑').click();
+  await page.getByRole('dialog').getByRole('button', { name: '删除条件组' }).click();
+  await button(/取\s?消/).click();
+  expect(await form.save()).toEqual({
+    when: [
+      [
+        ['a', 'not_empty', 'b'],
+        ['c', 'text_equal', ''],
+      ],
+      [['d', 'text_equal', 'e!']],
+    ],
+    only: [[['x', 'greater', '1']]],
+  });
+});
+
+test('a dictionary names a repeated key instead of losing one', async () => {
+  const form = await showForm([str('headers', { type: 'dict' })], {
+    params: { headers: { a: '1', b: { deep: true } } },
+  });
+  await button(/添加一行/).click();
+  await textbox('第 3 行的键').click();
+  await userEvent.keyboard('a');
+  await textbox('第 3 行的值').click();
+  await userEvent.keyboard('2');
+  expect(await form.save()).toBeUndefined();
+  await expect.element(page.getByText('“headers”中有重复的键').first()).toBeVisible();
+  await textbox('第 3 行的键').click();
+  await userEvent.keyboard('{End}c');
+  expect(await form.save()).toEqual({ headers: { a: '1', b: '{"deep":true}', ac: '2' } });
+});

@@ -1,0 +1,102 @@
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { fakeServer, show } from '../../../shell/ui/testUi';
+import { NodeForm } from '../form/NodeForm';
+import type { StepOutput } from '../form/types';
+
+const order = { id: 12, num: 3, title: '订单', sample: { no: 'A1', items: [{ name: 'x' }, { name: 'y' }] } };
+
+/** Two texts, with their latest values. */
+function showTexts(values: { a?: string; b?: string } = {}, earlier: StepOutput[] = [order]) {
+  fakeServer({});
+  const typed = { a: '', b: '', ...values };
+  const fields = ['a', 'b'].map((key) => ({ key, label: key, type: 'str' }));
+  const form = (known: StepOutput[]) => (
+    <NodeForm
+      nodeId={1}
+      fields={fields}
+      dynamicFields={[]}
+      params={values}
+      earlier={known}
+      onChange={(next) => Object.assign(typed, next)}
+    />
+  );
+  show(form(earlier));
+  return typed;
+}
+const text = (name: string) => page.getByRole('textbox', { name, exact: true });
+const chips = (name: string) =>
+  [...text(name).element().querySelectorAll('.yqt-reference')].map((chip) => chip.textContent);
+
+test('typed and pasted references become pieces that go as a whole, and come back with undo', async () => {
+  const typed = showTexts({ a: '共 {{12.no}}' });
+  await expect.poll(() => chips('a')).toEqual(['3.订单 · no']);
+  await text('a').click();
+  await userEvent.keyboard('{End}，{{{{12.items[[0].name}}');
+  await expect.poll(() => chips('a')).toEqual(['3.订单 · no', '3.订单 · items[0].name']);
+  expect(typed.a).toBe('共 {{12.no}}，{{12.items[0].name}}');
+
+  await userEvent.keyboard('{Backspace}');
+  await expect.poll(() => typed.a).toBe('共 {{12.no}}，');
+  await userEvent.keyboard('{Control>}z{/Control}');
+  await expect.poll(() => typed.a).toBe('共 {{12.no}}，{{12.items[0].name}}');
+
+  await userEvent.keyboard('{Home}{ArrowRight}{ArrowRight}{ArrowRight}!'); // two characters, one reference
+  await expect.poll(() => typed.a, { timeout: 2000 }).toBe('共 {{12.no}}!，{{12.items[0].name}}');
+
+  await userEvent.keyboard('{Control>}ax{/Control}');
+  await expect.poll(() => typed.a, { timeout: 2000 }).toBe('');
+  await text('b').click();
+  await userEvent.keyboard('{Control>}v{/Control}');
+  await expect.poll(() => typed.b, { timeout: 2000 }).toBe('共 {{12.no}}!，{{12.items[0].name}}');
+  expect(chips('b')).toHaveLength(2);
+});
+
+test('the picker leaves the focus in the text until the user goes there', async () => {
+  const typed = showTexts({ a: 'ab' });
+  await expect.element(text('a')).toBeVisible();
+  (text('a').element() as HTMLElement).focus();
+  await expect.element(page.getByRole('option', { name: 'items' })).toBeVisible();
+  await userEvent.keyboard('c');
+  expect(typed.a).toBe('abc');
+  await userEvent.keyboard('{Alt>}{ArrowDown}{/Alt}');
+  await expect.element(page.getByRole('textbox', { name: '搜索字段' })).toHaveFocus();
+  await userEvent.keyboard('name{Enter}');
+  await userEvent.keyboard('{ArrowDown}{Enter}'); // "[*]", then the first element
+  await expect.poll(() => typed.a).toBe('abc{{12.items[0].name}}');
+  await userEvent.keyboard('d');
+  await expect.poll(() => typed.a).toBe('abc{{12.items[0].name}}d');
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(() => page.getByRole('option').elements().length).toBe(0);
+});
+
+test('a reference to a step that is gone says so and stays as it was stored', async () => {
+  const typed = showTexts({ a: '{{ 99.x }} {{12.no}}' });
+  await expect.poll(() => chips('a')).toEqual(['失效：99.x', '3.订单 · no']);
+  await text('b').click();
+  await userEvent.keyboard('x');
+  expect(typed.a).toBe('{{ 99.x }} {{12.no}}');
+});
+
+test('a text that is dropped lands where it is dropped', async () => {
+  const typed = showTexts({ a: '{{12.no}}' });
+  await expect.poll(() => chips('a')).toHaveLength(1);
+  const box = text('a').element();
+  const data = new DataTransfer();
+  data.setData('text/plain', '前{{12.items}}');
+  const { left, top } = box.getBoundingClientRect();
+  vi.spyOn(document, 'caretPositionFromPoint').mockReturnValue({
+    offsetNode: box,
+    offset: 0,
+  } as unknown as CaretPosition);
+  box.dispatchEvent(new DragEvent('drop', { dataTransfer: data, bubbles: true, clientX: left, clientY: top }));
+  await expect.poll(() => typed.a).toBe('前{{12.items}}{{12.no}}');
+});
+
+test('without earlier steps a reference is text', async () => {
+  const typed = showTexts({ a: '{{12.no}}' }, []);
+  await text('a').click();
+  await userEvent.keyboard('{End}!');
+  await expect.poll(() => typed.a).toBe('{{12.no}}!');
+  expect(chips('a')).toEqual([]);
+});
