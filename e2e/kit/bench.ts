@@ -58,6 +58,20 @@ export function figure(name: string, options: { measure: () => string | Promise<
   });
 }
 
+/**
+ * The longest time for which an act kept the page busy. Tasks below 50 ms don't count as long and aren't told. In the tests'
+ * own build of the pages drawing takes several times as long as in the client.
+ */
+export async function longestTask(act: () => unknown): Promise<string> {
+  const times: number[] = [];
+  const observer = new PerformanceObserver((list) => times.push(...list.getEntries().map(({ duration }) => duration)));
+  observer.observe({ entryTypes: ['longtask'] });
+  await act();
+  await new Promise((resolve) => setTimeout(resolve, 700));
+  observer.disconnect();
+  return times.length ? `${Math.round(Math.max(...times))} ms` : 'below 50 ms';
+}
+
 async function callsPerSample(work: () => unknown): Promise<number> {
   for (let calls = 1; ; calls *= 2) {
     const time = (await sample(work, undefined, calls)) * calls;

@@ -1,26 +1,12 @@
 import { createElement, type ReactNode } from 'react';
 import { page, userEvent } from 'vitest/browser';
 import { showRoutes } from '../../../renderer/shell/ui/testUi';
-import { figure } from '../../kit/bench';
+import { figure, longestTask } from '../../kit/bench';
 import { FormsPage } from './FormsPage';
 import { createFormStore } from './formStore';
 import { RulesPage } from './RulesPage';
 
 const GOAL = 'no task above 50 ms';
-
-/**
- * In the tests' own build of the pages, where drawing takes several times as long as in the client. Tasks below 50 ms don't
- * count as long and aren't told.
- */
-async function longestTask(act: () => unknown): Promise<string> {
-  const times: number[] = [];
-  const observer = new PerformanceObserver((list) => times.push(...list.getEntries().map(({ duration }) => duration)));
-  observer.observe({ entryTypes: ['longtask'] });
-  await act();
-  await new Promise((resolve) => setTimeout(resolve, 700));
-  observer.disconnect();
-  return times.length ? `${Math.round(Math.max(...times))} ms` : 'below 50 ms';
-}
 
 function open(element: ReactNode): void {
   showRoutes([{ path: '*', element: createElement('div', { style: { height: 600 } }, element) }]);

@@ -1,5 +1,14 @@
 import { DownOutlined, RightOutlined } from '@ant-design/icons';
-import { type Key, type KeyboardEvent, type ReactNode, useCallback, useMemo, useState } from 'react';
+import {
+  createContext,
+  type Key,
+  type KeyboardEvent,
+  type ReactNode,
+  useCallback,
+  useContext,
+  useMemo,
+  useState,
+} from 'react';
 import { useTranslation } from 'react-i18next';
 import type { DynamicColumn } from '../../shell/ui/table/columns';
 import { DynamicTable, type DynamicTableProps } from '../../shell/ui/table/DynamicTable';
@@ -33,7 +42,6 @@ const childrenOf = <Row extends TreeRow>({ children }: Row) => (children as read
 export function TreeTable<Row extends TreeRow>(props: TreeTableProps<Row>) {
   const { columns, dataSource, rowKey = 'id', indentSize = 20, defaultExpandAllRows = false, ...table } = props;
   const { expandedIcon = OPEN, collapsedIcon = CLOSED, onExpand, ...inner } = table;
-  const { t } = useTranslation('pages/permissions');
   const keyOf = useCallback(
     (row: Row) => (typeof rowKey === 'function' ? rowKey(row) : ((row as Record<string, unknown>)[rowKey] as Key)),
     [rowKey],
@@ -55,30 +63,17 @@ export function TreeTable<Row extends TreeRow>(props: TreeTableProps<Row>) {
   const shown = useMemo(() => {
     const [names, ...others] = columns;
     if (!names || !isNested) return columns;
-    const render = (value: unknown, row: Row, index: number) => {
-      const key = keyOf(row);
-      const isOpen = !open || open.has(key);
-      return (
-        <span className="yqt-tree-cell" style={{ paddingLeft: (depths.get(key) ?? 0) * indentSize }}>
-          {childrenOf(row).length > 0 ? (
-            <button
-              type="button"
-              className="yqt-tree-switch"
-              aria-expanded={isOpen}
-              aria-label={t(isOpen ? 'labels.close' : 'labels.open')}
-              onClick={() => toggle(key)}
-            >
-              {isOpen ? expandedIcon : collapsedIcon}
-            </button>
-          ) : (
-            <span className="yqt-tree-switch" />
-          )}
-          {names.render ? names.render(value, row, index) : (value as ReactNode)}
-        </span>
-      );
-    };
+    const render = (value: unknown, row: Row, index: number) => (
+      <NameCell rowKey={keyOf(row)} isFolder={childrenOf(row).length > 0}>
+        {names.render ? names.render(value, row, index) : (value as ReactNode)}
+      </NameCell>
+    );
     return [{ ...names, render }, ...others];
-  }, [columns, isNested, depths, open, keyOf, indentSize, toggle, expandedIcon, collapsedIcon, t]);
+  }, [columns, isNested, keyOf]);
+  const tree = useMemo(
+    () => ({ open, depths, indentSize, expandedIcon, collapsedIcon, toggle }),
+    [open, depths, indentSize, expandedIcon, collapsedIcon, toggle],
+  );
 
   function onKeyDown(event: KeyboardEvent<HTMLDivElement>): void {
     const wanted = { ArrowRight: false, ArrowLeft: true }[event.key];
@@ -92,8 +87,44 @@ export function TreeTable<Row extends TreeRow>(props: TreeTableProps<Row>) {
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the keys are those of the buttons inside
     <div className="yqt-tree-table" onKeyDown={onKeyDown}>
-      <DynamicTable<Row> {...inner} columns={shown} dataSource={rows} rowKey={keyOf} />
+      <TreeContext value={tree}>
+        <DynamicTable<Row> {...inner} columns={shown} dataSource={rows} rowKey={keyOf} />
+      </TreeContext>
     </div>
+  );
+}
+
+/** Beside the columns, because all rows are drawn anew when these change. */
+const TreeContext = createContext<{
+  open: ReadonlySet<Key> | undefined;
+  depths: ReadonlyMap<Key, number>;
+  indentSize: number;
+  expandedIcon: ReactNode;
+  collapsedIcon: ReactNode;
+  toggle(key: Key): void;
+} | null>(null);
+
+function NameCell({ rowKey, isFolder, children }: { rowKey: Key; isFolder: boolean; children: ReactNode }) {
+  const { t } = useTranslation('pages/permissions');
+  const { open, depths, indentSize, expandedIcon, collapsedIcon, toggle } = useContext(TreeContext)!;
+  const isOpen = !open || open.has(rowKey);
+  return (
+    <span className="yqt-tree-cell" style={{ paddingLeft: (depths.get(rowKey) ?? 0) * indentSize }}>
+      {isFolder ? (
+        <button
+          type="button"
+          className="yqt-tree-switch"
+          aria-expanded={isOpen}
+          aria-label={t(isOpen ? 'labels.close' : 'labels.open')}
+          onClick={() => toggle(rowKey)}
+        >
+          {isOpen ? expandedIcon : collapsedIcon}
+        </button>
+      ) : (
+        <span className="yqt-tree-switch" />
+      )}
+      {children}
+    </span>
   );
 }
 
