@@ -10,6 +10,7 @@ import { FORM_TEXTS, type GlobalConfig, languageOf, type RenderContext, RenderCo
 import { FormEngine } from './engine';
 import { type FieldItemProps, type ListItemProps, renderCore } from './field/RenderCore';
 import { type FormInstance, linkOf } from './formInstance';
+import { PrintToolbar, type ToolbarSetting } from './print/PrintToolbar';
 import { type AnyWidget, type FormLocale, type WidgetDefinition, type WidgetMap, widgetDefinitions } from './registry';
 import type { DataPath } from './schema/paths';
 
@@ -54,7 +55,7 @@ export interface FormRenderProps
   onFinishFailed?(failure: { errorFields: { name: DataPath; errors: string[] }[]; values: Json }): void;
   onMount?(): void;
   /** The bar above the fields, with its print button: true, its settings, or what draws it. */
-  toolbar?: unknown;
+  toolbar?: ToolbarSetting;
   /** Under the fields. */
   footer?: ReactNode;
   /** Beside it. */
@@ -123,7 +124,7 @@ function DrawnForm({ parts, ...props }: FormRenderProps & { parts: FormParts }) 
     onFinish,
     onFinishFailed,
     onMount,
-    toolbar: _toolbar,
+    toolbar,
     footer,
     operateExtra,
     mapping,
@@ -214,6 +215,7 @@ function DrawnForm({ parts, ...props }: FormRenderProps & { parts: FormParts }) 
           component="div"
           initialValues={initialValues}
         >
+          {toolbar && <PrintToolbar form={form} toolbar={toolbar} />}
           <div className="fr-fields">{renderCore({ schema })}</div>
           {footer}
           {operateExtra}

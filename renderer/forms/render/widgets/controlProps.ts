@@ -1,5 +1,6 @@
 /** Settings that are read elsewhere, and no property of any control. */
-const isForOthers = (key: string): boolean => /^(schema|addons|optionSourceConfig|linkedForm)$|Props$/.test(key);
+const isForOthers = (key: string): boolean =>
+  /^(schema|addons|dependValues|optionSourceConfig|linkedForm)$|Props$/.test(key);
 
 /** A widget's settings for the control of the component library. */
 export const controlProps = (props: object): Record<string, unknown> =>

@@ -1,0 +1,78 @@
+import { PrinterOutlined } from '@ant-design/icons';
+import { Button, Flex, Tooltip } from 'antd';
+import { Fragment, type ReactNode } from 'react';
+import { isRecord } from '../../../kernel/records';
+import { printFrame } from '../../../platform/output/printFrame';
+import { useSharedDeptNameMap, useSharedUserMap } from '../../../shell/ui/organisation/SharedDataProvider';
+import { useRenderContext } from '../context';
+import type { FormInstance } from '../formInstance';
+import { type FormPlatform, useFormPlatform } from '../useFormPlatform';
+import { buildPrintDocument, type FormSnapshot, type PrintConfig } from './printDocument';
+
+/** What a page that draws its own toolbar gets. */
+export interface ToolbarOperations {
+  print(config?: PrintConfig): void;
+  getFormSnapshot(): FormSnapshot;
+}
+
+interface ToolbarSettings {
+  visible?: boolean;
+  render?(operations: ToolbarOperations): ReactNode;
+  /** "print" is the usual button. */
+  actions?: ReactNode[];
+  extra?: ReactNode;
+  printConfig?: PrintConfig;
+}
+
+export type ToolbarSetting = boolean | ToolbarSettings | ((operations: ToolbarOperations) => ReactNode);
+
+interface PrintToolbarProps {
+  form: FormInstance;
+  toolbar: ToolbarSetting;
+  platform?: FormPlatform;
+}
+
+function printDocument(text: string): void {
+  const paper = new DOMParser().parseFromString(text, 'text/html');
+  const css = [...paper.querySelectorAll('head > style')].map((style) => style.textContent).join('');
+  void printFrame({ content: paper.body.childNodes, title: paper.title, css, isPictures: true });
+}
+
+/** The bar above a form. */
+export function PrintToolbar({ form, toolbar, platform }: PrintToolbarProps) {
+  const { locale, t } = useRenderContext();
+  const isPhone = useFormPlatform({ platform: platform ?? 'auto' }) === 'mobile';
+  const userMap = useSharedUserMap();
+  const deptNameMap = useSharedDeptNameMap();
+  const settings: ToolbarSettings = isRecord(toolbar) ? toolbar : {};
+  const operations: ToolbarOperations = {
+    getFormSnapshot: () => form.getFormSnapshot(),
+    print: (config) => {
+      const whole = { locale, userMap, deptNameMap, ...settings.printConfig, ...config };
+      printDocument(buildPrintDocument(form.getFormSnapshot(), whole));
+    },
+  };
+  const render = typeof toolbar === 'function' ? toolbar : settings.render;
+  if (settings.visible === false) return null;
+  if (render) return <div className="fr-toolbar">{render(operations)}</div>;
+  const button = (
+    <Tooltip title={t('print')}>
+      <Button
+        size={isPhone ? 'small' : 'middle'}
+        icon={<PrinterOutlined />}
+        aria-label={t('print')}
+        onClick={() => operations.print()}
+      >
+        {!isPhone && t('print')}
+      </Button>
+    </Tooltip>
+  );
+  return (
+    <Flex className="fr-toolbar" gap={isPhone ? 4 : 8}>
+      {(settings.actions ?? ['print']).map((action, place) => (
+        <Fragment key={place}>{action === 'print' ? button : action}</Fragment>
+      ))}
+      {settings.extra}
+    </Flex>
+  );
+}
