@@ -31,6 +31,11 @@ export const agentAdminRoutes: AreaRoutes = {
   ],
   workspace: [
     {
+      path: 'agent/automation',
+      element: lazyPage(() => import('./tasks/runs')),
+      meta: { label: 'zidonghuarenwu', hidden: true },
+    },
+    {
       path: 'agent/skills',
       element: lazyPage(() => import('./skills/mine')),
       meta: { label: 'jinengyulianjieqi', hidden: true },

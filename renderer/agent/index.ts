@@ -19,6 +19,8 @@ export { ChatProvider, useChatMessages, useChatStream } from './core/ChatProvide
 export { makeAgentChatConfig } from './core/chatConfig';
 export { sendMessageStream } from './core/sendMessageStream';
 export type { ChatConfig, ChatStreamEvent, HtmlBiArtifact, Message, SendParams, ToolRecord } from './core/types';
+export { userEventFeed } from './core/userEventFeed';
+export { runningConversations } from './core/userEvents';
 export { BaseAiPanel, type BaseAiPanelProps } from './panels/BaseAiPanel';
 export { EmbedChat } from './panels/EmbedChat';
 export type { EditorUpdate } from './panels/editorUpdates';

@@ -166,3 +166,10 @@ export function mapConversation(
     digitalEmployee: known ? { ...known, ...snapshot, avatar: snapshot.avatar || known.avatar || '' } : snapshot,
   };
 }
+
+/** The conversations in which something runs, as a text that changes whenever a run has begun or ended. */
+export const runningConversations = ({ conversations }: UserEventState): string =>
+  Array.from(conversations)
+    .filter(([, activity]) => activity.runId)
+    .map(([id]) => id)
+    .join();

@@ -1,7 +1,6 @@
 import { Switch } from 'antd';
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { FeishuBitableResourcesDrawer, KingdeeFieldsDrawer } from '../../../data';
 import { agentApi } from '../../../services/agent';
 import type { CatalogEntry, ConnectorTools } from '../../../services/agent/connectors';
 import { quietAgentApi } from '../../../services/agent/quietApi';
@@ -17,13 +16,11 @@ import type { DynamicColumn } from '../../../shell/ui/table/columns';
 import { DynamicTable } from '../../../shell/ui/table/DynamicTable';
 import type { TableAction } from '../../../shell/ui/table/TableAction';
 import { useTold } from '../../parts/useTold';
+import { hasResources, ResourceDrawer } from '../ResourceDrawer';
 import { ToolActions } from '../ToolActions';
 import { useConnectorTypes } from '../useConnectorTypes';
 
 const { f_ai_connector_edit } = PERMISSIONS.m_ai_connector;
-
-/** What a connector of these types reaches is shown in a drawer. */
-const RESOURCE_DRAWERS = { kingdee: KingdeeFieldsDrawer, feishu: FeishuBitableResourcesDrawer };
 
 /** The tools of an entry. What its own instance can't tell, its type can, unless the list is built for each instance. */
 export async function readEntryTools(
@@ -90,7 +87,7 @@ export default function ConnectorManagement() {
       {
         key: 'resources',
         label: t('showResources'),
-        hidden: ({ connector_id, connector_type }) => !connector_id || !(connector_type in RESOURCE_DRAWERS),
+        hidden: ({ connector_id, connector_type }) => !connector_id || !hasResources(connector_type),
         onClick: setOpened,
       },
     ],
@@ -159,14 +156,14 @@ export default function ConnectorManagement() {
     <ModernListLayout title={t('title')} {...list.layoutProps}>
       <DynamicTable {...list.tableProps} actions={actions} />
       <ToolActions source={source} onClose={() => setShown(undefined)} />
-      {Object.entries(RESOURCE_DRAWERS).map(([type, ResourceDrawer]) => (
-        <ResourceDrawer
-          key={type}
-          open={opened?.connector_type === type}
-          connector={opened?.connector_id ? { id: opened.connector_id, name: opened.resource.name } : undefined}
-          onClose={() => setOpened(undefined)}
-        />
-      ))}
+      <ResourceDrawer
+        connector={
+          opened?.connector_id
+            ? { id: opened.connector_id, name: opened.resource.name, type: opened.connector_type }
+            : undefined
+        }
+        onClose={() => setOpened(undefined)}
+      />
     </ModernListLayout>
   );
 }

@@ -1,5 +1,5 @@
 import { Button, Empty, Result, Spin, Switch, Tag } from 'antd';
-import { useState } from 'react';
+import { type ComponentProps, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { agentApi } from '../../../services/agent';
 import type { Connector, ConnectorUserSetting } from '../../../services/agent/connectors';
@@ -8,6 +8,7 @@ import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { useSingleRuns } from '../../../shell/ui/hooks/useSingleRun';
 import { Labelled } from '../../parts/Labelled';
 import { useTold } from '../../parts/useTold';
+import { hasResources, ResourceDrawer } from '../ResourceDrawer';
 import { ToolActions, type ToolSource } from '../ToolActions';
 import { useConnectorTypes } from '../useConnectorTypes';
 import '../connectors.css';
@@ -20,6 +21,7 @@ export function ConnectorManager() {
   const { value: groups, hasFailed, reload } = useLoaded('mine', () => agentApi.getMyConnectors());
   const [storing, run] = useSingleRuns();
   const [source, setSource] = useState<ToolSource>();
+  const [opened, setOpened] = useState<ComponentProps<typeof ResourceDrawer>['connector']>();
 
   const change = ({ id }: Connector, patch: ConnectorUserSetting) =>
     run(String(id), async () => {
@@ -62,12 +64,16 @@ export function ConnectorManager() {
                     read: () => quietAgentApi.listConnectorTools(connector.id),
                   })
                 }
+                onShowResources={
+                  hasResources(type) ? () => setOpened({ id: connector.id, name: connector.name, type }) : undefined
+                }
               />
             ))}
           </ul>
         </section>
       ))}
       <ToolActions source={source} onClose={() => setSource(undefined)} />
+      <ResourceDrawer connector={opened} onClose={() => setOpened(undefined)} />
     </>
   );
 }
@@ -77,9 +83,11 @@ interface ConnectorInstanceProps {
   isStoring: boolean;
   onChange(patch: ConnectorUserSetting): void;
   onShowTools(): void;
+  /** Absent for a kind without any. */
+  onShowResources?(): void;
 }
 
-function ConnectorInstance({ connector, isStoring, onChange, onShowTools }: ConnectorInstanceProps) {
+function ConnectorInstance({ connector, isStoring, onChange, onShowTools, onShowResources }: ConnectorInstanceProps) {
   const { t } = useTranslation('pages/connectors');
   const { name, description, user_setting = {} } = connector;
   const { is_enabled = true, auto_approve = false } = user_setting;
@@ -108,6 +116,11 @@ function ConnectorInstance({ connector, isStoring, onChange, onShowTools }: Conn
         <Button type="link" onClick={onShowTools}>
           {t('showActions')}
         </Button>
+        {onShowResources && (
+          <Button type="link" onClick={onShowResources}>
+            {t('showResources')}
+          </Button>
+        )}
       </div>
     </li>
   );

@@ -1,6 +1,7 @@
 import { CaretRightOutlined, ClockCircleOutlined, LoadingOutlined } from '@ant-design/icons';
 import { type MouseEvent, useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { useNavigate } from 'react-router';
 import type { AutomationRun, AutomationTaskRecord } from '../../../services/agent/automation';
 import { quietAgentApi } from '../../../services/agent/quietApi';
 import { desktopBridge } from '../../../shell/core/bridge';
@@ -48,6 +49,7 @@ export function AutomationList({ onOpen }: AutomationListProps) {
 
 function TaskRow({ task, onOpen }: { task: Task } & AutomationListProps) {
   const { t } = useTranslation('pages/dataApplication');
+  const navigate = useNavigate();
   const [isOpen, setOpen] = useState(false);
   const [paging, setPaging] = useState<RunPages>(NO_RUNS);
   const recent = task.recent_runs ?? [];
@@ -79,15 +81,22 @@ function TaskRow({ task, onOpen }: { task: Task } & AutomationListProps) {
         <button
           type="button"
           className="chat-sdk-row-main"
-          aria-expanded={isOpen}
-          title={task.name}
-          onClick={() => setOpen(!isOpen)}
+          title={t('aiAgent.showRuns', { name: task.name })}
+          onClick={() => void navigate(`/workspace/agent/automation?task=${encodeURIComponent(task.id)}`)}
         >
           <ClockCircleOutlined aria-hidden />
           <span className="chat-sdk-row-title">{task.name}</span>
           {task.is_running && (
             <span className="chat-sdk-signal running" role="img" aria-label={t('aiAgent.runStatus.running')} />
           )}
+        </button>
+        <button
+          type="button"
+          className="chat-sdk-row-fold"
+          aria-expanded={isOpen}
+          aria-label={t('aiAgent.recentRuns', { name: task.name })}
+          onClick={() => setOpen(!isOpen)}
+        >
           <CaretRightOutlined aria-hidden className="chat-sdk-row-caret" rotate={isOpen ? 90 : 0} />
         </button>
       </div>

@@ -1,7 +1,8 @@
-import { EditOutlined, FolderAddOutlined } from '@ant-design/icons';
+import { BulbOutlined, EditOutlined, FolderAddOutlined, ScheduleOutlined, ToolOutlined } from '@ant-design/icons';
 import { Empty, Input } from 'antd';
 import { type ReactNode, useDeferredValue, useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { useNavigate } from 'react-router';
 import type { ConversationItem } from '../../core/userEvents';
 import { PanelButton } from '../../views/SidePanel';
 import { loadConversations, loadMoreConversations, loadRemainingConversations } from '../state/conversations';
@@ -23,11 +24,19 @@ interface SidebarProps {
   toggle: ReactNode;
 }
 
+/** The pages on which users decide what their agents can do, know, and do by themselves. */
+const LINKS = [
+  { path: 'automation', icon: <ScheduleOutlined aria-hidden />, label: 'pages/dataApplication:aiAgent.automation' },
+  { path: 'skills', icon: <ToolOutlined aria-hidden />, label: 'pages/dataApplication:aiAgent.skillsAndConnectors' },
+  { path: 'memories', icon: <BulbOutlined aria-hidden />, label: 'pages/dataApplication:aiAgent.memories' },
+];
+
 /** The user's conversations, with their groups, and the automation tasks. */
 export function Sidebar({ onOpen, onNew, toggle }: SidebarProps) {
   const { t } = useTranslation('pages/dataApplication');
   const page = useAgentPage();
   const dialogs = usePageDialogs();
+  const navigate = useNavigate();
   const searchButton = useRef<HTMLButtonElement>(null);
   const [search, setSearch] = useState<string>();
   const isNew = usePageState((state) => state.view === 'chat' && !state.selectedConversationId);
@@ -107,6 +116,16 @@ export function Sidebar({ onOpen, onNew, toggle }: SidebarProps) {
           </>
         )}
       </div>
+      {!page.scope && (
+        <footer className="chat-sdk-sidebar-foot">
+          {LINKS.map(({ path, icon, label }) => (
+            <button key={path} type="button" onClick={() => void navigate(`/workspace/agent/${path}`)}>
+              {icon}
+              {t(label)}
+            </button>
+          ))}
+        </footer>
+      )}
     </nav>
   );
 }

@@ -2,7 +2,7 @@ import { useEffect, useRef, useSyncExternalStore } from 'react';
 import type { UserEvent } from '../../../../bridge/records';
 import { useChatValue } from '../../chat/conversationSwitch';
 import { userEventFeed } from '../../core/userEventFeed';
-import { getConversationSignal, getResolvedInteractionIds } from '../../core/userEvents';
+import { getConversationSignal, getResolvedInteractionIds, runningConversations } from '../../core/userEvents';
 import { useAgentPage, usePageState } from './pageStore';
 
 /** Takes the shown conversation as read, and keeps what waits in it as the server has it. */
@@ -45,10 +45,7 @@ export function useRefreshAfterRuns(refresh: () => void): void {
   latest.current = refresh;
   const isStreaming = useChatValue((state) => state.isStreaming);
   const running = useSyncExternalStore(userEventFeed.subscribe, () =>
-    Array.from(userEventFeed.getSnapshot().conversations)
-      .filter(([, activity]) => activity.runId)
-      .map(([id]) => id)
-      .join(),
+    runningConversations(userEventFeed.getSnapshot()),
   );
   const isFirst = useRef(true);
   useEffect(() => {

@@ -1,0 +1,105 @@
+import { PaperClipOutlined } from '@ant-design/icons';
+import { Button, Form, Select, Tag, Upload } from 'antd';
+import { useMemo, useRef } from 'react';
+import { useTranslation } from 'react-i18next';
+import { agentApi } from '../../services/agent';
+import { quietAgentApi } from '../../services/agent/quietApi';
+import type { Id } from '../../services/agent/request';
+import { useLoaded } from '../../shell/ui/hooks/useLoaded';
+import { useSingleRuns } from '../../shell/ui/hooks/useSingleRun';
+import { SheetsSelect } from '../parts/SheetsSelect';
+import { useTold } from '../parts/useTold';
+
+interface Entry {
+  id: Id;
+  name?: unknown;
+  display_name?: unknown;
+}
+
+const optionsOf = (entries: readonly Entry[]) =>
+  entries.map(({ id, name, display_name }) => ({ value: String(id), label: String(display_name || name) }));
+
+/** What the agent has at hand in each run. */
+export function ContextFields() {
+  const { t } = useTranslation('pages/automation');
+  const { value } = useLoaded('context', () =>
+    Promise.all([agentApi.getAvailableSkills(), agentApi.getUsableKnowledgeBases(), agentApi.getAvailableConnectors()]),
+  );
+  const [skills, bases, connectors] = useMemo(
+    () => (value ?? [[], [], []]).map((list) => optionsOf(list as Entry[])),
+    [value],
+  );
+  const select = (options: ReturnType<typeof optionsOf> | undefined) => (
+    <Select mode="multiple" loading={!value} showSearch={{ optionFilterProp: 'label' }} options={options} />
+  );
+  return (
+    <>
+      <Form.Item name={['context', 'skill_ids']} label={t('fields.skills')}>
+        {select(skills)}
+      </Form.Item>
+      <Form.Item name="connectors" label={t('fields.connectors')}>
+        {select(connectors)}
+      </Form.Item>
+      <Form.Item name={['context', 'knowledge_base_ids']} label={t('fields.knowledge')}>
+        {select(bases)}
+      </Form.Item>
+      <Form.Item name={['context', 'datasheets']} label={t('fields.sheets')}>
+        <SheetsSelect />
+      </Form.Item>
+      <Form.Item name={['context', 'files']} label={t('fields.files')}>
+        <Files />
+      </Form.Item>
+    </>
+  );
+}
+
+interface TaskFile {
+  id: Id;
+  name: string;
+}
+
+function Files({ value = [], onChange }: { value?: TaskFile[]; onChange?(files: TaskFile[]): void }) {
+  const { t } = useTranslation('pages/automation');
+  const told = useTold();
+  const [uploading, run] = useSingleRuns();
+  const conversation = useRef<Id>(undefined);
+  const latest = useRef(value);
+  latest.current = value;
+
+  const upload = (file: File) =>
+    told(
+      async () => {
+        const stored = await quietAgentApi.uploadFile(file, conversation.current, { scope: 'automation' });
+        conversation.current = stored.conversation_id ?? conversation.current;
+        latest.current = [...latest.current, { id: stored.id, name: stored.original_name || stored.name }];
+        onChange?.(latest.current);
+      },
+      { failure: t('uploadFailed', { name: file.name }) },
+    );
+  return (
+    <div className="yqt-task-files">
+      {value.map((file) => (
+        <Tag key={file.id} closable onClose={() => onChange?.(value.filter((one) => one !== file))}>
+          {file.name}
+        </Tag>
+      ))}
+      <Upload
+        multiple
+        showUploadList={false}
+        beforeUpload={(file, all) => {
+          // One after the other: the first begins the conversation that the others join.
+          if (file === all[0]) {
+            void run('', async () => {
+              for (const one of all) await upload(one);
+            });
+          }
+          return false;
+        }}
+      >
+        <Button icon={<PaperClipOutlined />} loading={uploading.size > 0}>
+          {t('addFiles')}
+        </Button>
+      </Upload>
+    </div>
+  );
+}

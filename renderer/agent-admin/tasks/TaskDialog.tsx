@@ -1,0 +1,346 @@
+import { Alert, Button, Form, Input, InputNumber, Segmented, Select, Switch, TreeSelect } from 'antd';
+import { useEffect, useMemo, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { comesTrue, stateToCron } from '../../kernel/cron';
+import { agentApi } from '../../services/agent';
+import type { AutomationTaskRecord, TaskMode } from '../../services/agent/automation';
+import { quietAgentApi } from '../../services/agent/quietApi';
+import type { Id } from '../../services/agent/request';
+import { desktopBridge } from '../../shell/core/bridge';
+import { failureText } from '../../shell/core/failures';
+import { useMessage } from '../../shell/ui/feedback/ContextHolderProvier';
+import { DateControl } from '../../shell/ui/form/DateControl';
+import { useLoaded } from '../../shell/ui/hooks/useLoaded';
+import { useSingleRun } from '../../shell/ui/hooks/useSingleRun';
+import { StatusTag } from '../../shell/ui/list/StatusTag';
+import { CronFields } from '../../shell/ui/schedule/CronFields';
+import { findDefaultModel } from '../models/defaultModel';
+import { EditorDrawer } from '../parts/EditorDrawer';
+import { ContextFields } from './ContextFields';
+import { FolderSelect } from './FolderSelect';
+import { PlanDialog } from './PlanDialog';
+import {
+  ACCESS_MODES,
+  type Assistant,
+  buildPayload,
+  getTaskAssistantFields,
+  newTaskForm,
+  SCHEDULE_TYPES,
+  type TaskForm,
+  taskForm,
+} from './task';
+import './tasks.css';
+
+interface TaskDialogProps {
+  open: boolean;
+  /** Absent for a new one. */
+  task?: AutomationTaskRecord;
+  onSaved(): unknown;
+  onClose(): void;
+}
+
+/** What an agent does by itself: what, who, when, where, and whether by a plan. */
+export function TaskDialog({ open, task, onSaved, onClose }: TaskDialogProps) {
+  const { t } = useTranslation(['pages/automation', 'common']);
+  const message = useMessage();
+  const [form] = Form.useForm<TaskForm>();
+  /** The task as it was saved last: another save changes this one. */
+  const [localEditing, setLocalEditing] = useState<AutomationTaskRecord>();
+  /** The user's choice of a folder; undefined leaves the present one. */
+  const [folder, setFolder] = useState<string>();
+  const [isChanged, setChanged] = useState(false);
+  const [error, setError] = useState<string>();
+  const [isPlanOpen, setPlanOpen] = useState(false);
+  const deviceId = useRef('');
+  const schedule = Form.useWatch('schedule_type', form);
+  const target = Form.useWatch('execution_target', form);
+  const access = Form.useWatch('access_mode', form);
+  const isClient = target === 'client';
+
+  useEffect(() => {
+    if (!open) return;
+    form.resetFields();
+    form.setFieldsValue(task ? taskForm(task, deviceId.current) : newTaskForm());
+    setLocalEditing(task);
+    setFolder(undefined);
+    setChanged(false);
+    setError(undefined);
+    setPlanOpen(false);
+    desktopBridge()
+      ?.automation.getStatus()
+      .then(
+        (status) => {
+          deviceId.current = status.deviceId;
+        },
+        () => {}, // the host names its device itself when it is asked to run the task
+      );
+  }, [open, task?.id, form]);
+
+  function onChange({ schedule_type }: Partial<TaskForm>): void {
+    setChanged(true);
+    setError(undefined);
+    if (schedule_type === 'cron' && !form.getFieldValue('cron_expr')) form.setFieldValue('cron_expr', stateToCron());
+  }
+
+  /** Settles with the saved task, also where only its folder could not be bound. */
+  async function save(mode?: TaskMode): Promise<{ task?: AutomationTaskRecord; isComplete: boolean }> {
+    setError(undefined);
+    const isValid = await form.validateFields().then(
+      () => true,
+      () => false,
+    );
+    if (!isValid) {
+      setError(t('taskConfirmationCompleteRequired'));
+      return { isComplete: false };
+    }
+    const { assistant: _shown, ...values }: TaskForm & { assistant?: unknown } = form.getFieldsValue(true);
+    const payload = buildPayload(values, mode, deviceId.current);
+    let saved: AutomationTaskRecord;
+    try {
+      saved = localEditing
+        ? await quietAgentApi.updateAutomationTask(localEditing.id, payload)
+        : await quietAgentApi.createAutomationTask(payload);
+    } catch (failure) {
+      setError(await failureText(failure, t('taskSkillConfirmationLoadFailed')));
+      return { isComplete: false };
+    }
+    setLocalEditing(saved);
+    setChanged(false);
+    form.setFieldValue('task_mode', payload.task_mode);
+    void onSaved();
+    const refusal = await persistLocalWorkspace(saved, payload.execution_target === 'client' ? folder : undefined);
+    if (refusal) setError(t('folderRefused', { reason: refusal }));
+    else setFolder(undefined);
+    return { task: saved, isComplete: !refusal };
+  }
+
+  const [isSaving, saveAndClose] = useSingleRun(async () => {
+    if (!(await save()).isComplete) return;
+    message.success(t('common:baocunchenggong'));
+    onClose();
+  });
+  const [isPlanning, saveAndPlan] = useSingleRun(async () => {
+    if ((await save('planned')).isComplete) setPlanOpen(true);
+  });
+  const isBusy = isSaving || isPlanning;
+
+  return (
+    <>
+      <EditorDrawer
+        open={open}
+        title={t(task ? 'editTask' : 'newTask')}
+        size={760}
+        isChanged={isChanged}
+        isSaving={isBusy}
+        onSave={saveAndClose}
+        onClose={onClose}
+        footer={
+          <Button loading={isPlanning} disabled={isBusy} onClick={() => void saveAndPlan()}>
+            {t('saveAndPlan')}
+          </Button>
+        }
+      >
+        {error && <Alert type="error" showIcon title={error} className="yqt-task-error" />}
+        <Form form={form} layout="vertical" disabled={isBusy} onValuesChange={onChange}>
+          <Form.Item
+            name="name"
+            label={
+              <>
+                {t('fields.name')}
+                {isClient && access === 'full' && (
+                  <span className="yqt-task-access">
+                    <StatusTag type="warning">{t('fullAccess')}</StatusTag>
+                  </span>
+                )}
+              </>
+            }
+            rules={[{ required: true, whitespace: true, message: t('required.name') }]}
+          >
+            <Input maxLength={60} autoFocus />
+          </Form.Item>
+          <Form.Item
+            name="prompt"
+            label={t('fields.prompt')}
+            rules={[{ required: true, whitespace: true, message: t('required.prompt') }]}
+          >
+            <Input.TextArea autoSize={{ minRows: 4, maxRows: 12 }} placeholder={t('fields.promptHint')} />
+          </Form.Item>
+          <AssistantFields />
+          <Form.Item name="schedule_type" label={t('fields.schedule')}>
+            <Segmented options={SCHEDULE_TYPES.map((value) => ({ value, label: t(`schedules.${value}`) }))} />
+          </Form.Item>
+          {schedule === 'cron' && (
+            <Form.Item
+              name="cron_expr"
+              rules={[
+                {
+                  async validator(_rule, text: string) {
+                    if (!comesTrue(text ?? '')) throw new Error(t('required.cron'));
+                  },
+                },
+              ]}
+            >
+              <CronFields />
+            </Form.Item>
+          )}
+          {schedule === 'interval' && (
+            <Form.Item name="interval_minutes" rules={[{ required: true, message: t('required.interval') }]}>
+              <InputNumber min={1} precision={0} prefix={t('every')} suffix={t('minutes')} aria-label={t('minutes')} />
+            </Form.Item>
+          )}
+          {schedule === 'once' && (
+            <Form.Item
+              name="run_at"
+              rules={[
+                { required: true, message: t('required.runAt') },
+                {
+                  async validator(_rule, time: string | null) {
+                    if (time && Date.parse(time) <= Date.now()) throw new Error(t('required.future'));
+                  },
+                },
+              ]}
+            >
+              <DateControl kind="datePicker" showTime aria-label={t('schedules.once')} />
+            </Form.Item>
+          )}
+          {schedule !== 'manual' && (
+            <div className="yqt-admin-columns">
+              <Form.Item name="effective_start" label={t('fields.from')}>
+                <DateControl kind="datePicker" showTime style={{ width: '100%' }} />
+              </Form.Item>
+              <Form.Item
+                name="effective_end"
+                label={t('fields.until')}
+                dependencies={['effective_start']}
+                rules={[
+                  ({ getFieldValue }) => ({
+                    async validator(_rule, end: string | null) {
+                      const start: string | null = getFieldValue('effective_start');
+                      if (start && end && end <= start) throw new Error(t('required.later'));
+                    },
+                  }),
+                ]}
+              >
+                <DateControl kind="datePicker" showTime style={{ width: '100%' }} />
+              </Form.Item>
+            </div>
+          )}
+          <Form.Item name="execution_target" label={t('fields.target')} extra={isClient && t('clientHint')}>
+            <Segmented
+              options={(['client', 'server'] as const).map((value) => ({ value, label: t(`targets.${value}`) }))}
+            />
+          </Form.Item>
+          {isClient && (
+            <div className="yqt-admin-columns">
+              <Form.Item label={t('fields.folder')}>
+                <FolderSelect
+                  taskId={localEditing?.id}
+                  value={folder}
+                  onChange={(path) => {
+                    setFolder(path);
+                    setChanged(true);
+                  }}
+                />
+              </Form.Item>
+              <Form.Item name="access_mode" label={t('fields.access')}>
+                <Select options={ACCESS_MODES.map((value) => ({ value, label: t(`accessModes.${value}`) }))} />
+              </Form.Item>
+            </div>
+          )}
+          <ContextFields />
+          <Form.Item name="enable_thinking" label={t('fields.thinking')} valuePropName="checked">
+            <Switch />
+          </Form.Item>
+        </Form>
+      </EditorDrawer>
+      <PlanDialog
+        open={open && isPlanOpen}
+        task={localEditing}
+        onTaskChanged={(changed) => {
+          setLocalEditing(changed);
+          void onSaved();
+        }}
+        onClose={() => setPlanOpen(false)}
+      />
+    </>
+  );
+}
+
+/** Gives the reason when the host refuses the folder. The path never reaches the server. */
+async function persistLocalWorkspace({ id }: AutomationTaskRecord, folder: string | undefined): Promise<string> {
+  const automation = desktopBridge()?.automation;
+  if (folder === undefined || !automation) return '';
+  try {
+    const outcome = await automation.bindWorkspace(String(id), folder);
+    return outcome.ok ? '' : outcome.error;
+  } catch (failure) {
+    return failureText(failure);
+  }
+}
+
+/** An agent with a model, or a digital employee, who brings his own. */
+function AssistantFields() {
+  const { t } = useTranslation('pages/automation');
+  const form = Form.useFormInstance<TaskForm>();
+  const agent = Form.useWatch('agent', { form, preserve: true });
+  const employee = Form.useWatch('digital_employee', { form, preserve: true });
+  const { value } = useLoaded('assistants', () =>
+    Promise.all([
+      agentApi.getSelectableAgentConfigs(),
+      agentApi.getDigitalEmployeesForWorkbench(),
+      agentApi.getLLMModelsTree(),
+    ]),
+  );
+  const [agents, employees, models] = value ?? [[], [], []];
+  const defaultModel = useMemo(() => findDefaultModel(models)?.value, [models]);
+  const chosen = employee ? `digitalEmployee:${employee}` : agent === undefined ? undefined : `agent:${agent}`;
+
+  function choose(key: string): void {
+    const [type = '', id] = key.split(/:(.*)/s);
+    const list: { id: Id }[] = type === 'digitalEmployee' ? employees : agents;
+    const item = list.find((one) => String(one.id) === id);
+    form.setFieldsValue({ ...getTaskAssistantFields({ type, item } as Assistant, defaultModel) });
+    void form.validateFields(['assistant']);
+  }
+  return (
+    <div className="yqt-admin-columns">
+      <Form.Item
+        name="assistant"
+        label={t('fields.assistant')}
+        required
+        rules={[
+          {
+            async validator() {
+              if (!form.getFieldValue('agent') && !form.getFieldValue('digital_employee')) {
+                throw new Error(t('required.assistant'));
+              }
+            },
+          },
+        ]}
+        valuePropName="unused"
+      >
+        <Select
+          showSearch={{ optionFilterProp: 'label' }}
+          loading={!value}
+          value={chosen}
+          onChange={choose}
+          options={[
+            { label: t('agents'), options: agents.map(({ id, name }) => ({ value: `agent:${id}`, label: name })) },
+            {
+              label: t('employees'),
+              options: employees.map(({ id, name, nickname }) => ({
+                value: `digitalEmployee:${id}`,
+                label: nickname || name,
+              })),
+            },
+          ]}
+        />
+      </Form.Item>
+      {!employee && (
+        <Form.Item name="llm_model" label={t('fields.model')}>
+          <TreeSelect allowClear treeDefaultExpandAll treeData={models} />
+        </Form.Item>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,79 @@
+/** The runs of automation tasks as a list that grows at both ends, and what a task is about to do. */
+import dayjs from 'dayjs';
+import type { AutomationRun, AutomationTaskRecord } from '../../../services/agent/automation';
+
+export const RUN_LOG_PAGE_SIZE = 20;
+
+export type RunAnswer =
+  AutomationRun[] | { results?: AutomationRun[]; count?: number; next?: unknown; next_page?: unknown };
+
+export const runsIn = (answer: RunAnswer): AutomationRun[] =>
+  Array.isArray(answer) ? answer : (answer?.results ?? []);
+
+export function hasMoreRuns(answer: RunAnswer, page: number, size = RUN_LOG_PAGE_SIZE): boolean {
+  if (!Array.isArray(answer)) {
+    if (answer.next_page !== undefined && answer.next_page !== null) return Boolean(answer.next_page);
+    if (answer.next) return true;
+    if (typeof answer.count === 'number') return page * size < answer.count;
+  }
+  return runsIn(answer).length >= size;
+}
+
+/** Joins two pages. Of a run that is in both, the first counts. */
+export function joinRuns(first: readonly AutomationRun[], second: readonly AutomationRun[]): AutomationRun[] {
+  const known = new Set<unknown>();
+  return [...first, ...second].filter(({ id }) => {
+    const isNew = !known.has(id);
+    known.add(id);
+    return isNew;
+  });
+}
+
+export const getRunLogTime = ({ started_at, create_time }: AutomationRun): string | undefined =>
+  started_at || create_time;
+
+type Translate = (key: string, values?: Record<string, string>) => string;
+
+export function getRunLogGroupLabel(run: AutomationRun, t: Translate, now = dayjs()): string {
+  const time = getRunLogTime(run);
+  const date = time ? dayjs(time) : undefined;
+  if (!date?.isValid()) return t('unknownDate');
+  if (date.isSame(now, 'day')) return t('today');
+  if (date.isSame(now.subtract(1, 'day'), 'day')) return t('yesterday');
+  return t('dateGroup', { date: date.format('YYYY-MM-DD') });
+}
+
+/** Runs under the day on which they began, in their order. */
+export function groupRuns(runs: readonly AutomationRun[], t: Translate, now = dayjs()) {
+  const groups: { label: string; runs: AutomationRun[] }[] = [];
+  for (const run of runs) {
+    const label = getRunLogGroupLabel(run, t, now);
+    const group = groups.find((known) => known.label === label);
+    if (group) group.runs.push(run);
+    else groups.push({ label, runs: [run] });
+  }
+  return groups;
+}
+
+const RUN_STATUS_TEXTS: Record<string, string> = {
+  pending: 'logPending',
+  running: 'logRunning',
+  waiting_input: 'waitingInput',
+  waiting_approval: 'waitingApproval',
+};
+
+/** What a task does now, or when it does something next. `fromNow` is the distance in the reader's language. */
+export function getRelativeStartText(
+  task: AutomationTaskRecord,
+  t: Translate,
+  fromNow: (time: string) => string,
+  now = Date.now(),
+): string {
+  const { run_status = '', is_running, schedule_type, is_enabled, next_run_at, run_at } = task;
+  const running = RUN_STATUS_TEXTS[run_status] ?? (is_running ? 'logRunning' : undefined);
+  if (running) return t(running);
+  if (schedule_type === 'manual') return t(is_enabled ? 'manualTrigger' : 'paused');
+  if (!is_enabled) return t('paused');
+  const next = next_run_at || (run_at && Date.parse(run_at) > now ? run_at : undefined);
+  return next ? t('startSuffix', { time: fromNow(next) }) : t('waitingSchedule');
+}

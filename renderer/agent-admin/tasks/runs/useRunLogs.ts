@@ -1,0 +1,66 @@
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { AutomationRun } from '../../../services/agent/automation';
+import { quietAgentApi } from '../../../services/agent/quietApi';
+import { useTold } from '../../parts/useTold';
+import { hasMoreRuns, joinRuns, RUN_LOG_PAGE_SIZE, runsIn } from './runLog';
+
+interface Logs {
+  /** The task whose runs these are; undefined for all. */
+  of?: string;
+  runs: AutomationRun[];
+  page: number;
+  hasMore: boolean;
+  isLoaded: boolean;
+}
+
+const NONE: Logs = { runs: [], page: 0, hasMore: false, isLoaded: false };
+
+/** The runs of one task or of all, page by page. A refresh puts new ones before those that are loaded. */
+export function useRunLogs(taskId: string | undefined) {
+  const { t } = useTranslation('pages/automation');
+  const told = useTold();
+  const [logs, setLogs] = useState(NONE);
+  const [isLoadingMore, setLoadingMore] = useState(false);
+  const latest = useRef({ logs, taskId });
+  latest.current = { logs, taskId };
+
+  const read = useCallback(
+    (page: number, join: (shown: Logs, runs: AutomationRun[], hasMore: boolean) => Partial<Logs>) =>
+      told(
+        async () => {
+          const answer = await quietAgentApi.getAutomationRunLogs({ taskId, page, pageSize: RUN_LOG_PAGE_SIZE });
+          if (latest.current.taskId !== taskId) return; // the user looks at another task
+          const runs = runsIn(answer);
+          const hasMore = hasMoreRuns(answer, page);
+          setLogs((shown) => {
+            const known = shown.of === taskId ? shown : NONE;
+            return { ...known, of: taskId, isLoaded: true, ...join(known, runs, hasMore) };
+          });
+        },
+        { failure: t('loadFailed') },
+      ),
+    [taskId, told, t],
+  );
+
+  const operations = useMemo(
+    () => ({
+      /** Begins anew with the first page. */
+      reload: () => read(1, (_shown, runs, hasMore) => ({ runs, page: 1, hasMore })),
+      refresh: () =>
+        read(1, (shown, runs, hasMore) => ({
+          runs: joinRuns(runs, shown.runs),
+          ...(!shown.isLoaded && { page: 1, hasMore }),
+        })),
+      async loadMore(): Promise<void> {
+        setLoadingMore(true);
+        const page = latest.current.logs.page + 1;
+        await read(page, (shown, runs, hasMore) => ({ runs: joinRuns(shown.runs, runs), page, hasMore }));
+        setLoadingMore(false);
+      },
+    }),
+    [read],
+  );
+  useEffect(() => void operations.reload(), [operations]);
+  return { ...(logs.of === taskId ? logs : NONE), isLoadingMore, ...operations };
+}
