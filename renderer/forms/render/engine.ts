@@ -24,7 +24,16 @@ import { applyBindOnLoad, applyBindOnSubmit } from './schema/bind';
 import { cleanFormValues } from './schema/clean';
 import { type FlatSchema, flatSchemaOf } from './schema/flat';
 import { removeHiddenValues } from './schema/hidden';
-import { type DataPath, fieldAt, flatKeyOf, parsePath, readPath, rowPathText, writePath } from './schema/paths';
+import {
+  type DataPath,
+  fieldAt,
+  flatKeyOf,
+  parsePath,
+  readPath,
+  rowPathText,
+  schemaTreePath,
+  writePath,
+} from './schema/paths';
 import { takeSnapshot } from './snapshot';
 import { type FieldError, type FormState, mergeField, stateKey } from './store';
 import { fillDefaults, valueTemplateOf } from './values/defaults';
@@ -65,6 +74,7 @@ export class FormEngine {
   #hooks = new Map<string, HookState>();
   /** What the templates in `value` gave last, by row path. */
   #written = new Map<string, unknown>();
+  #templates: { flat: FlatSchema; found: [string, string][] } | undefined;
 
   constructor(library: LibraryForm, schema: FormSchema, start: FormStart | undefined, settings: EngineSettings) {
     this.#library = library;
@@ -246,10 +256,21 @@ export class FormEngine {
 
   // Templates in `value`: written when their result changes, not when their field appears.
 
+  /** By flat key, found once for each schema. */
+  #valueTemplates(): [string, string][] {
+    const flat = this.#flat;
+    if (this.#templates?.flat !== flat) {
+      const found = Object.entries(flat).flatMap(([owner, { schema }]): [string, string][] => {
+        const template = valueTemplateOf(schema, this.settings);
+        return template ? [[owner, template]] : [];
+      });
+      this.#templates = { flat, found };
+    }
+    return this.#templates.found;
+  }
+
   *#templateResults(): Iterable<[DataPath, string, unknown]> {
-    for (const [owner, { schema }] of Object.entries(this.#flat)) {
-      const template = valueTemplateOf(schema, this.settings);
-      if (!template) continue;
+    for (const [owner, template] of this.#valueTemplates()) {
       for (const path of placesOf(owner, this.#values)) {
         yield [path, rowPathText(path), evaluateTemplate(template, this.#values, path)];
       }
@@ -373,6 +394,13 @@ export class FormEngine {
     );
   }
 
+  /** Other fields in a group or a list are another form, with other rules. */
+  #changeFields(flatKey: string, fields: Json): void {
+    const path = schemaTreePath(flatKey);
+    const schema = this.#schema;
+    this.setSchema(writePath(schema, path, { ...(readPath(schema, path) as FormField), ...fields }));
+  }
+
   /** Takes a field away, until a rule or a page brings it back. */
   hide(path: DataPath): void {
     this.#setStates({ [rowPathText(path)]: { hidden: true } });
@@ -385,8 +413,10 @@ export class FormEngine {
     const own = stateKey(key);
     const { states } = this.store.getState();
     const change = typeof patch === 'function' ? patch(mergeField(field, states[own])) : patch;
-    const { value, ...state } = Object.fromEntries(safeEntries(change));
+    const { value, properties, items, ...state } = Object.fromEntries(safeEntries(change));
     this.#setStates({ [own]: state });
+    if (properties || items)
+      this.#changeFields(flatKey, { ...(properties ? { properties } : {}), ...(items ? { items } : {}) });
     if (value === undefined) return;
     for (const path of placesOf(own, this.#values)) this.#write(path, value);
     this.#publish();

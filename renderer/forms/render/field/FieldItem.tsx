@@ -18,7 +18,9 @@ export function FieldItem(props: FieldItemProps) {
   if (hasNoValue) {
     return (
       <Cell schema={schema} isWide>
-        <Widget {...widgetProps}>{children && <div className="fr-fields">{children}</div>}</Widget>
+        <FieldPlace value="form">
+          <Widget {...widgetProps}>{children && <div className="fr-fields">{children}</div>}</Widget>
+        </FieldPlace>
       </Cell>
     );
   }

@@ -71,12 +71,14 @@ export function ListItem({ schema, widgetName, name, path, addons, rules, Widget
             <Form.Item
               className="fr-list-field"
               layout={isInline ? 'horizontal' : 'vertical'}
-              label={buildListLabel(schema, layout.displayType, widgets)}
+              label={place === 'form' && buildListLabel(schema, layout.displayType, widgets)}
               required={schema.required === true}
               tooltip={buildFieldTooltip(schema, layout.displayType)}
               {...(isInline && getListColumns(schema, layout))}
             >
-              <Widget {...settings} {...listProps(fields, operations)} />
+              <FieldPlace value="form">
+                <Widget {...settings} {...listProps(fields, operations)} />
+              </FieldPlace>
               <Form.ErrorList errors={errors} />
             </Form.Item>
           );

@@ -1,4 +1,4 @@
-import { memo, type ReactNode, useMemo } from 'react';
+import { memo, type ReactNode, useMemo, useRef } from 'react';
 import { useStore } from 'zustand';
 import type { FormField } from '../../../contracts/form';
 import { type FormLayout, useRenderContext } from '../context';
@@ -99,8 +99,9 @@ function WithRemoteOptions({ source, field, ...props }: DrawnFieldProps & { sour
 function DrawnField({ own, field, dependValues, paths, absolute, path, rootPath }: DrawnFieldProps) {
   const context = useRenderContext();
   const { widgets, readOnlyWidgets, mapping, layout, FieldItem, ListItem, t, form, globalProps } = context;
+  const fieldRef = useRef<unknown>(null);
   const addons = useMemo<FieldAddons>(
-    () => ({ ...form, ...paths, globalProps, dependValues, fieldRef: null }),
+    () => ({ ...form, ...paths, globalProps, dependValues, fieldRef }),
     [form, paths, globalProps, dependValues],
   );
   const schema = useMemo(() => withFormFlags(field, layout), [field, layout]);

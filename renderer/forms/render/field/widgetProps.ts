@@ -88,5 +88,12 @@ export function buildWidgetProps(
     ...(isRecord(schema.style) ? schema.style : {}),
     ...(schema.maxWidth ? { maxWidth: schema.maxWidth } : {}),
   };
-  return { ...props, ...(Object.keys(style).length > 0 && { style }), schema, addons };
+  const { dependValues } = addons;
+  return {
+    ...props,
+    ...(Object.keys(style).length > 0 && { style }),
+    ...(dependValues.length > 0 && { dependValues }),
+    schema,
+    addons,
+  };
 }

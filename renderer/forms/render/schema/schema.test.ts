@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
 import type { FormField } from '../../../contracts/form';
+import type { FormLayout } from '../context';
+import { computeLabelFieldCols, getFieldSpan } from '../field/layout';
 import { applyBindOnLoad, applyBindOnSubmit, parseBindPath } from './bind';
 import { cleanFormValues } from './clean';
 import { flatSchemaOf } from './flat';
@@ -155,4 +157,28 @@ test('hidden options are offered at no level', () => {
     { value: 2, children: [{ value: 3, hidden: true }] },
   ];
   expect(filterHiddenOptions(options)).toEqual([{ value: 2, children: [] }]);
+});
+
+test.each<[number | undefined, FormField, number]>([
+  [3, {}, 8],
+  [5, {}, 4.8],
+  [2, { width: '75%' }, 16],
+  [1, { width: '40%' }, 8],
+  [1, { width: '9%' }, 24],
+  [1, { width: '100px' }, 8],
+  [1, { width: 300 }, 24],
+  [2, { cellSpan: 2 }, 24],
+  [1, { width: '50%', cellSpan: 3 }, 24],
+  [1, { span: 30 }, 24],
+])('with %s fields a row, %o fills %s columns', (column, field, span) => {
+  expect(getFieldSpan(column, field)).toBe(span);
+});
+
+test.each<[FormField, Partial<FormLayout>, object]>([
+  [{}, { column: 3 }, { labelCol: { span: 7 }, fieldCol: { span: 16 } }],
+  [{}, { column: 3, labelWidth: 120 }, { labelCol: { flex: '120px' }, fieldCol: { flex: 'auto' } }],
+  [{}, { displayType: 'column', labelWidth: 120, labelCol: 4 }, { labelCol: {}, fieldCol: {} }],
+  [{ labelCol: 0, fieldCol: 9 }, { labelWidth: 120 }, { labelCol: { span: 0 }, fieldCol: { span: 9 } }],
+])('the label of %o in %o has its room', (field, layout, columns) => {
+  expect(computeLabelFieldCols(field, { column: 1, displayType: 'row', ...layout })).toEqual(columns);
 });
