@@ -25,6 +25,11 @@ export const dataRoutes: AreaRoutes = {
       element: lazyPage(() => import('./visual')),
       meta: { hidden: true, requiredPermissions: ['m_datasheet'] },
     },
+    {
+      path: 'data-center/enterprise-data/processing/:tableId',
+      element: lazyPage(() => import('./processing')),
+      meta: { hidden: true, requiredPermissions: ['m_datasheet'] },
+    },
     ...jobRoutes,
   ],
   framed: [messageEditorRoute],

@@ -12,6 +12,7 @@ registerSheetEditors({
       <AddSheet {...props} />
     </Suspense>
   ),
+  processing: (id) => `${DATA_CENTRE}/processing/${id}`,
   visual({ id, folder }) {
     if (id !== undefined) return `${DATA_CENTRE}/visual-data-table/${id}`;
     return `${DATA_CENTRE}/visual-data-table${folder === undefined ? '' : `?${new URLSearchParams({ folder: String(folder) })}`}`;

@@ -1,11 +1,12 @@
 import { Empty } from 'antd';
-import { useMemo } from 'react';
+import { type ReactNode, useMemo } from 'react';
 import type { DatasheetColumn, PreviewAnswer } from '../../../contracts/data';
-import { DataGrid } from '../../../shell/ui/table/DataGrid';
-import type { GridColumn } from '../../../shell/ui/table/gridColumns';
-import './preview.css';
+import type { DynamicColumn } from '../../../shell/ui/table/columns';
+import { DynamicTable } from '../../../shell/ui/table/DynamicTable';
 import { cellOf, cellText, columnsOf, type PreviewColumn, type PreviewRow } from './previewTable';
+import './preview.css';
 
+/** A row with its place, by which the table knows it. */
 interface PlacedRow {
   place: number;
   row: PreviewRow;
@@ -17,7 +18,7 @@ interface RowsTableProps {
   emptyText?: string;
   width?: number;
   /** Replaces a column's title. */
-  header?(column: PreviewColumn, place: number): GridColumn<PlacedRow>['title'];
+  header?(column: PreviewColumn, place: number): ReactNode;
 }
 
 const NO_COLUMNS: DatasheetColumn[] = [];
@@ -26,11 +27,10 @@ const NO_COLUMNS: DatasheetColumn[] = [];
 export function RowsTable({ answer, isLoading, emptyText, width = 120, header }: RowsTableProps) {
   const columns = useMemo(() => columnsOf(answer ?? {}, NO_COLUMNS), [answer]);
   const shown = columns.map(
-    (column, place): GridColumn<PlacedRow> => ({
+    (column, place): DynamicColumn<PlacedRow> => ({
       key: `${place} ${column.key}`,
       title: header?.(column, place) ?? column.title,
       width: column.data_type === 1 ? Math.max(width, 160) : width,
-      isResizable: true,
       render: (_value, { row }) => cellText(cellOf(row, column, place), column),
     }),
   );
@@ -38,18 +38,18 @@ export function RowsTable({ answer, isLoading, emptyText, width = 120, header }:
     () => (answer?.data ?? []).map((row, place): PlacedRow => ({ place, row: row as PreviewRow })),
     [answer],
   );
-  if (!columns.length && !isLoading)
+  if (!columns.length && !isLoading) {
     return <Empty className="yqt-rows-empty" image={Empty.PRESENTED_IMAGE_SIMPLE} description={emptyText} />;
+  }
   return (
-    <DataGrid
+    <DynamicTable<PlacedRow>
       rowKey="place"
       density="compact"
       columns={shown}
-      rows={rows}
-      isLoading={isLoading}
-      width={shown.reduce((sum, column) => sum + Number(column.width), 0)}
+      dataSource={rows}
+      loading={isLoading}
+      enableColumnResize
       subject={answer}
-      locale={{ emptyText }}
     />
   );
 }

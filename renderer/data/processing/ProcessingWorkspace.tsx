@@ -1,0 +1,303 @@
+import { DeleteOutlined, PlusOutlined } from '@ant-design/icons';
+import { Button, Spin, Splitter, Tag } from 'antd';
+import { type ReactNode, useEffect, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { DataAssetTable, DatasheetColumn, PreviewAnswer } from '../../contracts/data';
+import type { Id } from '../../contracts/widget';
+import { canAddProcessNodeType, NODE_TYPES, type PipelineResult } from '../../kernel/processing/pipeline';
+import type { PipelineNode } from '../../kernel/processing/records';
+import { normalizeFields, normalizeRows } from '../../kernel/processing/values';
+import { isRecord } from '../../kernel/records';
+import { mergeColumns } from '../../kernel/sheetFields';
+import { failureText } from '../../shell/core/failures';
+import { useMessage } from '../../shell/ui/feedback/ContextHolderProvier';
+import { useSingleRun } from '../../shell/ui/hooks/useSingleRun';
+import { useUnsavedChanges } from '../../shell/ui/hooks/useUnsavedChanges';
+import { EditorShell } from '../../shell/ui/layout/EditorShell';
+import { ChoiceMenu } from '../../shell/ui/menu/ChoiceMenu';
+import { RowsTable } from '../sheets/preview/RowsTable';
+import { FineNodeEditor } from './FineNodeEditor';
+import { firstError, type ProcessingSource, useProcessing } from './useProcessing';
+import '../visual/visual.css';
+
+const PREVIEW_DISPLAY_ROW_LIMIT = 100;
+const PREVIEW_SOURCE_ROW_LIMIT = 1000;
+
+export interface ProcessingWorkspaceProps {
+  tableData: DataAssetTable;
+  /** The first rows of the sheet as they are before its processing. */
+  sourcePreviewData(request: { id: Id; rows: number }): Promise<PreviewAnswer>;
+  processingPreviewData?(request: { id: Id; params: object }): Promise<PreviewAnswer>;
+  updateDataAssetTable?(request: { id: Id; params: object }): Promise<unknown>;
+  onBack(): void;
+  onTableDataUpdate?(table: DataAssetTable): void;
+}
+
+/** Reads the rows, and then lets the steps be edited. */
+export function ProcessingWorkspace(props: ProcessingWorkspaceProps) {
+  const { tableData, sourcePreviewData } = props;
+  const { t } = useTranslation(['pages/dataApplication', 'common']);
+  const [source, setSource] = useState<ProcessingSource | string>();
+  const [attempt, setAttempt] = useState(0);
+  useEffect(() => {
+    let isCurrent = true;
+    setSource(undefined);
+    sourcePreviewData({ id: tableData.id, rows: PREVIEW_SOURCE_ROW_LIMIT }).then(
+      (answer) => {
+        const fields = normalizeFields(answer.columns);
+        const rows = normalizeRows(answer, fields);
+        if (isCurrent) setSource({ rows, fields, total: answer.total_count ?? rows.length });
+      },
+      async (error) => {
+        const reason = await failureText(error, t('processingLoadTableFailed'));
+        if (isCurrent) setSource(reason);
+      },
+    );
+    return () => {
+      isCurrent = false;
+    };
+  }, [tableData.id, attempt]);
+
+  if (source === undefined) return <Spin className="yqt-data-spin" />;
+  if (typeof source === 'string') {
+    return (
+      <div className="yqt-visual-failure">
+        <p>{source}</p>
+        <Button onClick={() => setAttempt(attempt + 1)}>{t('common:shuaxin')}</Button>
+      </div>
+    );
+  }
+  return <Workspace {...props} source={source} />;
+}
+
+function Workspace(props: ProcessingWorkspaceProps & { source: ProcessingSource }) {
+  const { tableData, source, processingPreviewData, updateDataAssetTable, onBack, onTableDataUpdate } = props;
+  const { t } = useTranslation(['pages/dataApplication', 'common']);
+  const message = useMessage();
+  const chain = useProcessing(tableData, source);
+  const { nodes, active, place } = chain;
+  const [preview, setPreview] = useState<{ answer: PreviewAnswer; of: readonly PipelineNode[] }>();
+  const { leave, release } = useUnsavedChanges(chain.isChanged);
+
+  /** Runs the steps here first. What stops them is shown where it is. */
+  function isRunnable(list: readonly PipelineNode[], fallback: string): boolean {
+    const result = chain.run(list);
+    if (result.status === 'completed') return true;
+    const error = firstError(result);
+    if (error?.nodeId) chain.setActiveId(error.nodeId);
+    message.error(error?.message || t(fallback));
+    return false;
+  }
+
+  const configOf = (list: readonly PipelineNode[], output_columns?: DatasheetColumn[]) => ({
+    nodes: list.map(({ id, type, config }) => ({ id, type, config })),
+    ...(output_columns && { output_columns }),
+  });
+
+  async function askServer(list: readonly PipelineNode[], row: number, source_row_limit: number) {
+    if (!processingPreviewData) throw new Error(t('processingPreviewUnavailable'));
+    const params = { row, source_row_limit, params: [], processing_config: configOf(list) };
+    return processingPreviewData({ id: tableData.id, params });
+  }
+
+  const [isPreviewing, showPreview] = useSingleRun(async () => {
+    const list = nodes.slice(0, place + 1);
+    if (!isRunnable(list, 'processingPreviewInvalid')) return;
+    try {
+      const answer = await askServer(list, PREVIEW_DISPLAY_ROW_LIMIT, PREVIEW_SOURCE_ROW_LIMIT);
+      setPreview({ answer, of: list });
+      chain.markExecuted(list.map(({ id }) => id));
+    } catch (error) {
+      message.error(await failureText(error, t('processingPreviewFailed')));
+    }
+  });
+
+  const [isSaving, save] = useSingleRun(async () => {
+    if (!updateDataAssetTable || !isRunnable(nodes, 'processingSaveInvalid')) return;
+    try {
+      // Levels and columns that only come further down belong to the result too.
+      const { columns } = await askServer(nodes, 1, Math.max(source.total, PREVIEW_SOURCE_ROW_LIMIT));
+      const known = tableData.processing_config?.output_columns ?? tableData.processing_columns ?? tableData.columns;
+      const output_columns = mergeColumns(known, normalizeFields(columns));
+      const processing_config = configOf(nodes, output_columns);
+      const params = { type: tableData.type, processing_config };
+      const answer = await updateDataAssetTable({ id: tableData.id, params });
+      const saved = {
+        ...tableData,
+        ...(isRecord(answer) && answer),
+        processing_config,
+        processing_columns: output_columns,
+      };
+      onTableDataUpdate?.(saved);
+      release();
+      message.success(t('processingSaved'));
+      onBack();
+    } catch (error) {
+      message.error(await failureText(error, t('processingSaveFailed')));
+    }
+  });
+
+  const isStale = preview?.of.some(
+    ({ id, config }, index) => nodes[index]?.id !== id || nodes[index]?.config !== config,
+  );
+  return (
+    <EditorShell
+      className="yqt-visual"
+      title={t('processingTitle', { name: tableData.name })}
+      actions={
+        <>
+          <Button onClick={() => void leave(onBack)}>{t('processingBack')}</Button>
+          <Button loading={isPreviewing} onClick={() => void showPreview()}>
+            {t('processingPreview')}
+          </Button>
+          <Button type="primary" loading={isSaving} onClick={() => void save()}>
+            {t('common:baocun')}
+          </Button>
+        </>
+      }
+    >
+      <Splitter>
+        <Splitter.Panel defaultSize={300} min={240} max="45%">
+          <div className="yqt-visual-side">
+            <ol className="yqt-visual-steps">
+              {nodes.map((node, index) => (
+                <li key={node.id}>
+                  {index > 0 && <AddNode nodes={nodes} position={index} onAdd={chain.insert} />}
+                  <NodeCard
+                    node={node}
+                    place={index}
+                    isActive={node.id === active.id}
+                    onSelect={chain.setActiveId}
+                    onRemove={index > 0 ? chain.remove : undefined}
+                  />
+                </li>
+              ))}
+              <li>
+                <AddNode nodes={nodes} position={nodes.length} onAdd={chain.insert} />
+              </li>
+            </ol>
+            {chain.isSample && (
+              <small>{t('processingSample', { count: source.rows.length, total: source.total })}</small>
+            )}
+          </div>
+        </Splitter.Panel>
+        <Splitter.Panel>
+          <Splitter orientation="vertical">
+            <Splitter.Panel defaultSize="55%" min={140}>
+              <FineNodeEditor
+                key={active.id}
+                node={active}
+                rows={chain.input.data}
+                fields={chain.input.fields}
+                isSample={chain.isSample}
+                problems={problemsOf(chain.input, place)}
+                onChange={chain.edit}
+                onConfirm={chain.confirm}
+              />
+            </Splitter.Panel>
+            <Splitter.Panel min={120}>
+              <div className="yqt-visual-preview">
+                <h3>
+                  {t('processingPreview')} {isStale && <Tag color="warning">{t('processingPreviewStale')}</Tag>}
+                </h3>
+                <RowsTable
+                  answer={preview?.answer}
+                  isLoading={isPreviewing}
+                  width={140}
+                  emptyText={t('processingPreviewEmpty')}
+                />
+              </div>
+            </Splitter.Panel>
+          </Splitter>
+        </Splitter.Panel>
+      </Splitter>
+    </EditorShell>
+  );
+}
+
+/** What keeps the rows from reaching a step. */
+const problemsOf = (input: PipelineResult, place: number): string[] =>
+  place > 0 && input.status !== 'completed'
+    ? input.diagnostics.flatMap(({ level, message }) => (level === 'error' ? message : []))
+    : [];
+
+interface AddNodeProps {
+  nodes: readonly PipelineNode[];
+  position: number;
+  onAdd(type: string, position: number): void;
+}
+
+/** Offers the steps that fit here; where none does, there is no button. */
+function AddNode({ nodes, position, onAdd }: AddNodeProps) {
+  const { t } = useTranslation('pages/dataApplication');
+  const isEnd = position === nodes.length;
+  const items = NODE_TYPES.filter(
+    ({ value }) => value !== nodes[0]?.type && canAddProcessNodeType(value, nodes, isEnd),
+  ).map(({ value, labelKey, fallback }) => ({
+    key: value,
+    label: t(labelKey, { defaultValue: fallback }),
+    onClick: () => onAdd(value, position),
+  }));
+  if (!items.length) return null;
+  const label = t('processingInsertStep');
+  const button: ReactNode = isEnd ? (
+    <Button type="dashed" block icon={<PlusOutlined />}>
+      {label}
+    </Button>
+  ) : (
+    <button type="button" aria-label={label} title={label}>
+      <PlusOutlined />
+    </button>
+  );
+  return (
+    <div className="yqt-visual-insert" data-end={isEnd || undefined}>
+      <ChoiceMenu menu={{ items }}>{button}</ChoiceMenu>
+    </div>
+  );
+}
+
+interface NodeCardProps {
+  node: PipelineNode;
+  place: number;
+  isActive: boolean;
+  onSelect(id: string): void;
+  onRemove?(id: string): void;
+}
+
+function NodeCard({ node, place, isActive, onSelect, onRemove }: NodeCardProps) {
+  const { t } = useTranslation(['pages/dataApplication', 'common']);
+  const kind = NODE_TYPES.find(({ value }) => value === node.type);
+  const status = statusOf(node);
+  const label = kind ? t(kind.labelKey, { defaultValue: kind.fallback }) : t('processingUnknownNode');
+  return (
+    <div
+      className="yqt-visual-step"
+      data-active={isActive || undefined}
+      data-status={{ editing: 'idle', invalid: 'error', completed: 'applied', ready: 'off' }[status]}
+    >
+      <span />
+      <button type="button" aria-current={isActive || undefined} onClick={() => onSelect(node.id)}>
+        <span>
+          {place + 1}. {label}
+        </span>
+        <small>{t(`processingStatus.${status}`)}</small>
+      </button>
+      {onRemove && (
+        <button
+          type="button"
+          aria-label={t('processingRemove', { name: label })}
+          title={t('common:shanchu')}
+          onClick={() => onRemove(node.id)}
+        >
+          <DeleteOutlined />
+        </button>
+      )}
+    </div>
+  );
+}
+
+function statusOf({ configStatus, validationStatus, executionStatus }: PipelineNode) {
+  if (validationStatus === 'invalid') return 'invalid';
+  if (configStatus !== 'submitted') return 'editing';
+  return executionStatus === 'completed' ? 'completed' : 'ready';
+}
