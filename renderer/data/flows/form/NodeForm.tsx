@@ -83,7 +83,10 @@ export function NodeForm(props: NodeFormProps) {
     if (!dynamicFields && hasSource && fields.some(drivesOthers)) void dynamic.renew();
   }, [dynamic, nodeId, fields]);
 
-  const renewDynamicFields = useCallback(() => dynamic.renewSoon(), [dynamic]);
+  const renewDynamicFields = useCallback(() => {
+    state.drive();
+    dynamic.renewSoon();
+  }, [state, dynamic]);
   const hasPanel = Boolean(props.describe);
   const context = useMemo<FormContextValue>(() => {
     const host: FieldHost = {

@@ -46,6 +46,14 @@ export class FormState {
     this.#tell();
   }
 
+  /** Grows when a field changes on which others depend. */
+  drives = 0;
+
+  drive(): void {
+    this.drives += 1;
+    this.#tell();
+  }
+
   /** What the user is led to after a check. It stays the same while the problems are mended. */
   revealed?: FormProblem;
 
@@ -143,4 +151,5 @@ export class DynamicFields {
   }
 }
 
-const PAUSE_MS = 300;
+/** How long a form waits after a change before it asks the server what follows from it. */
+export const PAUSE_MS = 300;

@@ -8,7 +8,16 @@ import './data.css';
 interface FieldSelectProps
   extends Pick<
     SelectProps,
-    'id' | 'mode' | 'disabled' | 'allowClear' | 'className' | 'style' | 'status' | 'placeholder' | 'aria-label'
+    | 'id'
+    | 'mode'
+    | 'disabled'
+    | 'allowClear'
+    | 'className'
+    | 'style'
+    | 'status'
+    | 'placeholder'
+    | 'aria-label'
+    | 'onOpenChange'
   > {
   fields: readonly Pick<DatasheetColumn, 'o_name' | 'name' | 'data_type'>[];
   /** The `o_name` of a field, or a list of them with `mode` "multiple". */

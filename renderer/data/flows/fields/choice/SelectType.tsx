@@ -77,6 +77,7 @@ function ColumnChoice({ value, onChange, schema, path, disabled }: FieldProps) {
         mode={isMultiple ? 'multiple' : undefined}
         value={(isMultiple ? chosenValues(value) : value) as string}
         disabled={disabled}
+        onOpenChange={(isOpen) => isOpen && reload()}
         onChange={(next: unknown) => {
           keep(options.filter((option) => chosenValues(next).includes(String(option.value))));
           onChange(next ?? '');

@@ -1,7 +1,8 @@
-import { useEffect, useMemo, useState } from 'react';
+import { useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
 import type { FieldSchema } from '../../../../contracts/flow';
 import { failureText } from '../../../../shell/core/failures';
-import { useFieldHost } from '../../form/FieldHost';
+import { useFormContext } from '../../form/FieldHost';
+import { PAUSE_MS } from '../../form/formState';
 import type { Option } from '../../form/types';
 
 interface Choices {
@@ -17,21 +18,32 @@ const NONE: Choices = { options: [], translate: [], isLoading: false, hasAnswer:
 
 /** The choices that the server has for a field. Each field waits for itself, and its newest question counts. */
 export function useChoices(field: FieldSchema, isWanted: boolean) {
-  const host = useFieldHost();
+  const { host, state } = useFormContext();
+  // Changes of fields on which others depend.
+  const drives = useSyncExternalStore(state.subscribe, () => state.drives);
+  const known = useRef(drives);
   const [choices, setChoices] = useState<Choices>(NONE);
   const [turn, setTurn] = useState(0);
   useEffect(() => {
     if (!isWanted || !field.dynamic_choices) return;
     const task = new AbortController();
-    setChoices((shown) => ({ ...shown, isLoading: true, reason: undefined }));
-    host
-      .loadChoices(field, task.signal)
-      .then((answer) => !task.signal.aborted && setChoices({ ...answer, isLoading: false, hasAnswer: true }))
-      .catch(async (failure) => {
+    const load = async () => {
+      setChoices((shown) => ({ ...shown, isLoading: true, reason: undefined }));
+      try {
+        const answer = await host.loadChoices(field, task.signal);
+        if (!task.signal.aborted) setChoices({ ...answer, isLoading: false, hasAnswer: true });
+      } catch (failure) {
         const reason = await failureText(failure);
         if (!task.signal.aborted) setChoices((shown) => ({ ...shown, isLoading: false, reason }));
-      });
-    return () => task.abort();
-  }, [host, field, isWanted, turn]);
+      }
+    };
+    // Someone may still be typing there.
+    const timer = setTimeout(() => void load(), known.current === drives ? 0 : PAUSE_MS);
+    known.current = drives;
+    return () => {
+      clearTimeout(timer);
+      task.abort();
+    };
+  }, [host, field, isWanted, turn, drives]);
   return useMemo(() => ({ ...choices, reload: () => setTurn((last) => last + 1) }), [choices]);
 }
