@@ -1,4 +1,5 @@
 import type { FormRecord } from '../../renderer/contracts/form';
+import type { FormRights } from '../../renderer/contracts/grants';
 import type { Id, Json } from '../../renderer/contracts/widget';
 import { isRecord, listOf } from '../../renderer/kernel/records';
 import { RefusedRequest, type SampleRequest } from '../http';
@@ -89,7 +90,8 @@ export class FormRecords {
       const test = (filter: Filter) => meets(filter, this.#valuesOf(record, filter.field), this.#textOf(filter.field));
       return !filters.length || (query.filter_logic === 'or' ? filters.some(test) : filters.every(test));
     };
-    const found = this.all.map((record) => this.shown(record, account)).filter(fits);
+    const own = this.all.filter((record) => this.isFor(record, account));
+    const found = own.map((record) => this.shown(record, account)).filter(fits);
     const order = (query.ordering ?? '').split(',').filter(Boolean);
     if (!order.length) return found;
     const keyed = found.map((record) => ({
@@ -254,19 +256,44 @@ export class FormRecords {
     return data;
   }
 
-  /** Fields that an account may not write stay as they are stored, whatever it sends. */
-  #allowed(data: Json, stored: Json, account: Account): Json {
-    if (account.role === 'administrator') return data;
-    return Object.keys(this.form.restricted ?? {}).reduce(
-      (kept, path) => withValue(kept, path, valuesAt(stored, path)[0]),
-      data,
+  rightsOf(account: Account): FormRights {
+    return this.#server.areas.permissions.formRights(this.form.id, account, 1);
+  }
+
+  /** The fields that an account may only read, or not see at all. What is said of a group goes for the fields in it. */
+  restrictedFields(account: Account): Record<string, 'readonly' | 'hidden'> {
+    const { fields } = this.rightsOf(account);
+    const rightOf = (path: string): FormRights['fields'][string] => {
+      const around = path.slice(0, Math.max(0, path.lastIndexOf('.')));
+      return fields[path] ?? (around ? rightOf(around) : 'edit');
+    };
+    const rights = this.fields.map(({ path }) => [path, rightOf(path)] as const);
+    return Object.fromEntries(
+      rights.flatMap(([path, right]) => (right === 'edit' ? [] : [[path, right === 'read' ? 'readonly' : right]])),
     );
   }
 
+  /** Whether a record is among those that an account has rights to. */
+  isFor({ creator }: FormRecord, account: Account): boolean {
+    const { scope } = this.rightsOf(account);
+    if (scope === 'all' || creator === account.name) return true;
+    const { accounts, organisation } = this.#server.areas;
+    const author = accounts.peopleOf(1).find(({ name }) => name === creator);
+    const own = organisation.memberOf(account).departments;
+    return (
+      scope === 'department' &&
+      Boolean(author && organisation.memberOf(author).departments.some((department) => own.includes(department)))
+    );
+  }
+
+  /** Fields that an account may not write stay as they are stored, whatever it sends. */
+  #allowed(data: Json, stored: Json, account: Account): Json {
+    return Object.keys(this.restrictedFields(account)).reduce((kept, path) => withStored(kept, stored, path), data);
+  }
+
   #withoutHidden(data: Json, account: Account): Json {
-    if (account.role === 'administrator') return data;
-    const hidden = Object.entries(this.form.restricted ?? {}).filter(([, right]) => right === 'hidden');
-    return hidden.reduce((kept, [path]) => withValue(kept, path, undefined), data);
+    const hidden = Object.entries(this.restrictedFields(account)).filter(([, right]) => right === 'hidden');
+    return hidden.reduce((kept, [path]) => withStored(kept, {}, path), data);
   }
 
   #valuesOf(record: FormRecord, path: string): unknown[] {
@@ -329,11 +356,19 @@ export class FormRecords {
   }
 }
 
-function withValue(data: Json, path: string, value: unknown): Json {
+/** The data with one field as it is stored, or without it; of a list in each of its rows. */
+function withStored(data: Json, stored: Json, path: string): Json {
   const [key = '', ...rest] = path.split('.');
   const { [key]: inner, ...others } = data;
-  const replaced = rest.length ? withValue(isRecord(inner) ? inner : {}, rest.join('.'), value) : value;
-  return replaced === undefined ? others : { ...others, [key]: replaced };
+  const before = stored[key];
+  const below = (value: unknown, old: unknown) =>
+    withStored(isRecord(value) ? value : {}, isRecord(old) ? old : {}, rest.join('.'));
+  if (rest.length === 0) return before === undefined ? others : { ...others, [key]: before };
+  if (Array.isArray(inner)) {
+    const rows = listOf(before);
+    return { ...others, [key]: inner.map((row, place) => below(row, rows[place])) };
+  }
+  return inner === undefined && before === undefined ? data : { ...others, [key]: below(inner, before) };
 }
 
 const idOf = (value: unknown) => (isRecord(value) ? (value.id ?? value.value ?? value.url) : value);

@@ -20,6 +20,8 @@ const eastOnly: RowPermissionRule = {
   params: [{ column: '大区', cname: '大区', data_type: 3, type: 1, value_type: 1, value: ['华东'] }],
 };
 
+const DEVICE_FIELDS = { grade: 'read', 'purchase.price': 'hidden' };
+
 export const sampleGrants: SampleGrant[] = [
   // 王芳 sees one region, and nobody's name in it.
   grant('data_asset', ['user', 102], ['resource', 101], {
@@ -31,6 +33,11 @@ export const sampleGrants: SampleGrant[] = [
   grant('data_asset', ['role', 4], ['resource', 501], { col_permissions: without(instrumentSales, '成本') }),
   // An earlier version named folders "resource".
   grant('data_asset', ['department', 19], ['resource', 13], { use: 'deny' }),
+  // Staff neither rate devices nor see what they cost; who may only read does the same without changing anything.
+  grant('form_data', ['role', 3], ['resource', 703], {
+    ...{ operations: ['see', 'add', 'edit', 'delete', 'import', 'export'], scope: 'all', fields: DEVICE_FIELDS },
+  }),
+  grant('form_data', ['role', 4], ['resource', 703], { operations: ['see'], scope: 'all', fields: DEVICE_FIELDS }),
   grant('portal_content', ['department', 14], ['folder', 31], { read: 'allow', export: 'allow', print: 'allow' }),
   grant('portal_content', ['department', 15], ['folder', 32], { export: 'deny' }),
   grant('portal_content', ['role', 4], ['resource', 321], { read: 'deny' }),

@@ -112,3 +112,26 @@ test.each([
 ])('other forms take their options from %s', async (path, count) => {
   expect((await call('GET', path)).body.results).toHaveLength(count);
 });
+
+test('a form gives each reader the records, fields and operations of his rights', async () => {
+  const changes = (permissions: object) => ({
+    ...{ module: 'form_data', principal: { type: 'user', id: 103 } },
+    changes: [{ targetType: 'resource', instanceId: 701, permissions }],
+  });
+  const fields = { costs: 'hidden', 'costs.price': 'edit', place: 'read' };
+  const own = { operations: ['see', 'add'], scope: 'own', fields };
+  await call('PUT', '/permissions/explicit/batch/', changes(own));
+  const { body } = await call('GET', '/form/701/data/?count=100', undefined, 'chenhao');
+  expect(new Set(body.results.map(({ creator }: { creator: string }) => creator))).toEqual(new Set(['陈浩']));
+  const [{ id, data }] = body.results;
+  expect(Object.keys(data.costs[0])).toEqual(['price']);
+  expect((await call('GET', '/form/701/field_permissions/', undefined, 'chenhao')).body).toMatchObject({
+    place: 'readonly',
+    'costs.kind': 'hidden',
+  });
+  expect((await call('PATCH', `/form/701/data/${id}/`, { data: {} }, 'chenhao')).status).toBe(403);
+  const others = (await found(701, {})).results.find(({ creator }: { creator: string }) => creator !== '陈浩');
+  expect((await call('GET', `/form/701/data/${others.id}/`, undefined, 'chenhao')).status).toBe(404);
+  await call('PUT', '/permissions/explicit/batch/', changes({ operations: null, scope: null, fields: null }));
+  expect((await call('PATCH', `/form/701/data/${id}/`, { data: { place: '上海' } }, 'chenhao')).status).toBe(200);
+});

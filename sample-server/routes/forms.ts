@@ -1,3 +1,4 @@
+import type { FormOperation } from '../../renderer/contracts/grants';
 import { FormRecords, referencesTo } from '../data/formRecords';
 import { sampleForms } from '../data/forms';
 import { notFound, RefusedRequest, reply, type SampleRequest, type UploadedFile } from '../http';
@@ -21,6 +22,14 @@ export function formRoutes(server: SampleServer): FormsControl {
     return found;
   };
   const formOf = ({ params }: SampleRequest) => find(params.id);
+  /** The form of a request for which the account needs a right. */
+  const formFor = (operation: FormOperation, request: SampleRequest) => {
+    const form = formOf(request);
+    if (!form.rightsOf(request.account).operations.includes(operation)) {
+      throw new RefusedRequest(403, '您没有这个表单的相应权限');
+    }
+    return form;
+  };
   const forms = '/api/yqt/form/';
   const records = `${forms}:id/data/`;
 
@@ -41,13 +50,13 @@ export function formRoutes(server: SampleServer): FormsControl {
     return { id: form.id, name: form.name, config: form.schema, publish_status: 1 };
   });
 
-  server.get(records, (request) => page(formOf(request).select(request), request.query));
+  server.get(records, (request) => page(formFor('see', request).select(request), request.query));
   server.post(records, (request) => {
-    const form = formOf(request);
+    const form = formFor('add', request);
     return form.shown(form.create(request.body.data, request.account), request.account);
   });
   server.post(`${records}batch/`, (request) => {
-    const form = formOf(request);
+    const form = formFor('import', request);
     const list = request.body.data_list;
     if (!Array.isArray(list)) return reply(400, { detail: '缺少表单数据' });
     const made: number[] = [];
@@ -62,20 +71,26 @@ export function formRoutes(server: SampleServer): FormsControl {
   server.post(`${records}batch_delete/`, (request) => {
     const { ids } = request.body;
     if (!Array.isArray(ids)) return reply(400, { detail: '请选择记录' });
-    formOf(request).remove(ids);
+    const form = formFor('delete', request);
+    form.remove(ids.filter((id) => form.isFor(form.find(id), request.account)));
     return { count: ids.length };
   });
 
   const one = `${records}:record/`;
-  const recordOf = (request: SampleRequest) => formOf(request).find(request.params.record);
+  const recordOf = (request: SampleRequest) => {
+    const form = formFor('see', request);
+    const record = form.find(request.params.record);
+    if (!form.isFor(record, request.account)) throw new RefusedRequest(404, '记录不存在或已被删除');
+    return record;
+  };
   server.get(one, (request) => formOf(request).shown(recordOf(request), request.account));
   server.route('PATCH', one, (request) => {
-    const [form, record] = [formOf(request), recordOf(request)];
+    const [form, record] = [formFor('edit', request), recordOf(request)];
     form.update(record, request.body.data, request.account);
     return form.shown(record, request.account);
   });
   server.route('DELETE', one, (request) => {
-    formOf(request).remove([recordOf(request).id]);
+    formFor('delete', request).remove([recordOf(request).id]);
     return reply(204);
   });
   for (const action of ['approve', 'unapprove'] as const) {
@@ -113,9 +128,7 @@ export function formRoutes(server: SampleServer): FormsControl {
       .map(({ id }) => ({ id, value }));
     return { duplicate: results.length > 0, results };
   });
-  server.get(`${forms}:id/field_permissions/`, (request) =>
-    request.account.role === 'administrator' ? {} : (formOf(request).form.restricted ?? {}),
-  );
+  server.get(`${forms}:id/field_permissions/`, (request) => formOf(request).restrictedFields(request.account));
 
   const settings = new Map<string, unknown>();
   for (const kind of ['sort_config', 'filter_config']) {

@@ -125,14 +125,17 @@ export function permissionRoutes(server: SampleServer): PermissionsControl {
     };
   }
 
+  /** The rights of the first who has any; several roles may together what one of them may. */
   function formRights(form: Id, reader: Account, organisation: number): FormRights {
     const realm = { organisation, module: 'form_data' };
-    for (const equals of principalsOf(reader)) {
-      for (const principal of equals) {
+    const groups = principalsOf(reader).map((equals) =>
+      equals.flatMap((principal) => {
         const found = grants.find(realm, principal, `resource:${form}`)?.permissions;
-        if (found?.operations) return found as unknown as FormRights;
-      }
-    }
+        return found?.operations ? [found as unknown as FormRights] : [];
+      }),
+    );
+    const [first, ...others] = groups.find(({ length }) => length > 0) ?? [];
+    if (first) return others.reduce(joinFormRights, first);
     const reads = reader.role === 'viewer';
     return {
       operations: reads ? ['see'] : ['see', 'add', 'edit', 'delete', 'import', 'export'],
@@ -264,6 +267,22 @@ const isOf =
   ({ type, id }: { type: PrincipalType; id: Id }) =>
   (grant: { principal_type: PrincipalType; principal_id: Id }) =>
     grant.principal_type === type && String(grant.principal_id) === String(id);
+
+const SCOPES = ['own', 'department', 'all'] as const;
+const FIELD_RIGHTS = ['hidden', 'read', 'edit'] as const;
+
+function joinFormRights(one: FormRights, other: FormRights): FormRights {
+  const wider = <Value>(order: readonly Value[], left: Value, right: Value) =>
+    order.indexOf(left) > order.indexOf(right) ? left : right;
+  const limited = Object.keys(one.fields).filter((field) => field in other.fields);
+  return {
+    operations: [...new Set([...one.operations, ...other.operations])],
+    scope: wider(SCOPES, one.scope, other.scope),
+    fields: Object.fromEntries(
+      limited.map((field) => [field, wider(FIELD_RIGHTS, one.fields[field]!, other.fields[field]!)]),
+    ),
+  };
+}
 
 /** Each column once; who shows it unmasked wins. */
 function joinColumns(entries: ColumnEntry[]): ColumnEntry[] {

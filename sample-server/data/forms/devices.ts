@@ -22,7 +22,6 @@ export const deviceForm: SampleForm = {
   name: '设备台账',
   sheet: 1703,
   unique: 'code',
-  restricted: { grade: 'readonly', 'purchase.price': 'hidden' },
   schema: {
     type: 'object',
     title: '设备台账',

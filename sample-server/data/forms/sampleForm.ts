@@ -13,8 +13,6 @@ export interface SampleForm {
   sentAsText?: boolean;
   /** No two records have the same value in this field. */
   unique?: string;
-  /** What everybody but administrators may only read, or not see at all. */
-  restricted?: Record<string, 'readonly' | 'hidden'>;
   records(now: Date): Json[];
 }
 
