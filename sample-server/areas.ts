@@ -12,6 +12,7 @@ import { etlTaskRoutes } from './routes/etlTasks';
 import { externalConnectionRoutes } from './routes/externalConnections';
 import { flowNodeRoutes } from './routes/flowNodes';
 import { formRoutes } from './routes/forms';
+import { indicatorRoutes } from './routes/indicators';
 import { localToolRoutes } from './routes/localTools';
 import { maskingRuleRoutes } from './routes/maskingRules';
 import { organisationRoutes } from './routes/organisation';
@@ -52,6 +53,7 @@ export const areas = {
   forms: formRoutes,
   datasheets: datasheetRoutes,
   visualTables: visualTableRoutes,
+  indicators: indicatorRoutes,
   databaseConnections: databaseConnectionRoutes,
   externalConnections: externalConnectionRoutes,
   etlTasks: etlTaskRoutes,
