@@ -1,4 +1,11 @@
-import { ApiOutlined, MessageOutlined, RobotOutlined, TeamOutlined, ToolOutlined } from '@ant-design/icons';
+import {
+  ApiOutlined,
+  BookOutlined,
+  MessageOutlined,
+  RobotOutlined,
+  TeamOutlined,
+  ToolOutlined,
+} from '@ant-design/icons';
 import { type AreaRoutes, lazyPage } from '../shell/core/routes';
 
 export const agentAdminRoutes: AreaRoutes = {
@@ -28,8 +35,18 @@ export const agentAdminRoutes: AreaRoutes = {
       element: lazyPage(() => import('./connectors/catalogue')),
       meta: { label: 'lianjieqi', icon: <ApiOutlined />, requiredPermissions: ['m_ai_connector'] },
     },
+    {
+      path: 'knowledge',
+      element: lazyPage(() => import('./knowledge/OrganisationKnowledge')),
+      meta: { label: 'qiyezhishiku', icon: <BookOutlined />, requiredPermissions: ['m_ai_knowledge'] },
+    },
   ],
   workspace: [
+    {
+      path: 'knowledge',
+      element: lazyPage(() => import('./knowledge/UserKnowledge')),
+      meta: { label: 'wodezhishiku', icon: <BookOutlined /> },
+    },
     {
       path: 'agent/automation',
       element: lazyPage(() => import('./tasks/runs')),

@@ -162,6 +162,7 @@ export function knowledgeCalls(http: AgentHttp) {
         ]),
         { timeout: UPLOAD_TIMEOUT },
       ),
+    getDocumentContent: (id: Id) => http.get<Blob>(documentContentPath(id), { responseType: 'blob' }),
     deleteDocument: (id: Id) => http.delete<void>(document(id)),
     reprocessDocument: (id: Id) => http.post<ServerRecord>(document(id, 'reprocess')),
     getDocumentAssets: (id: Id, query: { page?: number; page_size?: number } = {}) =>
