@@ -7,7 +7,7 @@ import { isBetween, JobBook, ordered } from '../jobs/JobBook';
 import { page } from '../paging';
 import { repeatable } from '../random';
 import type { SampleServer } from '../server';
-import { bindSql, type Cell, type QueryResult } from '../store';
+import { bindSql, type Cell, type QueryResult, quoted } from '../store';
 import { timeText } from '../store/tables';
 import { sheetNames, worksheetOf } from '../workbooks';
 
@@ -87,21 +87,30 @@ export function etlTaskRoutes(server: SampleServer): EtlControl {
     }
     if (type === 2) {
       const { file_path, sheet_name = '', header_line = 1, start_line = 'A' } = excels ?? {};
-      if (file_path === 'sample')
-        return {
-          columns: ['门店', '预算'],
-          data: [
-            ['昆明南屏店', 120_000],
-            ['上海徐汇店', 260_000],
-          ],
-        };
-      return worksheetOf(uploads.get(String(file_path))?.content, sheet_name, header_line, start_line);
+      const read =
+        file_path === 'sample'
+          ? SAMPLE_BUDGET
+          : worksheetOf(uploads.get(String(file_path))?.content, sheet_name, header_line, start_line);
+      const rows = excels?.transposition ? unpivoted(read, excels.cToR ?? []) : read;
+      return filtered(organisation, rows, excels?.field_filter && excels.filter_config_data);
     }
-    if (type === 4)
-      return store.run(organisation, { sql: 'select 仓库, 产品, 库存 from 库存快照', values: [] }, { rows: limit });
-    const { type: kind, method, fields } = app_params as { type?: string; method?: string; fields?: string[] };
+    if (type === 4) {
+      const stock = 'select 仓库, 产品, 库存 from 库存快照';
+      return store.run(organisation, { sql: stock, values: [] }, { rows: limit });
+    }
+    const { type: kind, method, fields, filters } = app_params as Json & { fields?: string[] };
     const columns = fields?.length ? fields : Object.keys(fieldsOf(method ?? kind));
-    return { columns, data: applicationRows(columns) };
+    return filtered(organisation, { columns, data: applicationRows(columns) }, Array.isArray(filters) && filters);
+  }
+
+  /** The rows that keep the conditions, which are those of the pages. */
+  async function filtered(organisation: number, rows: QueryResult, conditions: unknown): Promise<QueryResult> {
+    if (!conditions) return rows;
+    const { sql, values } = store.where(conditions);
+    const columns = rows.columns.map((name, place) => `json_extract(value, '$[${place}]') as ${quoted(name)}`);
+    const source = `select ${columns.join()} from json_each(?)`;
+    const select = { sql: `select * from (${source}) where ${sql}`, values: [JSON.stringify(rows.data), ...values] };
+    return { ...rows, ...(await store.run(organisation, select)) };
   }
 
   async function copyRows(task: StoredImport) {
@@ -120,7 +129,7 @@ export function etlTaskRoutes(server: SampleServer): EtlControl {
     const names = wanted.map((column) => column.name);
     const stored =
       update_type && known && keys.length
-        ? await store.run(organisation, { sql: `select * from "${name}"`, values: [] })
+        ? await store.run(organisation, { sql: `select * from ${quoted(name)}`, values: [] })
         : undefined;
     const all = stored ? merged(names, rows, stored, keys) : { columns: names, data: rows };
     const id = known?.id ?? Math.max(130, ...warehouseIds(organisation)) + 1;
@@ -271,27 +280,30 @@ export function etlTaskRoutes(server: SampleServer): EtlControl {
   });
   server.post(`${base}/preview_excel/`, async ({ body, organisationId }) => {
     const {
-      file,
-      sheet_name,
-      header,
-      start_col,
-      preview_rows,
       melt_config,
+      app_params,
       columns = [],
-    } = body as Json & { columns?: EtlColumn[] };
+    } = body as {
+      melt_config?: { enable: boolean; id_vars: string[] };
+      app_params?: { filters?: unknown };
+      columns?: EtlColumn[];
+    };
     const excels = {
-      file_path: file as Id,
-      sheet_name: String(sheet_name),
-      header_line: Number(header),
-      start_line: String(start_col),
+      file_path: body.file as Id,
+      sheet_name: String(body.sheet_name),
+      header_line: Number(body.header),
+      start_line: String(body.start_col),
+      transposition: melt_config?.enable,
+      cToR: melt_config?.id_vars,
+      field_filter: Boolean(app_params?.filters),
+      filter_config_data: app_params?.filters,
     };
     const read = described(await readSource({ type: 2, organisation: organisationId, excels }));
-    const kept = (melt_config as { enable?: boolean; id_vars?: string[] } | undefined)?.enable
-      ? unpivoted(read, (melt_config as { id_vars: string[] }).id_vars)
-      : read;
     const extended = columns.map(({ o_name, data_type }) => ({ o_name, name: o_name, data_type, produce_type: 4 }));
-    const data = kept.data.slice(0, Number(preview_rows) || 10);
-    return { code: 200, data: { columns: [...kept.columns, ...extended], data } };
+    const data = read.data
+      .slice(0, Number(body.preview_rows) || 10)
+      .map((row) => [...row, ...columns.map(({ default_value = '' }) => default_value)]);
+    return { code: 200, data: { columns: [...read.columns, ...extended], data } };
   });
   server.post(`${base}/preview_code/`, async ({ body, organisationId }) =>
     described(await readSource({ type: 4, organisation: organisationId }, Number(body.preview_rows) || 10)),
@@ -339,21 +351,23 @@ function merged(columns: string[], rows: Cell[][], stored: QueryResult, keys: st
   return { columns: stored.columns, data: [...kept, ...moved] };
 }
 
-type Described = { columns: { o_name: string; name: string; data_type: 1 | 2 | 3 }[]; data: Cell[][] };
+const SAMPLE_BUDGET: QueryResult = {
+  columns: ['门店', '预算'],
+  data: [
+    ['昆明南屏店', 120_000],
+    ['上海徐汇店', 260_000],
+  ],
+};
 
 /** The columns that are not kept become two: their name and their value. */
-function unpivoted({ columns, data }: Described, kept: string[]): Described {
+function unpivoted({ columns, data }: QueryResult, kept: string[]): QueryResult {
   const places = columns.map((_, place) => place);
-  const staying = places.filter((place) => kept.includes(columns[place]?.o_name ?? ''));
+  const staying = places.filter((place) => kept.includes(columns[place]!));
   const moving = places.filter((place) => !staying.includes(place));
-  const added = [
-    { o_name: 'variable', name: 'variable', data_type: 3 as const },
-    { o_name: 'value', name: 'value', data_type: 3 as const },
-  ];
   return {
-    columns: [...staying.map((place) => columns[place]!), ...added],
+    columns: [...staying.map((place) => columns[place]!), 'variable', 'value'],
     data: data.flatMap((row) =>
-      moving.map((place) => [...staying.map((own) => row[own] ?? null), columns[place]!.name, row[place] ?? null]),
+      moving.map((place) => [...staying.map((own) => row[own] ?? null), columns[place]!, row[place] ?? null]),
     ),
   };
 }

@@ -45,6 +45,7 @@ export function DateControl(props: DateControlProps) {
 /** What can't be read shows as empty; it stays in the form until another day is chosen. */
 function readDay(value: unknown, format: string): Dayjs | null {
   if (isDayjs(value)) return value.isValid() ? value : null;
+  if (value === '') return null;
   if (typeof value === 'string') {
     const exact = dayjs(value, format, true);
     if (exact.isValid()) return exact;

@@ -20,6 +20,7 @@ import {
 } from './gridColumns';
 import { HEADER_HEIGHT, tableStyles } from './tableStyles';
 import { type RowSelection, useRowSelection } from './useRowSelection';
+import './table.css';
 
 export interface DataGridProps<Row extends object> {
   columns: GridColumn<Row>[];

@@ -20,7 +20,8 @@ export function newImport(type: number, app_type: number | undefined): ImportFor
     ...(type === ETL.application && { app_type, app_params: {} }),
     activate: true,
     mode: 0,
-    schedule: { ...readSchedule({}), times: ['08:00'] },
+    // A workbook comes from somebody's hand.
+    schedule: { ...readSchedule({}), kind: type === ETL.workbook ? 2 : 0, times: ['08:00'] },
     sheet_type: 0,
     update_type: 0,
     columns: [],

@@ -1,9 +1,9 @@
 import { DeleteOutlined, EditOutlined, PlusOutlined, ReloadOutlined, UploadOutlined } from '@ant-design/icons';
 import { Button, Checkbox, Form, Input, InputNumber, Select, Upload } from 'antd';
-import { useMemo, useState } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { EtlColumn, EtlTaskRecord, WorkbookSource as Workbook } from '../../../../contracts/jobs';
-import { uploadExcel } from '../../../../services/etlTask';
+import { previewExcel, uploadExcel } from '../../../../services/etlTask';
 import { showConfirm } from '../../../../shell/ui/dialog/showConfirm';
 import { useMessage } from '../../../../shell/ui/feedback/ContextHolderProvier';
 import { useSingleRuns } from '../../../../shell/ui/hooks/useSingleRun';
@@ -16,6 +16,7 @@ import { isExtended } from './columns';
 import { ExtendedColumnDialog } from './ExtendedColumnDialog';
 import { RowFilter } from './RowFilter';
 import type { Source } from './useSource';
+import { workbookRequest } from './workbook';
 
 const NO_WORKBOOK: Workbook = {};
 const NO_COLUMNS: EtlColumn[] = [];
@@ -31,6 +32,24 @@ export function WorkbookSource({ source: { preview, isReading, read } }: { sourc
   const [selectedRows, setSelectedRows] = useState<EtlColumn[]>([]);
   const [edited, setEdited] = useState<{ column?: EtlColumn }>();
   const [uploads, uploadOnce] = useSingleRuns();
+
+  // The columns as they stand in the workbook, also while others become rows.
+  const [plainNames, setPlainNames] = useState<string[]>([]);
+  useEffect(() => {
+    if (excels.transposition) return;
+    setPlainNames(columns.filter((column) => !isExtended(column)).map(({ o_name }) => o_name));
+  }, [columns, excels.transposition]);
+  async function readPlainNames(): Promise<void> {
+    if (plainNames.length) return;
+    try {
+      const { columns: found } = await previewExcel(
+        workbookRequest({ excels: { ...excels, transposition: false } }, 1),
+      );
+      setPlainNames(found.map((column) => (typeof column === 'string' ? column : String(column.o_name))));
+    } catch {
+      // what is chosen stays
+    }
+  }
 
   const change = (part: Partial<Workbook>) =>
     form.setFieldValue('excels', { ...(form.getFieldValue('excels') as Workbook | undefined), ...part });
@@ -123,8 +142,7 @@ export function WorkbookSource({ source: { preview, isReading, read } }: { sourc
     });
   }
 
-  const sourceNames = columns.filter((column) => !isExtended(column)).map(({ o_name }) => o_name);
-  const kept = [...new Set([...sourceNames, ...(excels.cToR ?? [])])];
+  const kept = [...new Set([...plainNames, ...(excels.cToR ?? [])])];
   const choices = sheets.length ? sheets : excels.sheet_name ? [excels.sheet_name] : [];
   return (
     <div className="yqt-workbook-source">
@@ -143,26 +161,26 @@ export function WorkbookSource({ source: { preview, isReading, read } }: { sourc
             </Button>
           </Upload>
         </Form.Item>
-        <Form.Item label={t('dataGovernance.gongzuobiao')} htmlFor="sheet_name">
+        <Form.Item label={t('dataGovernance.gongzuobiao')} htmlFor="workbook_sheet">
           <Select
-            id="sheet_name"
+            id="workbook_sheet"
             value={excels.sheet_name || undefined}
             options={choices.map((value) => ({ value, label: value }))}
             onChange={(sheet_name) => changePlace({ sheet_name })}
           />
         </Form.Item>
-        <Form.Item label={t('dataGovernance.biaotihang')} htmlFor="header_line">
+        <Form.Item label={t('dataGovernance.biaotihang')} htmlFor="workbook_header">
           <InputNumber
-            id="header_line"
+            id="workbook_header"
             min={1}
             precision={0}
             value={excels.header_line ?? 1}
             onChange={(header_line) => header_line && changePlace({ header_line })}
           />
         </Form.Item>
-        <Form.Item label={t('dataGovernance.qishilie')} htmlFor="start_line">
+        <Form.Item label={t('dataGovernance.qishilie')} htmlFor="workbook_start">
           <Input
-            id="start_line"
+            id="workbook_start"
             maxLength={3}
             value={excels.start_line ?? 'A'}
             onChange={({ target }) => change({ start_line: target.value.toUpperCase().replace(/[^A-Z]/g, '') })}
@@ -195,6 +213,7 @@ export function WorkbookSource({ source: { preview, isReading, read } }: { sourc
             aria-label={t('dataGovernance.baoliulie')}
             value={excels.cToR ?? []}
             options={kept.map((value) => ({ value, label: value }))}
+            onOpenChange={(isOpen) => isOpen && void readPlainNames()}
             onChange={(cToR) => change({ cToR })}
           />
         )}
