@@ -6,6 +6,8 @@ import { upsertRpPt } from '../../shell/core/explicitPermissions';
 import { useFeaturePermission } from '../../shell/core/featurePermissions';
 import { PERMISSIONS } from '../../shell/core/permissions';
 import { useMessage } from '../../shell/ui/feedback/ContextHolderProvier';
+import { useElementSize } from '../../shell/ui/hooks/useElementSize';
+import { ellipsisLabel } from '../../shell/ui/resource/CommonTree';
 import type { DynamicColumn } from '../../shell/ui/table/columns';
 import type { TablePaging } from '../../shell/ui/table/useTablePagination';
 import { getPermissionsKey } from './catalogue';
@@ -38,7 +40,7 @@ interface GrantTableProps<Row extends { children?: unknown }> {
   codes?: readonly string[];
   /** The heading of the names. */
   title: string;
-  nameOf(row: Row): ReactNode;
+  nameOf(row: Row): string;
   /** Undefined for a code that doesn't apply. */
   stateOf(row: Row, code: string): CodeState | undefined;
   pairOf(row: Row): Pair;
@@ -51,7 +53,7 @@ interface GrantTableProps<Row extends { children?: unknown }> {
   pagination?: TablePaging;
 }
 
-const CODE_WIDTH = 72;
+const WIDTHS = { name: [140, 360], code: 72, rules: 104, reset: 80 } as const;
 
 /** The one table of all views: a padlock for each code, the rules of a data sheet, the rights to a form. */
 export function GrantTable<Row extends { children?: unknown }>(props: GrantTableProps<Row>) {
@@ -89,14 +91,21 @@ export function GrantTable<Row extends { children?: unknown }>(props: GrantTable
     return isSaved;
   }
 
+  const hasRules = module === 'data_asset' || module === 'form_data';
+  const [box, { width }] = useElementSize<HTMLDivElement>();
+  const others = codes.length * WIDTHS.code + (hasRules ? WIDTHS.rules : 0) + (reset ? WIDTHS.reset : 0);
+  const [least, most] = WIDTHS.name;
+  /** In a small window names give way, so that the first padlocks can be seen. */
+  const nameWidth = Math.max(least, Math.min(most, width - others));
+
   const columns = useMemo(() => {
     const list: DynamicColumn<Row>[] = [
-      { key: 'name', title, width: 220, fixed: 'left', render: (_value, row) => nameOf(row) },
+      { key: 'name', title, width: nameWidth, fixed: 'left', render: (_value, row) => ellipsisLabel(nameOf(row)) },
       ...codes.map(
         (code): DynamicColumn<Row> => ({
           key: code,
           title: t(`codes.${code}`),
-          width: CODE_WIDTH,
+          width: WIDTHS.code,
           align: 'center',
           render(_value, row) {
             const state = stateOf(row, code);
@@ -109,12 +118,12 @@ export function GrantTable<Row extends { children?: unknown }>(props: GrantTable
         }),
       ),
     ];
-    if (module === 'data_asset' || module === 'form_data') {
+    if (hasRules) {
       const isForm = module === 'form_data';
       list.push({
         key: 'rules',
         title: t(isForm ? 'labels.formData' : 'labels.rowsAndColumns'),
-        width: 110,
+        width: WIDTHS.rules,
         align: 'center',
         render(_value, row) {
           const pair = pairOf(row);
@@ -139,7 +148,7 @@ export function GrantTable<Row extends { children?: unknown }>(props: GrantTable
       list.push({
         key: 'reset',
         title: t('labels.reset'),
-        width: 88,
+        width: WIDTHS.reset,
         align: 'center',
         render(_value, row) {
           const state = reset.stateOf(row);
@@ -157,10 +166,10 @@ export function GrantTable<Row extends { children?: unknown }>(props: GrantTable
       });
     }
     return list;
-  }, [module, props.codes, grants, title, nameOf, stateOf, pairOf, changeOf, reset, canEdit, t]);
+  }, [module, props.codes, grants, title, nameWidth, nameOf, stateOf, pairOf, changeOf, reset, canEdit, t]);
 
   return (
-    <>
+    <div ref={box} className="yqt-permission-table">
       <TreeTable<Row>
         columns={columns}
         dataSource={rows}
@@ -197,7 +206,7 @@ export function GrantTable<Row extends { children?: unknown }>(props: GrantTable
           }}
         />
       )}
-    </>
+    </div>
   );
 }
 
