@@ -112,8 +112,9 @@ export const getFormDataOperationLogsAPI = (form: Id, record: Id) =>
 export const getFormDataApprovalLogsAPI = (form: Id, record: Id) =>
   http.get<Json[]>(`${recordPath(form, record)}approval_logs/`);
 
+/** What the assistant that wrote the record had before it; null for a record that a person wrote. */
 export const getFormDataAiSourceAPI = (form: Id, record: Id) =>
-  http.get<Json[]>(`${recordPath(form, record)}ai_source/`);
+  http.get<Json | null>(`${recordPath(form, record)}ai_source/`);
 
 export interface DuplicateQuery extends ShareQuery {
   field: string;

@@ -12,6 +12,7 @@ import { getAuditLog } from './auditLog';
 import * as authorisation from './authorisation';
 import * as bi from './bi';
 import { biAdHocAnalysisData, biDataConfigWithData, biDataFastData } from './datasheet';
+import * as form from './form';
 import * as masking from './masking_rule';
 import * as organisation from './organisation';
 import * as permission from './permission';
@@ -102,6 +103,20 @@ test.each<[call: () => Promise<unknown>, request: string, sent?: object]>([
   [() => masking.createThirdApp(data as never), 'POST /api/yqt/masking_rule/', data],
   [() => masking.updateThirdApp({ id, ...data } as never), 'PATCH /api/yqt/masking_rule/a%2Fb/', { id, ...data }],
   [() => masking.deleteThirdApp({ id }), 'DELETE /api/yqt/masking_rule/a%2Fb/', { id }],
+  [() => form.getFormDataAPI(id, { p: 1, search: '王' }), 'GET /api/yqt/form/a%2Fb/data/?p=1&search=%E7%8E%8B'],
+  [() => form.updateFormDataAPI(id, 3, data), 'PATCH /api/yqt/form/a%2Fb/data/3/', { data }],
+  [() => form.approveFormDataAPI(3, id), 'POST /api/yqt/form/a%2Fb/data/3/approve/'],
+  [() => form.sumbitBatchFormAPI(id, [data]), 'POST /api/yqt/form/a%2Fb/data/batch/', { data_list: [data] }],
+  [
+    () => form.saveFormSortConfigAPI(id, 'enterprise', { rules: [] }),
+    'PUT /api/yqt/form/a%2Fb/sort_config/?scope=enterprise',
+    { rules: [] },
+  ],
+  [
+    () => form.getSheetOptionValues(id, { value_column: 'a', label_column: 'b' }),
+    'POST /api/yqt/datasheet/a%2Fb/option_values/',
+    { value_column: 'a', label_column: 'b' },
+  ],
   [() => authorisation.getAuthList({ api: 'crm' }), 'GET /api/kr/auth/?api=crm'],
   [() => authorisation.updateAuth({ id, data }), 'PATCH /api/kr/auth/a%2Fb/', data],
   [() => authorisation.verif(id), 'GET /api/kr/auth/a%2Fb/verify/'],

@@ -2,8 +2,10 @@ import { ConfigProvider, type ConfigProviderProps, Form, type FormProps } from '
 import enUS from 'antd/locale/en_US';
 import zhCN from 'antd/locale/zh_CN';
 import dayjs from 'dayjs';
+import isEqualWith from 'lodash/isEqualWith';
 import { type ComponentType, type ReactNode, useEffect, useId, useLayoutEffect, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { useStore } from 'zustand';
 import type { FormSchema } from '../../contracts/form';
 import type { Json } from '../../contracts/widget';
 import { FORM_TEXTS, type GlobalConfig, languageOf, type RenderContext, RenderContextHolder } from './context';
@@ -88,6 +90,19 @@ const widgetMap = (choose: (definition: WidgetDefinition) => ComponentType<never
     }),
   );
 
+/** The record of before for as long as it says the same: pages write theirs anew each time that they are drawn. */
+function useSame<Value extends object | undefined>(value: Value): Value {
+  const [kept, keep] = useState(value);
+  if (
+    kept === value ||
+    isEqualWith(kept, value, (one, other, key) => (key === undefined ? undefined : one === other))
+  ) {
+    return kept;
+  }
+  keep(value);
+  return value;
+}
+
 /** The desktop's form and the phone's are this one with other parts. */
 export function createFormRender(parts: FormParts) {
   return function FormRender(props: FormRenderProps): ReactNode {
@@ -104,11 +119,11 @@ function DrawnForm({ parts, ...props }: FormRenderProps & { parts: FormParts }) 
     locale = 'zh-CN',
     configProvider,
     theme,
-    widgets,
-    methods = EMPTY,
+    widgets: givenWidgets,
+    methods: givenMethods = EMPTY,
     validateMessages,
-    globalProps = EMPTY,
-    globalConfig = EMPTY,
+    globalProps: givenProps = EMPTY,
+    globalConfig: givenConfig = EMPTY,
     displayType,
     column,
     labelWidth,
@@ -127,11 +142,16 @@ function DrawnForm({ parts, ...props }: FormRenderProps & { parts: FormParts }) 
     toolbar,
     footer,
     operateExtra,
-    mapping,
+    mapping: givenMapping,
     validateTrigger,
     className = '',
     ...libraryProps
   } = props;
+  const widgets = useSame(givenWidgets);
+  const methods = useSame(givenMethods);
+  const globalProps = useSame(givenProps);
+  const globalConfig = useSame(givenConfig);
+  const mapping = useSame(givenMapping);
   const { t } = useTranslation(FORM_TEXTS, { lng: languageOf(locale) });
   const [library] = Form.useForm();
   const name = useId(); // two forms on a page may have the same fields
@@ -142,6 +162,8 @@ function DrawnForm({ parts, ...props }: FormRenderProps & { parts: FormParts }) 
   const [engine] = useState(() => new FormEngine(library, schema, linkOf(form).start, settings));
   const [initialValues] = useState(() => engine.store.getState().values);
   engine.settings = settings;
+
+  const drawn = useStore(engine.store, (state) => state.schema);
 
   useLayoutEffect(() => engine.setSchema(schema), [engine, schema]);
   useLayoutEffect(() => {
@@ -216,7 +238,7 @@ function DrawnForm({ parts, ...props }: FormRenderProps & { parts: FormParts }) 
           initialValues={initialValues}
         >
           {toolbar && <PrintToolbar form={form} toolbar={toolbar} />}
-          <div className="fr-fields">{renderCore({ schema })}</div>
+          <div className="fr-fields">{renderCore({ schema: drawn })}</div>
           {footer}
           {operateExtra}
         </Form>

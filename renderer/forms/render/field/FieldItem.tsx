@@ -48,6 +48,7 @@ export function FieldItem(props: FieldItemProps) {
         labelCol={labelCol}
         wrapperCol={fieldCol}
         rules={rules}
+        required={schema.readOnly === true ? false : undefined}
         messageVariables={labelOf(schema.title)}
         validateTrigger={validateTrigger}
       >

@@ -72,7 +72,7 @@ export function ListItem({ schema, widgetName, name, path, addons, rules, Widget
               className="fr-list-field"
               layout={isInline ? 'horizontal' : 'vertical'}
               label={place === 'form' && buildListLabel(schema, layout.displayType, widgets)}
-              required={schema.required === true}
+              required={schema.required === true && schema.readOnly !== true}
               tooltip={buildFieldTooltip(schema, layout.displayType)}
               {...(isInline && getListColumns(schema, layout))}
             >

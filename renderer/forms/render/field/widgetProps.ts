@@ -39,7 +39,7 @@ function safeSettings<Value>(value: Value): Value {
   return safe.get(value) as Value;
 }
 
-const WHOLE_WIDTH = ['treeSelect', 'inputNumber', 'multiSelect', 'select'];
+const WHOLE_WIDTH = ['treeSelect', 'inputNumber', 'number', 'multiSelect', 'select'];
 
 /** What a widget gets of its field, beside the value. */
 export function buildWidgetProps(

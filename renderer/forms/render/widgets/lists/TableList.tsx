@@ -66,7 +66,10 @@ export function RowTable({ list, columns, actions, actionsWidth = NARROW, rows, 
           <tr>
             <th aria-label="#" />
             {columns.map(([key, field]) => (
-              <th key={key} className={field.required === true ? 'fr-required' : undefined}>
+              <th
+                key={key}
+                className={field.required === true && !field.readOnly && !list.readOnly ? 'fr-required' : undefined}
+              >
                 {buildFieldLabel(field, widgets)}
               </th>
             ))}
