@@ -172,6 +172,7 @@ function DrawnForm({ parts, ...props }: FormRenderProps & { parts: FormParts }) 
     const end = engine.start();
     return () => {
       end();
+      if (link.form !== engine.form) return; // another form has taken over
       link.form = undefined;
       link.start = undefined;
     };

@@ -68,19 +68,25 @@ export class FormEngine {
   #writes = new Map<string, { path: DataPath; value: unknown }>();
   /** What pages have made of fields; rules begin anew with each record, and these stay. */
   #pageStates: Readonly<Record<string, Json>> = {};
-  #isNew: boolean;
+  /** What the record began with. */
+  #start: FormStart;
   #isChanged = false;
+  #isBeginning = false;
   #work = new Set<Promise<unknown>>();
   #hooks = new Map<string, HookState>();
   /** What the templates in `value` gave last, by row path. */
   #written = new Map<string, unknown>();
   #templates: { flat: FlatSchema; found: [string, string][] } | undefined;
+  /** Counts what makes the late work of earlier scripts worthless: another record, or for a list its other rows. */
+  #clock = 0;
+  #began = 0;
+  #rowsMoved = new Map<string, number>();
 
   constructor(library: LibraryForm, schema: FormSchema, start: FormStart | undefined, settings: EngineSettings) {
     this.#library = library;
     this.settings = settings;
-    this.#isNew = start?.isNew ?? true;
-    this.#values = this.#startValues(schema, start);
+    this.#start = start ?? { values: {}, isNew: true };
+    this.#values = this.#startValues(schema);
     this.store = createStore<FormState>(() => ({
       schema,
       values: this.#values,
@@ -105,9 +111,9 @@ export class FormEngine {
 
   // Beginning: a record is there, and the rules say how its fields look.
 
-  #startValues(schema: FormSchema, start: FormStart = { values: {}, isNew: true }): Json {
-    const values = applyBindOnLoad(start.values, flatSchemaOf(schema));
-    return start.isNew ? fillDefaults(values, schema, [], this.settings) : values;
+  #startValues(schema: FormSchema): Json {
+    const values = applyBindOnLoad(this.#start.values, flatSchemaOf(schema));
+    return this.#start.isNew ? fillDefaults(values, schema, [], this.settings) : values;
   }
 
   /** Once the form is there, with the first values. Returns the function that ends what its scripts have begun. */
@@ -127,9 +133,10 @@ export class FormEngine {
 
   #begin(start: FormStart): void {
     this.#endHooks();
-    this.#isNew = start.isNew;
+    this.#start = start;
+    this.#began = ++this.#clock;
     this.#isChanged = false;
-    this.#values = this.#startValues(this.#schema, start);
+    this.#values = this.#startValues(this.#schema);
     const wrong = this.#library.getFieldsError().filter(({ errors, warnings }) => errors.length || warnings.length);
     this.#library.setFields([
       ...wrong.map(({ name }) => ({ name, errors: [], warnings: [], touched: false })),
@@ -140,22 +147,29 @@ export class FormEngine {
   }
 
   setSchema(schema: FormSchema): void {
-    if (schema === this.#schema) return;
+    const before = this.#schema;
+    if (schema === before) return;
     this.store.setState({ schema });
-    this.#runAllRules(() => false);
+    // A page may draw its form before it has read it.
+    if (Object.keys(before.properties).length === 0 && !this.#isChanged) this.#begin(this.#start);
+    else this.#runAllRules(() => false);
   }
 
   /** An opened record keeps its values, and what it lacks. A default without a source fills only what is empty. */
   readonly #mayWrite: MayWrite = ({ rule }, path) =>
-    this.#isNew && (sourcesOf(rule).length > 0 || isMissing(readPath(this.#values, path)));
+    this.#start.isNew && (sourcesOf(rule).length > 0 || isMissing(readPath(this.#values, path)));
 
   #runAllRules(mayWrite = this.#mayWrite): void {
     this.#rememberTemplates();
-    if (!this.settings.runInitialReactions) return;
-    const changes = this.#apply(
-      computeInitialReactions(this.#index.all, this.#values, this.#host(this.#isNew), mayWrite),
-    );
-    this.#cascade(changes);
+    // A script may itself begin another record.
+    if (!this.settings.runInitialReactions || this.#isBeginning) return;
+    this.#isBeginning = true;
+    try {
+      const host = this.#host(this.#start.isNew);
+      this.#cascade(this.#apply(computeInitialReactions(this.#index.all, this.#values, host, mayWrite)));
+    } finally {
+      this.#isBeginning = false;
+    }
   }
 
   // Changes: watchers first, then the rules, then the fields that look different now.
@@ -163,6 +177,8 @@ export class FormEngine {
   /** The user has changed the value at this place; the library's form holds it already. */
   changed(path: DataPath): void {
     this.#isChanged = true;
+    const { errors } = this.store.getState();
+    if (errors.length > 0) this.store.setState({ errors: errors.filter(({ name }) => !isEqual(name, path)) });
     this.#values = this.#library.getFieldsValue(true);
     runWatchers(changedValues(path, this.#values), this.#values, this.settings.watch);
     this.#cascade([path]);
@@ -172,12 +188,12 @@ export class FormEngine {
   rowsChanged(list: DataPath, added?: number): void {
     const prefix = `${rowPathText(list)}[`;
     this.#endHooks(prefix);
-    const { states } = this.store.getState();
-    if (Object.keys(states).some((key) => key.startsWith(prefix))) {
-      this.store.setState({
-        states: Object.fromEntries(Object.entries(states).filter(([key]) => !key.startsWith(prefix))),
-      });
-    }
+    this.#rowsMoved.set(prefix, ++this.#clock);
+    const { states, errors } = this.store.getState();
+    this.store.setState({
+      states: Object.fromEntries(Object.entries(states).filter(([key]) => !key.startsWith(prefix))),
+      errors: errors.filter(({ name }) => !rowPathText(name).startsWith(prefix)),
+    });
     this.#isChanged = true;
     this.#values = this.#library.getFieldsValue(true);
     this.#rememberTemplates();
@@ -294,6 +310,9 @@ export class FormEngine {
   // Scripts
 
   #host(mayWrite = true): ScriptHost {
+    const since = this.#clock;
+    const isLate = (key: string) =>
+      this.#began > since || [...this.#rowsMoved].some(([prefix, time]) => time > since && key.startsWith(prefix));
     return {
       formHandle: this.#formHandle,
       hooksOf: (path) => {
@@ -302,7 +321,9 @@ export class FormEngine {
         return state;
       },
       applyLate: (path, { value, ...state }) => {
-        this.#setStates({ [rowPathText(path)]: state });
+        const key = rowPathText(path);
+        if (isLate(key)) return;
+        this.#setStates({ [key]: state });
         if (value === undefined || !mayWrite) return;
         this.#write(path, value);
         this.#publish();
@@ -385,6 +406,13 @@ export class FormEngine {
     }
   }
 
+  /** A field that was wrong when nobody saw it says so once it is drawn. */
+  tellError(path: DataPath): void {
+    if (this.store.getState().errors.some(({ name }) => isEqual(name, path))) {
+      this.#library.validateFields([[...path]]).catch(() => {});
+    }
+  }
+
   /** Brings a field into view, with all panels and tabs around it. */
   show(path: DataPath | undefined): void {
     if (!path) return;
@@ -406,20 +434,21 @@ export class FormEngine {
     this.#setStates({ [rowPathText(path)]: { hidden: true } });
   }
 
-  #setSchemaByPath(key: string, patch: Json | ((field: FormField) => Json)): void {
+  #setSchemaByPath(key: string, patch: Json | ((field: FormField) => Json)): { key: string; state: Json } | undefined {
     const flatKey = flatKeyOf(key);
     const field = fieldAt(this.#schema, flatKey) ?? fieldAt(this.#schema, key);
-    if (!field) return;
+    if (!field) return undefined;
     const own = stateKey(key);
-    const { states } = this.store.getState();
-    const change = typeof patch === 'function' ? patch(mergeField(field, states[own])) : patch;
+    const change = typeof patch === 'function' ? patch(mergeField(field, this.store.getState().states[own])) : patch;
     const { value, properties, items, ...state } = Object.fromEntries(safeEntries(change));
     this.#setStates({ [own]: state });
     if (properties || items)
       this.#changeFields(flatKey, { ...(properties ? { properties } : {}), ...(items ? { items } : {}) });
-    if (value === undefined) return;
-    for (const path of placesOf(own, this.#values)) this.#write(path, value);
-    this.#publish();
+    if (value !== undefined) {
+      for (const path of placesOf(own, this.#values)) this.#write(path, value);
+      this.#publish();
+    }
+    return { key: own, state };
   }
 
   readonly form: FormInstance = {
@@ -433,10 +462,10 @@ export class FormEngine {
       if (this.#write(parsePath(path), value)) this.#publish();
     },
     setSchemaByPath: (key, patch) => {
-      this.#setSchemaByPath(key, patch);
-      const own = stateKey(key);
-      const state = this.store.getState().states[own];
-      if (state) this.#pageStates = { ...this.#pageStates, [own]: state };
+      const change = this.#setSchemaByPath(key, patch);
+      if (!change) return;
+      const merged = mergeField(this.#pageStates[change.key] ?? {}, change.state);
+      this.#pageStates = { ...this.#pageStates, [change.key]: merged };
     },
     getFieldError: (path) => this.#library.getFieldError([...parsePath(path)]),
     getFormSnapshot: () => takeSnapshot(this.store.getState(), this.options, this.settings.globalProps),
@@ -454,7 +483,8 @@ export class FormEngine {
       for (const [key, value] of safeEntries(applyBindOnLoad(values, this.#flat))) this.#write([key], value);
       this.#publish();
     },
-    setSchemaByPath: (key: string, patch: Json | ((field: FormField) => Json)) => this.#setSchemaByPath(key, patch),
+    setSchemaByPath: (key: string, patch: Json | ((field: FormField) => Json)) =>
+      void this.#setSchemaByPath(key, patch),
   });
 }
 

@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { FormField, FormSchema, ReactionRule } from '../../contracts/form';
@@ -138,6 +139,7 @@ test('rows that nobody sees are checked too', async () => {
   draw();
   await expect.element(page.getByRole('cell', { name: 'a', exact: true })).toBeVisible();
   expect(await instance.submit()).toBeUndefined();
+  await expect.element(page.getByText('请输入名称')).toBeVisible();
   await box('名称').fill('b');
   await page.getByRole('button', { name: '确定' }).click();
   await expect.element(page.getByRole('cell', { name: 'b', exact: true })).toBeVisible();
@@ -183,6 +185,48 @@ test('the submit waits for uploads, and a refused save leaves all that was typed
   instance.waitFor(Promise.reject(new Error('no network')));
   expect(await instance.submit()).toBeUndefined();
   expect(saved).toHaveLength(2);
+});
+
+test('late work of a script reaches the record that it was begun for, and no other', async () => {
+  const answers: ReturnType<typeof later>[] = [];
+  fakeServer({
+    'GET /api/yqt/form/data/option_values/': () => {
+      answers.push(later());
+      return answers.at(-1)!.promise;
+    },
+  });
+  const run = `
+    const source = { sourceType: 'form', relatedFormId: 703, relatedFormFieldId: 'name' };
+    $fn.loadOptions(source).then((options) => { $self.value = options[0].value; });`;
+  const { instance, draw } = open(form({ device: text('设备', { reactions: { fulfill: { run } } }) }));
+  draw();
+  await expect.poll(() => answers.length).toBe(1);
+  instance.resetFields();
+  await expect.poll(() => answers.length).toBe(2);
+  answers[1]!.resolve(['新']);
+  await expect.element(box('设备')).toHaveValue('新');
+  answers[0]!.resolve(['旧']);
+  instance.setValues({});
+  await expect.poll(() => answers.length).toBe(3);
+  answers[2]!.resolve(['默认']);
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  await expect.element(box('设备')).toHaveValue('');
+});
+
+test('a form that is drawn before its schema has come begins when it is there', async () => {
+  const { instance } = open(form({}));
+  instance.setValues({ start: 'a', end: 'b' });
+  const period = text('时间', { bind: 'start' });
+  let setSchema: (schema: FormSchema) => void = () => {};
+  const Page = () => {
+    const [schema, change] = useState<FormSchema>();
+    setSchema = change;
+    return <FormRender form={instance} schema={schema} footer="…" />;
+  };
+  show(<Page />);
+  await expect.element(page.getByText('…')).toBeVisible();
+  setSchema(form({ period }));
+  await expect.element(box('时间')).toHaveValue('a');
 });
 
 test('a source of options is read once for all rows, and an old answer is dropped', async () => {

@@ -24,8 +24,8 @@ export interface FieldError {
   errors: string[];
 }
 
-/** A list is one field, whether its flat key is written with "[]" or without. */
-export const stateKey = (key: string): string => key.replace(/\[\]$/, '');
+/** One way to write a key: a list is one field, with or without "[]" at its end, and a row has no "." before it. */
+export const stateKey = (key: string): string => key.replace(/\[\]$/, '').replaceAll('.[', '[');
 
 /** A field with what has been made of it; its `props` are merged one level deeper. */
 export function mergeField(field: FormField, ...changes: (Json | undefined)[]): FormField {

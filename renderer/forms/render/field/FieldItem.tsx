@@ -101,6 +101,7 @@ export function FieldControl({ Widget, widgetProps, dataPath, onChange, ...own }
     },
     [onChange, engine, dataPath],
   );
+  useEffect(() => engine.tellError(parsePath(dataPath)), [engine, dataPath]);
   const { removeBtn, onStatusChange } = widgetProps.schema;
   const control = <Widget {...widgetProps} {...own} onChange={change} />;
   return (
