@@ -18,7 +18,7 @@ export interface Verdict {
 
 /** Who was given or denied what. */
 export class GrantBook {
-  readonly #grants = new Map<string, SampleGrant & ExplicitPermission>();
+  #grants = new Map<string, SampleGrant & ExplicitPermission>();
   #lastId = 0;
 
   constructor(grants: readonly SampleGrant[]) {
@@ -65,6 +65,15 @@ export class GrantBook {
         }
       }
     }
+    return undefined;
+  }
+
+  /** Changes the grants unless that would lead to a state that `isAllowed` refuses. */
+  tryChange<Answer>(change: () => Answer, isAllowed: () => boolean): Answer | undefined {
+    const before = new Map(this.#grants);
+    const answer = change();
+    if (isAllowed()) return answer;
+    this.#grants = before;
     return undefined;
   }
 

@@ -153,15 +153,15 @@ export function permissionRoutes(server: SampleServer): PermissionsControl {
   const changeRoute = (method: string, path: string, change: (request: SampleRequest) => object) =>
     server.route(method, base + path, (request) => {
       const { account, organisationId, body } = request;
-      if (!summary(account, organisationId).operationCodes.includes('f_permission_edit')) {
-        return reply(403, { detail: '没有修改权限的权限' });
-      }
+      const mayEdit = () => summary(account, organisationId).operationCodes.includes('f_permission_edit');
+      if (!mayEdit()) return reply(403, { detail: '没有修改权限的权限' });
       const expected = body.expectedRevision ?? control.revision;
       if (expected !== control.revision) {
         const detail = '权限已被其他人修改，请刷新后重试';
         return reply(409, { code: 'revision_conflict', detail, revision: control.revision });
       }
-      const answer = change(request);
+      const answer = grants.tryChange(() => change(request), mayEdit);
+      if (!answer) return reply(400, { detail: '不能取消自己修改权限的权限' });
       control.revision += 1;
       return { revision: control.revision, ...answer };
     });

@@ -5,6 +5,7 @@ import type { ExplicitPermission, GrantRecord } from '../../contracts/grants';
 import { upsertRpPt } from '../../shell/core/explicitPermissions';
 import { useFeaturePermission } from '../../shell/core/featurePermissions';
 import { PERMISSIONS } from '../../shell/core/permissions';
+import { useRuleText } from '../../shell/ui/conditions/useDictionary';
 import { useMessage } from '../../shell/ui/feedback/ContextHolderProvier';
 import { useElementSize } from '../../shell/ui/hooks/useElementSize';
 import { ellipsisLabel } from '../../shell/ui/resource/CommonTree';
@@ -60,6 +61,7 @@ export function GrantTable<Row extends { children?: unknown }>(props: GrantTable
   const { module, grants, rows, rowKey, title, nameOf, stateOf, pairOf, changeOf, reset } = props;
   const { t } = useTranslation('pages/permissions');
   const message = useMessage();
+  const ruleText = useRuleText();
   const canEdit = useFeaturePermission().hasFeature(PERMISSIONS.m_permission.f_permission_edit);
   const [edited, setEdited] = useState<Pair>();
   const codes = props.codes ?? getPermissionsKey(module);
@@ -133,10 +135,12 @@ export function GrantTable<Row extends { children?: unknown }>(props: GrantTable
             ? Object.keys(grant).length > 0
             : Boolean(grant.row_permissions || grant.col_permissions);
           const label = t(isSet ? 'labels.limited' : 'labels.notLimited');
+          const shown = grant.col_permissions && t('labels.columnsShown', { count: grant.col_permissions.length });
+          const hint = isForm ? '' : [ruleText(grant.row_permissions), shown].filter(Boolean).join('\n');
           return (
             <IconButton
               icon={<FilterOutlined />}
-              label={label}
+              {...{ label, hint }}
               isActive={isSet}
               onClick={canEdit ? () => setEdited(pair) : undefined}
             />
@@ -166,7 +170,7 @@ export function GrantTable<Row extends { children?: unknown }>(props: GrantTable
       });
     }
     return list;
-  }, [module, props.codes, grants, title, nameWidth, nameOf, stateOf, pairOf, changeOf, reset, canEdit, t]);
+  }, [module, props.codes, grants, title, nameWidth, nameOf, stateOf, pairOf, changeOf, reset, ruleText, canEdit, t]);
 
   return (
     <div ref={box} className="yqt-permission-table">

@@ -117,7 +117,7 @@ test('after ten quick clicks, two of them refused, the table shows what the serv
     const state = id === 3 || id === 7 ? '未允许' : '已允许';
     await expect.element(cell(name)).toHaveAccessibleName(`使用：${state}`);
   }
-  await expect.element(page.getByText('权限没有保存，请重试')).toBeVisible();
+  await expect.element(page.getByText('权限没有保存：Error: no')).toBeVisible();
 });
 
 test('with the keyboard alone a department is chosen, a folder opened and a right given', async () => {

@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { isPermissionConflict } from '../../shell/core/explicitPermissions';
+import { failureText } from '../../shell/core/failures';
 import { onBackOnline } from '../../shell/core/networkStatus';
 import { useMessage } from '../../shell/ui/feedback/ContextHolderProvier';
 
@@ -92,13 +93,15 @@ export function useGrants<Rights>({ subject, load, failedText }: GrantsOptions<R
 
   return useMemo(() => {
     /** Tells the user why a change has failed. Several that meet the same conflict say it once. */
-    const explain = (failure: unknown, text: string) => {
+    const explain = async (failure: unknown, text: string) => {
       const isConflict = failure === OUTDATED || isPermissionConflict(failure);
       if (isConflict) {
         isOutdated.current = true;
         turn.current += 1; // what is being read may be older than the conflict
       } else console.error('[permissions] a change was refused:', failure);
-      message.error({ key: 'permissions', content: isConflict ? t('messages.permissionConflict') : text });
+      const reason = isConflict ? '' : await failureText(failure);
+      const content = isConflict ? t('messages.permissionConflict') : t('messages.withReason', { text, reason });
+      message.error({ key: 'permissions', content });
     };
 
     /** Runs a change after those before it, and says whether it was saved. */
@@ -110,7 +113,7 @@ export function useGrants<Rights>({ subject, load, failedText }: GrantsOptions<R
           await change();
           return true;
         } catch (failure) {
-          explain(failure, failed);
+          await explain(failure, failed);
           return false;
         }
       });

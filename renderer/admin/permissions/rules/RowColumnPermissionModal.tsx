@@ -25,8 +25,6 @@ import {
 
 interface RuleResult {
   rowPermission: RowPermissionRule | null;
-  /** The row rule in words. */
-  rowDescribe: string;
   columnPermission: ColumnEntry[] | null;
 }
 
@@ -61,7 +59,6 @@ export function RowColumnPermissionModal({ sheet, grant, onOk, onCancel }: RowCo
     const rule = builder.current.getData();
     await onOk({
       rowPermission: rule.params.length > 0 ? rule : null,
-      rowDescribe: builder.current.getFilterDescribe(),
       // Without the fields nobody could say what the rule leaves out.
       columnPermission: fields.length > 0 ? toColumnRule(fields, choice) : stored,
     });

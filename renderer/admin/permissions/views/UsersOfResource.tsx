@@ -83,8 +83,9 @@ function ResourceUserRightPanel({ module, resource }: ResourcePanelProps) {
       let below: ReturnType<typeof grantsBelow> = [];
       if (node.isGroup) {
         const of = { module, principal_type: type, principal_id: id };
-        const { permissions } = await getExplicitPermissions(of, { isShown: false });
-        below = grantsBelow(node, row.principal, new GrantIndex(permissions), tree);
+        const found = await getExplicitPermissions(of, { isShown: false }).catch(() => undefined);
+        if (!found) return undefined; // the HTTP client has told the user
+        below = grantsBelow(node, row.principal, new GrantIndex(found.permissions), tree);
         if (!(await askAboutLimits(limitedSheets(below)))) return undefined;
       }
       return () => {

@@ -8,7 +8,6 @@ import type { ConditionColumn } from './rule';
 import { type ConditionBuilderHandle, useConditionList } from './useConditionList';
 import { useUserAttributes } from './userAttributes';
 
-export type { ConditionColumn } from './rule';
 export type { ConditionBuilderHandle } from './useConditionList';
 
 interface BuilderProps {

@@ -1,10 +1,9 @@
 import { type Ref, useImperativeHandle, useRef, useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import type { ConditionParam, RuleGroup } from '../../../contracts/grants';
 import { groupsOf } from '../../../kernel/rowRules';
-import { operatorsOf } from '../../../widgets/conditions/operators';
-import { createFilterDescribe, type Dictionary } from './describe';
+import { createFilterDescribe } from './describe';
 import { type ConditionColumn, isComplete, newCondition } from './rule';
+import { useDictionary } from './useDictionary';
 
 /** What a builder offers to the page around it. */
 export interface ConditionBuilderHandle<Data> {
@@ -25,8 +24,6 @@ interface ListOptions<Data> {
 
 /** The conditions that a builder edits, and how they change. */
 export function useConditionList<Data>({ columns, currentGroup, withKinds, dataOf, ref }: ListOptions<Data>) {
-  const { t } = useTranslation('components/conditions');
-  const { t: nameOf } = useTranslation('chartshow');
   const [groups, setGroups] = useState(() => groupsOf(currentGroup));
   const [isMarked, setMarked] = useState(false);
   const latest = useRef(groups); // a host may ask before the page is drawn again
@@ -35,12 +32,7 @@ export function useConditionList<Data>({ columns, currentGroup, withKinds, dataO
     setGroups(next);
   };
 
-  const dictionary: Dictionary = {
-    field: (name) => t('field', { name }),
-    connector: (code) => t(`connectors.${code === 2 ? 2 : 1}`),
-    operator: ({ data_type, type }) => operatorsOf(data_type, nameOf).find(({ value }) => value === type)?.name ?? '',
-    ...(withKinds && { kind: (code: number) => t(`kinds.${code === 2 ? 2 : 1}`) }),
-  };
+  const dictionary = useDictionary(withKinds);
   const names = Object.fromEntries(columns.map(({ o_name, name }) => [o_name, name]));
   const getFilterDescribe = () => createFilterDescribe(latest.current, names, dictionary);
   const getData = () => dataOf(latest.current);
