@@ -51,6 +51,8 @@ interface Chosen {
 }
 
 const ROW_HEIGHT = 32;
+/** Nobody reads on; another letter says more. */
+const MOST_FOUND = 100;
 /** Departments and people are numbered apart. */
 const DEPARTMENT = 'department:';
 
@@ -91,11 +93,13 @@ function Picker(props: OrganisationPickerProps & SharedData) {
     // All people are known by name, whichever departments have been opened.
     if (words.length || !departments.length) {
       const people = Object.entries(allowed ? inScope : userMap).filter(([, name]) => hasKeywords(name, words));
-      return people.map(([id, name]) => personRow(id, name));
+      const found = people.slice(0, MOST_FOUND).map(([id, name]) => personRow(id, name));
+      if (people.length > MOST_FOUND) found.push(moreRow(t('more', { count: people.length - MOST_FOUND })));
+      return found;
     }
     const listed = new Set<string>();
     return departments.map((department) => branchRow(department, members, listed));
-  }, [isMember, departments, members, search, userMap, allowed, inScope]);
+  }, [isMember, departments, members, search, userMap, allowed, inScope, t]);
   const isSearchInScope = isMember && Boolean(allowed && search);
   useEffect(() => {
     if (isSearchInScope && allowed) fetchUsersByDepts(allowed).then((people) => setInScope(namesOf(people)));
@@ -193,6 +197,16 @@ const personRow = (id: string, name: string, label = name): Row => ({
   value: id,
   name,
   title: withIcon(<UserOutlined />, label),
+  isLeaf: true,
+});
+
+/** Says that there are more than the tree shows. */
+const moreRow = (text: string): Row => ({
+  value: 'more:',
+  name: text,
+  title: text,
+  selectable: false,
+  checkable: false,
   isLeaf: true,
 });
 

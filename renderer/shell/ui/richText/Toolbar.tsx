@@ -107,6 +107,7 @@ export function Toolbar({ state, run, onPictures }: ToolbarProps) {
         size="small"
         variant="borderless"
         popupMatchSelectWidth={false}
+        style={{ width: 'auto' }}
         aria-label={t('block')}
         value={headingOf(state)}
         options={[0, 1, 2, 3, 4].map((level) => ({ value: level, label: t(level ? 'heading' : 'text', { level }) }))}
@@ -116,6 +117,7 @@ export function Toolbar({ state, run, onPictures }: ToolbarProps) {
         size="small"
         variant="borderless"
         popupMatchSelectWidth={false}
+        style={{ width: 'auto' }}
         aria-label={t('size')}
         placeholder={t('size')}
         allowClear
