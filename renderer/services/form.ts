@@ -18,7 +18,8 @@ export interface SavedForm {
   name: string;
   /** Older servers send it as text. */
   config: FormSchema | string;
-  publish_status?: string;
+  /** 1 once it can be filled in. */
+  publish_status?: number;
   /** The assistant's conversation about the form. */
   ai_conversation_id?: string;
 }

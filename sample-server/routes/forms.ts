@@ -1,4 +1,5 @@
 import type { FormOperation } from '../../renderer/contracts/grants';
+import { listOf } from '../../renderer/kernel/records';
 import { FormRecords, referencesTo } from '../data/formRecords';
 import { sampleForms } from '../data/forms';
 import { notFound, RefusedRequest, reply, type SampleRequest, type UploadedFile } from '../http';
@@ -113,7 +114,7 @@ export function formRoutes(server: SampleServer): FormsControl {
   const isApproval = (action: string) => action === 'approve' || action === 'unapprove';
   server.get(`${one}operation_logs/`, (request) => recordOf(request).logs.filter(({ action }) => !isApproval(action)));
   server.get(`${one}approval_logs/`, (request) => recordOf(request).logs.filter(({ action }) => isApproval(action)));
-  server.get(`${one}ai_source/`, (request) => reply(200, recordOf(request).ai_source ?? null));
+  server.get(`${one}ai_source/`, (request) => listOf(recordOf(request).ai_source));
   server.get(`${one}references/`, (request) =>
     referencesTo(all, formOf(request), recordOf(request).id, request.account),
   );
@@ -128,6 +129,7 @@ export function formRoutes(server: SampleServer): FormsControl {
       .map(({ id }) => ({ id, value }));
     return { duplicate: results.length > 0, results };
   });
+  server.get('/api/yqt/permissions/form/:id/', (request) => ({ data: formOf(request).rightsOf(request.account) }));
   server.get(`${forms}:id/field_permissions/`, (request) => formOf(request).restrictedFields(request.account));
 
   const settings = new Map<string, unknown>();

@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import type { Id } from '../../contracts/widget';
+import { fakeServer, show } from '../../shell/ui/testUi';
+import { useItemPermission } from './itemPermission';
+import { parseSchemaFields, useLinkedFormSchema } from './linkedForm';
+
+const properties = {
+  name: { type: 'string', title: '名称' },
+  tags: { type: 'array', widget: 'multiSelect', enum: ['a'], enumNames: ['甲'] },
+  rows: { type: 'array', items: { type: 'object', properties: {} } },
+  place: { type: 'object', properties: { x: { type: 'string' } } },
+  line: { type: 'void', widget: 'divider' },
+};
+
+test.each([
+  [{ type: 'object', properties }, ['名称', 'tags']],
+  [JSON.stringify({ properties }), ['名称', 'tags']],
+  ['{', []],
+  [undefined, []],
+])('the fields by which a record is known in %j', (config, titles) => {
+  expect(parseSchemaFields(config).map(({ title }) => title)).toEqual(titles);
+});
+
+function Probe({ form, enabled }: { form?: Id; enabled?: boolean }) {
+  const { fields } = useLinkedFormSchema(form);
+  const { can } = useItemPermission(undefined, { formId: form, enabled });
+  return <p>{`${fields.length} fields, edit ${can('edit')}, delete ${can('delete')}`}</p>;
+}
+
+test('rights and fields of a form come from the server, and without an answer there are none', async () => {
+  const calls = fakeServer({
+    'GET /api/yqt/form/7/': () => ({ id: 7, name: '', config: JSON.stringify({ properties }) }),
+    'GET /api/yqt/permissions/form/7/': () => ({ data: { operations: ['see', 'edit'] } }),
+  });
+  show(<Probe form={7} />);
+  await expect.element(page.getByText('2 fields, edit true, delete false')).toBeVisible();
+  show(<Probe form={8} />);
+  await expect.element(page.getByText('0 fields, edit false, delete false')).toBeVisible();
+  const before = calls.length;
+  show(<Probe enabled={false} />);
+  await expect.element(page.getByText('0 fields, edit true, delete true')).toBeVisible();
+  expect(calls).toHaveLength(before);
+});
