@@ -1,4 +1,10 @@
-import { ApiOutlined, DatabaseOutlined, EyeInvisibleOutlined, TableOutlined } from '@ant-design/icons';
+import {
+  ApiOutlined,
+  DatabaseOutlined,
+  EyeInvisibleOutlined,
+  LineChartOutlined,
+  TableOutlined,
+} from '@ant-design/icons';
 import { type AreaRoutes, lazyPage } from '../shell/core/routes';
 import { registerViewer } from '../shell/ui/viewers';
 import { jobRoutes, messageEditorRoute } from './jobs/routes';
@@ -24,6 +30,11 @@ export const dataRoutes: AreaRoutes = {
       path: 'data-center/enterprise-data/visual-data-table/:id?',
       element: lazyPage(() => import('./visual')),
       meta: { hidden: true, requiredPermissions: ['m_datasheet'] },
+    },
+    {
+      path: 'data-center/indicators',
+      element: lazyPage(() => import('./indicators')),
+      meta: { label: 'zhibiaokoujing', icon: <LineChartOutlined />, requiredPermissions: ['m_caliber'] },
     },
     {
       path: 'data-center/enterprise-data/processing/:tableId',

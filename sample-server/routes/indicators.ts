@@ -79,7 +79,7 @@ export function indicatorRoutes(server: SampleServer): void {
       update_time: time(),
       changedAt: Date.now(),
     };
-    items.push(added);
+    items.unshift(added); // the newest is seen first
     return added;
   }
 

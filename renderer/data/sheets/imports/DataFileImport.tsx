@@ -76,7 +76,7 @@ interface FileInputProps {
   onChange?(files: File[]): void;
 }
 
-function FileInput({ value = [], onChange }: FileInputProps) {
+export function FileInput({ value = [], onChange }: FileInputProps) {
   const { t } = useTranslation('pages/dataAsset');
   const shown = value.map(
     (file, place): UploadFile => ({ uid: `${place} ${file.name}`, name: file.name, status: 'done' }),

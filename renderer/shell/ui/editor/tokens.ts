@@ -15,6 +15,14 @@ export interface TokenElement {
   children: TextLeaf[];
 }
 
+/** A reference to the definition of an indicator. */
+export interface CaliberRefElement {
+  type: 'caliberRef';
+  id: string;
+  name: string;
+  children: TextLeaf[];
+}
+
 interface TextLeaf {
   text: string;
 }
@@ -22,7 +30,7 @@ interface TextLeaf {
 declare module 'slate' {
   interface CustomTypes {
     Editor: BaseEditor & ReactEditor & HistoryEditor;
-    Element: ParagraphElement | TokenElement;
+    Element: ParagraphElement | TokenElement | CaliberRefElement;
     Text: TextLeaf;
   }
 }
