@@ -6,11 +6,13 @@ import { sampleForms } from '../../../sample-server/data/forms';
 const text = (title: string, more: Partial<FormField> = {}): FormField => ({ type: 'string', title, ...more });
 const number = (title: string, more: Partial<FormField> = {}): FormField => ({ type: 'number', title, ...more });
 
-const items = (widget: string): FormField => ({
+const items = (widget: string, count = 2): FormField => ({
   type: 'array',
   title: `费用明细（${widget}）`,
   widget,
-  default: [{ name: '高铁', price: 553, count: 2 }, {}],
+  default: Array.from({ length: count }, (_, place) =>
+    place === count - 1 ? {} : { name: '高铁', price: 553, count: 2 },
+  ),
   items: {
     type: 'object',
     properties: {
@@ -89,6 +91,7 @@ export const samples: Record<string, FormSchema> = {
       ['tableList', 'drawerList', 'list1', 'cardList', 'tabList'].map((widget) => [widget, items(widget)]),
     ),
   ),
+  long: form('千行', { tableList: items('tableList', 1000), virtualList: items('virtualList', 1000) }),
   large: form(
     '三百个字段',
     Object.fromEntries(

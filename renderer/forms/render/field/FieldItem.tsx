@@ -14,7 +14,7 @@ export function FieldItem(props: FieldItemProps) {
   const { layout, widgets, validateTrigger } = useRenderContext();
   const place = use(FieldPlace);
   const hasNoValue = schema.type === 'void' || Boolean(children);
-  if (hasNoValue && place === 'check') return children;
+  if (place === 'check' && (hasNoValue || rules.length === 0)) return children;
   if (hasNoValue) {
     return (
       <Cell schema={schema} isWide>

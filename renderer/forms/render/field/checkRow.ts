@@ -1,0 +1,36 @@
+import type { FormField } from '../../../contracts/form';
+import { isEmptyValue } from '../displayValue';
+import { type DataPath, flatKeyOf, isRowList, readPath } from '../schema/paths';
+import { type FieldRule, fieldRules, type RequiredText } from '../schema/required';
+import { type FormState, stateKey } from '../store';
+import { createFieldReader } from './fieldReader';
+
+/** The settings of rules that can be judged here; for all others the library has to be asked. */
+const PLAIN = ['required', 'whitespace', 'type', 'message', 'pattern', 'len', 'fields'];
+
+function surelyHolds(rule: FieldRule, value: unknown): boolean {
+  if (Object.keys(rule).some((key) => !PLAIN.includes(key))) return false;
+  if (isEmptyValue(value)) return !rule.required;
+  if (rule.fields) return Array.isArray(value) && value.length === rule.len && !value.some(isEmptyValue);
+  if (rule.len !== undefined || (rule.type !== undefined && rule.type !== typeof value)) return false;
+  if (rule.pattern) return new RegExp(rule.pattern as string).test(String(value));
+  return !(rule.whitespace && String(value).trim() === '');
+}
+
+/**
+ * Whether a row that nobody sees has to be checked with its fields. Most rows are plainly right, and drawing thousands of
+ * them to hear that takes seconds.
+ */
+export function mayBeWrong(group: FormField, path: DataPath, state: FormState, text: RequiredText): boolean {
+  return Object.entries(group.properties ?? {}).some(([key, own]) => {
+    const place = [...path, key];
+    const { field } = createFieldReader(own, stateKey(flatKeyOf(place)), place)(state);
+    if (field.hidden || field.type === 'void') return false;
+    const value = readPath(state.values, place);
+    if (!fieldRules(field, text).every((rule) => surelyHolds(rule, value))) return true;
+    if (isRowList(own)) {
+      return Array.isArray(value) && value.some((_row, row) => mayBeWrong(own.items, [...place, row], state, text));
+    }
+    return own.properties !== undefined && own.widgetType !== 'field' && mayBeWrong(own, place, state, text);
+  });
+}
