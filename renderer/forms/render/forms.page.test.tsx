@@ -99,6 +99,18 @@ test('defaults are for new records, and an opened one keeps its values and gaps'
   await expect.element(box('日期')).not.toHaveValue('');
 });
 
+test('a computed value is written when its result changes, not when its record is opened', async () => {
+  const greeting = text('称呼', { value: '{{ formData.name ? formData.name + "先生" : "" }}' });
+  const { instance, draw } = open(form({ name: text('姓名'), greeting }));
+  instance.setValues({ name: '赵敏', greeting: '赵敏女士' });
+  draw();
+  await expect.element(box('称呼')).toHaveValue('赵敏女士');
+  await box('姓名').fill('林清');
+  await expect.element(box('称呼')).toHaveValue('林清先生');
+  await box('称呼').fill('林总');
+  expect(await instance.submit()).toEqual({ name: '林清', greeting: '林总' });
+});
+
 test('one letter draws the field that it is typed into and those that read it', async () => {
   const drawn: string[] = [];
   registerWidget({

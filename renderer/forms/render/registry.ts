@@ -5,7 +5,7 @@
  *   registerWidget({ widget: 'rate', component: RateWidget, display: (value) => plainDisplay(`${value}分`) });
  */
 import type { ComponentType, CSSProperties, ReactNode, Ref } from 'react';
-import type { FormField, FormSchema } from '../../contracts/form';
+import type { FormField } from '../../contracts/form';
 import type { Json } from '../../contracts/widget';
 import type { FormInstance } from './formInstance';
 import type { FieldOption } from './schema/options';
@@ -160,4 +160,4 @@ export const widgetDefinition = (name: string | undefined): WidgetDefinition | u
 /** In the order of their registration. */
 export const widgetDefinitions = (): WidgetDefinition[] => [...definitions.values()];
 
-export type { FieldPathInfo, FormField, FormSchema };
+export type { FieldPathInfo, FormField };
