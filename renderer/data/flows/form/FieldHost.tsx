@@ -1,3 +1,4 @@
+import type { TFunction } from 'i18next';
 import { createContext, useContext, useSyncExternalStore } from 'react';
 import type { FormState } from './formState';
 import type { FieldHost } from './types';
@@ -5,6 +6,8 @@ import type { ValuePath } from './values';
 
 /** What the parts of a form share. Fields ask for their host only. */
 export interface FormContextValue {
+  /** The form's texts. Hundreds of fields need them, and a hook of its own would cost each more than all else. */
+  t: FormTexts;
   state: FormState;
   host: FieldHost;
   /** Works the dynamic fields out again, once the user pauses. */
@@ -17,6 +20,8 @@ export interface FormContextValue {
   /** The page shows descriptions in a panel of its own. */
   hasPanel: boolean;
 }
+
+export type FormTexts = TFunction<'pages/flowForm'>;
 
 /** By the field's path and the option's value. They are written as they are learned and saved with the step. */
 export type OptionLabels = Record<string, Record<string, string>>;

@@ -1,9 +1,7 @@
 import { Button } from 'antd';
-import type { TFunction } from 'i18next';
 import { memo, useCallback, useId, useMemo, useSyncExternalStore } from 'react';
-import { useTranslation } from 'react-i18next';
 import type { FieldSchema } from '../../../contracts/flow';
-import { useFieldValue, useFormContext } from './FieldHost';
+import { type FormTexts, useFieldValue, useFormContext } from './FieldHost';
 import { getFieldType, isShown, propsOf } from './factory';
 import { Markup } from './Markup';
 import type { FormProblem } from './problems';
@@ -63,9 +61,13 @@ function LabelRow({ field }: { field: FieldSchema }) {
 }
 
 function ShownField({ field, path, isInside }: Omit<FieldRowProps, 'path'> & { path: (string | number)[] }) {
-  const { state, host, renewDynamicFields, isDisabled, hasPanel } = useFormContext();
+  const { t, state, host, renewDynamicFields, isDisabled, hasPanel } = useFormContext();
   const id = useId();
   const value = useFieldValue(path);
+  // Also one of a part that stands in a closed drawer.
+  const problem = useSyncExternalStore(state.subscribe, () =>
+    state.problems.find((entry) => path.every((step, index) => entry.path[index] === step)),
+  );
   const type = getFieldType(field, isInside);
   const Comp = type === 'label' ? undefined : getFieldComp(type);
   const onChange = useCallback(
@@ -80,49 +82,38 @@ function ShownField({ field, path, isInside }: Omit<FieldRowProps, 'path'> & { p
   const { disableLabel, show, default_continue: isOptional } = propsOf(field);
   const hasLabel = !disableLabel && show !== false && !hasOwnLabel(type);
   return (
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset can't be laid out like other boxes
     <div
+      role="group"
+      aria-labelledby={hasLabel ? id : undefined}
+      aria-label={hasLabel ? undefined : label}
       className="yqt-flow-field"
       data-field={JSON.stringify(path)}
       onFocusCapture={() => (description || help_text) && host.describe(field)}
     >
       {hasLabel && (
-        <div className="yqt-flow-field-label" id={id}>
+        <div className={`yqt-flow-field-label ${required && !isOptional ? 'yqt-flow-required' : ''}`} id={id}>
           {label || field.key}
-          {required && !isOptional && <span aria-hidden="true" className="yqt-flow-required" />}
         </div>
       )}
-      {/* biome-ignore lint/a11y/useSemanticElements: a fieldset can't be laid out like other boxes */}
-      <div role="group" aria-labelledby={hasLabel ? id : undefined} aria-label={hasLabel ? undefined : label}>
-        <Comp
-          value={value as never}
-          onChange={onChange}
-          schema={field}
-          path={path}
-          disabled={isDisabled || Boolean(widget?.readonly)}
-        />
-      </div>
-      <ProblemText path={path} />
+      <Comp
+        value={value as never}
+        onChange={onChange}
+        schema={field}
+        path={path}
+        disabled={isDisabled || Boolean(widget?.readonly)}
+      />
+      {problem && (
+        <div className="yqt-flow-problem" role="alert">
+          {problemText(t, { ...problem, labels: problem.labels.slice(path.length - 1) })}
+        </div>
+      )}
       {help_text && <Markup className="yqt-flow-help" text={help_text} />}
       {description && !hasPanel && <Markup className="yqt-flow-help" text={description} />}
     </div>
   );
 }
 
-/** What is wrong here, or in a part of this field that may stand in a closed drawer. */
-function ProblemText({ path }: { path: ValuePath }) {
-  const { t } = useTranslation('pages/flowForm');
-  const { state } = useFormContext();
-  const problem = useSyncExternalStore(state.subscribe, () =>
-    state.problems.find((entry) => path.every((step, index) => entry.path[index] === step)),
-  );
-  if (!problem) return null;
-  return (
-    <div className="yqt-flow-problem" role="alert">
-      {problemText(t, { ...problem, labels: problem.labels.slice(path.length - 1) })}
-    </div>
-  );
-}
-
-export function problemText(t: TFunction<'pages/flowForm'>, { labels, reason }: FormProblem): string {
+export function problemText(t: FormTexts, { labels, reason }: FormProblem): string {
   return t(`problems.${reason}`, { name: labels.join(' · ') });
 }

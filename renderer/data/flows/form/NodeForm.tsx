@@ -100,8 +100,8 @@ export function NodeForm(props: NodeFormProps) {
       },
       describe: (field) => latest.current.describe?.(field),
     };
-    return { state, host, renewDynamicFields, labels, isDisabled: disabled, hasColumns: columns, hasPanel };
-  }, [state, dynamic, labels, nodeId, earlier, disabled, columns, hasPanel, renewDynamicFields]);
+    return { t, state, host, renewDynamicFields, labels, isDisabled: disabled, hasColumns: columns, hasPanel };
+  }, [t, state, dynamic, labels, nodeId, earlier, disabled, columns, hasPanel, renewDynamicFields]);
 
   useImperativeHandle(ref, () => ({
     async validate() {

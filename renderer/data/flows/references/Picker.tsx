@@ -10,7 +10,16 @@ import {
   UnorderedListOutlined,
 } from '@ant-design/icons';
 import { Button, Input, type InputRef } from 'antd';
-import { type KeyboardEvent, type ReactNode, type Ref, useImperativeHandle, useMemo, useRef, useState } from 'react';
+import {
+  type KeyboardEvent,
+  memo,
+  type ReactNode,
+  type Ref,
+  useImperativeHandle,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
 import { useTranslation } from 'react-i18next';
 import { readPath } from '../../../kernel/references/path';
 import type { StepOutput } from '../form/types';
@@ -56,7 +65,7 @@ interface Row {
 }
 
 /** The outputs of earlier steps as their tests have shown them. It takes no focus until the user goes there. */
-export function Picker({ ref, earlier, onPick, onLeave }: PickerProps) {
+export const Picker = memo(function Picker({ ref, earlier, onPick, onLeave }: PickerProps) {
   const { t } = useTranslation('pages/flowForm');
   const box = useRef<HTMLDivElement>(null);
   const input = useRef<InputRef>(null);
@@ -211,7 +220,7 @@ export function Picker({ ref, earlier, onPick, onLeave }: PickerProps) {
       <Sample row={current} earlier={earlier} />
     </div>
   );
-}
+});
 
 const keepFocus = (event: { preventDefault(): void }) => event.preventDefault();
 const rowId = ({ key }: Row) => `yqt-picker-${encodeURIComponent(key)}`;

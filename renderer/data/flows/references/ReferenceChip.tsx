@@ -1,12 +1,10 @@
-import { useTranslation } from 'react-i18next';
-import { useFieldHost } from '../form/FieldHost';
+import { useFormContext } from '../form/FieldHost';
 import { referenceLabel, shortLabel, stepOf } from './label';
 
 /** A reference between the words: the step's number and title, and what is taken of its output. */
 export function ReferenceChip({ path }: { path: string }) {
-  const { t } = useTranslation('pages/flowForm');
-  const { earlier } = useFieldHost();
-  const step = stepOf(path, earlier);
+  const { t, host } = useFormContext();
+  const step = stepOf(path, host.earlier);
   const label = referenceLabel(path, step);
   const icon = step?.icon && <img src={step.icon} alt="" />;
   return (

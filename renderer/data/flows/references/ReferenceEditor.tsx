@@ -3,6 +3,7 @@ import {
   type CSSProperties,
   type FocusEvent,
   type KeyboardEvent,
+  useCallback,
   useEffect,
   useLayoutEffect,
   useMemo,
@@ -78,11 +79,18 @@ export function ReferenceEditor(props: ReferenceEditorProps) {
     onChange(next);
   }
 
-  function pick(path: string) {
-    if (!editor.selection) Transforms.select(editor, Editor.end(editor, []));
-    editor.insertText(referenceText(path, markers));
+  const pick = useCallback(
+    (path: string) => {
+      if (!editor.selection) Transforms.select(editor, Editor.end(editor, []));
+      editor.insertText(referenceText(path, markers));
+      ReactEditor.focus(editor);
+    },
+    [editor, markers],
+  );
+  const goBack = useCallback(() => {
+    setPicking(false);
     ReactEditor.focus(editor);
-  }
+  }, [editor]);
 
   function onKeyDown(event: KeyboardEvent) {
     if (event.nativeEvent.isComposing || event.keyCode === 229) return;
@@ -117,17 +125,7 @@ export function ReferenceEditor(props: ReferenceEditorProps) {
         placement={isBeside ? 'leftTop' : 'bottomLeft'}
         arrow={false}
         classNames={{ root: 'yqt-picker-popover' }}
-        content={
-          <Picker
-            ref={picker}
-            earlier={earlier}
-            onPick={pick}
-            onLeave={() => {
-              setPicking(false);
-              ReactEditor.focus(editor);
-            }}
-          />
-        }
+        content={<Picker ref={picker} earlier={earlier} onPick={pick} onLeave={goBack} />}
       >
         <div>
           <Slate editor={editor} initialValue={first} onValueChange={tell}>

@@ -1,7 +1,6 @@
 import { type DragEvent, memo, useMemo, useRef, useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { FLOW_MARKERS, type Markers, parseText, referenceText } from '../../../kernel/references/text';
-import { useFieldHost } from '../form/FieldHost';
+import { useFormContext } from '../form/FieldHost';
 import { ReferenceChip } from './ReferenceChip';
 import { ReferenceEditor } from './ReferenceEditor';
 import './references.css';
@@ -30,8 +29,8 @@ export interface TextRange {
  */
 export const ReferenceText = memo(function ReferenceText(props: ReferenceTextProps) {
   const { value, onChange, label, disabled, isWrong, rows = 1, markers = FLOW_MARKERS } = props;
-  const { t } = useTranslation('pages/flowForm');
-  const { earlier } = useFieldHost();
+  const { t, host } = useFormContext();
+  const { earlier } = host;
   const [editing, setEditing] = useState<TextRange>();
   const isPointed = useRef(false);
   const text = typeof value === 'string' ? value : value === undefined || value === null ? '' : JSON.stringify(value);
@@ -39,7 +38,8 @@ export const ReferenceText = memo(function ReferenceText(props: ReferenceTextPro
   const placeholder = props.placeholder ?? t('enter');
   const atEnd = { anchor: text.length, focus: text.length };
 
-  const className = `yqt-reference-text ${isWrong ? 'yqt-reference-wrong' : ''} ${disabled ? 'yqt-reference-off' : ''}`;
+  const states = [isWrong && 'wrong', disabled && 'off', text.length > LONG_TEXT && 'long'].filter(Boolean);
+  const className = ['yqt-reference-text', ...states.map((state) => `yqt-reference-${state}`)].join(' ');
   const style = { minHeight: `calc(${rows} * 1lh + 10px)` };
 
   const plain = (
@@ -88,6 +88,9 @@ export const ReferenceText = memo(function ReferenceText(props: ReferenceTextPro
     />
   );
 });
+
+/** Only such a text may need to scroll: boxes that can are slow to lay out. */
+const LONG_TEXT = 200;
 
 /** The length that a piece of the plain text has in the stored one. */
 const lengthOf = (node: Node, markers: Markers): number =>

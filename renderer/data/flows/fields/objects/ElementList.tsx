@@ -1,5 +1,5 @@
 import { Button, Radio } from 'antd';
-import { useContext, useMemo } from 'react';
+import { useContext, useMemo, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { deepCopy, isRecord } from '../../../../kernel/records';
 import { showConfirm } from '../../../../shell/ui/dialog/showConfirm';
@@ -22,10 +22,16 @@ export function ElementList({ part: { path, fields } }: { part: Part }) {
   const { state, isDisabled } = useFormContext();
   const open = useContext(PartDrawer);
   const value = useFieldValue(path);
-  const rows = useMemo(
-    () => (Array.isArray(value) ? value : []).map((element, place): ElementRow => ({ place, element })),
-    [value],
-  );
+  const drawn = useRef<ElementRow[]>([]);
+  const rows = useMemo(() => {
+    const elements = Array.isArray(value) ? value : [];
+    // A row that is the same one as before isn't drawn anew.
+    drawn.current = elements.map((element, place) => {
+      const row = drawn.current[place];
+      return row && row.element === element ? row : { place, element };
+    });
+    return drawn.current;
+  }, [value]);
 
   const columns = useMemo<GridColumn<ElementRow>[]>(() => {
     const list = () => {
