@@ -110,7 +110,7 @@ export function knowledgeRoutes(catalog: Catalog): void {
     return chunksOf(params.id ?? '')
       .filter((chunk) => chunk.enabled)
       .map((chunk) => ({ chunk, hits: wanted.filter((sign) => String(chunk.content).includes(sign)).length }))
-      .filter(({ hits }) => hits > wanted.length / 2)
+      .filter(({ hits }) => hits > 0 && hits >= wanted.length / 2)
       .sort((one, other) => other.hits - one.hits)
       .slice(0, 10)
       .map(({ chunk, hits }) => ({

@@ -23,12 +23,13 @@ export function BaseView(props: BaseViewProps) {
   return (
     <Tabs
       className="yqt-knowledge-tabs"
-      destroyOnHidden
       items={[
         { key: 'documents', label: t('tabs.documents'), children: <DocumentsTab {...props} /> },
         {
           key: 'segments',
           label: t('tabs.segments'),
+          // Read anew each time: documents may have come since.
+          destroyOnHidden: true,
           children: <SegmentsTab kbId={props.kbId} canEdit={props.canEdit} />,
         },
         { key: 'search', label: t('tabs.search'), children: <SearchTab kbId={props.kbId} /> },

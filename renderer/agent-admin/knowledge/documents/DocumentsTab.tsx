@@ -199,7 +199,7 @@ function documentColumns(t: Translate, { onPreview, onShowReason }: ColumnOption
       key: 'name',
       title: t('wendangmingcheng'),
       dataIndex: 'name',
-      width: 300,
+      width: 240,
       sorter: true,
       render: (name, row) => (
         <span className="yqt-knowledge-name">
@@ -221,17 +221,17 @@ function documentColumns(t: Translate, { onPreview, onShowReason }: ColumnOption
       key: 'size',
       title: t('daxiao'),
       dataIndex: 'size',
-      width: 90,
+      width: 84,
       sorter: true,
-      render: (size) => formatFileSize(size as number),
+      render: (size) => formatFileSize(size as number) || '0 B',
     },
-    { key: 'segment_count', title: t('fenduan'), dataIndex: 'segment_count', width: 80, sorter: true, render: count },
-    { key: 'char_count', title: t('zifushu'), dataIndex: 'char_count', width: 90, sorter: true, render: count },
+    { key: 'segment_count', title: t('fenduan'), dataIndex: 'segment_count', width: 74, sorter: true, render: count },
+    { key: 'char_count', title: t('zifushu'), dataIndex: 'char_count', width: 84, sorter: true, render: count },
     {
       key: 'status',
       title: t('chulizhuangtai'),
       dataIndex: 'status',
-      width: 170,
+      width: 150,
       sorter: true,
       render: (_value, row) => (
         <span className="yqt-knowledge-status">
