@@ -10,9 +10,9 @@ import {
   useRef,
   useState,
 } from 'react';
+import { DrawBoundary } from '../../shell/ui/page/DrawBoundary';
 import { getMessageAnswerText } from '../core/timelineDisplay';
 import type { Message } from '../core/types';
-import { DrawBoundary } from './DrawBoundary';
 import { NearElements } from './drawNear';
 import { MessageItem, type MessageItemProps } from './message/MessageItem';
 import { countLines, FOLDED_LINES, isFoldable } from './message/userText';

@@ -291,6 +291,22 @@ test('markup, handlers and scripts of an author reach neither the page nor its u
   expect(warn).not.toHaveBeenCalled();
 });
 
+test('what a broken form can still show is shown', async () => {
+  const broken = {
+    none: null,
+    title: { type: 'string', widget: 'input', title: { zh: '?' }, props: { style: 'color:red' } },
+    options: { type: 'string', widget: 'select', title: '选项', enum: [{ a: 1 }, null], enumNames: 'x' },
+    tooltip: { type: 'string', widget: 'input', title: '坏的', extra: { widget: {} }, props: { suffix: { a: 1 } } },
+    list: { type: 'array', title: '行', items: { type: 'object', properties: null }, default: 'x' },
+    rules: text('好的', { rules: 'x', reactions: ['x', { fulfill: { state: 5 }, dependencies: 'y' }] as never }),
+  };
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const { instance, draw } = open(form(broken as never));
+  draw();
+  await box('好的').fill('ok');
+  expect(await instance.submit()).toMatchObject({ rules: 'ok' });
+});
+
 test('an English form speaks English; another form on the same instance starts empty', async () => {
   const { instance, draw } = open(form({ name: text('Name', { required: true }) }), { locale: 'en-US' });
   draw();

@@ -1,6 +1,7 @@
 import type { FormField, FormSchema } from '../../contracts/form';
 import type { Json } from '../../contracts/widget';
 import { resolveSchemaTemplates } from './reactions/templates';
+import { fieldEntries } from './schema/order';
 import { type DataPath, isRowList } from './schema/paths';
 import { type FormState, mergeField } from './store';
 import { optionsKey, type RemoteOptions } from './values/remoteOptions';
@@ -20,9 +21,9 @@ export function takeSnapshot(
     }
     return field.properties ? { ...full, properties: drawAll(field, key, path) } : full;
   };
-  const drawAll = ({ properties = {} }: FormField, key: string, path: DataPath) =>
+  const drawAll = ({ properties }: FormField, key: string, path: DataPath) =>
     Object.fromEntries(
-      Object.entries(properties).map(([name, field]) => [
+      fieldEntries(properties).map(([name, field]) => [
         name,
         draw(field, key ? `${key}.${name}` : name, [...path, name]),
       ]),

@@ -5,7 +5,7 @@ import rehypeRaw from 'rehype-raw';
 import rehypeSanitize, { defaultSchema } from 'rehype-sanitize';
 import remarkGfm from 'remark-gfm';
 import { serverAddress } from '../../../shell/core/serverAddress';
-import { DrawBoundary } from '../DrawBoundary';
+import { DrawBoundary } from '../../../shell/ui/page/DrawBoundary';
 import { useSteadyElements } from '../useSteadyElements';
 import { endBareLinks } from './bareLinks';
 import { type Fence, type MarkdownBlock, readFence, readPlainLines, splitLines, splitMarkdownBlocks } from './blocks';

@@ -1,6 +1,7 @@
 import { memo, type ReactNode, useMemo, useRef } from 'react';
 import { useStore } from 'zustand';
 import type { FormField } from '../../../contracts/form';
+import { DrawBoundary } from '../../../shell/ui/page/DrawBoundary';
 import { type FormLayout, useRenderContext } from '../context';
 import type { AnyWidget, FieldAddons, RenderCoreProps } from '../registry';
 import { orderedFields } from '../schema/order';
@@ -72,8 +73,19 @@ const FieldNode = memo(({ schema, path, rootPath }: NodeProps) => {
   if (field.hidden) return null;
   const source = optionsKey(field, globalProps);
   const props = { own: schema, field, dependValues, paths, absolute, path, rootPath };
-  return source ? <WithRemoteOptions {...props} source={source} /> : <DrawnField {...props} />;
+  return (
+    <DrawBoundary subject={field} fallback={<BrokenField schema={field} />}>
+      {source ? <WithRemoteOptions {...props} source={source} /> : <DrawnField {...props} />}
+    </DrawBoundary>
+  );
 }, isSameNode);
+
+/** In place of a field whose settings no widget can draw; all others go on. */
+function BrokenField({ schema }: { schema: FormField }) {
+  const { widgets } = useRenderContext();
+  const Fallback = widgets[FALLBACK];
+  return Fallback ? <Fallback schema={schema} /> : null;
+}
 
 interface DrawnFieldProps {
   /** As the form's author wrote it. */

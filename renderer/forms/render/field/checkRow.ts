@@ -1,5 +1,6 @@
 import type { FormField } from '../../../contracts/form';
 import { isEmptyValue } from '../displayValue';
+import { fieldEntries } from '../schema/order';
 import { type DataPath, flatKeyOf, isRowList, readPath } from '../schema/paths';
 import { type FieldRule, fieldRules, type RequiredText } from '../schema/required';
 import { type FormState, stateKey } from '../store';
@@ -22,7 +23,7 @@ function surelyHolds(rule: FieldRule, value: unknown): boolean {
  * them to hear that takes seconds.
  */
 export function mayBeWrong(group: FormField, path: DataPath, state: FormState, text: RequiredText): boolean {
-  return Object.entries(group.properties ?? {}).some(([key, own]) => {
+  return fieldEntries(group.properties).some(([key, own]) => {
     const place = [...path, key];
     const { field } = createFieldReader(own, stateKey(flatKeyOf(place)), place)(state);
     if (field.hidden || field.type === 'void') return false;

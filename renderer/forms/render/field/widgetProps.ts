@@ -88,6 +88,7 @@ export function buildWidgetProps(
     ...(isRecord(schema.style) ? schema.style : {}),
     ...(schema.maxWidth ? { maxWidth: schema.maxWidth } : {}),
   };
+  if (props.style !== undefined && !isRecord(props.style)) delete props.style;
   const { dependValues } = addons;
   return {
     ...props,

@@ -3,6 +3,7 @@ import type { FormField } from '../../../contracts/form';
 import type { Json } from '../../../contracts/widget';
 import { deepCopy, isRecord } from '../../../kernel/records';
 import { compileExpression, type Names } from '../../../kernel/script/compile';
+import { fieldEntries } from '../schema/order';
 import { type DataPath, isRowList, isRowNumber, readPath, writePath } from '../schema/paths';
 import { functionLibrary } from './functions';
 
@@ -128,7 +129,7 @@ export function resolveSchemaTemplates(field: FormField, values: Json, path: Dat
 export function fillSchemaDefaults(schema: FormField, value: unknown): unknown {
   if (schema.type === 'object') {
     const record: Json = isRecord(value) ? value : {};
-    const missing = Object.entries(schema.properties ?? {}).flatMap(([key, field]) => {
+    const missing = fieldEntries(schema.properties).flatMap(([key, field]) => {
       const filled = fillSchemaDefaults(field, record[key]);
       return filled === record[key] ? [] : [[key, filled] as const];
     });

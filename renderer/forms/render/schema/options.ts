@@ -25,13 +25,19 @@ export function filterHiddenOptions<Options>(options: Options): Options {
     }) as Options;
 }
 
+const toOption = (value: unknown, label: unknown): FieldOption => ({
+  value,
+  label: typeof label === 'object' && label !== null ? JSON.stringify(label) : (label ?? String(value)),
+});
+
 /** The choices of a field as its widget gets them, hidden ones included. */
 export function optionsOf({ props, enum: values, enumNames }: FormField): FieldOption[] {
   const own = isRecord(props) ? props.options : undefined;
-  if (Array.isArray(own)) return own.map((option) => (isRecord(option) ? option : { value: option, label: option }));
+  if (Array.isArray(own)) {
+    return own.map((option) =>
+      isRecord(option) ? { ...option, ...toOption(option.value, option.label) } : toOption(option, option),
+    );
+  }
   if (!Array.isArray(values)) return [];
-  return values.map((value, place) => ({
-    value,
-    label: (Array.isArray(enumNames) ? enumNames[place] : undefined) ?? value,
-  }));
+  return values.map((value, place) => toOption(value, Array.isArray(enumNames) ? enumNames[place] : undefined));
 }

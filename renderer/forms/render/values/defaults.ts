@@ -3,6 +3,7 @@ import type { FormField } from '../../../contracts/form';
 import type { Json } from '../../../contracts/widget';
 import { deepCopy, isRecord } from '../../../kernel/records';
 import { evaluateTemplate, isTemplate } from '../reactions/templates';
+import { fieldEntries } from '../schema/order';
 import { type DataPath, isRowList, readPath, writePath } from '../schema/paths';
 import { resolveCurrentDepartments, resolveCurrentUser, type UserSources } from './currentUser';
 import { resolveDateMacro } from './dateMacros';
@@ -66,7 +67,7 @@ function startOf(field: FormField, values: Json, path: DataPath, context: UserSo
 /** The values with a default in every field of this group or row that has none. Lists get their fewest rows. */
 export function fillDefaults(values: Json, group: FormField, path: DataPath, context: UserSources): Json {
   let filled = values;
-  for (const [key, field] of Object.entries(group.properties ?? {})) {
+  for (const [key, field] of fieldEntries(group.properties)) {
     const place = [...path, key];
     const isGroup =
       (field.type === 'object' || field.type === 'void') && field.properties && field.widgetType !== 'field';

@@ -1,4 +1,5 @@
-import { Alert, Input, Spin } from 'antd';
+import { CheckCircleFilled } from '@ant-design/icons';
+import { Alert, Input, Spin, Typography } from 'antd';
 import { useEffect, useState } from 'react';
 import type { Id } from '../../../contracts/widget';
 import { checkDuplicateAPI } from '../../../services/form';
@@ -60,7 +61,13 @@ export function DuplicateCheckDialog(props: DuplicateCheckProps) {
     if (!wanted) return null;
     if (!isCurrent) return <Spin size="small" />;
     if (!found.answer) return <Alert type="error" showIcon title={textOf('unique_failed')} />;
-    if (!found.answer.duplicate) return <Alert type="success" showIcon title={textOf('unique_free')} />;
+    if (!found.answer.duplicate) {
+      return (
+        <Typography.Text type="success">
+          <CheckCircleFilled /> {textOf('unique_free')}
+        </Typography.Text>
+      );
+    }
     return <Alert type="warning" showIcon title={textOf('unique_taken')} />;
   };
   return (

@@ -2,6 +2,8 @@ import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { FormField, FormSchema } from '../../../contracts/form';
 import type { Json } from '../../../contracts/widget';
+import { serverBase, setPageServer } from '../../../shell/core/serverAddress';
+import { updateServiceBaseUrl } from '../../../shell/core/service';
 import { fakeServer, show } from '../../../shell/ui/testUi';
 import { displayValue } from '../displayValue';
 import { FormRender } from '../FormRender';
@@ -9,7 +11,7 @@ import { createFormInstance } from '../formInstance';
 import { withoutAffixes } from './AffixedInput';
 import { percentOf } from './Sliders';
 import { compressImage, stampPhotoWatermark, watermarkPlaces } from './upload/photo';
-import { isAccepted, isTooLarge } from './upload/sendFile';
+import { isAccepted, isTooLarge, sendFile } from './upload/sendFile';
 
 function open(field: FormField, value?: unknown, globalProps?: Json) {
   const form = createFormInstance();
@@ -144,6 +146,23 @@ test('the login stays with the user’s own server', async () => {
   await expect.element(page.getByText('a.pdf 上传成功')).toBeVisible();
   const sent = calls.filter(({ url }) => url.startsWith('https://files.example'));
   expect(sent.map(({ headers, credentials }) => [headers.get('authorization'), credentials])).toEqual([[null, 'omit']]);
+});
+
+test('the client sends files through its proxy and stores the server’s own address', async () => {
+  setPageServer({ id: 's1', url: 'https://platform.example' });
+  updateServiceBaseUrl(serverBase());
+  const sent: string[] = [];
+  vi.stubGlobal('fetch', async ({ url }: Request) => {
+    sent.push(url);
+    return Response.json({ file: '/media/a.png' });
+  });
+  try {
+    const entry = await sendFile(photo('a.png'), photo('a.png'), {});
+    expect([sent, entry.url]).toEqual([[`${serverBase()}/api/yqt/attach/`], 'https://platform.example/media/a.png']);
+  } finally {
+    setPageServer(undefined);
+    updateServiceBaseUrl('');
+  }
 });
 
 test.each([
