@@ -62,6 +62,7 @@ export const dataRoutes: AreaRoutes = {
     },
   ],
   windows: [
+    { path: '/datasheet-editor', element: lazyPage(() => import('./sheets/editor')) },
     {
       path: '/config/:flow',
       element: lazyPage(() => import('./flows/quick')),

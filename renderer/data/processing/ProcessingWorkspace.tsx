@@ -275,8 +275,12 @@ function NodeCard({ node, place, isActive, onSelect, onRemove }: NodeCardProps) 
       data-active={isActive || undefined}
       data-status={{ editing: 'idle', invalid: 'error', completed: 'applied', ready: 'off' }[status]}
     >
-      <span />
-      <button type="button" aria-current={isActive || undefined} onClick={() => onSelect(node.id)}>
+      <button
+        type="button"
+        className="yqt-visual-main"
+        aria-current={isActive || undefined}
+        onClick={() => onSelect(node.id)}
+      >
         <span>
           {place + 1}. {label}
         </span>

@@ -226,7 +226,12 @@ const StepCard = memo(({ step, place, isActive, menuOf, onSelect }: StepCardProp
       >
         <HolderOutlined />
       </button>
-      <button type="button" aria-current={isActive || undefined} onClick={() => onSelect(step.id)}>
+      <button
+        type="button"
+        className="yqt-visual-main"
+        aria-current={isActive || undefined}
+        onClick={() => onSelect(step.id)}
+      >
         <span>
           {place + 1}. {label}
         </span>

@@ -1,4 +1,5 @@
-/** Opening other windows. */
+/** Opening and closing windows. */
+import { desktopBridge } from './bridge';
 
 const OAUTH_SIZE = { width: 800, height: 640 };
 
@@ -12,4 +13,11 @@ export function openOAuth(address: string): Window | undefined {
   const top = Math.round(window.screenY + (window.outerHeight - height) / 2);
   const features = `popup=yes,width=${width},height=${height},left=${left},top=${top}`;
   return window.open(address, '_blank', features) ?? undefined;
+}
+
+/** Closes the window in which the page stands. */
+export function closeWindow(): void {
+  const host = desktopBridge()?.window;
+  if (host) void host.close();
+  else window.close();
 }

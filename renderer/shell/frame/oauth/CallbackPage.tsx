@@ -3,8 +3,8 @@ import { useTranslation } from 'react-i18next';
 import { useSearchParams } from 'react-router';
 import { PAGE_ORIGIN } from '../../../../bridge/addresses';
 import { getErrorAPI } from '../../../services/authorisation';
-import { desktopBridge } from '../../core/bridge';
 import { getPageServer } from '../../core/serverAddress';
+import { closeWindow } from '../../core/windowOps';
 import type { CallbackMessage } from '../../ui/oauth/callbackMessage';
 import { OutcomePicture } from './OutcomePicture';
 import './callback.css';
@@ -52,10 +52,4 @@ function report(message: CallbackMessage): void {
   const server = getPageServer()?.url;
   const ours = new Set([location.origin, PAGE_ORIGIN, ...(server ? [new URL(server).origin] : [])]);
   for (const origin of ours) opener.postMessage(message, origin);
-}
-
-function closeWindow(): void {
-  const host = desktopBridge()?.window;
-  if (host) void host.close();
-  else window.close();
 }

@@ -1,4 +1,4 @@
-import { CaretRightOutlined, CloseOutlined, DatabaseOutlined } from '@ant-design/icons';
+import { CloseOutlined, DatabaseOutlined } from '@ant-design/icons';
 import { Button, Tag } from 'antd';
 import { useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
@@ -8,6 +8,7 @@ import { getColmunById } from '../../../../services/datasheet';
 import { CreatedData, type CreatedDataHandle } from '../../../../shell/ui/data/CreatedData';
 import { CodeEditor } from '../../../../shell/ui/editor/CodeEditor';
 import { defineSource, type SourcePanelProps } from './kind';
+import { RunButton } from './RunButton';
 import { datasheetResource } from './resources';
 
 /** A sheet that takes part. The picked name stands in until, and where, its record can't be read. */
@@ -90,14 +91,7 @@ function Panel({ draft, onChange, preview }: SourcePanelProps<CompositeDraft>) {
         <Button icon={<DatabaseOutlined />} onClick={choose}>
           {t('chooseSheets')}
         </Button>
-        <Button
-          type="primary"
-          icon={<CaretRightOutlined />}
-          loading={preview.isLoading}
-          onClick={() => void preview.run()}
-        >
-          {t('runScript')}
-        </Button>
+        <RunButton preview={preview}>{t('runScript')}</RunButton>
       </header>
       <ul className="yqt-source-sheets">
         {sheets.map(({ id, name, fields }) => (

@@ -1,5 +1,4 @@
-import { CaretRightOutlined } from '@ant-design/icons';
-import { Button, Select, Spin } from 'antd';
+import { Select, Spin } from 'antd';
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { SheetParam } from '../../../../contracts/data';
@@ -17,6 +16,7 @@ import { useLoaded } from '../../../../shell/ui/hooks/useLoaded';
 import { FormParameterEditor } from '../FormParameterEditor';
 import { runtimeValuesByName, type TrialValues } from '../formParameters';
 import { defineSource, type SourcePanelProps } from './kind';
+import { RunButton } from './RunButton';
 
 interface FormDraft {
   form?: Id;
@@ -53,14 +53,7 @@ function Panel({ draft, onChange, preview }: SourcePanelProps<FormDraft>) {
           value={draft.form}
           onChange={(form) => onChange({ form, fields: undefined })}
         />
-        <Button
-          type="primary"
-          icon={<CaretRightOutlined />}
-          loading={preview.isLoading}
-          onClick={() => void preview.run()}
-        >
-          {t('previewParams')}
-        </Button>
+        <RunButton preview={preview}>{t('previewParams')}</RunButton>
       </header>
       {schema.loading && !schema.value ? (
         <Spin />

@@ -1,5 +1,4 @@
-import { CaretRightOutlined } from '@ant-design/icons';
-import { Button, Input, InputNumber, Segmented, Select } from 'antd';
+import { Input, InputNumber, Segmented, Select } from 'antd';
 import { useTranslation } from 'react-i18next';
 import { SHEET } from '../../../../contracts/data';
 import type { Id } from '../../../../contracts/widget';
@@ -20,6 +19,7 @@ import {
   switchBody,
 } from '../httpConfig';
 import { defineSource, type SourcePanelProps } from './kind';
+import { RunButton } from './RunButton';
 
 interface HttpDraft extends HttpFields {
   connection_id?: string;
@@ -106,14 +106,7 @@ function Panel({ draft, onChange, preview }: SourcePanelProps<HttpDraft>) {
           value={draft.path}
           onChange={({ target }) => onChange({ path: target.value })}
         />
-        <Button
-          type="primary"
-          icon={<CaretRightOutlined />}
-          loading={preview.isLoading}
-          onClick={() => void preview.run()}
-        >
-          {t('test')}
-        </Button>
+        <RunButton preview={preview}>{t('test')}</RunButton>
       </header>
       <div className="yqt-source-columns">
         <div>

@@ -1,4 +1,4 @@
-import { CaretRightOutlined, CopyOutlined, ReloadOutlined } from '@ant-design/icons';
+import { CopyOutlined, ReloadOutlined } from '@ant-design/icons';
 import { Button, Input, Select, Splitter } from 'antd';
 import { memo } from 'react';
 import { useTranslation } from 'react-i18next';
@@ -12,6 +12,7 @@ import { useMessage } from '../../../../shell/ui/feedback/ContextHolderProvier';
 import { useLoaded } from '../../../../shell/ui/hooks/useLoaded';
 import { getSqlExecutionErrorMessage } from '../failures';
 import { defineSource, type SourcePanelProps } from './kind';
+import { RunButton } from './RunButton';
 import { datasheetResource, newSheetResource } from './resources';
 
 interface SqlDraft {
@@ -54,14 +55,7 @@ function Panel({ draft, onChange, preview, isEditing }: SourcePanelProps<SqlDraf
             onChange={(connect_mode) => onChange({ connect_mode })}
           />
         )}
-        <Button
-          type="primary"
-          icon={<CaretRightOutlined />}
-          loading={preview.isLoading}
-          onClick={() => void preview.run()}
-        >
-          {t('execute')}
-        </Button>
+        <RunButton preview={preview}>{t('execute')}</RunButton>
         <Button icon={<CopyOutlined />} disabled={!draft.sql} onClick={() => void copy()}>
           {t('copySql')}
         </Button>

@@ -1,4 +1,4 @@
-import { CaretRightOutlined, UploadOutlined } from '@ant-design/icons';
+import { UploadOutlined } from '@ant-design/icons';
 import { Button, InputNumber, Segmented, Select, Upload } from 'antd';
 import { useTranslation } from 'react-i18next';
 import type { DatasheetColumn } from '../../../../contracts/data';
@@ -13,6 +13,7 @@ import { needsKey, STRATEGIES } from '../../detail/update';
 import { type Batch, batchRecords, emptyBatch } from '../batch';
 import { ExcelBatchCreate, StrategySettings } from '../ExcelBatchCreate';
 import { defineSource, type SourcePanelProps } from './kind';
+import { RunButton } from './RunButton';
 import { datasheetResource, newSheetResource } from './resources';
 
 interface WorkbookDraft {
@@ -111,14 +112,7 @@ function SingleSheet({ draft, onChange, preview }: SourcePanelProps<WorkbookDraf
           value={draft.header}
           onChange={(header) => choose({ header })}
         />
-        <Button
-          type="primary"
-          icon={<CaretRightOutlined />}
-          loading={preview.isLoading}
-          onClick={() => void preview.run()}
-        >
-          {t('runScript')}
-        </Button>
+        <RunButton preview={preview}>{t('runScript')}</RunButton>
       </header>
       <div className="yqt-source-columns">
         <CodeEditor
