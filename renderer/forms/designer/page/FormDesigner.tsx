@@ -159,7 +159,7 @@ export function FormDesigner({ form }: { form: SavedForm }) {
                   leftMinSize="40%"
                   leftMaxSize="85%"
                   rightDefaultSize="30%"
-                  rightMinSize="15%"
+                  rightMinSize={280}
                   rightMaxSize="60%"
                   leftPanel={<Canvas ref={canvas} />}
                   rightPanel={<SettingsPanel />}

@@ -1,0 +1,135 @@
+import { useState } from 'react';
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import type { FormField, FormSchema } from '../../contracts/form';
+import { show } from '../../shell/ui/testUi';
+import { createFormInstance } from '../render/formInstance';
+import type { FormPlatform } from '../render/useFormPlatform';
+import { AdaptiveFormRender, MobileFormRender } from '.';
+
+const form = (properties: Record<string, FormField>): FormSchema => ({
+  type: 'object',
+  displayType: 'row',
+  properties,
+});
+const colours = ['红', '黄', '绿'];
+const tree = [
+  { label: '华东', value: 'east', children: [{ label: '杭州', value: 'hz' }] },
+  { label: '华南', value: 'south' },
+];
+const tap = (text: string) => page.getByText(text, { exact: true }).click();
+/** Not by the pointer: the sheet may still be on its way up. */
+async function turnTo(name: string) {
+  const option = page.getByRole('option', { name, exact: true }).first();
+  await expect.element(option).toBeInTheDocument();
+  (option.element() as HTMLElement).click();
+}
+
+/** `taps` are texts to tap, and options of the open picker behind a "▸". */
+test.each<[widget: string, field: FormField, taps: string[], value: unknown, stored?: string]>([
+  ['radio', { type: 'string', enum: colours }, ['红', '红'], '红'],
+  ['multiSelect', { type: 'array', enum: colours, max: 2 }, ['绿', '红'], ['绿', '红']],
+  ['select', { type: 'string', enum: colours }, ['请选择', '▸黄', '确定'], '黄'],
+  ['treeSelect', { type: 'string', props: { options: tree } }, ['请选择', '▸杭州', '确定'], 'hz'],
+  ['cascader', { type: 'array', props: { options: tree } }, ['请选择', '确定'], ['east', 'hz']],
+  ['date', { type: 'string', format: 'month' }, ['2024-05', '▸07', '确定'], '2024-07', '2024-05'],
+  ['date', { type: 'string' }, ['2024-05-31', '▸06', '确定'], '2024-06-30', '2024-05-31'],
+  ['time', { type: 'string' }, ['08:30:00', '▸09', '确定'], '09:30:00', '08:30:00'],
+  ['dateRange', { type: 'range' }, ['开始日期', '确定'], undefined],
+])('%s stores on a phone what it stores on a desktop', async (widget, field, taps, value, stored) => {
+  const instance = createFormInstance();
+  if (stored) instance.setValues({ field: stored });
+  show(<MobileFormRender form={instance} schema={form({ field: { title: '字段', ...field, widget } })} />);
+  for (const name of taps) await (name.startsWith('▸') ? turnTo(name.slice(1)) : tap(name));
+  expect((await instance.submit())?.field).toEqual(value);
+});
+
+test('a picker closes by its button, a tap beside it and Escape, and then nothing has changed', async () => {
+  const instance = createFormInstance();
+  instance.setValues({ field: '红' });
+  show(
+    <MobileFormRender form={instance} schema={form({ field: { type: 'string', widget: 'select', enum: colours } })} />,
+  );
+  const ways = [
+    () => tap('取消'),
+    () => userEvent.keyboard('{Escape}'),
+    () => userEvent.click(document.querySelector('.ant-drawer-mask')!, { position: { x: 20, y: 20 } }),
+  ];
+  for (const close of ways) {
+    await tap('红');
+    await turnTo('绿');
+    await close();
+    await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  }
+  expect(instance.getFieldValue('field')).toBe('红');
+});
+
+test('a turned phone keeps what was typed, what is wrong, and what is hidden', async () => {
+  const hide = { dependencies: [{ source: 'kind', property: 'value' as const, name: 'kind' }] };
+  const schema = form({
+    kind: { type: 'string', widget: 'radio', title: '类型', enum: colours },
+    reason: {
+      type: 'string',
+      widget: 'input',
+      title: '原因',
+      reactions: { ...hide, fulfill: { state: { visible: "{{ $deps.kind === '红' ? true : false }}" } } },
+    },
+    name: { type: 'string', widget: 'input', title: '姓名', required: true },
+    note: { type: 'string', widget: 'input', title: '备注' },
+  });
+  const instance = createFormInstance();
+  function Turned() {
+    const [platform, setPlatform] = useState<FormPlatform>('mobile');
+    return (
+      <>
+        <AdaptiveFormRender form={instance} schema={schema} platform={platform} />
+        <button type="button" onClick={() => setPlatform('pc')}>
+          turn
+        </button>
+      </>
+    );
+  }
+  show(<Turned />);
+  await tap('黄');
+  await page.getByRole('textbox', { name: '备注' }).fill('靠窗');
+  expect(await instance.submit()).toBeUndefined();
+  await expect.element(page.getByText('请输入姓名')).toBeVisible();
+  await tap('turn');
+  await expect.element(page.getByRole('radio', { name: '黄' })).toBeChecked();
+  await expect.element(page.getByText('请输入姓名')).toBeVisible();
+  await expect.element(page.getByRole('textbox', { name: '备注' })).toHaveValue('靠窗');
+  await expect.element(page.getByRole('textbox', { name: '原因' })).not.toBeInTheDocument();
+});
+
+test('photos keep the order of the pick, and those that are refused say why', async () => {
+  let sent = 0;
+  vi.stubGlobal('fetch', async () => {
+    sent += 1;
+    return sent === 2 ? Response.json({}, { status: 507 }) : Response.json({ file: `/media/${sent}.png` });
+  });
+  const instance = createFormInstance();
+  const field: FormField = { type: 'array', widget: 'imageUpload', title: '照片', props: { maxSize: 1, maxCount: 3 } };
+  show(<MobileFormRender form={instance} schema={form({ field })} />);
+  const photo = (name: string, size = 10) => new File([new Uint8Array(size)], name, { type: 'image/png' });
+  const long = 'a-very-long-name-of-a-photo.png';
+  await userEvent.upload(page.getByLabelText('照片'), [
+    photo(long),
+    photo('large.png', 2 * 1024 * 1024),
+    photo('refused.png'),
+    photo('c.png'),
+    photo('d.png'),
+    photo('e.png'),
+  ]);
+  await expect.element(page.getByText('图片大小不能超过 1MB')).toBeVisible();
+  await expect.element(page.getByText('refused.png 上传失败')).toBeVisible();
+  await expect.element(page.getByText('最多上传 3 张图片')).toBeVisible();
+  const names = () => (instance.getFieldValue('field') as { name: string }[]).map(({ name }) => name);
+  expect(names()).toEqual([long, 'c.png', 'd.png']);
+  await page.getByRole('button', { name: `删除${long}` }).click();
+  await expect.element(page.getByText('确定删除「a-very-long-name-of-…」？')).toBeVisible();
+  await page
+    .getByRole('dialog')
+    .getByRole('button', { name: /删\s?除/ })
+    .click();
+  await expect.poll(names).toEqual(['c.png', 'd.png']);
+});

@@ -1,0 +1,64 @@
+import { DeleteOutlined, PlusOutlined } from '@ant-design/icons';
+import { Button } from 'antd';
+import type { Json } from '../../../contracts/widget';
+import { useRenderContext } from '../../render/context';
+import { RowFields } from '../../render/field/RowFields';
+import type { ListWidgetProps } from '../../render/registry';
+import { usePhoneText } from '../usePhoneText';
+
+interface SimpleListProps extends ListWidgetProps {
+  /** Functions of the page, or their names: they decide whether and when a row comes or goes. */
+  onAdd?: unknown;
+  onRemove?: unknown;
+  addBtnProps?: { children?: string };
+}
+
+type AddHook = (add: (row?: Json) => void, context: { schema: unknown; data?: Json }) => void;
+type RemoveHook = (remove: () => void, context: { schema: unknown; index: number }) => void;
+
+/** All lists look like this on a phone: each row is a box of its own. */
+export function SimpleList(list: SimpleListProps) {
+  const { t } = usePhoneText();
+  const { schema, fields, canAdd, canRemove, hideAdd, hideDelete, addBtnProps } = list;
+  const { methods } = useRenderContext();
+  // A saved form can only name a function; the page has it.
+  const hook = <Hook,>(name: 'onAdd' | 'onRemove'): Hook | undefined => {
+    const own = list[name] ?? schema.props?.[name];
+    const found = typeof own === 'string' && Object.hasOwn(methods, own) ? methods[own] : own;
+    return typeof found === 'function' ? (found as Hook) : undefined;
+  };
+  const add = () => {
+    const ask = hook<AddHook>('onAdd');
+    if (ask) ask((row) => list.addItem(row), { schema, data: undefined });
+    else list.addItem();
+  };
+  const remove = (index: number) => {
+    const ask = hook<RemoveHook>('onRemove');
+    if (ask) ask(() => list.removeItem(index), { schema, index });
+    else list.removeItem(index);
+  };
+  return (
+    <div className="frm-list">
+      {fields.map(({ key, name }) => (
+        <section key={key} className="fm-row">
+          <header>
+            <span>
+              {typeof schema.title === 'string' && schema.title ? schema.title : t('item')} {name + 1}
+            </span>
+            {canRemove && !hideDelete && (
+              <Button type="link" danger size="small" icon={<DeleteOutlined />} onClick={() => remove(name)}>
+                {t('delete')}
+              </Button>
+            )}
+          </header>
+          <RowFields {...list} position={name} />
+        </section>
+      ))}
+      {canAdd && !hideAdd && (
+        <Button block type="dashed" icon={<PlusOutlined />} onClick={add}>
+          {addBtnProps?.children ?? t('add')}
+        </Button>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,48 @@
+import type { WidgetProps } from '../../render/registry';
+import type { FieldOption } from '../../render/schema/options';
+import { type TapOption, TapSelector } from '../TapSelector';
+
+const toTapOptions = (options: readonly FieldOption[] = []): TapOption[] =>
+  options.map(({ label, value, disabled }) => ({ label: label as TapOption['label'], value, disabled }));
+
+/** A choice can be changed, not taken back. */
+export function MobileRadioSelector({ value, onChange, options, disabled, readOnly, id }: WidgetProps) {
+  return (
+    <TapSelector
+      id={id}
+      className="mobile-radio-selector"
+      options={toTapOptions(options)}
+      value={value === undefined || value === null ? [] : [value]}
+      disabled={disabled || readOnly}
+      onChange={(next) => next.length > 0 && onChange?.(next.at(-1))}
+    />
+  );
+}
+
+export function MobileCheckboxesSelector({
+  value,
+  onChange,
+  options,
+  maxCount,
+  disabled,
+  readOnly,
+  id,
+}: WidgetProps<unknown[]>) {
+  const chosen = Array.isArray(value) ? value : [];
+  const most = Number(maxCount) > 0 ? Number(maxCount) : Number.POSITIVE_INFINITY;
+  const isFull = chosen.length >= most;
+  return (
+    <TapSelector
+      id={id}
+      multiple
+      className="mobile-checkboxes-selector"
+      options={toTapOptions(options).map((option) => ({
+        ...option,
+        disabled: option.disabled || (isFull && !chosen.includes(option.value)),
+      }))}
+      value={chosen}
+      disabled={disabled || readOnly}
+      onChange={(next) => (next.length <= most || next.length < chosen.length) && onChange?.(next)}
+    />
+  );
+}
