@@ -132,6 +132,16 @@ test('a form is submitted with the photo that is still on its way', async () => 
   });
 });
 
+test('of more files than fit only the first are sent', async () => {
+  const calls: string[] = [];
+  vi.stubGlobal('fetch', async ({ url }: Request) => Response.json({ file: `/${calls.push(url)}.pdf` }));
+  const form = open({ type: 'array', widget: 'upload', props: { maxCount: 2 } });
+  await pick(['a.pdf', 'b.pdf', 'c.pdf'].map((name) => photo(name, 'application/pdf')));
+  await expect.element(page.getByText('最多上传 2 个文件')).toBeVisible();
+  await vi.waitFor(() => expect(form.getFieldValue('field')).toHaveLength(2));
+  expect(calls).toHaveLength(2);
+});
+
 test('the login stays with the user’s own server', async () => {
   const calls: Request[] = [];
   vi.stubGlobal('fetch', async (address: string | Request, init?: RequestInit) => {

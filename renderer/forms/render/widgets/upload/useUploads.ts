@@ -45,6 +45,8 @@ export function useUploads(props: UploadProps, prepare: (file: File) => Promise<
     shown.current = value;
     kept.current = files;
   }
+  /** Also those that the next drawing will show. */
+  const underway = useRef(0);
   const latest = useRef(onChange);
   latest.current = onChange;
   const leaving = useRef(new AbortController());
@@ -62,6 +64,7 @@ export function useUploads(props: UploadProps, prepare: (file: File) => Promise<
   async function upload(file: File): Promise<void> {
     lastId += 1;
     const id = lastId;
+    underway.current += 1;
     setRunning((list) => [...list, { id, name: file.name || t('uploading') }]);
     const { signal } = leaving.current;
     try {
@@ -83,13 +86,14 @@ export function useUploads(props: UploadProps, prepare: (file: File) => Promise<
       message.error(`${file.name} ${t('upload_fail')}`);
       throw error;
     } finally {
+      underway.current -= 1;
       setRunning((list) => list.filter((entry) => entry.id !== id));
     }
   }
 
   /** Files that are too large, or one too many, don't set out. */
   function start(picked: readonly File[], tooLarge: string): void {
-    const room = isSingle || !maxCount ? Number.POSITIVE_INFINITY : maxCount - kept.current.length - running.length;
+    const room = isSingle || !maxCount ? Number.POSITIVE_INFINITY : maxCount - kept.current.length - underway.current;
     const fitting = picked.filter((file) => {
       const isRefused = isTooLarge(file, maxSize);
       if (isRefused) message.error(t(tooLarge, { size: maxSize }));
