@@ -35,16 +35,22 @@ export interface Pair {
 interface GrantTableProps<Row extends { children?: unknown }> {
   module: string;
   grants: Grants<unknown>;
-  rows: readonly Row[];
+  /** Undefined while they are read. They stay in view while the rights on them are read anew. */
+  rows: readonly Row[] | undefined;
+  /** Only after the rows could not be read. */
+  onRetryRows?(): unknown;
+  /** What the rows are, such as a module: others begin at the top. */
+  subject: string;
   rowKey: string;
   /** The codes to show, where some apply to no row. */
   codes?: readonly string[];
   /** The heading of the names. */
   title: string;
   nameOf(row: Row): string;
-  /** Undefined for a code that doesn't apply. */
+  /** Undefined for a code that doesn't apply, and as long as nothing is known. */
   stateOf(row: Row, code: string): CodeState | undefined;
-  pairOf(row: Row): Pair;
+  /** Undefined as long as nothing is known. */
+  pairOf(row: Row): Pair | undefined;
   /** Undefined when the user has thought better of it. The change itself is put together when it goes out. */
   changeOf?(row: Row, code: string, allowed: boolean): Promise<(() => Change) | undefined>;
   /** Whether a row can go back to what holds without grants of its own. */
@@ -58,7 +64,7 @@ const WIDTHS = { name: [140, 360], code: 72, rules: 104, reset: 80 } as const;
 
 /** The one table of all views: a padlock for each code, the rules of a data sheet, the rights to a form. */
 export function GrantTable<Row extends { children?: unknown }>(props: GrantTableProps<Row>) {
-  const { module, grants, rows, rowKey, title, nameOf, stateOf, pairOf, changeOf, reset } = props;
+  const { module, grants, rows, onRetryRows, rowKey, title, nameOf, stateOf, pairOf, changeOf, reset } = props;
   const { t } = useTranslation('pages/permissions');
   const message = useMessage();
   const ruleText = useRuleText();
@@ -81,8 +87,9 @@ export function GrantTable<Row extends { children?: unknown }>(props: GrantTable
   async function toggle(row: Row, code: string, allowed: boolean): Promise<void> {
     const cell = cellOf(keyOf(row), code);
     if (grants.isChanging(cell)) return;
+    const pair = pairOf(row);
     const change = changeOf ? await changeOf(row, code, allowed) : () => only(code, allowed);
-    if (change) await grants.click(cell, allowed, () => save(pairOf(row), change()));
+    if (pair && change) await grants.click(cell, allowed, () => save(pair, change()));
   }
 
   /** Says whether the dialog may close. */
@@ -92,6 +99,12 @@ export function GrantTable<Row extends { children?: unknown }>(props: GrantTable
     if (isSaved) message.success(texts.saved);
     return isSaved;
   }
+
+  const hasFailed = grants.hasFailed || Boolean(onRetryRows);
+  const retry = () => {
+    onRetryRows?.();
+    if (grants.hasFailed) void grants.reload();
+  };
 
   const hasRules = module === 'data_asset' || module === 'form_data';
   const [box, { width }] = useElementSize<HTMLDivElement>();
@@ -129,7 +142,7 @@ export function GrantTable<Row extends { children?: unknown }>(props: GrantTable
         align: 'center',
         render(_value, row) {
           const pair = pairOf(row);
-          if (pair.target.isGroup || pair.target.disablePermission) return null;
+          if (!pair || pair.target.isGroup || pair.target.disablePermission) return null;
           const { grant } = pair;
           const isSet = isForm
             ? Object.keys(grant).length > 0
@@ -176,11 +189,11 @@ export function GrantTable<Row extends { children?: unknown }>(props: GrantTable
     <div ref={box} className="yqt-permission-table">
       <TreeTable<Row>
         columns={columns}
-        dataSource={rows}
+        dataSource={hasFailed || !rows ? NO_ROWS : rows}
         rowKey={rowKey}
-        subject={grants.subject}
-        loading={grants.isLoading}
-        onRetry={grants.hasFailed ? grants.reload : undefined}
+        subject={props.subject}
+        loading={!hasFailed && (grants.isLoading || !rows)}
+        onRetry={hasFailed ? retry : undefined}
         expandedKeys={props.expandedKeys}
         onExpand={props.onExpand}
         pagination={props.pagination}
@@ -213,6 +226,8 @@ export function GrantTable<Row extends { children?: unknown }>(props: GrantTable
     </div>
   );
 }
+
+const NO_ROWS: never[] = [];
 
 export const cellOf = (row: unknown, code: string) => `${row}:${code}`;
 

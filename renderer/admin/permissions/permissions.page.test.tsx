@@ -128,9 +128,9 @@ test('with the keyboard alone a department is chosen, a folder opened and a righ
   await page.getByPlaceholder('搜索部门').click();
   await userEvent.tab();
   await userEvent.keyboard('{ArrowDown}{Enter}');
-  const folder = page.getByRole('row', { name: /^(收起|展开) ?销售/ });
-  await expect.element(folder).toBeVisible();
-  (folder.getByRole('button', { name: /^使用/ }).element() as HTMLElement).focus();
+  const padlock = page.getByRole('row', { name: /^(收起|展开) ?销售/ }).getByRole('button', { name: /^使用/ });
+  await expect.element(padlock).toBeVisible();
+  (padlock.element() as HTMLElement).focus();
   await userEvent.keyboard('{ArrowLeft}');
   await expect.element(page.getByText('表01', { exact: true })).not.toBeInTheDocument();
   await userEvent.keyboard('{ArrowRight}');

@@ -161,7 +161,6 @@ export function useGrants<Rights>({ subject, load, failedText }: GrantsOptions<R
       /** Only for the first reading: later ones keep the rows in view. */
       isLoading: subject !== undefined && shown.subject !== subject,
       isChanging: (cell: string) => clicks.has(keyOf(cell)),
-      subject,
     };
   }, [shown, subject, clicks, reload, message, t, note]);
 }

@@ -18,8 +18,8 @@ interface Choice {
 
 interface ChoiceTreeProps<Node extends Choice> {
   nodes: readonly Node[] | undefined;
-  hasFailed: boolean;
-  onRetry(): unknown;
+  /** Only after they could not be read. */
+  onRetry: (() => unknown) | undefined;
   selectedKey: string | undefined;
   onSelect(node: Node): void;
   iconOf?(node: Node): ReactNode;
@@ -30,7 +30,7 @@ interface ChoiceTreeProps<Node extends Choice> {
 
 /** The left side of a view: a tree in which one entry is chosen. */
 export function ChoiceTree<Node extends Choice>(props: ChoiceTreeProps<Node>) {
-  const { nodes, hasFailed, onRetry, selectedKey, onSelect, iconOf, placeholder, children } = props;
+  const { nodes, onRetry, selectedKey, onSelect, iconOf, placeholder, children } = props;
   const { t } = useTranslation('common');
   const [search, setSearch] = useState('');
   const tree = useMemo(() => (nodes ?? []).map(toNode), [nodes]);
@@ -57,12 +57,12 @@ export function ChoiceTree<Node extends Choice>(props: ChoiceTreeProps<Node>) {
           iconOf={iconOf && ((node) => iconOf(node.choice as Node))}
         />
       )}
-      {hasFailed && (
+      {onRetry && (
         <Empty image={Empty.PRESENTED_IMAGE_SIMPLE} description={t('table.loadFailed')}>
           <Button onClick={() => void onRetry()}>{t('chongshi')}</Button>
         </Empty>
       )}
-      {!nodes && !hasFailed && <Spin />}
+      {!nodes && !onRetry && <Spin />}
     </div>
   );
 }

@@ -10,7 +10,6 @@ import {
 import { type ReactNode, useEffect, useMemo, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { TargetKey } from '../../../contracts/grants';
-import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { PermissionModuleSwitcher } from '../ModuleSwitcher';
 import type { TargetNode, TargetPlace } from '../resourceTree';
 import { type ModuleTree, useModuleTree } from '../trees';
@@ -44,8 +43,7 @@ const ICONS: Record<string, ReactNode> = {
 export function ResourceLeftPanel({ module, resource, onChangeModule, onChangeResource }: ResourceLeftPanelProps) {
   const { t } = useTranslation('pages/permissions');
   const remembered = useRef<Record<string, TargetKey | undefined>>({});
-  const loadTree = useModuleTree(module);
-  const { value: tree, hasFailed, reload } = useLoaded(module, () => loadTree());
+  const { tree, onRetry } = useModuleTree(module);
 
   const choose = (key: TargetKey | undefined): void => {
     const place = key && tree?.places.get(key);
@@ -61,8 +59,7 @@ export function ResourceLeftPanel({ module, resource, onChangeModule, onChangeRe
   return (
     <ChoiceTree<TargetNode>
       nodes={tree?.roots}
-      hasFailed={hasFailed}
-      onRetry={reload}
+      onRetry={onRetry}
       selectedKey={resource?.node.key}
       iconOf={({ isGroup }) => (isGroup ? <FolderOutlined /> : (ICONS[module] ?? <FileOutlined />))}
       placeholder={t('labels.search.resource')}

@@ -45,8 +45,8 @@ function QuickPermissionLeftPanel({ onChange }: { onChange(principal: PrincipalN
   return (
     <ChoiceTree
       key={type}
-      {...{ nodes, hasFailed }}
-      onRetry={reload}
+      nodes={nodes}
+      onRetry={hasFailed ? reload : undefined}
       selectedKey={selected}
       iconOf={() => ICONS[type]}
       placeholder={t(`labels.search.${type}`)}
@@ -72,7 +72,7 @@ function QuickPermissionLeftPanel({ onChange }: { onChange(principal: PrincipalN
 function QuickPermissionRightPanel({ principal }: { principal: PrincipalNode | undefined }) {
   const { t } = useTranslation('pages/permissions');
   const [module, setModule] = useState(FIRST_MODULE);
-  const loadTree = useModuleTree(module);
+  const { loadTree, tree, onRetry } = useModuleTree(module);
   const grants = useGrants({
     subject: principal && `${module}/${principal.key}`,
     async load() {
@@ -83,13 +83,12 @@ function QuickPermissionRightPanel({ principal }: { principal: PrincipalNode | u
         principal_id: id,
         with_parents: type === 'department' || undefined,
       };
-      const [tree, { permissions }] = await Promise.all([loadTree(), getExplicitPermissions(query)]);
-      return { tree, index: new GrantIndex(permissions) };
+      const [resources, { permissions }] = await Promise.all([loadTree(), getExplicitPermissions(query)]);
+      return { tree: resources, index: new GrantIndex(permissions) };
     },
   });
   const { rights } = grants;
-  const roots = rights?.tree.roots ?? NO_ROWS;
-  const openRows = useOpenRows(module, roots);
+  const openRows = useOpenRows(module, tree?.roots);
 
   const stateOf = useCallback(
     ({ key }: TargetNode, code: string): CodeState | undefined => {
@@ -100,10 +99,11 @@ function QuickPermissionRightPanel({ principal }: { principal: PrincipalNode | u
     [rights, principal, module],
   );
   const pairOf = useCallback(
-    (target: TargetNode): Pair => {
-      const owner = principal!.chain[0];
+    (target: TargetNode): Pair | undefined => {
       const place = rights?.tree.places.get(target.key);
-      const own = rights && place ? rights.index.on(owner, pathOf(place, rights.tree.places)) : [];
+      if (!principal || !place) return undefined;
+      const owner = principal.chain[0];
+      const own = rights?.index.on(owner, pathOf(place, rights.tree.places)) ?? [];
       return { principal: owner, target, grant: mergedGrant(own) };
     },
     [rights, principal],
@@ -115,7 +115,9 @@ function QuickPermissionRightPanel({ principal }: { principal: PrincipalNode | u
         <GrantTable
           {...{ module, grants, stateOf, pairOf }}
           {...openRows}
-          rows={roots}
+          rows={tree?.roots}
+          onRetryRows={onRetry}
+          subject={module}
           rowKey="key"
           title={t('labels.resource')}
           nameOf={nameOf}
@@ -127,5 +129,4 @@ function QuickPermissionRightPanel({ principal }: { principal: PrincipalNode | u
   );
 }
 
-const NO_ROWS: TargetNode[] = [];
 const nameOf = ({ name }: TargetNode) => name;

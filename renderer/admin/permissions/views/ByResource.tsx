@@ -2,7 +2,7 @@ import { Empty, Segmented } from 'antd';
 import { type ReactNode, useCallback, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { getExplicitPermissions } from '../../../services/permission';
-import { loadOnce } from '../../../shell/core/loadOnce';
+import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { SplitterLayout } from '../../../shell/ui/layout/SplitterLayout';
 import { GrantTable, type Pair } from '../GrantTable';
 import { type ChosenResource, ResourceLeftPanel } from '../left/ResourceLeftPanel';
@@ -56,31 +56,28 @@ export const ResourcePermission = () => <ResourceView>{(props) => <ResourceRight
 function ResourceRightPanel({ module, resource }: ResourcePanelProps) {
   const { t } = useTranslation('pages/permissions');
   const [type, setType] = useState<GroupType>('department');
-  const loadRows = useMemo(() => loadOnce(() => loadPrincipals(type)), [type]);
+  const { value: rows, hasFailed, reload } = useLoaded(type, (one) => loadPrincipals(one as GroupType));
   const path = useMemo(() => pathOf(resource, resource.tree.places), [resource]);
   const { node } = resource;
   const codes = useMemo(() => codesOf(node, module), [node, module]);
   const grants = useGrants({
-    subject: `${module}/${node.key}/${type}`,
+    subject: `${module}/${node.key}`,
     async load() {
-      const targets = path.flat().join();
-      const [rows, { permissions }] = await Promise.all([loadRows(), getExplicitPermissions({ module, targets })]);
-      return { rows, index: new GrantIndex(permissions) };
+      const { permissions } = await getExplicitPermissions({ module, targets: path.flat().join() });
+      return new GrantIndex(permissions);
     },
   });
   const { rights } = grants;
-  const rows = rights?.rows ?? NO_ROWS;
   const openRows = useOpenRows(type, rows);
 
   const stateOf = useCallback(
     ({ chain }: PrincipalNode, code: string): CodeState | undefined =>
-      appliesTo(node, code, module) ? rights?.index.stateOf(chain, path, code) : undefined,
+      appliesTo(node, code, module) ? rights?.stateOf(chain, path, code) : undefined,
     [rights, node, module, path],
   );
   const pairOf = useCallback(
-    ({ chain: [principal] }: PrincipalNode): Pair => {
-      return { principal, target: node, grant: mergedGrant(rights?.index.on(principal, path) ?? []) };
-    },
+    ({ chain: [principal] }: PrincipalNode): Pair | undefined =>
+      rights && { principal, target: node, grant: mergedGrant(rights.on(principal, path)) },
     [rights, node, path],
   );
   return (
@@ -98,6 +95,8 @@ function ResourceRightPanel({ module, resource }: ResourcePanelProps) {
         {...{ module, grants, stateOf, pairOf }}
         {...openRows}
         rows={rows}
+        onRetryRows={hasFailed ? reload : undefined}
+        subject={type}
         rowKey="key"
         codes={codes}
         title={t(`labels.${type}`)}
@@ -107,5 +106,4 @@ function ResourceRightPanel({ module, resource }: ResourcePanelProps) {
   );
 }
 
-const NO_ROWS: PrincipalNode[] = [];
 const nameOf = ({ name }: PrincipalNode) => name;

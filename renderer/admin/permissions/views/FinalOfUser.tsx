@@ -68,8 +68,7 @@ function UserFinalLeftPanel({ user, onChangeUser, onLoadingChange }: LeftPanelPr
   return (
     <ChoiceTree
       nodes={users}
-      hasFailed={hasFailed}
-      onRetry={reload}
+      onRetry={hasFailed ? reload : undefined}
       selectedKey={user?.key}
       iconOf={() => <UserOutlined />}
       placeholder={t('labels.search.user')}
@@ -83,23 +82,22 @@ function UserFinalRightPanel({ user, waitingUser }: { user: ChosenUser | undefin
   const message = useMessage();
   const canEdit = useFeaturePermission().hasFeature(PERMISSIONS.m_permission.f_permission_edit);
   const [module, setModule] = useState(FIRST_MODULE);
-  const loadTree = useModuleTree(module);
+  const { loadTree, tree, onRetry } = useModuleTree(module);
   const grants = useGrants({
     subject: user && `${module}/${user.key}`,
     failedText: t('messages.getUserFinalFail'),
     async load() {
       const id = user!.id;
-      const [tree, verdicts, { permissions }] = await Promise.all([
+      const [resources, verdicts, { permissions }] = await Promise.all([
         loadTree(),
         getEffectivePermissions({ module, user_id: id }),
         getExplicitPermissions({ module, principal_type: 'user', principal_id: id }),
       ]);
-      return { tree, verdicts: indexVerdicts(verdicts), permissions, index: new GrantIndex(permissions) };
+      return { tree: resources, verdicts: indexVerdicts(verdicts), permissions, index: new GrantIndex(permissions) };
     },
   });
   const { rights } = grants;
-  const roots = rights?.tree.roots ?? NO_ROWS;
-  const openRows = useOpenRows(module, roots);
+  const openRows = useOpenRows(module, tree?.roots);
   const askAboutLimits = useQuestionAboutLimits();
   const { reset, isResetting } = useReset(module, grants);
   const principal = useMemo(() => ({ type: 'user' as const, id: user?.id ?? '' }), [user]);
@@ -113,12 +111,12 @@ function UserFinalRightPanel({ user, waitingUser }: { user: ChosenUser | undefin
   );
   const stateOf = useCallback(
     (node: TargetNode, code: string): CodeState | undefined =>
-      appliesTo(node, code, module) ? stateOfVerdict(rights?.verdicts.get(node.key), code) : undefined,
+      rights && appliesTo(node, code, module) ? stateOfVerdict(rights.verdicts.get(node.key), code) : undefined,
     [rights, module],
   );
   const pairOf = useCallback(
-    (target: TargetNode): Pair => ({ principal, target, grant: mergedGrant(ownOn(target)) }),
-    [principal, ownOn],
+    (target: TargetNode): Pair | undefined => rights && { principal, target, grant: mergedGrant(ownOn(target)) },
+    [rights, principal, ownOn],
   );
   const changeOf = useCallback(
     async (node: TargetNode, code: string, allowed: boolean) => {
@@ -169,7 +167,9 @@ function UserFinalRightPanel({ user, waitingUser }: { user: ChosenUser | undefin
           {...{ module, grants, stateOf, pairOf, changeOf }}
           {...openRows}
           reset={resetColumn}
-          rows={roots}
+          rows={tree?.roots}
+          onRetryRows={onRetry}
+          subject={module}
           rowKey="key"
           title={t('labels.resource')}
           nameOf={nameOf}
@@ -183,5 +183,4 @@ function UserFinalRightPanel({ user, waitingUser }: { user: ChosenUser | undefin
   );
 }
 
-const NO_ROWS: TargetNode[] = [];
 const nameOf = ({ name }: TargetNode) => name;

@@ -131,7 +131,8 @@ function ResourceUserRightPanel({ module, resource }: ResourcePanelProps) {
       <GrantTable
         {...{ module, grants, stateOf, pairOf, changeOf, pagination }}
         reset={resetColumn}
-        rows={rights?.rows ?? NO_ROWS}
+        rows={rights?.rows}
+        subject={JSON.stringify(query)}
         rowKey="key"
         codes={codes}
         title={t('labels.user')}
@@ -141,5 +142,4 @@ function ResourceUserRightPanel({ module, resource }: ResourcePanelProps) {
   );
 }
 
-const NO_ROWS: UserRow[] = [];
 const nameOf = ({ name }: UserRow) => name;
