@@ -184,6 +184,12 @@ export class FormEngine {
     this.#cascade([path]);
   }
 
+  /** Gives a field another value as if the user had typed it: rules answer. */
+  change(path: DataPath, value: unknown): void {
+    this.#library.setFields([{ name: [...path], value }]);
+    this.changed(path);
+  }
+
   /** Rows have come, gone or moved: what was known of them by their numbers holds no longer. */
   rowsChanged(list: DataPath, added?: number): void {
     const prefix = `${rowPathText(list)}[`;

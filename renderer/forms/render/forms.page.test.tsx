@@ -158,6 +158,23 @@ test('rows that nobody sees are checked too', async () => {
   expect(await instance.submit()).toEqual({ rows: [{ name: 'a' }, { name: 'b' }] });
 });
 
+test('a row that is left without confirming is as it was, and so is what was computed from it', async () => {
+  const price: FormField = { type: 'number', title: '单价', widget: 'inputNumber' };
+  const rows = { type: 'array', widget: 'drawerList', items: form({ price }) } as const;
+  const total = text('合计', { reactions: rule({ value: '{{ $fn.SUM($deps.price) }}' }, 'rows[].price') });
+  const { instance, draw } = open(form({ rows, total }));
+  instance.setValues({ rows: [{ price: 1 }, { price: 2 }], total: 3 });
+  draw();
+  await page.getByRole('button', { name: '编辑' }).first().click();
+  await page.getByRole('spinbutton', { name: '单价' }).fill('8');
+  await expect.element(box('合计')).toHaveValue('10');
+  await page.getByRole('button', { name: '取消' }).click();
+  await expect.element(box('合计')).toHaveValue('3');
+  await page.getByRole('button', { name: '新增一项' }).click();
+  await page.getByRole('button', { name: '取消' }).click();
+  expect(await instance.submit()).toMatchObject({ rows: [{ price: 1 }, { price: 2 }] });
+});
+
 test('the third tab goes, and the others keep their texts', async () => {
   const items = form({ name: text('名称') });
   const { instance, draw } = open(

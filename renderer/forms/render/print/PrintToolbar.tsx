@@ -3,9 +3,9 @@ import { Button, Flex, Tooltip } from 'antd';
 import { Fragment, type ReactNode } from 'react';
 import { isRecord } from '../../../kernel/records';
 import { printFrame } from '../../../platform/output/printFrame';
-import { useSharedDeptNameMap, useSharedUserMap } from '../../../shell/ui/organisation/SharedDataProvider';
 import { useRenderContext } from '../context';
 import type { FormInstance } from '../formInstance';
+import { useDisplayNames } from '../useDisplayNames';
 import { type FormPlatform, useFormPlatform } from '../useFormPlatform';
 import { buildPrintDocument, type FormSnapshot, type PrintConfig } from './printDocument';
 
@@ -40,15 +40,14 @@ function printDocument(text: string): void {
 
 /** The bar above a form. */
 export function PrintToolbar({ form, toolbar, platform }: PrintToolbarProps) {
-  const { locale, t } = useRenderContext();
+  const { t } = useRenderContext();
+  const names = useDisplayNames();
   const isPhone = useFormPlatform({ platform: platform ?? 'auto' }) === 'mobile';
-  const userMap = useSharedUserMap();
-  const deptNameMap = useSharedDeptNameMap();
   const settings: ToolbarSettings = isRecord(toolbar) ? toolbar : {};
   const operations: ToolbarOperations = {
     getFormSnapshot: () => form.getFormSnapshot(),
     print: (config) => {
-      const whole = { locale, userMap, deptNameMap, ...settings.printConfig, ...config };
+      const whole = { ...names, ...settings.printConfig, ...config };
       printDocument(buildPrintDocument(form.getFormSnapshot(), whole));
     },
   };

@@ -87,16 +87,18 @@ interface Load {
   controller: AbortController;
 }
 
+const NONE: RemoteOptionsState = { options: [], loading: false };
 const LOADING: RemoteOptionsState = { options: [], loading: true };
 
 /** The options of one opened form: each source is read once, for however many fields and rows. */
 export class RemoteOptions {
   readonly #loads = new Map<string, Load>();
 
-  read = (key: string): RemoteOptionsState => this.#loads.get(key)?.state ?? LOADING;
+  read = (key: string): RemoteOptionsState => (key ? (this.#loads.get(key)?.state ?? LOADING) : NONE);
 
   /** Returns the function that ends it. What nobody waits for any more is not loaded on. */
   watch(key: string, changed: () => void): () => void {
+    if (!key) return () => {};
     const load = this.#loads.get(key) ?? this.#start(key);
     load.fields.add(changed);
     return () => {

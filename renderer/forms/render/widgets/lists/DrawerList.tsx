@@ -2,6 +2,7 @@ import { EditOutlined, WarningOutlined } from '@ant-design/icons';
 import { Button, Drawer, type DrawerProps, Space, Tooltip } from 'antd';
 import { type ReactNode, useState } from 'react';
 import { useStore } from 'zustand';
+import type { FormField } from '../../../../contracts/form';
 import type { Json } from '../../../../contracts/widget';
 import { useRenderContext } from '../../context';
 import { displayValue } from '../../displayValue';
@@ -11,6 +12,9 @@ import { useRowsInView } from '../../field/useRowsInView';
 import { useShown } from '../../field/useShown';
 import { registerWidget } from '../../registry';
 import { readPath } from '../../schema/paths';
+import { mergeField } from '../../store';
+import { useDisplayNames } from '../../useDisplayNames';
+import { optionsKey, useRemoteOptions } from '../../values/remoteOptions';
 import { ListFrame, type ListSettings, RemoveButton } from './ListFrame';
 import { RowTable, useColumns } from './TableList';
 
@@ -28,6 +32,7 @@ export function RowDrawer({ onConfirm, onClose, children, ...drawer }: RowDrawer
       open
       title={t('operate')}
       size={600}
+      mask={{ closable: false }}
       {...drawer}
       onClose={onClose}
       extra={
@@ -44,6 +49,16 @@ export function RowDrawer({ onConfirm, onClose, children, ...drawer }: RowDrawer
   );
 }
 
+/** A value as text, with the name of its option also where that comes from elsewhere. */
+function ShownValue({ field, value }: { field: FormField; value: unknown }) {
+  const { engine, globalProps } = useRenderContext();
+  const names = useDisplayNames();
+  const source = optionsKey(field, globalProps);
+  const { options } = useRemoteOptions(source, engine.options);
+  const { text } = displayValue(source ? mergeField(field, { props: { options } }) : field, value, names);
+  return <span title={text}>{text || '-'}</span>;
+}
+
 interface OpenRow {
   position: number;
   /** What it was before; nothing for a new one, which goes again when it isn't wanted. */
@@ -52,7 +67,7 @@ interface OpenRow {
 
 /** A table that only shows its rows; one is changed in a drawer, and stays as it was when that is left. */
 function DrawerList(list: ListSettings) {
-  const { engine, locale, t, form } = useRenderContext();
+  const { engine, t } = useRenderContext();
   const columns = useColumns(list);
   const rows = useRowsInView(list.fields, 41);
   const values = useStore(engine.store, (state) => readPath(state.values, list.rootPath)) as Json[] | undefined;
@@ -68,7 +83,7 @@ function DrawerList(list: ListSettings) {
   };
   const cancel = () => {
     if (!open) return;
-    if (open.before) form.setValueByPath([...list.rootPath, open.position], open.before);
+    if (open.before) engine.change([...list.rootPath, open.position], open.before);
     else list.removeItem(open.position);
     setOpen(undefined);
   };
@@ -82,29 +97,33 @@ function DrawerList(list: ListSettings) {
       <RowTable
         {...{ list, columns, rows }}
         actionsWidth={96}
-        actions={({ name }) => (
-          <span className="fr-row-actions">
-            {errorOf(name) && (
-              <Tooltip title={errorOf(name)}>
-                <WarningOutlined className="fr-popover-error" aria-label={errorOf(name)} />
-              </Tooltip>
-            )}
-            <Button
-              type="text"
-              size="small"
-              icon={<EditOutlined />}
-              aria-label={t('edit')}
-              title={t('edit')}
-              onClick={() => edit(name)}
-            />
-            <RemoveButton list={list} position={name} />
-          </span>
-        )}
+        actions={
+          list.readOnly
+            ? undefined
+            : ({ name }) => (
+                <span className="fr-row-actions">
+                  {errorOf(name) && (
+                    <Tooltip title={errorOf(name)}>
+                      <WarningOutlined className="fr-popover-error" aria-label={errorOf(name)} />
+                    </Tooltip>
+                  )}
+                  <Button
+                    type="text"
+                    size="small"
+                    icon={<EditOutlined />}
+                    aria-label={t('edit')}
+                    title={t('edit')}
+                    onClick={() => edit(name)}
+                  />
+                  <RemoveButton list={list} position={name} />
+                </span>
+              )
+        }
       >
         {({ name }) =>
           columns.map(([key, field]) => (
             <td key={key} className="fr-shown-cell">
-              {displayValue(field, values?.[name]?.[key], { locale }).text || '-'}
+              <ShownValue field={field} value={values?.[name]?.[key]} />
             </td>
           ))
         }
