@@ -134,7 +134,7 @@ export interface WorksheetPreview extends PreviewAnswer {
 export const batchPreviewDataAssetExcel = (request: {
   items: { file: Id; sheet_name: string; header: number }[];
   preview_rows: number;
-}) => http.post<{ results: WorksheetPreview[] }>(`${SHEETS}/preview_batch/`, request);
+}) => service.post<{ results?: WorksheetPreview[] }>(`${SHEETS}/preview_batch/`, request, { skipErrorMessage: true });
 
 /** A software's data dictionary templates. Their names may come in any form. */
 export interface TemplateGroup {

@@ -10,7 +10,7 @@ import { quoted, whereText } from './where';
 
 export { bindSql } from './bind';
 export type { QueryResult, Select } from './Database';
-export type { Cell, DerivedSheet, QuerySheet, SampleColumn, SampleTable, StoredTable } from './tables';
+export type { Cell, SampleColumn, SampleTable, StoredTable } from './tables';
 export { quoted } from './where';
 
 /** A column as the sheet shows it: users may give it another name than its source has. */

@@ -5,7 +5,6 @@ import { list, sql } from './compose';
 import { ROW, type StepContext, StepError, type StepTable, stepRules } from './kinds';
 
 export type { StepTable } from './kinds';
-export { StepError } from './kinds';
 
 export interface CompiledSteps extends StepTable {
   /** What each step that was read yields. */

@@ -82,7 +82,7 @@ export function ExcelBatchCreate({ batch, onChange }: ExcelBatchCreateProps) {
       if (failures.length) message.error(failures.join('；'));
     } catch (error) {
       change((current) => wanted.reduce((all, key) => failPreview(all, key, request), current));
-      console.error(error);
+      message.error(await failureText(error, t('batch.allFailed')));
     }
   }
 
