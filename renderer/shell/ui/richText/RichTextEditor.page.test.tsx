@@ -49,6 +49,16 @@ test('what is typed goes where the cursor is, with the looks that were chosen', 
   await expect.element(tool('撤销')).toBeDisabled();
 });
 
+test('writing goes on in the first cell of a new table, and Tab leads to the next', async () => {
+  const spy = vi.fn();
+  show(<Owned value="<p>a</p>" spy={spy} />);
+  await text().click();
+  await tool('插入表格').click();
+  await userEvent.keyboard('b{Tab}c');
+  const written = new DOMParser().parseFromString(spy.mock.lastCall?.[0], 'text/html');
+  expect([...written.querySelectorAll('td')].map(({ textContent }) => textContent).slice(0, 3)).toEqual(['b', 'c', '']);
+});
+
 test('a pasted picture goes to the server, and pasted markup comes in clean', async () => {
   fakeServer({});
   const spy = vi.fn();

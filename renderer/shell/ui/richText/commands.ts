@@ -2,7 +2,7 @@
 import { lift, setBlockType, toggleMark, wrapIn } from 'prosemirror-commands';
 import type { Attrs, MarkType, Node, NodeType } from 'prosemirror-model';
 import { liftListItem, wrapInList } from 'prosemirror-schema-list';
-import type { Command, EditorState } from 'prosemirror-state';
+import { type Command, type EditorState, TextSelection } from 'prosemirror-state';
 import { schema } from './schema';
 
 const { nodes, marks } = schema;
@@ -175,7 +175,12 @@ export const insertTable =
       { style: styleText({ width: '100%', 'border-collapse': 'collapse' }) },
       Array.from({ length: rows }, () => nodes.table_row!.create(null, cells())),
     );
-    dispatch?.(state.tr.replaceSelectionWith(table).scrollIntoView());
+    const tr = state.tr.replaceSelectionWith(table);
+    tr.doc.descendants((node, position) => {
+      if (node === table) tr.setSelection(TextSelection.near(tr.doc.resolve(position + 1)));
+      return node !== table;
+    });
+    dispatch?.(tr.scrollIntoView());
     return true;
   };
 
