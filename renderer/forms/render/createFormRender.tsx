@@ -164,6 +164,7 @@ function DrawnForm({ parts, ...props }: FormRenderProps & { parts: FormParts }) 
   engine.settings = settings;
 
   const drawn = useStore(engine.store, (state) => state.schema);
+  const drawing = useStore(engine.store, (state) => state.drawing);
 
   useLayoutEffect(() => engine.setSchema(schema), [engine, schema]);
   useLayoutEffect(() => {
@@ -239,7 +240,9 @@ function DrawnForm({ parts, ...props }: FormRenderProps & { parts: FormParts }) 
           initialValues={initialValues}
         >
           {toolbar && <PrintToolbar form={form} toolbar={toolbar} />}
-          <div className="fr-fields">{renderCore({ schema: drawn })}</div>
+          <div className="fr-fields" key={drawing}>
+            {renderCore({ schema: drawn })}
+          </div>
           {footer}
           {operateExtra}
         </Form>

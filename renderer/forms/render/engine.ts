@@ -91,6 +91,7 @@ export class FormEngine {
       schema,
       values: this.#values,
       states: {},
+      drawing: 0,
       isSubmitting: false,
       isChecking: false,
       errors: [],
@@ -142,7 +143,15 @@ export class FormEngine {
       ...wrong.map(({ name }) => ({ name, errors: [], warnings: [], touched: false })),
       { name: [] as never, value: this.#values },
     ]);
-    this.store.setState({ values: this.#values, states: this.#pageStates, shown: undefined, errors: [] });
+    const { drawing } = this.store.getState();
+    this.store.setState({
+      values: this.#values,
+      states: this.#pageStates,
+      drawing: this.#work.size > 0 ? drawing + 1 : drawing,
+      shown: undefined,
+      errors: [],
+    });
+    this.#work = new Set();
     this.#runAllRules();
   }
 
@@ -476,8 +485,9 @@ export class FormEngine {
     getFieldError: (path) => this.#library.getFieldError([...parsePath(path)]),
     getFormSnapshot: () => takeSnapshot(this.store.getState(), this.options, this.settings.globalProps),
     waitFor: (work) => {
-      this.#work.add(work);
-      const end = () => this.#work.delete(work);
+      const open = this.#work;
+      open.add(work);
+      const end = () => open.delete(work);
       work.then(end, end);
     },
     isChanged: () => this.#isChanged,

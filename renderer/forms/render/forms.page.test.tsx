@@ -216,6 +216,20 @@ test('the submit waits for uploads, and a refused save leaves all that was typed
   expect(saved).toHaveLength(2);
 });
 
+test('an upload that ends after its record has gone adds its file to no other', async () => {
+  const answer = later();
+  vi.stubGlobal('fetch', async () => Response.json(await answer.promise));
+  const { instance, draw } = open(form({ files: { type: 'array', title: '附件', widget: 'upload' } }));
+  draw();
+  await expect.element(page.getByRole('button', { name: '上传文件' })).toBeVisible();
+  await userEvent.upload(page.elementLocator(document.querySelector('input[type=file]')!), new File(['x'], 'a.txt'));
+  await expect.element(page.getByText('a.txt')).toBeVisible();
+  instance.setValues({ files: [{ url: '/media/b.txt', name: 'b.txt', type: 'txt' }] });
+  answer.resolve({ file: '/media/a.txt' });
+  await expect.element(page.getByText('b.txt')).toBeVisible();
+  expect(await instance.submit()).toMatchObject({ files: [{ name: 'b.txt' }] });
+});
+
 test('late work of a script reaches the record that it was begun for, and no other', async () => {
   const answers: ReturnType<typeof later>[] = [];
   fakeServer({

@@ -10,6 +10,8 @@ export interface FormState {
   values: Json;
   /** What rules, scripts and pages have made of fields, by flat key, or by row path for one row. */
   states: Readonly<Record<string, Json>>;
+  /** Changes when what widgets are still doing, such as an upload, belongs to a record that has gone. */
+  drawing: number;
   isSubmitting: boolean;
   /** While the form is checked, also the rows that nobody sees have their fields. */
   isChecking: boolean;

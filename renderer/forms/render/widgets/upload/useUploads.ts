@@ -82,6 +82,7 @@ export function useUploads(props: UploadProps, prepare: (file: File) => Promise<
       else if (!kept.current.some(({ url }) => url === entry.url)) store([...kept.current, entry]);
       message.success(`${file.name} ${t('upload_success')}`);
     } catch (error) {
+      if (signal.aborted) throw error; // the user has gone on, and it was no failure
       console.error('Failed to process image:', error);
       message.error(`${file.name} ${t('upload_fail')}`);
       throw error;
