@@ -69,7 +69,9 @@ export function GrantTable<Row extends { children?: unknown }>(props: GrantTable
   const message = useMessage();
   const ruleText = useRuleText();
   const canEdit = useFeaturePermission().hasFeature(PERMISSIONS.m_permission.f_permission_edit);
-  const [edited, setEdited] = useState<Pair>();
+  const [editedRow, setEdited] = useState<Row>();
+  /** As it is now: others may have changed it while the dialog was open. */
+  const edited = editedRow && pairOf(editedRow);
   const codes = props.codes ?? getPermissionsKey(module);
   const keyOf = (row: Row) => (row as Record<string, unknown>)[rowKey];
 
@@ -155,7 +157,7 @@ export function GrantTable<Row extends { children?: unknown }>(props: GrantTable
               icon={<FilterOutlined />}
               {...{ label, hint }}
               isActive={isSet}
-              onClick={canEdit ? () => setEdited(pair) : undefined}
+              onClick={canEdit ? () => setEdited(row) : undefined}
             />
           );
         },

@@ -24,7 +24,13 @@ const COLUMNS = [
 /** One department, one user and ten sheets in a folder, with grants that are kept. */
 function permissionServer(features = ['m_permission', 'f_permission_edit']) {
   const grants = new Map<string, { principal: string; grant: object; permissions: GrantRecord }>();
-  const state = { revision: 1, refuse: (_change: Change) => false, sheetFails: false };
+  const state = {
+    revision: 1,
+    reading: Promise.resolve(),
+    onSave: (): unknown => undefined,
+    refuse: (_change: Change) => false,
+    sheetFails: false,
+  };
   const list = (principal: string) =>
     [...grants.values()]
       .filter((one) => one.principal === principal)
@@ -57,7 +63,7 @@ function permissionServer(features = ['m_permission', 'f_permission_edit']) {
     'GET /api/yqt/portal/folder/tree/': () => ({
       id: 1,
       name: 'x',
-      items: [{ id: 9, name: '月报', type: 2, pc_show: true }],
+      items: [{ id: 9, name: '月报', type: 3, pc_show: true }],
     }),
     'GET /api/yqt/data_asset/my_tree/': () => ({
       id: 1,
@@ -68,19 +74,23 @@ function permissionServer(features = ['m_permission', 'f_permission_edit']) {
       revision: state.revision,
       permissions: list(`${query.principal_type}:${query.principal_id}`),
     }),
-    'GET /api/yqt/permissions/effective/': ({ query }) =>
-      [9].map((id) => {
+    'GET /api/yqt/permissions/effective/': async ({ query }) => {
+      const answer = [9].map((id) => {
         const own = grants.get(`user:${query.user_id}/resource:${id}`)?.permissions ?? {};
-        const codes = ['read', 'export', 'print'];
+        const codes = ['read', 'export', 'print', 'add', 'edit'];
         const capabilities = codes.map((code) => [code, { allowed: own[code] === 'allow', source: null }]);
         return { resource: { id }, capabilities: Object.fromEntries(capabilities) };
-      }),
+      });
+      await state.reading;
+      return answer;
+    },
     'PUT /api/yqt/permissions/explicit/batch/': async ({ body }) => {
       const { expectedRevision, principal, changes } = body as never as {
         expectedRevision: number;
         principal: { type: string; id: number };
         changes: Change[];
       };
+      state.onSave();
       await new Promise((resolve) => setTimeout(resolve, 20));
       if (changes.some(state.refuse)) throw new Error('no');
       if (expectedRevision !== state.revision) {
@@ -154,15 +164,32 @@ test('two codes clicked at once are both allowed, and what others have changed m
   await expect.element(code('打印')).toHaveAccessibleName('打印：已允许');
   expect(server.list('user:5')).toMatchObject([{ permissions: { export: 'allow', print: 'allow', read: 'deny' } }]);
 
+  // A reading that began before a click and ends after it knows nothing of it.
+  let release = () => {};
+  server.state.reading = new Promise((resolve) => {
+    release = resolve;
+  });
+  const readings = () => server.calls.filter(({ path }) => path.endsWith('/effective/')).length;
+  const before = readings();
+  await code('编辑').click();
+  await expect.poll(readings).toBe(before + 1);
+  const sent = server.sent().length;
+  server.state.onSave = () => server.sent().length === sent + 2 && release();
+  for (const name of ['导出', '打印', '新增']) (code(name).element() as HTMLElement).click();
+  await expect.element(code('新增')).toHaveAccessibleName('新增：已允许');
+  expect(server.list('user:5')).toMatchObject([
+    { permissions: { export: 'deny', print: 'deny', add: 'allow', edit: 'allow' } },
+  ]);
+
   server.put({ type: 'user', id: 5 }, { targetType: 'resource', instanceId: 9, permissions: { read: 'allow' } });
   server.state.revision += 1;
   (code('打印').element() as HTMLElement).click();
   (code('导出').element() as HTMLElement).click(); // made on the same old view
   await expect.element(page.getByText('权限已被其他人修改', { exact: false })).toBeVisible();
   await expect.element(code('查看')).toHaveAccessibleName('查看：已允许');
-  expect(server.list('user:5')).toMatchObject([{ permissions: { export: 'allow', print: 'allow', read: 'allow' } }]);
+  expect(server.list('user:5')).toMatchObject([{ permissions: { export: 'deny', print: 'deny', read: 'allow' } }]);
   await code('打印').click();
-  await expect.element(code('打印')).toHaveAccessibleName('打印：未允许');
+  await expect.element(code('打印')).toHaveAccessibleName('打印：已允许');
 });
 
 test('a sheet whose fields could not be read keeps its column rule, and conditions survive a look at the columns', async () => {

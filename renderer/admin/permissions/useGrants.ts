@@ -18,6 +18,8 @@ interface Click {
   /** "saved" until a later reading has shown it. */
   state: 'waiting' | 'saved' | 'refused';
   allowed?: boolean;
+  /** The reading under way when it was answered, which may not know of it yet. */
+  answeredIn?: number;
 }
 
 interface Shown<Rights> {
@@ -75,7 +77,7 @@ export function useGrants<Rights>({ subject, load, failedText }: GrantsOptions<R
       setShown(newest.current);
     }
     note((all) => {
-      for (const [key, { state }] of all) if (state !== 'waiting') all.delete(key);
+      for (const [key, { answeredIn = own }] of all) if (answeredIn < own) all.delete(key);
     });
   }, [subject, note]);
 
@@ -143,9 +145,9 @@ export function useGrants<Rights>({ subject, load, failedText }: GrantsOptions<R
         note((all) => all.set(key, { state: 'waiting', allowed }));
         const isSaved = await save(async () => {
           await action();
-          note((all) => all.set(key, { state: 'saved', allowed })); // before the next change is put together
+          note((all) => all.set(key, { state: 'saved', allowed, answeredIn: turn.current })); // before the next one goes out
         });
-        if (!isSaved) note((all) => all.set(key, { state: 'refused' }));
+        if (!isSaved) note((all) => all.set(key, { state: 'refused', answeredIn: turn.current }));
         readAgain();
       },
       /** The rights as they are when a change goes out, which may be later than the click. */
