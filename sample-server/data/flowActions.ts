@@ -152,7 +152,9 @@ export const everyField: FieldSchema[] = [
     key: 'rule',
     label: '校验规则',
     type: 'rule',
+    widget: { props: { api: 'MessageAPI@1.0', action: 'send_message', auth: 1 } },
     children: [
+      { key: 'reviewer', label: '复核人', type: 'mapping', dynamic_choices: 'people.id.name' },
       { key: 'rules', label: '规则', type: 'rule_table' },
       { key: 'custom_fields', label: '自定义字段', type: 'custom_fields' },
     ],
@@ -260,7 +262,16 @@ export const flowActions: FlowAction[] = [
     action: 'every_field',
     labels: ['示例', '全部字段'],
     description: '每种字段各有一个。',
-    fields: everyField,
+    fields: [
+      ...everyField,
+      {
+        key: 'fixed',
+        label: '固定参数',
+        type: 'dict',
+        default: { 语言: 'zh', 时区: '+8' },
+        widget: { props: { readonlyKey: true } },
+      },
+    ],
     dynamicFields: ({ sheet }, { columns }) => (sheet ? columns(sheet).map(columnField) : []),
     run: (params) => [params],
   },

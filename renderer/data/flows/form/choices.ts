@@ -1,9 +1,9 @@
 import type { FieldSchema } from '../../../contracts/flow';
-import type { Json } from '../../../contracts/widget';
+import type { Id, Json } from '../../../contracts/widget';
 import { deepCopy, isRecord } from '../../../kernel/records';
 import { pathKeys, readPath } from '../../../kernel/references/path';
 import { firstReference } from '../../../kernel/references/text';
-import { getNodeChoices } from '../../../services/flowNode';
+import { getNodeChoices, virtualDynamicChoicesAPI } from '../../../services/flowNode';
 import { propsOf } from './factory';
 import type { Option, StepOutput } from './types';
 
@@ -157,4 +157,23 @@ export function toOptions(records: readonly Json[], dynamic_choices: string): Op
     label: String(record[label] ?? record[key] ?? ''),
     ...(record.data_type !== undefined && { data_type: record.data_type as Option['data_type'] }),
   }));
+}
+
+/** The action that a field's values are meant for, where that is another one than the step's own, and the account for it. */
+export interface ActionSource {
+  api: string;
+  action: string;
+  auth: Id;
+}
+
+/** Choices of such an action: the last two parts of the text name the fields that hold an option's value and label. */
+export async function loadActionChoices(source: ActionSource, dynamic_choices: string, signal: AbortSignal) {
+  const [value = '', label = ''] = dynamic_choices.split('.').slice(-2);
+  const request = { ...source, dynamic_choices, params: {} };
+  const records = await virtualDynamicChoicesAPI(request, { skipErrorMessage: true, signal });
+  const options = records.map((record) => ({
+    value: record[value] as Option['value'],
+    label: String(record[label] ?? record[value] ?? ''),
+  }));
+  return { options, translate: [] };
 }

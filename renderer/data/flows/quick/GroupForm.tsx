@@ -81,12 +81,13 @@ export function GroupForm({ ref, group, typed, onChange, onResult, describe, chi
 
   useImperativeHandle(ref, () => ({
     async save() {
+      // What could not be read can't be saved; the page says so, and offers to try again.
+      if (!steps || group.node_ids.some((id) => !steps[id])) return false;
       const filled = await form.current?.validate();
-      if (!filled || !steps) return false;
+      if (!filled) return false;
       setProblem(undefined);
       for (const id of group.node_ids) {
-        const step = steps[id];
-        if (!step) return false; // it could not be read, as the page says
+        const step = steps[id]!;
         try {
           const result = await saveStep(step, filled.params, filled.labels);
           onResult(id, result);

@@ -46,9 +46,11 @@ export function ReferenceEditor(props: ReferenceEditorProps) {
   const [isPicking, setPicking] = useState(true);
 
   // It lies beside the form, where the page has room there, so that the next fields stay in view.
-  const [isBeside, setBeside] = useState(false);
+  const [placement, setPlacement] = useState<'leftTop' | 'rightTop' | 'bottomLeft'>('bottomLeft');
   useLayoutEffect(() => {
-    setBeside(ReactEditor.toDOMNode(editor, editor).getBoundingClientRect().left > PICKER_ROOM);
+    const { left, right } = ReactEditor.toDOMNode(editor, editor).getBoundingClientRect();
+    if (left > PICKER_ROOM) setPlacement('leftTop');
+    else if (window.innerWidth - right > PICKER_ROOM) setPlacement('rightTop');
     const [anchor, focus] = [range.anchor, range.focus].map((offset) => pointAt(editor, offset, markers));
     Transforms.select(editor, { anchor: anchor!, focus: focus! });
     ReactEditor.focus(editor);
@@ -122,7 +124,7 @@ export function ReferenceEditor(props: ReferenceEditorProps) {
       <Popover
         open={hasSteps && isPicking}
         trigger={[]}
-        placement={isBeside ? 'leftTop' : 'bottomLeft'}
+        placement={placement}
         arrow={false}
         classNames={{ root: 'yqt-picker-popover' }}
         content={<Picker ref={picker} earlier={earlier} onPick={pick} onLeave={goBack} />}
@@ -140,6 +142,10 @@ export function ReferenceEditor(props: ReferenceEditorProps) {
               disableDefaultStyles
               renderElement={(element) => renderElement(element, editor)}
               onKeyDown={onKeyDown}
+              onClick={(event) => {
+                // The editor itself would put the cursor into a reference.
+                if ((event.target as Element).closest('.yqt-reference')) event.preventDefault();
+              }}
               onCopy={() => void readSelection(editor)}
               onCut={() => void readSelection(editor)}
             />

@@ -50,6 +50,10 @@ test('typed and pasted references become pieces that go as a whole, and come bac
   await userEvent.keyboard('{Control>}v{/Control}');
   await expect.poll(() => typed.b, { timeout: 2000 }).toBe('共 {{12.no}}!，{{12.items[0].name}}');
   expect(chips('b')).toHaveLength(2);
+
+  await userEvent.click(text('b').element().querySelector('.yqt-reference')!); // the cursor goes behind it
+  await userEvent.keyboard('?');
+  await expect.poll(() => typed.b, { timeout: 2000 }).toBe('共 {{12.no}}?!，{{12.items[0].name}}');
 });
 
 test('the picker leaves the focus in the text until the user goes there', async () => {

@@ -1,9 +1,13 @@
-import { useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
+import { createContext, useContext, useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
 import type { FieldSchema } from '../../../../contracts/flow';
 import { failureText } from '../../../../shell/core/failures';
+import { type ActionSource, loadActionChoices } from '../../form/choices';
 import { useFormContext } from '../../form/FieldHost';
 import { PAUSE_MS } from '../../form/formState';
 import type { Option } from '../../form/types';
+
+/** For the fields of a configuration that is meant for another action. */
+export const ActionSourceContext = createContext<ActionSource | undefined>(undefined);
 
 interface Choices {
   options: Option[];
@@ -19,6 +23,7 @@ const NONE: Choices = { options: [], translate: [], isLoading: false, hasAnswer:
 /** The choices that the server has for a field. Each field waits for itself, and its newest question counts. */
 export function useChoices(field: FieldSchema, isWanted: boolean) {
   const { host, state } = useFormContext();
+  const source = useContext(ActionSourceContext);
   // Changes of fields on which others depend.
   const drives = useSyncExternalStore(state.subscribe, () => state.drives);
   const known = useRef(drives);
@@ -30,7 +35,10 @@ export function useChoices(field: FieldSchema, isWanted: boolean) {
     const load = async () => {
       setChoices((shown) => ({ ...shown, isLoading: true, reason: undefined }));
       try {
-        const answer = await host.loadChoices(field, task.signal);
+        const { dynamic_choices = '' } = field;
+        const answer = source
+          ? await loadActionChoices(source, dynamic_choices, task.signal)
+          : await host.loadChoices(field, task.signal);
         if (!task.signal.aborted) setChoices({ ...answer, isLoading: false, hasAnswer: true });
       } catch (failure) {
         const reason = await failureText(failure);
@@ -44,6 +52,6 @@ export function useChoices(field: FieldSchema, isWanted: boolean) {
       clearTimeout(timer);
       task.abort();
     };
-  }, [host, field, isWanted, turn, drives]);
+  }, [host, source, field, isWanted, turn, drives]);
   return useMemo(() => ({ ...choices, reload: () => setTurn((last) => last + 1) }), [choices]);
 }

@@ -6,13 +6,14 @@ import { getAntdTableForExcel } from '../../../../platform/workbook';
 import { BasicModal } from '../../../../shell/ui/dialog/BasicModal';
 import { CodeEditor } from '../../../../shell/ui/editor/CodeEditor';
 import { useMessage } from '../../../../shell/ui/feedback/ContextHolderProvier';
+import { propsOf } from '../../form/factory';
 import { pairsToRecord, readPairs } from '../../form/pairs';
 import { pairStatuses } from '../../form/problems';
 import type { FieldProps } from '../../form/types';
 import { PairRows } from './PairRows';
 
 /** A record of texts, filled in row by row, as JSON text, or from the first two columns of a workbook. */
-export function DictField({ value, onChange, disabled }: FieldProps) {
+export function DictField({ value, onChange, schema, disabled }: FieldProps) {
   const { t } = useTranslation('pages/flowForm');
   const message = useMessage();
   const pairs = useMemo(() => readPairs(value), [value]);
@@ -51,6 +52,7 @@ export function DictField({ value, onChange, disabled }: FieldProps) {
     <>
       <PairRows
         {...{ pairs, wrong, disabled, onChange }}
+        readonlyKey={Boolean(propsOf(schema).readonlyKey)}
         commands={
           <>
             <Button

@@ -10,13 +10,15 @@ interface PairRowsProps {
   onChange(pairs: Pair[]): void;
   /** The places whose key can't stay as it is. */
   wrong?: readonly boolean[];
+  /** Only the values can be changed. */
+  readonlyKey?: boolean;
   disabled?: boolean;
   /** More commands beside the one that adds a row. */
   commands?: ReactNode;
 }
 
 /** Rows of a key and a value, both of which may refer to earlier steps. */
-export function PairRows({ pairs, onChange, wrong = [], disabled, commands }: PairRowsProps) {
+export function PairRows({ pairs, onChange, wrong = [], readonlyKey, disabled, commands }: PairRowsProps) {
   const { t } = useTranslation('pages/flowForm');
   const latest = useRef({ pairs, onChange });
   useEffect(() => {
@@ -31,25 +33,27 @@ export function PairRows({ pairs, onChange, wrong = [], disabled, commands }: Pa
       {pairs.map((pair, place) => (
         <PairRow
           key={place}
-          {...{ place, disabled }}
+          {...{ place, readonlyKey, disabled }}
           name={pair.key}
           value={pair.value}
           status={!wrong[place]}
           onChange={change}
         />
       ))}
-      <div className="yqt-flow-commands">
-        <Button
-          type="dashed"
-          size="small"
-          icon={<PlusOutlined />}
-          disabled={disabled}
-          onClick={() => onChange([...pairs, { key: '', value: '' }])}
-        >
-          {t('addPair')}
-        </Button>
-        {commands}
-      </div>
+      {!readonlyKey && (
+        <div className="yqt-flow-commands">
+          <Button
+            type="dashed"
+            size="small"
+            icon={<PlusOutlined />}
+            disabled={disabled}
+            onClick={() => onChange([...pairs, { key: '', value: '' }])}
+          >
+            {t('addPair')}
+          </Button>
+          {commands}
+        </div>
+      )}
     </div>
   );
 }
@@ -60,13 +64,28 @@ interface PairRowProps {
   value: string;
   /** False marks the key. */
   status: boolean;
+  readonlyKey?: boolean;
   disabled?: boolean;
   onChange(place: number, pair: Pair | undefined): void;
 }
 
-const PairRow = memo(function PairRow({ place, name, value, status, disabled, onChange }: PairRowProps) {
+const PairRow = memo(function PairRow(props: PairRowProps) {
+  const { place, name, value, status, readonlyKey, disabled, onChange } = props;
   const { t } = useTranslation('pages/flowForm');
   const number = place + 1;
+  if (readonlyKey) {
+    return (
+      <div>
+        <div className="yqt-flow-field-label">{name}</div>
+        <ReferenceText
+          value={value}
+          label={name}
+          disabled={disabled}
+          onChange={(next) => onChange(place, { key: name, value: next })}
+        />
+      </div>
+    );
+  }
   return (
     <div className="yqt-flow-pair">
       <ReferenceText

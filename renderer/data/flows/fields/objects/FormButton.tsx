@@ -1,13 +1,15 @@
 import { SettingOutlined } from '@ant-design/icons';
 import { Button } from 'antd';
-import { useState } from 'react';
+import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import type { Id } from '../../../../contracts/widget';
 import { isRecord } from '../../../../kernel/records';
 import { BasicModal } from '../../../../shell/ui/dialog/BasicModal';
 import { FieldRows } from '../../form/FieldRows';
 import { propsOf } from '../../form/factory';
 import { filterEmpty } from '../../form/prune';
 import type { FieldProps } from '../../form/types';
+import { ActionSourceContext } from '../choice/useChoices';
 import { useRevealed } from './reveal';
 
 /** Settings that few people need: a button opens the form of the field's children. What is entered counts at once. */
@@ -18,6 +20,10 @@ export function FormButton({ value, schema, path }: FieldProps) {
   const children = schema.children ?? [];
   const count = isRecord(value) ? Object.keys(filterEmpty(value, children)).length : 0;
   const close = () => setOpen(false);
+  const source = useMemo(() => {
+    const { api, action, auth } = propsOf(schema);
+    return api && action && auth ? { api: String(api), action: String(action), auth: auth as Id } : undefined;
+  }, [schema]);
   return (
     <div className="yqt-flow-summary">
       <span className={count ? '' : 'yqt-flow-nothing'}>{count ? t('filledIn', { count }) : t('nothingYet')}</span>
@@ -35,7 +41,9 @@ export function FormButton({ value, schema, path }: FieldProps) {
           </Button>
         }
       >
-        <FieldRows fields={children} path={path} isInside />
+        <ActionSourceContext value={source}>
+          <FieldRows fields={children} path={path} isInside />
+        </ActionSourceContext>
       </BasicModal>
     </div>
   );

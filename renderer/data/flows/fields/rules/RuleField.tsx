@@ -30,57 +30,59 @@ export function RuleField({ value, onChange, schema, disabled }: FieldProps) {
 
   return (
     <div className="yqt-flow-fields">
-      <table className="yqt-flow-table">
-        <thead>
-          <tr>
-            {columns.map(({ title, dataIndex }) => (
-              <th key={dataIndex}>{title}</th>
-            ))}
-            <th />
-          </tr>
-        </thead>
-        <tbody>
-          {rules.map((rule, place) => (
-            <tr key={rule.id}>
-              <td>
-                <Input
-                  value={rule.field}
-                  aria-label={columns[0].title}
-                  disabled={disabled}
-                  onChange={({ target }) => set(place, { field: target.value })}
-                />
-              </td>
-              <td>
-                <Select
-                  className="yqt-flow-select"
-                  value={rule.condition}
-                  options={options}
-                  aria-label={columns[1].title}
-                  disabled={disabled}
-                  onChange={(condition) => set(place, { condition })}
-                />
-              </td>
-              <td>
-                <Input
-                  value={rule.value}
-                  aria-label={columns[2].title}
-                  disabled={disabled}
-                  onChange={({ target }) => set(place, { value: target.value })}
-                />
-              </td>
-              <td>
-                <Button
-                  type="text"
-                  icon={<DeleteOutlined />}
-                  aria-label={t('removePair', { number: place + 1 })}
-                  disabled={disabled}
-                  onClick={() => onChange(rules.toSpliced(place, 1))}
-                />
-              </td>
+      {rules.length > 0 && (
+        <table className="yqt-flow-table">
+          <thead>
+            <tr>
+              {columns.map(({ title, dataIndex }) => (
+                <th key={dataIndex}>{title}</th>
+              ))}
+              <th />
             </tr>
-          ))}
-        </tbody>
-      </table>
+          </thead>
+          <tbody>
+            {rules.map((rule, place) => (
+              <tr key={rule.id}>
+                <td>
+                  <Input
+                    value={rule.field}
+                    aria-label={columns[0].title}
+                    disabled={disabled}
+                    onChange={({ target }) => set(place, { field: target.value })}
+                  />
+                </td>
+                <td>
+                  <Select
+                    className="yqt-flow-select"
+                    value={rule.condition}
+                    options={options}
+                    aria-label={columns[1].title}
+                    disabled={disabled}
+                    onChange={(condition) => set(place, { condition })}
+                  />
+                </td>
+                <td>
+                  <Input
+                    value={rule.value}
+                    aria-label={columns[2].title}
+                    disabled={disabled}
+                    onChange={({ target }) => set(place, { value: target.value })}
+                  />
+                </td>
+                <td>
+                  <Button
+                    type="text"
+                    icon={<DeleteOutlined />}
+                    aria-label={t('removePair', { number: place + 1 })}
+                    disabled={disabled}
+                    onClick={() => onChange(rules.toSpliced(place, 1))}
+                  />
+                </td>
+              </tr>
+            ))}
+          </tbody>
+        </table>
+      )}
       <div className="yqt-flow-commands">
         <Button
           type="dashed"
