@@ -202,7 +202,14 @@ export const flowActions: FlowAction[] = [
         dynamic_choices: 'datasheet_columns.o_name.name',
         method_choices: OPERATORS,
       },
-      { key: 'count', label: '最多条数', type: 'str', default: '20', help_text: '测试时最多读取 <b>20</b> 条。' },
+      {
+        key: 'count',
+        label: '最多条数',
+        type: 'str',
+        default: '20',
+        help_text: '测试时最多读取 <b>20</b> 条。',
+        description: '流程每次运行时读取的记录数。留空时读取全部。',
+      },
     ],
     dynamicFields: ({ sheet }, { columns }) => (sheet ? columns(sheet).map(columnField) : []),
     async run({ sheet, filter, count, ...names }, { rows }) {

@@ -89,7 +89,7 @@ function ShownField({ field, path, isInside }: Omit<FieldRowProps, 'path'> & { p
       aria-label={hasLabel ? undefined : label}
       className="yqt-flow-field"
       data-field={JSON.stringify(path)}
-      onFocusCapture={() => (description || help_text) && host.describe(field)}
+      onFocusCapture={() => description && host.describe(field)}
     >
       {hasLabel && (
         <div className={`yqt-flow-field-label ${required && !isOptional ? 'yqt-flow-required' : ''}`} id={id}>

@@ -103,6 +103,7 @@ export function GroupForm({ ref, group, typed, onChange, onResult, describe, chi
   }));
 
   if (!steps) return <Spin className="yqt-quick-spin" />;
+  // Without its saved values a form would look empty, and what is typed there would take their place.
   const isUnread = group.node_ids.some((id) => !steps[id]);
   return (
     <>
@@ -123,28 +124,29 @@ export function GroupForm({ ref, group, typed, onChange, onResult, describe, chi
           }
         />
       )}
-      <NodeForm
-        key={turn}
-        ref={form}
-        nodeId={0}
-        fields={fields}
-        dynamicFields={NO_FIELDS}
-        params={typed ?? quickValues(steps, ({ params }) => params)}
-        labels={quickValues(steps, ({ meta }) => meta?.dyCache)}
-        loadDynamicFields={noFields}
-        loadChoices={(field, values, signal) => {
-          const nodeId = field.node_id ?? 0;
-          return loadNodeChoices({
-            nodeId,
-            field: { ...field, key: ownKey(field.key) },
-            values: { ...steps[nodeId]?.params, ...valuesOfStep(values, nodeId) },
-            earlier: [],
-            signal,
-          });
-        }}
-        onChange={onChange}
-        describe={describe}
-      />
+      {!isUnread && (
+        <NodeForm
+          ref={form}
+          nodeId={0}
+          fields={fields}
+          dynamicFields={NO_FIELDS}
+          params={typed ?? quickValues(steps, ({ params }) => params)}
+          labels={quickValues(steps, ({ meta }) => meta?.dyCache)}
+          loadDynamicFields={noFields}
+          loadChoices={(field, values, signal) => {
+            const nodeId = field.node_id ?? 0;
+            return loadNodeChoices({
+              nodeId,
+              field: { ...field, key: ownKey(field.key) },
+              values: { ...steps[nodeId]?.params, ...valuesOfStep(values, nodeId) },
+              earlier: [],
+              signal,
+            });
+          }}
+          onChange={onChange}
+          describe={describe}
+        />
+      )}
     </>
   );
 }

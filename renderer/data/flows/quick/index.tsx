@@ -116,10 +116,7 @@ export default function QuickConfiguration() {
           </>
         )}
       </main>
-      <DescriptionPanel
-        description={about?.description ?? about?.help_text ?? ''}
-        descriptionLabel={about?.label ?? ''}
-      />
+      <DescriptionPanel description={about?.description ?? ''} descriptionLabel={about?.label ?? ''} />
     </EditorShell>
   );
 }
