@@ -273,7 +273,7 @@ function NodeCard({ node, place, isActive, onSelect, onRemove }: NodeCardProps) 
     <div
       className="yqt-visual-step"
       data-active={isActive || undefined}
-      data-status={{ editing: 'idle', invalid: 'error', completed: 'applied', ready: 'off' }[status]}
+      data-status={{ editing: 'idle', invalid: 'error', completed: 'applied', ready: 'ready' }[status]}
     >
       <button
         type="button"

@@ -22,20 +22,23 @@ import { RenameInput } from '../../shell/ui/resource/RenameInput';
 import { isEnabled } from './analysis';
 import { stepKinds } from './kinds';
 import type { StepKind } from './kinds/kind';
-import { changeGroup, type Group, indexOf, type Step, type VisualState } from './state';
+import type { StepOutline } from './outline';
+import { changeGroup, type Group } from './state';
 import { useStepLabel } from './stepLabel';
 import { useStepMenu } from './useStepMenu';
 import type { VisualActions } from './useVisualTable';
 
 interface StepListProps {
-  state: VisualState;
+  /** Of each step what its card shows: its settings change with every letter. */
+  steps: readonly StepOutline[];
+  groups: readonly Group[];
+  activeId?: string;
   actions: VisualActions;
 }
 
 /** The steps in their order, with the groups around them. They are dragged by their handles, or moved with the keyboard. */
-export function StepList({ state, actions }: StepListProps) {
+export const StepList = memo(function StepList({ steps, groups, activeId, actions }: StepListProps) {
   const { t } = useTranslation(['pages/visualTable', 'components/sortable']);
-  const { steps, groups, activeId } = state;
   const labelOf = useStepLabel();
   const [renaming, setRenaming] = useState<string>();
   const menuOf = useStepMenu(actions, setRenaming);
@@ -44,13 +47,15 @@ export function StepList({ state, actions }: StepListProps) {
     useSensor(KeyboardSensor, { coordinateGetter: sortableKeyboardCoordinates }),
   );
   const groupOf = new Map(groups.map((group) => [group.id, group]));
-  const active = indexOf(state, activeId);
-  const shown = steps.filter(({ group_id }) => !group_id || !groupOf.get(group_id)?.collapsed);
+  const indexOf = (id: string | number | undefined) => steps.findIndex((step) => step.id === id);
+  const active = indexOf(activeId);
+  const shownIds = steps.flatMap(({ id, group_id }) => (group_id && groupOf.get(group_id)?.collapsed ? [] : id));
+  const items = useMemo(() => shownIds, [shownIds.join()]);
 
   const tell =
     (text: string) => (event: { active: { id: string | number }; over?: { id: string | number } | null }) => {
-      const step = steps[indexOf(state, String(event.active.id))];
-      const place = indexOf(state, String((event.over ?? event.active).id)) + 1;
+      const step = steps[indexOf(event.active.id)];
+      const place = indexOf((event.over ?? event.active).id) + 1;
       return t(`components/sortable:${text}`, { name: step && labelOf(step), place });
     };
 
@@ -68,11 +73,11 @@ export function StepList({ state, actions }: StepListProps) {
         },
       }}
       onDragEnd={({ active: dragged, over }) => {
-        const [from, to] = [indexOf(state, String(dragged.id)), indexOf(state, String(over?.id))];
+        const [from, to] = [indexOf(dragged.id), indexOf(over?.id)];
         if (to >= 0 && from !== to) actions.move(String(dragged.id), from < to ? to + 1 : to);
       }}
     >
-      <SortableContext items={shown.map(({ id }) => id)} strategy={verticalListSortingStrategy}>
+      <SortableContext items={items} strategy={verticalListSortingStrategy}>
         <ol className="yqt-visual-steps">
           {steps.map((step, place) => {
             const group = step.group_id ? groupOf.get(step.group_id) : undefined;
@@ -109,7 +114,7 @@ export function StepList({ state, actions }: StepListProps) {
       </SortableContext>
     </DndContext>
   );
-}
+});
 
 interface InsertPointProps {
   position: number;
@@ -192,7 +197,7 @@ function GroupHeader({ group, isRenaming, onRename, onChange }: GroupHeaderProps
 }
 
 interface StepCardProps {
-  step: Step;
+  step: StepOutline;
   place: number;
   isActive: boolean;
   menuOf: ReturnType<typeof useStepMenu>;

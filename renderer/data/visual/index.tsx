@@ -1,4 +1,5 @@
 import { Alert, Button, Empty, Input, Spin, Splitter } from 'antd';
+import { useDeferredValue, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useNavigate, useParams, useSearchParams } from 'react-router';
 import { createVisualDataAssetTable, updateVisualDataAssetTable } from '../../services/dataProcessing';
@@ -13,6 +14,7 @@ import { RowsTable } from '../sheets/preview/RowsTable';
 import { validateVisualNode } from './analysis';
 import { useDiagnosticText } from './diagnosticText';
 import { OwnTableContext } from './kinds/controls';
+import { useOutline } from './outline';
 import { StepList } from './StepList';
 import { StepDialog, StepPanel } from './StepPanel';
 import { firstPending, indexOf, markInvalid, toConfig } from './state';
@@ -80,6 +82,25 @@ function VisualTable({ id, source, folder }: { id?: string; source?: string; fol
     void navigate(DATA_CENTRE);
   });
 
+  const outline = useDeferredValue(useOutline(state.steps)); // typing comes before a hundred cards
+  const { source: sheet } = state;
+  const sourceSelect = useMemo(
+    () => (
+      <SheetSelect
+        aria-label={t('source')}
+        placeholder={t('chooseSource')}
+        value={sheet?.id}
+        name={sheet?.name}
+        onChange={(chosen) => {
+          if (chosen === undefined) return;
+          if (String(chosen) === id) message.warning(t('notItself'));
+          else void actions.chooseSource(chosen);
+        }}
+      />
+    ),
+    [sheet, id, t, message, actions],
+  );
+
   if (loading === 'busy') return <Spin className="yqt-data-spin" />;
   if (loading !== 'done') {
     return (
@@ -117,18 +138,10 @@ function VisualTable({ id, source, folder }: { id?: string; source?: string; fol
                 value={name}
                 onChange={({ target }) => actions.setName(target.value)}
               />
-              <SheetSelect
-                aria-label={t('source')}
-                placeholder={t('chooseSource')}
-                value={state.source?.id}
-                name={state.source?.name}
-                onChange={(sheet) => {
-                  if (sheet === undefined) return;
-                  if (String(sheet) === id) message.warning(t('notItself'));
-                  else void actions.chooseSource(sheet);
-                }}
-              />
-              {state.source && <StepList state={state} actions={actions} />}
+              {sourceSelect}
+              {state.source && (
+                <StepList steps={outline} groups={state.groups} activeId={state.activeId} actions={actions} />
+              )}
             </div>
           </Splitter.Panel>
           <Splitter.Panel>

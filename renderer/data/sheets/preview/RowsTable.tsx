@@ -1,5 +1,5 @@
 import { Empty } from 'antd';
-import { type ReactNode, useMemo } from 'react';
+import { memo, type ReactNode, useMemo } from 'react';
 import type { DatasheetColumn, PreviewAnswer } from '../../../contracts/data';
 import type { DynamicColumn } from '../../../shell/ui/table/columns';
 import { DynamicTable } from '../../../shell/ui/table/DynamicTable';
@@ -24,7 +24,13 @@ interface RowsTableProps {
 const NO_COLUMNS: DatasheetColumn[] = [];
 
 /** The first rows of something that is still being made. */
-export function RowsTable({ answer, isLoading, emptyText, width = 120, header }: RowsTableProps) {
+export const RowsTable = memo(function RowsTable({
+  answer,
+  isLoading,
+  emptyText,
+  width = 120,
+  header,
+}: RowsTableProps) {
   const columns = useMemo(() => columnsOf(answer ?? {}, NO_COLUMNS), [answer]);
   const shown = columns.map(
     (column, place): DynamicColumn<PlacedRow> => ({
@@ -52,4 +58,4 @@ export function RowsTable({ answer, isLoading, emptyText, width = 120, header }:
       subject={answer}
     />
   );
-}
+});

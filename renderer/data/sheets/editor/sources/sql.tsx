@@ -61,10 +61,10 @@ function Panel({ draft, onChange, preview, isEditing }: SourcePanelProps<SqlDraf
         </Button>
       </header>
       <Splitter>
-        <Splitter.Panel min={240}>
+        <Splitter.Panel min="50%">
           <SqlText value={draft.sql} onChange={(sql) => onChange({ sql })} />
         </Splitter.Panel>
-        <Splitter.Panel defaultSize={300} min={220} max="50%">
+        <Splitter.Panel defaultSize="32%" min="20%">
           <Parameters sql={draft.sql} params={draft.params} onChange={(params) => onChange({ params })} />
         </Splitter.Panel>
       </Splitter>
