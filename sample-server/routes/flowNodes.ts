@@ -1,7 +1,7 @@
 import type { FieldSchema, FlowStep, Verification } from '../../renderer/contracts/flow';
 import type { Json } from '../../renderer/contracts/widget';
 import { accounts } from '../data/company';
-import { type ActionContext, findAction, resolveReferences } from '../data/flowActions';
+import { type ActionContext, findAction, flowActions, resolveReferences } from '../data/flowActions';
 import { flows, type StoredFlow } from '../data/flows';
 import { RefusedRequest, reply, type SampleRequest } from '../http';
 import type { SampleServer } from '../server';
@@ -13,6 +13,8 @@ export interface FlowNodesControl {
   find(request: SampleRequest, id: unknown): { flow: StoredFlow; step: FlowStep };
   /** The step with the fields of its action. */
   shown(request: SampleRequest, step: FlowStep): FlowStep;
+  /** What the flow's steps have last given, by their ids. */
+  outputsOf(flow: StoredFlow): Json;
   /** Runs a step on the sample data of the others, and keeps the result with its flow. */
   test(request: SampleRequest, id: unknown): Promise<Verification>;
   /** Gives a flow of the demo the results of its tests. */
@@ -57,14 +59,15 @@ export function flowNodeRoutes(server: SampleServer): FlowNodesControl {
     return { ...step, input_fields: [...fields, ...dynamicFields(request, step, step.params ?? {})] };
   }
 
-  function outputsOf({ nodes, verify_data }: StoredFlow): Json {
+  /** By the steps' ids; the flow's variables stand under 0. */
+  function outputsOf({ nodes, verify_data, variables = {} }: StoredFlow): Json {
     const outputs = stepsOf(nodes).flatMap(({ id }) => {
       const { output, selected_id } = verify_data[id] ?? {};
       const samples = Array.isArray(output) ? output : [output];
       const chosen = samples.find((sample) => sample?._sample_data_id === selected_id) ?? samples[0];
       return chosen ? [[id, chosen] as const] : [];
     });
-    return Object.fromEntries(outputs);
+    return { 0: variables, ...Object.fromEntries(outputs) };
   }
 
   async function test(request: SampleRequest, id: unknown): Promise<Verification> {
@@ -92,8 +95,9 @@ export function flowNodeRoutes(server: SampleServer): FlowNodesControl {
   }
 
   function prepare(request: SampleRequest, flow: StoredFlow): Promise<void> {
+    const isTested = (id: number) => flow.tested === 'all' || flow.tested?.includes(id);
     const testAll = async () => {
-      for (const { id, status } of stepsOf(flow.nodes)) if (status === 0) await test(request, id);
+      for (const { id, status } of stepsOf(flow.nodes)) if (status === 0 && isTested(id)) await test(request, id);
     };
     const running = prepared.get(flow) ?? testAll();
     prepared.set(flow, running);
@@ -121,9 +125,15 @@ export function flowNodeRoutes(server: SampleServer): FlowNodesControl {
   server.get(path, (request) => shown(request, find(request).step));
   server.route('PATCH', path, (request) => {
     const { flow, step } = find(request);
-    const { id: _id, input_fields: _fields, steps: _steps, skip_verify: _skip, ...changes } = request.body;
-    Object.assign(step, changes, { status: 0 });
+    const { id: _id, input_fields: _fields, steps: _steps, skip_verify: isSkipped, auth, ...changes } = request.body;
+    if (changes.action !== undefined && changes.action !== step.action) step.params = {};
+    if (auth !== undefined) step.auth_id = auth as FlowStep['auth_id'];
+    Object.assign(step, changes);
     flow.enable = false;
+    const isOnlyNamed =
+      auth === undefined && Object.keys(changes).every((key) => key === 'label' || key === 'description');
+    if (!isOnlyNamed) step.status = isSkipped ? 2 : 0;
+    if (isSkipped) flow.verify_data[step.id] = { state: 2 };
     return shown(request, step);
   });
   server.post(`${path}verify/`, async (request) => {
@@ -152,6 +162,11 @@ export function flowNodeRoutes(server: SampleServer): FlowNodesControl {
   server.post('/api/kr/action/choices/', (request) =>
     choose(request, request.body.dynamic_choices, request.body.params),
   );
+
+  server.get('/api/kr/interface/apps/', () => {
+    const labels = new Map(flowActions.map(({ api, labels: [label] }) => [api, label]));
+    return { results: Array.from(labels, ([key, label]) => ({ key, label })) };
+  });
 
   server.get('/api/kr/flow/:id/quick_config/', async (request) => {
     const flow = visible(request).find(({ id }) => String(id) === request.params.id);
@@ -182,7 +197,7 @@ export function flowNodeRoutes(server: SampleServer): FlowNodesControl {
     return { url: address };
   });
 
-  const control: FlowNodesControl = { flows: stored, stepsOf, find, shown, test, prepare };
+  const control: FlowNodesControl = { flows: stored, stepsOf, find, shown, outputsOf, test, prepare };
   return control;
 }
 

@@ -133,3 +133,20 @@ test('a dictionary names a repeated key instead of losing one', async () => {
   await userEvent.keyboard('{End}c');
   expect(await form.save()).toEqual({ headers: { a: '1', b: '{"deep":true}', ac: '2' } });
 });
+
+test('each choice waits for itself, and a stored one that is gone says so and stays', async () => {
+  fakeServer({
+    'POST /api/kr/node/7/choices/': async ({ body }) => {
+      const { key } = body as { key: string };
+      await new Promise((resolve) => setTimeout(resolve, key === 'a' ? 100 : 0));
+      return { records: [{ id: 1, name: `${key}-one` }] };
+    },
+  });
+  const fields = ['a', 'b', 'c'].map((key) => str(key, { dynamic_choices: 'source.id.name' }));
+  const form = await showForm([...fields, str('d', { type: 'list', dynamic_choices: 'source.id.name' })], {
+    params: { a: 1, b: '1', c: 9, d: [1, 9] },
+  });
+  for (const name of ['a-one', 'b-one', 'd-one']) await expect.element(page.getByText(name)).toBeVisible();
+  await expect.poll(() => page.getByText('9（已失效）').elements().length).toBe(2);
+  expect(await form.save()).toEqual({ a: 1, b: '1', c: 9, d: [1, 9] });
+});

@@ -2,7 +2,7 @@ import { Select, Spin } from 'antd';
 import { type ReactNode, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Option } from '../../form/types';
-import { isEmpty } from '../../form/values';
+import { chosenValues, withChosen } from './options';
 
 interface ChoiceSelectProps {
   value: unknown;
@@ -19,32 +19,29 @@ interface ChoiceSelectProps {
   nameOf?(value: unknown): string | undefined;
   /** What stands below the options. */
   footer?: ReactNode;
-  className?: string;
   onOpenChange?(open: boolean): void;
 }
 
 /** A list to choose from. A value that is no longer offered stays chosen and says so. */
 export function ChoiceSelect(props: ChoiceSelectProps) {
   const { value, onChange, options, isMultiple, isLoading, isKnown = true, disabled, label, placeholder } = props;
-  const { nameOf, footer } = props;
+  const { nameOf, footer, onOpenChange } = props;
   const { t } = useTranslation('pages/flowForm');
-  const chosen = useMemo(() => (Array.isArray(value) ? value : isEmpty(value) ? [] : [value]), [value]);
-  // The number 1 and the text "1" are the same choice: it keeps the form in which it is offered.
-  const known = useMemo(() => new Map(options.map((option) => [String(option.value), option])), [options]);
-  const shown = chosen.map((entry) => {
-    const option = known.get(String(entry));
-    const name = option?.label ?? nameOf?.(entry) ?? String(entry);
-    return {
-      value: option?.value ?? (entry as string),
-      label: option || isLoading || !isKnown ? name : t('gone', { name }),
+  const isSure = isKnown && !isLoading;
+  const all = useMemo(() => {
+    const nameOfChosen = (entry: unknown) => {
+      const name = nameOf?.(entry) ?? String(entry);
+      return isSure ? t('gone', { name }) : name;
     };
-  });
-  const pick = (picked: { value: unknown } | { value: unknown }[] | undefined) =>
-    onChange(isMultiple ? ((picked ?? []) as { value: unknown }[]).map((entry) => entry.value) : pickedValue(picked));
+    return withChosen(options, value, nameOfChosen);
+  }, [options, value, isSure, t]);
+  // The number 1 and the text "1" are the same choice: it keeps the form in which it is offered.
+  const chosen = chosenValues(value).map(
+    (entry) => all.find((option) => String(option.value) === String(entry))?.value,
+  );
   return (
     <Select
-      className={`yqt-flow-select ${props.className ?? ''}`}
-      labelInValue
+      className="yqt-flow-select"
       allowClear
       disabled={disabled}
       mode={isMultiple ? 'multiple' : undefined}
@@ -53,13 +50,11 @@ export function ChoiceSelect(props: ChoiceSelectProps) {
       placeholder={placeholder ?? t('choose')}
       loading={isLoading}
       notFoundContent={isLoading ? <Spin size="small" /> : undefined}
-      options={options as Option[]}
-      value={(isMultiple ? shown : shown[0]) as never}
-      onChange={pick as never}
-      onOpenChange={props.onOpenChange}
+      options={all}
+      value={isMultiple ? chosen : chosen[0]}
+      onChange={(picked: unknown) => onChange(picked ?? '')}
+      onOpenChange={onOpenChange}
       popupRender={footer ? (list) => [<div key="list">{list}</div>, <div key="footer">{footer}</div>] : undefined}
     />
   );
 }
-
-const pickedValue = (picked: unknown) => (picked as { value: unknown } | undefined)?.value ?? '';

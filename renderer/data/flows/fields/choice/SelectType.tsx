@@ -12,6 +12,7 @@ import { propsOf } from '../../form/factory';
 import type { FieldProps, Option } from '../../form/types';
 import { isEmpty } from '../../form/values';
 import { ChoiceSelect } from './ChoiceSelect';
+import { chosenValues, withChosen } from './options';
 import { useChoices } from './useChoices';
 
 /** Choices that the server works out. Data sheets and their fields are chosen as everywhere. */
@@ -55,21 +56,19 @@ function SheetChoice({ value, onChange, path, disabled }: FieldProps) {
 function ColumnChoice({ value, onChange, schema, path, disabled }: FieldProps) {
   const { t } = useTranslation('pages/flowForm');
   const { nameOf, keep } = useOptionNames(path);
-  const { options, isLoading, reason, reload } = useChoices(schema, true);
+  const { options, isLoading, hasAnswer, reason, reload } = useChoices(schema, true);
   const isMultiple = isMultipleChoice(schema);
   const fields = useMemo(() => {
-    const offered = options.map((option) => ({
+    const nameOfChosen = (column: unknown) => {
+      const name = nameOf(column) ?? String(column);
+      return hasAnswer && !isLoading ? t('gone', { name }) : name;
+    };
+    return withChosen(options, value, nameOfChosen).map((option) => ({
       o_name: String(option.value),
       name: option.label,
       data_type: option.data_type ?? 3,
     }));
-    const gone = chosenValues(value).filter((name) => !offered.some(({ o_name }) => o_name === name));
-    const stored = gone.map((o_name) => {
-      const name = nameOf(o_name) ?? o_name;
-      return { o_name, name: isLoading ? name : t('gone', { name }), data_type: 3 as const };
-    });
-    return [...offered, ...stored];
-  }, [options, value, isLoading, t]);
+  }, [options, value, hasAnswer, isLoading, t]);
   return (
     <div className="yqt-flow-select-box">
       <FieldSelect
@@ -79,7 +78,7 @@ function ColumnChoice({ value, onChange, schema, path, disabled }: FieldProps) {
         disabled={disabled}
         onOpenChange={(isOpen) => isOpen && reload()}
         onChange={(next: unknown) => {
-          keep(options.filter((option) => chosenValues(next).includes(String(option.value))));
+          keep(options.filter((option) => isChosen(option, next)));
           onChange(next ?? '');
         }}
       />
@@ -94,7 +93,7 @@ function ServerChoice({ value, onChange, schema, path, disabled }: FieldProps) {
   const [isWanted, setWanted] = useState(!isEmpty(value));
   const { options, isLoading, hasAnswer, reason, reload } = useChoices(schema, isWanted);
   useEffect(() => {
-    const known = options.filter((option) => chosenValues(value).includes(String(option.value)));
+    const known = options.filter((option) => isChosen(option, value));
     if (known.length) keep(known);
   }, [options, value]);
   return (
@@ -129,5 +128,5 @@ function Unread({ reason, reload }: { reason: string; reload(): void }) {
 
 const isMultipleChoice = (schema: FieldSchema) => schema.type === 'list' || Boolean(propsOf(schema).mode);
 
-const chosenValues = (value: unknown): string[] =>
-  (Array.isArray(value) ? value : [value]).filter((entry) => !isEmpty(entry)).map(String);
+const isChosen = (option: Option, value: unknown) =>
+  chosenValues(value).some((entry) => String(entry) === String(option.value));

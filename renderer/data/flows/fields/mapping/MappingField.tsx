@@ -18,10 +18,11 @@ export function MappingField({ value, onChange, schema, disabled }: FieldProps) 
   const stored = useMemo(() => readMapping(value), [value]);
   const [draft, setDraft] = useState<MappingValue>();
   const loaded = useChoices(schema, draft !== undefined || Boolean(stored.value));
-  const options = useMemo(
-    () => (schema.dynamic_choices ? loaded.options : readChoices(schema.choices)),
-    [schema, loaded.options],
-  );
+  const options = useMemo(() => {
+    if (schema.dynamic_choices) return loaded.options;
+    return schema.choices && readChoices(schema.choices);
+  }, [schema, loaded.options]);
+  const isKnown = loaded.hasAnswer || !schema.dynamic_choices;
   const count = stored.rows.filter((row) => row.stored).length;
   return (
     <div className="yqt-flow-summary">
@@ -31,7 +32,7 @@ export function MappingField({ value, onChange, schema, disabled }: FieldProps) 
         <div className="yqt-mapping-value">
           <Result
             value={stored.value}
-            options={options}
+            {...{ options, isKnown }}
             label={schema.label || schema.key}
             disabled={disabled}
             onChange={(next) => onChange(writeMapping({ ...stored, value: String(next ?? '') }))}
@@ -52,7 +53,12 @@ export function MappingField({ value, onChange, schema, disabled }: FieldProps) 
         }}
       >
         {draft && (
-          <MappingEditor mapping={draft} onChange={setDraft} options={options} columns={columnsOf(propsOf(schema))} />
+          <MappingEditor
+            mapping={draft}
+            onChange={setDraft}
+            {...{ options, isKnown }}
+            columns={columnsOf(propsOf(schema))}
+          />
         )}
       </BasicModal>
     </div>
@@ -63,25 +69,28 @@ const columnsOf = ({ columns }: { columns?: unknown }) => (Array.isArray(columns
 
 interface ResultProps {
   value: unknown;
-  options: Option[];
+  /** Without any the result is a text. */
+  options: Option[] | undefined;
+  isKnown: boolean;
   label: string;
   disabled?: boolean;
   onChange(value: unknown): void;
 }
 
-function Result({ options, ...field }: ResultProps) {
-  return options.length ? <ChoiceSelect {...field} options={options} /> : <ReferenceText {...field} />;
+function Result({ options, isKnown, ...field }: ResultProps) {
+  return options ? <ChoiceSelect {...field} {...{ options, isKnown }} /> : <ReferenceText {...field} />;
 }
 
 interface MappingEditorProps {
   mapping: MappingValue;
   onChange(mapping: MappingValue): void;
-  options: Option[];
+  options: Option[] | undefined;
+  isKnown: boolean;
   /** The columns that the input is known to have. */
   columns: string[];
 }
 
-function MappingEditor({ mapping, onChange, options, columns }: MappingEditorProps) {
+function MappingEditor({ mapping, onChange, options, isKnown, columns }: MappingEditorProps) {
   const { t } = useTranslation('pages/flowForm');
   const { m_value: chosen, rows, value_map_enable: isOn } = mapping;
   const change = (next: Partial<MappingValue>) => onChange({ ...mapping, ...next });
@@ -135,7 +144,7 @@ function MappingEditor({ mapping, onChange, options, columns }: MappingEditorPro
                   <td>
                     <Result
                       value={row.output}
-                      options={options}
+                      {...{ options, isKnown }}
                       label={`${t('mapping.result')} ${place + 1}`}
                       onChange={(output) => setRow(place, { output })}
                     />
@@ -164,7 +173,7 @@ function MappingEditor({ mapping, onChange, options, columns }: MappingEditorPro
             <div className="yqt-flow-field-label">{t('mapping.otherwise')}</div>
             <Result
               value={mapping.value_map_default}
-              options={options}
+              {...{ options, isKnown }}
               label={t('mapping.otherwise')}
               onChange={(next) => change({ value_map_default: next })}
             />
@@ -173,7 +182,7 @@ function MappingEditor({ mapping, onChange, options, columns }: MappingEditorPro
       ) : (
         <Result
           value={mapping.value}
-          options={options}
+          {...{ options, isKnown }}
           label={t('value')}
           onChange={(next) => change({ value: String(next ?? '') })}
         />
