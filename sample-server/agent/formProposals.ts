@@ -74,6 +74,7 @@ export const formDesigner: Script = async (run, { message, contextCode }) => {
   const artifacts = [{ type: 'form_config_preview', form_config }];
   await run.emit({ type: 'tool_start', ...call, tool_name: 'preview_form_config', purpose: '生成表单预览' });
   await run.emit({ type: 'tool_result', ...call, status: 'success', duration: 0.6, artifacts });
-  await run.type(step, `${summary}\n\n\`\`\`json\n${JSON.stringify(form_config, null, 2)}\n\`\`\`\n`);
+  await run.type(step, `${summary}\n\n`);
+  await run.write(step, `\`\`\`json\n${JSON.stringify(form_config, null, 2)}\n\`\`\`\n`);
   return finish(run, step);
 };

@@ -40,6 +40,7 @@ export function FormAiPanel({ formId, formName, onSchemaGenerated, getContextSum
       chatScopeKey={`form-editor-${formId || 'empty'}`}
       resources={formId ? [{ type: 'form', id: formId, name: formName || t('assistant.thisForm') }] : []}
       codeLanguage="json"
+      liveResults
       getCurrentCode={getContextSummary}
       fileAccept="image/*,.xlsx,.xls,.csv"
       fileOnlyMessage={t('assistant.filesOnly')}

@@ -28,6 +28,8 @@ const draggedPath = (source: DragSource | undefined) => (source?.kind === 'FIELD
 /** Enter belongs to the field or widget that has the focus. */
 const KEYS = { start: ['Space'], end: ['Space', 'Enter'], cancel: ['Escape'] };
 
+type Place = Pick<DropTarget, 'container' | 'index'>;
+
 const STEPS: Record<string, number> = { ArrowDown: 1, ArrowRight: 1, ArrowUp: -1, ArrowLeft: -1 };
 
 /** The overlay is a small label beside the pointer, however large the field is. */
@@ -51,38 +53,45 @@ export function DragArea({ canvas, children }: { canvas: RefObject<HTMLElement |
     target.current = next;
     setLine(next && dropLineOf(next));
   };
+  const pointer = usePointer();
+  const aimAtPointer = (dragged: DragSource | undefined) => {
+    const point = pointer.current;
+    if (point && canvas.current) aim(dropTargetAt(point, canvas.current, draggedPath(dragged)));
+  };
   useEffect(() => {
     const area = canvas.current;
     if (!source || !area) return;
-    let point: Point | undefined;
     let frame = 0;
     // While the canvas scrolls another field comes under a resting pointer; with the keyboard only the line moves.
     const update = () => {
       cancelAnimationFrame(frame);
-      frame = requestAnimationFrame(() => aim(point ? dropTargetAt(point, area, draggedPath(source)) : target.current));
+      frame = requestAnimationFrame(() => (pointer.current ? aimAtPointer(source) : aim(target.current)));
     };
-    const follow = ({ clientX: x, clientY: y }: PointerEvent) => {
-      point = { x, y };
-      update();
-    };
-    window.addEventListener('pointermove', follow);
+    window.addEventListener('pointermove', update);
     area.addEventListener('scroll', update);
     return () => {
       cancelAnimationFrame(frame);
-      window.removeEventListener('pointermove', follow);
+      window.removeEventListener('pointermove', update);
       area.removeEventListener('scroll', update);
     };
   }, [source, canvas]);
 
   const steer: KeyboardCoordinateGetter = (event, { context }) => {
     const step = STEPS[event.code];
-    if (!step || !canvas.current) return undefined;
+    const dragged = sourceOf(context.active);
+    if (!step || !dragged || !canvas.current) return undefined;
     event.preventDefault();
-    const places = allDropTargets(canvas.current, draggedPath(sourceOf(context.active)));
-    const present = places.findIndex(
-      ({ container, index }) => index === target.current?.index && isSamePath(container, target.current.container),
+    const own =
+      dragged.kind === 'FIELD' ? { ...dragged, container: splitFieldPath(dragged.path).parentPath } : undefined;
+    const isAt = (place: Place, container: FieldPath, index: number) =>
+      place.index === index && isSamePath(place.container, container);
+    // Right behind itself is where the field is already.
+    const places = allDropTargets(canvas.current, draggedPath(dragged)).filter(
+      (place) => !own || !isAt(place, own.container, own.index + 1),
     );
-    const next = places[present < 0 ? 0 : Math.min(places.length - 1, Math.max(0, present + step))];
+    const from = target.current ?? own;
+    const present = from ? places.findIndex((place) => isAt(place, from.container, from.index)) : -1;
+    const next = places[Math.min(places.length - 1, Math.max(0, present + step))];
     if (!next) return undefined;
     (next.body.children[next.index] ?? next.body).scrollIntoView({ block: 'nearest' });
     aim(next);
@@ -100,13 +109,14 @@ export function DragArea({ canvas, children }: { canvas: RefObject<HTMLElement |
     setSource(undefined);
     store.setState({ isDragging: false });
   };
-  const drop = () => {
+  const drop = (dragged: DragSource | undefined) => {
     const { addElement, moveElement, schema } = store.getState();
+    aimAtPointer(dragged); // a quick hand is ahead of the line
     const place = target.current;
-    if (place && source?.kind === 'BOX') addElement(source.item, place.container, place.index);
-    if (place && source?.kind === 'FIELD' && getFieldAtPath(schema, source.path)) {
-      const isSibling = isSamePath(place.container, splitFieldPath(source.path).parentPath);
-      moveElement(source.path, place.container, isSibling ? indexAfterMove(source.index, place.index) : place.index);
+    if (place && dragged?.kind === 'BOX') addElement(dragged.item, place.container, place.index);
+    if (place && dragged?.kind === 'FIELD' && getFieldAtPath(schema, dragged.path)) {
+      const isSibling = isSamePath(place.container, splitFieldPath(dragged.path).parentPath);
+      moveElement(dragged.path, place.container, isSibling ? indexAfterMove(dragged.index, place.index) : place.index);
     }
     end();
   };
@@ -128,12 +138,13 @@ export function DragArea({ canvas, children }: { canvas: RefObject<HTMLElement |
           onDragCancel: () => t('drag.cancel'),
         },
       }}
-      onDragStart={({ active }) => {
+      onDragStart={({ active, activatorEvent }) => {
+        if (activatorEvent instanceof KeyboardEvent) pointer.current = undefined;
         store.getState().endTyping();
         store.setState({ isDragging: true });
         setSource(sourceOf(active));
       }}
-      onDragEnd={drop}
+      onDragEnd={({ active }) => drop(sourceOf(active))}
       onDragCancel={end}
     >
       {children}
@@ -148,4 +159,20 @@ export function DragArea({ canvas, children }: { canvas: RefObject<HTMLElement |
       </DragOverlay>
     </DndContext>
   );
+}
+
+/** Where the pointer is; nowhere once the keyboard has taken over. */
+function usePointer() {
+  const pointer = useRef<Point>(undefined);
+  useEffect(() => {
+    const follow = ({ clientX: x, clientY: y }: PointerEvent) => {
+      pointer.current = { x, y };
+    };
+    const names = ['pointerdown', 'pointermove', 'pointerup'] as const;
+    for (const name of names) window.addEventListener(name, follow, true);
+    return () => {
+      for (const name of names) window.removeEventListener(name, follow, true);
+    };
+  }, []);
+  return pointer;
 }

@@ -155,11 +155,8 @@ export function FormDesigner({ form }: { form: SavedForm }) {
               leftPanel={<DesignerLeftPanel />}
               rightPanel={
                 <SplitterLayout
-                  leftDefaultSize="70%"
-                  leftMinSize="40%"
-                  leftMaxSize="85%"
-                  rightDefaultSize="30%"
-                  rightMinSize={280}
+                  rightDefaultSize={340}
+                  rightMinSize={260}
                   rightMaxSize="60%"
                   leftPanel={<Canvas ref={canvas} />}
                   rightPanel={<SettingsPanel />}

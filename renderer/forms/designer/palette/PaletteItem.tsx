@@ -24,7 +24,7 @@ export const PaletteItem = memo(({ item }: { item: PaletteItemRecord }) => {
       className={classes('sb-palette-item', isDragging && 'is-dragging')}
       onClick={insert}
     >
-      {item.icon}
+      <span aria-hidden>{item.icon}</span>
       <span>{item.title}</span>
     </button>
   );

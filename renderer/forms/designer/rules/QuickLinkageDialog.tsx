@@ -29,7 +29,7 @@ interface QuickLinkageDialogProps {
 export const WIDE_DIALOG = {
   width: 960,
   modalStyle: { top: 40 },
-  bodyStyle: { padding: 12, maxHeight: 'calc(100vh - 180px)', overflowY: 'auto' },
+  bodyStyle: { padding: 12, maxHeight: 'calc(100vh - 200px)', overflowY: 'auto' },
 } as const;
 
 /** Rules in plain words: while these conditions hold, show this field. */

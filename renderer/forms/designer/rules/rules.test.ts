@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { FormSchema, ReactionRule } from '../../../contracts/form';
+import { evaluateTemplate } from '../../render/reactions/templates';
 import { collectFieldOptions, withDependencyNames } from './fields';
 import { buildFormulaReaction, fieldToken, printFormula, tokenizeFormula, tokensOfTyping } from './formula';
 import {
@@ -104,7 +105,26 @@ const OPERANDS = [
   '其他\n',
 ];
 
-test('random rules come back as they were', () => {
+/** What a condition says, in plain words. */
+function holds({ operator, operand = '', negate }: LinkageCondition, value: unknown): boolean {
+  const isEmpty = !value && value !== 0;
+  const meaning: Record<LinkageCondition['operator'], () => boolean> = {
+    eq: () => value === operand,
+    ne: () => value !== operand,
+    gt: () => String(value) > operand,
+    lt: () => String(value) < operand,
+    gte: () => String(value) >= operand,
+    lte: () => String(value) <= operand,
+    contains: () => String(value).includes(operand),
+    empty: () => isEmpty,
+    notEmpty: () => !isEmpty,
+    true: () => Boolean(value),
+    false: () => !value,
+  };
+  return meaning[operator]() !== Boolean(negate);
+}
+
+test('random rules come back as they were, and the form takes them as they were meant', () => {
   const pick = randomly(42);
   for (let count = 0; count < 500; count += 1) {
     const effects = (Object.keys(LINKAGE_EFFECTS) as LinkageEffect[]).filter((effect) => LINKAGE_EFFECTS[effect].value);
@@ -117,7 +137,16 @@ test('random rules come back as they were', () => {
       return { conditions, conditionLogic: conditions.length > 1 ? pick(['and', 'or']) : 'and', effect };
     });
     const types = ['code', 'other.code'].map((value) => ({ value, label: value, type: 'string' }));
-    expect(parseLinkageReaction(buildLinkageReaction(rules, { fields: types }))).toEqual(rules);
+    const reaction = buildLinkageReaction(rules, { fields: types });
+    expect(parseLinkageReaction(reaction)).toEqual(rules);
+    const values: Record<string, string> = { code: pick(OPERANDS), 'other.code': pick(OPERANDS) };
+    const $deps = Object.fromEntries(reaction?.dependencies?.map(({ source, name }) => [name, values[source]]) ?? []);
+    for (const { conditions, conditionLogic, effect } of rules) {
+      const template = stateOf(reaction)?.[LINKAGE_EFFECTS[effect!].key];
+      const each = conditions.map((condition) => holds(condition, values[condition.source!]));
+      const isTrue = conditionLogic === 'or' ? each.some(Boolean) : each.every(Boolean);
+      expect([template, evaluateTemplate(template, {}, [], { $deps })]).toEqual([template, isTrue]);
+    }
   }
 });
 

@@ -20,7 +20,7 @@ interface SplitterLayoutProps {
   draggerIcon?: ReactNode;
 }
 
-/** Two panels side by side with a divider to drag. Beside a left panel sized in px, the right one takes what is left. */
+/** Two panels side by side with a divider to drag. Beside a panel sized in px, the other one takes what is left. */
 export function SplitterLayout({
   leftPanel,
   rightPanel,
@@ -35,17 +35,17 @@ export function SplitterLayout({
   style,
   draggerIcon = <span className="yqt-splitter-handle" />,
 }: SplitterLayoutProps) {
-  const rightSizes =
-    typeof leftDefaultSize === 'number'
-      ? undefined
-      : { defaultSize: rightDefaultSize, min: rightMinSize, max: rightMaxSize };
+  const left = { defaultSize: leftDefaultSize, min: leftMinSize, max: leftMaxSize };
+  const right = { defaultSize: rightDefaultSize, min: rightMinSize, max: rightMaxSize };
+  const isLeftFixed = typeof leftDefaultSize === 'number';
+  const isRightFixed = typeof rightDefaultSize === 'number' && !isLeftFixed;
   return (
     <Splitter className="yqt-splitter" style={style} draggerIcon={draggerIcon}>
-      <Splitter.Panel defaultSize={leftDefaultSize} min={leftMinSize} max={leftMaxSize}>
+      <Splitter.Panel {...(!isRightFixed && left)}>
         {leftHeader}
         <div className="yqt-splitter-content">{leftPanel}</div>
       </Splitter.Panel>
-      <Splitter.Panel {...rightSizes}>
+      <Splitter.Panel {...(!isLeftFixed && right)}>
         {rightHeader}
         <div className="yqt-splitter-content">{rightPanel}</div>
       </Splitter.Panel>

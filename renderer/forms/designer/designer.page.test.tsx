@@ -1,0 +1,100 @@
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import type { FormField, FormSchema } from '../../contracts/form';
+import { fakeServer, showRoutes } from '../../shell/ui/testUi';
+import FormDesignerPage from './page';
+
+const text = (title: string, more: Partial<FormField> = {}): FormField => ({
+  type: 'string',
+  widget: 'input',
+  title,
+  ...more,
+});
+const table = (title: string): FormField => ({
+  type: 'array',
+  widget: 'tableList',
+  title,
+  items: { type: 'object', properties: { amount: text('金额'), note: text('备注') } },
+});
+
+/** Opens the designer; gives what has been sent to the server. */
+async function open(properties: Record<string, FormField>) {
+  const config: FormSchema = { type: 'object', properties };
+  const calls = fakeServer({
+    'GET /api/yqt/form/5/': () => ({ id: 5, name: '领料单', config }),
+    'PATCH /api/yqt/form/5/': ({ body }) => body,
+  });
+  showRoutes([{ path: '/schema/:id', element: <FormDesignerPage /> }], { at: '/schema/5' });
+  await expect.element(page.getByRole('button', { name: '领料单' })).toBeVisible();
+  return {
+    saved: () => calls.filter(({ method }) => method === 'PATCH').map(({ body }) => body as { config: FormSchema }),
+  };
+}
+
+const field = (name: string) => page.getByRole('group', { name, exact: true });
+/** The titles of all fields, with those of a container behind it. */
+const outline = () => {
+  const read = (box: Element): string[] =>
+    [...box.children]
+      .filter((child) => child.matches('.sb-sortable-slot'))
+      .flatMap((slot) => {
+        const inside = slot.querySelector('[data-container]');
+        const title = slot.getAttribute('aria-label') ?? '';
+        return inside ? [`${title}(${read(inside).join(' ')})`] : [title];
+      });
+  return read(document.querySelector('[data-container]')!).join(' ');
+};
+const undo = () => page.getByRole('button', { name: '撤销' }).click();
+
+async function drag(from: HTMLElement | SVGElement, to: HTMLElement | SVGElement, place: { x: number; y: number }) {
+  await userEvent.dragAndDrop(from, to, { sourcePosition: { x: 8, y: 8 }, targetPosition: place });
+}
+
+test('fields go where they are dropped, with the mouse and with the keys, and each drag is one step', async () => {
+  await open({
+    a: text('甲'),
+    group: { type: 'object', widget: 'collapse', title: '组', properties: {} },
+    b: text('乙'),
+  });
+  await drag(field('甲').element(), document.querySelector<HTMLElement>('.sb-sortable-slot .sb-canvas-children')!, {
+    x: 60,
+    y: 20,
+  });
+  await expect.poll(outline).toBe('组(甲) 乙');
+  await drag(field('甲').element(), field('乙').element(), { x: 60, y: 60 });
+  await expect.poll(outline).toBe('组() 乙 甲');
+
+  (field('甲').element() as HTMLElement).focus();
+  await userEvent.keyboard(' ');
+  await userEvent.keyboard('{ArrowUp}{ArrowUp}');
+  await userEvent.keyboard(' ');
+  await expect.poll(outline).toBe('组(甲) 乙');
+  for (const before of ['组() 乙 甲', '组(甲) 乙', '甲 组() 乙']) {
+    await undo();
+    await expect.poll(outline).toBe(before);
+  }
+  await page.getByRole('button', { name: '数字', exact: true }).click();
+  await expect.poll(outline).toBe('甲 组() 乙 数字');
+});
+
+test('settings reach the selected field, also when another one has its key', async () => {
+  const { saved } = await open({ one: table('一'), two: table('二') });
+  await field('二').getByRole('group', { name: '金额' }).click();
+  await page.getByRole('textbox', { name: 'title' }).or(page.getByLabelText('标题')).first().fill('税额');
+  await page.getByRole('button', { name: /保\s?存/ }).click();
+  await expect.poll(() => saved().length).toBe(1);
+  const { one, two } = saved()[0]!.config.properties;
+  expect(one?.items?.properties?.amount?.title).toBe('金额');
+  expect(two?.items?.properties?.amount?.title).toBe('税额');
+  await undo();
+  await expect.poll(outline).toBe('一(金额 备注) 二(金额 备注)');
+});
+
+test('a choice without options is shown instead of being saved', async () => {
+  const { saved } = await open({ kind: text('类别', { widget: 'select' }) });
+  await page.getByRole('button', { name: /保\s?存/ }).click();
+  await expect.element(page.getByText('请至少配置一个选项').first()).toBeVisible();
+  await page.getByRole('button', { name: '添加选项' }).click();
+  await page.getByRole('button', { name: /保\s?存/ }).click();
+  await expect.poll(() => saved()[0]?.config.properties.kind).toMatchObject({ enum: ['选项1'], enumNames: ['选项1'] });
+});
