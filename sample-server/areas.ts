@@ -11,6 +11,9 @@ import { datasheetRoutes } from './routes/datasheets';
 import { etlTaskRoutes } from './routes/etlTasks';
 import { externalConnectionRoutes } from './routes/externalConnections';
 import { flowNodeRoutes } from './routes/flowNodes';
+import { flowRunRoutes } from './routes/flowRuns';
+import { flowSceneRoutes } from './routes/flowScenes';
+import { flowRoutes } from './routes/flows';
 import { formRoutes } from './routes/forms';
 import { indicatorRoutes } from './routes/indicators';
 import { localToolRoutes } from './routes/localTools';
@@ -62,6 +65,9 @@ export const areas = {
   connectorResources: connectorResourceRoutes,
   maskingRules: maskingRuleRoutes,
   flowNodes: flowNodeRoutes,
+  flows: flowRoutes,
+  flowScenes: flowSceneRoutes,
+  flowRuns: flowRunRoutes,
   portal: portalRoutes,
   publicApis: publicApiRoutes,
   reports: reportRoutes,

@@ -3,6 +3,7 @@ import type { Json } from '../../renderer/contracts/widget';
 import { readPath } from '../../renderer/kernel/references/path';
 import { parseText, soleReference } from '../../renderer/kernel/references/text';
 import { RefusedRequest } from '../http';
+import { integrationActions } from './integrations';
 
 /** What an action may ask of the server while it works on sample data. */
 export interface ActionContext {
@@ -339,6 +340,7 @@ export const flowActions: FlowAction[] = [
     fields: [],
     run: () => [{}],
   },
+  ...integrationActions,
 ];
 
 export const findAction = ({ api, action }: { api: string; action: string }): FlowAction | undefined =>

@@ -1,3 +1,5 @@
+import { flowActions } from '../data/flowActions';
+import { integrations, outputFields } from '../data/integrations';
 import { notFound, reply } from '../http';
 import { page } from '../paging';
 import type { SampleServer } from '../server';
@@ -9,7 +11,10 @@ interface Authorisation {
   params: Record<string, unknown>;
   create_time: string;
   auth_hook_url: string;
-  hook: null;
+  hook: object | null;
+  meta: Record<string, unknown>;
+  /** Whether the application lets it in. */
+  valid: boolean;
 }
 
 export interface ShellServicesControl {
@@ -26,13 +31,6 @@ const applications = [
   { id: 2, name: '销售管理', icon: 'fa-shopping-cart' },
   { id: 3, name: '生产质量', icon: 'fa-industry' },
 ];
-
-const integrations = [
-  { key: 'crm@1.0', label: '客户管理系统', description: '读取和更新客户、商机和合同', auth_type: 'oauth2' },
-  { key: 'erp@2.1', label: '资源计划系统', description: '订单、库存与采购单据', auth_type: 'api_key' },
-  { key: 'mail@1.0', label: '企业邮箱', description: '发送通知和附件', auth_type: 'basic' },
-  { key: 'calendar@1.0', label: '日程', description: '读取会议与排班', auth_type: undefined },
-].map(({ auth_type, ...app }) => ({ ...app, help_url: '', authentication: auth_type ? { auth_type } : undefined }));
 
 /** The applications, their accounts, and the provider page at which the user authorises them. */
 export function shellServiceRoutes(server: SampleServer): ShellServicesControl {
@@ -51,6 +49,8 @@ export function shellServiceRoutes(server: SampleServer): ShellServicesControl {
       create_time: new Date(server.now.getTime() - age).toISOString(),
       auth_hook_url: '',
       hook: null,
+      meta: {},
+      valid: true,
       ...fields,
     };
     control.authorisations.push(created);
@@ -59,23 +59,46 @@ export function shellServiceRoutes(server: SampleServer): ShellServicesControl {
   if (server.seed === 'demo') {
     add({ api: 'crm@1.0', label: '销售中心账号' }, 40 * DAY_MS);
     add({ api: 'crm@1.0', label: '华东大区账号' }, 6 * DAY_MS);
-    add({ api: 'erp@2.1', label: '集团主账号' }, 90 * DAY_MS);
+    add({ api: 'erp@2.1', label: '集团主账号', params: { api_key: 'demo-key' } }, 90 * DAY_MS);
+    const mail = { user: 'notice@example.com', password: 'demo', port: 0, verify_certificate: false };
+    add({ api: 'mail@1.0', label: '通知邮箱', params: mail }, 12 * DAY_MS);
   }
 
   server.get('/api/yqt/apps/', () => applications);
-  server.get('/api/kr/app/', ({ query }) => page(integrations, query));
+  server.get('/api/kr/app/', ({ query }) =>
+    page(
+      integrations.map(({ key, label, description }) => ({ key, label, description })),
+      query,
+    ),
+  );
   server.get('/api/kr/app/:name/', ({ params, query }) => {
     const fits = ({ key }: { key: string }) =>
       key === `${params.name}@${query.version}` || key.split('@')[0] === params.name;
-    return integrations.find(fits) ?? notFound('应用不存在');
+    const found = integrations.find(fits);
+    if (!found) return notFound('应用不存在');
+    const { fields: _fields, hook: _hook, extra: _extra, ...app } = found;
+    return app;
   });
+  server.get('/api/kr/action/simplelist/', ({ query }) =>
+    flowActions
+      .filter(({ api }) => api.split('@')[0] === query.api?.split('@')[0])
+      .map(({ action, labels, description }) => ({ key: action, label: labels[1], description })),
+  );
+  server.post('/api/kr/action/info/', ({ body }) => ({ output_fields: outputFields[String(body.action)] ?? [] }));
 
   const find = (id: string | undefined) => control.authorisations.find((one) => String(one.id) === id);
   server.get('/api/kr/auth/', ({ query }) => {
-    const results = control.authorisations.filter(({ api }) => !query.api || api === query.api);
+    const keys = [query.api, `${query.api}@${query.version}`];
+    const results = control.authorisations.filter(({ api }) => !query.api || keys.includes(api));
     return { results, count: results.length };
   });
-  server.post('/api/kr/auth/', ({ body }) => add(body as Partial<Authorisation>));
+  server.post('/api/kr/auth/', ({ body }) => {
+    const app = integrations.find(({ key }) => key === body.api);
+    const account = add({ ...(body as Partial<Authorisation>), valid: app?.authentication?.auth_type !== 'oauth2' });
+    if (app?.hook) account.auth_hook_url = hookAddress(String(body.uid || account.id));
+    if (app?.hook === 'later') account.hook = { pre_verify: false };
+    return account;
+  });
   server.route('PATCH', '/api/kr/auth/:id/', ({ params, body }) => {
     const found = find(params.id);
     return found ? Object.assign(found, body, { id: found.id }) : notFound();
@@ -86,16 +109,26 @@ export function shellServiceRoutes(server: SampleServer): ShellServicesControl {
     control.authorisations.splice(control.authorisations.indexOf(found), 1);
     return reply(204);
   });
-  server.get('/api/kr/auth/:id/verify/', ({ params }) => (find(params.id) ? { valid: true } : notFound()));
+  server.get('/api/kr/auth/:id/verify/', ({ params }) => {
+    const account = find(params.id);
+    return account ? { valid: account.valid } : notFound();
+  });
   server.post('/api/kr/auth/fields/', ({ body }) => {
     const account = find(String(body.auth_id));
     const app = integrations.find(({ key }) => key === (body.api ?? account?.api));
-    const fields =
-      app?.authentication?.auth_type === 'api_key'
-        ? [{ key: 'api_key', label: '访问密钥', type: 'string', required: true }]
-        : [];
-    return { fields, hook: null, params: account?.params ?? {}, auth_type: app?.authentication?.auth_type };
+    const uid = `hook-${control.authorisations.length + 1}`;
+    const hook = app?.hook && {
+      uid,
+      url: app.hook === 'known' ? account?.auth_hook_url || hookAddress(uid) : account?.auth_hook_url,
+      pre_verify: app.hook === 'later' && !account,
+      extra_setting: app.extra,
+    };
+    const auth_type = app?.authentication?.auth_type;
+    return { fields: app?.fields ?? [], hook: hook ?? null, params: account?.params ?? {}, auth_type };
   });
+  server.get('/api/kr/auth/wechat_suite/qr/', ({ query }) => ({
+    url: `${server.url}/sys/oauth/authorize/?${new URLSearchParams({ api: query.api ?? '', auth_id: '' })}`,
+  }));
 
   // The provider: one page that asks, and the way back to the client's callback page.
   server.post('/api/kr/auth/oauth_url/', ({ body }) => {
@@ -108,6 +141,7 @@ export function shellServiceRoutes(server: SampleServer): ShellServicesControl {
     ({ query }) => {
       if (query.answer !== 'allow') return redirect('/#/oauth/callback?success=false&ek=denied');
       const account = find(query.auth_id) ?? add({ api: query.api ?? '' });
+      account.valid = true;
       return redirect(`/#/oauth/callback?success=true&token=${account.id}`);
     },
     { open: true },
@@ -116,6 +150,7 @@ export function shellServiceRoutes(server: SampleServer): ShellServicesControl {
   return control;
 }
 
+const hookAddress = (key: string) => `https://hooks.example.com/flow/${key}`;
 const redirect = (location: string) => reply(302, undefined, { location });
 const html = (text: string) => reply(200, text, { 'content-type': 'text/html; charset=utf-8' });
 

@@ -1,0 +1,54 @@
+/** Automation flows: their steps, settings and variables, and starting them by hand. */
+import type { FieldSchema, FlowRecord } from '../contracts/flow';
+import type { Id, Json } from '../contracts/widget';
+import { http, KR_BASE, pathOf, type RequestOptions, service } from '../shell/core/service';
+
+type Quiet = Pick<RequestOptions, 'skipErrorMessage'>;
+
+const flowPath = (id: Id) => pathOf`${KR_BASE}/flow/${id}/`;
+const nodePath = (id: Id) => pathOf`${KR_BASE}/node/${id}/`;
+
+export const getFlowList = (query: { count: number; app_id: Id }) =>
+  http.get<{ results: { id: number; label: string }[] }>(`${KR_BASE}/flow/`, query);
+
+export const getFlowById = (id: Id) => service.get<FlowRecord>(flowPath(id));
+
+export type FlowSettings = Partial<Pick<FlowRecord, 'label' | 'enable' | 'summary' | 'retry_policy'>>;
+export const updateFlowById = (id: Id, data: FlowSettings, options?: Quiet) =>
+  service.patch<FlowRecord>(flowPath(id), data, options);
+
+/** Where a step stands: in which list, and behind which step. Without the latter it is the first one. */
+export interface StepPlace {
+  parent: number | null;
+  dependency?: number;
+}
+
+/** The flow with the change, and the step that is new or was moved. */
+export interface ChangedFlow {
+  flow: FlowRecord;
+  id?: number;
+}
+
+export const createNodeAPI = (step: { api: string; action: string; flow: number } & StepPlace, options?: Quiet) =>
+  service.post<ChangedFlow>(`${KR_BASE}/node/`, step, options);
+
+/** Deletes a step, or the branch that has this id. */
+export const deleteNodeAPI = (id: Id, options?: Quiet) => service.delete<FlowRecord>(nodePath(id), options);
+
+export const cloneNodeAPI = ({ id, label }: { id: Id; label: string }, options?: Quiet) =>
+  service.post<ChangedFlow>(`${nodePath(id)}clone/`, { label }, options);
+
+export const moveNodeAPI = (id: Id, place: StepPlace, options?: Quiet) =>
+  service.post<ChangedFlow>(`${nodePath(id)}move/`, place, options);
+
+export const addBrunchAPI = ({ id }: { id: Id }, options?: Quiet) =>
+  service.post<ChangedFlow>(`${nodePath(id)}add_branch/`, undefined, options);
+
+/** The flow's variables with their present values. */
+export const getFlowVar = ({ id }: { id: Id }) => service.get<Json>(`${flowPath(id)}flow_var/`);
+
+export const flowManunalFieldsAPI = ({ flowId }: { flowId: Id }) =>
+  service.get<FieldSchema[]>(`${flowPath(flowId)}manual_fields/`);
+
+export const flowManualRunAPI = ({ flowId, data }: { flowId: Id; data: Json }) =>
+  service.post<{ dag_id: string; dag_run_id: string }>(`${flowPath(flowId)}manual_run/`, data);

@@ -1,0 +1,194 @@
+import type { FlowStep } from '../../renderer/contracts/flow';
+import type { DagRun, RunStep } from '../../renderer/contracts/flowRun';
+import type { StoredFlow } from '../data/flows';
+import { repeatable } from '../random';
+import { timeText } from '../store/tables';
+
+/** A run as it is kept; how far it is follows from the clock. */
+export interface StoredRun {
+  number: number;
+  id: string;
+  /** The flow's id; of a run that a loop has started "12_3_loop". */
+  dag: string;
+  flow: StoredFlow;
+  steps: readonly FlowStep[];
+  started: number;
+  stepMs: number;
+  /** The step that fails, or one that holds it, and why. */
+  failure?: { step: number; note: string };
+  stopped?: number;
+  /** What somebody has made of its result. */
+  verdict?: { code: number; msg: string };
+  /** How it had ended before it was started again. */
+  lastCode?: number;
+}
+
+const QUEUED_MS = 1500;
+const USUAL_STEP_MS = 700;
+const RUNS_OF_A_LOOP = 3;
+
+const holds = (step: FlowStep, id: number): boolean =>
+  step.id === id || Boolean(step.steps?.some(({ steps }) => steps.some((inner) => holds(inner, id))));
+
+/** The runs of automation flows: they wait, work through their steps, and end. */
+export class FlowRunBook {
+  /** The newest first. */
+  readonly runs: StoredRun[] = [];
+  readonly #now: () => number;
+
+  constructor(now: () => number) {
+    this.#now = now;
+  }
+
+  start(flow: StoredFlow, details: Partial<StoredRun> = {}): StoredRun {
+    const number = (this.runs[0]?.number ?? 50_000) + 1;
+    const run: StoredRun = {
+      number,
+      id: `run-${number}`,
+      dag: String(flow.id),
+      flow,
+      steps: flow.nodes,
+      started: this.#now(),
+      stepMs: USUAL_STEP_MS,
+      ...details,
+    };
+    this.runs.unshift(run);
+    return run;
+  }
+
+  /** Also one that a loop has started: "run-7.710102.0" is the first of that loop in "run-7". */
+  find(id: string): StoredRun | undefined {
+    const stored = this.runs.find((run) => run.id === id);
+    if (stored) return stored;
+    const [, outer = '', loop, place] = /^(.*)\.(\d+)\.(\d+)$/.exec(id) ?? [];
+    const around = outer ? this.find(outer) : undefined;
+    return around && this.#inner(around).find((run) => run.id === `${outer}.${loop}.${place}`);
+  }
+
+  #inner(run: StoredRun): StoredRun[] {
+    return this.#plan(run).flatMap(({ step, begins }) => {
+      if (!step.action.startsWith('loop_')) return [];
+      const steps = step.steps?.[0]?.steps ?? [];
+      return Array.from({ length: RUNS_OF_A_LOOP }, (_, place) => {
+        const isFailing = run.failure && holds(step, run.failure.step) && place === RUNS_OF_A_LOOP - 1;
+        return {
+          ...run,
+          id: `${run.id}.${step.id}.${place}`,
+          dag: `${run.flow.id}_${step.id}_loop`,
+          steps,
+          started: begins - QUEUED_MS,
+          stepMs: run.stepMs / (RUNS_OF_A_LOOP * Math.max(1, steps.length)),
+          failure: isFailing ? run.failure : undefined,
+        };
+      });
+    });
+  }
+
+  /** The steps that it goes through, each with its times. Of an if/else the side that has something to do. */
+  #plan({ steps, started, stepMs }: StoredRun) {
+    const flat = (list: readonly FlowStep[]): FlowStep[] =>
+      list.flatMap((step) => {
+        const inner = step.action.startsWith('loop_') ? [] : (step.steps ?? []);
+        const taken = step.action === 'if_else' ? inner.filter((side) => side.steps.length > 0).slice(0, 1) : inner;
+        return [step, ...taken.flatMap((side) => flat(side.steps))];
+      });
+    return flat(steps).map((step, place) => {
+      const begins = started + QUEUED_MS + place * stepMs;
+      return { step, begins, ends: begins + stepMs };
+    });
+  }
+
+  entries(run: StoredRun): RunStep[] {
+    const { failure, stopped } = run;
+    const now = Math.min(this.#now(), stopped ?? Number.POSITIVE_INFINITY);
+    const inner = this.#inner(run);
+    const entries: RunStep[] = [];
+    for (const { step, begins, ends } of this.#plan(run)) {
+      if (begins > now) break;
+      const isFailing =
+        failure && holds(step, failure.step) && (step.id === failure.step || step.action.startsWith('loop_'));
+      const isDone = ends <= now;
+      const unfinished = stopped === undefined ? 'running' : 'terminated';
+      const own = inner.filter(({ id }) => id.startsWith(`${run.id}.${step.id}.`));
+      entries.push({
+        task_id: step.id,
+        state: isDone ? (isFailing ? 'failed' : 'success') : unfinished,
+        start_date: timeText(new Date(begins)),
+        end_date: isDone ? timeText(new Date(ends)) : undefined,
+        note: isDone && isFailing ? failure.note : null,
+        ...(own.length && {
+          runs: own.map((one) => ({ dag_id: one.dag, dag_run_id: one.id, state: this.shown(one).state })),
+        }),
+      });
+      if (isDone && isFailing) break;
+    }
+    return entries;
+  }
+
+  shown(run: StoredRun): DagRun {
+    const { started, stopped, failure } = run;
+    const now = this.#now();
+    const plan = this.#plan(run);
+    const failing =
+      plan.find(({ step }) => failure && step.id === failure.step) ??
+      plan.find(({ step }) => failure && holds(step, failure.step));
+    const ends = (failing ?? plan.at(-1))?.ends ?? started + QUEUED_MS;
+    const base = { dag_run_id: run.id, dag_id: run.dag, start_date: timeText(new Date(started)) };
+    if (stopped !== undefined)
+      return { ...base, state: 'terminated', end_date: timeText(new Date(stopped)), note: '已手动终止' };
+    if (now < started + QUEUED_MS) return { ...base, state: 'queued' };
+    if (now < ends) return { ...base, state: 'running' };
+    const end_date = timeText(new Date(ends));
+    return failing
+      ? { ...base, state: 'failed', end_date, note: failure!.note }
+      : { ...base, state: 'success', end_date };
+  }
+
+  retry(run: StoredRun): void {
+    run.lastCode = run.verdict?.code ?? (this.shown(run).state === 'success' ? 0 : 1);
+    Object.assign(run, {
+      started: this.#now(),
+      stepMs: USUAL_STEP_MS,
+      stopped: undefined,
+      failure: undefined,
+      verdict: undefined,
+    });
+  }
+
+  stop(run: StoredRun): void {
+    if (['queued', 'running'].includes(this.shown(run).state)) run.stopped = this.#now();
+  }
+}
+
+const HOUR_MS = 3_600_000;
+const MINUTE_MS = 60_000;
+
+const FAILURES = [
+  JSON.stringify({ msg: '接收人“陈浩”的账号已停用' }),
+  '连接超时：对方服务没有在 30 秒内应答',
+  JSON.stringify({ msg: { code: 429, detail: '请求过于频繁' } }),
+];
+
+/** Three hundred runs: three are under way, and every seventh has failed. */
+export function fillRuns(book: FlowRunBook, flows: StoredFlow[], now: number): void {
+  const find = (id: number) => flows.find((flow) => flow.id === id);
+  const [orders, large, many, daily] = [7101, 7102, 7103, 7105].map(find);
+  if (!orders || !large || !many || !daily) return;
+  const random = repeatable(7101);
+  const loop = orders.nodes[1]!;
+  for (let place = 297; place > 0; place--) {
+    const started = now - place * 2 * HOUR_MS - Math.round(random() * HOUR_MS);
+    const flow = [orders, orders, daily, large, orders, many][place % 6]!;
+    const failing = flow === orders && place % 3 === 1 ? 710106 : flow.nodes.at(-1)!.id;
+    const failure = place % 7 === 1 ? { step: failing, note: FAILURES[place % FAILURES.length]! } : undefined;
+    const ofLoop = place % 18 === 4 && {
+      dag: `7101_${loop.id}_loop`,
+      steps: loop.steps![0]!.steps,
+      failure: undefined,
+    };
+    book.start(flow, { started, failure, stepMs: flow === many ? 60 : USUAL_STEP_MS, ...ofLoop });
+  }
+  for (const [place, flow] of [orders, large, daily].entries()) {
+    book.start(flow, { started: now - MINUTE_MS, stepMs: (place + 1) * MINUTE_MS });
+  }
+}

@@ -1,0 +1,160 @@
+import type { DagRun, SummaryRun } from '../../renderer/contracts/flowRun';
+import type { Json } from '../../renderer/contracts/widget';
+import { readPath } from '../../renderer/kernel/references/path';
+import { resolveReferences } from '../data/flowActions';
+import { RefusedRequest, reply, type SampleRequest } from '../http';
+import { FlowRunBook, fillRuns, type StoredRun } from '../jobs/FlowRunBook';
+import { isBetween } from '../jobs/JobBook';
+import { page } from '../paging';
+import type { SampleServer } from '../server';
+
+/** The log of automation flows, the steps of each run, and its results. */
+export function flowRunRoutes(server: SampleServer): { book: FlowRunBook } {
+  const { flows, flowNodes, flowScenes } = server.areas;
+  const opened = performance.now();
+  const now = () => server.now.getTime() + performance.now() - opened;
+  const book = new FlowRunBook(now);
+  fillRuns(book, flowNodes.flows, now());
+
+  const of = ({ organisationId }: SampleRequest) =>
+    book.runs.filter(({ flow }) => flow.organisation === organisationId && flowNodes.flows.includes(flow));
+  function find(request: SampleRequest, id = request.body.dag_run_id): StoredRun {
+    const run = book.find(String(id));
+    if (!run || run.flow.organisation !== request.organisationId) throw new RefusedRequest(404, '运行记录不存在');
+    return run;
+  }
+  /** Those of an application's scenes; application 0 has all flows. */
+  function ofApplication(request: SampleRequest, appid: unknown): StoredRun[] {
+    if (!appid || String(appid) === '0') return of(request);
+    const ids = new Set(flowScenes.of(request, appid).flatMap((scene) => scene.flows.map(({ id }) => id)));
+    return of(request).filter(({ flow }) => ids.has(flow.id));
+  }
+
+  /** The flow's summary fields, each run with another row of the sample data. */
+  function summaryOf({ flow, number }: StoredRun): Json {
+    const outputs = flowNodes.outputsOf(flow);
+    const fields = flow.summary?.summary_fields ?? [];
+    return Object.fromEntries(
+      fields.map(({ key = '', node_id, rule = '' }) => {
+        const path = rule.replace('[0]', `[${number % 5}]`);
+        return [`${key}_idx_0`, readPath(outputs[node_id], path) ?? readPath(outputs[node_id], rule)];
+      }),
+    );
+  }
+
+  const asks = (value: unknown) => value !== undefined && value !== null && value !== '';
+  server.post('/api/kr/dag_run/list/', async (request) => {
+    const { flow_ids, state, p = 1, count = 20, show_summary, ...filter } = request.body;
+    for (const flow of new Set(of(request).map((run) => run.flow))) await flowNodes.prepare(request, flow);
+    const wanted = Array.isArray(flow_ids) && flow_ids.length ? new Set(flow_ids.map(String)) : undefined;
+    const found: DagRun[] = [];
+    for (const run of ofApplication(request, request.query.appid)) {
+      if (wanted && !wanted.has(run.dag)) continue;
+      const row: DagRun = book.shown(run);
+      if (asks(state) && row.state !== state) continue;
+      if (!isBetween(row.start_date, filter.start_date_gte as string, filter.start_date_lte as string)) continue;
+      if (show_summary) {
+        row.summary = summaryOf(run);
+        const indexed = (name: string) => {
+          const field = run.flow.summary?.summary_fields?.find(({ index_field }) => index_field === name);
+          return field && String(row.summary![`${field.key}_idx_0`] ?? '');
+        };
+        const texts = ['index_str1', 'index_str2'].filter((name) => asks(filter[name]));
+        if (!texts.every((name) => indexed(name)?.includes(String(filter[name])))) continue;
+        const dates = ['index_datetime1', 'index_datetime2'];
+        const fits = (name: string) =>
+          isBetween(indexed(name), filter[`${name}_gte`] as string, filter[`${name}_lte`] as string);
+        if (!dates.every(fits)) continue;
+      }
+      found.push(row);
+    }
+    const { results, count: total } = page(found, { p: String(p), count: String(count) });
+    return { dag_runs: results, count: total };
+  });
+
+  const path = '/api/kr/dag_run/:flow';
+  server.post(`${path}/detail/`, (request) => ({ entries: book.entries(find(request)) }));
+  server.post(`${path}/info/`, (request) => book.shown(find(request)));
+  server.post(`${path}/task_data/`, async (request) => {
+    const run = find(request);
+    await flowNodes.prepare(request, run.flow);
+    const step = flowNodes.stepsOf(run.flow.nodes).find(({ id }) => String(id) === String(request.body.node_id));
+    if (!step) return reply(404, { detail: '该步骤已从流程中删除，数据不再保留' });
+    const outputs = flowNodes.outputsOf(run.flow);
+    const entry = book.entries(run).find(({ task_id }) => task_id === step.id);
+    const { _sample_data_id, ...output } = (outputs[step.id] ?? {}) as Json;
+    return {
+      value: {
+        input: resolveReferences(step.params ?? {}, outputs),
+        output: entry?.state === 'success' ? output : null,
+      },
+    };
+  });
+  server.post(`${path}/retry/`, (request) => {
+    const ids = Array.isArray(request.body.dag_run_ids) ? request.body.dag_run_ids : [];
+    for (const id of ids) {
+      const run = find(request, id);
+      if (!book.runs.includes(run)) return reply(400, { detail: '循环中的执行请从外层重试' });
+      book.retry(run);
+    }
+    return {};
+  });
+  server.post(`${path}/terminate/`, (request) => {
+    book.stop(find(request));
+    return {};
+  });
+  server.post('/api/kr/flow/:id/manual_run/', (request) => {
+    const { dag, id } = book.start(flows.find(request));
+    return { dag_id: dag, dag_run_id: id };
+  });
+
+  /** A run that was started again keeps its old result until it has ended. */
+  function resultOf(run: StoredRun): SummaryRun | undefined {
+    const { dag_id, state, start_date, end_date, note } = book.shown(run);
+    const row = { id: run.number, run_id: run.id, dag_id, start_date, end_date, is_edit: Boolean(run.verdict) };
+    if (run.verdict) return { ...row, ...run.verdict };
+    if (state === 'queued' || state === 'running') {
+      return run.lastCode === undefined ? undefined : { ...row, code: run.lastCode, msg: '正在重新执行' };
+    }
+    return { ...row, code: state === 'success' ? 0 : 1, msg: state === 'success' ? '执行成功' : messageOf(note) };
+  }
+  server.get('/api/kr/run_summary/', (request) => {
+    const { appid, flow, code, start_date_gte, start_date_lte, ...paging } = request.query;
+    const results = ofApplication(request, appid).flatMap((run) => {
+      const row = run.dag.endsWith('_loop') ? undefined : resultOf(run);
+      if (!row || (asks(flow) && String(run.flow.id) !== flow)) return [];
+      if (asks(code) && (code === '0') !== (row.code === 0)) return [];
+      return isBetween(row.start_date, start_date_gte, start_date_lte) ? [row] : [];
+    });
+    return page(results, paging);
+  });
+  const judge = (request: SampleRequest, number: unknown) => {
+    const run = of(request).find((one) => String(one.number) === String(number));
+    if (!run) throw new RefusedRequest(404, '运行记录不存在');
+    run.verdict = request.body.success ? { code: 0, msg: '手动修改为成功' } : { code: 100, msg: '手动修改为失败' };
+  };
+  const idsOf = ({ body }: SampleRequest): unknown[] => (Array.isArray(body.ids) ? body.ids : []);
+  server.post('/api/kr/run_summary/:id/status/', (request) => {
+    judge(request, request.params.id);
+    return '修改成功';
+  });
+  server.post('/api/kr/run_summary/batch_status/', (request) => {
+    for (const id of idsOf(request)) judge(request, id);
+    return {};
+  });
+  server.post('/api/kr/run_summary/retry/', (request) => {
+    const ids = new Set(idsOf(request).map(String));
+    for (const run of of(request)) if (ids.has(String(run.number))) book.retry(run);
+    return {};
+  });
+  return { book };
+}
+
+function messageOf(note: string | null | undefined): string {
+  try {
+    const { msg } = JSON.parse(note ?? '');
+    return typeof msg === 'string' ? msg : JSON.stringify(msg);
+  } catch {
+    return note ?? '';
+  }
+}

@@ -1,0 +1,187 @@
+import type { FieldSchema, FlowRecord, FlowStep } from '../../renderer/contracts/flow';
+import { newStep, type StoredFlow } from '../data/flows';
+import { notFound, RefusedRequest, type SampleRequest } from '../http';
+import type { SampleServer } from '../server';
+
+export interface FlowsControl {
+  of(request: SampleRequest): StoredFlow[];
+  find(request: SampleRequest, id?: unknown): StoredFlow;
+  /** A new flow, with its own copy of these steps. */
+  add(request: SampleRequest, label: string, steps?: FlowStep[]): StoredFlow;
+  manualFields: FieldSchema[];
+}
+
+const FIRST_NEW_ID = 720000;
+
+/** The trees of automation flows: every change answers with the whole flow. */
+export function flowRoutes(server: SampleServer): FlowsControl {
+  const { flows, stepsOf, prepare, ...nodes } = server.areas.flowNodes;
+  let lastId = FIRST_NEW_ID;
+  const nextId = () => {
+    lastId += 1;
+    return lastId;
+  };
+
+  const of = ({ organisationId }: SampleRequest) => flows.filter(({ organisation }) => organisation === organisationId);
+  function find(request: SampleRequest, id: unknown = request.params.id): StoredFlow {
+    const found = of(request).find((flow) => String(flow.id) === String(id));
+    if (!found) throw new RefusedRequest(404, '流程不存在');
+    return found;
+  }
+  const shown = ({
+    organisation: _organisation,
+    quick: _quick,
+    tested: _tested,
+    variables: _own,
+    ...flow
+  }: StoredFlow) => flow as FlowRecord;
+
+  function add(request: SampleRequest, label: string, steps: FlowStep[] = []): StoredFlow {
+    const flow: StoredFlow = {
+      id: nextId(),
+      organisation: request.organisationId,
+      label,
+      enable: false,
+      verify_data: {},
+      nodes: steps.map((step) => copyOf(step, null)),
+    };
+    flows.push(flow);
+    return flow;
+  }
+
+  /** With ids of its own for all that is in it. References between copied steps follow. */
+  function copyOf(step: FlowStep, parent: number | null): FlowStep {
+    const ids = new Map<number, number>();
+    const copy = (from: FlowStep, into: number | null): FlowStep => {
+      const id = nextId();
+      ids.set(from.id, id);
+      const steps = from.steps?.map((list) => {
+        const list_id = nextId();
+        return { id: list_id, steps: list.steps.map((inner) => copy(inner, list_id)) };
+      });
+      return {
+        ...structuredClone({ ...from, steps: undefined }),
+        id,
+        parent: into,
+        status: 0,
+        ...(steps && { steps }),
+      };
+    };
+    const made = copy(step, parent);
+    for (const one of stepsOf([made])) {
+      const text = JSON.stringify(one.params ?? {});
+      one.params = JSON.parse(
+        text.replace(/\{\{(\d+)/g, (all, id) => (ids.has(Number(id)) ? `{{${ids.get(Number(id))}` : all)),
+      );
+    }
+    return made;
+  }
+
+  /** The list that has this id; the flow's own one without any. */
+  function listIn(flow: StoredFlow, parent: unknown): FlowStep[] {
+    if (parent === null || parent === undefined) return flow.nodes;
+    const list = stepsOf(flow.nodes)
+      .flatMap(({ steps = [] }) => steps)
+      .find(({ id }) => id === parent);
+    if (!list) throw new RefusedRequest(404, '分支不存在');
+    return list.steps;
+  }
+
+  function insert(flow: StoredFlow, step: FlowStep, { parent = null, dependency }: Record<string, unknown>): void {
+    const list = listIn(flow, parent);
+    const behind = list.findIndex(({ id }) => id === dependency);
+    if (dependency !== undefined && behind < 0) throw new RefusedRequest(400, '前一个步骤已被删除，请刷新后重试');
+    step.parent = parent as number | null;
+    list.splice(behind + 1, 0, step);
+  }
+
+  /** Whoever changes a flow that is on switches it off. */
+  function changed(flow: StoredFlow, id?: number) {
+    flow.enable = false;
+    return { flow: shown(flow), id };
+  }
+
+  server.get('/api/kr/flow/', (request) => {
+    const results = of(request).map(({ id, label }) => ({ id, label }));
+    return { results, count: results.length };
+  });
+  server.get('/api/kr/flow/:id/', async (request) => {
+    const flow = find(request);
+    await prepare(request, flow);
+    return shown(flow);
+  });
+  server.route('PATCH', '/api/kr/flow/:id/', (request) => {
+    const flow = find(request);
+    const { label, enable = false, summary, retry_policy } = request.body as Partial<FlowRecord>;
+    Object.assign(flow, JSON.parse(JSON.stringify({ label, enable, summary, retry_policy })));
+    return shown(flow);
+  });
+  server.get('/api/kr/flow/:id/flow_var/', (request) => find(request).variables ?? {});
+
+  server.post('/api/kr/node/', (request) => {
+    const { api, action, flow: id, ...place } = request.body;
+    const flow = find(request, id);
+    const lists = { if_else: 2, branch: 2 }[String(action)] ?? (String(action).startsWith('loop_') ? 1 : 0);
+    const step = newStep(nextId(), [String(api), String(action)], { meta: { step: api ? 2 : 0 } });
+    if (!api) step.action_info = {};
+    if (lists) step.steps = Array.from({ length: lists }, () => ({ id: nextId(), steps: [] }));
+    insert(flow, step, place);
+    return changed(flow, step.id);
+  });
+  server.post('/api/kr/node/:id/clone/', (request) => {
+    const { flow, step } = nodes.find(request, request.params.id);
+    const copy = copyOf(step, step.parent);
+    copy.label = String(request.body.label ?? '');
+    insert(flow, copy, { parent: step.parent, dependency: step.id });
+    return changed(flow, copy.id);
+  });
+  server.post('/api/kr/node/:id/move/', (request) => {
+    const { flow, step } = nodes.find(request, request.params.id);
+    const { parent } = request.body;
+    const isInside = stepsOf([step]).some(({ steps }) => steps?.some(({ id }) => id === parent));
+    if (isInside) throw new RefusedRequest(400, '步骤不能移动到自己里面');
+    const from = listIn(flow, step.parent);
+    const place = from.indexOf(step);
+    from.splice(place, 1);
+    try {
+      insert(flow, step, request.body);
+    } catch (failure) {
+      from.splice(place, 0, step);
+      throw failure;
+    }
+    return changed(flow, step.id);
+  });
+  server.post('/api/kr/node/:id/add_branch/', (request) => {
+    const { flow, step } = nodes.find(request, request.params.id);
+    if (step.action !== 'branch') throw new RefusedRequest(400, '这个步骤没有分支');
+    step.steps!.push({ id: nextId(), steps: [] });
+    return changed(flow, step.id);
+  });
+  server.route('DELETE', '/api/kr/node/:id/', (request) => {
+    const isWanted = ({ id }: { id: number }) => String(id) === request.params.id;
+    for (const flow of of(request)) {
+      const all = stepsOf(flow.nodes);
+      const step = all.find(isWanted);
+      const holder = all.find(({ steps }) => steps?.some(isWanted));
+      if (!step && !holder) continue;
+      if (step) {
+        const list = listIn(flow, step.parent);
+        list.splice(list.indexOf(step), 1);
+      } else if (holder?.action !== 'branch' || holder.steps!.length < 2) {
+        throw new RefusedRequest(400, '最后分支不可删除');
+      } else holder.steps = holder.steps!.filter((list) => !isWanted(list));
+      return changed(flow).flow;
+    }
+    return notFound('步骤不存在');
+  });
+
+  const manualFields: FieldSchema[] = [
+    { key: 'day', label: '处理哪一天的数据', type: 'date' },
+    { key: 'note', label: '说明', type: 'str', required: true, default: '手动运行' },
+  ];
+  server.get('/api/kr/flow/:id/manual_fields/', (request) => {
+    find(request);
+    return manualFields;
+  });
+  return { of, find, add, manualFields };
+}
