@@ -1,4 +1,4 @@
-import { AutoComplete, Button, Segmented, Select } from 'antd';
+import { AutoComplete, Button, Segmented, Select, Switch } from 'antd';
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { FormField } from '../../../contracts/form';
@@ -22,12 +22,19 @@ interface DefaultValueBuilderProps {
 const DATE_WIDGETS = new Set(['date', 'time']);
 const DATE_MACROS = ['$today', '$yesterday', '$weekAgo', '$monthStart', '$monthEnd', '$monthAgo', '$yearStart'];
 
+const CHOICES = new Set(['multiSelect', 'checkboxes', 'transfer']);
+
+/** Files, periods and records can't be written as a text. */
+const canBeTyped = ({ type, widget }: FormField) =>
+  type === 'array' ? CHOICES.has(String(widget)) : type !== 'range' && type !== 'object';
+
 /** What a field starts with, or how it is computed. */
 export function DefaultValueBuilder({ field, fieldOptions, onPatch }: DefaultValueBuilderProps) {
   const { t } = useTranslation('pages/formDesigner');
   const [dialog, setDialog] = useState<'formula' | 'linkage'>();
   const build = readDefaultValueBuild(field);
   const preset = presetOf(field.widget);
+  const canType = canBeTyped(field);
   const modes: DefaultValueMode[] = ['custom', ...(preset ? (['quick'] as const) : []), 'formula', 'linkage'];
   const rule = firstRule(field.reactions);
   const formulaFields = useMemo(
@@ -44,9 +51,12 @@ export function DefaultValueBuilder({ field, fieldOptions, onPatch }: DefaultVal
     return tokenizeFormula(build.formula || (typeof value === 'string' ? value : ''), labels);
   }
 
+  const choices = optionsOf(field).map(({ label, value }) => ({ value: String(value), label: String(label ?? value) }));
   const suggestions = DATE_WIDGETS.has(String(field.widget))
     ? DATE_MACROS.map((value) => ({ value, label: `${t(`macro.${value.slice(1)}`)} ${value}` }))
-    : optionsOf(field).map(({ label, value }) => ({ value: String(value), label: String(label ?? value) }));
+    : choices;
+  const setText = (text: string, isTyping = false) =>
+    onPatch(changeDefaultValue(field, { mode: 'custom', text }), isTyping);
   const formula = printFormula(build.formulaTokens) ?? build.formula;
   const ruleCount = build.quickRules.length;
   return (
@@ -55,18 +65,39 @@ export function DefaultValueBuilder({ field, fieldOptions, onPatch }: DefaultVal
         block
         size="small"
         value={build.mode}
-        options={modes.map((value) => ({ value, label: t(`mode.${value}`) }))}
+        options={modes.map((value) => ({
+          value,
+          label: t(value === 'custom' && !canType ? 'mode.none' : `mode.${value}`),
+        }))}
         onChange={(mode) => onPatch(changeDefaultValue(field, { mode }))}
       />
-      {build.mode === 'custom' && (
+      {build.mode === 'custom' && canType && field.type === 'boolean' && (
+        <Switch
+          size="small"
+          aria-label={t('setting.defaultText')}
+          checked={build.text === 'true'}
+          onChange={(isOn) => setText(isOn ? 'true' : '')}
+        />
+      )}
+      {build.mode === 'custom' && canType && field.type === 'array' && (
+        <Select
+          mode="tags"
+          aria-label={t('setting.defaultText')}
+          placeholder={t('setting.defaultText')}
+          value={build.text ? build.text.split(',') : []}
+          options={choices}
+          onChange={(chosen: string[]) => setText(chosen.join(','))}
+        />
+      )}
+      {build.mode === 'custom' && canType && field.type !== 'boolean' && field.type !== 'array' && (
         <AutoComplete
           allowClear
-          aria-label={t('mode.custom')}
+          aria-label={t('setting.defaultText')}
           placeholder={t('setting.defaultText')}
           value={build.text}
           options={suggestions}
           showSearch={{ filterOption: false }}
-          onChange={(text) => onPatch(changeDefaultValue(field, { mode: 'custom', text: text ?? '' }), true)}
+          onChange={(text) => setText(text ?? '', true)}
         />
       )}
       {build.mode === 'quick' && preset && (

@@ -3,6 +3,7 @@ import type { FormField } from '../../../contracts/form';
 import type { Json } from '../../../contracts/widget';
 import { deepCopy, isRecord } from '../../../kernel/records';
 import { evaluateTemplate, isTemplate } from '../reactions/templates';
+import { optionsOf } from '../schema/options';
 import { fieldEntries } from '../schema/order';
 import { type DataPath, isRowList, readPath, writePath } from '../schema/paths';
 import { resolveCurrentDepartments, resolveCurrentUser, type UserSources } from './currentUser';
@@ -25,12 +26,22 @@ const buildOf = (field: FormField): DefaultValueBuild | undefined => {
   return isRecord(meta) && isRecord(meta.defaultValueBuild) ? meta.defaultValueBuild : undefined;
 };
 
+/** A default is typed as text; the field holds one of its options, a number, an answer or a list. */
+function typedDefault(text: string, field: FormField): unknown {
+  if (text === '') return text;
+  const optionOf = (one: string) => optionsOf(field).find(({ value }) => String(value) === one)?.value ?? one;
+  if (field.type === 'array') return text.split(',').map((one) => optionOf(one.trim()));
+  if (field.type === 'boolean') return text === 'true';
+  if (field.type === 'number' && text.trim() !== '' && Number.isFinite(Number(text))) return Number(text);
+  return optionOf(text);
+}
+
 /** A field with the `value` that its default-value setting stands for. */
 export function applyDefaultValueBuild(field: FormField, context: UserSources): FormField {
   const build = buildOf(field);
   if (!build) return field;
   const { mode, text = '', formula, linkage, reaction } = build;
-  if (mode === 'custom') return { ...field, value: resolveDateMacro(text, field.format) ?? text };
+  if (mode === 'custom') return { ...field, value: resolveDateMacro(text, field.format) ?? typedDefault(text, field) };
   if (mode === 'quick') {
     const preset = build.quickPreset || build.preset || text;
     if (preset === 'currentUser') return { ...field, value: resolveCurrentUser(field, context) };

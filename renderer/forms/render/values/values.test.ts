@@ -90,3 +90,16 @@ test('watchers hear of one cell, of whole rows, or only of the list', () => {
   runWatchers({ rows: values.rows }, values, watch);
   expect(seen.map((entry) => (entry as unknown[])[0])).toEqual(['row', 'list']);
 });
+
+test.each<[FormField, string, unknown]>([
+  [{ type: 'number' }, '5', 5],
+  [{ type: 'string' }, '5', '5'],
+  [{ type: 'string', enum: [5, 6] }, '5', 5],
+  [{ type: 'boolean' }, 'true', true],
+  [{ type: 'array', enum: [1, 'b'] }, '1,b', [1, 'b']],
+])('the default of %j is typed as %s and starts as %j', (field, text, value) => {
+  const typed = { ...field, 'x-meta-build': { defaultValueBuild: { mode: 'custom', text } } };
+  expect(fillDefaults({}, { properties: { field: typed } }, [], { globalProps: {}, globalConfig: {} })).toEqual({
+    field: value,
+  });
+});
