@@ -116,6 +116,15 @@ export function GrantTable<Row extends { children?: unknown }>(props: GrantTable
   const nameWidth = Math.max(least, Math.min(most, width - others));
 
   const columns = useMemo(() => {
+    // Looked up once, not for each of the many cells.
+    const cellName = (code: string, state: string) => t('labels.cell', { code: t(`codes.${code}`), state });
+    const names = Object.fromEntries(
+      codes.map((code) => [
+        code,
+        { allowed: cellName(code, t('labels.allowed')), denied: cellName(code, t('labels.denied')) },
+      ]),
+    );
+    const sources = t('sources', { returnObjects: true }) as Record<CodeState['source'], string>;
     const list: DynamicColumn<Row>[] = [
       { key: 'name', title, width: nameWidth, fixed: 'left', render: (_value, row) => ellipsisLabel(nameOf(row)) },
       ...codes.map(
@@ -127,9 +136,17 @@ export function GrantTable<Row extends { children?: unknown }>(props: GrantTable
           render(_value, row) {
             const state = stateOf(row, code);
             if (!state) return null;
+            const { allowed, source } = state;
             const isBusy = grants.isChanging(cellOf(keyOf(row), code));
             return (
-              <Padlock {...{ code, state, isBusy }} onClick={canEdit ? (next) => toggle(row, code, next) : undefined} />
+              <IconButton
+                icon={isBusy ? <LoadingOutlined /> : allowed ? <UnlockOutlined /> : <LockOutlined />}
+                label={names[code]?.[allowed ? 'allowed' : 'denied'] ?? ''}
+                hint={sources[source]}
+                isActive={allowed}
+                isBusy={isBusy}
+                onClick={canEdit ? () => toggle(row, code, !allowed) : undefined}
+              />
             );
           },
         }),
@@ -234,27 +251,6 @@ const NO_ROWS: never[] = [];
 export const cellOf = (row: unknown, code: string) => `${row}:${code}`;
 
 const only = (code: string, allowed: boolean): Change => ({ permissions: { [code]: allowed ? 'allow' : 'deny' } });
-
-interface PadlockProps {
-  code: string;
-  state: CodeState;
-  isBusy: boolean;
-  onClick?(allowed: boolean): void;
-}
-
-function Padlock({ code, state: { allowed, source }, isBusy, onClick }: PadlockProps) {
-  const { t } = useTranslation('pages/permissions');
-  const label = t('labels.cell', { code: t(`codes.${code}`), state: t(allowed ? 'labels.allowed' : 'labels.denied') });
-  const icon = isBusy ? <LoadingOutlined /> : allowed ? <UnlockOutlined /> : <LockOutlined />;
-  return (
-    <IconButton
-      {...{ icon, label, isBusy }}
-      hint={t(`sources.${source}`)}
-      isActive={allowed}
-      onClick={onClick && (() => !isBusy && onClick(!allowed))}
-    />
-  );
-}
 
 interface IconButtonProps {
   icon: ReactNode;

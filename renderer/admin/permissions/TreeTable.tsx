@@ -42,6 +42,7 @@ const childrenOf = <Row extends TreeRow>({ children }: Row) => (children as read
 export function TreeTable<Row extends TreeRow>(props: TreeTableProps<Row>) {
   const { columns, dataSource, rowKey = 'id', indentSize = 20, defaultExpandAllRows = false, ...table } = props;
   const { expandedIcon = OPEN, collapsedIcon = CLOSED, onExpand, ...inner } = table;
+  const { t } = useTranslation('pages/permissions');
   const keyOf = useCallback(
     (row: Row) => (typeof rowKey === 'function' ? rowKey(row) : ((row as Record<string, unknown>)[rowKey] as Key)),
     [rowKey],
@@ -70,10 +71,10 @@ export function TreeTable<Row extends TreeRow>(props: TreeTableProps<Row>) {
     );
     return [{ ...names, render }, ...others];
   }, [columns, isNested, keyOf]);
-  const tree = useMemo(
-    () => ({ open, depths, indentSize, expandedIcon, collapsedIcon, toggle }),
-    [open, depths, indentSize, expandedIcon, collapsedIcon, toggle],
-  );
+  const tree = useMemo(() => {
+    const labels = { open: t('labels.open'), close: t('labels.close') };
+    return { open, depths, indentSize, expandedIcon, collapsedIcon, labels, toggle };
+  }, [open, depths, indentSize, expandedIcon, collapsedIcon, toggle, t]);
 
   function onKeyDown(event: KeyboardEvent<HTMLDivElement>): void {
     const wanted = { ArrowRight: false, ArrowLeft: true }[event.key];
@@ -101,12 +102,12 @@ const TreeContext = createContext<{
   indentSize: number;
   expandedIcon: ReactNode;
   collapsedIcon: ReactNode;
+  labels: { open: string; close: string };
   toggle(key: Key): void;
 } | null>(null);
 
 function NameCell({ rowKey, isFolder, children }: { rowKey: Key; isFolder: boolean; children: ReactNode }) {
-  const { t } = useTranslation('pages/permissions');
-  const { open, depths, indentSize, expandedIcon, collapsedIcon, toggle } = useContext(TreeContext)!;
+  const { open, depths, indentSize, expandedIcon, collapsedIcon, labels, toggle } = useContext(TreeContext)!;
   const isOpen = !open || open.has(rowKey);
   return (
     <span className="yqt-tree-cell" style={{ paddingLeft: (depths.get(rowKey) ?? 0) * indentSize }}>
@@ -115,7 +116,7 @@ function NameCell({ rowKey, isFolder, children }: { rowKey: Key; isFolder: boole
           type="button"
           className="yqt-tree-switch"
           aria-expanded={isOpen}
-          aria-label={t(isOpen ? 'labels.close' : 'labels.open')}
+          aria-label={isOpen ? labels.close : labels.open}
           onClick={() => toggle(rowKey)}
         >
           {isOpen ? expandedIcon : collapsedIcon}
