@@ -1,7 +1,7 @@
 /** Imports into the warehouse, and the schedules that run several of them. */
 import type { EtlColumn, EtlTaskRecord, JobLog, JobParam } from '../contracts/jobs';
 import type { Id, Json } from '../contracts/widget';
-import { isRecord } from '../kernel/records';
+import { isRecord, safeEntries } from '../kernel/records';
 import { http, pathOf, type Query, service, YBI_BASE } from '../shell/core/service';
 
 const TASKS = `${YBI_BASE}/etl_task`;
@@ -84,13 +84,18 @@ function previewIn(answer: unknown): SourcePreview {
 }
 
 /** The fields of one object type of an application, from key to name. */
-export const previewApp = (connection: Id, type: string) =>
-  post<Record<string, string>>(`${TASKS}/preview_app/`, {
+export async function previewApp(connection: Id, type: string): Promise<Record<string, string>> {
+  const answer = await http.post<unknown>(`${TASKS}/preview_app/`, {
     type: 5,
     preview_rows: 10,
     connection_id: connection,
     app_params: JSON.stringify({ type, columns: true }),
   });
+  const fields = isRecord(answer) && isRecord(answer.data) ? answer.data : answer;
+  return Object.fromEntries(
+    safeEntries(isRecord(fields) ? fields : {}).map(([key, name]) => [key, String(name ?? '')]),
+  );
+}
 
 export interface UploadedWorkbook {
   file: Id;

@@ -246,6 +246,7 @@ export function etlTaskRoutes(server: SampleServer): EtlControl {
     uploads.set(id, file);
     return { id, file };
   };
+  server.post('/api/yqt/file/', (request) => ({ id: keepFile(request).id }));
   server.post(`${base}/upload_excel/`, (request) => {
     const { id, file } = keepFile(request);
     return { code: 200, data: { file: id, filename: file.name, sheet_names: sheetNames(file.content) } };

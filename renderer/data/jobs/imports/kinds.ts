@@ -51,6 +51,12 @@ export function getTaskTypeName(type: unknown, app_type: unknown, t: Translate):
   return t(`dataGovernance.${isNamed ? KINDS[kind] : 'etlrenwu'}`);
 }
 
+/** Whether the source of an import can be set here; that of others stays as it is stored. */
+export const canChangeSource = ({ type, app_type }: { type: number; app_type?: number }): boolean =>
+  type === ETL.application
+    ? Boolean(APPLICATIONS[app_type ?? 0]?.hasPanel)
+    : type === ETL.sql || type === ETL.workbook || type === ETL.code;
+
 /** What can be made anew, in the order of the menu. */
 export const NEW_KINDS: { type: number; app_type?: number }[] = [
   { type: ETL.sql },

@@ -76,5 +76,6 @@ export function useJobEditor<Values extends object>(options: JobEditorOptions<Va
   };
 }
 
-/** Fields that were never set and those that are empty again are the same. */
-const textOf = (values: unknown) => JSON.stringify(values, (_name, value) => (value === '' ? undefined : value));
+/** Fields that were never set and those that are empty again are the same, and a test of a query changes nothing. */
+const textOf = (values: unknown) =>
+  JSON.stringify(values, (name, value) => (value === '' || name === 'tested' ? undefined : value));

@@ -1,5 +1,5 @@
 import { Button, Form, Input, Radio, Result, Select, Switch } from 'antd';
-import { useEffect, useMemo, useState } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useNavigate, useParams, useSearchParams } from 'react-router';
 import { ETL, type EtlColumn } from '../../../../contracts/jobs';
@@ -15,7 +15,7 @@ import { ScheduleFields } from '../../../../shell/ui/schedule/ScheduleFields';
 import { JobEditor } from '../../parts/JobEditor';
 import { resultTag } from '../../parts/jobColumns';
 import { useJobEditor } from '../../parts/useJobEditor';
-import { APPLICATIONS, getTaskTypeName } from '../kinds';
+import { canChangeSource, getTaskTypeName } from '../kinds';
 import { AdvancedConfigPanel } from '../source/AdvancedConfigPanel';
 import { BaisonE3ConfigPanel } from '../source/BaisonE3ConfigPanel';
 import { CustomConfigPanel } from '../source/CustomConfigPanel';
@@ -66,6 +66,7 @@ function Editor({ id }: { id?: Id }) {
     },
     onLeave: () => navigate('/dataspace/etl'),
   });
+  const hasPanel = values !== undefined && canChangeSource(values);
   const { type = ETL.sql, app_type, etl_db, sheet_type = 0, sheet_name, columns = NO_COLUMNS } = values ?? {};
 
   const warehouse = useWarehouse();
@@ -94,15 +95,30 @@ function Editor({ id }: { id?: Id }) {
   }, [form, isAutomatic, targets]);
 
   const { active } = editor;
+  /** What of an application the columns were read for. */
+  const subjectOf = (held?: ImportForm) => JSON.stringify([held?.app, held?.app_params]);
+  const readSubject = useRef<string>(undefined);
   useEffect(() => {
     if (active === 'data_config' && type === ETL.sql) void read();
-    if (active === 'warehouse' && type !== ETL.workbook && !form.getFieldValue('columns')?.length) void read();
-  }, [active, type, read, form]);
+    if (active !== 'warehouse') return;
+    const isSame = subjectOf(values) === (readSubject.current ?? subjectOf(initial));
+    if (isSame && columns.some((column) => !isExtended(column))) return;
+    readSubject.current = subjectOf(values);
+    readColumns();
+  }, [active]);
+  /** Of a source that is there, and that can be read from here. */
+  function readColumns(): void {
+    const { file_path } = values?.excels ?? {};
+    if (hasPanel && (type !== ETL.workbook || file_path)) void read();
+  }
 
-  /** Extended columns are the user's own work, whatever the table is. */
+  /** The mapping begins anew. Extended columns are the user's own work, and some sources can't be read again. */
   function clearTable(): void {
     form.setFieldsValue({ sheet_name: '', primary_key: '' });
-    form.setFieldValue('columns', columns.filter(isExtended));
+    form.setFieldValue(
+      'columns',
+      hasPanel ? columns.filter(isExtended) : columns.map((column) => ({ ...column, name: column.o_name })),
+    );
     clearColumns();
   }
   function changeWarehouse(next: Id): void {
@@ -188,7 +204,7 @@ function Editor({ id }: { id?: Id }) {
           ]}
           onChange={() => {
             clearTable();
-            if (type !== ETL.workbook) void read();
+            readColumns();
           }}
         />
       </Form.Item>
@@ -214,7 +230,7 @@ function Editor({ id }: { id?: Id }) {
           onAutomatic={setAutomatic}
           isRefreshing={source.isReading}
           onRefresh={() => {
-            void read();
+            if (hasPanel) void read();
             if (hasTable && sheet_name) void loadColumns(etl_db, sheet_name, true);
           }}
         />
@@ -245,12 +261,10 @@ function Editor({ id }: { id?: Id }) {
   );
 
   const sources = () => {
+    if (!hasPanel) return <Result status="info" title={t('dataGovernance.yuanbukebianji')} />;
     if (type === ETL.sql) return <SqlSource connections={connections.value ?? []} source={source} />;
     if (type === ETL.workbook) return <WorkbookSource source={source} />;
     if (type === ETL.code) return <CustomConfigPanel source={source} />;
-    if (type !== ETL.application || !APPLICATIONS[app_type ?? 0]?.hasPanel) {
-      return <Result status="info" title={t('dataGovernance.yuanbukebianji')} />;
-    }
     return (
       <>
         <ApplicationSelect />

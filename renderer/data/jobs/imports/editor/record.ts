@@ -72,7 +72,9 @@ export function missingIn(form: ImportForm, t: Translate): Missing[] {
   if (type === ETL.code) need('data_config', form.custom_config?.code_file, 'code');
   if (type === ETL.application) {
     need('data_config', form.app, 'application');
-    const { template_name, template_id } = form.app_params ?? {};
+    const { template_name, template_id, type: subject, method } = form.app_params ?? {};
+    if (form.app_type === 24) need('data_config', subject, 'subject');
+    if (form.app_type === 223) need('data_config', method, 'method');
     if (template_name && !template_id) missing.push({ step: 'data_config', text: text('unchecked') });
   }
 

@@ -47,8 +47,8 @@ export function BaisonE3ConfigPanel({ source }: { source: Source }) {
         />
       </Form.Item>
       {fields.length > 0 && (
-        <fieldset className="yqt-e3-filters">
-          <legend>{t('dataGovernance.guolvtiaojian')}</legend>
+        <section className="yqt-e3-filters">
+          <h4>{t('dataGovernance.guolvtiaojian')}</h4>
           {fields.map((field) => (
             <Form.Item
               key={field.path.join('.')}
@@ -63,7 +63,7 @@ export function BaisonE3ConfigPanel({ source }: { source: Source }) {
               />
             </Form.Item>
           ))}
-        </fieldset>
+        </section>
       )}
       <Button
         icon={<SearchOutlined />}

@@ -25,7 +25,7 @@ export function mergeColumns(present: readonly EtlColumn[], read: readonly ReadC
     if (!key || merged.has(key)) continue;
     const before = known.get(key);
     if (before && isExtended(before) && produce_type === EXTENDED) merged.set(key, before);
-    else if (before && !isExtended(before)) merged.set(key, { ...before, produce_type });
+    else if (before && !isExtended(before)) merged.set(key, before);
     else merged.set(key, { o_name: key, name: key, data_type, produce_type });
   }
   for (const column of present) if (isExtended(column) && !merged.has(column.o_name)) merged.set(column.o_name, column);
