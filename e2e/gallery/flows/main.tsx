@@ -1,4 +1,4 @@
-/** The form of a step, by default one with every kind of field: `?step=710402&theme=dark&lang=en&size=200`. */
+/** The form of a step, by default one with every kind of field: `?step=710402&theme=dark&lang=en&size=200&columns`. */
 import '../../../renderer/index.css';
 import './flows.css';
 import { Button } from 'antd';
@@ -61,6 +61,7 @@ function StepForm() {
         params={step.params}
         labels={step.meta?.dyCache}
         earlier={earlier}
+        columns={query.has('columns')}
       />
       <Button type="primary" onClick={() => void save()}>
         保存并重新打开

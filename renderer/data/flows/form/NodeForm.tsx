@@ -173,7 +173,9 @@ function openForm(latest: { current: NodeFormProps }) {
       const load = loadDynamicFields ?? ((params) => dy_fields(nodeId, params, { skipErrorMessage: true, signal }));
       const answer = await load(values, signal);
       const found = Array.isArray(answer) ? answer : [];
-      if (!signal.aborted) state.add(getFormFatory({ fields: found, params: state.values }).form);
+      // Those that were there before keep what the user has made of them.
+      const added = found.filter(({ key }) => !dynamic.former.has(key));
+      if (!signal.aborted) state.add(getFormFatory({ fields: added, params: state.values }).form);
       return found;
     },
     (failure) => failureText(failure),

@@ -153,7 +153,17 @@ export const Picker = memo(function Picker({ ref, earlier, onPick, onLeave }: Pi
   }
 
   return (
-    <div ref={box} className="yqt-picker" onKeyDown={onKeyDown} role="dialog" aria-label={t('picker.title')}>
+    <div
+      ref={box}
+      className="yqt-picker"
+      role="dialog"
+      aria-label={t('picker.title')}
+      onKeyDown={onKeyDown}
+      onMouseDown={(event) => {
+        // The focus stays in the text, but for a click into the search.
+        if (!(event.target as Element).closest('input')) event.preventDefault();
+      }}
+    >
       <div className="yqt-picker-head">
         {chosen && (
           <Button
@@ -161,7 +171,6 @@ export const Picker = memo(function Picker({ ref, earlier, onPick, onLeave }: Pi
             size="small"
             icon={<ArrowLeftOutlined />}
             aria-label={t('picker.back')}
-            onMouseDown={keepFocus}
             onClick={() => setChosen(undefined)}
           />
         )}
@@ -181,7 +190,7 @@ export const Picker = memo(function Picker({ ref, earlier, onPick, onLeave }: Pi
           }}
         />
       </div>
-      <div id="yqt-picker-rows" className="yqt-picker-rows" role="listbox" onMouseDown={keepFocus}>
+      <div id="yqt-picker-rows" className="yqt-picker-rows" role="listbox">
         {shown.map((row, place) => (
           // biome-ignore lint/a11y/useKeyWithClickEvents lint/a11y/useFocusableInteractive: as above
           <div
@@ -222,7 +231,6 @@ export const Picker = memo(function Picker({ ref, earlier, onPick, onLeave }: Pi
   );
 });
 
-const keepFocus = (event: { preventDefault(): void }) => event.preventDefault();
 const rowId = ({ key }: Row) => `yqt-picker-${encodeURIComponent(key)}`;
 const hasChildren = ({ kind }: OutputNode) => kind === 'object' || kind === 'array';
 const rowOf = (node: OutputNode, depth: number): Row => ({

@@ -114,7 +114,7 @@ export function ReferenceEditor(props: ReferenceEditorProps) {
   /** The picker belongs to the text: going there and back keeps both open. */
   function onBlur({ currentTarget, relatedTarget }: FocusEvent) {
     if (currentTarget.contains(relatedTarget) || picker.current?.holds(relatedTarget)) return;
-    if (!relatedTarget && document.activeElement?.contains(ReactEditor.toDOMNode(editor, editor))) return; // the window lost it
+    if (document.activeElement === ReactEditor.toDOMNode(editor, editor)) return; // only the window has lost it
     onLeave();
   }
 

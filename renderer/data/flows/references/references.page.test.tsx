@@ -70,7 +70,8 @@ test('the picker leaves the focus in the text until the user goes there', async 
   await expect.poll(() => typed.a).toBe('abc{{12.items[0].name}}');
   await userEvent.keyboard('d');
   await expect.poll(() => typed.a).toBe('abc{{12.items[0].name}}d');
-  await userEvent.keyboard('{Escape}');
+  document.body.style.height = '800px';
+  await userEvent.click(document.body, { position: { x: 900, y: 700 } });
   await expect.poll(() => page.getByRole('option').elements().length).toBe(0);
 });
 
