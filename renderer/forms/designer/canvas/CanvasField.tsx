@@ -1,5 +1,4 @@
 import { CopyOutlined, DeleteOutlined, EyeInvisibleOutlined, WarningFilled } from '@ant-design/icons';
-import { useDraggable } from '@dnd-kit/core';
 import { Button, Tooltip } from 'antd';
 import { type CSSProperties, memo, type ReactNode, useEffect, useMemo, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
@@ -10,7 +9,6 @@ import { type FieldError, fieldErrors } from '../check';
 import { childEntries, containerKeyOf, type FieldPath, isContainer, isSamePath } from '../lookups';
 import { useBuilderActions, useBuilderStore } from '../store';
 import { useDesignerText } from '../texts';
-import type { DragSource } from './DragArea';
 import { SLOT } from './dropTargets';
 import { FieldSketch } from './FieldSketch';
 import { useColumnResize } from './useColumnResize';
@@ -68,8 +66,6 @@ const CanvasField = memo(({ id, field, index, parentPath, column, isColumn }: Ca
   const { setSelectedPath, copyElement, removeElement, clearJustAdded, updateElementProps } = useBuilderActions();
   const isSelected = useBuilderStore((state) => isSamePath(state.selectedPath, path));
   const isJustAdded = useBuilderStore((state) => isSamePath(state.justAddedPath, path));
-  const source: DragSource = { kind: 'FIELD', path, index, title: titleOf(field, id), widget: String(field.widget) };
-  const { setNodeRef, attributes, listeners, isDragging } = useDraggable({ id: JSON.stringify(path), data: source });
   useJustAddedHighlight(element, isJustAdded, clearJustAdded);
   useEffect(() => {
     if (!isSelected || !element.current) return;
@@ -90,18 +86,16 @@ const CanvasField = memo(({ id, field, index, parentPath, column, isColumn }: Ca
     // biome-ignore lint/a11y/useKeyWithClickEvents: the designer listens to the keys for all fields
     // biome-ignore lint/a11y/useSemanticElements: a fieldset lays out its content in ways of its own
     <div
-      {...attributes}
+      ref={element}
       role="group"
-      {...listeners}
-      ref={(node) => {
-        element.current = node;
-        setNodeRef(node);
-      }}
-      className={classes(SLOT, isDragging && 'is-dragging')}
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: the canvas moves it with the keys
+      tabIndex={0}
+      className={SLOT}
       style={style}
       data-parent-path={containerKeyOf(parentPath)}
       data-sort-index={index}
-      aria-label={source.title}
+      data-key={id}
+      aria-label={titleOf(field, id)}
       aria-current={isSelected || undefined}
       onClick={(event) => {
         event.stopPropagation();

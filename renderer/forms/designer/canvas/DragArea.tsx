@@ -20,7 +20,7 @@ import { indexAfterMove, type Point } from './positions';
 /** What is dragged: a widget of the palette, or a field that stands on the form. */
 export type DragSource =
   | { kind: 'BOX'; item: PaletteItemRecord }
-  | { kind: 'FIELD'; path: FieldPath; index: number; title: string; widget: string };
+  | { kind: 'FIELD'; path: FieldPath; index: number; title: string; widget: string; slot: HTMLElement };
 
 const sourceOf = (active: Active | null) => active?.data.current as DragSource | undefined;
 const draggedPath = (source: DragSource | undefined) => (source?.kind === 'FIELD' ? source.path : undefined);
@@ -105,6 +105,7 @@ export function DragArea({ canvas, children }: { canvas: RefObject<HTMLElement |
   );
 
   const end = () => {
+    canvas.current?.querySelector('.is-dragging')?.classList.remove('is-dragging');
     aim(undefined);
     setSource(undefined);
     store.setState({ isDragging: false });
@@ -142,7 +143,9 @@ export function DragArea({ canvas, children }: { canvas: RefObject<HTMLElement |
         if (activatorEvent instanceof KeyboardEvent) pointer.current = undefined;
         store.getState().endTyping();
         store.setState({ isDragging: true });
-        setSource(sourceOf(active));
+        const taken = sourceOf(active);
+        if (taken?.kind === 'FIELD') taken.slot.classList.add('is-dragging');
+        setSource(taken && { ...taken });
       }}
       onDragEnd={({ active }) => drop(sourceOf(active))}
       onDragCancel={end}

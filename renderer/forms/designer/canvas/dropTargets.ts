@@ -24,6 +24,17 @@ const toSlot = (element: HTMLElement): Slot => ({
   box: element.getBoundingClientRect(),
 });
 
+export interface PlacedField {
+  path: FieldPath;
+  index: number;
+}
+
+/** The field that a slot shows. */
+export function fieldOfSlot(slot: HTMLElement): PlacedField {
+  const body = slot.parentElement?.closest<HTMLElement>(BODY);
+  return { path: [...(body ? pathOf(body) : []), slot.dataset.key ?? ''], index: Number(slot.dataset.sortIndex) };
+}
+
 /** `dragged` is the path of a field that is moved; it can't go into itself. */
 export function dropTargetAt(point: Point, canvas: HTMLElement, dragged?: FieldPath): DropTarget | undefined {
   const under = document.elementFromPoint(point.x, point.y);

@@ -1,5 +1,5 @@
 import { Form } from 'antd';
-import { useEffect, useMemo, useRef } from 'react';
+import { useDeferredValue, useEffect, useMemo, useRef } from 'react';
 import type { FormField } from '../../../contracts/form';
 import type { PlainRecord } from '../../../kernel/records';
 import { classes } from '../../../shell/ui/classes';
@@ -17,7 +17,8 @@ const BESIDE = new Set(['switch', 'several']);
 export function FieldSettingsForm() {
   const text = useDesignerText();
   const schema = useBuilderStore((state) => state.schema);
-  const path = useBuilderStore((state) => state.selectedPath);
+  // The canvas shows the selection at once; its many settings may take a frame more.
+  const path = useDeferredValue(useBuilderStore((state) => state.selectedPath));
   const asked = useBuilderStore((state) => state.askedSetting);
   const { updateElementProps, clearAskedSetting } = useBuilderActions();
   const box = useRef<HTMLDivElement>(null);
@@ -38,14 +39,14 @@ export function FieldSettingsForm() {
       clearAskedSetting();
     }, 1600);
     return () => clearTimeout(timer);
-  }, [asked, clearAskedSetting]);
+  }, [asked, path, clearAskedSetting]);
 
   if (!field || !path) return null;
   const onPatch = (patch: PlainRecord, isTyping?: boolean) => updateElementProps(path, patch, { isTyping });
   const isColumn = isPathInTableList(schema, path.slice(0, -1));
   return (
     <div ref={box} className="sb-field-settings">
-      <Form layout="vertical" component="div" key={path.join('/')}>
+      <Form layout="vertical" component="div">
         {settingsOf(field, isColumn).map((setting) => {
           const { name, label, widget = 'input', isShown } = setting;
           if (isShown && !(isShown as (field: FormField) => boolean)(field)) return null;

@@ -1,5 +1,5 @@
 import { Tabs } from 'antd';
-import { useState } from 'react';
+import { useDeferredValue, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { AdvancedReactionsEditor } from '../rules/AdvancedReactionsEditor';
 import { useBuilderActions, useBuilderStore } from '../store';
@@ -10,7 +10,7 @@ import './settings.css';
 /** What can be set about the selected field and about the form. */
 export function SettingsPanel() {
   const { t } = useTranslation('pages/formDesigner');
-  const hasField = useBuilderStore((state) => state.selectedPath !== null);
+  const hasField = useDeferredValue(useBuilderStore((state) => state.selectedPath !== null));
   const asked = useBuilderStore((state) => state.askedSetting);
   const { endTyping } = useBuilderActions();
   const [chosen, setChosen] = useState({ hadField: hasField, tab: hasField ? 'field' : 'form' });
