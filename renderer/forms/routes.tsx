@@ -1,5 +1,19 @@
 import { type AreaRoutes, lazyPage } from '../shell/core/routes';
+import { registerViewer } from '../shell/ui/viewers';
+import './data/linked/register';
+
+registerViewer('form', () => import('./pages/preview/FormView'));
 
 export const formsRoutes: AreaRoutes = {
-  windows: [{ path: '/schema/:id', element: lazyPage(() => import('./designer/page')) }],
+  workspace: [
+    {
+      path: 'form',
+      element: lazyPage(() => import('./pages/my-forms')),
+      meta: { label: 'wodebiaodan', requiredPermissions: ['m_form'] },
+    },
+  ],
+  windows: [
+    { path: '/schema/:id', element: lazyPage(() => import('./designer/page')) },
+    { path: '/form-preview', element: lazyPage(() => import('./pages/preview')) },
+  ],
 };

@@ -1,19 +1,26 @@
 const LIMIT_MS = 60_000;
 
-/** Lets a worker read a file, and ends it with `signal`, or when the file takes too long. */
+/**
+ * Lets a worker read a file, and ends it with `signal`, or when the file takes too long. What the page could only take in at
+ * one go with a halt comes in parts before the result.
+ */
 export async function runFileWorker<Result>(
   worker: Worker,
   file: Blob,
   signal: AbortSignal,
   limitMs = LIMIT_MS,
+  onPart?: (part: unknown) => void,
 ): Promise<Result> {
   const ended = AbortSignal.any([signal, AbortSignal.timeout(limitMs)]);
   try {
     const bytes = await file.arrayBuffer();
     ended.throwIfAborted();
     return await new Promise<Result>((resolve, reject) => {
-      worker.onmessage = ({ data }: MessageEvent<{ result: Result } | { error: string }>) =>
-        'error' in data ? reject(new Error(data.error)) : resolve(data.result);
+      worker.onmessage = ({ data }: MessageEvent<{ result: Result } | { error: string } | { part: unknown }>) => {
+        if ('part' in data) onPart?.(data.part);
+        else if ('error' in data) reject(new Error(data.error));
+        else resolve(data.result);
+      };
       worker.onerror = ({ message }) => reject(new Error(message));
       ended.addEventListener('abort', () => reject(ended.reason));
       worker.postMessage(bytes, [bytes]);
@@ -24,10 +31,12 @@ export async function runFileWorker<Result>(
 }
 
 /** The worker's side of it. */
-export function answerWith<Result>(read: (bytes: Uint8Array<ArrayBuffer>) => Result | Promise<Result>): void {
+export function answerWith<Result>(
+  read: (bytes: Uint8Array<ArrayBuffer>, tell: (part: unknown) => void) => Result | Promise<Result>,
+): void {
   self.onmessage = async ({ data }: MessageEvent<ArrayBuffer>) => {
     try {
-      self.postMessage({ result: await read(new Uint8Array(data)) });
+      self.postMessage({ result: await read(new Uint8Array(data), (part) => self.postMessage({ part })) });
     } catch (error) {
       self.postMessage({ error: error instanceof Error ? error.message : String(error) });
     }

@@ -117,3 +117,22 @@ export function readWorksheets(file: Blob, signal: AbortSignal): Promise<Workshe
   const worker = new Worker(new URL('./worksheets.worker.ts', import.meta.url), { type: 'module' });
   return runFileWorker<WorksheetStart[]>(worker, file, signal, READ_LIMIT_MS);
 }
+
+/** A worksheet without blank rows and columns. Days are texts. */
+export interface RawSheet {
+  name: string;
+  rows: unknown[][];
+}
+
+/** All rows of a workbook, or of a text file with commas. Fails for what is neither. */
+export async function readRawSheets(file: Blob, signal: AbortSignal): Promise<RawSheet[]> {
+  const worker = new Worker(new URL('./rawSheets.worker.ts', import.meta.url), { type: 'module' });
+  const sheets = new Map<string, RawSheet>();
+  await runFileWorker<void>(worker, file, signal, undefined, (part) => {
+    const { name, rows } = part as RawSheet;
+    const sheet = sheets.get(name);
+    if (sheet) sheet.rows.push(...rows);
+    else sheets.set(name, { name, rows });
+  });
+  return [...sheets.values()];
+}

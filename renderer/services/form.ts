@@ -56,6 +56,34 @@ export const readFormAPI = (id: Id, query?: ShareQuery) => getForm(id, { params:
 export const updateForm = ({ id, params }: { id: Id; params: Partial<Omit<SavedForm, 'id'>> }) =>
   http.patch<SavedForm>(pathOf`${YBI_BASE}/form/${id}/`, params);
 
+/** A folder of forms; the root is the user's own. */
+export interface FormFolder {
+  id: Id;
+  name: string;
+  subs?: FormFolder[];
+  forms?: (FormSummary & { publish_status?: number; clone_choices?: unknown; update_time?: string })[];
+  subs_sort?: (string | number)[];
+  create_time?: string;
+  update_time?: string;
+}
+
+const folderPath = (id: Id) => pathOf`${YBI_BASE}/form/folder/${id}/`;
+type Named = { id: Id; params: { name: string } };
+
+export const getFormTree = () => http.get<FormFolder>(`${YBI_BASE}/form/tree/`);
+export const setForm = (form: { name: string; folder: Id }) => http.post<SavedForm>(`${YBI_BASE}/form/`, form);
+export const deleteForm = ({ id }: { id: Id }) => http.delete(pathOf`${YBI_BASE}/form/${id}/`);
+export const moveForm = (id: Id, place: { folder: Id; subs_sort?: (string | number)[] }) =>
+  http.post(pathOf`${YBI_BASE}/form/${id}/move/`, place);
+export const copyForm = (id: Id, copy: { name: string; folder: Id }) =>
+  http.post<SavedForm>(pathOf`${YBI_BASE}/form/${id}/copy/`, copy);
+export const addTreeNode = (folder: { name: string; parent: Id }) =>
+  http.post<FormFolder>(`${YBI_BASE}/form/folder/`, folder);
+export const updateTreeNode = ({ id, params }: Named) => http.patch<FormFolder>(folderPath(id), params);
+export const deleteTreeNode = ({ id }: { id: Id }) => http.delete(folderPath(id));
+export const moveTreeNode = (id: Id, place: { parent: Id; subs_sort?: (string | number)[] }) =>
+  http.post<FormFolder>(`${folderPath(id)}move/`, place);
+
 /** All forms of the organisation; with `published` only those that can be filled in. */
 export const getFormAllListAPI = (query?: { published?: boolean }) =>
   http.get<FormSummary[] | { results: FormSummary[] }>(`${YBI_BASE}/form/all_list/`, query);
@@ -101,6 +129,8 @@ export interface ReferenceGroup {
   form_name?: string;
   source_field: string;
   source_field_title?: string;
+  /** The field of the record pointed at by which people know it. */
+  display_field?: string;
   records: FormRecord[];
 }
 

@@ -1,5 +1,7 @@
+import type { FormSchema } from '../../renderer/contracts/form';
 import type { FormOperation } from '../../renderer/contracts/grants';
 import { listOf } from '../../renderer/kernel/records';
+import { FormFolders } from '../data/formFolders';
 import { FormRecords, referencesTo } from '../data/formRecords';
 import { sampleForms } from '../data/forms';
 import { notFound, RefusedRequest, reply, type SampleRequest, type UploadedFile } from '../http';
@@ -15,8 +17,15 @@ export interface FormsControl {
 /** Forms with the records that people enter, approve and refer to, and the files that they attach. */
 export function formRoutes(server: SampleServer): FormsControl {
   const isDemo = server.seed === 'demo';
-  const all = isDemo ? sampleForms.map((form) => new FormRecords(server, { ...form })) : [];
-  const created = new Map(all.map(({ form }, age) => [form.id, server.areas.dataAssets.hoursAgo(700 - age * 100)]));
+  const all = isDemo ? sampleForms.map((form) => new FormRecords(server, { isPublished: true, ...form })) : [];
+  const folders = new FormFolders(() => server.areas.dataAssets.hoursAgo(0));
+  if (isDemo) {
+    const [office, workshop] = ['行政', '设备'].map((name) => folders.add(name, 'all').id);
+    const places: Record<number, number | undefined> = { 701: office, 702: workshop, 703: workshop };
+    for (const [age, { form }] of all.entries()) {
+      folders.put(form.id, places[form.id] ?? 'all', server.areas.dataAssets.hoursAgo(700 - age * 100));
+    }
+  }
   const find = (id: unknown) => {
     const found = all.find(({ form }) => String(form.id) === String(id));
     if (!found) throw new RefusedRequest(404, '表单不存在');
@@ -34,13 +43,71 @@ export function formRoutes(server: SampleServer): FormsControl {
   const forms = '/api/yqt/form/';
   const records = `${forms}:id/data/`;
 
-  const summaries = () =>
-    all.map(({ form: { id, name } }) => ({ id, name, create_time: created.get(id), publish_status: 1 }));
-  server.get(`${forms}my_list/`, () => ({ results: summaries() }));
-  server.get(`${forms}all_list/`, () => ({ results: summaries() }));
+  const summaries = ({ query }: SampleRequest) => ({
+    results: all
+      .filter(({ form }) => query.published !== 'true' || form.isPublished)
+      .map(({ form }) => folders.summaryOf(form)),
+  });
+  server.get(`${forms}my_list/`, summaries);
+  server.get(`${forms}all_list/`, summaries);
+
+  const nameOf = ({ body }: SampleRequest) => {
+    const name = String(body.name ?? '').trim();
+    if (!name) throw new RefusedRequest(400, '名称不能为空');
+    return name;
+  };
+  const sort = (folder: unknown, { subs_sort }: SampleRequest['body']) => {
+    if (Array.isArray(subs_sort)) folders.find(folder).subs_sort = subs_sort;
+  };
+  const addForm = (name: string, folder: unknown, schema: FormSchema) => {
+    const id = 1 + Math.max(710, ...all.map(({ form }) => form.id));
+    const place = folders.find(folder).id;
+    all.push(new FormRecords(server, { id, name, sheet: 1000 + id, schema, records: () => [] }));
+    folders.put(id, place);
+    return { id, name, publish_status: 0, config: schema };
+  };
+  server.get(`${forms}tree/`, () => folders.tree(all));
+  server.post(forms, (request) =>
+    addForm(nameOf(request), request.body.folder, { type: 'object', displayType: 'column', properties: {} }),
+  );
+  server.post(`${forms}folder/`, (request) => folders.add(nameOf(request), request.body.parent));
+  server.route('PATCH', `${forms}folder/:id/`, (request) =>
+    Object.assign(folders.find(request.params.id), { name: nameOf(request) }),
+  );
+  server.route('DELETE', `${forms}folder/:id/`, ({ params }) => {
+    const gone = folders.inside(folders.find(params.id).id);
+    const isGone = ({ form }: FormRecords) => gone.includes(folders.folderOf(form.id));
+    if (all.some((form) => isGone(form) && form.form.isPublished)) {
+      throw new RefusedRequest(400, '文件夹中有已申请发布的表单，不可删除');
+    }
+    folders.remove(gone);
+    all.splice(0, all.length, ...all.filter((form) => !isGone(form)));
+    return reply(204);
+  });
+  server.post(`${forms}folder/:id/move/`, ({ params, body }) => {
+    const folder = folders.move(params.id, body.parent);
+    sort(body.parent, body);
+    return folder;
+  });
+  server.post(`${forms}:id/move/`, (request) => {
+    const { form } = formOf(request);
+    folders.put(form.id, request.body.folder);
+    sort(request.body.folder, request.body);
+    return folders.summaryOf(form);
+  });
+  server.post(`${forms}:id/copy/`, (request) => {
+    const { form } = formOf(request);
+    return addForm(nameOf(request), request.body.folder ?? folders.folderOf(form.id), structuredClone(form.schema));
+  });
+  server.route('DELETE', `${forms}:id/`, (request) => {
+    const form = formOf(request);
+    if (form.form.isPublished) throw new RefusedRequest(400, '已申请发布，不可删除');
+    all.splice(all.indexOf(form), 1);
+    return reply(204);
+  });
   server.get(`${forms}:id/`, (request) => {
-    const { id, name, schema, sentAsText } = formOf(request).form;
-    return { id, name, publish_status: 1, config: sentAsText ? JSON.stringify(schema) : schema };
+    const { id, name, schema, sentAsText, isPublished } = formOf(request).form;
+    return { id, name, publish_status: isPublished ? 1 : 0, config: sentAsText ? JSON.stringify(schema) : schema };
   });
   server.route('PATCH', `${forms}:id/`, (request) => {
     const { form } = formOf(request);
@@ -48,7 +115,7 @@ export function formRoutes(server: SampleServer): FormsControl {
     if (name !== undefined && !String(name).trim()) return reply(400, { detail: '名称不能为空' });
     if (name !== undefined) form.name = String(name).trim();
     if (config !== undefined) form.schema = typeof config === 'string' ? JSON.parse(config) : config;
-    return { id: form.id, name: form.name, config: form.schema, publish_status: 1 };
+    return { id: form.id, name: form.name, config: form.schema, publish_status: form.isPublished ? 1 : 0 };
   });
 
   server.get(records, (request) => page(formFor('see', request).select(request), request.query));

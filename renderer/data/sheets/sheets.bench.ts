@@ -1,8 +1,9 @@
 import { bench } from '../../../e2e/kit/bench';
 import type { DataAssetFolder } from '../../services/dataAsset';
 import { filterResources } from '../../shell/ui/resource/resourceNode';
+import { sortTree } from '../../shell/ui/resource/sortTree';
 import { toResourceTree } from '../../shell/ui/resource/toResourceTree';
-import { isWantedNode, NO_FILTER, sortTree } from './page/filter';
+import { isWantedNode, NO_FILTER } from './page/filter';
 import { columnsOf, pageOf, sortRows } from './preview/previewTable';
 
 const root: DataAssetFolder = {

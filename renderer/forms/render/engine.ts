@@ -351,6 +351,7 @@ export class FormEngine {
   #isHidden = (flatKey: string, rowPath: string): boolean => {
     const { states } = this.store.getState();
     const { schema } = this.#flat[flatKey]!;
+    if (schema.keepsValue === true) return false; // hidden from this reader, and not from the record
     const key = stateKey(flatKey);
     const { hidden } = mergeField(schema, states[key], rowPath === key ? undefined : states[rowPath]);
     return evaluateTemplate(hidden, completeValues(this.#schema, this.#values), parsePath(rowPath)) === true;
@@ -423,9 +424,8 @@ export class FormEngine {
 
   /** A field that was wrong when nobody saw it says so once it is drawn. */
   tellError(path: DataPath): void {
-    if (this.store.getState().errors.some(({ name }) => isEqual(name, path))) {
-      this.#library.validateFields([[...path]]).catch(() => {});
-    }
+    const error = this.store.getState().errors.find(({ name }) => isEqual(name, path));
+    if (error) this.#library.setFields([error]);
   }
 
   /** Brings a field into view, with all panels and tabs around it. */
@@ -483,6 +483,11 @@ export class FormEngine {
       this.#pageStates = { ...this.#pageStates, [change.key]: merged };
     },
     getFieldError: (path) => this.#library.getFieldError([...parsePath(path)]),
+    showErrors: (errors) => {
+      this.store.setState({ errors });
+      this.#library.setFields([...errors]);
+      this.show(errors[0]?.name);
+    },
     getFormSnapshot: () => takeSnapshot(this.store.getState(), this.options, this.settings.globalProps),
     waitFor: (work) => {
       const open = this.#work;

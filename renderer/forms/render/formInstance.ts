@@ -2,6 +2,7 @@ import { useState } from 'react';
 import type { FormField, FormSchema } from '../../contracts/form';
 import type { Json } from '../../contracts/widget';
 import { type DataPath, parsePath, readPath } from './schema/paths';
+import type { FieldError } from './store';
 
 type Path = string | DataPath;
 
@@ -27,6 +28,8 @@ export interface FormInstance {
   /** Changes how a field is drawn, by its flat key, or by its row path in one row only. A `value` becomes its value. */
   setSchemaByPath(key: string, patch: Json | ((field: FormField) => Json)): void;
   getFieldError(path: Path): string[];
+  /** What a check of the page's own has found. The first of these fields comes into view and gets the focus. */
+  showErrors(errors: readonly FieldError[]): void;
   /** The schema as it is drawn, with templates resolved and options filled in, and all values. */
   getFormSnapshot(): { schema: FormSchema; values: Json };
   /** Work such as an upload, for which `submit` waits. When it fails the submit stops; who started it tells the user. */
@@ -70,6 +73,7 @@ export function createFormInstance(): FormInstance {
     setValueByPath: (path, value) => link.form?.setValueByPath(path, value),
     setSchemaByPath: (key, patch) => link.form?.setSchemaByPath(key, patch),
     getFieldError: (path) => link.form?.getFieldError(path) ?? [],
+    showErrors: (errors) => link.form?.showErrors(errors),
     getFormSnapshot: () =>
       link.form?.getFormSnapshot() ?? { schema: { type: 'object', properties: {} }, values: values() },
     waitFor: (work) => link.form?.waitFor(work),

@@ -9,6 +9,8 @@ export interface SampleForm {
   /** Of the data sheet that holds its records. */
   sheet: number;
   schema: FormSchema;
+  /** It can be filled in, and can't be deleted. */
+  isPublished?: boolean;
   /** The schema travels as text, as older servers send it. */
   sentAsText?: boolean;
   /** No two records have the same value in this field. */

@@ -46,6 +46,7 @@ import { FilterButton, TreeSearch } from '../../../shell/ui/resource/FilterButto
 import { breadcrumbOf } from '../../../shell/ui/resource/ResourceBreadcrumb';
 import { ResourceLayout } from '../../../shell/ui/resource/ResourceLayout';
 import { isFolder, type ResourceNode, ROOT_KEY } from '../../../shell/ui/resource/resourceNode';
+import { sortTree } from '../../../shell/ui/resource/sortTree';
 import { useResourceActions } from '../../../shell/ui/resource/useResourceActions';
 import { makeStandardNodeIcon, ResourceHeaderMeta } from '../../../shell/ui/resource/useResourceLeftActions';
 import { useResourceTreeState } from '../../../shell/ui/resource/useResourceTreeState';
@@ -54,7 +55,7 @@ import { DataFileImport } from '../imports/DataFileImport';
 import { DataTemplate } from '../imports/DataTemplate';
 import { forgetAnswers } from '../preview/previewCache';
 import { FolderView } from './FolderView';
-import { filterGroups, isWantedNode, NO_FILTER, sortTree } from './filter';
+import { filterGroups, isWantedNode, NO_FILTER } from './filter';
 import { SheetDetails } from './SheetDetails';
 import { SheetView } from './SheetView';
 import { idOf, loadSheetTree, removeNodes, type SheetsPlace } from './sheetTree';

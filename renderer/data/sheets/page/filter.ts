@@ -1,12 +1,13 @@
 /** What the tree of sheets shows, and in which order. */
 import type { ResourceNode } from '../../../shell/ui/resource/resourceNode';
 import { isFolder } from '../../../shell/ui/resource/resourceNode';
+import type { TreeOrder } from '../../../shell/ui/resource/sortTree';
 
 export interface TreeFilter {
   /** Where the text is looked for. */
   field: 'all' | 'name' | 'note';
   kind: 'all' | 'sql' | 'workbook';
-  order: 'none' | 'created' | 'changed' | 'name';
+  order: TreeOrder;
 }
 
 export const NO_FILTER: TreeFilter = { field: 'all', kind: 'all', order: 'none' };
@@ -36,26 +37,4 @@ export function isWantedNode(node: ResourceNode, search: string, { field, kind }
       .toLowerCase()
       .includes(text);
   return !text || (field !== 'note' && has(node.title)) || (field !== 'name' && has(node.note));
-}
-
-const collator = new Intl.Collator('zh-CN', { numeric: true });
-const time = (value: unknown) => (value ? Date.parse(String(value)) || 0 : 0);
-
-const ORDERS: Record<Exclude<TreeFilter['order'], 'none'>, (one: ResourceNode, other: ResourceNode) => number> = {
-  created: (one, other) => time(one.create_time) - time(other.create_time),
-  changed: (one, other) => time(one.update_time) - time(other.update_time),
-  name: (one, other) => collator.compare(one.title, other.title),
-};
-
-/** The children of every folder in the chosen order, folders first. The top keeps its own. */
-export function sortTree(nodes: ResourceNode[], order: TreeFilter['order']): ResourceNode[] {
-  if (order === 'none') return nodes;
-  const compare = ORDERS[order];
-  const sorted = (node: ResourceNode): ResourceNode => {
-    if (!node.children) return node;
-    const children = node.children.map(sorted);
-    children.sort((one, other) => Number(isFolder(other)) - Number(isFolder(one)) || compare(one, other));
-    return { ...node, children };
-  };
-  return nodes.map(sorted);
 }

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import type { DataAssetFolder } from '../../../services/dataAsset';
 import { filterResources, type ResourceNode } from '../../../shell/ui/resource/resourceNode';
-import { isWantedNode, NO_FILTER, sortTree, type TreeFilter } from './filter';
+import { sortTree } from '../../../shell/ui/resource/sortTree';
+import { isWantedNode, NO_FILTER, type TreeFilter } from './filter';
 import { toSheetTree } from './sheetTree';
 
 const sheet = (title: string, datasetType: number, more = {}): ResourceNode => ({

@@ -1,0 +1,344 @@
+import { InboxOutlined } from '@ant-design/icons';
+import { Alert, Button, Progress, Result, Select, Spin, Steps, Tag, Upload } from 'antd';
+import { type ReactNode, useEffect, useMemo, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { type RawSheet, readRawSheets } from '../../../platform/workbook';
+import { BasicModal } from '../../../shell/ui/dialog/BasicModal';
+import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
+import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
+import type { DynamicColumn } from '../../../shell/ui/table/columns';
+import { DynamicTable } from '../../../shell/ui/table/DynamicTable';
+import { fullTitle } from '../table/FilterPanel';
+import { useRecordsTable, useTable } from '../table/RecordsTable';
+import { useNames } from '../table/useNames';
+import { type ImportResult, importRecords } from './importRecords';
+import {
+  columnHeaders,
+  convertRows,
+  type FieldMapping,
+  proposeHeaderRow,
+  proposeMapping,
+  type RawRow,
+  type RowProblem,
+} from './mapping';
+import { isImportable } from './storedValue';
+
+const ACCEPT = '.xlsx,.xls,.csv';
+const MOST_BYTES = 20 * 1024 * 1024;
+const MOST_NAMED = 100;
+const NO_ROWS: RawRow[] = [];
+
+interface PreviewRow {
+  place: number;
+  cells: RawRow;
+}
+
+/** Makes records of the rows of a workbook: the file, its title row, its columns, and what came of it. */
+export function ImportDataModal() {
+  const { t } = useTranslation(['pages/formRecords', 'common']);
+  const message = useMessage();
+  const table = useRecordsTable();
+  const schema = useTable((state) => state.schema)!;
+  const fields = useTable((state) => state.fields);
+  const names = useNames();
+  const [isOpen, setOpen] = useState(true);
+  const [step, setStep] = useState(0);
+  const [sheets, setSheets] = useState<RawSheet[]>([]);
+  const [sheetName, setSheetName] = useState<string>();
+  const [headerRow, setHeaderRow] = useState(0);
+  const [mapping, setMapping] = useState<FieldMapping>({});
+  const [result, setResult] = useState<ImportResult>();
+  const [progress, setProgress] = useState(0);
+  const [reading, setReading] = useState<AbortController>();
+  useEffect(() => () => reading?.abort(), [reading]);
+
+  const rows = sheets.find(({ name }) => name === sheetName)?.rows ?? NO_ROWS;
+  const targets = useMemo(() => fields.filter(isImportable), [fields]);
+  const headers = useMemo(
+    () => columnHeaders(rows, headerRow, (place) => t('import.column', { index: place })),
+    [rows, headerRow, t],
+  );
+  const conversion = useMemo(
+    () => ({ rows, headerRow, headers, mapping, schema, fields: targets, names }),
+    [rows, headerRow, headers, mapping, schema, targets, names],
+  );
+  const problems = useProblems(step === 2 ? conversion : undefined);
+
+  function choose(sheet: RawSheet | undefined): void {
+    setSheetName(sheet?.name);
+    setHeaderRow(proposeHeaderRow(sheet?.rows ?? []));
+  }
+
+  async function read(file: File): Promise<void> {
+    if (file.size > MOST_BYTES) return void message.error(t('import.tooLarge'));
+    const controller = new AbortController();
+    setReading(controller);
+    try {
+      const found = await readRawSheets(file, controller.signal);
+      setSheets(found);
+      choose(found.find((sheet) => sheet.rows.length > 0) ?? found[0]);
+      setStep(1);
+    } catch (failure) {
+      if (controller.signal.aborted) return;
+      console.error(failure);
+      message.error(t('import.unreadable'));
+    } finally {
+      setReading(undefined);
+    }
+  }
+
+  const [isImporting, submit] = useSingleRun(async () => {
+    try {
+      setProgress(0);
+      const { ready, problems: wrong } = await convertRows(conversion);
+      const sent = await importRecords({ formId: table.formId ?? '', rows: ready, onProgress: setProgress });
+      const unfit = new Map<number, string[]>();
+      for (const cell of wrong) unfit.set(cell.row, [...(unfit.get(cell.row) ?? []), problemText(cell, t)]);
+      const failures = [...sent.failures, ...[...unfit].map(([row, cells]) => ({ row, reason: cells.join('；') }))];
+      setResult({
+        total: sent.total + unfit.size,
+        success: sent.success,
+        failed: failures.length,
+        failures: failures.sort((one, other) => one.row - other.row),
+      });
+      setStep(3);
+      await table.search();
+    } catch (failure) {
+      console.error(failure);
+      message.error(t('import.failed'));
+    }
+  });
+
+  const close = () => setOpen(false);
+  const isMapped = headers.some((header) => mapping[header]);
+  const back = (
+    <Button disabled={isImporting} onClick={() => setStep(step - 1)}>
+      {t('import.previous')}
+    </Button>
+  );
+  const footers: ReactNode[] = [
+    null,
+    <>
+      {back}
+      <Button
+        type="primary"
+        disabled={rows.length <= headerRow + 1}
+        onClick={() => {
+          setMapping(proposeMapping(headers, targets));
+          setStep(2);
+        }}
+      >
+        {t('import.next')}
+      </Button>
+    </>,
+    <>
+      {back}
+      <Button type="primary" loading={isImporting} disabled={!isMapped} onClick={() => void submit()}>
+        {t('import.title')}
+      </Button>
+    </>,
+    <Button key="end" type="primary" onClick={close}>
+      {t('import.finish')}
+    </Button>,
+  ];
+
+  return (
+    <BasicModal
+      open={isOpen}
+      title={t('import.title')}
+      width="min(900px, calc(100vw - 32px))"
+      footer={footers[step]}
+      onCancel={() => !isImporting && close()}
+      afterClose={() => table.setImporting(false)}
+    >
+      <Steps
+        size="small"
+        current={step}
+        items={['file', 'preview', 'mapping', 'result'].map((key) => ({ title: t(`import.step.${key}`) }))}
+      />
+      <div className="yqt-records-import">
+        {step === 0 && (
+          <Spin spinning={reading !== undefined} description={t('import.reading')}>
+            <Upload.Dragger
+              accept={ACCEPT}
+              showUploadList={false}
+              beforeUpload={(file) => {
+                void read(file);
+                return false;
+              }}
+            >
+              <p className="ant-upload-drag-icon">
+                <InboxOutlined />
+              </p>
+              <p>{t('import.drop')}</p>
+              <p className="ant-upload-hint">{t('import.hint')}</p>
+            </Upload.Dragger>
+          </Spin>
+        )}
+        {step === 1 && (
+          <>
+            <p>
+              {sheets.length > 1 && (
+                <Select
+                  style={{ width: 200 }}
+                  aria-label={t('import.sheet')}
+                  value={sheetName}
+                  options={sheets.map(({ name }) => ({ value: name, label: name }))}
+                  onChange={(name) => choose(sheets.find((sheet) => sheet.name === name))}
+                />
+              )}{' '}
+              {t('import.chooseHeader')}
+            </p>
+            <Preview {...{ rows, headers, headerRow }} onChoose={setHeaderRow} />
+          </>
+        )}
+        {step === 2 && (
+          <>
+            {isImporting && <Progress percent={progress} />}
+            <Columns {...{ rows, headers, headerRow, mapping }} fields={targets} onChange={setMapping} />
+            <Problems problems={problems} />
+          </>
+        )}
+        {step === 3 && result && <Outcome result={result} />}
+      </div>
+    </BasicModal>
+  );
+}
+
+type Text = ReturnType<typeof useTranslation>['t'];
+
+const problemText = ({ header, cell, problem }: RowProblem, t: Text): string =>
+  t('import.wrongCell', { header, cell, problem: t(`import.problem.${problem}`) });
+
+/** What doesn't fit, before anything is sent. */
+function useProblems(conversion: Parameters<typeof convertRows>[0] | undefined): RowProblem[] {
+  const [problems, setProblems] = useState<RowProblem[]>([]);
+  useEffect(() => {
+    if (!conversion) return undefined;
+    const controller = new AbortController();
+    const { signal } = controller;
+    void convertRows(conversion, signal).then((found) => !signal.aborted && setProblems(found.problems));
+    return () => controller.abort();
+  }, [conversion]);
+  return problems;
+}
+
+function Problems({ problems }: { problems: RowProblem[] }) {
+  const { t } = useTranslation('pages/formRecords');
+  if (!problems.length) return null;
+  const rows = new Set(problems.map(({ row }) => row)).size;
+  return (
+    <Alert
+      type="warning"
+      showIcon
+      title={t('import.unfit', { count: rows })}
+      description={
+        <ul className="yqt-records-problems">
+          {problems.slice(0, MOST_NAMED).map((problem) => (
+            <li key={`${problem.row} ${problem.header}`}>
+              {t('import.row', { row: problem.row })}
+              {problemText(problem, t)}
+            </li>
+          ))}
+        </ul>
+      }
+    />
+  );
+}
+
+interface SheetViewProps {
+  rows: readonly RawRow[];
+  headers: readonly string[];
+  headerRow: number;
+}
+
+const text = (cell: unknown) => String(cell ?? '');
+
+function Preview({ rows, headers, headerRow, onChoose }: SheetViewProps & { onChoose(row: number): void }) {
+  const { t } = useTranslation('pages/formRecords');
+  const data = useMemo(() => rows.map((cells, place): PreviewRow => ({ place, cells })), [rows]);
+  const columns = useMemo((): DynamicColumn<PreviewRow>[] => {
+    const number: DynamicColumn<PreviewRow> = {
+      key: 'number',
+      title: '',
+      width: 80,
+      fixed: 'left',
+      render: (_value, { place }) =>
+        place === headerRow ? <Tag color="blue">{t('import.headerRow')}</Tag> : <small>{place + 1}</small>,
+    };
+    const own = headers.map(
+      (title, place): DynamicColumn<PreviewRow> => ({
+        ...{ key: `col_${place}`, title, width: 140, ellipsis: true },
+        render: (_value, { cells }) => text(cells[place]),
+      }),
+    );
+    return [number, ...own];
+  }, [headers, headerRow, t]);
+  return (
+    <div className="yqt-records-preview">
+      <DynamicTable
+        columns={columns}
+        dataSource={data}
+        rowKey="place"
+        density="compact"
+        onRowClick={({ place }) => onChoose(place)}
+      />
+    </div>
+  );
+}
+
+interface ColumnsProps extends SheetViewProps {
+  mapping: FieldMapping;
+  fields: ReturnType<typeof useTable<Parameters<typeof proposeMapping>[1]>>;
+  onChange(mapping: FieldMapping): void;
+}
+
+function Columns({ rows, headers, headerRow, mapping, fields, onChange }: ColumnsProps) {
+  const { t } = useTranslation('pages/formRecords');
+  const taken = new Set(Object.values(mapping));
+  const options = fields.map((field) => ({ value: field.path, label: fullTitle(field) }));
+  return (
+    <ul className="yqt-records-mapping">
+      {headers.map((header, place) => (
+        <li key={header}>
+          <span title={header}>{header}</span>
+          <small>{text(rows[headerRow + 1]?.[place])}</small>
+          <Select
+            allowClear
+            aria-label={header}
+            showSearch={{ optionFilterProp: 'label' }}
+            placeholder={t('import.leftOut')}
+            value={mapping[header]}
+            options={options.map((option) => ({
+              ...option,
+              disabled: option.value !== mapping[header] && taken.has(option.value),
+            }))}
+            onChange={(path) => onChange({ ...mapping, [header]: path })}
+          />
+        </li>
+      ))}
+    </ul>
+  );
+}
+
+function Outcome({ result }: { result: ImportResult }) {
+  const { t } = useTranslation('pages/formRecords');
+  const { success, failed, failures } = result;
+  return (
+    <>
+      <Result
+        status={failed ? 'warning' : 'success'}
+        title={failed ? t('import.result', { success, failed }) : t('import.done', { success })}
+      />
+      <ul className="yqt-records-problems">
+        {failures.slice(0, MOST_NAMED).map(({ row, reason }) => (
+          <li key={row}>
+            {t('import.row', { row })}
+            {reason}
+          </li>
+        ))}
+        {failures.length > MOST_NAMED && <li>{t('import.more', { count: failures.length - MOST_NAMED })}</li>}
+      </ul>
+    </>
+  );
+}

@@ -1,0 +1,70 @@
+import type { Id } from '../../../contracts/widget';
+import { isRecord } from '../../../kernel/records';
+import { sumbitBatchFormAPI } from '../../../services/form';
+import { failureStatus } from '../../../shell/core/failures';
+import type { ImportRow } from './mapping';
+
+const BATCH_LIMIT = 100;
+
+export interface ImportResult {
+  total: number;
+  success: number;
+  failed: number;
+  /** The rows that the server didn't take, and what it said. */
+  failures: { row: number; reason: string }[];
+}
+
+interface ImportRequest {
+  formId: Id;
+  rows: readonly ImportRow[];
+  /** How many rows go together; with 1 they go one by one. */
+  size?: number;
+  onProgress?(percent: number): void;
+}
+
+const reasonOf = (failure: unknown): string => {
+  const { detail, message, error } = (isRecord(failure) || failure instanceof Error ? failure : {}) as Record<
+    string,
+    unknown
+  >;
+  return String(detail ?? message ?? error ?? '');
+};
+
+/**
+ * Creates a record for each row. The server takes all rows of a slice or none: one that it refuses is halved until it is
+ * known which rows are wrong. Without an answer nobody knows whether they have arrived, so they aren't sent again.
+ */
+export async function importRecords({
+  formId,
+  rows,
+  size = BATCH_LIMIT,
+  onProgress,
+}: ImportRequest): Promise<ImportResult> {
+  const failures: ImportResult['failures'] = [];
+  let success = 0;
+  async function send(slice: readonly ImportRow[]): Promise<void> {
+    try {
+      await sumbitBatchFormAPI(
+        formId,
+        slice.map(({ data }) => data),
+        { skipErrorMessage: true },
+      );
+      success += slice.length;
+    } catch (failure) {
+      const status = failureStatus(failure) ?? 0;
+      const isRefused = status >= 400 && status < 500 && status !== 401 && status !== 403;
+      if (!isRefused || slice.length === 1) {
+        failures.push(...slice.map(({ row }) => ({ row, reason: reasonOf(failure) })));
+        return;
+      }
+      const middle = Math.ceil(slice.length / 2);
+      await send(slice.slice(0, middle));
+      await send(slice.slice(middle));
+    }
+  }
+  for (let start = 0; start < rows.length; start += size) {
+    await send(rows.slice(start, start + size));
+    onProgress?.(Math.min(100, Math.round(((start + size) * 100) / rows.length)));
+  }
+  return { total: rows.length, success, failed: failures.length, failures };
+}

@@ -1,0 +1,115 @@
+/** Which column of a worksheet goes into which field, and the records that come of it. */
+import type { FormSchema } from '../../../contracts/form';
+import type { Json } from '../../../contracts/widget';
+import type { DisplayNames } from '../../render/registry';
+import { applyBindOnSubmit } from '../../render/schema/bind';
+import { flatSchemaOf } from '../../render/schema/flat';
+import { writePath } from '../../render/schema/paths';
+import type { RecordField } from '../model/fields';
+import { type CellProblem, toStoredValue } from './storedValue';
+
+export type RawRow = readonly unknown[];
+
+const isBlank = (cell: unknown): boolean => cell === undefined || cell === null || String(cell).trim() === '';
+
+/** The first of the rows with the most filled cells: what stands above it is a title. */
+export function proposeHeaderRow(rows: readonly RawRow[]): number {
+  const filled = rows.slice(0, 20).map((row) => row.filter((cell) => !isBlank(cell)).length);
+  return Math.max(0, filled.indexOf(Math.max(...filled)));
+}
+
+/** A name for each column, and none twice: "金额", "金额 (2)". */
+export function columnHeaders(
+  rows: readonly RawRow[],
+  headerRow: number,
+  fallback: (place: number) => string,
+): string[] {
+  const width = rows.reduce((most, row) => Math.max(most, row.length), 0);
+  const taken = new Set<string>();
+  return Array.from({ length: width }, (_, place) => {
+    const cell = rows[headerRow]?.[place];
+    const title = isBlank(cell) ? fallback(place + 1) : String(cell).trim();
+    let name = title;
+    for (let number = 2; taken.has(name); number++) name = `${title} (${number})`;
+    taken.add(name);
+    return name;
+  });
+}
+
+/** By header the path of a field. */
+export type FieldMapping = Readonly<Record<string, string | undefined>>;
+
+/** Columns go into the fields of the same title; of two such columns the second one goes into the second such field. */
+export function proposeMapping(headers: readonly string[], fields: readonly RecordField[]): FieldMapping {
+  const taken = new Set<string>();
+  return Object.fromEntries(
+    headers.flatMap((header) => {
+      const title = header.replace(/ \(\d+\)$/, '');
+      const whole = ({ groups, title: own }: RecordField) => [...groups.map((group) => group.title), own].join('.');
+      const field = fields.find(
+        (one) => !taken.has(one.path) && [one.title, whole(one)].some((name) => name === header || name === title),
+      );
+      if (!field) return [];
+      taken.add(field.path);
+      return [[header, field.path]];
+    }),
+  );
+}
+
+export interface ImportRow {
+  /** As the preview numbers it. */
+  row: number;
+  data: Json;
+}
+
+export interface RowProblem {
+  row: number;
+  header: string;
+  cell: string;
+  problem: CellProblem;
+}
+
+interface Conversion {
+  rows: readonly RawRow[];
+  headerRow: number;
+  headers: readonly string[];
+  mapping: FieldMapping;
+  schema: FormSchema;
+  fields: readonly RecordField[];
+  names: DisplayNames;
+}
+
+const AT_ONCE = 500;
+
+/** The records below the title row. A row with a cell that doesn't fit is none; it is named. The page stays at hand. */
+export async function convertRows(conversion: Conversion, signal?: AbortSignal) {
+  const { rows, headerRow, headers, mapping, schema, fields, names } = conversion;
+  const byPath = new Map(fields.map((field) => [field.path, field]));
+  const columns = headers.flatMap((header, place) => {
+    const field = byPath.get(mapping[header] ?? '');
+    return field ? [{ header, place, field }] : [];
+  });
+  const flat = flatSchemaOf(schema);
+  const ready: ImportRow[] = [];
+  const problems: RowProblem[] = [];
+  for (let place = headerRow + 1; place < rows.length; place++) {
+    if ((place - headerRow) % AT_ONCE === 0) await new Promise((resolve) => setTimeout(resolve));
+    if (signal?.aborted) break;
+    const cells = rows[place] ?? [];
+    if (cells.every(isBlank)) continue;
+    let data: Json = {};
+    const wrong: RowProblem[] = [];
+    for (const { header, place: column, field } of columns) {
+      const stored = toStoredValue(field, cells[column], names);
+      if (stored.problem) wrong.push({ row: place + 1, header, cell: String(cells[column]), problem: stored.problem });
+      else if (stored.value !== undefined) data = writePath(data, placeOf(field), stored.value);
+    }
+    if (wrong.length) problems.push(...wrong);
+    else ready.push({ row: place + 1, data: applyBindOnSubmit(data, flat) });
+  }
+  return { ready, problems };
+}
+
+/** A column of a sub-table fills its first row. */
+const placeOf = ({ subTable, inner }: RecordField) =>
+  subTable === undefined ? inner : [...subTable.split('.'), 0, ...inner];

@@ -1,0 +1,100 @@
+/** From a cell of a workbook to what the form would have stored, had somebody typed it there. */
+import dayjs from 'dayjs';
+import { readDate } from '../../../kernel/dates';
+import type { DisplayNames } from '../../render/registry';
+import type { FieldOption } from '../../render/schema/options';
+import { writeStoredDate } from '../../render/values/storedDates';
+import type { RecordField } from '../model/fields';
+
+/** What doesn't fit: a key of the page's texts below "import.problem". */
+export type CellProblem = 'option' | 'person' | 'department' | 'number' | 'date' | 'boolean';
+export type StoredValue = { value: unknown; problem?: undefined } | { problem: CellProblem };
+
+const SEPARATORS = /\s*[、,，;；\n]\s*/;
+const YES = ['是', '真', '√', 'true', 'yes', 'y', '1'];
+const NO = ['否', '假', '×', 'false', 'no', 'n', '0'];
+const LISTS = ['multiselect', 'checkboxes', 'transfer'];
+
+/** Fields that no cell can fill. */
+export const isImportable = ({ widget, isSystem, nestedList }: RecordField): boolean =>
+  !isSystem && nestedList === undefined && !/upload|linkedform|^html$|cascader/i.test(widget);
+
+const flat = (options: readonly FieldOption[]): FieldOption[] =>
+  options.flatMap((option) => [option, ...flat(option.children ?? [])]);
+
+function choiceOf(options: readonly FieldOption[], text: string): StoredValue {
+  const all = flat(options);
+  const byValue = all.find(({ value }) => String(value) === text);
+  const named = byValue ? [byValue] : all.filter(({ label }) => String(label) === text);
+  return named.length === 1 ? { value: named[0]!.value } : { problem: 'option' };
+}
+
+function idOf(names: Readonly<Record<string, string>> = {}, text: string, problem: CellProblem): StoredValue {
+  if (Object.hasOwn(names, text)) return { value: text };
+  const found = Object.keys(names).filter((id) => names[id] === text);
+  return found.length === 1 ? { value: found[0] } : { problem };
+}
+
+function listFrom(text: string, read: (entry: string) => StoredValue): StoredValue {
+  const entries = text.split(SEPARATORS).filter(Boolean).map(read);
+  const wrong = entries.find(({ problem }) => problem);
+  return wrong ?? { value: entries.map((entry) => 'value' in entry && entry.value) };
+}
+
+function numberFrom(cell: unknown): StoredValue {
+  const plain = typeof cell === 'string' ? cell.replace(/[,，\s¥￥$]/g, '') : cell;
+  const percent = typeof plain === 'string' && plain.endsWith('%');
+  const number = plain === '' ? Number.NaN : Number(percent ? plain.slice(0, -1) : plain);
+  return Number.isFinite(number) ? { value: number } : { problem: 'number' };
+}
+
+function dateFrom(text: string, format: unknown): StoredValue {
+  const clock = /^\d{1,2}:\d{2}(:\d{2})?$/.test(text);
+  if (clock)
+    return { value: text.padStart(text.length === 4 || text.length === 7 ? text.length + 1 : text.length, '0') };
+  const read = readDate(
+    text
+      .replace(/[年月]/g, '-')
+      .replace(/日/g, '')
+      .trim(),
+  );
+  return read ? { value: writeStoredDate(dayjs(read.date), format) } : { problem: 'date' };
+}
+
+export function toStoredValue(
+  { field, widget, dataType, options }: RecordField,
+  cell: unknown,
+  names: DisplayNames,
+): StoredValue {
+  const text = String(cell ?? '').trim();
+  if (text === '') return { value: undefined };
+  const kind = widget.toLowerCase();
+  const isList = field.props?.multiple === true || LISTS.includes(kind);
+  const each = (read: (entry: string) => StoredValue) => (isList ? listFrom(text, read) : read(text));
+  if (kind === 'employeepicker') return each((name) => idOf(names.userMap, name, 'person'));
+  if (kind === 'departmentpicker') return each((name) => idOf(names.deptNameMap, name, 'department'));
+  if (options.length > 0) return each((label) => choiceOf(options, label));
+  if (isList) return { value: text.split(SEPARATORS).filter(Boolean) };
+  if (field.type === 'boolean' || kind === 'switch' || kind === 'checkbox') {
+    const answer = text.toLowerCase();
+    if (YES.includes(answer)) return { value: true };
+    return NO.includes(answer) ? { value: false } : { problem: 'boolean' };
+  }
+  if (field.type === 'range' || kind.endsWith('range')) {
+    const ends = text.split(/\s*(?:~|至|到|—|–| - )\s*/).map((end) => dateFrom(end, field.format));
+    const wrong = ends.find(({ problem }) => problem);
+    if (wrong || ends.length !== 2) return wrong ?? { problem: 'date' };
+    return { value: ends.map((end) => 'value' in end && end.value) };
+  }
+  if (kind === 'percentslider') {
+    const number = numberFrom(cell);
+    if (number.problem) return number;
+    // A cell of 35 % holds 0.35.
+    return { value: `${typeof cell === 'number' && cell <= 1 ? Math.round(cell * 100) : number.value}%` };
+  }
+  if (dataType === 'number') return numberFrom(cell);
+  if (dataType === 'date') return dateFrom(text, field.format);
+  if (kind !== 'richtext') return { value: text };
+  const safe = text.replace(/&/g, '&amp;').replace(/</g, '&lt;').replace(/>/g, '&gt;');
+  return { value: `<p>${safe.replace(/\n/g, '<br>')}</p>` };
+}

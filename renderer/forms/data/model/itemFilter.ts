@@ -1,0 +1,80 @@
+/** Of a shown record, only the rows of its sub-tables that the filter asks for. */
+import { readDate, startOf } from '../../../kernel/dates';
+import { listOf } from '../../../kernel/records';
+import { readPath } from '../../render/schema/paths';
+import { type RecordField, rowsAt } from './fields';
+import type { FilterCondition, FilterState } from './filters';
+
+const textOf = (value: unknown): string => (value === undefined || value === null ? '' : String(value));
+
+/** Nothing and blanks count as 0; what isn't there is no number. */
+function numberOf(value: unknown): number | undefined {
+  const number = value === undefined ? Number.NaN : Number(value);
+  return Number.isFinite(number) ? number : undefined;
+}
+
+/** The local day of a date, so that a day equals every moment in it. */
+const dayOf = (value: unknown): number | undefined => {
+  const read = readDate(value);
+  return read && startOf(read.date, 'day').getTime();
+};
+
+const TESTS: Readonly<Record<string, (difference: number) => boolean>> = {
+  gt: (difference) => difference > 0,
+  gte: (difference) => difference >= 0,
+  lt: (difference) => difference < 0,
+  lte: (difference) => difference <= 0,
+};
+
+export function itemMatches(cell: unknown, { operator, value, dataType }: FilterCondition): boolean {
+  const [text, wanted] = [textOf(cell), textOf(value)];
+  const compared = dataType === 'number' ? numberOf : dataType === 'date' ? dayOf : () => undefined;
+  const [one, other] = [compared(cell), compared(value)];
+  const difference = one === undefined || other === undefined ? undefined : one - other;
+  const isEqual = difference === undefined ? text === wanted : difference === 0;
+  switch (operator) {
+    case 'contains':
+      return text.toLowerCase().includes(wanted.toLowerCase());
+    case 'eq':
+      return isEqual;
+    case 'neq':
+      return !isEqual;
+    case 'in':
+      return listOf(cell).some((entry) => listOf(value).some((choice) => textOf(entry) === textOf(choice)));
+    case 'empty':
+      return text === '';
+    case 'not_empty':
+      return text !== '';
+    default:
+      return !TESTS[operator] || (difference !== undefined && TESTS[operator](difference));
+  }
+}
+
+/**
+ * The places of the rows that stay, for all sub-tables of a record alike, since they stand beside one another; nothing
+ * when the filter says nothing about them.
+ */
+export function itemsToShow(
+  values: unknown,
+  fields: readonly RecordField[],
+  { logic, conditions }: FilterState,
+): ReadonlySet<number> | undefined {
+  const byTable = new Map<string, [FilterCondition, RecordField][]>();
+  for (const condition of conditions) {
+    const field = fields.find(({ path }) => path === condition.field);
+    if (field?.subTable === undefined || field.nestedList !== undefined) continue;
+    byTable.set(field.subTable, [...(byTable.get(field.subTable) ?? []), [condition, field]]);
+  }
+  const found = [...byTable].flatMap(([list, tests]): Set<number>[] => {
+    const rows = rowsAt(values, list);
+    if (!rows.length) return [];
+    const matches = (row: unknown) => {
+      const test = ([condition, { inner }]: (typeof tests)[number]) => itemMatches(readPath(row, inner), condition);
+      return logic === 'and' ? tests.every(test) : tests.some(test);
+    };
+    return [new Set(rows.flatMap((row, place) => (matches(row) ? [place] : [])))];
+  });
+  if (!found.length) return undefined;
+  const every = [...new Set(found.flatMap((places) => [...places]))];
+  return new Set(logic === 'and' ? every.filter((place) => found.every((places) => places.has(place))) : every);
+}

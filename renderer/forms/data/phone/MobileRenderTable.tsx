@@ -1,0 +1,75 @@
+import { Empty, Spin } from 'antd';
+import { useEffect, useRef } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { FormRecord } from '../../../contracts/form';
+import { cellValue, type DisplayRow, keyOfRecord, type RecordRow } from '../model/displayRows';
+import type { RecordField } from '../model/fields';
+import { cellOf } from '../table/columns';
+import { useRecordsTable, useTable } from '../table/RecordsTable';
+import { useNames } from '../table/useNames';
+
+interface MobileRenderTableProps {
+  rows: readonly DisplayRow[];
+  fields: readonly RecordField[];
+  selected: readonly FormRecord[];
+  onOpen(row: DisplayRow): void;
+}
+
+/** The next records come when so many cards are left. */
+const LEFT = 5;
+
+/** A card for each record. Further ones come while the user scrolls. */
+export function MobileRenderTable({ rows, fields, selected, onOpen }: MobileRenderTableProps) {
+  const { t } = useTranslation('pages/formRecords');
+  const table = useRecordsTable();
+  const isLoading = useTable((state) => state.isLoading);
+  const names = useNames();
+  const sentinel = useRef<HTMLLIElement>(null);
+  const cards = rows.filter((row): row is RecordRow => !row.group && row.span > 0);
+  const own = fields.filter(({ subTable }) => subTable === undefined);
+  const chosen = new Set(selected.map(keyOfRecord));
+  const watched = Math.max(0, cards.length - LEFT);
+
+  useEffect(() => {
+    const card = sentinel.current;
+    if (!card) return undefined;
+    const observer = new IntersectionObserver(([entry]) => entry?.isIntersecting && table.loadMore());
+    observer.observe(card);
+    return () => observer.disconnect();
+  }, [table, cards.length, isLoading]);
+
+  if (!cards.length) {
+    return isLoading ? <Spin /> : <Empty image={Empty.PRESENTED_IMAGE_SIMPLE} description={t('nothing')} />;
+  }
+  return (
+    <ul className="yqt-record-cards" aria-busy={isLoading}>
+      {cards.map((row, place) => {
+        const [title, ...others] = own.map((field) => ({
+          field,
+          content: cellOf(field, cellValue(row, field), names),
+        }));
+        return (
+          <li
+            key={row.key}
+            ref={place === watched ? sentinel : undefined}
+            data-selected={chosen.has(row.key) || undefined}
+          >
+            <button type="button" onClick={() => onOpen(row)}>
+              {title?.content || keyOfRecord(row.record)}
+            </button>
+            <dl>
+              {others
+                .filter(({ content }) => content)
+                .map(({ field, content }) => (
+                  <div key={field.path}>
+                    <dt>{field.title}</dt>
+                    <dd>{content}</dd>
+                  </div>
+                ))}
+            </dl>
+          </li>
+        );
+      })}
+    </ul>
+  );
+}

@@ -1,0 +1,102 @@
+import { useMemo, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
+import { useTranslation } from 'react-i18next';
+import type { Json } from '../../../contracts/widget';
+import { BasicModal } from '../../../shell/ui/dialog/BasicModal';
+import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
+import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
+import { AdaptiveFormRender } from '../../mobile';
+import { useFormInstance } from '../../render/formInstance';
+import type { useItemPermission } from '../itemPermission';
+import { valuesOf } from '../model/fields';
+import { lockFields, pickSchemaValues } from '../model/values';
+import { useRecordsTable, useTable } from '../table/RecordsTable';
+import type { RenderTableProps } from '../table/RenderTable';
+import { useNames } from '../table/useNames';
+import { validateFormDataWithConfiguredRules } from '../validation';
+import { showValidationFailureFeedback } from '../validation/feedback';
+import type { RecordValidationError, ValidationText } from '../validation/regular';
+import { saveRecord } from './saveRecord';
+import { useRecordForm } from './useRecordForm';
+
+export interface EditModalProps extends Pick<RenderTableProps, 'createInitialValues' | 'createLockedFields'> {
+  can: ReturnType<typeof useItemPermission>['can'];
+}
+
+const WIDTH = 'min(960px, calc(100vw - 32px))';
+
+/** Enters a record or changes one. It stays open with all that was typed until the server has it. */
+export function EditModal({ createInitialValues, createLockedFields }: EditModalProps) {
+  const { t } = useTranslation(['pages/formRecords', 'common']);
+  const message = useMessage();
+  const table = useRecordsTable();
+  const schema = useTable((state) => state.schema)!;
+  // What was opened: the table may read its page again meanwhile.
+  const [{ record }] = useState(() => table.store.getState().editing!);
+  const [isOpen, setOpen] = useState(true);
+  const [isChanged, setChanged] = useState(false);
+  const [isSaving, setSaving] = useState(false);
+  const { leave, release } = useUnsavedChanges(isChanged);
+  const { locale } = useNames();
+  const globalProps = useRecordForm(record);
+  const form = useFormInstance();
+  const shown = useMemo(
+    () => (record ? schema : lockFields(schema, createLockedFields)),
+    [record, schema, createLockedFields],
+  );
+  useState(() => {
+    if (record) form.setValues(pickSchemaValues(schema, record));
+    else form.setValues(createInitialValues ?? {}, { isNew: true });
+  });
+
+  const text: ValidationText = (key, values) => t(key as 'validation.title', values);
+  const close = () => {
+    release();
+    setOpen(false);
+  };
+
+  const found = useRef<RecordValidationError[]>([]);
+
+  /** The last step of a submit, when the form itself has nothing against the values. */
+  async function send(values: Json): Promise<boolean> {
+    const { formId = '' } = table;
+    setSaving(true);
+    const stored = { id: '', form_id: formId, data: values, create_time: '', update_time: '' };
+    const request = { formId, schema: shown, values: valuesOf(stored, shown) };
+    found.current = await validateFormDataWithConfiguredRules(request, text);
+    return !found.current.length && saveRecord({ formId, schema, record, values });
+  }
+
+  async function save(): Promise<void> {
+    found.current = [];
+    const saved = await form.submit().catch(() => undefined); // the HTTP client has told the user
+    flushSync(() => setSaving(false)); // nothing in a form that waits can take the focus
+    if (found.current.length) showValidationFailureFeedback(form, found.current, shown, text);
+    if (!saved) return;
+    message.success(t('common:baocunchenggong'));
+    close();
+    await table.refresh();
+  }
+
+  return (
+    <BasicModal
+      open={isOpen}
+      title={t(record ? 'common:bianji' : 'common:xinzeng')}
+      width={WIDTH}
+      okText={t('common:baocun')}
+      className="yqt-record-modal"
+      onOk={save}
+      onCancel={() => void leave(close)}
+      afterClose={table.closeEditor}
+    >
+      <div inert={isSaving}>
+        <AdaptiveFormRender
+          {...{ form, locale, globalProps }}
+          schema={shown}
+          watch={{ '#': () => setChanged(true) }}
+          beforeFinish={send}
+        />
+      </div>
+    </BasicModal>
+  );
+}

@@ -1,0 +1,79 @@
+/** All records of a form as a workbook: numbers and days stay such, so that it can go on computing. */
+import type { FormRecord, FormSchema } from '../../../contracts/form';
+import type { Id } from '../../../contracts/widget';
+import { readDate } from '../../../kernel/dates';
+import { downloadBlob, sanitizeFileName } from '../../../platform/download';
+import { sheetDate, streamWorkbook } from '../../../platform/workbook';
+import { getFormDataAPI } from '../../../services/form';
+import { displayValue } from '../../render/displayValue';
+import type { DisplayNames } from '../../render/registry';
+import { cellValue, toDisplayRows } from '../model/displayRows';
+import type { RecordField } from '../model/fields';
+import { NO_FILTER } from '../model/filters';
+
+const PAGE = 100;
+
+export interface ExportRequest {
+  formId: Id;
+  schema: FormSchema;
+  fields: readonly RecordField[];
+  names: DisplayNames;
+  fileName: string;
+  onProgress(percent: number): void;
+}
+
+async function readAll({ formId, onProgress }: ExportRequest): Promise<FormRecord[]> {
+  const read = (p: number) => getFormDataAPI(formId, { p, count: PAGE }, { skipErrorMessage: true });
+  const { results, count = 0 } = await read(1);
+  const records = new Map(results.map((record) => [String(record.id), record]));
+  const pages = Math.ceil(count / PAGE);
+  for (let page = 1; page <= pages; page++) {
+    // A record that somebody adds meanwhile moves the others on: each counts once.
+    if (page > 1) for (const record of (await read(page)).results) records.set(String(record.id), record);
+    onProgress(Math.floor((page * 100) / pages));
+  }
+  return [...records.values()];
+}
+
+const hasOwnText = ({ options, field, widget }: RecordField) =>
+  options.length > 0 || field.type === 'array' || /upload|picker/i.test(widget);
+
+/** A number or a day where the field holds one, else what people read. */
+export function exportedValue(field: RecordField, value: unknown, names: DisplayNames): string | number | Date | null {
+  if (value === undefined || value === null || value === '') return null;
+  if (field.dataType === 'number' && typeof value === 'number' && !hasOwnText(field)) return value;
+  const read = field.dataType === 'date' && typeof value === 'string' ? readDate(value) : undefined;
+  if (read?.precision === 'day' || read?.precision === 'time') return sheetDate(read.date);
+  return displayValue(field.field, value, names).text;
+}
+
+/** A column's whole name: two groups may have a field of the same one. */
+const titleOf = (field: RecordField, fields: readonly RecordField[]): string =>
+  fields.filter(({ title }) => title === field.title).length > 1
+    ? [...field.groups.map(({ title }) => title), field.title].join('.')
+    : field.title;
+
+export async function exportRecords(request: ExportRequest): Promise<void> {
+  const { schema, fields, names, fileName, onProgress } = request;
+  onProgress(0);
+  const records = await readAll(request);
+  const rules = { schema, fields, filter: NO_FILTER, groups: [], labelOf: () => '' };
+  const file = await streamWorkbook(async (workbook) => {
+    const sheet = workbook.addWorksheet('Sheet1');
+    sheet.columns = fields.map(({ field, dataType }) => ({
+      width: 18,
+      ...(dataType === 'date' && {
+        style: { numFmt: field.format === 'dateTime' ? 'yyyy-mm-dd hh:mm:ss' : 'yyyy-mm-dd' },
+      }),
+    }));
+    sheet.addRow(fields.map((field) => titleOf(field, fields))).commit();
+    for (let start = 0; start < records.length; start += PAGE) {
+      for (const row of toDisplayRows(records.slice(start, start + PAGE), rules)) {
+        if (row.group) continue;
+        sheet.addRow(fields.map((field) => exportedValue(field, cellValue(row, field), names))).commit();
+      }
+      await new Promise((resolve) => setTimeout(resolve)); // the page stays at hand
+    }
+  });
+  downloadBlob(file, `${sanitizeFileName(fileName)}.xlsx`);
+}

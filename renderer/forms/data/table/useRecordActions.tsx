@@ -1,0 +1,90 @@
+/** What can be done with records, from a row, from the selection and from the details of one. */
+import { useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { FormRecord } from '../../../contracts/form';
+import { isRecord } from '../../../kernel/records';
+import { approveFormDataAPI, unapproveFormDataAPI } from '../../../services/form';
+import { selectUser, selectUserProfile } from '../../../shell/core/auth';
+import { useAppStore } from '../../../shell/core/store';
+import { showDeleteConfirm } from '../../../shell/ui/dialog/showConfirm';
+import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
+import { getApprovalSettings } from '../../settings/records';
+import { isApprover } from '../model/approvers';
+import { useRecordsTable, useTable } from './RecordsTable';
+
+function reasonOf(failure: unknown): string | undefined {
+  const error = isRecord(failure) || failure instanceof Error ? (failure as Record<string, unknown>) : {};
+  const answer = isRecord(error.response) || error.response ? (error.response as { data?: unknown }).data : error.data;
+  const body = isRecord(answer) ? answer : {};
+  return [body.message, body.detail, error.detail, error.message].find(
+    (text): text is string => typeof text === 'string' && text !== '',
+  );
+}
+
+export function useRecordActions() {
+  const { t } = useTranslation('pages/formRecords');
+  const message = useMessage();
+  const table = useRecordsTable();
+  const schema = useTable((state) => state.schema);
+  const user = useAppStore(selectUser);
+  const profile = useAppStore(selectUserProfile);
+
+  return useMemo(() => {
+    const { formId = '' } = table;
+    const settings = getApprovalSettings(schema);
+    /** The server says it; where an older one says nothing, the form's author has named the approvers. */
+    const mayApprove = ({ can_approve }: FormRecord) => can_approve ?? isApprover(settings, { ...user, ...profile });
+
+    async function approve(record: FormRecord, action: 'approve' | 'unapprove'): Promise<void> {
+      if (!mayApprove(record)) return void message.warning(t('approval.notApprover'));
+      try {
+        if (action === 'approve') {
+          const { approval_status, approval_progress } = await approveFormDataAPI(record.id, formId);
+          const { policy, approved_count = 0, required_count = 0 } = approval_progress ?? {};
+          const isWaiting = approval_status !== 'audited' && policy === 'all';
+          message.success(
+            isWaiting ? t('approval.countersigned', { approved_count, required_count }) : t('approval.approved'),
+          );
+        } else {
+          await unapproveFormDataAPI(record.id, formId);
+          message.success(t('approval.unapproved'));
+        }
+      } catch (failure) {
+        return void message.error(reasonOf(failure) ?? t('common:caozuoshibai'));
+      }
+      await table.refresh();
+    }
+
+    /** One after another, with one message for all. */
+    async function approveAll(records: readonly FormRecord[], action: 'approve' | 'unapprove'): Promise<void> {
+      const request = action === 'approve' ? approveFormDataAPI : unapproveFormDataAPI;
+      let done = 0;
+      let reason: string | undefined;
+      for (const record of records) {
+        try {
+          await request(record.id, formId);
+          done += 1;
+        } catch (failure) {
+          reason ??= reasonOf(failure);
+        }
+      }
+      const failed = records.length - done;
+      if (failed)
+        message.warning(t('approval.someFailed', { done, failed, reason: reason ?? t('common:caozuoshibai') }));
+      else message.success(t(`approval.${action}All`, { count: done }));
+      table.select([]);
+      await table.refresh();
+    }
+
+    const remove = (records: readonly FormRecord[]) =>
+      showDeleteConfirm({
+        title: t('remove.title', { count: records.length }),
+        async onOk() {
+          await table.remove(records);
+          message.success(t('common:shanchuchenggong'));
+        },
+      });
+
+    return { approve, approveAll, remove, mayApprove, canUseSimpleApproval: settings.mode === 'simple' };
+  }, [t, message, table, schema, user, profile]);
+}

@@ -1,0 +1,22 @@
+import { isRecord } from '../../../kernel/records';
+import { asksModel, type ValidationRequest, validateFormDataWithAi } from './conversation';
+import { type RecordValidationError, type ValidationText, validateFormDataWithRegularRules } from './regular';
+
+/** All that the form's author wants to hold of a record. Empty when it does; a check that fails is an error too. */
+export async function validateFormDataWithConfiguredRules(
+  request: ValidationRequest,
+  text: ValidationText,
+  signal?: AbortSignal,
+): Promise<RecordValidationError[]> {
+  const found = validateFormDataWithRegularRules(request.schema, request.values, text);
+  if (!asksModel(request.schema)) return found;
+  const whole = (message: string) => [...found, { field: '', message }];
+  try {
+    const { valid, errors } = await validateFormDataWithAi(request, text, signal);
+    if (valid) return found;
+    return errors.length ? [...found, ...errors] : whole(text('validation.notPassed'));
+  } catch (error) {
+    const message = error instanceof Error || isRecord(error) ? error.message : undefined;
+    return whole(typeof message === 'string' && message ? message : text('validation.failed'));
+  }
+}

@@ -1,0 +1,200 @@
+import { FormOutlined, PlusOutlined } from '@ant-design/icons';
+import { Button } from 'antd';
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import {
+  addTreeNode,
+  copyForm,
+  deleteForm,
+  deleteTreeNode,
+  getForm,
+  getFormTree,
+  moveForm,
+  moveTreeNode,
+  setForm,
+  updateForm,
+  updateTreeNode,
+} from '../../../services/form';
+import { useFeaturePermission } from '../../../shell/core/featurePermissions';
+import { PERMISSIONS } from '../../../shell/core/permissions';
+import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
+import { SearchFilter } from '../../../shell/ui/list/SearchFilter';
+import { CommonTree } from '../../../shell/ui/resource/CommonTree';
+import { FilterButton, TreeSearch } from '../../../shell/ui/resource/FilterButton';
+import { breadcrumbOf } from '../../../shell/ui/resource/ResourceBreadcrumb';
+import { ResourceLayout } from '../../../shell/ui/resource/ResourceLayout';
+import { isFolder, type ResourceNode, ROOT_KEY } from '../../../shell/ui/resource/resourceNode';
+import { sortTree } from '../../../shell/ui/resource/sortTree';
+import { TableOfContents } from '../../../shell/ui/resource/TableOfContents';
+import { toResourceTree } from '../../../shell/ui/resource/toResourceTree';
+import { useResourceActions } from '../../../shell/ui/resource/useResourceActions';
+import {
+  makeStandardNodeIcon,
+  ResourceHeaderMeta,
+  useResourceLeftActions,
+} from '../../../shell/ui/resource/useResourceLeftActions';
+import { useResourceTreeState } from '../../../shell/ui/resource/useResourceTreeState';
+import { FormDataAiLayout } from './FormDataAiLayout';
+import { FORM_NODE, filterGroups, holdsPublished, isWantedNode, NO_FILTER } from './tree';
+
+const iconOf = makeStandardNodeIcon(() => <FormOutlined />);
+const { f_form_add, f_form_edit, f_form_del } = PERMISSIONS.m_form;
+
+const idOf = ({ id, key }: ResourceNode) => id ?? key;
+
+/** "表单_" and letters that no other form has. */
+const newName = () => `表单_${crypto.randomUUID().slice(0, 6)}`;
+
+const designerOf = (id: string | number, title: string) =>
+  `#/schema/${encodeURIComponent(id)}?title=${encodeURIComponent(title)}`;
+
+/** The user's forms in their folders, and the records of the selected one. */
+export default function MyForm() {
+  const { t } = useTranslation(['pages/formRecords', 'common']);
+  const { hasFeature } = useFeaturePermission();
+  const [canAdd, canEdit, canDelete] = [f_form_add, f_form_edit, f_form_del].map((feature) => hasFeature(feature));
+  const [filter, setFilter] = useState(NO_FILTER);
+  const resources = useResourceTreeState({
+    load: async () =>
+      toResourceTree(await getFormTree(), {
+        entities: 'forms',
+        type: FORM_NODE,
+        newestFirst: true,
+        fieldsOf: ({ publish_status, clone_choices }) => ({ publish_status, clone_choices, reportType: FORM_NODE }),
+      }),
+    rootTitle: t('page.all'),
+    isWanted: useCallback((node: ResourceNode, search: string) => isWantedNode(node, search, filter), [filter]),
+  });
+  const { selectedNode: node, refreshAll, setSelectedKeys } = resources;
+  const isForm = node !== undefined && !isFolder(node);
+  const form = useLoaded(isForm ? idOf(node) : undefined, (id) => getForm(id));
+
+  // What the designer has saved shows as soon as the user is back.
+  const [refreshToken, setRefreshToken] = useState(0);
+  const hasDesigned = useRef(false);
+  const { reload } = form;
+  useEffect(() => {
+    const look = () => {
+      if (!hasDesigned.current) return;
+      hasDesigned.current = false;
+      setRefreshToken((count) => count + 1);
+      void reload();
+      void refreshAll();
+    };
+    window.addEventListener('focus', look);
+    return () => window.removeEventListener('focus', look);
+  }, [reload, refreshAll]);
+
+  function design(id: string | number, title: string): void {
+    hasDesigned.current = true;
+    window.open(designerOf(id, title), '_blank');
+  }
+
+  async function create(): Promise<void> {
+    if (!node || !isFolder(node)) return;
+    const name = newName();
+    try {
+      const created = await setForm({ name, folder: idOf(node) });
+      design(created.id, name);
+      await refreshAll();
+    } catch (failure) {
+      console.error('创建失败:', failure);
+    }
+  }
+
+  const actions = useResourceActions({
+    resources,
+    addFolder: (name, parent) => addTreeNode({ name, parent }),
+    rename: async (one, name) => {
+      await (isFolder(one) ? updateTreeNode : updateForm)({ id: idOf(one), params: { name } });
+      if (one.key === node?.key) await reload();
+    },
+    move: (one, folder) =>
+      isFolder(one) ? moveTreeNode(idOf(one), { parent: folder }) : moveForm(idOf(one), { folder }),
+    copy: (one, as) => copyForm(idOf(one), as),
+    remove: (one) => (isFolder(one) ? deleteTreeNode : deleteForm)({ id: idOf(one) }),
+    whyKept: (one) => (holdsPublished(one) ? t(isFolder(one) ? 'page.folderPublished' : 'page.published') : undefined),
+    allows: (action) =>
+      ({ addFolder: canAdd, copy: canAdd, rename: canEdit, move: canEdit, remove: canDelete })[action] ?? false,
+    more: (one) =>
+      isFolder(one) || !canEdit
+        ? []
+        : [
+            {
+              key: 'design',
+              label: t('page.design'),
+              icon: <FormOutlined />,
+              onClick: (wanted) => design(idOf(wanted), wanted.title),
+            },
+          ],
+  });
+  const buttons = useResourceLeftActions({
+    canAdd,
+    isEntityView: isForm,
+    onAddFolder: actions.addFolder,
+    onAddEntity: () => void create(),
+    addEntityLabel: t('page.new'),
+    addEntityIcon: <PlusOutlined />,
+  });
+  const { treeProps } = resources;
+
+  return (
+    <>
+      <ResourceLayout
+        onRetry={resources.onRetry}
+        leftHeader={
+          <TreeSearch>
+            <SearchFilter placeholder={t('page.search')} onSearch={resources.setSearch} />
+            <FilterButton
+              label={t('page.filter.title')}
+              groups={filterGroups(t)}
+              value={filter}
+              usual={NO_FILTER}
+              onChange={setFilter}
+            />
+          </TreeSearch>
+        }
+        leftActions={buttons.length > 0 && buttons}
+        tree={
+          <CommonTree
+            {...treeProps}
+            {...actions.treeProps}
+            treeData={sortTree(treeProps.treeData, filter.order)}
+            iconOf={iconOf}
+            emptyText={t('page.nothing')}
+          />
+        }
+        header={{
+          breadcrumb: breadcrumbOf(resources),
+          icon: isForm ? iconOf(node) : undefined,
+          title: node?.title,
+          meta: isForm ? undefined : <ResourceHeaderMeta node={node} />,
+          actions: isForm && canEdit && (
+            <Button icon={<FormOutlined />} onClick={() => design(idOf(node), node.title)}>
+              {t('page.design')}
+            </Button>
+          ),
+        }}
+      >
+        {isForm ? (
+          <FormDataAiLayout
+            key={node.key}
+            selectedReportId={idOf(node)}
+            tableData={form.value}
+            formRefreshToken={refreshToken}
+          />
+        ) : (
+          <TableOfContents
+            {...actions.contentsProps}
+            nodeType={FORM_NODE}
+            iconOf={iconOf}
+            onItemClick={({ key }) => setSelectedKeys([key ?? ROOT_KEY])}
+          >
+            {node?.children}
+          </TableOfContents>
+        )}
+      </ResourceLayout>
+      {actions.dialogs}
+    </>
+  );
+}
