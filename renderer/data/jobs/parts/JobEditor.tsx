@@ -1,6 +1,6 @@
 import { ArrowLeftOutlined, CheckCircleFilled, ExclamationCircleOutlined } from '@ant-design/icons';
 import { Button, Form, type FormInstance, Spin } from 'antd';
-import { type ReactNode, useState } from 'react';
+import { memo, type PropsWithChildren, type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { PageContainer } from '../../../shell/ui/page/PageContainer';
 import { type Detail, DetailList } from '../../parts/DetailList';
@@ -40,6 +40,12 @@ interface JobEditorProps<Values extends object> {
   /** The record could not be read. */
   problem?: ReactNode;
 }
+
+/** A step that nobody sees is drawn anew when it shows. */
+const Step = memo(
+  ({ children }: PropsWithChildren<{ isActive: boolean }>) => children,
+  (_before, { isActive }) => !isActive,
+);
 
 /** The page on which a job is made or changed: its steps at the left, at the right what is missing and what it will do. */
 export function JobEditor<Values extends object>(props: JobEditorProps<Values>) {
@@ -94,7 +100,7 @@ export function JobEditor<Values extends object>(props: JobEditorProps<Values>) 
               .map(({ key, content }) => (
                 // What was typed there stays, and so does a preview.
                 <div key={key} hidden={key !== active}>
-                  {content}
+                  <Step isActive={key === active}>{content}</Step>
                 </div>
               ))}
           </div>

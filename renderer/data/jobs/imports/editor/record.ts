@@ -81,10 +81,12 @@ export function missingIn(form: ImportForm, t: Translate): Missing[] {
   const mapped = columns.filter(({ name }) => name);
   need('warehouse', form.sheet_name?.trim(), 'table');
   need('warehouse', mapped.length, 'columns');
-  const twice = mapped.find(({ name }, place) => mapped.findIndex((column) => column.name === name) !== place);
-  if (twice) missing.push({ step: 'warehouse', text: `${text('twice')}${twice.name}` });
+  const names = new Set(mapped.map(({ name }) => name));
+  if (names.size < mapped.length) {
+    const twice = mapped.find(({ name }, place) => mapped.some((other, later) => later > place && other.name === name));
+    missing.push({ step: 'warehouse', text: `${text('twice')}${twice?.name}` });
+  }
   if (update_type === 1 || update_type === 2) {
-    const names = new Set(mapped.map(({ name }) => name));
     const keys = (primary_key ?? '').split(',').filter(Boolean);
     need('warehouse', keys.length && keys.every((key) => names.has(key)), 'key');
   }
