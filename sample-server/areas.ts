@@ -2,6 +2,7 @@ import { accountRoutes } from './routes/accounts';
 import { agentCatalogRoutes } from './routes/agentCatalog';
 import { agentChatRoutes } from './routes/agentChat';
 import { agentServiceRoutes } from './routes/agentService';
+import { authSessionRoutes } from './routes/authSessions';
 import { automationRoutes } from './routes/automation';
 import { biDataRoutes } from './routes/biData';
 import { connectorResourceRoutes } from './routes/connectorResources';
@@ -18,6 +19,7 @@ import { formRoutes } from './routes/forms';
 import { indicatorRoutes } from './routes/indicators';
 import { localToolRoutes } from './routes/localTools';
 import { maskingRuleRoutes } from './routes/maskingRules';
+import { noticeRoutes } from './routes/notices';
 import { organisationRoutes } from './routes/organisation';
 import { permissionRoutes } from './routes/permissions';
 import { pipelineRoutes } from './routes/pipelines';
@@ -25,11 +27,14 @@ import { portalRoutes } from './routes/portal';
 import { publicApiRoutes } from './routes/publicApis';
 import { pushTaskRoutes } from './routes/pushTasks';
 import { queryPlanRoutes } from './routes/queryPlans';
+import { recycleBinRoutes } from './routes/recycleBin';
 import { reportRoutes } from './routes/reports';
+import { serverConsoleRoutes } from './routes/serverConsole';
 import { shellFrameRoutes } from './routes/shellFrame';
 import { shellServiceRoutes } from './routes/shellServices';
 import { systemRoutes } from './routes/system';
 import { userEventRoutes } from './routes/userEvents';
+import { userExtensionRoutes } from './routes/userExtension';
 import { visualTableRoutes } from './routes/visualTables';
 import { watermarkRoutes } from './routes/watermarks';
 import type { SampleServer } from './server';
@@ -42,7 +47,12 @@ export const areas = {
   system: systemRoutes,
   accounts: accountRoutes,
   organisation: organisationRoutes,
+  userExtension: userExtensionRoutes,
   permissions: permissionRoutes,
+  authSessions: authSessionRoutes,
+  recycleBin: recycleBinRoutes,
+  notices: noticeRoutes,
+  serverConsole: serverConsoleRoutes,
   shellServices: shellServiceRoutes,
   shellFrame: shellFrameRoutes,
   userEvents: userEventRoutes,

@@ -30,9 +30,15 @@ export interface SampleServerOptions {
   now?: Date;
 }
 
-interface Session {
+export interface Session {
+  id: number;
   account: Account;
   organisationId: number;
+  kind: 'web' | 'client' | 'mobile';
+  device: string;
+  address: string;
+  login_time: number;
+  last_activity: number;
 }
 
 /** A small platform server with its state in memory: for the demo and the tests, never a part of the client. */
@@ -47,6 +53,9 @@ export class SampleServer {
   readonly #routes: Route[] = [];
   readonly #sessions = new Map<string, Session>();
   readonly #expired = new Map<string, string>();
+  #lastSession = 0;
+  /** While it gives true for a path, the server is closed for it. */
+  isClosed: (path: string) => boolean = () => false;
   readonly #http = createServer((request, response) => void this.#answer(request, response));
 
   constructor({ seed = 'demo', now = new Date() }: SampleServerOptions = {}) {
@@ -81,7 +90,13 @@ export class SampleServer {
   /** Logs an account in and returns its token. */
   login(account: Account, organisationId = account.organisations[0] ?? 0): string {
     const token = randomUUID().replaceAll('-', '');
-    this.#sessions.set(token, { account, organisationId });
+    this.#lastSession += 1;
+    const now = Date.now();
+    const place = { kind: 'client', device: '', address: '127.0.0.1' } as const;
+    this.#sessions.set(token, {
+      ...{ id: this.#lastSession, account, organisationId },
+      ...{ ...place, login_time: now, last_activity: now },
+    });
     return token;
   }
 
@@ -93,6 +108,11 @@ export class SampleServer {
 
   session(token: string): Session | undefined {
     return this.#sessions.get(token);
+  }
+
+  /** All logins that hold, with their tokens. */
+  sessions(): [token: string, session: Session][] {
+    return [...this.#sessions];
   }
 
   /** Ends a login, or every login: later calls with it get 401 with this detail. */
@@ -136,6 +156,7 @@ export class SampleServer {
       if (disturbance?.status) {
         return send(response, reply(disturbance.status, disturbance.body, disturbance.headers));
       }
+      if (this.isClosed(path)) return send(response, reply(503, { detail: '服务器正在还原备份，请稍候' }));
       const result = await this.#handle(call, body, files, response);
       if (!response.headersSent && !response.destroyed) send(response, result);
     } catch (error) {
@@ -160,6 +181,10 @@ export class SampleServer {
     const session = this.#sessions.get(token);
     if (!session && !found.open) {
       return reply(401, { detail: this.#expired.get(token) ?? '身份认证信息未提供。' });
+    }
+    if (session) {
+      session.last_activity = Date.now();
+      session.device ||= deviceOf(call.headers['user-agent']);
     }
     const params: Record<string, string> = {};
     found.segments.forEach((segment, index) => {
@@ -195,6 +220,13 @@ export class SampleServer {
     const names = (route: Route) => route.segments.filter((segment) => segment.startsWith(':')).length;
     return fits.sort((one, other) => names(one) - names(other))[0];
   }
+}
+
+/** "Chrome 138 · Linux" */
+function deviceOf(agent = ''): string {
+  const system = /Windows|Macintosh|Android|iPhone|Linux/.exec(agent)?.[0] ?? '';
+  const browser = /Chrome\/(\d+)/.exec(agent);
+  return [browser && `Chrome ${browser[1]}`, system].filter(Boolean).join(' · ');
 }
 
 function send(response: ServerResponse, result: unknown): void {

@@ -67,6 +67,9 @@ export const PERMISSIONS = {
   m_recycle: module('recycle', 'restore', 'del'),
   m_user_extension: module('user_extension', 'edit'),
   m_notice: module('notice', 'add', 'edit', 'del', 'publish'),
+
+  // The server itself, for whoever runs it
+  m_server: module('server', 'edit'),
 };
 
 export type ModuleId = keyof typeof PERMISSIONS;

@@ -2,9 +2,14 @@
  * The one company that every area's sample records refer to. Ids and passwords are fixed, so that walks can name them.
  */
 
+import { retailDepartments, retailRoles } from './retail';
+
 export interface Organisation {
   id: number;
   name: string;
+  code: string;
+  /** How many analysis users it may have. */
+  bi_user_limit: number;
 }
 
 export interface Department {
@@ -12,6 +17,13 @@ export interface Department {
   organisation: number;
   parent: number | null;
   name: string;
+}
+
+export interface Role {
+  id: number;
+  name: string;
+  /** Absent for those that every organisation has. */
+  organisation?: number;
 }
 
 export interface Account {
@@ -28,8 +40,8 @@ export interface Account {
 }
 
 export const organisations: Organisation[] = [
-  { id: 1, name: '云岭智造集团' },
-  { id: 2, name: '云岭新零售' },
+  { id: 1, name: '云岭智造集团', code: 'YUNLING', bi_user_limit: 50 },
+  { id: 2, name: '云岭新零售', code: 'RETAIL', bi_user_limit: 3200 },
 ];
 
 export const departments: Department[] = [
@@ -47,13 +59,15 @@ export const departments: Department[] = [
   { id: 20, organisation: 2, parent: null, name: '零售总部' },
   { id: 21, organisation: 2, parent: 20, name: '门店运营部' },
   { id: 22, organisation: 2, parent: 20, name: '线上商城部' },
+  ...retailDepartments,
 ];
 
-export const roles = [
+export const roles: Role[] = [
   { id: 1, name: '系统管理员' },
   { id: 2, name: '部门主管' },
   { id: 3, name: '数据分析师' },
   { id: 4, name: '只读用户' },
+  ...retailRoles,
 ];
 
 const person = (
@@ -91,6 +105,10 @@ export const accounts: Account[] = [
   person(110, 'zhengqiang', '郑强', '西南大区销售经理', 17),
   person(111, 'huangmei', '黄梅', '门店运营经理', 21, 'staff', [2]),
   person(112, 'xujun', '徐军', '商城运营专员', 22, 'staff', [2]),
+  person(113, 'administrator', '系统管理员', '平台管理员', 20, 'administrator', [2]),
 ];
+
+/** Who runs the server itself. */
+export const operators = ['demo', 'administrator'];
 
 export const administrator = accounts[0] as Account;

@@ -86,11 +86,31 @@ export class ReportRecords {
     return [id, ...below.flatMap((folder) => this.inside(folder.id, organisation))];
   }
 
-  removeFolder(id: number, organisation: number): void {
+  /** Gives the way back. */
+  removeFolder(id: number, organisation: number): () => void {
     const gone = new Set(this.inside(id, organisation));
     const isGone = (folder: number, of: number) => of === organisation && gone.has(folder);
-    this.folders = this.folders.filter((folder) => !isGone(folder.id, folder.organisation));
-    this.reports = this.reports.filter((report) => !isGone(report.folder, report.organisation));
+    const folders = this.folders.filter((folder) => isGone(folder.id, folder.organisation));
+    const reports = this.reports.filter((report) => isGone(report.folder, report.organisation));
+    this.folders = this.folders.filter((folder) => !folders.includes(folder));
+    this.reports = this.reports.filter((report) => !reports.includes(report));
+    return () => {
+      this.folders.push(...folders.map((folder) => (folder.id === id ? this.#withPlace(folder, 'parent') : folder)));
+      this.reports.push(...reports);
+    };
+  }
+
+  /** Gives the way back. */
+  remove(report: StoredReport): () => void {
+    this.reports = this.reports.filter((one) => one !== report);
+    return () => void this.reports.push(this.#withPlace(report, 'folder'));
+  }
+
+  /** What stood in a folder that has gone meanwhile comes back at the top. */
+  #withPlace<Entry extends { organisation: number }>(entry: Entry, name: keyof Entry): Entry {
+    const around = entry[name];
+    const isThere = around === undefined || this.folder(around, entry.organisation);
+    return isThere ? entry : { ...entry, [name]: ROOT };
   }
 
   /** Those of a kind: "spreadsheet" leaves all others out. */

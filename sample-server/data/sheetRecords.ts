@@ -89,9 +89,15 @@ export class SheetRecords {
     this.#records.set(String(record.id), record);
   }
 
-  remove(id: number | string): void {
+  /** Gives the way back. */
+  remove(id: number | string): () => void {
+    const record = this.#records.get(String(id));
     this.#records.delete(String(id));
-    this.#store.remove(id);
+    const restore = this.#store.remove(id);
+    return () => {
+      restore();
+      if (record) this.add(record);
+    };
   }
 
   /** The folder itself and all below it. */

@@ -2,7 +2,6 @@ import type { TargetKey } from '../../renderer/contracts/grants';
 import { PERMISSIONS } from '../../renderer/contracts/permissions';
 import type { Id } from '../../renderer/contracts/widget';
 import { connectorGroups } from '../data/agentCatalog';
-import { departments, roles } from '../data/company';
 import { DATA_CENTRE } from '../data/sheetRecords';
 import type { SampleServer } from '../server';
 import type { Realm } from './GrantBook';
@@ -43,7 +42,11 @@ export const OPERATION_GROUPS: { key: string; name: string; modules: ModuleOfPag
   { key: 'portal', name: '数据门户', modules: ['m_portal', 'm_publish'] },
 ];
 const GROUPED = new Set(OPERATION_GROUPS.flatMap(({ modules }) => modules));
-const otherModules = (Object.keys(PERMISSIONS) as ModuleOfPages[]).filter((module) => !GROUPED.has(module));
+/** For whoever runs the server. No organisation can give it to its people. */
+const SERVER_MODULE = 'm_server';
+const otherModules = (Object.keys(PERMISSIONS) as ModuleOfPages[]).filter(
+  (module) => !GROUPED.has(module) && module !== SERVER_MODULE,
+);
 OPERATION_GROUPS.push({ key: 'system_management', name: '系统管理', modules: otherModules });
 
 const resource = (id: Id, name: string, parentId: Id | null = null): Target => ({
@@ -98,9 +101,9 @@ export function targetsOf(server: SampleServer, { module, organisation }: Realm)
     case 'digital_employee':
       return recordsOf('digital-employees').map((one) => resource(one.id, nameOf(one)));
     case 'personnel_role':
-      return roles.map(({ id, name }) => resource(id, name));
+      return areas.organisation.rolesOf(organisation).map(({ id, name }) => resource(id, name));
     case 'personnel_department': {
-      const own = departments.filter((one) => one.organisation === organisation);
+      const own = areas.organisation.departmentsOf(organisation);
       const parents = new Set(own.map(({ parent }) => parent));
       return own.map(({ id, name, parent }) => (parents.has(id) ? folder : resource)(id, name, parent));
     }

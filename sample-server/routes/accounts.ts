@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
-import { type Account, accounts, departments, type Organisation, organisations } from '../data/company';
+import { type Account, accounts, type Organisation, organisations } from '../data/company';
+import { retailPeople } from '../data/retail';
 import { readsEnglish, reply, type SampleRequest } from '../http';
 import type { SampleServer } from '../server';
 
@@ -18,18 +19,38 @@ export interface AccountsControl {
   /** Undefined when the user name is taken. */
   addPerson(fields: Record<string, unknown>, organisationId: number): Account | undefined;
   leave(account: Account, organisationId: number): void;
+  remove(account: Account): void;
+  everybody: readonly Account[];
+  organisations: Organisation[];
+  organisationsOf(account: Account): Organisation[];
+  /** Undefined when the name is taken. */
+  addOrganisation(fields: Omit<Organisation, 'id'>): Organisation | undefined;
+  enter(account: Account, organisationId: number): void;
+  /** Why a password is too weak; undefined for a good one. */
+  passwordRefusal(password: unknown): string | undefined;
   /** The login page's settings as the administrators saved them. */
   loginSettings: Record<string, unknown>;
 }
 
+/** By the choice of password strategy. */
+const PASSWORDS: Record<number, { test: RegExp; rule: string }> = {
+  1: { test: /^.{6,}$/, rule: '密码至少 6 位' },
+  2: { test: /^(?=.*\d)(?=.*[a-z]).{8,}$/i, rule: '密码至少 8 位，并包含数字和字母' },
+  3: { test: /^(?=.*\d)(?=.*[a-z])(?=.*[^\da-z]).{8,}$/i, rule: '密码至少 8 位，并包含数字、字母和特殊字符' },
+};
+/** After how many wrong passwords an account is locked, by the choice of lock. */
+const ATTEMPTS: Record<number, number | undefined> = { 2: 5, 3: 3 };
+const LOCKED_MS = 600_000;
+
 /** Logins, organisations and the account itself. */
 export function accountRoutes(server: SampleServer): AccountsControl {
-  const people = accounts.map((account) => ({ ...account }));
+  const people = [...accounts, ...(server.seed === 'demo' ? retailPeople() : [])].map((account) => ({ ...account }));
   const companies: Organisation[] = [...organisations];
   const memberships = new Map(people.map((account) => [account.id, [...account.organisations]]));
   /** Tokens of accounts that are in no organisation yet; they open nothing but the way into one. */
   const accountTokens = new Map<string, Account>();
   const captchas = new Map<string, string>();
+  const failures = new Map<number, number[]>();
   const control: AccountsControl = {
     userRecord,
     ssoAccounts: new Map([['demo-code', 'wangfang']]),
@@ -43,14 +64,37 @@ export function accountRoutes(server: SampleServer): AccountsControl {
     leave({ id }, organisationId) {
       memberships.set(id, memberships.get(id)?.filter((one) => one !== organisationId) ?? []);
     },
-    loginSettings: { loginTitle: '云岭数据平台', loginMode: 'lite', showLogo: true, imageLoginVerification: 1 },
+    remove(account) {
+      people.splice(people.indexOf(account), 1);
+    },
+    everybody: people,
+    organisations: companies,
+    organisationsOf: (account) => orgsOf(account),
+    addOrganisation(fields) {
+      if (companies.some(({ name }) => name === fields.name)) return undefined;
+      const company = { ...fields, id: 1 + Math.max(...companies.map(({ id }) => id)) };
+      companies.push(company);
+      return company;
+    },
+    enter({ id }, organisationId) {
+      memberships.set(id, [...new Set([...(memberships.get(id) ?? []), organisationId])]);
+    },
+    passwordRefusal(password) {
+      const { test, rule } = PASSWORDS[Number(control.loginSettings.passwordPolicy)] ?? PASSWORDS[1]!;
+      return test.test(String(password ?? '')) ? undefined : rule;
+    },
+    loginSettings: {
+      ...{ loginTitle: '云岭数据平台', loginMode: 'lite', showLogo: true },
+      ...{ passwordPolicy: 1, accountLockPolicy: 1, imageLoginVerification: 1 },
+    },
   };
 
   const orgsOf = (account: Account) => companies.filter(({ id }) => memberships.get(account.id)?.includes(id));
   const refuse = (detail: string, code?: number) => reply(400, { detail, code });
 
   function userRecord(account: Account, organisationId: number) {
-    const department = departments.find(({ id }) => id === account.department);
+    const own = server.areas.organisation.memberOf(account).departments;
+    const department = server.areas.organisation.departments.find(({ id }) => own.includes(id));
     return {
       id: account.id,
       username: account.username,
@@ -85,9 +129,16 @@ export function accountRoutes(server: SampleServer): AccountsControl {
   }
 
   function join(account: Account, organisationId: number) {
-    const joined = memberships.get(account.id) ?? [];
-    memberships.set(account.id, [...new Set([...joined, organisationId])]);
+    control.enter(account, organisationId);
     return enter(account, organisationId);
+  }
+
+  /** Wrong passwords of the last ten minutes, until a right one comes. */
+  function isLocked({ id }: Account): boolean {
+    const most = ATTEMPTS[Number(control.loginSettings.accountLockPolicy)];
+    const recent = (failures.get(id) ?? []).filter((time) => time > Date.now() - LOCKED_MS);
+    failures.set(id, recent);
+    return most !== undefined && recent.length >= most;
   }
 
   const byPhone = (phone: unknown) => people.find((account) => account.phone === phone);
@@ -122,7 +173,13 @@ export function accountRoutes(server: SampleServer): AccountsControl {
         if (!expected || expected !== String(body.captcha).toUpperCase()) return refuse('图形验证码错误');
       }
       const account = people.find(({ username, phone }) => [username, phone].includes(String(body.username)));
-      if (account && account.password === body.password) return logIn(account);
+      if (account && isLocked(account)) return refuse('密码错误次数过多，账号已锁定 10 分钟');
+      if (account && !server.areas.organisation.memberOf(account).is_active) return refuse('该账号已停用');
+      if (account && account.password === body.password) {
+        failures.delete(account.id);
+        return logIn(account);
+      }
+      if (account) failures.get(account.id)?.push(Date.now());
       return refuse(readsEnglish(request) ? 'The user name or the password is wrong' : '用户名或密码错误');
     },
     open,
@@ -217,15 +274,19 @@ export function accountRoutes(server: SampleServer): AccountsControl {
       const account = accountTokens.get(String(body.accountToken)) ?? current;
       if (!account) return reply(401, { detail: '登录已失效，请重新登录' });
       const name = String(body.name).trim();
-      if (companies.some((company) => company.name === name)) return refuse('该组织已存在', 1002);
-      const company = { id: 1 + Math.max(...companies.map(({ id }) => id)), name };
-      companies.push(company);
+      const company = control.addOrganisation({ name, code: `ORG${companies.length + 1}`, bi_user_limit: 10 });
+      if (!company) return refuse('该组织已存在', 1002);
       return { ...join(account, company.id), org: company };
     },
     open,
   );
 
   server.get('/api/yqt/login_settings/', () => control.loginSettings, open);
+  server.route('PUT', '/api/yqt/login_settings/', ({ account, organisationId, body }) => {
+    const { operationCodes } = server.areas.permissions.summary(account, organisationId);
+    if (!operationCodes.includes('f_appearance_edit')) return reply(403, { detail: '没有修改登录外观的权限' });
+    return Object.assign(control.loginSettings, body);
+  });
   return control;
 }
 

@@ -131,13 +131,15 @@ export function datasheetRoutes(server: SampleServer): DatasheetsControl {
     }
     return change;
   });
+  const remove = (request: SampleRequest, { id, name }: SheetRecord) =>
+    server.areas.recycleBin.put(request, { name, type: 'datasheet', restore: records().remove(id) });
   server.route('DELETE', '/api/yqt/datasheet/:id/', (request) => {
-    records().remove(named(request).id);
+    remove(request, named(request));
     return {};
   });
   const idsOf = ({ body }: SampleRequest) => (Array.isArray(body.ids) ? body.ids : []) as Id[];
   server.post('/api/yqt/datasheet/deletemany/', (request) => {
-    for (const { id } of idsOf(request).map((id) => find(request, id))) records().remove(id);
+    for (const sheet of idsOf(request).map((id) => find(request, id))) remove(request, sheet);
     return {};
   });
   server.post('/api/yqt/datasheet/copy/', async (request) => {

@@ -1,5 +1,11 @@
-import { type Account, departments, roles } from '../data/company';
-import { notFound, reply, type SampleRequest } from '../http';
+import {
+  type Account,
+  type Department,
+  type Role,
+  departments as sampleDepartments,
+  roles as sampleRoles,
+} from '../data/company';
+import { notFound, RefusedRequest, reply, type SampleRequest } from '../http';
 import { page } from '../paging';
 import { repeatable } from '../random';
 import type { SampleServer } from '../server';
@@ -12,14 +18,18 @@ export interface Member {
 }
 
 export interface OrganisationControl {
+  /** Of all organisations, in the order in which they are shown. */
+  departments: Department[];
+  departmentsOf(organisation: number): Department[];
+  rolesOf(organisation: number): Role[];
+  /** A person as the lists tell of them. */
+  userRow(account: Account): Record<string, unknown>;
+  /** Notes in the log what somebody has done. */
+  log(request: SampleRequest, module: string, action: string, note: string): void;
   memberOf(account: Account): Member;
   /** What rules can compare with: the account's own names and the attributes that the organisation keeps of it. */
   attributesOf(account: Account): Record<string, string>;
 }
-
-/** Attributes that the organisation keeps of its people beside their accounts. */
-const EXTENSION_FIELDS = [{ key: 'region', title: '负责大区', data_type: 3 }];
-const REGIONS: Record<string, string> = { chenhao: '华东', wuxia: '华南', zhengqiang: '西南' };
 
 interface AuditEntry {
   id: number;
@@ -45,7 +55,12 @@ const ACTIONS = [
 export function organisationRoutes(server: SampleServer): OrganisationControl {
   const { accounts } = server.areas;
   const members = new Map<number, Member>();
+  const departments = sampleDepartments.map((one) => ({ ...one }));
+  const roles = sampleRoles.map((one) => ({ ...one }));
   const audit = server.seed === 'demo' ? writeAuditLog() : [];
+  const departmentsOf = (organisation: number) => departments.filter((one) => one.organisation === organisation);
+  const rolesOf = (organisation: number) =>
+    roles.filter((role) => role.organisation === undefined || role.organisation === organisation);
 
   function memberOf({ id, department, role }: Account): Member {
     const known = members.get(id) ?? {
@@ -70,15 +85,36 @@ export function organisationRoutes(server: SampleServer): OrganisationControl {
       departments: named(departments, member.departments),
       roles: named(roles, member.roles),
       profile: { source: 1 },
-      yqt_type: account.role === 'viewer' ? 0 : 2,
+      yqt_type: typeOf(account),
       yqt_permissions: member.yqt_permissions,
       is_active: member.is_active,
       type: account.role === 'administrator' ? 0 : 1,
     };
   }
 
-  const usersOf = (organisationId: number) => accounts.peopleOf(organisationId).map(userRow);
-  const departmentsOf = (organisationId: number) => departments.filter((one) => one.organisation === organisationId);
+  /** A department with all below it. */
+  const inside = (id: number): number[] => [
+    id,
+    ...departments.filter(({ parent }) => parent === id).flatMap((below) => inside(below.id)),
+  ];
+  const peopleIn = (wanted: readonly number[], organisationId: number) => {
+    const all = new Set(wanted);
+    return accounts.peopleOf(organisationId).filter((one) => memberOf(one).departments.some((id) => all.has(id)));
+  };
+  const check = (isAllowed: boolean, detail: string, status = 403) => {
+    if (!isAllowed) throw new RefusedRequest(status, detail);
+  };
+  const holds = ({ account, organisationId }: SampleRequest, feature: string) =>
+    server.areas.permissions.summary(account, organisationId).operationCodes.includes(feature);
+  const manages = ({ account, organisationId }: SampleRequest, id: number | null) =>
+    id === null
+      ? account.role === 'administrator'
+      : server.areas.permissions.managedDepartments(account, organisationId).has(id);
+
+  function log({ account, organisationId }: SampleRequest, module_path: string, action: string, note: string): void {
+    const entry = { username: account.username, create_time: new Date().toISOString(), org_id: organisationId };
+    audit.unshift({ id: audit.length + 1, ...entry, module_path, action, result: 'success', note });
+  }
 
   /** Takes over what the request names, and nothing else. */
   function change(account: Account, body: SampleRequest['body']): void {
@@ -86,7 +122,11 @@ export function organisationRoutes(server: SampleServer): OrganisationControl {
     if (body.realname) account.name = String(body.realname);
     if (body.mobile !== undefined) account.phone = String(body.mobile);
     if (body.email) account.email = String(body.email);
-    if (body.password) account.password = String(body.password);
+    if (body.password) {
+      const refusal = accounts.passwordRefusal(body.password);
+      check(!refusal, refusal ?? '', 400);
+      account.password = String(body.password);
+    }
     if (body.yqt_type !== undefined) authorise(account, body);
     if (body.departments) member.departments = (body.departments as unknown[]).map(Number);
     if (body.roles) member.roles = (body.roles as unknown[]).map(Number);
@@ -116,29 +156,49 @@ export function organisationRoutes(server: SampleServer): OrganisationControl {
     const report_set = server.areas.reports.of(organisationId).map(({ id }) => id);
     return accounts.peopleOf(organisationId).map(({ id, username, name }) => ({ id, username, name, report_set }));
   });
+  server.get(`${users}permission_options/`, () => [
+    { id: 'view', name: '查看报表与看板' },
+    { id: 'analyse', name: '自助分析' },
+    { id: 'export', name: '导出数据' },
+    { id: 'design', name: '设计报表与看板' },
+  ]);
   server.get(users, ({ organisationId, query }) => {
-    const { search = '', yqt_type } = query;
-    const found = usersOf(organisationId).filter(
-      (user) =>
-        [user.username, user.realname, user.mobile].some((text) => text.includes(search)) &&
-        (!yqt_type || String(user.yqt_type) === yqt_type),
-    );
-    const { results, count } = page(found, query);
-    return { results, count, total: count };
+    const { search = '', yqt_type, department, role, is_active, ordering } = query;
+    const people = department
+      ? peopleIn(inside(Number(department)), organisationId)
+      : accounts.peopleOf(organisationId);
+    const found = people.filter((account) => {
+      const member = memberOf(account);
+      return (
+        [account.username, account.name, account.phone].some((text) => text.includes(search)) &&
+        (!yqt_type || String(typeOf(account)) === yqt_type) &&
+        (!role || member.roles.includes(Number(role))) &&
+        (!is_active || String(member.is_active) === is_active)
+      );
+    });
+    const { results, count } = page(sortPeople(found, ordering), query);
+    return { results: results.map(userRow), count, total: count };
   });
-  server.post(users, ({ account, organisationId, body }) => {
+  server.post(users, (request) => {
+    const { account, organisationId, body } = request;
     if (account.role !== 'administrator') return reply(403, { detail: '只有管理员可以管理用户' });
+    const refusal = accounts.passwordRefusal(body.password);
+    if (refusal) return reply(400, { detail: refusal });
     const created = accounts.addPerson(body, organisationId);
     if (!created) return reply(400, { detail: '该用户名已存在' });
     change(created, body);
+    log(request, 'user', 'create', created.name);
     return userRow(created);
   });
-  changeRoute('PATCH', `${users}:id/`, (account, { body }) => {
-    change(account, body);
+  changeRoute('PATCH', `${users}:id/`, (account, request) => {
+    change(account, request.body);
+    log(request, 'user', request.body.password ? 'reset_password' : 'update', account.name);
     return userRow(account);
   });
-  changeRoute('DELETE', `${users}:id/`, (account, { organisationId }) => {
-    accounts.leave(account, organisationId);
+  changeRoute('DELETE', `${users}:id/`, (account, request) => {
+    check(account.id !== request.account.id, '不能移除自己', 400);
+    accounts.leave(account, request.organisationId);
+    log(request, 'user', 'delete', account.name);
     return reply(204);
   });
   changeRoute('POST', `${users}set_yqt_type/`, (account, { body }) => {
@@ -150,45 +210,154 @@ export function organisationRoutes(server: SampleServer): OrganisationControl {
     return { status: 'ok' };
   });
 
-  server.get('/api/yqt/role/', ({ query }) => {
-    const { results, count } = page(roles, query);
+  server.get('/api/yqt/org/info/', ({ organisationId }) => {
+    const people = accounts.peopleOf(organisationId);
+    return {
+      ...accounts.organisations.find(({ id }) => id === organisationId),
+      user_count: people.length,
+      bi_user_count: people.filter((one) => typeOf(one) === 2).length,
+      create_time: new Date(server.now.getTime() - 900 * 86_400_000).toISOString(),
+    };
+  });
+  server.route('PATCH', '/api/yqt/org/update_profile/', (request) => {
+    check(request.account.role === 'administrator', '只有管理员可以修改组织信息');
+    const name = String(request.body.name ?? '').trim();
+    const own = accounts.organisations.find(({ id }) => id === request.organisationId);
+    check(Boolean(name), '组织名称不能为空', 400);
+    check(!accounts.organisations.some((one) => one !== own && one.name === name), '该组织名称已存在', 400);
+    if (own) own.name = name;
+    log(request, 'organisation', 'update', name);
+    return { status: 'ok' };
+  });
+
+  const roleOf = ({ params, organisationId }: SampleRequest) => {
+    const role = rolesOf(organisationId).find(({ id }) => String(id) === params.id);
+    if (!role) throw new RefusedRequest(404, '角色不存在');
+    return role;
+  };
+  const nameOf = ({ body }: SampleRequest, others: readonly { name: string }[]) => {
+    const name = String(body.name ?? '').trim();
+    check(Boolean(name), '名称不能为空', 400);
+    check(!others.some((one) => one.name === name), `「${name}」已存在`, 400);
+    return name;
+  };
+  const newId = () => 1 + Math.max(...departments.map(({ id }) => id), ...roles.map(({ id }) => id));
+
+  server.get('/api/yqt/role/', ({ organisationId, query }) => {
+    const { results, count } = page(rolesOf(organisationId), query);
     return { results, count, total: count };
   });
-  server.get('/api/yqt/department/full_tree/', ({ organisationId }) => treeOf(departmentsOf(organisationId), null));
-  server.get('/api/yqt/department/manageable/', ({ organisationId }) =>
-    departmentsOf(organisationId).map(({ id, name, parent }) => ({ id, name, parent })),
-  );
+  server.post('/api/yqt/role/', (request) => {
+    check(holds(request, 'f_role_add'), '没有新增角色的权限');
+    const organisation = request.organisationId;
+    const role = { id: newId(), name: nameOf(request, rolesOf(organisation)), organisation };
+    roles.push(role);
+    return role;
+  });
+  server.route('PATCH', '/api/yqt/role/:id/', (request) => {
+    check(holds(request, 'f_role_edit'), '没有修改角色的权限');
+    const role = roleOf(request);
+    const others = rolesOf(request.organisationId).filter((one) => one !== role);
+    return Object.assign(role, { name: nameOf(request, others) });
+  });
+  server.route('DELETE', '/api/yqt/role/:id/', (request) => {
+    check(holds(request, 'f_role_del'), '没有删除角色的权限');
+    const role = roleOf(request);
+    const people = accounts.peopleOf(request.organisationId).filter((one) => memberOf(one).roles.includes(role.id));
+    check(people.length === 0, `角色「${role.name}」还有 ${people.length} 名成员，不能删除`, 400);
+    roles.splice(roles.indexOf(role), 1);
+    return reply(204);
+  });
+  server.post('/api/yqt/role/:id/move/', (request) => {
+    check(holds(request, 'f_role_sort'), '没有调整角色顺序的权限');
+    place(roles, roleOf(request), request.body.before_id);
+    return { status: 'ok' };
+  });
 
-  server.get('/api/yqt/department/:id/users/', ({ organisationId, params, query }) => {
-    const inside = (id: number): number[] => [
-      id,
-      ...departments.filter(({ parent }) => parent === id).flatMap((below) => inside(below.id)),
-    ];
-    const wanted = query.recursive === 'true' ? inside(Number(params.id)) : [Number(params.id)];
-    return usersOf(organisationId).filter((user) => user.departments.some(({ id }) => wanted.includes(id)));
+  const base = '/api/yqt/department/';
+  const departmentOf = (request: SampleRequest, id: unknown = request.params.id) => {
+    const found = departmentsOf(request.organisationId).find((one) => String(one.id) === String(id));
+    if (!found) throw new RefusedRequest(404, '部门不存在');
+    return found;
+  };
+  const siblings = (request: SampleRequest, parent: number | null) =>
+    departmentsOf(request.organisationId).filter((one) => one.parent === parent);
+  server.get(`${base}full_tree/`, ({ organisationId }) => treeOf(departmentsOf(organisationId), null));
+  server.get(`${base}manageable/`, ({ account, organisationId }) => {
+    const managed = server.areas.permissions.managedDepartments(account, organisationId);
+    return departmentsOf(organisationId)
+      .filter(({ id }) => managed.has(id))
+      .map(({ id, name, parent }) => ({ id, name, parent }));
+  });
+  server.post(base, (request) => {
+    const parent = request.body.parent ? departmentOf(request, request.body.parent).id : null;
+    check(holds(request, 'f_dept_add') && manages(request, parent), '没有在此新增部门的权限');
+    const name = nameOf(request, siblings(request, parent));
+    const department = { id: newId(), organisation: request.organisationId, parent, name };
+    departments.push(department);
+    log(request, 'department', 'create', name);
+    return department;
+  });
+  server.route('PATCH', `${base}:id/`, (request) => {
+    const department = departmentOf(request);
+    check(holds(request, 'f_dept_edit') && manages(request, department.id), '没有修改该部门的权限');
+    const others = siblings(request, department.parent).filter((one) => one !== department);
+    return Object.assign(department, { name: nameOf(request, others) });
+  });
+  server.route('DELETE', `${base}:id/`, (request) => {
+    const department = departmentOf(request);
+    const { id, name } = department;
+    check(holds(request, 'f_dept_del') && manages(request, id), '没有删除该部门的权限');
+    check(siblings(request, id).length === 0, `「${name}」还有下级部门，不能删除`, 400);
+    const people = peopleIn([id], request.organisationId).length;
+    check(people === 0, `「${name}」还有 ${people} 名成员，不能删除`, 400);
+    departments.splice(departments.indexOf(department), 1);
+    log(request, 'department', 'delete', name);
+    return reply(204);
+  });
+  server.post(`${base}:id/move/`, (request) => {
+    const { parent_id, before_id } = request.body;
+    const department = departmentOf(request);
+    const parent = parent_id ? departmentOf(request, parent_id).id : null;
+    check(holds(request, 'f_dept_sort') && manages(request, department.id), '没有移动该部门的权限');
+    check(parent === department.parent || manages(request, parent), '没有移动到该部门的权限');
+    check(parent === null || !inside(department.id).includes(parent), '不能移动到自己的下级部门', 400);
+    department.parent = parent;
+    place(departments, department, before_id);
+    log(request, 'department', 'move', department.name);
+    return { status: 'ok' };
+  });
+
+  server.get(`${base}:id/users/`, ({ organisationId, params, query }) => {
+    const id = Number(params.id);
+    return peopleIn(query.recursive === 'true' ? inside(id) : [id], organisationId).map(userRow);
   });
 
   server.get('/api/yqt/audit_log/', ({ organisationId, query }) => {
-    const { p, count, ...filters } = query;
-    const fits = (entry: AuditEntry) =>
-      Object.entries(filters).every(([name, value]) => !value || String(entry[name as keyof AuditEntry]) === value);
+    const { p, count, ordering, create_time_s = '', create_time_e = '', ...filters } = query;
+    const fits = (entry: AuditEntry) => {
+      const day = entry.create_time.slice(0, 10);
+      return (
+        (!create_time_s || day >= create_time_s.slice(0, 10)) &&
+        (!create_time_e || day <= create_time_e.slice(0, 10)) &&
+        Object.entries(filters).every(([name, value]) => !value || String(entry[name as keyof AuditEntry]) === value)
+      );
+    };
     return page(
       audit.filter((entry) => entry.org_id === organisationId && fits(entry)),
       query,
     );
   });
 
-  const attributesOf = ({ id, username }: Account) => ({
-    username,
-    userid: String(id),
-    empno: `YL${String(id).padStart(5, '0')}`,
-    ...(REGIONS[username] && { region: REGIONS[username] }),
-  });
-  server.get('/api/yqt/user/extension_context/', ({ account, query }) => ({
-    fields: EXTENSION_FIELDS,
-    ...(!query.fields_only && { values: attributesOf(account) }),
-  }));
-  return { memberOf, attributesOf };
+  return {
+    departments,
+    departmentsOf,
+    rolesOf,
+    memberOf,
+    userRow,
+    log,
+    attributesOf: (account) => server.areas.userExtension.attributesOf(account),
+  };
 
   function writeAuditLog(): AuditEntry[] {
     const next = repeatable(7);
@@ -212,9 +381,30 @@ export function organisationRoutes(server: SampleServer): OrganisationControl {
   }
 }
 
+const typeOf = ({ role }: Account) => (role === 'viewer' ? 0 : 2);
+
+/** Puts an entry in front of another, or last. */
+function place<Entry extends { id: number }>(list: Entry[], entry: Entry, before: unknown): void {
+  list.splice(list.indexOf(entry), 1);
+  const following = list.findIndex(({ id }) => before !== null && String(id) === String(before));
+  list.splice(following < 0 ? list.length : following, 0, entry);
+}
+
+const SORTED: Record<string, keyof Account> = {
+  ...{ username: 'username', realname: 'name', mobile: 'phone', email: 'email' },
+};
+const collator = new Intl.Collator('zh-CN', { numeric: true });
+
+function sortPeople(people: Account[], ordering = ''): Account[] {
+  const field = SORTED[ordering.replace(/^-/, '')];
+  if (!field) return people;
+  const sign = ordering.startsWith('-') ? -1 : 1;
+  return people.toSorted((one, other) => sign * collator.compare(String(one[field]), String(other[field])));
+}
+
 const named = (list: { id: number; name: string }[], ids: number[]) =>
   list.filter(({ id }) => ids.includes(id)).map(({ id, name }) => ({ id, name }));
 
-function treeOf(list: typeof departments, parent: number | null): object[] {
+function treeOf(list: Department[], parent: number | null): object[] {
   return list.filter((one) => one.parent === parent).map(({ id, name }) => ({ id, name, subs: treeOf(list, id) }));
 }

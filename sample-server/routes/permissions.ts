@@ -1,7 +1,7 @@
 import type { ColumnEntry, FormRights, GrantRecord, PrincipalType, SheetRights } from '../../renderer/contracts/grants';
 import { PERMISSIONS } from '../../renderer/contracts/permissions';
 import type { Id } from '../../renderer/contracts/widget';
-import { type Account, departments } from '../data/company';
+import { type Account, operators } from '../data/company';
 import { sampleGrants } from '../data/grants';
 import { RefusedRequest, reply, type SampleRequest } from '../http';
 import { page } from '../paging';
@@ -14,6 +14,8 @@ export interface PermissionsControl {
   revision: number;
   /** What each account may use, as its permission summary lists it. */
   summary(account: Account, organisation: number): { productCodes: string[]; operationCodes: string[] };
+  /** The departments that an account may manage. */
+  managedDepartments(account: Account, organisation: number): ReadonlySet<number>;
   mayUseSheet(sheet: Id, reader: Account): boolean;
   /** Refuses whoever may not use the sheet. */
   sheetRights(sheet: Id, reader: Account): SheetRights;
@@ -44,11 +46,19 @@ function usually(account: Account, code: string, target: Target): boolean {
 /** Who may see and do what: the grants of users, departments and roles, and what follows from them. */
 export function permissionRoutes(server: SampleServer): PermissionsControl {
   const grants = new GrantBook(server.seed === 'demo' ? sampleGrants : []);
-  const control: PermissionsControl = { revision: 1, summary, mayUseSheet, sheetRights, formRights };
+  const control: PermissionsControl = {
+    revision: 1,
+    summary,
+    managedDepartments,
+    mayUseSheet,
+    sheetRights,
+    formRights,
+  };
 
   /** All whose grants count for an account, in groups, the first one most: itself, its departments, its roles. */
   function principalsOf(account: Account): PrincipalKey[][] {
-    const member = server.areas.organisation.memberOf(account);
+    const { memberOf, departments } = server.areas.organisation;
+    const member = memberOf(account);
     const groups: PrincipalKey[][] = [[`user:${account.id}`]];
     let level = member.departments;
     while (level.length > 0 && groups.length <= departments.length) {
@@ -88,11 +98,19 @@ export function permissionRoutes(server: SampleServer): PermissionsControl {
     });
     const inOrder = Object.entries(PERMISSIONS).flatMap(([module, actions]) => [module, ...Object.values(actions)]);
     const ids = new Set(held.map(({ id }) => String(id)));
+    if (operators.includes(account.username)) ids.add('m_server');
     const codes = inOrder.filter((code) => ids.has(code));
     return {
       productCodes: codes.filter((code) => code.startsWith('m_')),
       operationCodes: codes.filter((code) => !code.startsWith('m_')),
     };
+  }
+
+  function managedDepartments(account: Account, organisation: number): Set<number> {
+    const realm = { organisation, module: 'personnel_department' };
+    const targets = targetsOf(server, realm);
+    const decide = judge(realm, account, targets);
+    return new Set(targets.filter((target) => decide(target, 'manage').allowed).map(({ id }) => Number(id)));
   }
 
   const sheetRealm = (sheet: Id): Realm => ({
@@ -184,6 +202,7 @@ export function permissionRoutes(server: SampleServer): PermissionsControl {
     const { principal_type, principal_id, with_parents, targets } = request.query;
     const ids = new Set([String(principal_id)]);
     if (with_parents === 'true') {
+      const { departments } = server.areas.organisation;
       const parentOf = (child: string) => departments.find(({ id }) => String(id) === child)?.parent;
       for (const id of ids) if (parentOf(id)) ids.add(String(parentOf(id)));
     }

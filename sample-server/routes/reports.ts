@@ -56,7 +56,8 @@ export function reportRoutes(server: SampleServer): ReportRecords {
   server.route('DELETE', '/api/yqt/report/folder/:id/', (request) => {
     const folder = folderOf(request, request.params.id);
     if (!folder.parent) throw new RefusedRequest(400, '根目录不能删除');
-    records.removeFolder(folder.id, request.organisationId);
+    const restore = records.removeFolder(folder.id, request.organisationId);
+    server.areas.recycleBin.put(request, { name: folder.name, type: 'report_folder', restore });
     return {};
   });
   server.post('/api/yqt/report/folder/:id/move/', (request) => {
@@ -83,7 +84,8 @@ export function reportRoutes(server: SampleServer): ReportRecords {
   server.route('DELETE', '/api/yqt/report/:id/', (request) => {
     const report = reportOf(request);
     if (report.publish_status) throw new RefusedRequest(400, '已申请发布，不可删除');
-    records.reports = records.reports.filter((one) => one !== report);
+    const type = report.type >= 30 ? 'html_bi' : report.type >= 20 ? 'report' : 'dashboard';
+    server.areas.recycleBin.put(request, { name: report.name, type, restore: records.remove(report) });
     return {};
   });
   server.post('/api/yqt/report/:id/move/', (request) => {

@@ -1,4 +1,4 @@
-import { notFound } from '../http';
+import { notFound, reply } from '../http';
 import type { SampleServer } from '../server';
 
 export interface StoredWatermark extends Record<string, unknown> {
@@ -37,8 +37,18 @@ const picture = {
   image_size: 60,
 };
 
+const DEFAULT_NAME = '默认水印配置';
+const BINDINGS = ['portal', 'datasheets', 'users'] as const;
+
+interface WatermarksControl {
+  watermarks: StoredWatermark[];
+  /** What the default watermark of an organisation lies over, or whom it follows. */
+  bound: Record<(typeof BINDINGS)[number], Map<number, unknown>>;
+}
+
 /** The watermarks that administrators lay over reports and data. */
-export function watermarkRoutes(server: SampleServer): { watermarks: StoredWatermark[] } {
+export function watermarkRoutes(server: SampleServer): WatermarksControl {
+  const bound: WatermarksControl['bound'] = { portal: new Map(), datasheets: new Map(), users: new Map() };
   const watermarks: StoredWatermark[] =
     server.seed === 'demo'
       ? [
@@ -48,8 +58,19 @@ export function watermarkRoutes(server: SampleServer): { watermarks: StoredWater
       : [];
   const find = (id: unknown) => watermarks.find((one) => String(one.id) === id);
   server.get('/api/yqt/watermark/', () => watermarks);
-  server.post('/api/yqt/watermark/', ({ body }) => {
-    const stored = { ...body, id: Math.max(0, ...watermarks.map(({ id }) => id)) + 1 };
+  server.get('/api/yqt/watermark/default/', ({ organisationId }) =>
+    reply(200, watermarks.find((one) => one.name === DEFAULT_NAME && one.organisation === organisationId) ?? null),
+  );
+  for (const kind of BINDINGS) {
+    server.post(`/api/yqt/watermark/${kind}/`, ({ body }) => {
+      const id = Number(body.watermark_id);
+      for (const [target, watermark] of bound[kind]) if (watermark === id) bound[kind].delete(target);
+      for (const target of body.ids as number[]) bound[kind].set(Number(target), id);
+      return { status: 'ok' };
+    });
+  }
+  server.post('/api/yqt/watermark/', ({ body, organisationId }) => {
+    const stored = { ...body, organisation: organisationId, id: Math.max(0, ...watermarks.map(({ id }) => id)) + 1 };
     watermarks.push(stored);
     return stored;
   });
@@ -58,5 +79,5 @@ export function watermarkRoutes(server: SampleServer): { watermarks: StoredWater
     const found = find(params.id);
     return found ? Object.assign(found, body, { id: found.id }) : notFound();
   });
-  return { watermarks };
+  return { watermarks, bound };
 }

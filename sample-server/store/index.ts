@@ -62,8 +62,11 @@ export class SampleStore {
     sheet.processed = { sqlName, columns };
   }
 
-  remove(id: Id): void {
+  /** Gives the way back. */
+  remove(id: Id): () => void {
+    const sheet = this.#sheets.get(String(id));
     this.#sheets.delete(String(id));
+    return () => void (sheet && this.#sheets.set(String(id), sheet));
   }
 
   tables(organisation: number): StoredTable[] {

@@ -13,6 +13,7 @@ import { projectTasks } from './projectTasks';
 import { regionOrderTable } from './regionOrders';
 import { shopReport } from './shops';
 import { staff } from './staff';
+import { staffAttributes } from './staffAttributes';
 import { stockSnapshot } from './stock';
 import { teamSkills } from './teamSkills';
 import { transfers } from './transfers';
@@ -38,4 +39,5 @@ export const tables: SampleTable[] = [
   dailyOrders,
   teamSkills,
   staff,
+  staffAttributes,
 ];
