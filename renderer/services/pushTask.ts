@@ -32,6 +32,3 @@ export const batchDisablePushTask = (tasks: { ids: Id[] }) => http.post(`${TASKS
 
 export const getListTaskLog = (query: Query) => http.get<Page<JobLog>>(`${LOG}/`, query);
 export const recallPushTaskLog = (id: Id) => http.post(LOG + pathOf`/${id}/recall/`);
-
-/** Who can send: addresses for e-mails, applications for the other channels. */
-export const getPushSenders = (type: number) => http.get<{ id: Id; name: string }[]>(`${TASKS}/senders/`, { type });

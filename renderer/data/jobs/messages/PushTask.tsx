@@ -37,6 +37,7 @@ interface PushTaskProps {
   onSaved?(saved: SavedPushTask): void;
   onDirtyChange?(isDirty: boolean): void;
   onCancel?(): void;
+  onBack?(): void;
 }
 
 /** The page at /push-task-detail, with the channel and the message in its address. */
@@ -48,7 +49,7 @@ export default function PushTaskPage() {
 }
 
 /** Makes or changes a message: to whom it goes, what it says, and when. */
-export function PushTask({ pushType, editId, embedded, onSaved, onDirtyChange, onCancel }: PushTaskProps) {
+export function PushTask({ pushType, editId, embedded, onSaved, onDirtyChange, ...leaving }: PushTaskProps) {
   const { t } = useTranslation([
     'pages/datapush',
     'pages/dataGovernance',
@@ -91,7 +92,7 @@ export function PushTask({ pushType, editId, embedded, onSaved, onDirtyChange, o
       content: t('task.unsavedCloseHint'),
       okText: t('task.discard'),
     },
-    onLeave: () => (embedded && onCancel ? onCancel() : void navigate(-1)),
+    onLeave: (embedded && (leaving.onCancel ?? leaving.onBack)) || (() => void navigate(-1)),
     onSaved: embedded ? () => {} : undefined,
   });
   useEffect(() => onDirtyChange?.(isChanged), [isChanged]);

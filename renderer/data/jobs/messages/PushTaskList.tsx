@@ -40,10 +40,14 @@ import './messages.css';
 interface PushTaskListProps {
   /** A part of another page, which may handle what leads elsewhere. */
   embedded?: boolean;
+  /** Puts the button for a new message beside the list's tools. */
+  showCreateInTableToolbar?: boolean;
   /** Only the messages of one channel. */
   type?: number;
   onCreateTask?(type: number): void;
   onEditTask?(task: PushTaskRecord): void;
+  /** With it a message has details too. */
+  onViewDetail?(task: PushTaskRecord): void;
   onViewLogs?(task: PushTaskRecord): void;
   /** Another value reads the list again. */
   externalRefreshToken?: unknown;
@@ -64,7 +68,7 @@ const request = (query: Query) => getPushTaskList(withoutEmpty(query));
 
 /** The messages that carry the values of data sheets to people. */
 export function PushTaskList(props: PushTaskListProps) {
-  const { embedded, type, onCreateTask, onEditTask, onViewLogs, externalRefreshToken } = props;
+  const { embedded, type, onCreateTask, onEditTask, onViewDetail, onViewLogs, externalRefreshToken } = props;
   const { t } = useTranslation([
     'pages/datapush',
     'pages/dataGovernance',
@@ -177,6 +181,9 @@ export function PushTaskList(props: PushTaskListProps) {
         onClick: (task) =>
           onEditTask ? onEditTask(task) : navigate(`/push-task-detail?type=${task.type}&id=${task.id}`),
       },
+      ...(onViewDetail
+        ? [{ key: 'detail', label: t('common:chakan'), permission: RIGHTS.detail, onClick: onViewDetail }]
+        : []),
       {
         key: 'run',
         label: t('components/task:shoudongzhixing'),
@@ -198,7 +205,7 @@ export function PushTaskList(props: PushTaskListProps) {
         },
       },
     ],
-    [t, navigate, run, logPath, onEditTask, onViewLogs],
+    [t, navigate, run, logPath, onEditTask, onViewDetail, onViewLogs],
   );
 
   const batchActions: BatchAction<PushTaskRecord>[] = [
@@ -271,6 +278,25 @@ export function PushTaskList(props: PushTaskListProps) {
     batchActions,
   });
 
+  const createControl = hasFeature(RIGHTS.add) && (
+    <Dropdown
+      trigger={['click']}
+      menu={{
+        items: CHANNELS.map((channel) => ({
+          key: String(channel),
+          icon: <ChannelIcon type={channel} colour="var(--ant-color-primary)" />,
+          label: getPushTypeName(channel, t),
+        })),
+        onClick: ({ key }) => (onCreateTask ? onCreateTask(Number(key)) : navigate(`/push-task-detail?type=${key}`)),
+      }}
+    >
+      <Button type="primary" icon={<PlusOutlined />}>
+        {t('chuangjiantuisong')}
+      </Button>
+    </Dropdown>
+  );
+  const isInToolbar = embedded && props.showCreateInTableToolbar;
+
   return (
     <ModernListLayout
       title={embedded ? undefined : t('tuisongrenwu')}
@@ -282,27 +308,16 @@ export function PushTaskList(props: PushTaskListProps) {
               {t('tuisongrizhi')}
             </Button>
           )}
-          {hasFeature(RIGHTS.add) && (
-            <Dropdown
-              trigger={['click']}
-              menu={{
-                items: CHANNELS.map((channel) => ({
-                  key: String(channel),
-                  icon: <ChannelIcon type={channel} colour="var(--ant-color-primary)" />,
-                  label: getPushTypeName(channel, t),
-                })),
-                onClick: ({ key }) =>
-                  onCreateTask ? onCreateTask(Number(key)) : navigate(`/push-task-detail?type=${key}`),
-              }}
-            >
-              <Button type="primary" icon={<PlusOutlined />}>
-                {t('chuangjiantuisong')}
-              </Button>
-            </Dropdown>
-          )}
+          {!isInToolbar && createControl}
         </>
       }
       {...list.layoutProps}
+      toolbarExtra={
+        <>
+          {isInToolbar && createControl}
+          {list.toolbarExtra}
+        </>
+      }
     >
       <DynamicTable {...list.tableProps} actions={actions} />
     </ModernListLayout>

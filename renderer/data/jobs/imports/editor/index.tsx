@@ -149,7 +149,7 @@ function Editor({ id }: { id?: Id }) {
     {
       key: 'schedule',
       label: t('dataGovernance.renwuzhixingfangshi'),
-      value: schedule && scheduleText(schedule, t, 'summary'),
+      value: schedule && scheduleText(schedule, t, 'strip'),
     },
     {
       key: 'result',
