@@ -157,7 +157,13 @@ function Editor({ id, loaded, place, onReload }: EditorProps) {
     const savesFirst = isChanged;
     showConfirm({
       title: t(`confirm${action[0]?.toUpperCase()}${action.slice(1)}`),
-      content: pipeline?.name,
+      content: [
+        pipeline?.name,
+        action === 'deploy' && `${t('version')} ${published?.number ?? published?.id}`,
+        action !== 'publish' && t(`environments.${environment}`),
+      ]
+        .filter(Boolean)
+        .join(' · '),
       okText: t(savesFirst ? `saveAnd.${action}` : action),
       cancelText: t('cancel'),
       onOk: () =>

@@ -67,7 +67,7 @@ export function FieldMappingTable({ value = NO_COLUMNS, targets, ...props }: Fie
               allowClear
               showSearch
               style={{ width: '100%' }}
-              status={column.name && !targets?.includes(column.name) ? 'error' : undefined}
+              status={column.name && targets?.length && !targets.includes(column.name) ? 'error' : undefined}
               placeholder={t('dataGovernance.budaoru')}
               aria-label={`${t('dataGovernance.mubiaoziduan')} ${column.o_name}`}
               value={column.name || undefined}

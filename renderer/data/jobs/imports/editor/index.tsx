@@ -311,9 +311,9 @@ function Editor({ id }: { id?: Id }) {
 }
 
 /** A table that is gone stays chosen, and says so. */
-function tableOptions(tables: readonly string[], chosen: string | undefined) {
-  const known = tables.map((name) => ({ value: name, label: name, disabled: false }));
-  if (!chosen || tables.includes(chosen)) return known;
+function tableOptions(tables: readonly string[] | undefined, chosen: string | undefined) {
+  const known = (tables ?? []).map((name) => ({ value: name, label: name, disabled: false }));
+  if (!chosen || !tables || tables.includes(chosen)) return known;
   return [{ value: chosen, label: `${chosen}（已失效）`, disabled: true }, ...known];
 }
 

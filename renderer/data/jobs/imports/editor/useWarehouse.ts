@@ -30,12 +30,11 @@ function useNewest<Value>(none: Value) {
   return { value, read, clear };
 }
 
-const NO_TABLES: string[] = [];
 const NO_COLUMNS: WarehouseColumn[] = [];
 
-/** The tables of a warehouse, and the columns of one of them. */
+/** The tables of a warehouse, undefined until they are known, and the columns of one of them. */
 export function useWarehouse() {
-  const { value: tables, read: readTables, clear: clearTables } = useNewest(NO_TABLES);
+  const { value: tables, read: readTables, clear: clearTables } = useNewest<string[] | undefined>(undefined);
   const { value: columns, read: readColumns, clear: clearColumns } = useNewest(NO_COLUMNS);
   const operations = useMemo(
     () => ({
