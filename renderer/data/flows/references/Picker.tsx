@@ -241,7 +241,14 @@ const rowOf = (node: OutputNode, depth: number): Row => ({
   node,
 });
 
-const scrollIntoView = (row: HTMLElement | null) => row?.scrollIntoView({ block: 'nearest' });
+/** Only the list scrolls: the picker may not have found its place on the page yet. */
+function scrollIntoView(row: HTMLElement | null): void {
+  const list = row?.parentElement;
+  if (!list) return;
+  const { offsetTop: top, offsetHeight: height } = row;
+  if (top < list.scrollTop) list.scrollTop = top;
+  else if (top + height > list.scrollTop + list.clientHeight) list.scrollTop = top + height - list.clientHeight;
+}
 
 /** What stands there in the sample. */
 function Sample({ row, earlier }: { row: Row | undefined; earlier: readonly StepOutput[] }) {

@@ -1,4 +1,4 @@
-import { Popover } from 'antd';
+import { Popover, type PopoverProps } from 'antd';
 import {
   type CSSProperties,
   type FocusEvent,
@@ -45,12 +45,9 @@ export function ReferenceEditor(props: ReferenceEditorProps) {
   const picker = useRef<PickerHandle>(null);
   const [isPicking, setPicking] = useState(true);
 
-  // It lies beside the form, where the page has room there, so that the next fields stay in view.
-  const [placement, setPlacement] = useState<'leftTop' | 'rightTop' | 'bottomLeft'>('bottomLeft');
+  const [placement, setPlacement] = useState<PopoverProps>({ placement: 'bottomLeft' });
   useLayoutEffect(() => {
-    const { left, right } = ReactEditor.toDOMNode(editor, editor).getBoundingClientRect();
-    if (left > PICKER_ROOM) setPlacement('leftTop');
-    else if (window.innerWidth - right > PICKER_ROOM) setPlacement('rightTop');
+    setPlacement(besideForm(ReactEditor.toDOMNode(editor, editor)));
     const [anchor, focus] = [range.anchor, range.focus].map((offset) => pointAt(editor, offset, markers));
     Transforms.select(editor, { anchor: anchor!, focus: focus! });
     ReactEditor.focus(editor);
@@ -124,7 +121,7 @@ export function ReferenceEditor(props: ReferenceEditorProps) {
       <Popover
         open={hasSteps && isPicking}
         trigger={[]}
-        placement={placement}
+        {...placement}
         arrow={false}
         classNames={{ root: 'yqt-picker-popover' }}
         content={<Picker ref={picker} earlier={earlier} onPick={pick} onLeave={goBack} />}
@@ -156,7 +153,22 @@ export function ReferenceEditor(props: ReferenceEditorProps) {
   );
 }
 
-const PICKER_ROOM = 480;
+const LEAST_ROOM = 320;
+
+/** The picker lies beside the whole form, where the page has room there: the next fields stay in reach. */
+function besideForm(text: HTMLElement): PopoverProps {
+  const own = text.getBoundingClientRect();
+  const form = text.closest('[role="dialog"], .yqt-flow-form')?.getBoundingClientRect() ?? own;
+  const rooms = [form.left, window.innerWidth - form.right] as const;
+  const room = Math.max(...rooms);
+  if (room < LEAST_ROOM) return { placement: 'bottomLeft' };
+  const isLeft = room === rooms[0];
+  return {
+    placement: isLeft ? 'leftTop' : 'rightTop',
+    align: { offset: [isLeft ? form.left - own.left - 4 : form.right - own.right + 4, 0] },
+    styles: { container: { maxWidth: room - 24 } },
+  };
+}
 
 /** Where the cursor is now: the editor itself learns that a moment later, which quick keys don't wait for. */
 function readSelection(editor: Editor): Range | null {

@@ -75,6 +75,18 @@ test('the picker leaves the focus in the text until the user goes there', async 
   await expect.poll(() => page.getByRole('option').elements().length).toBe(0);
 });
 
+test('a text far down stays in view when it gets the focus', async () => {
+  showTexts();
+  await expect.element(text('b')).toBeVisible();
+  (text('b').element().closest('.yqt-flow-form') as HTMLElement).style.paddingTop = '3000px';
+  text('b').element().scrollIntoView({ block: 'center' });
+  const place = window.scrollY;
+  expect(place).toBeGreaterThan(1000);
+  await text('b').click();
+  await expect.element(page.getByRole('option', { name: 'items' })).toBeVisible();
+  expect(window.scrollY).toBe(place);
+});
+
 test('a reference to a step that is gone says so and stays as it was stored', async () => {
   const typed = showTexts({ a: '{{ 99.x }} {{12.no}}' });
   await expect.poll(() => chips('a')).toEqual(['失效：99.x', '3.订单 · no']);
