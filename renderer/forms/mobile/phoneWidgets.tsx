@@ -25,6 +25,14 @@ const dated =
 
 const lists = ['list', 'list1', 'tableList', 'cardList', 'cardListView', 'drawerList', 'virtualList', 'tabList'];
 
+/** The page may have another dialog for phones. */
+function UniqueCheckInput(props: WidgetProps) {
+  const Desktop = asWidget(widgetDefinition('uniqueCheckInput')?.component);
+  const { globalProps } = props.addons;
+  const given = { ...globalProps, UniqueCheckModal: globalProps.MobileUniqueCheckModal };
+  return <Desktop {...props} addons={{ ...props.addons, globalProps: given }} />;
+}
+
 const PHONE_WIDGETS: Readonly<Record<string, AnyWidget>> = {
   radio: asWidget(MobileRadioSelector),
   checkboxes: asWidget(MobileCheckboxesSelector),
@@ -37,6 +45,7 @@ const PHONE_WIDGETS: Readonly<Record<string, AnyWidget>> = {
   time: asWidget(dated('time', asWidget(MobileTimePicker), 'time')),
   dateRange: asWidget(dated('dateRange', asWidget(MobileDateRangePicker), 'date')),
   timeRange: asWidget(dated('timeRange', asWidget(MobileTimeRangePicker), 'time')),
+  uniqueCheckInput: asWidget(UniqueCheckInput),
   upload: asWidget(MobileFileUpload),
   imageUpload: asWidget(MobileImageUpload),
   imageInput: asWidget(MobileImageAddress),
