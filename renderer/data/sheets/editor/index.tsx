@@ -13,6 +13,7 @@ import {
 import { closeWindow } from '../../../shell/core/windowOps';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
+import { EditorShell } from '../../../shell/ui/layout/EditorShell';
 import { sheetEditors } from '../editors';
 import { SheetView } from '../page/SheetView';
 import { loadSheetTree } from '../page/sheetTree';
@@ -58,13 +59,15 @@ export default function SheetEditorWindow() {
   if (isVisual || (id === undefined ? folder === undefined : !sheet)) return <Spin className="yqt-data-spin" />;
   if (sheet?.type === SHEET.workbook) {
     return (
-      <SheetView
-        sheet={sheet}
-        hasFailed={false}
-        canEdit
-        onReload={() => void reload()}
-        onSaved={(change) => update((shown) => ({ ...shown, ...change }))}
-      />
+      <EditorShell title={sheet.name} contentClassName="yqt-sheet-editor-view">
+        <SheetView
+          sheet={sheet}
+          hasFailed={false}
+          canEdit
+          onReload={() => void reload()}
+          onSaved={(change) => update((shown) => ({ ...shown, ...change }))}
+        />
+      </EditorShell>
     );
   }
   return (
