@@ -10,6 +10,13 @@ export interface Department {
   subs?: Department[];
 }
 
+/** A department in a flat list. */
+export interface DepartmentRecord {
+  id: Id;
+  name: string;
+  parent?: Id | { id: Id } | null;
+}
+
 export interface Role {
   id: Id;
   name: string;
@@ -46,8 +53,50 @@ export const readDepartmentUsers = (id: Id, { recursive, ...options }: RequestOp
   service.get<WholeList<User>>(pathOf`${YBI_BASE}/department/${id}/users/`, { ...options, params: { recursive } });
 
 /** The departments in which the user may manage others. */
-export const getManageableDepartmentList = () =>
-  http.get<WholeList<{ id: Id; name: string; parent?: Id | { id: Id } | null }>>(`${DEPARTMENTS}manageable/`);
+export const getManageableDepartmentList = () => http.get<WholeList<DepartmentRecord>>(`${DEPARTMENTS}manageable/`);
+
+interface Place {
+  id: Id;
+  /** The sibling in front of which it goes; last when null. */
+  before_id: Id | null;
+}
+
+export const createDepartment = (data: { name: string; parent: Id | null }) =>
+  http.post<DepartmentRecord>(DEPARTMENTS, data);
+
+export const renameDepartment = (id: Id, name: string) =>
+  http.patch<DepartmentRecord>(pathOf`${YBI_BASE}/department/${id}/`, { name });
+
+export const deleteDepartment = (id: Id) => service.delete(pathOf`${YBI_BASE}/department/${id}/`);
+
+export const moveDepartment = ({ id, parent_id, before_id }: Place & { parent_id: Id | null }) =>
+  http.post(pathOf`${YBI_BASE}/department/${id}/move/`, { parent_id, before_id });
+
+export const createRole = (name: string) => http.post<Role>(`${YBI_BASE}/role/`, { name });
+
+export const renameRole = (id: Id, name: string) => http.patch<Role>(pathOf`${YBI_BASE}/role/${id}/`, { name });
+
+export const deleteRole = (id: Id) => service.delete(pathOf`${YBI_BASE}/role/${id}/`);
+
+export const moveRole = ({ id, before_id }: Place) => http.post(pathOf`${YBI_BASE}/role/${id}/move/`, { before_id });
+
+/** What an analysis user can be allowed. */
+export const getPermissionOptions = () => http.get<Role[]>(`${USERS}permission_options/`);
+
+export interface OrganisationInfo {
+  id: Id;
+  name: string;
+  code?: string;
+  user_count?: number;
+  bi_user_count?: number;
+  /** How many analysis users it may have. */
+  bi_user_limit?: number;
+  create_time?: string;
+}
+
+export const getOrgList = () => http.get<OrganisationInfo>(`${YBI_BASE}/org/info/`);
+
+export const editOrgName = (data: { name: string }) => http.patch(`${YBI_BASE}/org/update_profile/`, data);
 
 export const createUser = (data: object) => http.post<User>(USERS, data);
 

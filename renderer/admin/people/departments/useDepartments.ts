@@ -1,0 +1,73 @@
+import { useMemo, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { Id } from '../../../contracts/widget';
+import { type DepartmentRecord, getManageableDepartmentList, moveDepartment } from '../../../services/organisation';
+import { selectUser } from '../../../shell/core/auth';
+import { useAppStore } from '../../../shell/core/store';
+import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
+import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
+import { normalizeListResponse } from '../../../shell/ui/organisation/departments';
+import { findResource, foldersToOpen, type NodeKey } from '../../../shell/ui/resource/resourceNode';
+import { buildDepartmentTree, type DepartmentNode } from '../departmentTree';
+import { buildDepartmentMovePayload, type DropInfo, placeBefore } from '../moves';
+
+export const ROOT_KEY = 'organization';
+const ENOUGH_ROWS = 12;
+
+/** The departments that the user may manage, in their tree below the organisation. */
+export function useDepartments() {
+  const { t } = useTranslation('pages/deptManagement');
+  const message = useMessage();
+  const organisation = useAppStore(selectUser)?.org?.name;
+  const loaded = useLoaded('departments', async () => {
+    try {
+      return normalizeListResponse<DepartmentRecord>(await getManageableDepartmentList());
+    } catch (error) {
+      message.error(t('message.fetchDeptListFailed'));
+      throw error;
+    }
+  });
+  const { value: records, reload, update } = loaded;
+  const treeData = useMemo<DepartmentNode[]>(() => {
+    const children = buildDepartmentTree(records);
+    const title = organisation || t('org.rootName');
+    return records ? [{ key: ROOT_KEY, title, type: 'organization', isRoot: true, children }] : [];
+  }, [records, organisation, t]);
+
+  const [selected, select] = useState<NodeKey>(ROOT_KEY);
+  const [opened, setExpanded] = useState<NodeKey[]>();
+  const expanded = useMemo(() => opened ?? foldersToOpen<NodeKey>(treeData, ENOUGH_ROWS), [opened, treeData]);
+  const current = (findResource(treeData, selected) ?? treeData[0]) as DepartmentNode | undefined;
+  const expand = (key: NodeKey) => setExpanded([...new Set([...expanded, key])]);
+
+  /** The tree shows the new order at once; after a refusal the server's. */
+  async function drop(info: DropInfo): Promise<void> {
+    const move = buildDepartmentMovePayload({ treeData, rootKey: ROOT_KEY, info });
+    if (!move) return;
+    const { expandKey, ...place } = move;
+    update((list) => placeBefore(list, place, { parent: place.parent_id }));
+    expand(expandKey);
+    try {
+      await moveDepartment(place);
+    } catch {
+      // the HTTP client has told the user why
+    }
+    await reload();
+  }
+
+  return {
+    treeData,
+    count: records?.length ?? 0,
+    current,
+    select,
+    expanded,
+    setExpanded,
+    expand,
+    drop,
+    reload,
+    onRetry: loaded.hasFailed ? reload : undefined,
+    /** Shows another name before the server has agreed. */
+    showName: (id: Id, name: string) =>
+      update((list) => list.map((record) => (String(record.id) === String(id) ? { ...record, name } : record))),
+  };
+}

@@ -1,0 +1,123 @@
+import { EllipsisOutlined, PlusOutlined, TeamOutlined } from '@ant-design/icons';
+import { Button } from 'antd';
+import { memo, useMemo, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { createRole, deleteRole, getUserList, moveRole, renameRole } from '../../../services/organisation';
+import { useFeaturePermission } from '../../../shell/core/featurePermissions';
+import { PERMISSIONS } from '../../../shell/core/permissions';
+import { showDeleteConfirm } from '../../../shell/ui/dialog/showConfirm';
+import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
+import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
+import { CommonTree } from '../../../shell/ui/resource/CommonTree';
+import { ResourceLayout } from '../../../shell/ui/resource/ResourceLayout';
+import type { NodeAction, NodeActionItem, ResourceNode } from '../../../shell/ui/resource/resourceNode';
+import { MemberList } from '../MemberList';
+import { buildRoleReorderPayload, type DropInfo, placeBefore } from '../moves';
+import { useNameDialog } from '../NameDialog';
+import { useRenaming } from '../useRenaming';
+import { readRoles } from '../users/useUserEditor';
+
+const { f_role_add, f_role_edit, f_role_del, f_role_sort } = PERMISSIONS.m_role;
+const EVERYBODY = 100_000;
+
+const readMembers = async (role: string) => (await getUserList({ p: 1, count: EVERYBODY, role })).results;
+
+/** The organisation's roles in their order, and who has them. */
+function RoleManagement() {
+  const { t } = useTranslation(['pages/deptManagement', 'common']);
+  const message = useMessage();
+  const { hasFeature } = useFeaturePermission();
+  const { value: roles, hasFailed, reload, update } = useLoaded('roles', readRoles);
+  const nodes = useMemo<ResourceNode[]>(
+    () => (roles ?? []).map(({ id, name }) => ({ key: String(id), title: name, type: 'role' })),
+    [roles],
+  );
+  const [selected, select] = useState<string>();
+  const current = nodes.find(({ key }) => key === selected) ?? nodes[0];
+  const { ask, dialog } = useNameDialog();
+  const { renamingKey, startRenaming, endRenaming } = useRenaming(async ({ node, value }) => {
+    update((list) => list.map((role) => (String(role.id) === node.key ? { ...role, name: value } : role)));
+    await renameRole(node.key, value).catch(() => {}); // the HTTP client has told the user why
+    await reload();
+  });
+
+  const add = () =>
+    ask({
+      title: t('role.add'),
+      async save(name) {
+        const created = await createRole(name);
+        await reload();
+        select(String(created.id));
+        message.success(t('common:chuangjianchenggong'));
+      },
+    });
+  const remove = ({ key, title }: ResourceNode) =>
+    showDeleteConfirm({
+      itemName: title,
+      async onOk() {
+        await deleteRole(key);
+        message.success(t('common:shanchuchenggong'));
+        await reload();
+      },
+    });
+
+  /** The list shows the new order at once; after a refusal the server's. */
+  async function drop(info: DropInfo): Promise<void> {
+    const move = buildRoleReorderPayload({ roles: nodes, info });
+    if (!move) return;
+    update((list) => placeBefore(list, move));
+    await moveRole(move).catch(() => {}); // the HTTP client has told the user why
+    await reload();
+  }
+
+  const actions = useMemo<NodeAction[]>(() => {
+    const items: (NodeActionItem | false)[] = [
+      hasFeature(f_role_edit) && { key: 'rename', label: t('rename'), shortcut: 'F2', onClick: startRenaming },
+      hasFeature(f_role_del) && {
+        ...{ key: 'delete', label: t('common:shanchu'), danger: true, shortcut: 'Delete', onClick: remove },
+      },
+    ];
+    const offered = items.filter((item) => item !== false);
+    if (!offered.length) return [];
+    return [{ type: 'dropdown', icon: <EllipsisOutlined />, label: t('common:gengduo'), items: offered }];
+  }, [t, hasFeature]);
+
+  return (
+    <ResourceLayout
+      leftHeader={t('role.title')}
+      leftActions={
+        hasFeature(f_role_add) && (
+          <Button color="primary" variant="filled" icon={<PlusOutlined />} onClick={add}>
+            {t('role.add')}
+          </Button>
+        )
+      }
+      onRetry={hasFailed ? reload : undefined}
+      tree={
+        <CommonTree
+          treeData={nodes}
+          selectedKeys={current && [current.key]}
+          onSelect={({ key }) => select(String(key))}
+          iconOf={() => <TeamOutlined />}
+          renamingKey={renamingKey}
+          onRename={endRenaming}
+          actionsOf={() => actions}
+          treeProps={{
+            draggable: hasFeature(f_role_sort) && { icon: false },
+            allowDrop: ({ dropPosition }) => dropPosition !== 0,
+            onDrop: (info) => void drop(info),
+          }}
+        />
+      }
+      header={{ icon: <TeamOutlined />, title: current?.title }}
+    >
+      <MemberList
+        group={current && String(current.key)}
+        read={readMembers}
+        storageKey="settings-roles-visible-columns-v1"
+      />
+      {dialog}
+    </ResourceLayout>
+  );
+}
+export default memo(RoleManagement);

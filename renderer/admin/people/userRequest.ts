@@ -1,0 +1,103 @@
+/** Between the records of users, the forms in which they are edited, and what the server is sent. */
+import type { Id } from '../../contracts/widget';
+import type { User } from '../../shell/core/auth';
+import { namesOf } from './members';
+
+export const ANALYSIS_USER = 2;
+const SYNCHRONISED = 2;
+
+interface Named {
+  id: Id;
+  name: string;
+}
+
+export interface UserRecord extends User {
+  id: Id;
+  username: string;
+  realname?: string;
+  mobile?: string;
+  email?: string;
+  departments?: Named[];
+  roles?: Named[];
+  profile?: { source?: number | string };
+  yqt_permissions?: Id[];
+  is_active?: boolean;
+}
+
+export interface UserRow extends UserRecord {
+  groupsStr: string;
+  deptStr: string;
+  sourceStr: string;
+  authTypeStr: string;
+}
+
+/** The rows of a page with the texts that its columns show. */
+export const dealTableData = (users: readonly UserRecord[], t: (key: string) => string): UserRow[] =>
+  users.map((user) => ({
+    ...user,
+    groupsStr: namesOf(user.roles),
+    deptStr: namesOf(user.departments),
+    sourceStr: t(Number(user.profile?.source) === SYNCHRONISED ? 'yonghutongbu' : 'shoudongchuangjian'),
+    authTypeStr: t(user.yqt_type === ANALYSIS_USER ? 'auth.analysis' : 'auth.none'),
+  }));
+
+export interface UserValues {
+  username?: string;
+  realname?: string;
+  mobile?: string;
+  email?: string;
+  /** The department picker works on labelled values. */
+  departments?: unknown[];
+  roles?: unknown[];
+  /** 2 analysis user, 0 none. */
+  authType?: number;
+  yqt_permissions?: Id[];
+  password?: string;
+}
+
+function idsOf(list: unknown): number[] {
+  if (!Array.isArray(list)) return [];
+  const values = list.map((entry) => (entry && typeof entry === 'object' ? entry.value : entry));
+  return values
+    .filter((value) => value !== null && value !== undefined && value !== '')
+    .map(Number)
+    .filter(Number.isFinite);
+}
+
+/** The body that creates a user, or changes `edited`. */
+export function buildUserPayload(values: UserValues, edited?: Partial<UserRecord>) {
+  const { username, realname, mobile, email, password } = values;
+  const type = Number(values.authType);
+  return {
+    username,
+    departments: idsOf(values.departments),
+    roles: idsOf(values.roles),
+    yqt_type: type,
+    is_active: edited?.is_active ?? true,
+    ...(type === ANALYSIS_USER && { yqt_permissions: values.yqt_permissions ?? [] }),
+    ...(realname && { realname }),
+    ...((edited || mobile) && { mobile: mobile ?? '' }),
+    ...(email && { email }),
+    ...(password && { password }),
+  };
+}
+
+type Entry = Record<string, unknown> | Id;
+const idOf = (entry: Entry) => (typeof entry === 'object' ? (entry.id ?? entry.value) : entry);
+
+/** What the edit dialog starts with. `scope` are all parts that an analysis user may have. */
+export function prefillFromRecord(record: UserRecord, scope: readonly Id[]): UserValues {
+  const { username, realname, mobile, email, yqt_type } = record;
+  return {
+    ...{ username, realname, mobile, email },
+    departments: (record.departments as Entry[] | undefined)?.map((entry) => {
+      const value = String(idOf(entry));
+      return { value, label: typeof entry === 'object' ? (entry.name ?? entry.label ?? value) : value };
+    }),
+    roles: (record.roles as Entry[] | undefined)?.map(idOf),
+    authType: yqt_type === undefined || yqt_type === null ? undefined : yqt_type === 0 ? 0 : ANALYSIS_USER,
+    yqt_permissions: record.yqt_permissions ?? [...scope],
+  };
+}
+
+export const changePasswordFromRecord = ({ username }: Pick<UserRecord, 'username'>): UserValues => ({ username });

@@ -1,0 +1,89 @@
+import type { Role } from '../../../services/organisation';
+import type { SettingsField } from '../../../shell/ui/form/DynamicTabModal';
+import { OrganisationPicker } from '../../../shell/ui/organisation/OrganisationPicker';
+import { PasswordRow } from '../PasswordRow';
+import { ANALYSIS_USER, type UserRecord } from '../userRequest';
+
+type Translate = (key: string) => string;
+
+/** What the fields offer to choose from. */
+export interface UserChoices {
+  roles: readonly Role[];
+  /** The parts of what an analysis user can do. */
+  scope: readonly Role[];
+}
+
+/** The server has no way to take a name or an address away, so an emptied field would be a lie. */
+const keepsValue = (stored: string | undefined, message: string) => ({
+  validator: async (_rule: unknown, value?: string) => {
+    if (stored && !value?.trim()) throw new Error(message);
+  },
+});
+
+const choicesOf = (list: readonly Role[]) => list.map(({ id, name }) => ({ value: id, label: name }));
+
+export const authorisationFields = (t: Translate, { scope }: Pick<UserChoices, 'scope'>): SettingsField[] => [
+  {
+    name: 'authType',
+    label: t('auth.grantAs'),
+    type: 'radio',
+    rules: [{ required: true, message: t('auth.selectType') }],
+    options: [
+      { value: ANALYSIS_USER, label: t('auth.analysis') },
+      { value: 0, label: t('auth.noneAction') },
+    ],
+  },
+  {
+    name: 'yqt_permissions',
+    label: t('auth.permissionScope'),
+    type: 'checkbox',
+    rules: [{ required: true, message: t('auth.selectPermission') }],
+    options: choicesOf(scope),
+    dependency: { condition: { field: 'authType', value: ANALYSIS_USER } },
+  },
+];
+
+export const passwordField = (t: Translate): SettingsField => ({
+  name: 'password',
+  label: t('field.password'),
+  type: 'custom',
+  rules: [{ required: true, message: t('form.passwordRequired') }],
+  customRender: () => <PasswordRow />,
+});
+
+/** For an edited user, else for a new one. */
+export function userFields(t: Translate, choices: UserChoices, edited: UserRecord | undefined): SettingsField[] {
+  const text = (name: string, label = name): SettingsField => ({
+    name,
+    label: t(`form.${label}`),
+    placeholder: t(`form.${label}Placeholder`),
+    extraProps: { maxLength: 100, autoComplete: 'off' },
+  });
+  const kept = t('form.cannotRemove');
+  return [
+    {
+      ...text('username'),
+      rules: [{ required: true, whitespace: true, message: t('form.usernameRequired') }],
+      extraProps: { maxLength: 100, autoComplete: 'off', disabled: edited !== undefined },
+    },
+    { ...text('realname'), rules: [keepsValue(edited?.realname, kept)] },
+    ...(edited ? [] : [passwordField(t)]),
+    text('mobile'),
+    { ...text('email'), rules: [{ type: 'email', message: t('form.emailInvalid') }, keepsValue(edited?.email, kept)] },
+    {
+      name: 'departments',
+      label: t('form.departments'),
+      type: 'custom',
+      customRender: () => <OrganisationPicker kind="department" multiple placeholder={t('common:qingxuanze')} />,
+    },
+    {
+      name: 'roles',
+      label: t('form.roles'),
+      type: 'select',
+      placeholder: t('common:qingxuanze'),
+      options: choicesOf(choices.roles),
+      extraProps: { mode: 'multiple', allowClear: true, showSearch: { optionFilterProp: 'label' } },
+    },
+    ...authorisationFields(t, choices),
+  ];
+}
