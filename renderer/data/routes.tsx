@@ -64,6 +64,11 @@ export const dataRoutes: AreaRoutes = {
   windows: [
     { path: '/datasheet-editor', element: lazyPage(() => import('./sheets/editor')) },
     {
+      path: '/flows/workbench',
+      element: lazyPage(() => import('./flows/designer')),
+      meta: { requiredPermissions: ['m_kr'] },
+    },
+    {
       path: '/config/:flow',
       element: lazyPage(() => import('./flows/quick')),
       meta: { requiredPermissions: ['m_kr'] },

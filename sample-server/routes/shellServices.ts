@@ -84,7 +84,10 @@ export function shellServiceRoutes(server: SampleServer): ShellServicesControl {
       .filter(({ api }) => api.split('@')[0] === query.api?.split('@')[0])
       .map(({ action, labels, description }) => ({ key: action, label: labels[1], description })),
   );
-  server.post('/api/kr/action/info/', ({ body }) => ({ output_fields: outputFields[String(body.action)] ?? [] }));
+  server.post('/api/kr/action/info/', ({ body }) => ({
+    input_fields: flowActions.find(({ action }) => action === body.action)?.fields ?? [],
+    output_fields: outputFields[String(body.action)] ?? [],
+  }));
 
   const find = (id: string | undefined) => control.authorisations.find((one) => String(one.id) === id);
   server.get('/api/kr/auth/', ({ query }) => {

@@ -1,4 +1,4 @@
-import { BLOCK, type FlowStep, type Verification } from '../../contracts/flow';
+import { BLOCK, type FlowRecord, type FlowStep, type Verification } from '../../contracts/flow';
 import type { Json } from '../../contracts/widget';
 import type { StepOutput } from './form/types';
 
@@ -19,7 +19,50 @@ export function stepTitle({ label, api, action, action_info: info }: FlowStep): 
   return label || `${info?.api?.label || api}:${info?.action?.label || action}`;
 }
 
-const isLoop = ({ api }: FlowStep) => api.includes(BLOCK.loop);
+export const isLoop = ({ api }: Pick<FlowStep, 'api'>) => api.includes(BLOCK.loop);
+/** An if/else too. */
+export const isBranch = ({ api }: Pick<FlowStep, 'api'>) => api.includes(BLOCK.branch);
+
+/** "read" and "write" only hold the place of an action that is still to be chosen. */
+export const hasAction = ({ api, action }: Pick<FlowStep, 'api' | 'action'>) =>
+  isLoop({ api }) || isBranch({ api }) || (Boolean(action) && action !== 'read' && action !== 'write');
+
+/** Results of a test; `TESTING` is known to the page only. */
+export const PASSED = 1;
+export const SKIPPED = 2;
+export const TESTING = 1001;
+
+/** What nobody has tried on sample data yet, and what was skipped. */
+export const untestedSteps = (steps: readonly FlowStep[]) =>
+  numberSteps(steps).filter(({ step }) => step.status !== PASSED);
+
+/** The list of steps with a change to one of them, wherever it stands. All others stay the same objects. */
+export function changeStep(steps: FlowStep[], id: number, change: Partial<FlowStep>): FlowStep[] {
+  let isFound = false;
+  const next = steps.map((step) => {
+    if (isFound) return step;
+    if (step.id === id) {
+      isFound = true;
+      return { ...step, ...change };
+    }
+    const lists = step.steps?.map((inner) => {
+      const changed = changeStep(inner.steps, id, change);
+      return changed === inner.steps ? inner : { ...inner, steps: changed };
+    });
+    if (!lists?.some((inner, place) => inner !== step.steps![place])) return step;
+    isFound = true;
+    return { ...step, steps: lists };
+  });
+  return isFound ? next : steps;
+}
+
+/** What the list of runs can show: the whole flow, or the runs of one of its loops. */
+export const viewOptions = ({ id, nodes }: Pick<FlowRecord, 'id' | 'nodes'>, whole: string) => [
+  { value: String(id), label: whole },
+  ...numberSteps(nodes)
+    .filter(({ step }) => isLoop(step))
+    .map(({ num, step }) => ({ value: `${id}_${step.id}_loop`, label: `${num}.${stepTitle(step)}` })),
+];
 
 /**
  * The steps whose output is there when this one starts: those before it in its own list and in the lists around it,

@@ -5,7 +5,7 @@ import '../plainButtons.css';
 import './form.css';
 
 interface StepBarProps {
-  steps: { key: string; title: ReactNode }[];
+  steps: { key: string; title: ReactNode; disabled?: boolean }[];
   current: number;
   /** The last step that can be opened; without it that is the present one. */
   reached?: number;
@@ -25,11 +25,15 @@ export function StepBar({ steps, current, reached = current, failed, onChange }:
   return (
     <div className="yqt-steps yqt-plain-buttons">
       <ol>
-        {steps.map(({ key, title }, index) => {
+        {steps.map(({ key, title, disabled }, index) => {
           const status = statusOf(key, index);
           return (
             <li key={key} data-step={status} aria-current={index === current ? 'step' : undefined}>
-              <button type="button" disabled={index > Math.max(reached, current)} onClick={() => onChange(key)}>
+              <button
+                type="button"
+                disabled={disabled || index > Math.max(reached, current)}
+                onClick={() => onChange(key)}
+              >
                 <span className="yqt-step-mark">
                   {status === 'done' && <CheckOutlined />}
                   {status === 'error' && <ExclamationOutlined />}

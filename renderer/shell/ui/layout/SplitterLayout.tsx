@@ -18,6 +18,8 @@ interface SplitterLayoutProps {
   rightMaxSize?: Size;
   style?: CSSProperties;
   draggerIcon?: ReactNode;
+  /** Hears of the new widths in px once the user lets the divider go. */
+  onResizeEnd?(widths: number[]): void;
 }
 
 /** Two panels side by side with a divider to drag. Beside a panel sized in px, the other one takes what is left. */
@@ -34,13 +36,14 @@ export function SplitterLayout({
   rightMaxSize = '90%',
   style,
   draggerIcon = <span className="yqt-splitter-handle" />,
+  onResizeEnd,
 }: SplitterLayoutProps) {
   const left = { defaultSize: leftDefaultSize, min: leftMinSize, max: leftMaxSize };
   const right = { defaultSize: rightDefaultSize, min: rightMinSize, max: rightMaxSize };
   const isLeftFixed = typeof leftDefaultSize === 'number';
   const isRightFixed = typeof rightDefaultSize === 'number' && !isLeftFixed;
   return (
-    <Splitter className="yqt-splitter" style={style} draggerIcon={draggerIcon}>
+    <Splitter className="yqt-splitter" style={style} draggerIcon={draggerIcon} onResizeEnd={onResizeEnd}>
       <Splitter.Panel {...(!isRightFixed && left)}>
         {leftHeader}
         <div className="yqt-splitter-content">{leftPanel}</div>

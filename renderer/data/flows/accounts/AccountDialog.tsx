@@ -1,0 +1,228 @@
+import { Alert, Button, QRCode, Result, Spin } from 'antd';
+import { useMemo, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { Json } from '../../../contracts/widget';
+import { createAuth, getFields, updateAuth, verif } from '../../../services/authorisation';
+import { getSuiteCode } from '../../../services/flowScene';
+import { BasicModal } from '../../../shell/ui/dialog/BasicModal';
+import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
+import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
+import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
+import { NodeForm } from '../form/NodeForm';
+import type { NodeFormHandle } from '../form/types';
+import {
+  type Account,
+  type AccountApp,
+  type AccountSchema,
+  accountFields,
+  accountOf,
+  HOOK,
+  isSuite,
+  isWorking,
+  NAME,
+} from './accountForm';
+import './accounts.css';
+
+interface AccountDialogProps {
+  open: boolean;
+  app: AccountApp;
+  /** Absent for a new one. */
+  account?: Account;
+  authorise(account: Account): Promise<void>;
+  /** The list is to be read again. */
+  onSaved(account?: Account): void;
+  onClose(): void;
+}
+
+/** Makes or changes an account of an application. */
+export function AccountDialog(props: AccountDialogProps) {
+  const { t } = useTranslation('pages/flows');
+  const { open, app, account, onClose, onSaved } = props;
+  const isByCode = isSuite(app.key) && !account;
+  function close() {
+    if (isByCode) onSaved();
+    onClose();
+  }
+  return (
+    <BasicModal
+      open={open}
+      title={t(account ? 'accounts.edit' : 'accounts.new', { name: app.label })}
+      width={560}
+      showFooter={false}
+      onCancel={close}
+    >
+      {isByCode ? <SuiteCode api={app.key} /> : <AccountForm {...props} />}
+    </BasicModal>
+  );
+}
+
+/** Such an application is authorised on a phone. */
+function SuiteCode({ api }: { api: string }) {
+  const { t } = useTranslation('pages/flows');
+  const { value, hasFailed, reload } = useLoaded(api, (key) => getSuiteCode(String(key)));
+  return (
+    <div className="yqt-account-code">
+      <QRCode
+        value={value?.url ?? '-'}
+        status={value ? 'active' : hasFailed ? 'expired' : 'loading'}
+        onRefresh={() => void reload()}
+      />
+      {t('accounts.scan')}
+    </div>
+  );
+}
+
+function AccountForm({ app, account: given, authorise, onSaved, onClose }: AccountDialogProps) {
+  const { t } = useTranslation('pages/flows');
+  const message = useMessage();
+  const form = useRef<NodeFormHandle>(null);
+  /** A new account whose address is known only now goes on as one that is changed. */
+  const [saved, setSaved] = useState<Account>();
+  const account = saved ?? given;
+  const [works, setWorks] = useState<boolean>();
+  const [extra, setExtra] = useState<Json>();
+  const [isExtraOpen, setExtraOpen] = useState(false);
+  const [opened] = useState(() => given?.id); // the fields of a new account stay after it was saved
+  const {
+    value: schema,
+    hasFailed,
+    reload,
+  } = useLoaded(`${app.key}/${opened ?? ''}`, () =>
+    getFields<AccountSchema>(opened === undefined ? { api: app.key } : { api: app.key, auth_id: opened }),
+  );
+  const hook = schema?.hook;
+  const waits = Boolean(hook?.pre_verify) && !saved;
+  const authType = schema?.auth_type ?? app.auth_type;
+  const address = saved?.auth_hook_url || (waits ? undefined : given?.auth_hook_url || hook?.url);
+  const fields = useMemo(
+    () =>
+      accountFields(schema?.fields ?? [], {
+        nameLabel: t('accounts.name'),
+        name: given?.label || app.label,
+        address,
+      }),
+    [schema, t, given?.label, app.label, address],
+  );
+
+  async function test(id = account!.id) {
+    setWorks(await verif(id).then(isWorking, () => false));
+  }
+  const [isTesting, runTest] = useSingleRun(() => test());
+
+  const [isSaving, save] = useSingleRun(async () => {
+    const filled = await form.current?.validate();
+    if (!filled) return;
+    const data = accountOf(filled.params);
+    try {
+      if (account) {
+        const changed = await updateAuth<Account>({ id: account.id, data: { ...data, ...(extra && { meta: extra }) } });
+        onSaved(changed);
+        message.success(t('accounts.saved'));
+        if (!hook?.extra_setting && !waits) return onClose();
+        return await test(changed.id);
+      }
+      const uid = hook?.uid;
+      const created = await createAuth<Account>({ api: app.key, ...data, ...(uid && { uid }) });
+      onSaved(created);
+      if (authType === 'oauth2') {
+        onClose();
+        return await authorise(created);
+      }
+      if (!waits) return onClose();
+      setSaved(created);
+      await test(created.id);
+    } catch {
+      // the HTTP client has told the user why; what was typed stays
+    }
+  });
+
+  if (hasFailed) {
+    return (
+      <Result
+        status="warning"
+        title={t('common:table.loadFailed')}
+        extra={<Button onClick={() => void reload()}>{t('common:chongshi')}</Button>}
+      />
+    );
+  }
+  if (!schema) return <Spin className="yqt-account-wait" />;
+  const stored = saved?.params ?? schema.params ?? {};
+  const isRefused = works === false || (works === undefined && given?.valid === false);
+  return (
+    <>
+      {saved && <Alert type="info" showIcon title={t('accounts.copyAddress')} />}
+      {works && <Alert type="success" showIcon title={t('accounts.works')} />}
+      {isRefused && <Alert type="warning" showIcon title={t('accounts.doesNotWork')} />}
+      <NodeForm
+        key={saved ? 'saved' : 'first'}
+        ref={form}
+        nodeId={0}
+        fields={fields}
+        dynamicFields={[]}
+        params={{ ...stored, ...(account && { [NAME]: account.label }), ...(address && { [HOOK]: address }) }}
+      />
+      <footer className="yqt-account-buttons">
+        {account && authType === 'oauth2' && (
+          <Button
+            onClick={() => {
+              onClose();
+              void authorise(account).catch(() => {});
+            }}
+          >
+            {t('accounts.authorise')}
+          </Button>
+        )}
+        {account && (
+          <Button loading={isTesting} onClick={() => void runTest()}>
+            {t('accounts.test')}
+          </Button>
+        )}
+        {account && hook?.extra_setting && (
+          <Button onClick={() => setExtraOpen(true)}>{hook.extra_setting.button_label}</Button>
+        )}
+        <span />
+        <Button onClick={onClose}>{t('common:quxiao')}</Button>
+        <Button type="primary" loading={isSaving} onClick={() => void save()}>
+          {t('common:baocun')}
+        </Button>
+      </footer>
+      <ExtraSettings
+        open={isExtraOpen}
+        title={hook?.extra_setting?.button_label}
+        fields={hook?.extra_setting?.fields ?? []}
+        values={extra ?? account?.meta ?? {}}
+        onDone={(values) => {
+          if (values) setExtra(values);
+          setExtraOpen(false);
+        }}
+      />
+    </>
+  );
+}
+
+interface ExtraSettingsProps {
+  open: boolean;
+  title?: string;
+  fields: NonNullable<AccountSchema['fields']>;
+  values: Json;
+  /** Without values when it was cancelled. */
+  onDone(values?: Json): void;
+}
+
+/** Settings of an application beside its login; they are saved with the account. */
+function ExtraSettings({ open, title, fields, values, onDone }: ExtraSettingsProps) {
+  const form = useRef<NodeFormHandle>(null);
+  return (
+    <BasicModal
+      open={open}
+      title={title}
+      onCancel={() => onDone()}
+      onOk={async () => {
+        const filled = await form.current?.validate();
+        if (filled) onDone({ ...values, ...filled.params });
+      }}
+    >
+      <NodeForm ref={form} nodeId={0} fields={fields} dynamicFields={[]} params={values} />
+    </BasicModal>
+  );
+}

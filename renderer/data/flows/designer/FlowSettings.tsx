@@ -1,0 +1,97 @@
+import { useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { FieldSchema } from '../../../contracts/flow';
+import type { Json } from '../../../contracts/widget';
+import { updateFlowById } from '../../../services/flow';
+import { FormModal } from '../../../shell/ui/form/FormModal';
+import { NodeForm } from '../form/NodeForm';
+import type { StepOutput } from '../form/types';
+import { chosenSample, numberSteps, stepTitle, viewOptions } from '../steps';
+import { INDEX_FIELDS, type SettingsForm, settingsForm, settingsRecord } from './settings';
+import { useFlowSession, useFlowView } from './useFlow';
+
+/** Name, retries, and how the flow's runs are listed. */
+export function FlowSettings({ open, onClose }: { open: boolean; onClose(): void }) {
+  const { t } = useTranslation('pages/flows');
+  const session = useFlowSession();
+  const flow = useFlowView((view) => view.flow)!;
+  const steps = useMemo<StepOutput[]>(
+    () =>
+      numberSteps(flow.nodes).map(({ num, step }) => ({
+        id: step.id,
+        num,
+        title: stepTitle(step),
+        sample: chosenSample(flow.verify_data?.[step.id]),
+      })),
+    [flow],
+  );
+  const minutes = { type: 'inputNumber' as const, extraProps: { min: 1, precision: 0 }, addonAfter: t('minutes') };
+  return (
+    <FormModal<SettingsForm>
+      open={open}
+      width={640}
+      title={t('settings')}
+      fields={[
+        {
+          name: 'label',
+          label: t('name'),
+          type: 'input',
+          rules: [{ required: true, whitespace: true, message: t('nameMissing') }],
+          extraProps: { maxLength: 100 },
+        },
+        {
+          name: 'max_retries',
+          label: t('retries'),
+          type: 'inputNumber',
+          extraProps: { min: 0, max: 20, precision: 0 },
+        },
+        { name: 'delay', label: t('delay'), ...minutes },
+        { name: 'max_delay', label: t('maxDelay'), ...minutes },
+        {
+          name: 'default_show_dag',
+          label: t('defaultView'),
+          type: 'select',
+          options: viewOptions(flow, t('wholeFlow')),
+        },
+        {
+          name: 'summary',
+          label: t('summaryFields'),
+          type: 'custom',
+          customRender: () => <SummaryFields steps={steps} />,
+        },
+      ]}
+      formData={useMemo(() => settingsForm(flow), [flow, open])}
+      onCancel={onClose}
+      onOk={async (values) => {
+        const isSaved = await session.change('settings', () => updateFlowById(flow.id, settingsRecord(values)));
+        if (isSaved) onClose();
+        return isSaved;
+      }}
+    />
+  );
+}
+
+interface SummaryFieldsProps {
+  steps: StepOutput[];
+  value?: Json;
+  onChange?(value: Json): void;
+}
+
+/** What of a run is shown in the list of runs, and can be searched there. */
+function SummaryFields({ steps, value, onChange }: SummaryFieldsProps) {
+  const { t } = useTranslation('pages/flows');
+  const fields = useMemo<FieldSchema[]>(
+    () =>
+      INDEX_FIELDS.map((key) => ({
+        key,
+        label: t(`indexFields.${key}`),
+        type: 'object',
+        children: [
+          { key: 'label', label: t('name'), type: 'str', widget: { props: { allow_reference: false } } },
+          { key: 'value', label: t('summaryValue'), type: 'str' },
+        ],
+      })),
+    [t],
+  );
+  return <NodeForm nodeId={0} fields={fields} dynamicFields={[]} params={value} earlier={steps} onChange={onChange} />;
+}
