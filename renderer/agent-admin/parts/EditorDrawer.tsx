@@ -1,5 +1,5 @@
 import { Button, Drawer } from 'antd';
-import type { ReactNode } from 'react';
+import { type ReactNode, Suspense } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useUnsavedChanges } from '../../shell/ui/hooks/useUnsavedChanges';
 import './parts.css';
@@ -37,7 +37,6 @@ export function EditorDrawer(props: EditorDrawerProps) {
       title={title}
       size={size}
       destroyOnHidden
-      mask={{ closable: !isChanged }}
       onClose={close}
       className="yqt-admin-drawer"
       footer={
@@ -54,7 +53,8 @@ export function EditorDrawer(props: EditorDrawerProps) {
         </footer>
       }
     >
-      {props.children}
+      {/* Fields whose texts are still on their way hide themselves, and not the page with the drawer that is sliding in. */}
+      <Suspense>{props.children}</Suspense>
     </Drawer>
   );
 }

@@ -6,6 +6,7 @@ import { getFileIcon } from '../../../agent';
 import type { KnowledgeBase } from '../../../services/agent/knowledge';
 import { quietAgentApi } from '../../../services/agent/quietApi';
 import type { Id } from '../../../services/agent/request';
+import { failureText } from '../../../shell/core/failures';
 import { showConfirm, showDeleteConfirm } from '../../../shell/ui/dialog/showConfirm';
 import { useBasicModal } from '../../../shell/ui/dialog/useBasicModal';
 import { useMessage, useModal } from '../../../shell/ui/feedback/ContextHolderProvier';
@@ -64,9 +65,14 @@ export function DocumentsTab({ kbId, kbDetail, canEdit, canUpload, canDelete, on
   const [uploads] = useState(
     () =>
       new UploadQueue(async (file) => {
-        const row = normalizeDoc(await quietAgentApi.uploadDocument(kbId, file));
+        const row = await quietAgentApi.uploadDocument(kbId, file).then(normalizeDoc, async (failure) => {
+          const reason = await failureText(failure, t('shangchuanshibai'));
+          message.error({ key: 'knowledge-upload-failed', content: reason });
+          throw failure;
+        });
         update((rows) => [row, ...rows.filter(({ id }) => id !== row.id)]);
-        message.success(t('shangchuanchenggong', { name: file.name }));
+        // One after the other in one place: fifty at once would cover the page.
+        message.success({ key: 'knowledge-upload', content: t('shangchuanchenggong', { name: file.name }) });
         void fetchDocs();
         onRefresh();
       }, t('shangchuanshibai')),
