@@ -1,8 +1,9 @@
 import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { everyWidgetForm } from '../../../sample-server/data/forms/everyWidget';
 import type { FormField, FormSchema } from '../../contracts/form';
-import { show } from '../../shell/ui/testUi';
+import { fakeServer, show } from '../../shell/ui/testUi';
 import { createFormInstance } from '../render/formInstance';
 import type { FormPlatform } from '../render/useFormPlatform';
 import { AdaptiveFormRender, MobileFormRender } from '.';
@@ -132,4 +133,22 @@ test('photos keep the order of the pick, and those that are refused say why', as
     .getByRole('button', { name: /删\s?除/ })
     .click();
   await expect.poll(names).toEqual(['c.png', 'd.png']);
+});
+
+test('a stored record of every widget comes out of a phone as it comes out of a desktop', {
+  timeout: 60_000,
+}, async () => {
+  fakeServer({});
+  const [record] = everyWidgetForm.records(new Date());
+  const stored: unknown[] = [];
+  for (const platform of ['pc', 'mobile'] as const) {
+    const instance = createFormInstance();
+    instance.setValues(record!);
+    show(<AdaptiveFormRender form={instance} schema={everyWidgetForm.schema} platform={platform} />);
+    await expect.element(page.getByText('可选填写')).toBeVisible();
+    stored.push(await instance.submit());
+    document.body.replaceChildren();
+  }
+  expect(stored[0]).toMatchObject({ free: { select: '橙', percentSlider: '35%' } });
+  expect(stored[1]).toEqual(stored[0]);
 });

@@ -75,7 +75,10 @@ function OwnOptions({ field, onPatch }: OptionSettingProps) {
             aria-label={t('setting.optionValue')}
             title={t('setting.optionValue')}
             value={String(option.value)}
-            onChange={({ target: { value } }) => write(options.with(place, { ...option, value }), true)}
+            onChange={({ target }) => {
+              const isNumber = typeof option.value === 'number' && /^-?\d+(\.\d+)?$/.test(target.value);
+              write(options.with(place, { ...option, value: isNumber ? Number(target.value) : target.value }), true);
+            }}
           />
           <Button
             type="text"

@@ -1,49 +1,23 @@
 import { Select } from 'antd';
-import { useEffect, useMemo, useState } from 'react';
+import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { DatasheetColumn } from '../../../contracts/data';
-import type { FormSchema } from '../../../contracts/form';
 import type { Id } from '../../../contracts/widget';
 import { isRecord, type PlainRecord } from '../../../kernel/records';
 import { type FormSummary, getForm, getFormAllListAPI, getSheetOptionFields } from '../../../services/form';
 import { FieldSelect } from '../../../shell/ui/data/FieldSelect';
 import { SheetSelect } from '../../../shell/ui/data/SheetSelect';
+import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
+import { readSchema } from '../../data/linkedForm';
 import { collectValidationFields } from '../../settings/records';
 import { useBuilderStore } from '../store';
-
-/** A saved form's schema; older servers send it as text. */
-export function readConfig(config: unknown): FormSchema | undefined {
-  try {
-    const schema = typeof config === 'string' ? JSON.parse(config) : config;
-    return isRecord(schema) ? (schema as FormSchema) : undefined;
-  } catch {
-    return undefined;
-  }
-}
-
-/** What `load` gives for an id, until the id changes. */
-function useLoaded<Result>(id: unknown, load: (id: Id) => Promise<Result>): Result | undefined {
-  const [loaded, setLoaded] = useState<{ id: unknown; result: Result }>();
-  useEffect(() => {
-    if (!id) return;
-    let isCurrent = true;
-    load(id as Id).then(
-      (result) => isCurrent && setLoaded({ id, result }),
-      () => {}, // the shared client has told why
-    );
-    return () => {
-      isCurrent = false;
-    };
-  }, [id, load]);
-  return loaded?.id === id ? loaded?.result : undefined;
-}
 
 const loadForms = async (): Promise<FormSummary[]> => {
   const reply = await getFormAllListAPI();
   return Array.isArray(reply) ? reply : reply.results;
 };
 
-const loadFields = async (id: Id) => collectValidationFields(readConfig((await getForm(id)).config));
+const loadFields = async (id: Id) => collectValidationFields(readSchema((await getForm(id)).config));
 
 interface FormChoiceProps {
   value: unknown;
@@ -54,7 +28,7 @@ interface FormChoiceProps {
 export function FormChoice({ value, onChange }: FormChoiceProps) {
   const { t } = useTranslation('pages/formDesigner');
   const own = useBuilderStore((state) => state.formId);
-  const forms = useLoaded('forms', loadForms);
+  const { value: forms } = useLoaded('forms', loadForms);
   return (
     <Select
       allowClear
@@ -73,7 +47,7 @@ export function FormChoice({ value, onChange }: FormChoiceProps) {
 
 /** The fields of another form, for selects. */
 export function useFormFields(form: unknown): { value: string; label: string }[] | undefined {
-  const fields = useLoaded(form, loadFields);
+  const { value: fields } = useLoaded(form ? (form as Id) : undefined, loadFields);
   return useMemo(
     () =>
       fields?.map(({ path, title, parentTitle }) => ({
@@ -129,7 +103,7 @@ const loadColumns = async (id: Id): Promise<Pick<DatasheetColumn, 'o_name' | 'na
 
 export function SheetSource({ source, onChange }: SourceProps) {
   const { t } = useTranslation('pages/formDesigner');
-  const columns = useLoaded(source.relatedDataSheetId, loadColumns) ?? [];
+  const { value: columns = [] } = useLoaded((source.relatedDataSheetId as Id) || undefined, loadColumns);
   const fieldSelect = (key: string, placeholder: string) => (
     <FieldSelect
       fields={columns}

@@ -75,7 +75,7 @@ export function FormDesigner({ form }: { form: SavedForm }) {
   const [isSaving, save] = useSingleRun(async () => {
     const { schema: config } = store.getState();
     const [failure] = validateSchemaFields(config);
-    if (!failure) return keep(config);
+    if (!failure) return keep(config).catch(() => {}); // the shared client has told why
     const [error] = failure.errors;
     togglePreview(false);
     setView('fields');

@@ -1,14 +1,16 @@
 import { Button } from 'antd';
-import { useEffect, useMemo, useState } from 'react';
+import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useParams } from 'react-router';
-import type { Id } from '../../../contracts/widget';
-import { getForm, type SavedForm } from '../../../services/form';
+import type { FormSchema } from '../../../contracts/form';
+import { isRecord } from '../../../kernel/records';
+import { getForm } from '../../../services/form';
 import { LoadingPage } from '../../../shell/core/pages/LoadingPage';
 import { ResultPage } from '../../../shell/core/pages/ResultPage';
 import { useCurrentLanguage } from '../../../shell/core/translations';
+import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
+import { readSchema } from '../../data/linkedForm';
 import type { FormLocale } from '../../render/registry';
-import { unwrapFormSchema } from '../../settings/proposals';
 import { emptyFormSchema } from '../../settings/records';
 import { BuilderProvider } from '../BuilderProvider';
 import { FormDesigner } from './FormDesigner';
@@ -16,40 +18,32 @@ import { FormDesigner } from './FormDesigner';
 /** The designer of one form, in a window of its own. */
 export default function FormDesignerPage() {
   const { id = '' } = useParams();
-  return <LoadedForm key={id} id={id} />;
-}
-
-function LoadedForm({ id }: { id: Id }) {
-  const { t } = useTranslation('common');
+  const { t } = useTranslation(['common', 'pages/formDesigner']);
   const locale = useCurrentLanguage().schemaLocale as FormLocale;
-  const [form, setForm] = useState<SavedForm>();
-  const [failure, setFailure] = useState<number>();
-  const [attempt, setAttempt] = useState(0);
-  useEffect(() => {
-    let isCurrent = true;
-    setFailure(undefined);
-    getForm(id, { skipErrorMessage: true }).then(
-      (read) => isCurrent && setForm(read),
-      (error) => isCurrent && setFailure(error?.response?.status ?? error?.status ?? 500),
-    );
-    return () => {
-      isCurrent = false;
-    };
-  }, [id, attempt]);
-  // A new form has no fields yet.
-  const schema = useMemo(() => form && (unwrapFormSchema(form.config) ?? emptyFormSchema()), [form]);
-  if (failure !== undefined) {
+  const { value: form, hasFailed, reload } = useLoaded(id, (one) => getForm(one));
+  const schema = useMemo(() => form && openedSchema(form.config), [form]);
+  if (hasFailed) {
     const retry = (
-      <Button type="primary" onClick={() => setAttempt(attempt + 1)}>
+      <Button type="primary" onClick={() => void reload()}>
         {t('chongshi')}
       </Button>
     );
-    return <ResultPage status={failure} extra={retry} />;
+    return <ResultPage status="error" title={t('pages/formDesigner:header.notOpened')} subTitle="" extra={retry} />;
   }
-  if (!form || !schema) return <LoadingPage />;
+  if (!form) return <LoadingPage />;
+  if (!schema)
+    return <ResultPage status="error" title={t('pages/formDesigner:header.unreadable')} subTitle="" showHome={false} />;
   return (
-    <BuilderProvider schema={schema} locale={locale} formId={form.id}>
+    <BuilderProvider key={id} schema={schema} locale={locale} formId={form.id}>
       <FormDesigner form={form} />
     </BuilderProvider>
   );
+}
+
+/** A new form has no fields yet. One that can't be read isn't opened as empty: saving that would be the end of it. */
+function openedSchema(config: unknown): FormSchema | undefined {
+  const schema = readSchema(config);
+  if (isRecord(schema?.properties)) return schema;
+  const isNew = schema ? Object.keys(schema).length === 0 : config === undefined || config === null || config === '';
+  return isNew ? emptyFormSchema() : undefined;
 }
