@@ -3,6 +3,7 @@ import { documentIdOf } from '../data/agentDocuments';
 import type { AgentRun } from './AgentRun';
 import { WRITING_SCOPES, type WrittenCode } from './editors';
 import { formDesigner } from './formProposals';
+import { recordAssistant, recordCheck } from './formRecords';
 import { regionQuestions } from './regionQuestions';
 import { begin, finish, questionEvent, type Script, type Stage, speakerOf, usage, useDevice } from './stage';
 import { findStarter } from './starters';
@@ -16,6 +17,8 @@ import { findStarter } from './starters';
 export function chooseScript({ message, scope }: Pick<Stage, 'message' | 'scope'>): Script {
   if (scope === 'skill_generation' || message.includes('技能')) return skillDraft;
   if (scope === 'form_editor') return formDesigner;
+  if (scope === 'form_data_management') return recordAssistant;
+  if (scope === 'form_validation') return recordCheck;
   if (message.startsWith('以下是对待确认问题的回答')) return planConfirmed;
   const starter = scope ? undefined : findStarter(message);
   if (starter) return starter;

@@ -1,3 +1,5 @@
+import type { Account } from '../data/company';
+import type { FormRecords } from '../data/formRecords';
 import type { AgentRun } from './AgentRun';
 import type { WrittenCode } from './editors';
 
@@ -8,6 +10,10 @@ export interface Stage {
   scopeContext: Record<string, unknown>;
   /** What stands in the editor beside the assistant. */
   contextCode: string;
+  /** Whoever has asked. */
+  account: Account;
+  /** The records of a form. */
+  form(id: unknown): FormRecords;
   /** The code of the assistants beside the editors of data sheets. */
   writeCode(): Promise<WrittenCode>;
   /** Runs a tool on the user's device and gives the members of its result event. */

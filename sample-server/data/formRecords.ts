@@ -141,7 +141,7 @@ export class FormRecords {
 
   create(data: unknown, account: Account, aiSource?: Json): StoredRecord {
     const kept = this.#allowed(this.#checked(data), {}, account);
-    const time = this.#now();
+    const time = this.now();
     const record: StoredRecord = {
       id: 1 + Math.max(this.form.id * 10_000, ...this.all.map(({ id }) => id)),
       form_id: this.form.id,
@@ -168,7 +168,7 @@ export class FormRecords {
       Object.entries(after).filter(([, value]) => value !== null && value !== undefined),
     );
     record.last_editor = account.name;
-    record.update_time = this.#now();
+    record.update_time = this.now();
     const changes = this.fields.flatMap(({ path, title, stored }) =>
       stored.flatMap((place) => {
         const [old, now] = [valuesAt(before, place), valuesAt(record.data, place)];
@@ -188,7 +188,7 @@ export class FormRecords {
       id: record.logs.length + 1,
       operator: account.name,
       action,
-      create_time: this.#now(),
+      create_time: this.now(),
       ...(changes ? { changes } : {}),
     });
   }
@@ -205,7 +205,18 @@ export class FormRecords {
     return [...found].map(([value, label]) => ({ value, label }));
   }
 
-  #now = () => timeText(new Date(this.#server.now.getTime() + performance.now()));
+  /** Gives false when the account is no approver, or has nothing to approve or take back. */
+  approve(record: StoredRecord, account: Account, action: 'approve' | 'unapprove'): boolean {
+    const isApproved = record.approved_by.includes(account.id);
+    if (!this.approval?.approvers.includes(account.id) || isApproved === (action === 'approve')) return false;
+    record.approved_by = isApproved
+      ? record.approved_by.filter((id) => id !== account.id)
+      : [...record.approved_by, account.id];
+    this.log(record, account, action);
+    return true;
+  }
+
+  now = () => timeText(new Date(this.#server.now.getTime() + performance.now()));
 
   #firstRecords(): StoredRecord[] {
     const people = this.#server.areas.accounts.peopleOf(1);

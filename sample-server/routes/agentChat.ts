@@ -159,7 +159,10 @@ export function agentChatRoutes(server: SampleServer): AgentChatControl {
     const scopeContext = (body.scope_context ?? {}) as Record<string, unknown>;
     const scope = String(body.scope ?? '');
     const contextCode = String(body.context_code ?? '');
-    void play(run, { message, scope, scopeContext, contextCode, writeCode: () => writeCode(server, request) });
+    const { account } = request;
+    const form = server.areas.forms.find;
+    const scene = { message, scope, scopeContext, contextCode, account, form };
+    void play(run, { ...scene, writeCode: () => writeCode(server, request) });
   };
 
   server.post('/api/agents/chat/stream/', (request) => {

@@ -4,10 +4,13 @@ import { listOf } from '../../renderer/kernel/records';
 import { FormFolders } from '../data/formFolders';
 import { FormRecords, referencesTo } from '../data/formRecords';
 import { sampleForms } from '../data/forms';
+import { ledgerWorkbook } from '../data/forms/ledgerWorkbook';
 import { notFound, RefusedRequest, reply, type SampleRequest, type UploadedFile } from '../http';
 import { page } from '../paging';
 import type { SampleServer } from '../server';
 import { quoted } from '../store';
+
+const WORKBOOK = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet';
 
 export interface FormsControl {
   all: FormRecords[];
@@ -166,14 +169,9 @@ export function formRoutes(server: SampleServer): FormsControl {
       const { account } = request;
       const [form, record] = [formOf(request), recordOf(request)];
       if (!form.approval?.approvers.includes(account.id)) return reply(403, { detail: '您不是该表单的审核人' });
-      const isApproved = record.approved_by.includes(account.id);
-      if (isApproved === (action === 'approve')) {
-        return reply(400, { detail: isApproved ? '您已审核过该单据' : '您还没有审核该单据' });
+      if (!form.approve(record, account, action)) {
+        return reply(400, { detail: action === 'approve' ? '您已审核过该单据' : '您还没有审核该单据' });
       }
-      record.approved_by = isApproved
-        ? record.approved_by.filter((id) => id !== account.id)
-        : [...record.approved_by, account.id];
-      form.log(record, account, action);
       const { approval_status, approval_progress } = form.shown(record, account);
       return { approval_status, approval_progress };
     });
@@ -258,7 +256,9 @@ export function formRoutes(server: SampleServer): FormsControl {
   server.get(
     '/media/samples/:name',
     ({ params: { name = '' } }) =>
-      reply(200, samplePicture(name.replace(/\.svg$/, '')), { 'content-type': 'image/svg+xml' }),
+      name === '台账导入.xlsx'
+        ? reply(200, ledgerWorkbook(), { 'content-type': WORKBOOK })
+        : reply(200, samplePicture(name.replace(/\.svg$/, '')), { 'content-type': 'image/svg+xml' }),
     open,
   );
   return { all, find };

@@ -1,5 +1,6 @@
 import { repeatable } from '../../random';
 import { dayText } from '../../store/tables';
+import { deviceForm } from './devices';
 import { picture, type SampleForm } from './sampleForm';
 
 const ITEMS = ['外观清洁', '润滑油位', '紧固件', '电气线路', '安全防护', '运行声音'];
@@ -86,12 +87,13 @@ export const checkForm: SampleForm = {
   },
   records(now) {
     const next = repeatable(702);
+    const devices = deviceForm.records(now);
     return Array.from({ length: 45 }, (_, age) => {
       const number = 5000 - Math.floor(next() * 20);
       const problems = ITEMS.filter(() => next() < 0.2).slice(0, 3);
       return {
         device: `SB-${String(number).padStart(5, '0')}`,
-        ledger: { id: String(DEVICE + number) },
+        ledger: { id: String(DEVICE + number), name: devices[devices.length - number]?.name },
         inspector: String(107 + (age % 4)),
         date: dayText(now, -age),
         time: [`0${8 + (age % 2)}:00`, `0${8 + (age % 2)}:30`],

@@ -53,9 +53,19 @@ const WIDGETS = {
   slider: field('number', 'slider', '滑块', 30, { min: 0, max: 100, props: { showInput: true } }),
   percentSlider: field('string', 'percentSlider', '百分比滑块', '35%'),
   color: field('string', 'color', '颜色', '#1677ff', { showText: true }),
-  upload: field('array', 'upload', '附件', [picture('说明', '附件')], {
-    props: { accept: '.pdf,image/*', maxSize: 20 },
-  }),
+  upload: field(
+    'array',
+    'upload',
+    '附件',
+    [
+      picture('说明', '附件'),
+      // What the import of the device ledger takes.
+      { url: '/media/samples/台账导入.xlsx', name: '台账导入.xlsx', type: 'xlsx', size: 24_000 },
+    ],
+    {
+      props: { accept: '.pdf,image/*', maxSize: 20 },
+    },
+  ),
   imageUpload: field('array', 'imageUpload', '图片', [picture('照片')], { props: { maxCount: 3 } }),
   imageInput: field('string', 'imageInput', '图片地址', picture('照片').url),
   html: field('string', 'html', '展示文本', '<b>只供</b>阅读'),

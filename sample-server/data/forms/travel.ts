@@ -116,6 +116,18 @@ export const travelForm: SampleForm = {
     },
     'x-form-extensions': {
       ai: { fill: { desktopEnabled: true, mobileEnabled: true } },
+      validation: {
+        regularEnabled: true,
+        regularRules: [
+          { id: 'price', field: 'costs.price', operator: 'lte', fieldType: 'number', value: 10_000 },
+          { id: 'place', field: 'place', operator: 'notContains', fieldType: 'text', value: '待定' },
+        ],
+        enabled: true,
+        content: '合计金额超过 20000 元时，必须在备注中说明原因。',
+        modelId: 'model-2',
+        modelName: '云岭对话 快速版',
+        thinkingEnabled: false,
+      },
       approval: {
         mode: 'simple',
         approverType: 'member',

@@ -33,7 +33,9 @@ export function MobileRenderTable({ rows, fields, selected, onOpen }: MobileRend
   useEffect(() => {
     const card = sentinel.current;
     if (!card) return undefined;
-    const observer = new IntersectionObserver(([entry]) => entry?.isIntersecting && table.loadMore());
+    // A quick swipe may jump over the card: it counts also when it lies above the view.
+    const reach = { root: card.parentElement, rootMargin: '1000000px 0px 0px' };
+    const observer = new IntersectionObserver(([entry]) => entry?.isIntersecting && table.loadMore(), reach);
     observer.observe(card);
     return () => observer.disconnect();
   }, [table, cards.length, isLoading]);

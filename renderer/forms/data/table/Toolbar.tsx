@@ -87,9 +87,14 @@ export function Toolbar(props: ToolbarProps) {
         />
         {!picker && !isPhone && can('export') && !isGiven && <ExportButton />}
         {!picker && !isPhone && can('import') && !isGiven && (
-          <Button icon={<ImportOutlined />} onClick={() => table.setImporting(true)}>
-            {t('import.title')}
-          </Button>
+          <Tooltip title={t('import.title')}>
+            <Button
+              type="text"
+              icon={<ImportOutlined />}
+              aria-label={t('import.title')}
+              onClick={() => table.setImporting(true)}
+            />
+          </Tooltip>
         )}
         {showsAssistant && canUseSimpleApproval && (
           <Button icon={<AuditOutlined />} onClick={() => onOpenAiAssistant('audit')}>
@@ -177,12 +182,16 @@ function ExportButton() {
     await new Promise((resolve) => setTimeout(resolve, SHOWN_AFTER_MS));
   });
   return (
-    <Button
-      icon={isExporting ? <Progress type="circle" size={14} percent={progress} /> : <ExportOutlined />}
-      aria-busy={isExporting}
-      onClick={() => void run()}
-    >
-      {t('export.title')}
-    </Button>
+    <Tooltip title={t('export.title')}>
+      <Button
+        type="text"
+        icon={
+          isExporting ? <Progress type="circle" size={16} percent={progress} showInfo={false} /> : <ExportOutlined />
+        }
+        aria-label={t('export.title')}
+        aria-busy={isExporting}
+        onClick={() => void run()}
+      />
+    </Tooltip>
   );
 }

@@ -2,6 +2,7 @@ import { FormOutlined, PlusOutlined } from '@ant-design/icons';
 import { Button } from 'antd';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { openAddress } from '../../../platform/openAddress';
 import {
   addTreeNode,
   copyForm,
@@ -46,7 +47,7 @@ const idOf = ({ id, key }: ResourceNode) => id ?? key;
 const newName = () => `表单_${crypto.randomUUID().slice(0, 6)}`;
 
 const designerOf = (id: string | number, title: string) =>
-  `#/schema/${encodeURIComponent(id)}?title=${encodeURIComponent(title)}`;
+  `/schema/${encodeURIComponent(id)}?title=${encodeURIComponent(title)}`;
 
 /** The user's forms in their folders, and the records of the selected one. */
 export default function MyForm() {
@@ -87,7 +88,7 @@ export default function MyForm() {
 
   function design(id: string | number, title: string): void {
     hasDesigned.current = true;
-    window.open(designerOf(id, title), '_blank');
+    openAddress(designerOf(id, title));
   }
 
   async function create(): Promise<void> {
