@@ -107,6 +107,7 @@ export function NodeForm(props: NodeFormProps) {
     async validate() {
       const known = await dynamic.settled();
       if (!known) {
+        void message.error({ content: dynamic.reason, key: 'flowForm' });
         box.current?.querySelector('.yqt-flow-unread')?.scrollIntoView({ block: 'nearest' });
         return undefined;
       }

@@ -54,7 +54,8 @@ export default function QuickConfiguration() {
     if (!group || !(await form.current?.save())) return;
     setTyped(({ [key]: _saved, ...others }) => others);
     if (group.node_ids.length && !isDone(group, latest.current)) return;
-    if (place + 1 < groups.length) setChosen(groups[place + 1]!.key);
+    // Whoever has gone to another group meanwhile stays there.
+    if (place + 1 < groups.length) setChosen((now) => (now === chosen ? groups[place + 1]!.key : now));
     else setFinished(true);
   });
 
