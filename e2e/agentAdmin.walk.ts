@@ -1,5 +1,4 @@
-import { mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
@@ -83,8 +82,7 @@ walk('a plan that the agent could not keep is not published', async ({ client, s
 
 walk('the secret of a portal is seen once, and its guide runs nothing of its own', async ({ client, server }) => {
   const main = await client.logIn(server);
-  const folder = mkdtempSync(join(tmpdir(), 'movara-guide-'));
-  const guide = join(folder, 'guide.html');
+  const guide = join(client.userDataDir, 'guide.html');
   const hostile = '</script><script>document.title="x"</script>';
   await go(main, '/ai/employees');
   await main.getByText('小岭').first().click();
