@@ -1,5 +1,6 @@
 import {
   ApiOutlined,
+  BranchesOutlined,
   DatabaseOutlined,
   EyeInvisibleOutlined,
   LineChartOutlined,
@@ -11,6 +12,9 @@ import { jobRoutes, messageEditorRoute } from './jobs/routes';
 import './sheets/editor/register';
 
 registerViewer('datasheet', () => import('./sheets/preview/SheetViewer'));
+
+// One element, so that a change of the tab keeps the page.
+const flowPages = lazyPage(() => import('./flows/project'));
 
 export const dataRoutes: AreaRoutes = {
   workspace: [
@@ -42,6 +46,16 @@ export const dataRoutes: AreaRoutes = {
       meta: { hidden: true, requiredPermissions: ['m_datasheet'] },
     },
     ...jobRoutes,
+    {
+      path: 'project',
+      element: flowPages,
+      meta: { label: 'zidonghualiucheng', icon: <BranchesOutlined />, requiredPermissions: ['m_kr'] },
+    },
+    ...['scenes', 'summary', 'runs'].map((view) => ({
+      path: `project/:appid/${view}`,
+      element: flowPages,
+      meta: { hidden: true, requiredPermissions: ['m_kr' as const] },
+    })),
   ],
   framed: [messageEditorRoute],
   settings: [

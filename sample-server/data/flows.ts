@@ -172,6 +172,22 @@ export const flows = (): StoredFlow[] => [
       newStep(710209, SEND, { label: '汇总通知', params: { to: [103], text: '已处理 {{710201.total}} 张订单。' } }),
     ],
   },
+  {
+    id: 7106,
+    organisation: 1,
+    label: '库存提醒',
+    enable: false,
+    tested: 'all',
+    verify_data: {},
+    nodes: [
+      newStep(710601, ['erp@2.1', 'read_stock'], { label: '查询库存', auth_id: 3, params: { product: '智能网关' } }),
+      newStep(710602, SEND, { label: '提醒采购', params: { to: [103], text: '库存还有 {{710601.quantity}} 件。' } }),
+    ],
+    quick: [
+      { key: 'product', label: '关注哪种产品', fields: [{ step: 710601, keys: ['product'] }] },
+      { key: 'tell', label: '提醒谁', fields: [{ step: 710602, keys: ['to'] }] },
+    ],
+  },
   { id: 7103, organisation: 1, label: '全渠道对账', enable: false, verify_data: {}, nodes: manySteps() },
   {
     id: 7105,

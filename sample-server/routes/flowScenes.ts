@@ -1,4 +1,3 @@
-import type { FlowStep } from '../../renderer/contracts/flow';
 import type { Scene, SceneType } from '../../renderer/contracts/flowRun';
 import { notFound, RefusedRequest, reply, type SampleRequest } from '../http';
 import { page } from '../paging';
@@ -31,6 +30,7 @@ const types = [
   { ...type(1, '订单同步到业务系统', '订单', 'erp@2.1'), flows: [7101] },
   { ...type(2, '日报提醒', '通知', 'mail@1.0'), flows: [7105] },
   { ...type(3, '大额订单分发', '订单', 'crm@1.0'), flows: [7102] },
+  { ...type(5, '库存提醒', '库存', 'erp@2.1'), flows: [7106] },
   { ...type(4, '旧版接口', '订单', '', -1), flows: [] },
 ];
 const CUSTOM = 'custom_flow';
@@ -97,13 +97,8 @@ export function flowSceneRoutes(server: SampleServer): FlowScenesControl {
     if (!name) return reply(400, { detail: '请填写名称' });
     const kind = types.find(({ id }) => id === wanted);
     if (!kind && wanted !== CUSTOM) return reply(400, { detail: '没有这种场景' });
-    const templates: (FlowStep[] | undefined)[] = kind
-      ? flows
-          .of(request)
-          .filter(({ id }) => kind.flows.includes(id))
-          .map(({ nodes }) => nodes)
-      : [undefined];
-    const made = templates.map((steps) => flows.add(request, name, steps).id);
+    const templates = kind ? flows.of(request).filter(({ id }) => kind.flows.includes(id)) : [undefined];
+    const made = templates.map((like) => flows.add(request, name, like).id);
     const scene = add({
       organisation: request.organisationId,
       appid: String(appid ?? '0'),
@@ -134,7 +129,7 @@ export function flowSceneRoutes(server: SampleServer): FlowScenesControl {
     const { id: _id, ...scene } = find(request);
     const label = `${scene.label}_复制`;
     const copies = flows.of(request).filter(({ id }) => scene.flow_ids.includes(id));
-    const flow_ids = copies.map((flow) => flows.add(request, `${flow.label}_复制`, flow.nodes).id);
+    const flow_ids = copies.map((flow) => flows.add(request, `${flow.label}_复制`, flow).id);
     return shown(request, add({ ...scene, label, enable: false, flow_ids }));
   });
   server.post(`${path}:id/unbind/`, (request) => {

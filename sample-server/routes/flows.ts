@@ -6,8 +6,8 @@ import type { SampleServer } from '../server';
 export interface FlowsControl {
   of(request: SampleRequest): StoredFlow[];
   find(request: SampleRequest, id?: unknown): StoredFlow;
-  /** A new flow, with its own copy of these steps. */
-  add(request: SampleRequest, label: string, steps?: FlowStep[]): StoredFlow;
+  /** A new flow, with its own copy of the steps of another. */
+  add(request: SampleRequest, label: string, like?: StoredFlow): StoredFlow;
   manualFields: FieldSchema[];
 }
 
@@ -36,45 +36,44 @@ export function flowRoutes(server: SampleServer): FlowsControl {
     ...flow
   }: StoredFlow) => flow as FlowRecord;
 
-  function add(request: SampleRequest, label: string, steps: FlowStep[] = []): StoredFlow {
+  function add(request: SampleRequest, label: string, like?: StoredFlow): StoredFlow {
+    const { steps, ids } = copyOf(like?.nodes ?? [], null);
+    const newIds = (fields: { step: number; keys: string[] }[]) =>
+      fields.map(({ step, keys }) => ({ step: ids.get(step) ?? step, keys }));
     const flow: StoredFlow = {
       id: nextId(),
       organisation: request.organisationId,
       label,
       enable: false,
       verify_data: {},
-      nodes: steps.map((step) => copyOf(step, null)),
+      nodes: steps,
+      quick: like?.quick?.map((group) => ({ ...group, fields: newIds(group.fields) })),
     };
     flows.push(flow);
     return flow;
   }
 
-  /** With ids of its own for all that is in it. References between copied steps follow. */
-  function copyOf(step: FlowStep, parent: number | null): FlowStep {
+  /** With ids of their own for all that is in them. References between copied steps follow. */
+  function copyOf(list: FlowStep[], parent: number | null) {
     const ids = new Map<number, number>();
     const copy = (from: FlowStep, into: number | null): FlowStep => {
       const id = nextId();
       ids.set(from.id, id);
-      const steps = from.steps?.map((list) => {
-        const list_id = nextId();
-        return { id: list_id, steps: list.steps.map((inner) => copy(inner, list_id)) };
+      const steps = from.steps?.map((inner) => {
+        const inner_id = nextId();
+        return { id: inner_id, steps: inner.steps.map((step) => copy(step, inner_id)) };
       });
-      return {
-        ...structuredClone({ ...from, steps: undefined }),
-        id,
-        parent: into,
-        status: 0,
-        ...(steps && { steps }),
-      };
+      const { steps: _steps, ...own } = from;
+      return { ...structuredClone(own), id, parent: into, status: 0, ...(steps && { steps }) };
     };
-    const made = copy(step, parent);
-    for (const one of stepsOf([made])) {
-      const text = JSON.stringify(one.params ?? {});
-      one.params = JSON.parse(
-        text.replace(/\{\{(\d+)/g, (all, id) => (ids.has(Number(id)) ? `{{${ids.get(Number(id))}` : all)),
+    const steps = list.map((step) => copy(step, parent));
+    for (const step of stepsOf(steps)) {
+      const text = JSON.stringify(step.params ?? {});
+      step.params = JSON.parse(
+        text.replace(/\{\{(\d+)/g, (all, id) => all.replace(id, String(ids.get(Number(id)) ?? id))),
       );
     }
-    return made;
+    return { steps, ids };
   }
 
   /** The list that has this id; the flow's own one without any. */
@@ -130,7 +129,7 @@ export function flowRoutes(server: SampleServer): FlowsControl {
   });
   server.post('/api/kr/node/:id/clone/', (request) => {
     const { flow, step } = nodes.find(request, request.params.id);
-    const copy = copyOf(step, step.parent);
+    const copy = copyOf([step], step.parent).steps[0]!;
     copy.label = String(request.body.label ?? '');
     insert(flow, copy, { parent: step.parent, dependency: step.id });
     return changed(flow, copy.id);
