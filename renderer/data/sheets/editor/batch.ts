@@ -144,8 +144,9 @@ export function batchRecords({ selected, sheets }: Batch, t: Translate): Partial
   const chosen = selected.flatMap((key) => sheets[key] ?? []);
   if (!chosen.length) throw new Error(t('batch.none'));
   const names = new Set<string>();
-  for (const { name, sheetName, header, columns, strategy, updateKeys } of chosen) {
-    const values = { name: sheetName };
+  for (const { name, filename, sheetName, header, columns, strategy, updateKeys } of chosen) {
+    const isShared = chosen.some((other) => other.sheetName === sheetName && other.filename !== filename);
+    const values = { name: isShared ? `${filename} / ${sheetName}` : sheetName };
     if (!name.trim()) throw new Error(t('batch.nameRequired', values));
     if (names.has(name.trim())) throw new Error(t('batch.nameTwice', { name: name.trim() }));
     names.add(name.trim());
