@@ -8,6 +8,7 @@ import { OptionTreeSetting } from '../options/OptionTreeSetting';
 import { DefaultValueBuilder } from '../rules/DefaultValueBuilder';
 import type { FieldOption } from '../rules/fields';
 import type { DesignerText } from '../texts';
+import { DeptScopeSetting } from './DeptScopeSetting';
 import { type RuleSettingItem, readSetting, settingPatch } from './fieldSettings';
 import { LinkedFormSetting } from './LinkedFormSetting';
 import { RuleSettingsList } from './RuleSettingsList';
@@ -39,6 +40,8 @@ export function SettingControl({ setting, field, fieldOptions, text, onPatch }: 
       return <OptionTreeSetting {...own} />;
     case 'linkedFormSetting':
       return <LinkedFormSetting {...own} />;
+    case 'deptScope':
+      return <DeptScopeSetting value={value as never} onChange={set} />;
     case 'switch':
       return <Switch size="small" aria-label={text(label)} checked={value === true} onChange={(next) => set(next)} />;
     // The value is a list then, and else a single one.

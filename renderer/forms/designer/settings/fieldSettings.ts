@@ -55,6 +55,7 @@ const mostChoices = number('max', { label: 'setting.mostChoices', min: 1 });
 const direction = choice('props.direction', ['row', 'column'], { default: 'row' });
 const dateFormat = choice('format', ['date', 'dateTime', 'week', 'month', 'quarter', 'year'], { default: 'date' });
 const several = setting('props.multiple', 'several');
+const scope = setting('props.deptScope', 'deptScope');
 const rows = [number('min', { label: 'setting.leastRows' }), number('max', { label: 'setting.mostRows', min: 1 })];
 const bounds = [number('min', { min: undefined }), number('max', { min: undefined }), number('step')];
 const ownBounds = ['props.min', 'props.max'].map((name) => number(name, { min: undefined }));
@@ -94,8 +95,8 @@ const OWN_SETTINGS: Record<string, WidgetSetting[]> = {
     toggle('props.compress'),
     number('props.quality', { min: 1, max: 100, isShown: (field: FormField) => Boolean(field.props?.compress) }),
   ],
-  departmentPicker: [several],
-  employeePicker: [several],
+  departmentPicker: [several, scope],
+  employeePicker: [several, scope],
   linkedFormPicker: [setting('props.linkedForm', 'linkedFormSetting')],
   collapse: [toggle('collapsed', { label: 'setting.startsOpen', default: true })],
   subInline: [toggle('hasBackground', { default: true })],

@@ -75,6 +75,8 @@ function valuesFrom(
     const text = RESERVED_QUERY_PARAM_NAMES.has(field.path) ? undefined : query[field.path];
     if (text === undefined || field.subTable !== undefined) return values;
     const stored = toStoredValue(field, text, names);
-    return stored.problem ? values : writePath(values, field.inner, stored.value);
+    // People and departments may still be on their way: an id is one without their names.
+    if (stored.problem && !/picker/i.test(field.widget)) return values;
+    return writePath(values, field.inner, stored.problem ? text : stored.value);
   }, {});
 }

@@ -1,0 +1,77 @@
+import { expect, test } from 'vitest';
+import type { FormField, FormSchema } from '../../../contracts/form';
+import { fieldsOf } from '../model/fields';
+import { columnHeaders, convertRows, proposeHeaderRow, proposeMapping } from './mapping';
+import { toStoredValue } from './storedValue';
+
+const names = { userMap: { 1: '赵敏', 2: '周杰', 3: '周杰' }, deptNameMap: { 9: '财务部' } };
+const choice = { enum: ['a', 'b'], enumNames: ['甲', '乙'] };
+
+test.each<[FormField, unknown, unknown]>([
+  [{ type: 'string', widget: 'select', ...choice }, '乙', 'b'],
+  [{ type: 'string', widget: 'select', ...choice }, '丙', 'option'],
+  [{ type: 'array', widget: 'checkboxes', ...choice }, '甲、b', ['a', 'b']],
+  [{ type: 'string', widget: 'employeePicker' }, '赵敏', '1'],
+  [{ type: 'string', widget: 'employeePicker' }, '周杰', 'person'],
+  [{ type: 'array', widget: 'departmentPicker', props: { multiple: true } }, '财务部', ['9']],
+  [{ type: 'number' }, '1,250.5', 1250.5],
+  [{ type: 'number' }, '约 5', 'number'],
+  [{ type: 'string' }, 13800000000, '13800000000'],
+  [{ type: 'string', widget: 'date', format: 'date' }, '2024年1月5日', '2024-01-05'],
+  [{ type: 'string', widget: 'date', format: 'dateTime' }, '2024-01-05 08:30:00', '2024-01-05 08:30:00'],
+  [{ type: 'string', widget: 'date' }, '45292', 'date'],
+  [{ type: 'string', widget: 'time', format: 'time' }, '8:30', '08:30'],
+  [{ type: 'range', widget: 'dateRange', format: 'date' }, '2024-1-5 ~ 2024-1-7', ['2024-01-05', '2024-01-07']],
+  [{ type: 'boolean', widget: 'switch' }, '否', false],
+  [{ type: 'string', widget: 'percentSlider' }, 0.35, '35%'],
+])('%o: %s is stored as %s', (field, cell, expected) => {
+  const [own] = fieldsOf({ type: 'object', properties: { field } });
+  const { problem, value } = { value: undefined, ...toStoredValue(own!, cell, names) };
+  expect(problem ?? value).toEqual(expected);
+});
+
+const schema: FormSchema = {
+  type: 'object',
+  properties: {
+    name: { type: 'string', title: '名称' },
+    contact: { type: 'object', title: '联系人', properties: { phone: { type: 'string', title: '电话' } } },
+    period: { type: 'range', title: '时间', widget: 'dateRange', bind: ['from', 'to'] },
+    orders: {
+      type: 'array',
+      title: '订单',
+      items: {
+        type: 'object',
+        properties: { qty: { type: 'number', title: '金额' }, price: { type: 'number', title: '金额' } },
+      },
+    },
+  },
+};
+
+test('the columns below the title row become records, with groups, first rows of lists and bound values', async () => {
+  const rows = [
+    ['2024 年订单'],
+    ['名称', '电话', '金额', '金额', undefined, '时间'],
+    ['甲', '010', 3, 5.5, 'x', '2024-1-5 至 2024-1-6'],
+    ['乙', '020', '多', 1],
+  ];
+  const fields = fieldsOf(schema);
+  expect(proposeHeaderRow([['2024 年订单'], ['名称', '电话'], ['甲', '010']])).toBe(1);
+  const headerRow = 1;
+  const headers = columnHeaders(rows, headerRow, (place) => `第 ${place} 列`);
+  expect(headers).toEqual(['名称', '电话', '金额', '金额 (2)', '第 5 列', '时间']);
+  const mapping = proposeMapping(headers, fields);
+  const { ready, problems } = await convertRows({ rows, headerRow, headers, mapping, schema, fields, names });
+  expect(ready).toEqual([
+    {
+      row: 3,
+      data: {
+        name: '甲',
+        contact: { phone: '010' },
+        orders: [{ qty: 3, price: 5.5 }],
+        from: '2024-01-05',
+        to: '2024-01-06',
+      },
+    },
+  ]);
+  expect(problems).toEqual([{ row: 4, header: '金额', cell: '多', problem: 'number' }]);
+});
