@@ -20,15 +20,7 @@ import {
   patchForm,
   removeField,
 } from './edits';
-import {
-  type FieldPath,
-  getFieldAtPath,
-  isContainer,
-  isPathInTableList,
-  isSamePath,
-  isWithin,
-  ruleSourceOf,
-} from './lookups';
+import { type FieldPath, getFieldAtPath, isContainer, isSamePath, isWithin, ruleSourceOf } from './lookups';
 
 const MOST_STEPS = 20;
 
@@ -204,7 +196,3 @@ export const useBuilderStore = <Value>(select: (state: DesignerState) => Value):
 
 /** They never change, so reading them draws nothing again. */
 export const useBuilderActions = (): BuilderActions => useBuilderContext().getState();
-
-/** Whether the field shows as a column beside others. */
-export const isColumnPath = (schema: FormSchema, path: FieldPath): boolean =>
-  isPathInTableList(schema, path.slice(0, -1));

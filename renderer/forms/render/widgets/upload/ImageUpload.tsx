@@ -1,56 +1,26 @@
 import { CloseOutlined, LoadingOutlined, PlusOutlined } from '@ant-design/icons';
 import { Upload } from 'antd';
 import { useState } from 'react';
-import { isRecord } from '../../../../kernel/records';
 import { useMessage } from '../../../../shell/ui/feedback/ContextHolderProvier';
 import { normalizeFileItems } from '../../../../shell/ui/files/fileEntries';
 import { ImagePreview } from '../../../../shell/ui/files/ImagePreview';
-import { getUserDisplayName } from '../../../../shell/ui/userName';
 import { useFormText } from '../../context';
 import { escapeHtml } from '../../displayValue';
 import { registerWidget, type WidgetProps } from '../../registry';
-import { compressImage, stampPhotoWatermark, type WatermarkItem } from './photo';
+import { type PhotoSettings, preparePhoto } from './photo';
 import { type UploadProps, useUploads } from './useUploads';
 
-interface ImageUploadProps extends UploadProps {
-  watermark?: boolean;
-  watermarkItems?: WatermarkItem[];
-  /** The name in the watermark; the user's own by default. */
-  submitter?: string;
-  compress?: boolean;
-  /** In percent. */
-  quality?: number;
-}
-
-const USUAL_QUALITY = 80;
+interface ImageUploadProps extends UploadProps, PhotoSettings {}
 
 function ImageUpload(props: ImageUploadProps) {
-  const {
-    watermark,
-    watermarkItems = [],
-    submitter,
-    compress,
-    quality,
-    addons,
-    disabled,
-    readOnly,
-    id,
-    maxCount,
-  } = props;
+  const { addons, disabled, readOnly, id, maxCount } = props;
   const t = useFormText();
   const message = useMessage();
   const [previewed, setPreviewed] = useState<number>();
   const { files, running, start, remove } = useUploads(props, async (picked) => {
-    let file = picked;
-    if (watermark && watermarkItems.length) {
-      const user = addons.globalProps.userProfile;
-      const name = submitter || (isRecord(user) ? getUserDisplayName(user) : undefined);
-      file = await stampPhotoWatermark(file, watermarkItems, name);
-    }
-    if (!compress) return file;
-    const result = await compressImage(file, Number(quality) || USUAL_QUALITY);
-    if (result.compressed) message.info(t('setting.image_compressed'));
-    return result.file;
+    const { file, compressed } = await preparePhoto(picked, props, addons.globalProps.userProfile);
+    if (compressed) message.info(t('setting.image_compressed'));
+    return file;
   });
   const shown = files.flatMap((entry) => normalizeFileItems([entry]).map((image) => ({ entry, image })));
   const isFull = Number(maxCount) > 1 && files.length + running.length >= Number(maxCount);

@@ -1,7 +1,20 @@
 /** What happens to photos before they are sent. */
+import { isRecord } from '../../../../kernel/records';
+import { getUserDisplayName } from '../../../../shell/ui/userName';
 
 export type WatermarkItem = 'time' | 'latlng' | 'location' | 'submitter';
 
+export interface PhotoSettings {
+  watermark?: boolean;
+  watermarkItems?: WatermarkItem[];
+  /** The name in the watermark; the user's own by default. */
+  submitter?: string;
+  compress?: boolean;
+  /** In percent. */
+  quality?: number;
+}
+
+const USUAL_QUALITY = 80;
 const POSITION_MS = 5000;
 /** Smaller photos aren't worth it. */
 const LEAST_COMPRESSED = 200 * 1024;
@@ -99,4 +112,12 @@ export async function compressImage(file: File, quality: number): Promise<{ file
   } catch {
     return unchanged;
   }
+}
+
+/** A photo as the field wants it: with its watermark, and smaller. */
+export async function preparePhoto(picked: File, settings: PhotoSettings, user: unknown) {
+  const { watermark, watermarkItems = [], submitter, compress, quality } = settings;
+  const name = submitter || (isRecord(user) ? getUserDisplayName(user) : undefined);
+  const file = watermark && watermarkItems.length ? await stampPhotoWatermark(picked, watermarkItems, name) : picked;
+  return compress ? compressImage(file, Number(quality) || USUAL_QUALITY) : { file, compressed: false };
 }

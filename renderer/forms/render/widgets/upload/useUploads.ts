@@ -28,12 +28,11 @@ interface Running {
 
 let lastId = 0;
 
-/**
- * Sends files side by side and keeps their entries. All of them add to one list, so that two that end together don't
- * overwrite each other, and the form waits for them with its submit.
- */
-export function useUploads(props: UploadProps, prepare: (file: File) => Promise<File> = async (file) => file) {
-  const { value, onChange, addons, action, name, data, path, maxSize, maxCount = 0 } = props;
+type Prepare = (file: File) => Promise<File>;
+
+/** Sends files and keeps their entries. All of them add to one list, so that two that end together don't overwrite each other. */
+export function useStoredFiles(props: UploadProps, prepare: Prepare = async (file) => file) {
+  const { value, onChange, action, name, data, path, maxCount } = props;
   const { globalConfig, t } = useRenderContext();
   const message = useMessage();
   const [running, setRunning] = useState<Running[]>([]);
@@ -92,6 +91,25 @@ export function useUploads(props: UploadProps, prepare: (file: File) => Promise<
     }
   }
 
+  return {
+    files,
+    /** As they are now, also before the next drawing shows them. */
+    kept,
+    running,
+    underway,
+    upload,
+    remove: (entry: FileEntry) => store(kept.current.filter(({ url }) => url !== entry.url)),
+  };
+}
+
+/** Sends the files of a pick side by side; the form waits for them with its submit. */
+export function useUploads(props: UploadProps, prepare?: Prepare) {
+  const { addons, maxSize, maxCount = 0 } = props;
+  const { t } = useRenderContext();
+  const message = useMessage();
+  const { kept, underway, upload, ...stored } = useStoredFiles(props, prepare);
+  const isSingle = maxCount === 1;
+
   /** Files that are too large, or one too many, don't set out. */
   function start(picked: readonly File[], tooLarge: string): void {
     const room = isSingle || !maxCount ? Number.POSITIVE_INFINITY : maxCount - kept.current.length - underway.current;
@@ -105,10 +123,5 @@ export function useUploads(props: UploadProps, prepare: (file: File) => Promise<
     for (const file of taken) addons.waitFor(upload(file));
   }
 
-  return {
-    files,
-    running,
-    start,
-    remove: (entry: FileEntry) => store(kept.current.filter(({ url }) => url !== entry.url)),
-  };
+  return { ...stored, start };
 }
