@@ -132,7 +132,10 @@ function SortableScheduleTask({ row, place, task, tasks, onChange, onRemove }: S
         aria-label={`${t('dataGovernance.qingxuanzerenwu')} ${place + 1}`}
         value={task}
         loading={!tasks}
-        options={[...(isGone ? [{ value: task, label: `${task}（已失效）`, disabled: true }] : []), ...(tasks ?? [])]}
+        options={[
+          ...(isGone ? [{ value: task, label: t('dataGovernance.yishixiao', { name: task }), disabled: true }] : []),
+          ...(tasks ?? []),
+        ]}
         onChange={onChange}
       />
       <Tooltip title={drag}>

@@ -216,7 +216,7 @@ function Editor({ id }: { id?: Id }) {
         {sheet_type === 1 ? (
           <Select
             showSearch
-            options={tableOptions(warehouse.tables, sheet_name)}
+            options={tableOptions(warehouse.tables, sheet_name, (name) => t('dataGovernance.yishixiao', { name }))}
             onOpenChange={(isOpen) => isOpen && hasTable && void loadTables(etl_db)}
           />
         ) : (
@@ -311,10 +311,14 @@ function Editor({ id }: { id?: Id }) {
 }
 
 /** A table that is gone stays chosen, and says so. */
-function tableOptions(tables: readonly string[] | undefined, chosen: string | undefined) {
+function tableOptions(
+  tables: readonly string[] | undefined,
+  chosen: string | undefined,
+  gone: (name: string) => string,
+) {
   const known = (tables ?? []).map((name) => ({ value: name, label: name, disabled: false }));
   if (!chosen || !tables || tables.includes(chosen)) return known;
-  return [{ value: chosen, label: `${chosen}（已失效）`, disabled: true }, ...known];
+  return [{ value: chosen, label: gone(chosen), disabled: true }, ...known];
 }
 
 function ApplicationSelect() {

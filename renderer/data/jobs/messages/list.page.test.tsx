@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { PERMISSIONS } from '../../../contracts/permissions';
+import { refreshPermissionSummary } from '../../../shell/core/permissionSummary';
+import { fakeServer, show } from '../../../shell/ui/testUi';
+import { PushTaskList } from './PushTaskList';
+
+const RUN = '手动执行';
+const rowOf = (name: string) => page.getByRole('row').filter({ hasText: name });
+
+test('rows follow the runs of others, and get their state back when the server refuses one', async () => {
+  const tasks = [
+    { id: 1, type: 1, name: '日报', status: 1, activate: true },
+    { id: 2, type: 5, name: '周报', status: 0, activate: true },
+  ];
+  let refuse = (): void => undefined;
+  const calls = fakeServer({
+    'GET /api/yqt/permissions/summary/': () => ({ operationCodes: Object.values(PERMISSIONS.m_push) }),
+    'GET /api/yqt/push_task/': () => ({ results: tasks, count: tasks.length }),
+    'POST /api/yqt/push_task/batch_status/': () => {
+      tasks[0]!.status = 0;
+      return [{ id: 1, status: 0 }];
+    },
+    'POST /api/yqt/push_task/batch_run/': () =>
+      new Promise((_answer, fail) => {
+        refuse = () => fail(new Error('no mail server'));
+      }),
+  });
+  await refreshPermissionSummary();
+  show(<PushTaskList />);
+
+  await expect.element(rowOf('日报')).toHaveTextContent('运行中');
+  await rowOf('周报').getByText(RUN).click();
+  await page.getByRole('dialog').getByRole('button', { name: RUN }).click();
+  await expect.element(rowOf('周报')).toHaveTextContent('等待中');
+  refuse();
+  await expect.element(rowOf('周报')).toHaveTextContent('空闲');
+  await expect.element(rowOf('日报'), { timeout: 5000 }).toHaveTextContent('空闲');
+  const asked = calls.filter(({ path }) => path.endsWith('/batch_status/'));
+  expect(asked.map(({ body }) => body)).toEqual([{ ids: [1] }]);
+});
