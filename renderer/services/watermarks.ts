@@ -30,9 +30,23 @@ const WATERMARKS = `${YBI_BASE}/watermark/`;
 const watermarkPath = (id: Id) => pathOf`${YBI_BASE}/watermark/${id}/`;
 
 export const getWatermarkList = (query?: Query) => http.get<Watermark[]>(WATERMARKS, query);
-export const setWatermark = (watermark: Omit<Watermark, 'id'>) => http.post<Watermark>(WATERMARKS, watermark);
+export const setWatermark = (watermark: Omit<Watermark, 'id' | 'image_size'>) =>
+  http.post<Watermark>(WATERMARKS, watermark);
 /** For those who show something under it: a failure is theirs alone. */
 export const getWatermarkDetail = (id: Id) =>
   service.get<Partial<Watermark>>(watermarkPath(id), { skipErrorMessage: true });
 export const partialUpdateWatermark = (id: Id, changes: Partial<Watermark>) =>
   http.patch<Watermark>(watermarkPath(id), changes);
+
+/** The organisation's own one; null before anybody has made it. */
+export const getDefaultWatermark = () => http.get<Watermark | null>(`${WATERMARKS}default/`);
+
+/** All that the watermark applies to: whoever is not named loses it. */
+interface Binding {
+  ids: Id[];
+  watermark_id: Id;
+}
+
+export const setPortalWatermark = (binding: Binding) => http.post(`${WATERMARKS}portal/`, binding);
+export const setPublicsheetWatermark = (binding: Binding) => http.post(`${WATERMARKS}datasheets/`, binding);
+export const setUserWatermark = (binding: Binding) => http.post(`${WATERMARKS}users/`, binding);

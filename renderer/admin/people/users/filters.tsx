@@ -27,8 +27,8 @@ export const userFilters = (t: (key: string) => string, roles: readonly Role[] =
     type: 'select',
     width: 190,
     options: [
-      { value: ANALYSIS_USER, label: t('auth.analysis') },
-      { value: 0, label: t('auth.none') },
+      { value: String(ANALYSIS_USER), label: t('auth.analysis') },
+      { value: '0', label: t('auth.none') },
     ],
   },
   {

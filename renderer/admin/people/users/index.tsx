@@ -2,6 +2,7 @@ import { PlusOutlined } from '@ant-design/icons';
 import { Button } from 'antd';
 import { memo, useCallback, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
+import { useSearchParams } from 'react-router';
 import { getUserList } from '../../../services/organisation';
 import { useFeaturePermission } from '../../../shell/core/featurePermissions';
 import { PERMISSIONS } from '../../../shell/core/permissions';
@@ -18,7 +19,7 @@ import { userColumns } from './columns';
 import { userFilters } from './filters';
 import { readRoles, useUserEditor } from './useUserEditor';
 
-/** The organisation's users: who they are, what they may do, and their passwords. */
+/** The organisation's users: who they are, what they may do, and their passwords. The address can name what to look for. */
 function UserManagement() {
   const { t } = useTranslation(['pages/userManagement', 'common']);
   const { hasFeature } = useFeaturePermission();
@@ -29,7 +30,8 @@ function UserManagement() {
     },
     [t],
   );
-  const { dataLayer } = useTableData<UserRow>({ request });
+  const [address] = useSearchParams();
+  const { dataLayer } = useTableData<UserRow>({ request, initialValues: Object.fromEntries(address) });
   const { value: roles } = useLoaded('roles', readRoles);
   const editor = useUserEditor(dataLayer.refresh);
   const actions = useUserActions(editor, dataLayer.refresh);

@@ -1,5 +1,6 @@
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { Link } from 'react-router';
 import { getMessageList, type MessageQuery, type MessageRecord } from '../../../services/message';
 import { ModernListLayout } from '../../ui/list/ModernListLayout';
 import { useModernListPage } from '../../ui/list/useModernListPage';
@@ -42,7 +43,12 @@ export default function MyMessage({ hideTitle = false }: { hideTitle?: boolean }
   return (
     <ModernListLayout
       title={hideTitle ? undefined : t('shenhexiaoxi')}
-      actions={<ViewSwitch {...{ showsAll, unreadCount }} onSwitch={() => setShowsAll(!showsAll)} />}
+      actions={
+        <>
+          <ViewSwitch {...{ showsAll, unreadCount }} onSwitch={() => setShowsAll(!showsAll)} />
+          <Link to="/notices">{t('gonggao')}</Link>
+        </>
+      }
       {...list.layoutProps}
     >
       <DynamicTable

@@ -1,0 +1,179 @@
+import { DeleteOutlined, FileTextOutlined, FolderOutlined, RollbackOutlined } from '@ant-design/icons';
+import { Button } from 'antd';
+import { useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { Id } from '../../../contracts/widget';
+import { getUserSimpleList } from '../../../services/organisation';
+import { type RecycleBinApis, type RecycleBinEntry, systemRecycleBin } from '../../../services/recycleBin';
+import type { User } from '../../../shell/core/auth';
+import { useFeaturePermission } from '../../../shell/core/featurePermissions';
+import { PERMISSIONS } from '../../../shell/core/permissions';
+import { showConfirm } from '../../../shell/ui/dialog/showConfirm';
+import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
+import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
+import type { BatchAction, BatchActionContext } from '../../../shell/ui/list/BatchBar';
+import { formatTime } from '../../../shell/ui/list/formatTime';
+import { ModernListLayout } from '../../../shell/ui/list/ModernListLayout';
+import type { QueryCondition } from '../../../shell/ui/list/queryCondition';
+import { useModernListPage } from '../../../shell/ui/list/useModernListPage';
+import { useTableData } from '../../../shell/ui/list/useTableData';
+import { normalizeListResponse } from '../../../shell/ui/organisation/departments';
+import type { DynamicColumn } from '../../../shell/ui/table/columns';
+import { DynamicTable } from '../../../shell/ui/table/DynamicTable';
+import { getUserDisplayLabel } from '../../../shell/ui/userName';
+
+const FOLDER_RES_TYPES = new Set(['report_folder', 'datasheet_folder', 'form_folder']);
+const KNOWN_TYPES = new Set([...FOLDER_RES_TYPES, 'report', 'dashboard', 'adhoc', 'html_bi', 'datasheet', 'form']);
+
+interface RecycleBinProps {
+  apis?: RecycleBinApis;
+  /** The bin of one user, who alone has deleted what is in it. */
+  isDataApp?: boolean;
+  /** Without the page's own frame. */
+  flat?: boolean;
+}
+
+/** Deleted resources, to be restored or deleted for good. */
+export function RecycleBinComponent({ apis = systemRecycleBin, isDataApp = false, flat = false }: RecycleBinProps) {
+  const { t } = useTranslation(['pages/recycleBin', 'common']);
+  const message = useMessage();
+  const { hasFeature } = useFeaturePermission();
+  const canDelete = isDataApp || hasFeature(PERMISSIONS.m_recycle.f_recycle_del);
+  const canRestore = isDataApp || hasFeature(PERMISSIONS.m_recycle.f_recycle_restore);
+  const { dataLayer } = useTableData<RecycleBinEntry>({ request: apis.getList });
+  const { value: people, loading } = useLoaded(isDataApp ? undefined : 'people', async () =>
+    normalizeListResponse<User>(await getUserSimpleList()),
+  );
+
+  const batchActions = useMemo<BatchAction<RecycleBinEntry>[]>(() => {
+    const action =
+      (title: string, content: string, done: string, change: (data: { ids: Id[] }) => Promise<unknown>) =>
+      ({ selectedRows, clearSelection, refresh }: BatchActionContext<RecycleBinEntry>) =>
+        selectedRows.length > 0 &&
+        showConfirm({
+          title: t(title),
+          content: t(content),
+          async onOk() {
+            await change({ ids: selectedRows.map(({ id }) => id) });
+            message.info(t(done));
+            clearSelection();
+            void refresh();
+          },
+        });
+    return [
+      ...(canRestore
+        ? [
+            {
+              key: 'restore',
+              label: t('huanyuan'),
+              icon: <RollbackOutlined />,
+              onClick: action('jiluhuanyuan', 'suoxuanjilujianghuanyuan', 'huanyuanchenggong', apis.restore),
+            },
+          ]
+        : []),
+      ...(canDelete
+        ? [
+            {
+              key: 'delete',
+              label: t('chedishanchu'),
+              icon: <DeleteOutlined />,
+              danger: true,
+              onClick: action('chedishanchu', 'suoxuanjilujiangyongjiushanchu', 'shanchuchenggong', apis.hardDelete),
+            },
+          ]
+        : []),
+    ];
+  }, [t, message, apis, canDelete, canRestore]);
+
+  const list = useModernListPage({
+    columns: useMemo(() => binColumns(t), [t]),
+    queryConditions: useMemo(() => {
+      const conditions = binFilters(t, people, loading);
+      return isDataApp ? conditions.filter(({ key }) => key !== 'user' && key !== 'operator') : conditions;
+    }, [t, people, loading, isDataApp]),
+    storageKey: `${isDataApp ? 'dataapp' : 'system'}-recycle-bin-visible-columns-v1`,
+    lockedKeys: ['res_desc'],
+    dataLayer,
+    batchActions,
+  });
+
+  const deleteAllRows = () =>
+    showConfirm({
+      title: t('qingkonghuishouzhan'),
+      content: t('suoxuanyijianqingkong'),
+      type: 'error',
+      async onOk() {
+        await apis.clear();
+        message.info(t('yiqingkonghuishouzhan'));
+        list.clearSelection();
+        void dataLayer.refresh();
+      },
+    });
+  return (
+    <ModernListLayout
+      title={t('title')}
+      flat={flat}
+      actions={
+        canDelete && (
+          <Button danger icon={<DeleteOutlined />} disabled={!dataLayer.pagination.total} onClick={deleteAllRows}>
+            {t('qingkonghuishouzhan')}
+          </Button>
+        )
+      }
+      {...list.layoutProps}
+    >
+      <DynamicTable {...list.tableProps} tableProps={{ locale: { emptyText: t('empty') } }} />
+    </ModernListLayout>
+  );
+}
+
+const binColumns = (t: (key: string) => string): DynamicColumn<RecycleBinEntry>[] => [
+  {
+    key: 'res_desc',
+    title: t('mingcheng'),
+    dataIndex: 'res_desc',
+    width: 260,
+    render: (name, { res_type }) => (
+      <>
+        {FOLDER_RES_TYPES.has(res_type) ? <FolderOutlined /> : <FileTextOutlined />} {name as string}
+      </>
+    ),
+  },
+  { key: 'user', title: t('chuangjianyonghu'), dataIndex: 'user', width: 130 },
+  { key: 'operator', title: t('shanchuyonghu'), dataIndex: 'operator', width: 130 },
+  {
+    key: 'res_type',
+    title: t('leixing'),
+    dataIndex: 'res_type',
+    width: 130,
+    render: (type) => (KNOWN_TYPES.has(type as string) ? t(`types.${type}`) : (type as string)),
+  },
+  {
+    key: 'update_time',
+    title: t('shanchushijian'),
+    dataIndex: 'update_time',
+    width: 150,
+    render: (time) => formatTime(time as string),
+  },
+];
+
+function binFilters(t: (key: string) => string, people: User[] = [], loading: boolean): QueryCondition[] {
+  const person = (key: string, label: string): QueryCondition => ({
+    ...{ key, label, type: 'select', placeholder: t('common:qingxuanze'), width: 200, loading },
+    options: people.map((user) => ({ value: user.id, label: getUserDisplayLabel(user) })),
+  });
+  return [
+    { key: 'res_desc', label: t('mingcheng'), placeholder: t('common:qingshuru') },
+    person('user', t('chuangjianyonghu')),
+    person('operator', t('shanchuyonghu')),
+    {
+      key: 'update_time',
+      label: t('shanchushijian'),
+      type: 'dateRange',
+      placeholder: [t('common:kaishishijian'), t('common:jieshushijian')],
+      width: 300,
+      dateKey: ['create_time_s', 'create_time_e'],
+      dateFormat: 'YYYY-MM-DD',
+    },
+  ];
+}

@@ -1,0 +1,164 @@
+import { Form } from 'antd';
+import { memo, useEffect, useMemo, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { getDataAssetMyTree } from '../../../services/dataAsset';
+import { getUserSimpleList } from '../../../services/organisation';
+import { getPortalFolderTree } from '../../../services/portal';
+import {
+  getDefaultWatermark,
+  partialUpdateWatermark,
+  setPortalWatermark,
+  setPublicsheetWatermark,
+  setUserWatermark,
+  setWatermark,
+  type Watermark,
+} from '../../../services/watermarks';
+import type { User } from '../../../shell/core/auth';
+import { useFeaturePermission } from '../../../shell/core/featurePermissions';
+import { PERMISSIONS } from '../../../shell/core/permissions';
+import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
+import { StyledDynamicForm } from '../../../shell/ui/form/StyledDynamicForm';
+import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
+import { normalizeListResponse } from '../../../shell/ui/organisation/departments';
+import { getUserDisplayLabel } from '../../../shell/ui/userName';
+import { NWatermark } from '../../../shell/ui/watermark/NWatermark';
+import { formatWatermarkConfig } from '../../../shell/ui/watermark/watermarkConfig';
+import { Section, SettingsPage } from '../SettingsPage';
+import { PICTURE, TEXT, watermarkFields } from './fields';
+import { ScopePicker } from './ScopePicker';
+import { keysOf, portalTree, scopeOf, sheetTree, userNodes } from './scope';
+import './watermark.css';
+
+type Settings = Omit<Watermark, 'id' | 'name' | 'scope' | 'image_size'>;
+
+const NEW: Settings = {
+  enabled: false,
+  watermark_type: TEXT,
+  // biome-ignore lint/suspicious/noTemplateCurlyInString: the places for name and number of the reader
+  content: '${realName} ${phone}',
+  ...{ font_family: 'Arial', font_size: 12, font_color: '#000000' },
+  ...{ font_bold: false, font_italic: false, font_underline: false },
+  ...{ angle: 45, opacity: 0.3, cell_row: 200, cell_col: 200, image: '' },
+};
+
+/** The settings of a record, with the usual value for all that is missing. */
+function settingsOf(record: Partial<Watermark> | null): Settings {
+  if (!record) return NEW;
+  const known = { ...NEW, enabled: false, content: '', watermark_type: PICTURE };
+  const names = Object.keys(NEW) as (keyof Settings)[];
+  return Object.fromEntries(names.map((name) => [name, record[name] ?? known[name]])) as unknown as Settings;
+}
+
+/** All that the page needs: without one of the trees, saving would take the watermark from what stands there. */
+async function read() {
+  const [record, portal, sheets, users] = await Promise.all([
+    getDefaultWatermark(),
+    getPortalFolderTree(),
+    getDataAssetMyTree(),
+    getUserSimpleList(),
+  ]);
+  const trees = {
+    portal: portalTree(portal),
+    sheets: sheetTree(sheets),
+    users: userNodes(normalizeListResponse<User>(users), getUserDisplayLabel),
+  };
+  return { id: record?.id, settings: settingsOf(record), trees, keys: keysOf(record?.scope, trees) };
+}
+
+/** The organisation's own watermark, and what it lies over. */
+function WatermarkPage() {
+  const { t } = useTranslation(['pages/watermark', 'common']);
+  const message = useMessage();
+  const canEdit = useFeaturePermission().hasFeature(PERMISSIONS.m_watermark.f_watermark_edit);
+  const loaded = useLoaded('watermark', read);
+  const { value: known, update } = loaded;
+  const [form] = Form.useForm<Settings>();
+  const [changes, setChanges] = useState<Partial<Settings>>({});
+  const [ticked, setTicked] = useState<string[]>();
+  /** A binding has failed: the next save sends all of them again. */
+  const [isIncomplete, setIncomplete] = useState(false);
+  const fields = useMemo(() => watermarkFields(t), [t]);
+  const settings = known && { ...known.settings, ...changes };
+  const preview = useMemo(() => settings && formatWatermarkConfig({ ...settings, enabled: true }), [known, changes]);
+  const keys = ticked ?? known?.keys ?? [];
+  const isKnown = known !== undefined;
+  useEffect(() => {
+    if (isKnown) form.setFieldsValue(known.settings);
+  }, [form, isKnown]);
+
+  async function save(): Promise<void> {
+    if (!known || !settings) return;
+    try {
+      await form.validateFields();
+    } catch {
+      return; // the form marks the fields
+    }
+    const scope = scopeOf(keys, known.trees);
+    try {
+      const record = { name: '默认水印配置', ...settings, image: settings.image ?? '', scope };
+      const saved = await (known.id === undefined ? setWatermark(record) : partialUpdateWatermark(known.id, record));
+      const watermark_id = known.id ?? saved?.id;
+      if (watermark_id === undefined) throw new Error('The server has given the new watermark no id');
+      update((before) => ({ ...before, id: watermark_id, settings, keys }));
+      setChanges({});
+      setTicked(undefined);
+      setIncomplete(true);
+      await Promise.all([
+        setPortalWatermark({ ids: scope.portal_ids, watermark_id }),
+        setPublicsheetWatermark({ ids: scope.sheet_ids, watermark_id }),
+        setUserWatermark({ ids: scope.user_ids, watermark_id }),
+      ]);
+      setIncomplete(false);
+      message.success(t('baocunChenggong'));
+    } catch (error) {
+      console.error('[Watermark] not saved as a whole:', error);
+      message.error(t('baocunShibai'));
+    }
+  }
+
+  return (
+    <SettingsPage
+      title={t('title')}
+      loaded={loaded}
+      canEdit={canEdit}
+      isChanged={isIncomplete || Object.keys(changes).length > 0 || ticked !== undefined}
+      onSave={save}
+    >
+      {known && (
+        <>
+          <div className="yqt-watermark-edit">
+            <Form
+              form={form}
+              name="watermark"
+              disabled={!canEdit}
+              onValuesChange={(next) => setChanges((before) => ({ ...before, ...next }))}
+            >
+              <StyledDynamicForm form={form} fields={fields} labelWidth={96} labelAlign="left" itemMarginBottom={12} />
+            </Form>
+            <figure className="yqt-watermark-preview">
+              <div>
+                <table>
+                  <tbody>
+                    {Array.from({ length: 10 }, (_, row) => (
+                      <tr key={row}>
+                        {Array.from({ length: 5 }, (_cell, column) => (
+                          <td key={column}>{row === 0 ? t(`sample.${column}`) : (row * 37 + column * 113) % 997}</td>
+                        ))}
+                      </tr>
+                    ))}
+                  </tbody>
+                </table>
+                {preview && <NWatermark config={preview} />}
+              </div>
+              <figcaption>{t(settings?.enabled ? 'preview' : 'notEnabled')}</figcaption>
+            </figure>
+          </div>
+          <Section title={t('scope')} hint={t('scopeHint')}>
+            <ScopePicker trees={known.trees} value={keys} disabled={!canEdit} onChange={setTicked} />
+          </Section>
+        </>
+      )}
+    </SettingsPage>
+  );
+}
+export default memo(WatermarkPage);

@@ -1,0 +1,36 @@
+/** Announcements to the people of an organisation. */
+import type { Id } from '../contracts/widget';
+import { http, pathOf, type Query, service, YBI_BASE } from '../shell/core/service';
+
+export interface Notice {
+  id: Id;
+  title: string;
+  /** A text, or rich text of older servers. */
+  content: string;
+  create_time: string;
+  creator?: string;
+  /** Two empty lists mean everybody. */
+  departments: Id[];
+  users: Id[];
+}
+
+export interface ReceivedNotice extends Pick<Notice, 'id' | 'title' | 'content' | 'create_time'> {
+  is_read: boolean;
+}
+
+interface Page<Row> {
+  results: Row[];
+  count: number;
+}
+type PageQuery = { p: number; count: number } & Query;
+
+const NOTICES = `${YBI_BASE}/notice/`;
+
+export const getNotices = (query: PageQuery) => http.get<Page<Notice>>(NOTICES, query);
+export const publishNotice = (notice: Pick<Notice, 'title' | 'content' | 'departments' | 'users'>) =>
+  http.post<Notice>(NOTICES, notice);
+export const deleteNotice = (id: Id) => service.delete(pathOf`${YBI_BASE}/notice/${id}/`);
+
+/** Those that were published to the user. */
+export const getMyNotices = (query: PageQuery) => http.get<Page<ReceivedNotice>>(`${NOTICES}mine/`, query);
+export const markNoticesRead = (ids: Id[]) => http.post(`${NOTICES}read/`, { ids });
