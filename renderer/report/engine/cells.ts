@@ -1,5 +1,6 @@
 import type { CellValue, Rect } from '../../contracts/sheet';
 import { type CellSource, FilledCell } from './layouts/cell';
+import type { RegionPlan } from './records';
 
 /** The cells that a template row has in the output, from left to right. Every row made from it shares them. */
 export interface RowShape {
@@ -11,6 +12,7 @@ export interface RowShape {
 interface RepeatedRegion {
   range: Rect;
   starts: readonly number[];
+  plan?: RegionPlan;
 }
 
 /** A list of whole numbers that grows. */
@@ -67,6 +69,14 @@ export class GridCells {
     this.#latest.set(row, entry);
     this.#size += shape.sources.length;
     this.rowCount = Math.max(this.rowCount, row + 1);
+  }
+
+  /** Notes where the lines of a group begin. Inner groups come before those around them. */
+  addRepeated(plan: RegionPlan, range: Rect, starts: readonly number[]): void {
+    const known = this.repeated.find((region) => region.plan === plan);
+    // A region that is repeated itself has the same groups in each of its copies.
+    if (known) known.starts = [...known.starts, ...starts];
+    else this.repeated.push({ plan, range, starts });
   }
 
   /** The shapes that made a row and their items, the latest first. */

@@ -35,6 +35,15 @@ export function selectRows(plan: RegionPlan, store: DataStore): ReadonlyDataFram
 /** Groups records, adds them up and puts them in order. The order comes last, since it may follow a total. */
 export function aggregateRegion(plan: RegionPlan, sourceRows: ReadonlyDataFrame): RegionRows {
   const { dimensions, measures, noAggregate, order = dimensions, sort, tree } = plan;
+  // Groups within groups are each put in lines of their own.
+  if (plan.children?.length) {
+    return {
+      plan,
+      sourceRows,
+      shown: sourceRows,
+      places: () => Int32Array.from({ length: sourceRows.rowCount }, (_, row) => row),
+    };
+  }
   const [idField, parentField] = [tree?.idField, tree?.parentField].map((field) => String(field ?? ''));
   // Two nodes of one name are two rows.
   const keys = idField ? [...dimensions, { field: idField }, { field: parentField! }] : dimensions;

@@ -40,7 +40,7 @@ export class InstanceSet {
   readonly #known = new Map<string, readonly Rect[]>();
   readonly #copies = new Map<unknown, Instances>();
   readonly #fitting = new Map<CellSource, readonly Instances[]>();
-  #byRepetition: ReadonlyMap<number, InstanceSet> | undefined;
+  readonly #byRepetition = new WeakMap<readonly number[], Repetitions>();
 
   constructor(readonly places: readonly Instances[]) {}
 
@@ -52,16 +52,12 @@ export class InstanceSet {
 
   /** Those in one copy of a region, whose copies begin in the given rows. */
   ofRepetition(starts: readonly number[], row: number): InstanceSet | undefined {
-    const copyAt = (place: number) => lowerBound(starts, place + 1);
-    if (!this.#byRepetition) {
-      const places = new Map<number, Instances[]>();
-      for (const instances of this.places) {
-        const copy = copyAt(instances.rows[0]!);
-        places.set(copy, [...(places.get(copy) ?? []), instances]);
-      }
-      this.#byRepetition = new Map([...places].map(([copy, own]) => [copy, new InstanceSet(own)]));
+    let repetitions = this.#byRepetition.get(starts);
+    if (!repetitions) {
+      repetitions = new Repetitions(this.places, starts);
+      this.#byRepetition.set(starts, repetitions);
     }
-    return this.#byRepetition.get(copyAt(row));
+    return repetitions.around(row);
   }
 
   /** Row by row. */
@@ -129,6 +125,52 @@ export class InstanceSet {
       starts[place] = place > 0 && all[place - 1] === row - 1 ? starts[place - 1]! : row;
     });
     return { rows: all, starts };
+  }
+}
+
+/** The instances of a template cell by the copy of a region in which they stand. */
+class Repetitions {
+  readonly #starts: readonly number[];
+  /** Each copy may have been laid out by itself, or all of them in one go. */
+  readonly #apart = new Map<number, Instances[]>();
+  readonly #through: Instances[] = [];
+  readonly #sets = new Map<number, InstanceSet | undefined>();
+
+  constructor(places: readonly Instances[], starts: readonly number[]) {
+    this.#starts = starts;
+    for (const instances of places) {
+      const copy = this.#copyAt(instances.rows[0]!);
+      if (copy !== this.#copyAt(instances.rows.at(-1)!)) this.#through.push(instances);
+      else this.#apart.set(copy, [...(this.#apart.get(copy) ?? []), instances]);
+    }
+  }
+
+  #copyAt(row: number): number {
+    return lowerBound(this.#starts, row + 1);
+  }
+
+  around(row: number): InstanceSet | undefined {
+    const copy = this.#copyAt(row);
+    if (!this.#sets.has(copy)) {
+      const own = [...(this.#apart.get(copy) ?? []), ...this.#cut(copy)];
+      this.#sets.set(copy, own.length > 0 ? new InstanceSet(own) : undefined);
+    }
+    return this.#sets.get(copy);
+  }
+
+  *#cut(copy: number): Iterable<Instances> {
+    const [start = 0, end = Number.POSITIVE_INFINITY] = [this.#starts[copy - 1], this.#starts[copy]];
+    // Instances of one shape share their rows, here too.
+    const parts = new Map<Int32Array, Pick<Instances, 'rows' | 'items'>>();
+    for (const instances of this.#through) {
+      let part = parts.get(instances.rows);
+      if (!part) {
+        const [first, last] = [lowerBound(instances.rows, start), lowerBound(instances.rows, end)];
+        part = { rows: instances.rows.subarray(first, last), items: instances.items.subarray(first, last) };
+        parts.set(instances.rows, part);
+      }
+      if (part.rows.length > 0) yield { ...instances, ...part };
+    }
   }
 }
 

@@ -72,7 +72,7 @@ export class CellSource {
   recordOf(item: number): number {
     const record = this.filling?.record;
     if (record === undefined) return item;
-    return typeof record === 'number' ? record : record.table[item * record.width + record.place]!;
+    return typeof record === 'number' ? record : (record.table[item * record.width + record.place] ?? -1);
   }
 
   textOf(record: number): CellValue {

@@ -82,7 +82,8 @@ export function expandCrossTable(context: LayoutContext): RegionExpansion | unde
   };
 }
 
-const isAcross = ({ binding, expansion }: TemplateCell) => binding?.role === 'dimension' && expansion === 'right';
+export const isAcross = ({ binding, expansion }: TemplateCell) =>
+  binding?.role === 'dimension' && expansion === 'right';
 
 const keysOf = ({ dimensions, frame }: Axis, record?: number): Keys => ({ dimensions, frame, record });
 
@@ -144,7 +145,7 @@ function rowSpans({ sr, er }: Rect, { top, startRow, height, records }: Block, {
 }
 
 /** A merge inside the repeated columns stands in each copy; one that reaches beyond them ends in the last. */
-function columnSpans({ sc, ec }: Rect, columns: ColumnPlaces): Span[] {
+export function columnSpans({ sc, ec }: Rect, columns: ColumnPlaces): Span[] {
   if (columns.isRepeated(sc) && columns.isRepeated(ec)) {
     return Array.from(
       { length: columns.copies },

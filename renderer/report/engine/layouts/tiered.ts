@@ -12,7 +12,7 @@ import { CellSource, type ClosedGroups } from './cell';
 import { type LayoutContext, onceSource, type RegionExpansion, RegionWriter, repeats, rowsInRange } from './layout';
 
 /** The layer of rows that close the whole region. */
-const ALL = -1;
+export const ALL = -1;
 
 /** A row below the data, and the dimension whose groups it closes. */
 interface SummaryRow {
@@ -119,7 +119,7 @@ const textIn = ({ text }: TemplateCell) => text !== undefined && text !== null &
  * The last row closes the dimension left of which its label stands, and all when it stands first. Each row above it
  * closes the next inner dimension, or one further in when its label says so.
  */
-function summaryRows(rows: readonly ModelRow[], dimensions: readonly FieldRef[]): SummaryRow[] {
+export function summaryRows(rows: readonly ModelRow[], dimensions: readonly FieldRef[]): SummaryRow[] {
   const summaries: SummaryRow[] = [];
   for (const row of rows.toReversed()) {
     const label = row.cells.find(textIn)?.col ?? 0;
@@ -133,7 +133,7 @@ function summaryRows(rows: readonly ModelRow[], dimensions: readonly FieldRef[])
 }
 
 /** An empty cell below a measure shows its subtotal, a bound one that of its own field. */
-function subtotalOf(cell: TemplateCell, { measures }: RegionPlan, frame: ReadonlyDataFrame) {
+export function subtotalOf(cell: TemplateCell, { measures }: RegionPlan, frame: ReadonlyDataFrame) {
   if (cell.formula || textIn(cell)) return undefined;
   const measure = cell.binding ?? measures.find(({ col }) => col === cell.col);
   return measure && valuesOf(frame, measure);

@@ -1,0 +1,235 @@
+import { expect, test } from 'vitest';
+import type { RawRows } from '../../../contracts/reportTemplate';
+import type { CellValue, FormulaReference, SheetRecord } from '../../../contracts/sheet';
+import { cellName, parseCellKey } from '../../../kernel/cells/addresses';
+import { by, expand, list, shown, sketch, sum, table } from '../fixtures/sketch';
+
+const orders = table(`
+  region city product amount
+  West   Cork Pens    1
+  East   Bari Pens    2
+  West   Cork Desks   4
+  East   Aden Pens    8
+  East   Bari Desks   16
+  East   Bari Pens    32
+`);
+const merged = { merge: true };
+
+const keysOf = (reference: FormulaReference) =>
+  reference.kind === 'set' ? reference.runtimeKeys : reference.kind === 'scalar' ? [reference.runtimeKey] : [];
+const addressOf = (key: string) => {
+  const { row, col } = parseCellKey(key);
+  return cellName(row, col);
+};
+/** What the formulas of a sheet refer to, by their cell. */
+const references = ({ rows }: SheetRecord): Record<string, string> =>
+  Object.fromEntries(
+    Array.from({ length: rows.len }, (_, row) =>
+      Object.entries(rows[row]!.cells).flatMap(([col, { formulaBinding }]) =>
+        formulaBinding
+          ? [[cellName(row, Number(col)), formulaBinding.refs.flatMap(keysOf).map(addressOf).join(' ')]]
+          : [],
+      ),
+    ).flat(),
+  );
+
+test('each region has a table of its cities by products, and formulas stay in their own region', () => {
+  const record = expand(
+    sketch(
+      {
+        A1: 'Report',
+        A2: by('region', 'none'),
+        B2: sum('amount', 'none'),
+        A3: 'City',
+        B3: by('product', 'right'),
+        C3: 'Share',
+        A4: by('city'),
+        B4: sum('amount', 'both'),
+        C4: { formula: '=SUM(B4)/C5', expansion: 'down' },
+        A5: 'Sum',
+        B5: { formula: '=SUM(B4)', expansion: 'right' },
+        C5: '=SUM(B4)',
+        A6: 'Average',
+        B6: sum('amount', 'right', { aggregate: 'avg' }),
+        A7: 'End',
+        B7: {},
+        C7: '=SUM(B4)',
+      },
+      { groups: [{ range: 'A1:C7', children: [{ range: 'A3:C5' }] }], merges: ['A1:C1'] },
+    ),
+    orders,
+  );
+  expect(shown(record)).toEqual([
+    'Report - - -',
+    'East 58 - -',
+    'City Desks Pens Share',
+    'Aden - 8 =SUM(B4)/C5',
+    'Bari 16 34 =SUM(B4)/C5',
+    'Sum =SUM(B4) =SUM(B4) =SUM(B4)',
+    // Of orders, not of the cities' totals.
+    'Average 16 14 -',
+    'West 5 - -',
+    'City Desks Pens Share',
+    'Cork 4 1 =SUM(B4)/C5',
+    'Sum =SUM(B4) =SUM(B4) =SUM(B4)',
+    'Average 4 1 -',
+    'End 20 43 =SUM(B4)',
+  ]);
+  expect(references(record)).toEqual({
+    D4: 'B4 C4 D6',
+    D5: 'B5 C5 D6',
+    B6: 'B4 B5',
+    C6: 'C4 C5',
+    D6: 'B4 C4 B5 C5',
+    D10: 'B10 C10 D11',
+    B11: 'B10',
+    C11: 'C10',
+    D11: 'B10 C10',
+    D13: 'B4 C4 B5 C5 B10 C10',
+  });
+  expect(record.merges).toEqual(['A1:D1']);
+  expect(record.groupPagingRanges!.map(({ startRow, endRow }) => [startRow, endRow])).toEqual([
+    [1, 6],
+    [7, 11],
+  ]);
+});
+
+test('groups nest to any depth; a value beside inner rows stands once for all of them', () => {
+  const record = expand(
+    sketch(
+      {
+        A1: by('region', 'down', merged),
+        B1: by('city', 'down', merged),
+        C1: list('product'),
+        D1: list('amount'),
+        C2: 'city',
+        D2: sum('amount', 'none'),
+        B3: 'region',
+        D3: {},
+        A4: 'all',
+        D4: {},
+      },
+      { groups: [{ range: 'A1:D4', children: [{ range: 'B1:D2', children: [{ range: 'C1:D1' }] }] }] },
+    ),
+    orders,
+  );
+  expect(shown(record)).toEqual([
+    'East Aden Pens 8',
+    '- - city 8',
+    'East Bari Pens 2',
+    'East Bari Desks 16',
+    'East Bari Pens 32',
+    '- - city 50',
+    '- region - 58',
+    'West Cork Pens 1',
+    'West Cork Desks 4',
+    '- - city 5',
+    '- region - 5',
+    'all - - 63',
+  ]);
+  expect(record.merges).toEqual(['A1:A7', 'B1:B2', 'B3:B6', 'A8:A11', 'B8:B10']);
+});
+
+test('two inner groups follow one another, each with its own filter; without data their rows stand once', () => {
+  const sheet = sketch(
+    {
+      A1: by('region', 'none'),
+      A2: by('city'),
+      B2: sum('amount'),
+      A3: by('product'),
+      B3: sum('amount'),
+      A4: 'cheap',
+      B4: sum('amount', 'none'),
+    },
+    {
+      groups: [
+        {
+          range: 'A1:B4',
+          children: [{ range: 'A2:B2' }, { range: 'A3:B4', filter: { field: 'amount', operator: '<', value: 10 } }],
+        },
+      ],
+    },
+  );
+  expect(shown(expand(sheet, orders))).toEqual([
+    'East -',
+    'Aden 8',
+    'Bari 50',
+    'Pens 10',
+    'cheap 10',
+    'West -',
+    'Cork 5',
+    'Desks 4',
+    'Pens 1',
+    'cheap 5',
+  ]);
+  expect(shown(expand(sheet, { orders: { columnarRows: true, columns: ['region'], data: [] } }))).toEqual([
+    '- -',
+    '- -',
+    'cheap -',
+  ]);
+});
+
+const ALL = '*';
+
+/** Orders with gaps in every column, and what a table of them must show. */
+function gappyOrders(count: number) {
+  const pick = (row: number, step: number, size: number) => (Math.imul(row + 1, step) >>> 7) % size;
+  const rows = Array.from({ length: count }, (_, row): CellValue[] => [
+    pick(row, 7919, 5) ? `R${pick(row, 104729, Math.ceil(count / 20))}` : null,
+    pick(row, 1299709, 7) ? `C${pick(row, 15485863, 9)}` : '',
+    pick(row, 32452843, 6) ? `P${pick(row, 49979687, 3)}` : null,
+    pick(row, 67867967, 4) ? pick(row, 86028121, 100) : null,
+  ]);
+  const totals = new Map<string, number>();
+  for (const [region, city, product, amount] of rows) {
+    for (const key of [
+      [region, city, product],
+      [region, ALL, product],
+      [ALL, ALL, product],
+    ]) {
+      const text = key.map((part) => part ?? '').join('|');
+      totals.set(text, (totals.get(text) ?? 0) + Number(amount ?? 0));
+    }
+  }
+  const data: RawRows = { columnarRows: true, columns: ['region', 'city', 'product', 'amount'], data: rows };
+  return { data, totals };
+}
+
+test.each([200, 60_000])('every number of %i orders with gaps is the one of its own records', (count) => {
+  const { data, totals } = gappyOrders(count);
+  const record = expand(
+    sketch(
+      {
+        A1: by('region', 'none'),
+        B1: by('product', 'right'),
+        A2: by('city'),
+        B2: sum('amount', 'both'),
+        A3: 'sum',
+        B3: {},
+        A4: 'all',
+        B4: {},
+      },
+      { groups: [{ range: 'A1:B4', children: [{ range: 'A2:B3' }] }] },
+    ),
+    data,
+  );
+  expect(record.rowProvider !== undefined).toBe(count > 10_000);
+  const found = new Map<string, number>();
+  let region: CellValue;
+  let products: CellValue[] = [];
+  for (let row = 0; row < record.rows.len; row++) {
+    const { cells } = (record.rowProvider?.getRow(row) ?? record.rows[row])!;
+    const [name, ...values] = Array.from({ length: record.cols.len }, (_, col) => cells[col]?.text);
+    if (record.or![row] === 0) {
+      region = name;
+      products = values;
+      continue;
+    }
+    const [outer, inner] = [undefined, [region, name], [region, ALL], [ALL, ALL]][record.or![row]!]!;
+    values.forEach((value, place) => {
+      if (value === null) return;
+      found.set([outer, inner, products[place]].map((part) => part ?? '').join('|'), Number(value));
+    });
+  }
+  expect(found).toEqual(totals);
+});
