@@ -105,7 +105,9 @@ function AccountForm({ app, account: given, authorise, onSaved, onClose }: Accou
   );
 
   async function test(id = account!.id) {
-    setWorks(await verif(id).then(isWorking, () => false));
+    const isFine = await verif(id).then(isWorking, () => false);
+    setWorks(isFine);
+    if (isFine) message.success(t('accounts.works'));
   }
   const [isTesting, runTest] = useSingleRun(() => test());
 
@@ -151,7 +153,6 @@ function AccountForm({ app, account: given, authorise, onSaved, onClose }: Accou
   return (
     <>
       {saved && <Alert type="info" showIcon title={t('accounts.copyAddress')} />}
-      {works && <Alert type="success" showIcon title={t('accounts.works')} />}
       {isRefused && <Alert type="warning" showIcon title={t('accounts.doesNotWork')} />}
       <NodeForm
         key={saved ? 'saved' : 'first'}

@@ -7,7 +7,6 @@ import { lightColors } from '../../../shell/core/theme';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { LinePath } from './Lines';
 import type { CanvasLayout } from './layout';
-import { PointLine } from './nodes';
 import { StepFace } from './StepFace';
 
 const SIZE = { width: 1600, height: 1200 };
@@ -63,18 +62,16 @@ export function FlowPicture({ layout, name, onEnd }: FlowPictureProps) {
     <div className="yqt-flow-picture" aria-hidden>
       <div ref={box} className="yqt-flow-paper" style={{ ...LIGHT, width, height, background: GROUND }}>
         <div style={{ transform: `translate(${left}px, ${top}px) scale(${scale})`, transformOrigin: '0 0' }}>
+          <svg className="yqt-flow-lines" role="presentation">
+            {layout.lines.map((line) => (
+              <LinePath key={line.id} line={line} />
+            ))}
+          </svg>
           {layout.nodes.map((node) => {
             const style = { left: node.position.x, top: node.position.y, width: node.width, height: node.height };
             if (node.type === 'frame') {
               return (
                 <div key={node.id} className="yqt-flow-frame" data-loop={node.data.isLoop || undefined} style={style} />
-              );
-            }
-            if (node.type === 'point') {
-              return (
-                <div key={node.id} style={style}>
-                  <PointLine />
-                </div>
               );
             }
             if (node.type !== 'step') return null;
@@ -86,11 +83,6 @@ export function FlowPicture({ layout, name, onEnd }: FlowPictureProps) {
               </div>
             );
           })}
-          <svg role="presentation">
-            {layout.lines.map((line) => (
-              <LinePath key={line.id} line={line} />
-            ))}
-          </svg>
         </div>
       </div>
     </div>

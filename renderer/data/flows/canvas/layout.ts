@@ -141,8 +141,9 @@ class Drawing {
     const id = place.dependency === undefined ? `list-${place.parent}` : `after-${place.dependency}`;
     const at = { x: x - POINT / 2, y: y - POINT / 2 };
     this.nodes.push({ id, type: 'point', data: { place }, ...box({ ...at, width: POINT, height: POINT }) });
-    for (const line of lines) this.#line(line, { id, x, y: at.y });
-    return { id, x, y: y + POINT / 2 };
+    // Lines run on behind the point, whether or not something is shown there.
+    for (const line of lines) this.#line(line, { id, x, y });
+    return { id, x, y };
   }
 
   #step(step: FlowStep, centre: number, y: number, from?: Start): Start {
@@ -205,7 +206,7 @@ class Drawing {
   #line(from: Start, to: { id: string; x: number; y: number }, hasArrow = false): void {
     const { x, y, text } = from;
     const isStep = /^\d/.test(from.id); // from there lines part, into an insertion point they meet
-    const path = elbow(x, y, to.x, to.y, isStep ? y + 14 : to.y - 10);
+    const path = elbow(x, y, to.x, to.y, isStep ? y + 14 : to.y - POINT / 2 - 10);
     const arrow = hasArrow ? `M${to.x - 4} ${to.y - 7}h8l-4 7z` : undefined;
     const label = text === undefined ? undefined : { yes: text, x: to.x, y: y + 32 };
     const area = { left: Math.min(x, to.x), top: y, right: Math.max(x, to.x), bottom: to.y };
@@ -216,8 +217,8 @@ class Drawing {
   #back(last: Start, step: Start, x: number): void {
     const y = step.y - STEP.height / 2;
     const edge = step.x + STEP.width / 2;
-    const low = last.y - POINT / 2;
-    const path = `M${last.x + POINT / 2} ${low}H${x - 6}q6 0 6 -6V${y + 6}q0 -6 -6 -6H${edge}`;
+    const low = last.y;
+    const path = `M${last.x} ${low}H${x - 6}q6 0 6 -6V${y + 6}q0 -6 -6 -6H${edge}`;
     const area = { left: last.x, top: y, right: x, bottom: low };
     this.lines.push({ id: `${last.id}>${step.id}`, path, arrow: `M${edge + 7} ${y - 4}v8l-7 -4z`, area });
   }

@@ -85,7 +85,7 @@ const PointView = memo(function PointView({ id, data: { place } }: NodeProps<Poi
   const isBusy = useFlowView(({ busy }) => busy.has(id));
 
   if (isBusy) return <Spin size="small" className="yqt-flow-point" />;
-  if (!isEditable || (carried && !carried.accepts.has(id))) return <PointLine />;
+  if (!isEditable || (carried && !carried.accepts.has(id))) return null;
   if (carried) {
     return (
       <button
@@ -136,9 +136,6 @@ const PointView = memo(function PointView({ id, data: { place } }: NodeProps<Poi
     />
   );
 });
-
-/** Where nothing can be added the line goes through. */
-export const PointLine = () => <span className="yqt-flow-through" />;
 
 const FrameView = memo(({ data: { isLoop } }: NodeProps<FrameNode>) => (
   <div className="yqt-flow-frame" data-loop={isLoop || undefined} />

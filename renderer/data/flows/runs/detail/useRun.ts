@@ -32,7 +32,7 @@ export function useRun(opened: RunCard) {
         postRunInfoAPI({ id: flow, data: key }, quiet),
         getRunDetailAPI({ id: flow, data: { ...key, skip_data: false } }, quiet),
       ]);
-      if (own === turn.current) setNow(({ card }) => ({ card: { ...card, ...info }, entries }));
+      if (own === turn.current) setNow({ card: { ...key, ...info }, entries }); // a run that was started again has no end
     } catch (failure) {
       const problem = await failureText(failure);
       if (own === turn.current) setNow((before) => ({ ...before, problem }));
