@@ -45,6 +45,24 @@ test.each<[widget: string, field: FormField, taps: string[], value: unknown, sto
   expect((await instance.submit())?.field).toEqual(value);
 });
 
+test('among thousands of choices one searches, and few are drawn', async () => {
+  const many = Array.from({ length: 5000 }, (_, place) => `设备 ${place}`);
+  const instance = createFormInstance();
+  const schema = form({
+    several: { type: 'array', widget: 'multiSelect', enum: many },
+    one: { type: 'string', widget: 'select', enum: many },
+  });
+  show(<MobileFormRender form={instance} schema={schema} />);
+  await page.getByRole('searchbox').fill('4321');
+  await tap('设备 4321');
+  await tap('请选择');
+  await page.getByRole('dialog').getByRole('searchbox').fill('77');
+  await turnTo('设备 777');
+  await tap('确定');
+  expect(await instance.submit()).toEqual({ several: ['设备 4321'], one: '设备 777' });
+  expect(document.querySelectorAll('button').length).toBeLessThan(100);
+});
+
 test('a picker closes by its button, a tap beside it and Escape, and then nothing has changed', async () => {
   const instance = createFormInstance();
   instance.setValues({ field: '红' });
