@@ -98,3 +98,30 @@ test('a choice without options is shown instead of being saved', async () => {
   await page.getByRole('button', { name: /保\s?存/ }).click();
   await expect.poll(() => saved()[0]?.config.properties.kind).toMatchObject({ enum: ['选项1'], enumNames: ['选项1'] });
 });
+
+test('an exported form comes back as it was, as one step, and nothing else is taken for one', async () => {
+  const { saved } = await open({ one: table('一') });
+  await page.getByRole('button', { name: '表单 JSON' }).click();
+  await page.getByText('导入', { exact: true }).click();
+  const dialog = page.getByRole('dialog');
+  const take = async (text: string) => {
+    await dialog.getByRole('textbox').fill(text);
+    await dialog.getByRole('button', { name: /导\s?入/ }).click();
+  };
+  for (const [text, message] of [
+    ['  ', '请先粘贴表单 JSON'],
+    ['{', 'JSON 格式错误，请检查语法'],
+    ['[]', '内容不是有效的表单'],
+    ['{"a":1}', '内容不是有效的表单'],
+  ] as const) {
+    await take(text);
+    await expect.element(page.getByText(message).last()).toBeVisible();
+  }
+  const other = { type: 'object', properties: { b: text('乙') }, 'x-own': { kept: true } };
+  await take(JSON.stringify(other));
+  await expect.poll(outline).toBe('乙');
+  await page.getByRole('button', { name: /保\s?存/ }).click();
+  await expect.poll(() => saved()[0]?.config).toEqual(other);
+  await undo();
+  await expect.poll(outline).toBe('一(金额 备注)');
+});

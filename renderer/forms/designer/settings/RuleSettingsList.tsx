@@ -2,7 +2,7 @@ import { Input, InputNumber, Select, Switch } from 'antd';
 import type { FormField } from '../../../contracts/form';
 import type { PlainRecord } from '../../../kernel/records';
 import type { DesignerText } from '../texts';
-import { type RuleSettingItem, readSetting, settingPatch } from './fieldSettings';
+import { isFilled, type RuleSettingItem, readSetting, ruleOff, ruleOn, settingPatch } from './fieldSettings';
 
 interface RuleSettingsListProps {
   items: readonly RuleSettingItem[];
@@ -10,22 +10,6 @@ interface RuleSettingsListProps {
   text: DesignerText;
   /** `isTyping` for what comes letter by letter. */
   onPatch(patch: PlainRecord, isTyping?: boolean): void;
-}
-
-const isFilled = (value: unknown) => value !== undefined && value !== null && value !== '';
-
-function enabled({ control, schemaPath, defaultValue, onEnable }: RuleSettingItem, field: FormField): PlainRecord {
-  if (onEnable) return onEnable(field);
-  if (!schemaPath) return {};
-  if (control === 'none') return settingPatch(field, schemaPath, defaultValue ?? true);
-  const present = readSetting(field, schemaPath);
-  const first = defaultValue ?? (control === 'number' ? 0 : '');
-  return settingPatch(field, schemaPath, isFilled(present) && present !== false ? present : first);
-}
-
-function disabled({ control, schemaPath, onDisable }: RuleSettingItem, field: FormField): PlainRecord {
-  if (onDisable) return onDisable(field);
-  return schemaPath ? settingPatch(field, schemaPath, control === 'none' ? false : undefined) : {};
 }
 
 /** The rules of a field: each with its switch, its value and the message that it gives. */
@@ -51,7 +35,7 @@ export function RuleSettingsList({ items, field, text, onPatch }: RuleSettingsLi
           <Switch
             size="small"
             checked={isOn}
-            onChange={(next) => onPatch(next ? enabled(item, field) : disabled(item, field))}
+            onChange={(next) => onPatch(next ? ruleOn(item, field) : ruleOff(item, field))}
           />
         </label>
         {control === 'number' && (

@@ -38,6 +38,26 @@ export function settingPatch(field: FormField, path: string, value: unknown): Pl
   return { [first]: isEmptied ? undefined : member };
 }
 
+export const isFilled = (value: unknown) => value !== undefined && value !== null && value !== '';
+
+/** The patch that switches a rule on. A value that it had before it keeps. */
+export function ruleOn(
+  { control, schemaPath, defaultValue, onEnable }: RuleSettingItem,
+  field: FormField,
+): PlainRecord {
+  if (onEnable) return onEnable(field);
+  if (!schemaPath) return {};
+  if (control === 'none') return settingPatch(field, schemaPath, defaultValue ?? true);
+  const present = readSetting(field, schemaPath);
+  const first = defaultValue ?? (control === 'number' ? 0 : '');
+  return settingPatch(field, schemaPath, isFilled(present) && present !== false ? present : first);
+}
+
+export function ruleOff({ control, schemaPath, onDisable }: RuleSettingItem, field: FormField): PlainRecord {
+  if (onDisable) return onDisable(field);
+  return schemaPath ? settingPatch(field, schemaPath, control === 'none' ? false : undefined) : {};
+}
+
 const setting = (name: string, widget: string, more: Partial<WidgetSetting> = {}): WidgetSetting => ({
   name,
   widget,
