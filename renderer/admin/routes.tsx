@@ -1,14 +1,18 @@
 import {
   ApartmentOutlined,
+  AppstoreOutlined,
   AuditOutlined,
   BankOutlined,
   BgColorsOutlined,
   CopyrightOutlined,
   DashboardOutlined,
+  DatabaseOutlined,
   DeleteOutlined,
   DesktopOutlined,
+  FileTextOutlined,
   IdcardOutlined,
   NotificationOutlined,
+  RobotOutlined,
   SafetyOutlined,
   TeamOutlined,
   UserOutlined,
@@ -82,6 +86,50 @@ const settings: AppRoute[] = [
 /** Whoever may see one of the pages begins with the overview. */
 const anyOfThem: PermissionId[] = settings.flatMap(({ meta }) => meta?.requiredPermissions ?? []);
 
+/** The console of whoever runs the server. */
+const server: AppRoute[] = [
+  {
+    index: true,
+    element: lazyPage(() => import('./server')),
+    meta: { label: 'gailan', icon: <DashboardOutlined />, requiredPermissions: ['m_server'] },
+  },
+  {
+    path: 'organization-manage',
+    element: lazyPage(() => import('./server/organisations')),
+    meta: { label: 'zuzhiguanli', icon: <ApartmentOutlined />, requiredPermissions: ['m_server'] },
+  },
+  {
+    path: 'user-manage',
+    element: lazyPage(() => import('./server/accounts')),
+    meta: { label: 'zhanghaoguanli', icon: <UserOutlined />, requiredPermissions: ['m_server'] },
+  },
+  {
+    path: 'agent-manage',
+    element: lazyPage(() => import('./server/agents')),
+    meta: { label: 'zhinengtiguanli', icon: <RobotOutlined />, requiredPermissions: ['m_server'] },
+  },
+  {
+    path: 'integration-app',
+    element: lazyPage(() => import('./server/apps')),
+    meta: { label: 'jichengyingyong', icon: <AppstoreOutlined />, requiredPermissions: ['m_server'] },
+  },
+  {
+    path: 'audit-log',
+    element: lazyPage(() => import('./server/operations')),
+    meta: { label: 'caozuorizhi', icon: <AuditOutlined />, requiredPermissions: ['m_server'] },
+  },
+  {
+    path: 'server-log',
+    element: lazyPage(() => import('./server/log')),
+    meta: { label: 'fuwuqirizhi', icon: <FileTextOutlined />, requiredPermissions: ['m_server'] },
+  },
+  {
+    path: 'backups',
+    element: lazyPage(() => import('./server/backups')),
+    meta: { label: 'beifen', icon: <DatabaseOutlined />, requiredPermissions: ['m_server'] },
+  },
+];
+
 export const adminRoutes: AreaRoutes = {
   workspace: [
     {
@@ -98,6 +146,7 @@ export const adminRoutes: AreaRoutes = {
     },
     ...settings,
   ],
+  admin: server,
   framed: [
     {
       path: 'notices',

@@ -6,6 +6,21 @@ type Id = string | number;
 
 const orgPath = (id: Id) => pathOf`${ADMIN_BASE}/org/${id}/`;
 
+export interface ServerOrganisation {
+  id: Id;
+  code: string;
+  name: string;
+  /** How many analysis users it may have. */
+  bi_user_limit: number;
+  admins: User[];
+  /** A text for servers that send no `admins`. */
+  orgAdmin?: string;
+}
+
+/** Those whose name has this text, or all. */
+export const getServerOrganisations = (query?: { name?: string }) =>
+  serviceAdmin.get<ServerOrganisation[]>(`${ADMIN_BASE}/org/`, { params: query });
+
 export const orgUserList = (query: { search?: string }, orgId: Id) =>
   serviceAdmin.get<User[] | { results: User[] }>(`${orgPath(orgId)}users/`, { params: query });
 

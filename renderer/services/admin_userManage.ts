@@ -21,3 +21,7 @@ export const disableAccount = <Reply = unknown>(id: Id, data: object) =>
   serviceAdmin.patch<Reply>(accountPath(id), data);
 
 export const deleteAccount = <Reply = unknown>(id: Id) => serviceAdmin.delete<Reply>(accountPath(id));
+
+/** The logged-in account changes its own password. The dialog says itself why that was refused. */
+export const adminChangePassword = (passwords: { o_password: string; n_password: string }) =>
+  serviceAdmin.post(`${ADMIN_BASE}/account/change_password/`, passwords, { skipErrorMessage: true });

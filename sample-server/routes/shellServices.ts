@@ -67,7 +67,12 @@ export function shellServiceRoutes(server: SampleServer): ShellServicesControl {
   server.get('/api/yqt/apps/', () => applications);
   server.get('/api/kr/app/', ({ query }) =>
     page(
-      integrations.map(({ key, label, description }) => ({ key, label, description })),
+      integrations.map(({ key, label, description }, place) => ({
+        ...{ key, label, description },
+        installed: control.authorisations.some(({ api }) => api === key),
+        // The first one ends in a few days, the second next year.
+        ...(place < 2 && { expire_time: new Date(server.now.getTime() + (4 + place * 360) * DAY_MS).toISOString() }),
+      })),
       query,
     ),
   );

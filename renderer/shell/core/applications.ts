@@ -50,6 +50,10 @@ export interface IntegrationApp {
   help_url?: string;
   /** Absent when the application needs no account. */
   authentication?: { auth_type: string };
+  /** Whether somebody has an account there. */
+  installed?: boolean;
+  /** When the right to use it ends; absent when it doesn't. */
+  expire_time?: string;
 }
 
 export const getAppList = (query: { p: number; count: number }) =>

@@ -1,4 +1,5 @@
 /** The one list of all pages. Each area keeps its own records in `renderer/<area>/routes.tsx`. */
+import { CloudServerOutlined } from '@ant-design/icons';
 import { adminRoutes } from '../../admin/routes';
 import { agentRoutes } from '../../agent/routes';
 import { agentAdminRoutes } from '../../agent-admin/routes';
@@ -46,7 +47,7 @@ const framedPages: AppRoute[] = [
     path: 'admin',
     element: <DataAppLayout />,
     children: pagesOf('admin'),
-    meta: { isHeader: true, label: 'fuwuqi' },
+    meta: { isHeader: true, label: 'fuwuqi', icon: <CloudServerOutlined /> },
   },
   ...pagesOf('framed'),
   { path: 'messages', element: lazyPage(() => import('./messages')), meta: { hidden: true } },

@@ -1,6 +1,7 @@
 import type { Role } from '../../../services/organisation';
 import type { SettingsField } from '../../../shell/ui/form/DynamicTabModal';
 import { OrganisationPicker } from '../../../shell/ui/organisation/OrganisationPicker';
+import { keepsValue } from '../keepsValue';
 import { PasswordRow } from '../PasswordRow';
 import { ANALYSIS_USER, type UserRecord } from '../userRequest';
 
@@ -12,13 +13,6 @@ export interface UserChoices {
   /** The parts of what an analysis user can do. */
   scope: readonly Role[];
 }
-
-/** The server has no way to take a name or an address away, so an emptied field would be a lie. */
-const keepsValue = (stored: string | undefined, message: string) => ({
-  validator: async (_rule: unknown, value?: string) => {
-    if (stored && !value?.trim()) throw new Error(message);
-  },
-});
 
 const choicesOf = (list: readonly Role[]) => list.map(({ id, name }) => ({ value: id, label: name }));
 

@@ -1,0 +1,63 @@
+import type { SettingsField } from '../../../shell/ui/form/DynamicTabModal';
+import { keepsValue } from '../../people/keepsValue';
+import { PasswordRow } from '../../people/PasswordRow';
+
+export type AccountMode = 'add' | 'edit' | 'changePassword';
+
+export function accountFields(
+  t: (key: string) => string,
+  mode: AccountMode,
+  account: { realname?: string; email?: string } | undefined,
+): SettingsField[] {
+  const text = (name: string, label: string): SettingsField => ({
+    ...{ name, label, placeholder: t('common:qingshuru') },
+    extraProps: { maxLength: 100, autoComplete: 'off' },
+  });
+  const username: SettingsField = {
+    ...text('username', t('columns.yonghuming')),
+    rules: [{ required: true, whitespace: true, message: `${t('columns.yonghuming')}${t('common:weibiyao')}` }],
+  };
+  if (mode === 'changePassword') {
+    return [
+      { ...username, extraProps: { disabled: true } },
+      {
+        name: 'password',
+        label: t('common:mima'),
+        type: 'custom',
+        rules: [{ required: true, message: `${t('common:mima')}${t('common:weibiyao')}` }],
+        customRender: () => <PasswordRow />,
+      },
+    ];
+  }
+  const password = (name: string, label: string): SettingsField => ({
+    ...text(name, label),
+    rules: [{ required: true, message: `${label}${t('common:weibiyao')}` }],
+    extraProps: { type: 'password', autoComplete: 'new-password' },
+  });
+  const confirmation = password('password_confirm', t('common:querenmima'));
+  const kept = mode === 'edit' ? account : undefined;
+  return [
+    username,
+    { ...text('realname', t('columns.xingming')), rules: [keepsValue(kept?.realname, t('account.cannotRemove'))] },
+    ...(mode === 'add'
+      ? [
+          password('password', t('common:mima')),
+          {
+            ...confirmation,
+            dependencies: ['password'],
+            validateTrigger: ['onChange', 'onBlur'],
+            rules: [
+              ...(confirmation.rules ?? []),
+              ({ getFieldValue }: { getFieldValue(name: string): unknown }) => ({
+                async validator(_rule: unknown, value?: string) {
+                  if (value && value !== getFieldValue('password')) throw new Error(t('common:mimabuzhun'));
+                },
+              }),
+            ],
+          },
+        ]
+      : []),
+    text('phone', t('columns.shouji')),
+    { ...text('email', t('columns.youxiang')), rules: [keepsValue(kept?.email, t('account.cannotRemove'))] },
+  ];
+}
