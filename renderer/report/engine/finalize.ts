@@ -1,24 +1,31 @@
 import type { GridCells } from './cells';
 import { FormulaBinder } from './formula/bind';
+import type { RuntimeIndexes } from './formula/instances';
 import type { MergeIntervalIndex } from './merges/MergeIntervalIndex';
 import type { SheetModel } from './read/model';
+import type { SegmentReader } from './segments/VirtualSegment';
 import { StyleRules } from './styles/rules';
+
+interface FinalSheet {
+  merges: MergeIntervalIndex;
+  formats: SheetModel['conditionalFormats'];
+  indexes: () => RuntimeIndexes;
+  segments: SegmentReader;
+}
 
 /**
  * Lets each formula know its cells, and lays the styles over cells that follow their values. Both happen when a cell is
  * read.
  */
-export function finalizeGrid(
-  cells: GridCells,
-  merges: MergeIntervalIndex,
-  formats: SheetModel['conditionalFormats'],
-): StyleRules {
+export function finalizeGrid(cells: GridCells, { merges, formats, indexes, segments }: FinalSheet): StyleRules {
   const styles = new StyleRules(cells, formats);
   let binder: FormulaBinder | undefined;
   cells.finish = (cell) => {
     if (cell.formula !== undefined) {
-      binder ??= new FormulaBinder(cells, merges);
-      cell.formulaBinding = binder.bind(cell);
+      binder ??= new FormulaBinder(indexes(), merges);
+      const binding = binder.bind(cell);
+      const directReducer = segments.reducerOf(cell, binding);
+      cell.formulaBinding = directReducer ? { ...binding, directReducer } : binding;
     }
     if (!styles.isEmpty) styles.apply(cell);
   };

@@ -1,5 +1,5 @@
 import type { RawData, ReportV2Config } from '../../contracts/reportTemplate';
-import type { SpreadData } from '../../contracts/sheet';
+import type { SheetPaging, SpreadData } from '../../contracts/sheet';
 import type { Json } from '../../contracts/widget';
 import { analyze } from './analyze/regions';
 import { resolve } from './data/store';
@@ -24,7 +24,9 @@ export function processReportToSpreadData(
   const total = sheets.length;
   const records = sheets.map((sheet, index) => {
     onProgress?.(index, total, `Processing sheet ${index + 1}/${total}...`);
-    const model = { ...sheet, viewReportType };
+    // What the report says of paging holds for its first sheet.
+    const paging = sheet.paging ?? (index === 0 ? (metadata._sheetPaging as SheetPaging | undefined) : undefined);
+    const model = { ...sheet, viewReportType, paging };
     const store = resolve(model, rawData, params);
     const expansion = expandSheet(model, analyze(model).plans, store);
     return gridToSpreadData(expansion, {

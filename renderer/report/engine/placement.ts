@@ -9,6 +9,8 @@ import type { RegionPlan } from './records';
 
 export interface BlockPlan extends RegionPlan {
   range: Rect;
+  /** Its place among the regions of the sheet. */
+  index: number;
   /** The cells that grow down beside it. */
   beside: readonly CellPosition[];
 }
@@ -22,20 +24,23 @@ export interface Block {
 
 export interface PlacedRegion extends RegionExpansion {
   plan: BlockPlan;
+  startRow: number;
+  /** How many cells it has. */
+  size: number;
   /** How far to the right of its own columns it stands. */
   shift: number;
 }
 
 export function blocksOf(plans: readonly RegionPlan[], rows: readonly ModelRow[]): Block[] {
   const blocks: Block[] = [];
-  for (const plan of plans) {
+  for (const [index, plan] of plans.entries()) {
     const { range } = plan;
     if (!range) continue;
     const beside = rows
       .filter(({ index }) => index >= range.sr && index <= range.er)
       .flatMap(({ index, cells }) => cells.filter(growsDown).map(({ col }) => ({ row: index, col })))
       .filter(({ row, col }) => !holdsCell(range, row, col));
-    const placed = { ...plan, range, beside };
+    const placed = { ...plan, range, index, beside };
     const last = blocks.at(-1);
     if (last && range.sr <= last.er) {
       last.plans.push(placed);

@@ -5,6 +5,7 @@ import { GridCells, type RowShape } from './cells';
 import { aggregateRegion, type RegionRows, selectRows } from './data/regionRows';
 import { type DataStore, ReadonlyDataFrame } from './data/store';
 import { finalizeGrid } from './finalize';
+import { RuntimeIndexes } from './formula/instances';
 import { layOut } from './layouts/index';
 import { totalSource } from './layouts/layout';
 import { canShareRows, shareRows, withSharedRows } from './layouts/parallel';
@@ -13,9 +14,11 @@ import { CoordinateMap } from './merges/CoordinateMap';
 import { expandMergeRange, joinMerges, mergesOfRegion, withoutOverlaps } from './merges/index';
 import { MergeIntervalIndex } from './merges/MergeIntervalIndex';
 import { type Block, blocksOf, columnsOf, inLayoutOrder, type PlacedRegion, rowBelow, shiftAt } from './placement';
+import { createPhysicalExecutionPlan, type PhysicalExecutionPlan } from './plan/plan';
 import type { ModelRow, SheetModel, TemplateCell } from './read/model';
 import { rangeToRect } from './read/validate';
 import type { RegionPlan } from './records';
+import { createSegment, SegmentReader } from './segments/VirtualSegment';
 import type { StyleRules } from './styles/rules';
 
 /** A sheet with its data in place. */
@@ -25,6 +28,9 @@ export interface SheetExpansion {
   colCount: number;
   merges: MergeIntervalIndex;
   styleRules: StyleRules;
+  /** Tells of each region whether it is described or stored, and why. */
+  execution: PhysicalExecutionPlan;
+  segments: SegmentReader;
   /** The template column of each output column. */
   columns: readonly number[];
   groupPagingRanges: GroupPagingRange[];
@@ -33,7 +39,7 @@ export interface SheetExpansion {
 
 /** Fills a sheet from top to bottom: rows without data stand once, regions as often as their layout says. */
 export function expandSheet(model: SheetModel, plans: readonly RegionPlan[], store: DataStore): SheetExpansion {
-  const sheet = new SheetBuilder(model, store);
+  const sheet = new SheetBuilder(model, store, createPhysicalExecutionPlan(model, plans, store));
   const blocks = blocksOf(plans, model.rows);
   const count = Math.max(-1, ...model.rows.map(({ index }) => index), ...blocks.map(({ er }) => er)) + 1;
   for (let row = 0; row < count; row++) {
@@ -59,6 +65,7 @@ class SheetBuilder {
   constructor(
     readonly model: SheetModel,
     readonly store: DataStore,
+    readonly execution: PhysicalExecutionPlan,
   ) {
     this.#rows = new Map(model.rows.map((row) => [row.index, row]));
   }
@@ -81,8 +88,9 @@ class SheetBuilder {
       const rows = filled[sideways.indexOf(plan)]!;
       const startRow = Math.max(start + range.sr - sr, rowBelow(regions, range));
       const { model, store } = this;
+      const before = this.#cells.size;
       const expansion = layOut({ model, store, rows, range, startRow, shift, cells: this.#cells });
-      regions.push({ ...expansion, plan, shift });
+      regions.push({ ...expansion, plan, shift, startRow, size: this.#cells.size - before });
       this.#nextRow = Math.max(this.#nextRow, expansion.nextRow);
     }
     for (let row = sr; row <= er; row++) this.#addBeside(row, regions, start + row - sr);
@@ -146,6 +154,29 @@ class SheetBuilder {
     return totalSource(cell, row, col, { frame, aggregate: 'first' });
   }
 
+  /** Opens the second door to regions that are too large to be stored. */
+  #readSegments(colCount: number, indexes: () => RuntimeIndexes): SegmentReader {
+    const { model, execution } = this;
+    const results = this.#regions.map((region) => {
+      const segment = createSegment(region, execution.getDecision(region.plan.index)!, colCount);
+      return { regionIndex: region.plan.index, size: region.size, segment };
+    });
+    const reader = new SegmentReader(
+      results.flatMap(({ segment }) => segment ?? []),
+      indexes,
+    );
+    const checked = results.map((result) => {
+      const { segment } = result;
+      const isRefused = segment?.type === 'nested' && reader.readsGaps(segment, model);
+      return isRefused ? { ...result, segment: undefined, reason: 'gaps' } : result;
+    });
+    execution.recordResult(checked);
+    return new SegmentReader(
+      checked.flatMap(({ segment }) => segment ?? []),
+      indexes,
+    );
+  }
+
   finish(): SheetExpansion {
     const modelMerges = this.model.merges;
     const inRegions = this.#regions.flatMap((region) =>
@@ -176,12 +207,20 @@ class SheetBuilder {
     const columns = [...this.#columns];
     const moved = columns.length > 0 ? Math.max(...columns) + 1 : 0;
     for (let column = 0; columns.length < colCount; column++) columns.push(moved + column);
+    let known: RuntimeIndexes | undefined;
+    const indexes = () => {
+      known ??= new RuntimeIndexes(this.#cells);
+      return known;
+    };
+    const segments = this.#readSegments(colCount, indexes);
     return {
       cells: this.#cells,
+      execution: this.execution,
+      segments,
       rowCount: this.#nextRow,
       colCount,
       merges,
-      styleRules: finalizeGrid(this.#cells, merges, this.model.conditionalFormats),
+      styleRules: finalizeGrid(this.#cells, { merges, formats: this.model.conditionalFormats, indexes, segments }),
       columns,
       columnsPaging: this.#regions.find(({ columnsPaging }) => columnsPaging)?.columnsPaging,
       groupPagingRanges: this.#regions.flatMap(({ groups, plan }) =>

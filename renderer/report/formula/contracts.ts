@@ -5,6 +5,8 @@ export interface FormulaSheet {
   name: string;
   reader: SheetReader;
   rowProvider?: RowProvider;
+  /** Tells whether any row was changed since it came from the provider. */
+  rows?: { readonly hasStored: boolean };
   spreadsheet?: FormulaWorkbook;
   getCellTextOrDefault(row: number, column: number): string;
 }

@@ -50,9 +50,9 @@ export function createSheetConsumerView(data: DataProxy): SheetConsumerView {
       return { kind: 'invalid', error: `Cannot resolve ${token || 'reference'}` };
     },
     *iterateValues(handle, options) {
-      // Rows that were changed since lie over the provider's, which knows nothing of them.
-      if (rows.provider?.iterateValues && !rows.hasStored) {
-        yield* rows.provider.iterateValues(handle, options);
+      // What stands in cells is read from them: rows that were changed lie over the provider's, and formulas have results.
+      if (handle.kind === 'instanceSet') {
+        yield* rows.provider?.iterateValues?.(handle, options) ?? [];
       } else if (handle.kind === 'scalar') {
         const { row, col } = handle.address;
         const cell = rows.getCell(row, col);
@@ -64,7 +64,6 @@ export function createSheetConsumerView(data: DataProxy): SheetConsumerView {
       }
     },
     reduce(handle, reducer = 'SUM') {
-      if (rows.provider?.reduce && !rows.hasStored) return rows.provider.reduce(handle, reducer);
       return reduceValues(view.iterateValues(handle), reducer);
     },
   };

@@ -3,6 +3,7 @@ import { addressLabels } from './addressLabels';
 import { customerBill } from './customerBill';
 import { monthlySales } from './monthlySales';
 import { orderForm } from './orderForm';
+import { orderLedger } from './orderLedger';
 import { orderSummary } from './orderSummary';
 import { adHocAnalysis, htmlReport } from './others';
 import { parameterQueries } from './parameterQuery';
@@ -27,6 +28,7 @@ export const reports: readonly SampleReport[] = [
   orderSummary,
   orderForm,
   addressLabels,
+  orderLedger,
   monthlySales,
   customerBill,
   webServices,

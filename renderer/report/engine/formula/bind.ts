@@ -1,13 +1,12 @@
 import type { CellValue, FormulaBinding, FormulaReference, Rect } from '../../../contracts/sheet';
 import { cellKey, parseCellKey } from '../../../kernel/cells/addresses';
 import type { CellRef } from '../../formula/syntax/index';
-import type { GridCells } from '../cells';
 import type { FilledCell } from '../layouts/cell';
 import type { MergeIntervalIndex } from '../merges/MergeIntervalIndex';
 import { chooseContextInstance, chooseDefaultScalar, chooseDefaultSet, type FormulaPlace } from './choices';
 import { Candidates } from './filter';
 import { HierarchyReader } from './hierarchy';
-import { cellsOf, countCells, type OutputCell, RuntimeIndexes, rangesOfCells, singleCell } from './instances';
+import { cellsOf, countCells, type OutputCell, type RuntimeIndexes, rangesOfCells, singleCell } from './instances';
 import { type FormulaRef, type ParsedFormula, parseFormulaAst } from './parse';
 import type { ReferenceFilter, ReferenceSelector } from './selectors';
 
@@ -30,10 +29,10 @@ export class FormulaBinder {
   readonly #anchored = new WeakMap<readonly Rect[], readonly Rect[]>();
 
   constructor(
-    grid: GridCells,
+    indexes: RuntimeIndexes,
     readonly merges: MergeIntervalIndex,
   ) {
-    this.#indexes = new RuntimeIndexes(grid);
+    this.#indexes = indexes;
     this.#hierarchy = new HierarchyReader(this.#indexes);
   }
 

@@ -3,7 +3,8 @@ import type { SheetRecord } from '../../../contracts/sheet';
 import type { Json } from '../../../contracts/widget';
 import { rangeName } from '../../../kernel/cells/addresses';
 import { deepCopy, safeEntries } from '../../../kernel/records';
-import { type ExecutionBudget, needsRowProvider } from '../provider/decision';
+import type { ExecutionBudget } from '../plan/estimate';
+import { needsRowProvider } from '../provider/decision';
 import { LargeRowProvider } from '../provider/provider';
 import type { SheetModel } from '../read/model';
 import { normalizeGroupPaging } from '../read/paging';
@@ -49,7 +50,17 @@ export interface SheetOutput {
 
 /** The record that the grid loads. */
 export function gridToSpreadData(
-  { cells, rowCount, colCount, merges, columns, groupPagingRanges, columnsPaging, styleRules }: SheetExpansion,
+  {
+    cells,
+    rowCount,
+    colCount,
+    merges,
+    columns,
+    groupPagingRanges,
+    columnsPaging,
+    styleRules,
+    segments,
+  }: SheetExpansion,
   output: SheetOutput,
 ): SheetRecord {
   const { model, v2Sheet, budget } = output;
@@ -77,7 +88,7 @@ export function gridToSpreadData(
     ...(columnsPaging && { columnsPaging }),
   };
   if (needsRowProvider(cells.size, record._sheetPaging, budget)) {
-    record.rowProvider = new LargeRowProvider(rows, rowCount, colCount);
+    record.rowProvider = new LargeRowProvider({ rows, segments }, rowCount, colCount);
   } else {
     for (let row = 0; row < rowCount; row++) record.rows[row] = rows.row(row);
   }

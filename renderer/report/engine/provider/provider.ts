@@ -1,20 +1,35 @@
-import type { CellBatch, CellStyle, Rect, RowProvider, RowRecord, SheetCell, Walk } from '../../../contracts/sheet';
+import type {
+  CellBatch,
+  CellStyle,
+  CellValue,
+  FormulaReference,
+  Rect,
+  RowProvider,
+  RowRecord,
+  SheetCell,
+  ValueHandle,
+  Walk,
+} from '../../../contracts/sheet';
 import type { SheetRows } from '../output/rows';
+import { MaterializedOverlayOperator, type ProvidedSheet } from './operator';
 
 const CACHED_ROWS = 2000;
-const BATCH_ROWS = 200;
 
 /** Hands the rows of a large sheet out one by one, and keeps those that were asked for last. */
 export class LargeRowProvider implements RowProvider {
   readonly #cache = new Map<number, RowRecord>();
-  #rows: SheetRows | undefined;
+  #operator: MaterializedOverlayOperator | undefined;
 
   constructor(
-    rows: SheetRows,
+    sheet: ProvidedSheet,
     readonly rowCount: number,
     readonly colCount: number,
   ) {
-    this.#rows = rows;
+    this.#operator = new MaterializedOverlayOperator(sheet, (row) => this.#cache.get(row)?.cells);
+  }
+
+  get #rows(): SheetRows | undefined {
+    return this.#operator?.sheet.rows;
   }
 
   getRow(row: number): RowRecord | undefined {
@@ -37,22 +52,20 @@ export class LargeRowProvider implements RowProvider {
     return this.#rows?.templateRow(row) ?? row;
   }
 
-  *iterateRange({ sr, sc, er, ec }: Rect, { batchSize = BATCH_ROWS, signal }: Walk = {}): Iterable<CellBatch> {
-    let first = sr;
-    let cells: CellBatch['cells'] = [];
-    for (let row = sr; row <= er && this.#rows; row++) {
-      if (signal?.aborted) return;
-      // A total over one column needs no other cells.
-      const found = this.#cache.get(row)?.cells ?? this.#rows.cells(row, sc, ec);
-      for (const [column, cell] of Object.entries(found)) {
-        const col = Number(column);
-        if (col >= sc && col <= ec) cells.push({ row, col, cell });
-      }
-      if (row < er && row - first + 1 < Math.max(1, batchSize)) continue;
-      yield { range: { sr: first, sc, er: row, ec }, cells };
-      first = row + 1;
-      cells = [];
-    }
+  iterateRange(range: Rect, options?: Walk): Iterable<CellBatch> {
+    return this.#operator?.iterateRange(range, options) ?? [];
+  }
+
+  resolveReference(reference: FormulaReference, scope?: unknown): ValueHandle {
+    return this.#operator?.resolveReference(reference, scope) ?? { kind: 'invalid', error: 'The sheet is closed.' };
+  }
+
+  iterateValues(handle: ValueHandle, options?: Walk): Iterable<CellValue> {
+    return this.#operator?.iterateValues(handle, options) ?? [];
+  }
+
+  reduce(handle: ValueHandle, reducer: string): number {
+    return this.#operator?.reduce(handle, reducer) ?? 0;
   }
 
   isRowHidden(row: number): boolean {
@@ -95,16 +108,26 @@ export class LargeRowProvider implements RowProvider {
 
   /** Another provider over the same rows: the sheet that copies this one may outlive it. */
   fork(): RowProvider {
-    if (!this.#rows) throw new Error('The rows of this sheet have been released.');
-    return new LargeRowProvider(this.#rows, this.rowCount, this.colCount);
+    if (!this.#operator) throw new Error('The rows of this sheet have been released.');
+    return new LargeRowProvider(this.#operator.sheet, this.rowCount, this.colCount);
   }
 
   getCacheStats(): Record<string, number> {
-    return { rowCacheSize: this.#cache.size, sourceRowCount: this.#rows ? this.rowCount : 0 };
+    const segments = this.#operator?.sheet.segments.segments ?? [];
+    const sum = (numbers: readonly number[]) => numbers.reduce((total, number) => total + number, 0);
+    const virtualRowCount = sum(segments.map(({ rowCount }) => rowCount));
+    return {
+      rowCacheSize: this.#cache.size,
+      sourceRowCount: this.#operator ? this.rowCount - virtualRowCount : 0,
+      virtualRowCount,
+      virtualSegmentCount: segments.length,
+      compactGroupCount: sum(segments.map(({ groupRows }) => (groupRows ? groupRows.length - 1 : 0))),
+      compactIndexBytes: sum(segments.map(({ compactIndexBytes }) => compactIndexBytes)),
+    };
   }
 
   destroy(): void {
-    this.#rows = undefined;
+    this.#operator = undefined;
     this.#cache.clear();
   }
 }

@@ -135,7 +135,7 @@ class Evaluation {
   #begin(subject: Subject, open: Frame[]): Outcome | undefined {
     const { sheet, text, binding } = subject;
     const reducer = binding?.directReducer;
-    if (reducer && sheet.rowProvider?.reduce) {
+    if (reducer && sheet.rowProvider?.reduce && !sheet.rows?.hasStored) {
       return { value: sheet.rowProvider.reduce(reducer.handle, reducer.name), isLasting: true };
     }
     if (text.length === 1) return { value: null, isLasting: true };
