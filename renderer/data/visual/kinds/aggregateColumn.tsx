@@ -1,7 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import { keysIn } from '../../../kernel/processing/records';
-import type { Aggregation } from '../../../kernel/stepFormula';
-import { ChoiceSetting, FieldSetting, NameSetting, useAggregations } from './controls';
+import { AggregationSetting, FieldSetting, NameSetting } from './controls';
 import { demands, type StepFieldsProps, type StepKind, textIn } from './kind';
 
 function Fields({ config, fields, onChange }: StepFieldsProps) {
@@ -23,12 +22,7 @@ function Fields({ config, fields, onChange }: StepFieldsProps) {
         value={config.field}
         onChange={(field) => change({ field })}
       />
-      <ChoiceSetting<Aggregation>
-        label={t('aggregation')}
-        value={(config.function as Aggregation) || 'sum'}
-        options={useAggregations()}
-        onChange={(code) => change({ function: code })}
-      />
+      <AggregationSetting value={config.function} onChange={(code) => change({ function: code })} />
     </>
   );
 }

@@ -4,7 +4,12 @@ import { useTranslation } from 'react-i18next';
 import type { DataAssetTable, DatasheetColumn } from '../../../contracts/data';
 import type { FieldType, Id } from '../../../contracts/widget';
 import { fieldsOf } from '../../../kernel/sheetFields';
-import { AGGREGATIONS, getFormulaFields, VISUAL_CURRENT_TIME_FIELD } from '../../../kernel/stepFormula';
+import {
+  AGGREGATIONS,
+  type Aggregation,
+  getFormulaFields,
+  VISUAL_CURRENT_TIME_FIELD,
+} from '../../../kernel/stepFormula';
 import { getColmunById } from '../../../services/datasheet';
 import { ConditionValue } from '../../../shell/ui/conditions/ConditionValue';
 import { FieldSelect } from '../../../shell/ui/data/FieldSelect';
@@ -75,6 +80,17 @@ export const ChoiceSetting = <Value extends string | number>(props: ChoiceSettin
 export function useAggregations() {
   const { t } = useTranslation('pages/visualTable');
   return useMemo(() => AGGREGATIONS.map(({ value }) => ({ value, label: t(`aggregations.${value}`) })), [t]);
+}
+
+interface AggregationSettingProps {
+  value: unknown;
+  onChange(code: Aggregation): void;
+}
+
+export function AggregationSetting({ value, onChange }: AggregationSettingProps) {
+  const { t } = useTranslation('pages/visualTable');
+  const options = useAggregations();
+  return <ChoiceSetting label={t('aggregation')} value={(value as Aggregation) || 'sum'} {...{ options, onChange }} />;
 }
 
 export function useDataTypes(): { value: FieldType; label: string }[] {

@@ -2,9 +2,8 @@ import { Button, Select } from 'antd';
 import { useContext } from 'react';
 import { useTranslation } from 'react-i18next';
 import { keysIn } from '../../../kernel/processing/records';
-import type { Aggregation } from '../../../kernel/stepFormula';
 import { Setting } from '../../parts/Setting';
-import { ChoiceSetting, FieldSetting, useAggregations } from './controls';
+import { AggregationSetting, FieldSetting } from './controls';
 import { demands, type StepFieldsProps, StepInputContext, type StepKind, textIn } from './kind';
 
 function Fields({ config, fields, onChange }: StepFieldsProps) {
@@ -53,12 +52,7 @@ function Fields({ config, fields, onChange }: StepFieldsProps) {
         value={config.value_field}
         onChange={(value_field) => change({ value_field })}
       />
-      <ChoiceSetting<Aggregation>
-        label={t('aggregation')}
-        value={(config.function as Aggregation) || 'sum'}
-        options={useAggregations()}
-        onChange={(code) => change({ function: code })}
-      />
+      <AggregationSetting value={config.function} onChange={(code) => change({ function: code })} />
     </>
   );
 }
