@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { captureElement } from '../../../platform/capture';
 import { downloadBlob, sanitizeFileName } from '../../../platform/download';
@@ -21,11 +21,21 @@ const LIGHT = Object.fromEntries(
   ]),
 );
 
+/** The longest side that browsers can draw. */
+const LONGEST_SIDE = 32_767;
+/** A long picture is drawn in pieces of this height, so that the page stays at hand. */
+const PIECE = 2000;
+
 /** Of a flow so large that it would become too small to read, the picture grows. */
 export function pictureFrame({ width, height }: Pick<CanvasLayout, 'width' | 'height'>) {
   const [wide, high] = [width * MARGIN, height * MARGIN];
-  const scale = Math.min(2, Math.max(0.5, Math.min(SIZE.width / wide, SIZE.height / high)));
-  return { scale, width: Math.max(SIZE.width, wide * scale), height: Math.max(SIZE.height, high * scale) };
+  const readable = Math.min(2, Math.max(0.5, Math.min(SIZE.width / wide, SIZE.height / high)));
+  const scale = Math.min(readable, LONGEST_SIDE / Math.max(wide, high));
+  return {
+    scale,
+    width: Math.floor(Math.max(SIZE.width, wide * scale)),
+    height: Math.floor(Math.max(SIZE.height, high * scale)),
+  };
 }
 
 interface FlowPictureProps {
@@ -39,36 +49,49 @@ export function FlowPicture({ layout, name, onEnd }: FlowPictureProps) {
   const { t } = useTranslation('pages/flows');
   const message = useMessage();
   const box = useRef<HTMLDivElement>(null);
-  useEffect(() => {
-    const save = async () => {
-      try {
-        downloadBlob(
-          await captureElement(box.current!, { background: GROUND, scale: 1 }),
-          `${sanitizeFileName(name)}.png`,
-        );
-      } catch (failure) {
-        message.error(await failureText(failure, t('noPicture')));
-      } finally {
-        onEnd();
-      }
-    };
-    void save();
-  }, []);
+  const [{ scale, width, height }] = useState(() => pictureFrame(layout));
+  const [picture] = useState(() => Object.assign(document.createElement('canvas'), { width, height }));
+  const [from, setFrom] = useState(0);
+  const piece = Math.min(PIECE, height - from);
 
-  const { scale, width, height } = pictureFrame(layout);
-  const left = width / 2;
-  const top = (height - layout.height * scale) / 2;
+  useEffect(() => {
+    let isShown = true;
+    const draw = async () => {
+      const drawn = await createImageBitmap(await captureElement(box.current!, { background: GROUND, scale: 1 }));
+      picture.getContext('2d')!.drawImage(drawn, 0, from, width, piece);
+      if (!isShown) return;
+      if (from + piece < height) return setFrom(from + piece);
+      const file = await new Promise<Blob | null>((resolve) => picture.toBlob(resolve));
+      if (file) downloadBlob(file, `${sanitizeFileName(name)}.png`);
+      else message.error(t('noPicture'));
+      onEnd();
+    };
+    draw().catch(async (failure) => {
+      message.error(await failureText(failure, t('noPicture')));
+      onEnd();
+    });
+    return () => {
+      isShown = false;
+    };
+  }, [from]);
+
+  const top = (height - layout.height * scale) / 2 - from;
+  const isInPiece = (start: number, end: number) => end * scale + top >= 0 && start * scale + top <= piece;
   return (
     <div className="yqt-flow-picture" aria-hidden>
-      <div ref={box} className="yqt-flow-paper" style={{ ...LIGHT, width, height, background: GROUND }}>
-        <div style={{ transform: `translate(${left}px, ${top}px) scale(${scale})`, transformOrigin: '0 0' }}>
+      <div ref={box} className="yqt-flow-paper" style={{ ...LIGHT, width, height: piece, background: GROUND }}>
+        <div style={{ transform: `translate(${width / 2}px, ${top}px) scale(${scale})`, transformOrigin: '0 0' }}>
           <svg className="yqt-flow-lines" role="presentation">
-            {layout.lines.map((line) => (
-              <LinePath key={line.id} line={line} />
-            ))}
+            {layout.lines
+              .filter(({ area }) => isInPiece(area.top, area.bottom))
+              .map((line) => (
+                <LinePath key={line.id} line={line} />
+              ))}
           </svg>
           {layout.nodes.map((node) => {
-            const style = { left: node.position.x, top: node.position.y, width: node.width, height: node.height };
+            const { position, height: high = 0 } = node;
+            if (!isInPiece(position.y, position.y + high)) return null;
+            const style = { left: position.x, top: position.y, width: node.width, height: high };
             if (node.type === 'frame') {
               return (
                 <div key={node.id} className="yqt-flow-frame" data-loop={node.data.isLoop || undefined} style={style} />
