@@ -48,7 +48,9 @@ export const deletemany = (ids: Id[]) => http.post(`${TASKS}/deletemany/`, { ids
 
 /** Writes the tasks into a file, to be fetched at the address. */
 export const exportTask = (choice: { ids: Id[] }) => post<{ download_url?: string }>(`${TASKS}/export/`, choice);
-export const importTask = (file: File) => http.post(`${TASKS}/import/`, formWith(file));
+/** The caller tells the user about a refused file. */
+export const importTask = (file: File) =>
+  service.post(`${TASKS}/import/`, formWith(file), { skipErrorMessage: true, timeout: UPLOAD_TIMEOUT_MS });
 
 export interface WorkbookRun {
   file: Id;

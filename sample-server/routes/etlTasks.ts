@@ -236,7 +236,8 @@ export function etlTaskRoutes(server: SampleServer): EtlControl {
     } catch {
       return reply(400, { detail: '不是任务文件' });
     }
-    for (const task of read.tasks ?? []) tasks.add({ ...task, activate: false }, organisationId);
+    if (!Array.isArray(read.tasks)) return reply(400, { detail: '不是任务文件' });
+    for (const task of read.tasks) tasks.add({ ...task, activate: false }, organisationId);
     return {};
   });
 

@@ -1,6 +1,6 @@
 import { DownOutlined, PlusOutlined, UploadOutlined } from '@ant-design/icons';
 import { Button, Dropdown, Upload } from 'antd';
-import { useCallback, useMemo, useState } from 'react';
+import { useCallback, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useNavigate } from 'react-router';
 import type { EtlTaskRecord } from '../../../contracts/jobs';
@@ -13,7 +13,7 @@ import {
   importTask,
   type TabCounts,
 } from '../../../services/etlTask';
-import { failureStatus } from '../../../shell/core/failures';
+import { failureStatus, failureText } from '../../../shell/core/failures';
 import { useFeaturePermission } from '../../../shell/core/featurePermissions';
 import { PERMISSIONS } from '../../../shell/core/permissions';
 import type { Query } from '../../../shell/core/service';
@@ -61,10 +61,15 @@ export default function EtlTask() {
   const { hasFeature } = useFeaturePermission();
   const [tab, setTab] = useState<string>('all');
   const [counts, setCounts] = useState<TabCounts>({});
+  const latest = useRef<Query>(undefined);
 
   const request = useCallback((query: Query) => {
     const { tab: _tab, p: _page, count: _size, ordering: _ordering, ...filters } = buildQuery(query);
-    getEtlTaskTabCounts(filters).then(setCounts, () => {}); // the old ones stay
+    latest.current = filters;
+    getEtlTaskTabCounts(filters).then(
+      (found) => latest.current === filters && setCounts(found),
+      () => {}, // the old ones stay
+    );
     return getEtlTask(buildQuery(query));
   }, []);
   const { dataLayer: read } = useTableData<EtlTaskRecord>({
@@ -111,11 +116,13 @@ export default function EtlTask() {
   async function importFile(file: File): Promise<void> {
     try {
       await importTask(file);
-      message.success(t('dataGovernance.daoruchenggong'));
-      await read.refresh();
-    } catch {
-      message.error(t('dataGovernance.daorushibai'));
+    } catch (failure) {
+      const reason = await failureText(failure, '');
+      message.error([t('dataGovernance.daorushibai'), reason].filter(Boolean).join(' · '));
+      return;
     }
+    message.success(t('dataGovernance.daoruchenggong'));
+    await read.refresh();
   }
 
   const countOf = (key: keyof TabCounts) => Math.trunc(Number(counts[key])) || 0;
