@@ -23,6 +23,7 @@ interface SkillGridProps {
   actions?: ReactNode;
   list: ReturnType<typeof useLoaded<SkillConfig[]>>;
   isActive(skill: SkillConfig): boolean;
+  /** What the user may do with it; without any, the menu says so. */
   menuOf(skill: SkillConfig): NonNullable<MenuProps['items']>;
   onOpen?(skill: SkillConfig): void;
   /** Takes an archive; without it there is no import. */
@@ -117,7 +118,12 @@ export function SkillGrid({ title, variant, actions, list, isActive, menuOf, onO
               <MoreMenu
                 label={`${t('common:gengduo')}: ${nameOf(skill)}`}
                 icon={<EllipsisOutlined />}
-                items={() => menuOf(skill)}
+                items={() => {
+                  const items = menuOf(skill);
+                  return items.length
+                    ? items
+                    : [{ key: 'view-only', label: t('skillManager.viewOnly'), disabled: true }];
+                }}
               />
             }
           />

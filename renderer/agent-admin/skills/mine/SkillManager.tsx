@@ -89,7 +89,7 @@ export function SkillManager({ onSkillsChanged }: SkillManagerProps) {
         onClick: () => uninstall(skill),
       });
     }
-    return items.length ? items : [{ key: 'view-only', label: t('skillManager.viewOnly'), disabled: true }];
+    return items;
   }
 
   const detail = list.value?.find(({ id }) => id === detailId);

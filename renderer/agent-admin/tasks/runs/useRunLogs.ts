@@ -26,40 +26,40 @@ export function useRunLogs(taskId: string | undefined) {
   latest.current = { logs, taskId };
 
   const read = useCallback(
-    (page: number, join: (shown: Logs, runs: AutomationRun[], hasMore: boolean) => Partial<Logs>) =>
-      told(
-        async () => {
-          const answer = await quietAgentApi.getAutomationRunLogs({ taskId, page, pageSize: RUN_LOG_PAGE_SIZE });
-          if (latest.current.taskId !== taskId) return; // the user looks at another task
-          const runs = runsIn(answer);
-          const hasMore = hasMoreRuns(answer, page);
-          setLogs((shown) => {
-            const known = shown.of === taskId ? shown : NONE;
-            return { ...known, of: taskId, isLoaded: true, ...join(known, runs, hasMore) };
-          });
-        },
-        { failure: t('loadFailed') },
-      ),
-    [taskId, told, t],
+    async (page: number, join: (shown: Logs, runs: AutomationRun[], hasMore: boolean) => Partial<Logs>) => {
+      const answer = await quietAgentApi.getAutomationRunLogs({ taskId, page, pageSize: RUN_LOG_PAGE_SIZE });
+      if (latest.current.taskId !== taskId) return; // the user looks at another task
+      const runs = runsIn(answer);
+      const hasMore = hasMoreRuns(answer, page);
+      setLogs((shown) => {
+        const known = shown.of === taskId ? shown : NONE;
+        return { ...known, of: taskId, isLoaded: true, ...join(known, runs, hasMore) };
+      });
+    },
+    [taskId],
   );
 
   const operations = useMemo(
     () => ({
       /** Begins anew with the first page. */
-      reload: () => read(1, (_shown, runs, hasMore) => ({ runs, page: 1, hasMore })),
+      reload: () =>
+        told(() => read(1, (_shown, runs, hasMore) => ({ runs, page: 1, hasMore })), { failure: t('loadFailed') }),
+      /** Nobody asked for it, so a failure is no news: the next one brings what is missing. */
       refresh: () =>
         read(1, (shown, runs, hasMore) => ({
           runs: joinRuns(runs, shown.runs),
           ...(!shown.isLoaded && { page: 1, hasMore }),
-        })),
+        })).catch(() => {}),
       async loadMore(): Promise<void> {
         setLoadingMore(true);
         const page = latest.current.logs.page + 1;
-        await read(page, (shown, runs, hasMore) => ({ runs: joinRuns(shown.runs, runs), page, hasMore }));
+        await told(() => read(page, (shown, runs, hasMore) => ({ runs: joinRuns(shown.runs, runs), page, hasMore })), {
+          failure: t('loadFailed'),
+        });
         setLoadingMore(false);
       },
     }),
-    [read],
+    [read, told, t],
   );
   useEffect(() => void operations.reload(), [operations]);
   return { ...(logs.of === taskId ? logs : NONE), isLoadingMore, ...operations };
