@@ -94,7 +94,8 @@ function DateRange({ value, onChange, format, parts, placeholder, hints, id, ...
     const range = [ends[0], ends[1]].with(place, next ?? undefined);
     const isWhole = Boolean(range[0] && range[1]);
     setHalf(isWhole ? [] : range);
-    onChange?.(isWhole ? (range as string[]) : null);
+    if (isWhole) onChange?.(range as string[]);
+    else if (value) onChange?.(null); // before that nothing has changed, and nothing is wrong yet
   };
   const end = (place: 0 | 1) => (
     <OneDate
