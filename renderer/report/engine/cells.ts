@@ -9,7 +9,7 @@ export interface RowShape {
 }
 
 /** A region that stands once for each value of a key, and the first output row of each copy. */
-interface RepeatedRegion {
+export interface RepeatedRegion {
   range: Rect;
   starts: readonly number[];
   plan?: RegionPlan;
@@ -17,7 +17,7 @@ interface RepeatedRegion {
 
 /** A list of whole numbers that grows. */
 class Numbers {
-  #values = new Int32Array(1024);
+  #values: Int32Array = new Int32Array(1024);
 
   at(place: number): number {
     return this.#values[place] ?? 0;
@@ -31,6 +31,28 @@ class Numbers {
     }
     this.#values[place] = value;
   }
+
+  /** The first of them, in a list that may be given away. */
+  slice(count: number): Int32Array {
+    return this.#values.slice(0, count);
+  }
+
+  static of(values: Int32Array): Numbers {
+    const numbers = new Numbers();
+    numbers.#values = values;
+    return numbers;
+  }
+}
+
+/** What a grid has noted, as plain data. */
+export interface GridNotes {
+  rowCount: number;
+  shapes: readonly RowShape[];
+  repeated: readonly RepeatedRegion[];
+  latest: Int32Array;
+  former: Int32Array;
+  shapeOf: Int32Array;
+  itemOf: Int32Array;
 }
 
 /**
@@ -47,10 +69,10 @@ export class GridCells {
   readonly #shapes: RowShape[] = [];
   readonly #numbers = new Map<RowShape, number>();
   /** Side by side, several shapes may share a row: each entry names the one that was there before it. 0 is none. */
-  readonly #latest = new Numbers();
-  readonly #former = new Numbers();
-  readonly #shapeOf = new Numbers();
-  readonly #itemOf = new Numbers();
+  #latest = new Numbers();
+  #former = new Numbers();
+  #shapeOf = new Numbers();
+  #itemOf = new Numbers();
   #entries = 0;
   #size = 0;
 
@@ -156,5 +178,33 @@ export class GridCells {
 
   get size(): number {
     return this.#size;
+  }
+
+  get notes(): GridNotes {
+    const count = this.#entries + 1;
+    return {
+      rowCount: this.rowCount,
+      shapes: this.#shapes,
+      repeated: this.repeated,
+      latest: this.#latest.slice(this.rowCount),
+      former: this.#former.slice(count),
+      shapeOf: this.#shapeOf.slice(count),
+      itemOf: this.#itemOf.slice(count),
+    };
+  }
+
+  /** The same grid from its notes. No row is added to it any more. */
+  static of({ rowCount, shapes, repeated, latest, former, shapeOf, itemOf }: GridNotes): GridCells {
+    const grid = new GridCells();
+    grid.rowCount = rowCount;
+    grid.#shapes.push(...shapes);
+    grid.repeated.push(...repeated);
+    grid.#latest = Numbers.of(latest);
+    grid.#former = Numbers.of(former);
+    grid.#shapeOf = Numbers.of(shapeOf);
+    grid.#itemOf = Numbers.of(itemOf);
+    grid.#entries = shapeOf.length - 1;
+    for (const { sources } of shapes) grid.colCount = Math.max(grid.colCount, (sources.at(-1)?.col ?? -1) + 1);
+    return grid;
   }
 }

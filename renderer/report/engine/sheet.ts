@@ -5,7 +5,7 @@ import { GridCells, type RowShape } from './cells';
 import { aggregateRegion, type RegionRows, selectRows } from './data/regionRows';
 import { type DataStore, ReadonlyDataFrame } from './data/store';
 import { finalizeGrid } from './finalize';
-import { RuntimeIndexes } from './formula/instances';
+import { indexesOf, type RuntimeIndexes } from './formula/instances';
 import { layOut } from './layouts/index';
 import { totalSource } from './layouts/layout';
 import { canShareRows, shareRows, withSharedRows } from './layouts/parallel';
@@ -207,11 +207,7 @@ class SheetBuilder {
     const columns = [...this.#columns];
     const moved = columns.length > 0 ? Math.max(...columns) + 1 : 0;
     for (let column = 0; columns.length < colCount; column++) columns.push(moved + column);
-    let known: RuntimeIndexes | undefined;
-    const indexes = () => {
-      known ??= new RuntimeIndexes(this.#cells);
-      return known;
-    };
+    const indexes = indexesOf(this.#cells);
     const segments = this.#readSegments(colCount, indexes);
     return {
       cells: this.#cells,

@@ -28,6 +28,9 @@ export function groupBy(frame: ReadonlyDataFrame, fields: readonly BoundTo[]): R
 const measureColumn = ({ field, source, aggregate }: Measure): string =>
   `${field}\0${source}\0${(aggregate || 'sum').toLowerCase()}`;
 
+/** Whether a column of a frame is such a total. */
+export const isMeasureColumn = (field: string): boolean => field.includes('\0');
+
 type Measure = BoundTo & Pick<FieldRef, 'aggregate'>;
 
 /** What a cell shows of a frame's rows: the total of its own measure, where the frame has totals. */

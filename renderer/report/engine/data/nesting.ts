@@ -3,10 +3,10 @@ import type { RowGroups } from '../../../kernel/frame/Groupby';
 import type { FieldRef, RegionPlan } from '../records';
 import type { Axis } from './crossing';
 import { filterRows } from './filter';
-import { asSorted, groupBy, totalsOf } from './group';
+import { asSorted, groupBy, isMeasureColumn, totalsOf } from './group';
 import { inverse } from './regionRows';
 import { normalizeSortRules, orderByRank, type SortRule, sortedOrder } from './sort';
-import type { ReadonlyDataFrame } from './store';
+import { ReadonlyDataFrame } from './store';
 
 /** The columns that a cross table within groups repeats, and for each record of the region the one that it belongs to. */
 export interface ColumnKeys extends Axis {
@@ -91,16 +91,19 @@ export class NestedRows {
     if (!filter && headerFilter.length === 0) return this;
     const { records, places, lines, measures } = this;
     const numbered = records.with(new Map([[ROW, Column.of(records.rowCount, (row) => row)]]));
-    const kept = filterRows(numbered, filter, ...headerFilter);
-    const rows = Int32Array.from(kept.column(ROW)!.values as number[]);
+    const passed = filterRows(numbered, filter, ...headerFilter);
+    const rows = Int32Array.from(passed.column(ROW)!.values as number[]);
     const of = rows.map((row) => lines.of[row]!);
-    const firstRows = new Int32Array(lines.count).fill(-1);
+    const firstRows = new Int32Array(lines.count);
     for (let row = of.length - 1; row >= 0; row--) firstRows[of[row]!] = row;
+    const kept = { count: lines.count, of, firstRows };
+    const totals = totalsOf(passed, kept, this.keys, measures);
+    // A line that has lost all its records still has its name.
+    const frame = new ReadonlyDataFrame(lines.count, records.fields, (field, source) =>
+      (isMeasureColumn(field) ? totals : this.frame).column(field, source),
+    );
     const keptPlaces = places ? rows.map((row) => places[row]!) : rows;
-    return new NestedRows(kept, { count: lines.count, of, firstRows }, keptPlaces, measures, {
-      keys: this.keys,
-      starts: this.starts,
-    });
+    return new NestedRows(passed, kept, keptPlaces, measures, { keys: this.keys, starts: this.starts, frame });
   }
 
   /** The lines of a group within this one. */

@@ -4,6 +4,7 @@ import { Cells } from '../../../kernel/frame/Cells';
 import { Column } from '../../../kernel/frame/Column';
 import { isRecord } from '../../../kernel/records';
 import type { SheetModel } from '../read/model';
+import { withOrigin } from './origins';
 
 /** How a frame finds the values of a field. After a join, two sources may have a field of the same name. */
 type ReadField = (field: string, source?: string) => Column | undefined;
@@ -25,8 +26,12 @@ export class ReadonlyDataFrame {
     this.#read = read;
   }
 
-  static of(rows: RawRows): ReadonlyDataFrame {
-    return Array.isArray(rows) ? ofRecords(rows) : ofLists(rows.columns, rows.data);
+  /** Rows as they came, of a dataset if it is named. */
+  static of(rows: RawRows, dataset?: string): ReadonlyDataFrame {
+    const frame = Array.isArray(rows) ? ofRecords(rows) : ofLists(rows.columns, rows.data);
+    return new ReadonlyDataFrame(frame.rowCount, frame.fields, (field) =>
+      withOrigin(frame.column(field), dataset === undefined ? undefined : { dataset, field }),
+    );
   }
 
   /** The values of a field; nothing when no row has it. */
@@ -44,7 +49,10 @@ export class ReadonlyDataFrame {
 
   /** The given rows, in this order. */
   take(rows: Int32Array): ReadonlyDataFrame {
-    return new ReadonlyDataFrame(rows.length, this.fields, (field, source) => this.column(field, source)?.take(rows));
+    return new ReadonlyDataFrame(rows.length, this.fields, (field, source) => {
+      const column = this.column(field, source);
+      return column && withOrigin(column.take(rows), { column, rows });
+    });
   }
 
   /** The same rows with other columns in place of their own, or beside them. */
@@ -109,7 +117,7 @@ export function resolve(model: SheetModel, rawData: RawData, params: unknown): D
       const names = [...new Set([name, sourceRef, id].filter((known) => known !== undefined))];
       const found = names.find((known) => Object.hasOwn(rawData, known) && rawData[known]);
       if (found === undefined) return [];
-      const frame = ReadonlyDataFrame.of(rawData[found]!);
+      const frame = ReadonlyDataFrame.of(rawData[found]!, found);
       return names.map((known): [string, ReadonlyDataFrame] => [known, frame]);
     }),
   );

@@ -294,3 +294,12 @@ export class RuntimeIndexes {
 }
 
 const keyOf = ({ row, col }: CellRef) => cellKey(row, col);
+
+/** The indexes of a sheet: made when a formula asks for them first. */
+export function indexesOf(cells: GridCells): () => RuntimeIndexes {
+  let indexes: RuntimeIndexes | undefined;
+  return () => {
+    indexes ??= new RuntimeIndexes(cells);
+    return indexes;
+  };
+}

@@ -145,7 +145,7 @@ test('two inner groups follow one another, each with its own filter; without dat
       groups: [
         {
           range: 'A1:B4',
-          children: [{ range: 'A2:B2' }, { range: 'A3:B4', filter: { field: 'amount', operator: '<', value: 10 } }],
+          children: [{ range: 'A2:B2' }, { range: 'A3:B4', filter: { field: 'amount', operator: '<', value: 2 } }],
         },
       ],
     },
@@ -154,13 +154,11 @@ test('two inner groups follow one another, each with its own filter; without dat
     'East -',
     'Aden 8',
     'Bari 50',
-    'Pens 10',
-    'cheap 10',
+    'cheap ',
     'West -',
     'Cork 5',
-    'Desks 4',
     'Pens 1',
-    'cheap 5',
+    'cheap 1',
   ]);
   expect(shown(expand(sheet, { orders: { columnarRows: true, columns: ['region'], data: [] } }))).toEqual([
     '- -',

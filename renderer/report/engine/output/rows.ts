@@ -10,7 +10,7 @@ import { bindObjOf } from './header';
 import type { SheetStyles } from './style';
 
 export interface RowSettings {
-  model: SheetModel;
+  model: Pick<SheetModel, 'rows' | 'styles' | 'defaultRowHeight' | 'conditionalFormats'>;
   cells: GridCells;
   merges: MergeIntervalIndex;
   styles: SheetStyles;
@@ -36,7 +36,7 @@ function copyOf({ cell, isPlain }: Base): SheetCell {
 
 /** Makes the rows of a sheet record: all of them at once, or each when it comes on the screen. */
 export class SheetRows {
-  readonly #settings: RowSettings;
+  readonly settings: RowSettings;
   readonly #templateRows: ReadonlyMap<number, ModelRow>;
   readonly #bases = new Map<TemplateCell, Base>();
   readonly #indents = new Map<number, CellStyle>();
@@ -44,7 +44,7 @@ export class SheetRows {
   readonly #folded = new Set<number>();
 
   constructor(settings: RowSettings) {
-    this.#settings = settings;
+    this.settings = settings;
     this.#templateRows = new Map(settings.model.rows.map((row) => [row.index, row]));
     for (const styles of settings.styleRules.combinations()) this.#styleOf(styles);
     // The styles must be complete before the sheet is loaded, also those of rows that nobody has looked at.
@@ -56,11 +56,11 @@ export class SheetRows {
   }
 
   get count(): number {
-    return this.#settings.cells.rowCount;
+    return this.settings.cells.rowCount;
   }
 
   templateRow(row: number): number {
-    return this.#settings.cells.templateRowOf(row);
+    return this.settings.cells.templateRowOf(row);
   }
 
   isHidden(row: number): boolean {
@@ -68,25 +68,25 @@ export class SheetRows {
   }
 
   height(row: number): number | undefined {
-    const { styleRules } = this.#settings;
+    const { styleRules } = this.settings;
     const ruled = styleRules.setsHeights ? styleRules.heightOf(row) : undefined;
-    return ruled ?? this.#templateRows.get(this.templateRow(row))?.height ?? this.#settings.model.defaultRowHeight;
+    return ruled ?? this.#templateRows.get(this.templateRow(row))?.height ?? this.settings.model.defaultRowHeight;
   }
 
   /** Whether any row may have a height of its own, or none. */
   get areEven(): boolean {
-    const { defaultRowHeight, rows } = this.#settings.model;
+    const { defaultRowHeight, rows } = this.settings.model;
     const own = rows.some(({ height, hide }) => height !== undefined || hide);
-    return defaultRowHeight === undefined && !own && this.#folded.size === 0 && !this.#settings.styleRules.setsHeights;
+    return defaultRowHeight === undefined && !own && this.#folded.size === 0 && !this.settings.styleRules.setsHeights;
   }
 
   /** The cells of a row: all of them, or those in some columns. */
   cells(row: number, firstColumn = 0, lastColumn = Number.POSITIVE_INFINITY): RowRecord['cells'] {
     const cells: RowRecord['cells'] = {};
-    for (const cell of this.#settings.cells.rowCells(row, firstColumn, lastColumn)) {
+    for (const cell of this.settings.cells.rowCells(row, firstColumn, lastColumn)) {
       cells[cell.col] = this.#sheetCell(cell);
     }
-    for (const { sr, sc, er, ec } of this.#settings.merges.startingIn(row)) {
+    for (const { sr, sc, er, ec } of this.settings.merges.startingIn(row)) {
       if (sc < firstColumn || sc > lastColumn) continue;
       cells[sc] ??= {};
       cells[sc].merge = [er - sr, ec - sc];
@@ -135,7 +135,7 @@ export class SheetRows {
       barCodeType: barcodeType,
       ...(hasPlace && { o_r: templateRow, o_c: col }),
       bindObj: bindObjOf(template),
-      ...this.#settings.headers.get(cellKey(templateRow, col)),
+      ...this.settings.headers.get(cellKey(templateRow, col)),
     });
     // Places for what each cell fills in: a copy that has to grow is made ten times slower.
     const room: SheetCell = {};
@@ -146,7 +146,7 @@ export class SheetRows {
 
   /** The grid draws a cell by one style, so that what is laid over its own becomes a style too. */
   #styleOf({ styleIndex, conditionalStyle, warnStyle, indent }: Overlay): number | undefined {
-    const { styles } = this.#settings;
+    const { styles } = this.settings;
     let index = styleIndex;
     if (conditionalStyle) index = styles.derive(index, conditionalStyle);
     if (warnStyle) index = styles.derive(index, warnStyle);

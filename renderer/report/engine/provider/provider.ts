@@ -28,8 +28,13 @@ export class LargeRowProvider implements RowProvider {
     this.#operator = new MaterializedOverlayOperator(sheet, (row) => this.#cache.get(row)?.cells);
   }
 
+  /** What its rows are made of; nothing once it has ended. */
+  get sheet(): ProvidedSheet | undefined {
+    return this.#operator?.sheet;
+  }
+
   get #rows(): SheetRows | undefined {
-    return this.#operator?.sheet.rows;
+    return this.sheet?.rows;
   }
 
   getRow(row: number): RowRecord | undefined {
