@@ -33,14 +33,7 @@ export function CanvasChildren({ container, path, column }: CanvasChildrenProps)
       data-table={isTable || undefined}
     >
       {fields.map(([key, field], index) => (
-        <CanvasField
-          key={key}
-          id={key}
-          {...{ field, index, column }}
-          parentPath={path}
-          isColumn={isTable}
-          parentWidget={container.widget}
-        />
+        <CanvasField key={key} id={key} {...{ field, index, column }} parentPath={path} isColumn={isTable} />
       ))}
       {fields.length === 0 && (
         <p className="sb-canvas-empty">{t(path.length ? 'canvas.emptyGroup' : 'canvas.empty')}</p>
@@ -57,7 +50,6 @@ interface CanvasFieldProps {
   column: number;
   /** It stands beside others in a table. */
   isColumn: boolean;
-  parentWidget?: string;
 }
 
 const CanvasField = memo(({ id, field, index, parentPath, column, isColumn }: CanvasFieldProps) => {

@@ -47,17 +47,17 @@ export function FormDesigner({ form }: { form: SavedForm }) {
   const text = useDesignerText();
   const store = useBuilderContext();
   const { setSelectedPath, askFor, togglePreview, undo, redo, replaceSchema } = store.getState();
-  const schema = useBuilderStore((state) => state.schema);
   const isPreview = useBuilderStore((state) => state.isPreview);
   const canUndo = useBuilderStore((state) => state.history.past.length > 0);
   const canRedo = useBuilderStore((state) => state.history.future.length > 0);
   const canvas = useRef<HTMLDivElement>(null);
   const [title, setTitle] = useState(form.name);
-  const [saved, setSaved] = useState(schema);
+  const [saved, setSaved] = useState(() => store.getState().schema);
   const [view, setView] = useState<View>('fields');
   const [dialog, setDialog] = useState<'json' | 'shortcuts'>();
-  const [isAssistantOpen, setAssistantOpen] = useState(false);
-  useUnsavedChanges(schema !== saved && !isEqual(schema, saved));
+  /** Nothing until it is first opened; hidden it goes on with its answer. */
+  const [isAssistantOpen, setAssistantOpen] = useState<boolean>();
+  useUnsavedChanges(useBuilderStore(({ schema }) => schema !== saved && !isEqual(schema, saved)));
 
   useEffect(() => {
     const before = document.title;
@@ -121,7 +121,7 @@ export function FormDesigner({ form }: { form: SavedForm }) {
           />
           <Button
             icon={<RobotOutlined />}
-            aria-pressed={isAssistantOpen}
+            aria-pressed={isAssistantOpen ?? false}
             onClick={() => setAssistantOpen(!isAssistantOpen)}
           >
             {t('assistant.short')}
@@ -169,9 +169,9 @@ export function FormDesigner({ form }: { form: SavedForm }) {
         )}
       </div>
       <Suspense fallback={null}>
-        {isAssistantOpen && (
+        {isAssistantOpen !== undefined && (
           <FormAiPanel
-            visible
+            visible={isAssistantOpen}
             formId={form.id}
             formName={title}
             editData={form}
