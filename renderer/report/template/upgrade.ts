@@ -167,14 +167,17 @@ export function upgradePivot(
 }
 
 /** Expands a template of today's form over the answers of its datasets. */
-export function expandConfig(
+export const expandConfig = (
   config: ReportV2Config,
   datasets: readonly ReportDataset[],
   params: Record<string, unknown> = {},
-): SpreadData {
+): SpreadData => processReportToSpreadData(config, buildRawData(datasets), params, settingsOfReport(config));
+
+/** What the engine is told of the report around its sheets. */
+export function settingsOfReport(config: ReportV2Config): Json {
   const root = config as unknown as Json;
   const [first] = config.sheets;
-  return processReportToSpreadData(config, buildRawData(datasets), params, {
+  return {
     paramsConfig: config.parameters,
     apiConfig: config.apiConfig,
     toolbarButtonList: config.toolbarButtonList,
@@ -185,5 +188,5 @@ export function expandConfig(
     showSheetTabs: config.showSheetTabs,
     pageProtection: first?.pageProtection,
     showRowCol: first?.showRowCol,
-  });
+  };
 }
