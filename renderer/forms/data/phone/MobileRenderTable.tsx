@@ -2,6 +2,7 @@ import { Empty, Spin } from 'antd';
 import { useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { FormRecord } from '../../../contracts/form';
+import { isEmptyValue } from '../../render/displayValue';
 import { cellValue, type DisplayRow, keyOfRecord, type RecordRow } from '../model/displayRows';
 import type { RecordField } from '../model/fields';
 import { cellOf } from '../table/columns';
@@ -46,10 +47,10 @@ export function MobileRenderTable({ rows, fields, selected, onOpen }: MobileRend
   return (
     <ul className="yqt-record-cards" aria-busy={isLoading}>
       {cards.map((row, place) => {
-        const [title, ...others] = own.map((field) => ({
-          field,
-          content: cellOf(field, cellValue(row, field), names),
-        }));
+        const [title, ...others] = own.map((field) => {
+          const value = cellValue(row, field);
+          return { field, content: isEmptyValue(value) ? null : cellOf(field, value, names) };
+        });
         return (
           <li
             key={row.key}

@@ -189,19 +189,25 @@ export class RecordsTable {
     this.#reading.abort();
     const reading = new AbortController();
     this.#reading = reading;
-    const { searchState, filterState, sortState, pagination } = this.#state;
+    const { searchState, filterState, pagination } = this.#state;
+    const { keyword, searchMode, searchFields, filterLogic, filterConditions, sortRules } = params;
+    // What stays is the same record as before, so that the rows shown needn't be drawn again.
     this.store.setState({
       isLoading: true,
-      searchState: {
-        keyword: params.keyword ?? searchState.keyword,
-        searchMode: params.searchMode ?? searchState.searchMode,
-        searchFields: params.searchFields ?? searchState.searchFields,
-      },
-      filterState: {
-        logic: params.filterLogic ?? filterState.logic,
-        conditions: params.filterConditions ?? filterState.conditions,
-      },
-      sortState: { rules: params.sortRules ?? sortState.rules },
+      ...((keyword !== undefined || searchMode || searchFields) && {
+        searchState: {
+          keyword: keyword ?? searchState.keyword,
+          searchMode: searchMode ?? searchState.searchMode,
+          searchFields: searchFields ?? searchState.searchFields,
+        },
+      }),
+      ...((filterLogic || filterConditions) && {
+        filterState: {
+          logic: filterLogic ?? filterState.logic,
+          conditions: filterConditions ?? filterState.conditions,
+        },
+      }),
+      ...(sortRules && { sortState: { rules: sortRules } }),
     });
     // A list on a phone is read anew as far as it is open.
     const isWhole = this.#options.isList && !isAppended && params.p === undefined;

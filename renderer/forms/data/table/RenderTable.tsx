@@ -83,11 +83,6 @@ function Table({ options, ...props }: TableProps) {
   );
 }
 
-export interface RecordsView {
-  rows: DisplayRow[];
-  columns: DynamicColumn<DisplayRow>[];
-}
-
 function Records(props: Omit<TableProps, 'options'>) {
   const { form_id, enablePermission, picker, actionMode, style, isPhone } = props;
   const { t } = useTranslation(['pages/formRecords', 'common']);
@@ -130,7 +125,7 @@ interface GridProps extends Omit<TableProps, 'options'> {
 const NO_RECORDS: FormRecord[] = [];
 
 function RecordsGrid(props: GridProps) {
-  const { form_id, schema, picker, can, density, isPhone } = props;
+  const { form_id, schema, picker, actionMode, can, density, isPhone } = props;
   const { t } = useTranslation(['pages/formRecords', 'common']);
   const table = useRecordsTable();
   const names = useNames();
@@ -272,7 +267,7 @@ function RecordsGrid(props: GridProps) {
         density={density}
         subject={`${JSON.stringify(filter)} ${groups.length}`}
         onRowClick={openRow}
-        rowSelection={selection}
+        rowSelection={actionMode ? undefined : selection}
         tableScrollX={getColumnsScrollX({ columns: visibleColumns, extraScrollWidth: 180 })}
         enableColumnResize
         columnWidths={columnWidths}
@@ -280,7 +275,7 @@ function RecordsGrid(props: GridProps) {
         pagination={{ ...pagination, onChange: (page, size) => void table.changePage(page, size) }}
         tableProps={{ rowClassName: (row) => (row.group ? 'yqt-records-group-row' : '') }}
       />
-      {!picker && <SelectionBar can={can} />}
+      {!picker && !actionMode && <SelectionBar can={can} />}
     </>
   );
 }

@@ -75,7 +75,7 @@ export function columnsOf({ fields, names, folded, onFold, count }: ColumnsOptio
       key: field.path,
       title: field.title,
       width: widthOf(field),
-      align: field.dataType === 'number' && !field.options.length ? 'right' : undefined,
+      align: /number/i.test(field.widget) ? 'right' : undefined,
       onCell(row) {
         if (row.group) return { colSpan: place === 0 ? count : 0, className: 'yqt-records-group' };
         return { rowSpan: cellSpan(row, field) };

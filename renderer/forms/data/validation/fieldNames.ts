@@ -1,10 +1,9 @@
 /** The ways in which rules, models and people name a field, and the field that they mean. */
 import type { FormField, FormSchema } from '../../../contracts/form';
 import { type FormValueType, inferRegularValidationFieldType } from '../../../kernel/formParameters';
-import { isRecord } from '../../../kernel/records';
 import { type FieldOption, optionsOf } from '../../render/schema/options';
 import { orderedFields } from '../../render/schema/order';
-import { fieldAt, parsePath } from '../../render/schema/paths';
+import { parsePath } from '../../render/schema/paths';
 import { resolveWidgetName } from '../../render/schema/widgetName';
 import { carriesValue, isGroup, isRowTable } from '../model/fields';
 
@@ -63,8 +62,3 @@ export function placeOf(reference: string, { path }: ValidationFieldInfo): (stri
   const rows = parsePath(reference.trim()).filter((step) => typeof step === 'number');
   return path.split('.').flatMap((step) => (step.endsWith('[]') ? [step.slice(0, -2), rows.shift() ?? 0] : [step]));
 }
-
-export const getSchemaFieldByPath = (schema: FormSchema, path: string): FormField | undefined => {
-  const field = fieldAt(schema, path);
-  return isRecord(field) ? field : undefined;
-};
