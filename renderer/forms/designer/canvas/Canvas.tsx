@@ -14,21 +14,18 @@ const ROOT: FieldPath = [];
 export function Canvas({ ref }: { ref: RefObject<HTMLDivElement | null> }) {
   const schema = useBuilderStore((state) => state.schema);
   const { setSelectedPath } = useBuilderActions();
-  const { setNodeRef } = useDroppable({ id: 'canvas' });
-  const fields = useDraggableFields();
+  const { setNodeRef: setTarget } = useDroppable({ id: 'canvas' });
+  const [setSource, listeners] = useDraggableFields();
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: with the keyboard Escape leads to the form
     // biome-ignore lint/a11y/useKeyWithClickEvents: the same
-    <div
-      ref={(node) => {
-        ref.current = node;
-        setNodeRef(node);
-      }}
-      {...fields}
-      className="sb-canvas sb-canvas-drop-zone"
-      onClick={() => setSelectedPath(null)}
-    >
+    <div ref={ref} {...listeners} className="sb-canvas sb-canvas-drop-zone" onClick={() => setSelectedPath(null)}>
       <div
+        // What is around it scrolls while a field is dragged to its edge.
+        ref={(node) => {
+          setTarget(node);
+          setSource(node);
+        }}
         className={classes('sb-canvas-page', schema.displayType === 'row' && 'is-beside')}
         style={{ '--sb-label-width': `${Number(schema.labelWidth) || 90}px` } as CSSProperties}
       >
@@ -45,7 +42,7 @@ export function Canvas({ ref }: { ref: RefObject<HTMLDivElement | null> }) {
 function useDraggableFields() {
   const store = useBuilderContext();
   const source = useRef({} as DragSource).current;
-  const { listeners = {} } = useDraggable({ id: 'field', data: source });
+  const { setNodeRef, listeners = {} } = useDraggable({ id: 'field', data: source });
   const take = (slot: Element | null, event: SyntheticEvent) => {
     if (!(slot instanceof HTMLElement)) return;
     const placed = fieldOfSlot(slot);
@@ -53,10 +50,11 @@ function useDraggableFields() {
     Object.assign(source, { kind: 'FIELD', ...placed, widget, title: slot.getAttribute('aria-label') ?? '', slot });
     listeners[event.type === 'keydown' ? 'onKeyDown' : 'onPointerDown']?.(event);
   };
-  return {
+  const own = {
     onPointerDown: (event: SyntheticEvent) => take((event.target as Element).closest(`.${SLOT}`), event),
     // The buttons on a field have keys of their own.
     onKeyDown: (event: SyntheticEvent) =>
       take((event.target as Element).matches(`.${SLOT}`) ? (event.target as Element) : null, event),
   };
+  return [setNodeRef, own] as const;
 }
