@@ -38,10 +38,13 @@ const COLUMNS: [field: string, title: string, width: number][] = [
 const AMOUNT = COLUMNS.length - 1;
 const dataSources = [{ name: 'orders', sourceType: 'dataset', sourceRef: String(regionOrderTable.id) }];
 
+/** Readers sort and filter by these columns. */
+const header = { open: true, columns: ['A2', 'D2', 'F2', 'L2'].map((column) => ({ column, type: [1, 2] })) };
+
 const ledger: ReportV2Config['sheets'][number] = {
   name: '流水',
   merges: ['A1:I1', 'J1:K1'],
-  groups: [{ range: 'A3:L3', label: '订单', noAggregate: true }],
+  groups: [{ range: 'A3:L3', label: '订单', noAggregate: true, header }],
   dataSources,
   styles,
   freeze: 'B3',
