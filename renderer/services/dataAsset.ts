@@ -33,6 +33,7 @@ export interface DataAssetEntry
   note?: string;
   create_time?: string;
   update_time?: string;
+  watermark?: WatermarkReference;
 }
 
 /** The data centre's sheets that the user may use. */

@@ -22,7 +22,10 @@ export function dataAssetRoutes(server: SampleServer): SheetRecords {
       subs_sort: id === DATA_CENTRE ? ['sub_12', 'sub_11'] : [],
       datasheets: sheets
         .filter(({ folder }) => folder === id)
-        .map(({ columns: _columns, params: _params, source_config: _source, ...sheet }) => sheet),
+        .map(({ columns: _columns, params: _params, source_config: _source, ...sheet }) => ({
+          ...sheet,
+          watermark: server.areas.watermarks.over('datasheets', sheet.id, account),
+        })),
     });
     const found = folders.find(({ id }) => id === root);
     return found ? nodeOf(found) : notFound();

@@ -71,7 +71,12 @@ export function reportRoutes(server: SampleServer): ReportRecords {
     return folder;
   });
 
-  server.get('/api/yqt/report/:id/', (request) => ({ ai_conversation_id: null, ...reportOf(request) }));
+  server.get('/api/yqt/report/:id/', (request) => {
+    const report = reportOf(request);
+    const { account } = request;
+    const watermark = report.watermark ?? server.areas.watermarks.over('users', account.id, account);
+    return { ai_conversation_id: null, ...report, watermark };
+  });
   server.get('/api/yqt/rs/:id/params/', (request) => {
     const { setting } = reportOf(request) as { setting?: { paramsConfig?: Partial<ParamsConfig> } };
     return setting?.paramsConfig?.paramsManagement?.paramsConfig ?? [];

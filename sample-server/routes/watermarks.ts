@@ -1,3 +1,5 @@
+import type { Id } from '../../renderer/contracts/widget';
+import type { Account } from '../data/company';
 import { notFound, reply } from '../http';
 import type { SampleServer } from '../server';
 
@@ -40,15 +42,17 @@ const picture = {
 const DEFAULT_NAME = '默认水印配置';
 const BINDINGS = ['portal', 'datasheets', 'users'] as const;
 
+type Binding = (typeof BINDINGS)[number];
+
 interface WatermarksControl {
   watermarks: StoredWatermark[];
-  /** What the default watermark of an organisation lies over, or whom it follows. */
-  bound: Record<(typeof BINDINGS)[number], Map<number, unknown>>;
+  /** The watermark that lies over something, or that its reader has everywhere. */
+  over(kind: Binding, id: Id, reader: Account): number | null;
 }
 
 /** The watermarks that administrators lay over reports and data. */
 export function watermarkRoutes(server: SampleServer): WatermarksControl {
-  const bound: WatermarksControl['bound'] = { portal: new Map(), datasheets: new Map(), users: new Map() };
+  const bound: Record<Binding, Map<number, number>> = { portal: new Map(), datasheets: new Map(), users: new Map() };
   const watermarks: StoredWatermark[] =
     server.seed === 'demo'
       ? [
@@ -79,5 +83,8 @@ export function watermarkRoutes(server: SampleServer): WatermarksControl {
     const found = find(params.id);
     return found ? Object.assign(found, body, { id: found.id }) : notFound();
   });
-  return { watermarks, bound };
+  return {
+    watermarks,
+    over: (kind, id, reader) => bound[kind].get(Number(id)) ?? bound.users.get(reader.id) ?? null,
+  };
 }

@@ -37,7 +37,14 @@ export function PasswordRow({ id, value, onChange }: PasswordRowProps) {
           aria-label={t('shengchengmima')}
         />
       ) : (
-        <Button id={id} block type="primary" onClick={() => onChange?.(generatePassword())}>
+        // Without a name of its own it would have that of the field.
+        <Button
+          id={id}
+          block
+          type="primary"
+          aria-label={t('shengchengyonghumima')}
+          onClick={() => onChange?.(generatePassword())}
+        >
           {t('shengchengyonghumima')}
         </Button>
       )}

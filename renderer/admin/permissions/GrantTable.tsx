@@ -94,10 +94,20 @@ export function GrantTable<Row extends { children?: unknown }>(props: GrantTable
     if (pair && change) await grants.click(cell, allowed, () => save(pair, change()));
   }
 
-  /** Says whether the dialog may close. */
-  async function saveRules(permissions: GrantRecord, texts: { saved: string; failed?: string }): Promise<boolean> {
+  /** The codes that a row sets itself, with what a click has changed since the table was read. */
+  function codesNow(row: Row, { grant }: Pair): GrantRecord {
+    const all = getPermissionsKey(module);
+    const clicked = all.flatMap((code) => {
+      const allowed = grants.savedState(cellOf(keyOf(row), code));
+      return allowed === undefined ? [] : [[code, allowed ? 'allow' : 'deny']];
+    });
+    return { ...ownCodes(grant, all), ...Object.fromEntries(clicked) };
+  }
+
+  /** Says whether the dialog may close. The record is put together when it goes out, after the clicks before it. */
+  async function saveRules(record: () => GrantRecord, texts: { saved: string; failed?: string }): Promise<boolean> {
     if (!edited) return true;
-    const isSaved = await grants.change(() => save(edited, { permissions }), texts.failed);
+    const isSaved = await grants.change(() => save(edited, { permissions: record() }), texts.failed);
     if (isSaved) message.success(texts.saved);
     return isSaved;
   }
@@ -225,8 +235,8 @@ export function GrantTable<Row extends { children?: unknown }>(props: GrantTable
           onCancel={() => setEdited(undefined)}
           onOk={async ({ rowPermission, columnPermission }) => {
             const rules = { row_permissions: rowPermission, col_permissions: columnPermission };
-            const payload = { ...ownCodes(edited.grant, getPermissionsKey(module)), ...rules };
-            const isSaved = await saveRules(payload, { saved: t('messages.updatePermissionSuccess') });
+            const record = () => ({ ...codesNow(editedRow, edited), ...rules });
+            const isSaved = await saveRules(record, { saved: t('messages.updatePermissionSuccess') });
             if (isSaved) setEdited(undefined);
           }}
         />
@@ -238,7 +248,7 @@ export function GrantTable<Row extends { children?: unknown }>(props: GrantTable
           onCancel={() => setEdited(undefined)}
           onOk={async (permissions) => {
             const texts = { saved: t('messages.saveFormDataPermSuccess'), failed: t('messages.saveFormDataPermFail') };
-            if (await saveRules(permissions, texts)) setEdited(undefined);
+            if (await saveRules(() => permissions, texts)) setEdited(undefined);
           }}
         />
       )}

@@ -30,6 +30,7 @@ function permissionServer(features = ['m_permission', 'f_permission_edit']) {
     onSave: (): unknown => undefined,
     refuse: (_change: Change) => false,
     sheetFails: false,
+    readingFails: false,
   };
   const list = (principal: string) =>
     [...grants.values()]
@@ -82,6 +83,7 @@ function permissionServer(features = ['m_permission', 'f_permission_edit']) {
         return { resource: { id }, capabilities: Object.fromEntries(capabilities) };
       });
       await state.reading;
+      if (state.readingFails) throw new Error('later');
       return answer;
     },
     'PUT /api/yqt/permissions/explicit/batch/': async ({ body }) => {
@@ -190,6 +192,25 @@ test('two codes clicked at once are both allowed, and what others have changed m
   expect(server.list('user:5')).toMatchObject([{ permissions: { export: 'deny', print: 'deny', read: 'allow' } }]);
   await code('打印').click();
   await expect.element(code('打印')).toHaveAccessibleName('打印：已允许');
+});
+
+test('a right that was given is not taken back by the next click when its reading has failed', async () => {
+  const server = permissionServer();
+  await refreshPermissionSummary();
+  show(<PermissionManagement />);
+  await page.getByRole('tab', { name: '最终权限' }).click();
+  await page.getByText('内容', { exact: true }).click();
+  const code = (name: string) => page.getByRole('row', { name: '月报' }).getByRole('button', { name });
+  await expect.element(code('导出')).toBeVisible();
+  server.state.readingFails = true;
+  await code('导出').click();
+  const retry = page.getByRole('button', { name: /重\s?试/ });
+  await expect.element(retry).toBeVisible();
+  server.state.readingFails = false;
+  await retry.click();
+  await code('打印').click();
+  await expect.element(code('打印')).toHaveAccessibleName('打印：已允许');
+  expect(server.list('user:5')).toMatchObject([{ permissions: { export: 'allow', print: 'allow' } }]);
 });
 
 test('a sheet whose fields could not be read keeps its column rule, and conditions survive a look at the columns', async () => {

@@ -50,6 +50,9 @@ export function useGrants<Rights>({ subject, load, failedText }: GrantsOptions<R
   const turn = useRef(0);
   const queue = useRef({ last: Promise.resolve(), length: 0 });
   const isOutdated = useRef(false);
+  /** The readings under way at the last saved change, and the last one that succeeded. */
+  const changedIn = useRef(0);
+  const readIn = useRef(0);
 
   const note = useCallback((change: (clicks: Map<string, Click>) => void) => {
     const next = new Map(made.current);
@@ -66,6 +69,7 @@ export function useGrants<Rights>({ subject, load, failedText }: GrantsOptions<R
       const rights = await latest.current.load();
       if (own !== turn.current) return;
       isOutdated.current = false;
+      readIn.current = own;
       newest.current = { subject, rights };
       setShown(newest.current);
     } catch (error) {
@@ -73,11 +77,17 @@ export function useGrants<Rights>({ subject, load, failedText }: GrantsOptions<R
       console.error('[permissions] the rights could not be read:', error);
       const text = latest.current.failedText ?? latest.current.t('messages.loadFail');
       latest.current.message.error({ key: 'permissions', content: text });
-      if (newest.current.subject !== subject) newest.current = { subject, hasFailed: true };
-      setShown(newest.current);
+      // Rows from before a saved change would be wrong, and the next click would send their rights again.
+      if (newest.current.subject !== subject || changedIn.current >= readIn.current) {
+        newest.current = { subject, hasFailed: true };
+        setShown(newest.current);
+        return;
+      }
     }
     note((all) => {
-      for (const [key, { answeredIn = own }] of all) if (answeredIn < own) all.delete(key);
+      for (const [key, { answeredIn = own }] of all) {
+        if (answeredIn < own && key.startsWith(`${subject}/`)) all.delete(key);
+      }
     });
   }, [subject, note]);
 
@@ -113,6 +123,7 @@ export function useGrants<Rights>({ subject, load, failedText }: GrantsOptions<R
         try {
           if (isOutdated.current) throw OUTDATED;
           await change();
+          changedIn.current = turn.current;
           return true;
         } catch (failure) {
           await explain(failure, failed);

@@ -1,6 +1,6 @@
 import { BankOutlined, CloudServerOutlined, PlusOutlined } from '@ant-design/icons';
 import { Button, Input } from 'antd';
-import { memo, useCallback, useMemo, useState } from 'react';
+import { memo, useCallback, useId, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { getServerOrganisations, type ServerOrganisation } from '../../../services/admin_orgList';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
@@ -25,6 +25,7 @@ function AdministeredOrganizationManage() {
   const { t } = useTranslation(['pages/administeredManage', 'common']);
   const { value: organisations, hasFailed, reload } = useLoaded('organisations', readAll);
   const [name, setName] = useState('');
+  const searchId = useId();
   const { dataLayer } = useTableData<ServerOrganisation>({
     request: requestList,
     fixedParams: useMemo(() => ({ name }), [name]),
@@ -88,14 +89,16 @@ function AdministeredOrganizationManage() {
           <header>
             <h2>{title}</h2>
           </header>
-          <Input
-            allowClear
-            aria-label={t('columns.zuzhimingcheng')}
-            addonBefore={t('columns.zuzhimingcheng')}
-            placeholder={t('common:qingshuru')}
-            value={name}
-            onChange={({ target }) => setName(target.value)}
-          />
+          <div className="yqt-org-search">
+            <label htmlFor={searchId}>{t('columns.zuzhimingcheng')}</label>
+            <Input
+              id={searchId}
+              allowClear
+              placeholder={t('common:qingshuru')}
+              value={name}
+              onChange={({ target }) => setName(target.value)}
+            />
+          </div>
           <DynamicTable<ServerOrganisation>
             columns={columns}
             dataSource={dataLayer.dataSource}

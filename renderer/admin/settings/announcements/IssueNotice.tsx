@@ -25,7 +25,7 @@ const MOST_CHARACTERS = 2000;
 
 /** In which an announcement is written and published. */
 export function IssueNotice({ trigger, closeModal, onPublished }: IssueNoticeProps) {
-  const { t } = useTranslation('pages/notice');
+  const { t } = useTranslation(['pages/notice', 'common']);
   const message = useMessage();
   const fields = useMemo<SettingsField[]>(
     () => [
@@ -45,15 +45,15 @@ export function IssueNotice({ trigger, closeModal, onPublished }: IssueNoticePro
       {
         name: 'departments',
         label: t('jieshoubumen'),
-        tooltip: t('suoyouren'),
+        tooltip: t('liukong'),
         type: 'custom',
-        customRender: () => <OrganisationPicker kind="department" multiple placeholder={t('suoyouren')} />,
+        customRender: () => <OrganisationPicker kind="department" multiple placeholder={t('common:qingxuanze')} />,
       },
       {
         name: 'users',
         label: t('jieshouren'),
         type: 'custom',
-        customRender: () => <OrganisationPicker kind="member" multiple placeholder={t('suoyouren')} />,
+        customRender: () => <OrganisationPicker kind="member" multiple placeholder={t('common:qingxuanze')} />,
       },
     ],
     [t],

@@ -70,6 +70,7 @@ export function Preview({ sheet_id, username_field_id, savedCount }: PreviewProp
       <DynamicTable<Row>
         columns={columns}
         dataSource={dataSource}
+        rowKey="username"
         loading={loading}
         onRetry={hasFailed ? refresh : undefined}
         pagination={{ ...pagination, onChange: handlePageChange }}

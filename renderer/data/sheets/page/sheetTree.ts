@@ -28,14 +28,17 @@ export const loadSheetTree = async (place: SheetsPlace): Promise<ResourceNode> =
 /** The data centre's tree. Each sheet knows the watermark under which it is shown. */
 export const toSheetTree = (root: DataAssetFolder): ResourceNode => toResourceTree(withWatermarks(root), OPTIONS);
 
-/** Gives everything in a folder its watermark, unless a folder further down has one. */
+/** Gives everything in a folder its watermark, unless a folder further down or a sheet has its own. */
 function withWatermarks(folder: DataAssetFolder, above?: Id): DataAssetFolder {
   const watermark = idOfReference(folder.watermark) ?? above;
   return {
     ...folder,
     watermark,
     subs: folder.subs?.map((sub) => withWatermarks(sub, watermark)),
-    datasheets: folder.datasheets?.map((sheet) => ({ ...sheet, watermark })),
+    datasheets: folder.datasheets?.map((sheet) => ({
+      ...sheet,
+      watermark: idOfReference(sheet.watermark) ?? watermark,
+    })),
   };
 }
 
