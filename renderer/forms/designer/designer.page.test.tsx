@@ -110,7 +110,7 @@ test('an exported form comes back as it was, as one step, and nothing else is ta
   };
   for (const [text, message] of [
     ['  ', '请先粘贴表单 JSON'],
-    ['{', 'JSON 格式错误，请检查语法'],
+    ['{"a"', 'JSON 格式错误，请检查语法'],
     ['[]', '内容不是有效的表单'],
     ['{"a":1}', '内容不是有效的表单'],
   ] as const) {

@@ -22,7 +22,7 @@ interface CanvasChildrenProps {
 }
 
 /** The fields of a container, as slots in which they can be dropped. */
-export function CanvasChildren({ container, path, column }: CanvasChildrenProps) {
+export const CanvasChildren = memo(({ container, path, column }: CanvasChildrenProps) => {
   const { t } = useTranslation('pages/formDesigner');
   const isTable = container.widget === 'tableList';
   const fields = childEntries(container);
@@ -40,7 +40,7 @@ export function CanvasChildren({ container, path, column }: CanvasChildrenProps)
       )}
     </div>
   );
-}
+});
 
 interface CanvasFieldProps {
   id: string;
