@@ -119,7 +119,7 @@ walk('every spreadsheet report of the demo opens', async ({ client, server }) =>
   const main = await client.logIn(server);
   const problems: string[] = [];
   main.on('pageerror', (error) => problems.push(String(error)));
-  for (const id of [9061, 9062, 9063, 9064, 9066, 9067, 9068, 9069]) {
+  for (const id of [9061, 9062, 9063, 9064, 9066, 9067, 9068, 9069, 9070, 9071, 9072]) {
     await main.evaluate((report) => location.replace(`#/report-preview?id=${report}`), id);
     await main.waitForFunction((report) => {
       const book = window.reportInstance as Spreadsheet | undefined;

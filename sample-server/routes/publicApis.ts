@@ -1,4 +1,5 @@
 import { administrator } from '../data/company';
+import { monthlySales } from '../data/tables/orderTargets';
 import { reply, type SampleRequest } from '../http';
 import type { SampleServer } from '../server';
 
@@ -8,8 +9,13 @@ export const API_ACCESS = { key: 'demo', secret: 'movara2026' };
 /** One that was given a path of its own, and takes its parameters in a body. */
 export const HEADCOUNT_API = { name: '部门人数', path: '12', request_method: 1, sheet: 103 };
 
+/** A service outside the data centre, with rows deep in its answer. Anybody may ask it. */
+export const SALES_SERVICE = { name: 'sales', path: '/s/open/sales/' };
+
 /** The data centre's sheets as web services. Each has its id as path, and takes its parameters by name. */
 export function publicApiRoutes(server: SampleServer): void {
+  server.get(SALES_SERVICE.path, () => ({ result: { items: monthlySales(server.now) } }), { open: true });
+
   const isKnown = ({ headers }: SampleRequest) =>
     headers.authorization === `ApiToken ${API_ACCESS.key};${API_ACCESS.secret}`;
   const refused = () => reply(401, { detail: '访问密钥无效' });

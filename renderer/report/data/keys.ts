@@ -1,3 +1,5 @@
+import type { Json } from '../../contracts/widget';
+
 /**
  * The names that the older pipeline has for what templates call otherwise. The template's name stands first; what a
  * table doesn't name is unknown to that pipeline, except for settings of a sheet, which keep their names.
@@ -50,3 +52,11 @@ export const DESIGN_DATA_KEYS = {
   ...DATA_KEYS,
   ...same('sheetName', 'dataset', 'datasetName', 'fieldName', 'type'),
 } as const;
+
+const OWN_NAMES = new Map<string, string>(Object.entries(CELL_KEYS).map(([name, older]) => [older, name]));
+
+/** A cell under the names that templates have for its members. What expansion has added keeps its own. */
+export const renamedBack = ({ DataConfig, ...cell }: Json): Json => ({
+  ...Object.fromEntries(Object.entries(cell).map(([name, value]) => [OWN_NAMES.get(name) ?? name, value])),
+  ...(DataConfig ? { dataConfig: DataConfig } : {}),
+});

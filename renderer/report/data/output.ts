@@ -2,15 +2,15 @@ import type { CellStyle, GroupRange, RowRecord, SheetCell, SheetRecord, SpreadDa
 import type { Json } from '../../contracts/widget';
 import { isRecord } from '../../kernel/records';
 import { present } from '../engine/read/styles';
-import type { OlderCell, SheetOption } from '../grid/legacy/converters';
+import type { SheetOption } from '../grid/legacy/converters';
 import { cellToV2, extractMerges } from '../template/cells';
 import { pageFreezeConfigToFreeze } from '../template/groups';
-import { CELL_KEYS, SHEET_KEYS } from './keys';
+import { renamedBack, SHEET_KEYS } from './keys';
+import { type ExpandedCell, FINISHED } from './template/sheet';
 
 /** A sheet that somebody designs has room around what is in it. */
 const DESIGN_SIZE = { rows: 100, columns: 26 };
 
-const OWN_NAMES = new Map<string, string>(Object.entries(CELL_KEYS).map(([name, older]) => [older, name]));
 /** Parts of an option that stand elsewhere in a record. */
 const CONVERTED = new Set<string>([
   ...Object.values(SHEET_KEYS),
@@ -19,12 +19,6 @@ const CONVERTED = new Set<string>([
   'print',
   'columnHead',
 ]);
-
-/** A cell under the names that templates have for its members. What expansion has added keeps its own. */
-const renamedBack = ({ DataConfig, ...cell }: OlderCell): Json => ({
-  ...Object.fromEntries(Object.entries(cell).map(([name, value]) => [OWN_NAMES.get(name) ?? name, value])),
-  ...(DataConfig && { dataConfig: DataConfig }),
-});
 
 /** Members that only say where a cell stands or what its text is. */
 const PLACE = ['row', 'column', 'value', 'type', 'styleIndex', 'rowSpan', 'columnSpan', 'dataConfig', 'expansion'];
@@ -41,6 +35,19 @@ function toSheetCell(cell: Json): SheetCell {
     barCodeType: barcodeType,
     merge: rowSpan > 1 || colSpan > 1 ? [rowSpan - 1, colSpan - 1] : undefined,
   }) as SheetCell;
+}
+
+/** Of a finished cell only the value is its own, and what expansion has found for it. There may be very many. */
+function toFinishedCell(cell: ExpandedCell, finished: SheetCell): SheetCell {
+  const { Value, StyleIndex, RowSpan = 1, ColumnSpan = 1, formulaBinding, warnStyle, tree, PenetrateDict } = cell;
+  const shown: SheetCell = { ...finished, text: Value as SheetCell['text'] };
+  if (StyleIndex !== finished.styleRef) shown.styleRef = StyleIndex as number;
+  if (Number(RowSpan) > 1 || Number(ColumnSpan) > 1) shown.merge = [Number(RowSpan) - 1, Number(ColumnSpan) - 1];
+  if (formulaBinding) shown.formulaBinding = formulaBinding as SheetCell['formulaBinding'];
+  if (warnStyle) shown.warnStyle = warnStyle as SheetCell['warnStyle'];
+  if (tree) shown.tree = tree as SheetCell['tree'];
+  if (PenetrateDict) shown.PenetrateDict = PenetrateDict as SheetCell['PenetrateDict'];
+  return shown;
 }
 
 /**
@@ -63,7 +70,7 @@ export function ptox(
 }
 
 function toRecord(option: SheetOption, count: number, isDesign: boolean): SheetRecord {
-  const cells = (option.CellConfig ?? []).map(renamedBack);
+  const cells = option.CellConfig ?? [];
   const rows: SheetRecord['rows'] = { len: Math.max(count, isDesign ? DESIGN_SIZE.rows : 1) };
   const cols: SheetRecord['cols'] = { len: isDesign ? DESIGN_SIZE.columns : 1 };
   for (const { Row, Column: _, ...head } of option.RowHead ?? []) {
@@ -76,18 +83,24 @@ function toRecord(option: SheetOption, count: number, isDesign: boolean): SheetR
     cols[index] = head;
     cols.len = Math.max(cols.len, index + 1);
   }
+  const merged: Json[] = [];
   for (const cell of cells) {
-    const [row, column] = [Number(cell.row), Number(cell.column)];
+    const finished = (cell as ExpandedCell)[FINISHED];
+    const [row, column] = [Number(cell.Row), Number(cell.Column)];
+    const [rowSpan, columnSpan] = [Number(cell.RowSpan) || 1, Number(cell.ColumnSpan) || 1];
     rows[row] ??= { cells: {} };
-    rows[row].cells[column] = toSheetCell(cell);
-    rows.len = Math.max(rows.len, row + (Number(cell.rowSpan) || 1));
-    cols.len = Math.max(cols.len, column + (Number(cell.columnSpan) || 1));
+    rows[row].cells[column] = finished
+      ? toFinishedCell(cell as ExpandedCell, finished)
+      : toSheetCell(renamedBack(cell));
+    rows.len = Math.max(rows.len, row + rowSpan);
+    cols.len = Math.max(cols.len, column + columnSpan);
+    if (rowSpan > 1 || columnSpan > 1) merged.push({ row, column, rowSpan, columnSpan });
   }
   return {
     ...Object.fromEntries(Object.entries(option).filter(([name]) => !CONVERTED.has(name))),
     name: option.name,
     styles: (option.stylesConfig ?? []) as CellStyle[],
-    merges: extractMerges(cells),
+    merges: extractMerges(merged),
     rows,
     cols,
     freeze: pageFreezeConfigToFreeze(option.pageFreezeConfig) ?? 'A1',

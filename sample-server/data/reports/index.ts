@@ -2,6 +2,7 @@ import { chartReports } from '../charts';
 import { addressLabels } from './addressLabels';
 import { customerBill } from './customerBill';
 import { monthlySales } from './monthlySales';
+import { olderReports } from './olderReports';
 import { orderForm } from './orderForm';
 import { orderLedger } from './orderLedger';
 import { orderSummary } from './orderSummary';
@@ -32,6 +33,7 @@ export const reports: readonly SampleReport[] = [
   monthlySales,
   customerBill,
   webServices,
+  ...olderReports,
   adHocAnalysis,
   htmlReport,
   ...chartReports,

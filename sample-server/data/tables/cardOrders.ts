@@ -1,6 +1,6 @@
 import { type Cell, date, dayText, number, type SampleTable, text } from '../../store/tables';
 
-const REGIONS = ['华东', '华南', '华北', '西南', '华中'];
+export const ORDER_REGIONS = ['华东', '华南', '华北', '西南', '华中'];
 
 /** Orders with what formulas stumble over: card numbers of 18 digits, quantities of 0 and none at all, cents. */
 function* orders(now: Date): Generator<Cell[]> {
@@ -10,7 +10,7 @@ function* orders(now: Date): Generator<Cell[]> {
     const price = 20 + ((29 * i) % 400) / 10;
     yield [
       days[(7 * i) % 365]!,
-      REGIONS[(i + Math.floor(i / 9)) % 5]!,
+      ORDER_REGIONS[(i + Math.floor(i / 9)) % 5]!,
       `客户${(i % 300) + 1}`,
       `6222021${String(10_000_000_000 + i * 7).padStart(11, '0')}`,
       quantity,

@@ -8,14 +8,18 @@ import { instrumentSales } from './instrumentSales';
 import { lineReadings } from './lineReadings';
 import { monthlyTargets } from './monthlyTargets';
 import { salesOrders } from './orders';
+import { orderTargets } from './orderTargets';
 import { productMargins } from './productMargins';
 import { projectTasks } from './projectTasks';
 import { regionOrderTable } from './regionOrders';
 import { shopReport } from './shops';
+import { singleOrders } from './singleOrders';
 import { staff } from './staff';
 import { staffAttributes } from './staffAttributes';
 import { stockSnapshot } from './stock';
+import { storePlaces } from './stores';
 import { teamSkills } from './teamSkills';
+import { tradingDayTable } from './tradingDays';
 import { transfers } from './transfers';
 import { wideTable } from './wide';
 
@@ -32,10 +36,14 @@ export const tables: SampleTable[] = [
   customerList,
   regionOrderTable,
   cardOrders,
+  orderTargets,
   monthlyTargets,
   productMargins,
   conversions,
+  storePlaces,
   transfers,
+  tradingDayTable,
+  singleOrders,
   dailyOrders,
   teamSkills,
   staff,

@@ -51,6 +51,13 @@ function normalizeExpansion(cell: StoredCell): void {
   if (down || right) cell.expansion = EXPANSIONS[(down ? 1 : 0) + (right ? 2 : 0)];
 }
 
+/** One sheet without any check: the older expansion also shows what this engine refuses. */
+export function parseUnchecked(sheet: TemplateSheet): SheetModel {
+  const copy = deepCopy(sheet);
+  for (const row of listed(copy.rows)) listed(row.cells).forEach(normalizeExpansion);
+  return parseSheet(copy);
+}
+
 function parseSheet(sheet: TemplateSheet): SheetModel {
   const { columnsReport, treeReport, paging, print, pageLayoutContext, defaultRowHeight, defaultColWidth } = sheet;
   return present({

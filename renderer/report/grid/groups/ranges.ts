@@ -75,10 +75,11 @@ export const loopGroupConfig = (
   ranges: readonly Record<string, unknown>[],
   heads: Parameters<typeof groupPosition>[1],
 ): OlderRange[] =>
-  ranges.map(({ position, noagg, repeat, children, ...rest }) => ({
+  ranges.map(({ position, noagg, no_agg = noagg, repeat, children, ...rest }) => ({
     ...rest,
-    ...groupPosition(position as string | undefined, heads),
-    no_agg: Boolean(noagg),
+    // Converted templates have the indexes, stored ones the name.
+    ...(Number.isInteger(rest.sri) ? (rest as unknown as CellArea) : groupPosition(position as string, heads)),
+    no_agg: Boolean(no_agg),
     repeat: repeat && typeof repeat === 'object' ? (repeat as DataGroup['repeat']) : createDefaultDataGroup('').repeat,
     ...(Array.isArray(children) && { children: loopGroupConfig(children, heads) }),
   }));

@@ -10,9 +10,6 @@ import { type HeaderStates, withHeaderStates } from './headerState';
 /**
  * The sheets of a template of either form over the answers of its datasets, and the template as one of today's. All that
  * shows, prints or exports a report gets its sheets here.
- *
- * Another way to expand a template joins here, where `compatible` or the expansion throws: it gets the caller's template,
- * datasets and headers, and gives the same two things.
  */
 export async function expandReport(
   template: unknown,
@@ -24,7 +21,14 @@ export async function expandReport(
   const shown = withHeaderStates(config, headers);
   const rawData = buildRawData(datasets);
   const expand = sortsManyValues(shown, rawData) ? processReportToSpreadDataAsync : processReportToSpreadData;
-  return { config, records: await expand(shown, rawData, params, settingsOfReport(shown)) };
+  try {
+    return { config, records: await expand(shown, rawData, params, settingsOfReport(shown)) };
+  } catch (error) {
+    // A name that two datasets share, a setting of a cell that nobody knows: older reports may hold anything.
+    console.warn('[Report] Expanded the older way:', error);
+    const { expandOlder } = await import('../../data/report');
+    return { config, records: expandOlder(config, datasets, headers) };
+  }
 }
 
 /** Where the author has locked or opened cells, the report is there to be filled in. */

@@ -12,6 +12,7 @@ import { getRequestParams, withAddress } from '../../../dashboard/runtime/data/p
 import { displayText } from '../../../widgets/base/texts';
 import { LmMessage } from '../../../widgets/message/LmMessage';
 import { REPORT_PREFIX } from '../../../widgets/report/dom';
+import { isOnWeb, type WebDataset } from '../../data/intake/datasets';
 import { formulaDatasetsOf } from '../../formula';
 import type { BatchData, ExportCall, PrintCall } from '../../output/entries';
 import type { TextKind } from '../../output/text';
@@ -63,6 +64,8 @@ export class Spreadsheet extends Workbook {
   /** The template as a list of sheets, of which the first has the settings of the whole report. */
   reportConfig: unknown;
   jsonDataConfig: readonly ReportDatasetEntry[];
+  /** Those that the platform doesn't know: their rows come from any address of the web. */
+  private readonly webDatasets: readonly WebDataset[];
   defaultParams: Readonly<Record<string, unknown>>;
   _v2Config: ReportV2Config | null = null;
   /** The rows that the report was expanded with last. */
@@ -92,7 +95,8 @@ export class Spreadsheet extends Workbook {
     this.browserType = source.browserType ?? 'pc';
     this.template = source.reportConfig;
     this.reportConfig = internalForm(source.reportConfig);
-    this.jsonDataConfig = source.datasets ?? [];
+    this.jsonDataConfig = (source.datasets ?? []).filter((entry) => !isOnWeb(entry));
+    this.webDatasets = (source.datasets ?? []).filter(isOnWeb);
     this.defaultParams = source.defaultParams ?? {};
     this.downloadName = options.downloadFileName ?? '';
     this.query = this.createQuery();
@@ -202,7 +206,12 @@ export class Spreadsheet extends Workbook {
     const address = this.defaultParams as Readonly<Record<string, string>>;
     const params = withAddress(apiParams, address, [...this.query.definitions]);
     const entries = [...this.jsonDataConfig];
-    const [answers, services] = await Promise.all([
+    const failed = (name: string, error: unknown) => {
+      console.error(`[${name}]`, error);
+      LmMessage.error(`${displayText('接口数据读取失败')}：${name}，${error instanceof Error ? error.message : error}`);
+    };
+    const { serverAddress } = this.options;
+    const [answers, services, others] = await Promise.all([
       this.options.onUpdateData?.(
         entries,
         params.map((parameter) => ({ ...parameter })),
@@ -210,17 +219,17 @@ export class Spreadsheet extends Workbook {
       readApiSources(entries, {
         config: this.firstSettings.apiConfig,
         params,
-        serverAddress: this.options.serverAddress,
-        failed: (name, error) => {
-          console.error(`[${name}]`, error);
-          LmMessage.error(
-            `${displayText('接口数据读取失败')}：${name}，${error instanceof Error ? error.message : error}`,
-          );
-        },
+        serverAddress,
+        failed,
       }),
+      this.webDatasets.length > 0
+        ? import('../../data/intake/requests').then(({ readWebDatasets }) =>
+            readWebDatasets(this.webDatasets, serverAddress, failed),
+          )
+        : [],
     ]);
     const stored = entries.filter(({ type }) => Number(type) === STORED);
-    return filterDatasets([...stored, ...(answers ?? []), ...services], jsonParams);
+    return filterDatasets([...stored, ...(answers ?? []), ...services, ...others], jsonParams);
   }
 
   /** What the first sheet of the template says of the whole report. */

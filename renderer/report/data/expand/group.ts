@@ -1,0 +1,303 @@
+import type { Rect } from '../../../contracts/sheet';
+import { holdsCell, holdsRange } from '../../../kernel/cells/addresses';
+import { growsDown } from '../../engine/analyze/groups';
+import { isRowDimension } from '../../engine/data/regionRows';
+import type { ReadonlyDataFrame } from '../../engine/data/store';
+import { ColumnPlaces } from '../../engine/layouts/ColumnPlaces';
+import { columnSpans } from '../../engine/layouts/crossTable';
+import { type RegionExpansion, repeats, rowsInRange } from '../../engine/layouts/layout';
+import { innerGroups } from '../../engine/layouts/nested';
+import { summaryRows, tieredShape } from '../../engine/layouts/tiered';
+import { CoordinateMap } from '../../engine/merges/CoordinateMap';
+import { joinMerges } from '../../engine/merges/index';
+import type { ModelRow, TemplateCell } from '../../engine/read/model';
+import { rangeToRect } from '../../engine/read/validate';
+import type { FieldRef, RegionPlan } from '../../engine/records';
+import { passingRows } from '../intake/records';
+import { Records } from '../values/Records';
+import { expandColumns } from './columns';
+import { repeatGroup } from './repeat';
+import type { SheetWriter, Source } from './SheetWriter';
+import { sortedLeaves } from './sortedRows';
+import { ALL, createTree, type Member } from './trees';
+
+/** A group of the template and its place: which of its records it shows, and where it begins. */
+export interface Group {
+  sheet: SheetWriter;
+  plan: RegionPlan;
+  range: Rect;
+  frame: ReadonlyDataFrame;
+  /** Whose records it shows: those of the sheet, or of one member of the group around it. */
+  within: Member;
+  startRow: number;
+  /** How far it stands to the right of its own columns. */
+  shift: number;
+}
+
+export function expandGroup(group: Group): RegionExpansion {
+  const { plan } = group;
+  if (plan.layout === 'groupRepeat' && plan.repeatKey) return repeatGroup(group);
+  if (plan.layout === 'columns' && plan.columns) return expandColumns(group);
+  return new GroupLayout(group).expand();
+}
+
+/** The lines of a group without any columns of their own: its records, in order and in their tree. */
+export function linesOf({ plan, frame, within }: Group, dimensions: readonly FieldRef[], isList: boolean): Member {
+  const rows = passingRows(frame, within.rows, plan);
+  return createTree(frame, dimensions, sortedLeaves(frame, rows, dimensions, plan, isList), { within, isList });
+}
+
+/**
+ * One body for each line of the group, and around the bodies the rows that stand once, or once for each value of a
+ * dimension. What grows to the right does so for each value of the dimensions across.
+ */
+class GroupLayout {
+  readonly #group: Group;
+  readonly #coordinates = new CoordinateMap();
+  readonly #down: readonly FieldRef[];
+  readonly #inner: ReturnType<typeof innerGroups>;
+  readonly #rows: readonly ModelRow[];
+  readonly #merges: readonly Rect[];
+  readonly #places: ColumnPlaces;
+  readonly #columns: readonly Member[];
+  readonly #records: Records;
+  readonly #root: Member;
+  readonly #tiered: ReturnType<typeof tieredShape>;
+  readonly #sources = new Map<ModelRow, readonly Source[]>();
+  #nextRow: number;
+
+  constructor(group: Group) {
+    const { sheet, plan, range, frame, startRow } = group;
+    const { model } = sheet;
+    this.#group = group;
+    this.#nextRow = startRow;
+    this.#inner = innerGroups(plan);
+    const own = plan.dimensions.filter(({ row, col }) => !this.#isInner(row, col));
+    this.#down = own.filter(isRowDimension);
+    const across = own.filter((dimension) => !isRowDimension(dimension));
+    const isList =
+      across.length === 0 &&
+      (this.#inner.length > 0 ? plan.details.some(({ row, col }) => !this.#isInner(row, col)) : plan.noAggregate);
+    const rules = plan.sort ?? [];
+    const isAcross = ({ field }: { field: string }) => across.some((dimension) => dimension.field === field);
+    this.#root = linesOf(
+      { ...group, plan: { ...plan, sort: rules.filter((rule) => !isAcross(rule)) } },
+      this.#down,
+      isList,
+    );
+    const heads = createTree(
+      frame,
+      across,
+      across.length > 0
+        ? sortedLeaves(
+            frame,
+            this.#root.rows,
+            across,
+            { ...plan, order: undefined, sort: rules.filter(isAcross) },
+            false,
+          )
+        : [],
+      { within: sheet.allAcross },
+    );
+    this.#columns = across.length > 0 ? heads.leaves() : [];
+    for (const [place, column] of this.#columns.entries()) column.standsAt(place);
+    this.#rows = rowsInRange(model, range);
+    this.#merges = model.merges.map(rangeToRect).filter((merge) => holdsRange(range, merge));
+    this.#places = new ColumnPlaces(this.#rows, this.#merges, range, Math.max(1, this.#columns.length));
+    const columnOf = new Map(this.#columns.flatMap((column) => column.rows.map((row) => [row, column] as const)));
+    this.#records = new Records(frame, plan, columnOf, isList);
+    this.#tiered = this.#inner.length === 0 ? tieredShape(model, plan) : undefined;
+  }
+
+  #isInner(row: number, col: number): boolean {
+    return this.#inner.some(({ range }) => holdsCell(range, row, col));
+  }
+
+  get #isTable(): boolean {
+    return this.#columns.length > 0;
+  }
+
+  /** The rows that each line has: all of them, those between the first and the last with data, or one. */
+  #bodyOf(): [first: number, end: number] {
+    const rows = this.#rows;
+    if (this.#group.plan.layout === 'blockRepeat' && this.#inner.length === 0) return [0, rows.length];
+    const isInBody = (row: ModelRow) => repeats(row);
+    const first = rows.findIndex(isInBody);
+    if (first < 0) return [rows.length, rows.length];
+    const hasSeveral = this.#inner.length > 0 || this.#group.plan.dimensions.some((d) => !isRowDimension(d));
+    return [first, hasSeveral ? rows.findLastIndex(isInBody) + 1 : first + 1];
+  }
+
+  expand(): RegionExpansion {
+    const { range, shift, plan } = this.#group;
+    const [first, end] = this.#bodyOf();
+    const body = this.#rows.slice(first, end);
+    const below = this.#rows.slice(end);
+    const closing =
+      this.#tiered || this.#inner.length > 0
+        ? summaryRows(below, this.#down)
+        : below.map((row) => ({ row, layer: ALL }));
+
+    for (const row of this.#rows.slice(0, first)) this.#write(row, this.#root);
+    const write = (member: Member): void => {
+      if (member.children.length === 0) this.#writeBody(body, member);
+      for (const child of member.children) write(child);
+      for (const { row, layer } of closing) if (layer === member.level) this.#write(row, member);
+    };
+    for (const child of this.#root.children) write(child);
+    // A card without any record shows what would be there.
+    if (this.#root.children.length === 0 && plan.layout === 'blockRepeat') this.#writeBody(body, this.#root);
+    for (const { row, layer } of closing) if (layer === ALL) this.#write(row, this.#root);
+
+    const own = [...this.#valueMerges(body), ...this.#headMerges()];
+    const merges = joinMerges(own, this.#carriedMerges(first, end));
+    const hasGroups = this.#down.length > 0 && !plan.isImplicitList && !this.#isTable;
+    return {
+      nextRow: this.#nextRow,
+      coordinates: this.#coordinates,
+      columns: this.#isTable ? [...this.#places.templateColumns] : undefined,
+      merges: merges.map(({ sr, sc, er, ec }) => ({ sr, sc: sc + shift, er, ec: ec + shift })),
+      consumedMerges: new Set(this.#group.sheet.model.merges.filter((name) => holdsRange(range, rangeToRect(name)))),
+      groups: hasGroups ? this.#root.children.map(({ first: from, last }) => [from, last]) : undefined,
+    };
+  }
+
+  #sourcesOf(row: ModelRow): readonly Source[] {
+    let sources = this.#sources.get(row);
+    if (!sources) {
+      const { shift, sheet } = this.#group;
+      const places = this.#places;
+      sources = row.cells
+        .filter(({ col }) => !this.#isInner(row.index, col))
+        .flatMap((cell): Source[] => {
+          const source = { cell, templateRow: row.index, across: sheet.allAcross, shows: this.#subtotalIn(row, cell) };
+          if (!this.#isTable || !places.isRepeated(cell.col))
+            return [{ ...source, col: places.place(cell.col) + shift }];
+          return this.#columns.map((across, copy) => ({
+            ...source,
+            across,
+            col: places.place(cell.col, copy) + shift,
+          }));
+        });
+      this.#sources.set(row, sources);
+    }
+    return sources;
+  }
+
+  /** An empty cell below a measure shows its subtotal. */
+  #subtotalIn({ index }: ModelRow, cell: TemplateCell): TemplateCell | undefined {
+    const isBelow = this.#tiered && index > this.#tiered.dataRow.index;
+    const isFree = !cell.binding && !cell.formula && (cell.text ?? '') === '';
+    if (!isBelow || !isFree) return undefined;
+    return this.#tiered!.dataRow.cells.find(({ col, binding }) => col === cell.col && binding?.role === 'measure');
+  }
+
+  #write(row: ModelRow, about: Member): void {
+    this.#group.sheet.write(this.#nextRow, row.index, this.#sourcesOf(row), this.#records, about);
+    this.#coordinates.add(row.index, this.#nextRow++);
+  }
+
+  #writeBody(body: readonly ModelRow[], about: Member): void {
+    for (let place = 0; place < body.length; place++) {
+      const row = body[place]!;
+      const beside = this.#inner.filter(({ range }) => row.index >= range.sr && row.index <= range.er);
+      if (beside.length === 0) this.#write(row, about);
+      else {
+        const last = Math.max(...beside.map(({ range }) => range.er));
+        this.#writeInner(beside, about);
+        while (body[place + 1] && body[place + 1]!.index <= last) place++;
+      }
+    }
+  }
+
+  /** The groups within a line. What stands beside them is on the first of their rows, or on each if it grows down. */
+  #writeInner(groups: ReturnType<typeof innerGroups>, about: Member): void {
+    const startRow = this.#nextRow;
+    const { sheet } = this.#group;
+    for (const plan of groups) {
+      const part = expandGroup({ ...this.#group, plan, range: plan.range, within: about, startRow });
+      this.#coordinates.addAll(part.coordinates);
+      this.#nextRow = Math.max(this.#nextRow, part.nextRow);
+      const { shift } = this.#group;
+      this.#innerMerges.push(...part.merges.map((merge) => ({ ...merge, sc: merge.sc - shift, ec: merge.ec - shift })));
+    }
+    const written = new Set<number>();
+    for (let row = startRow; row < this.#nextRow; row++) {
+      const index = sheet.templateRows[row] ?? -1;
+      const sources = this.#sourcesOf(this.#rows.find((known) => known.index === index) ?? { index, cells: [] });
+      const shown = written.has(index) ? sources.filter(({ cell }) => growsDown(cell)) : sources;
+      written.add(index);
+      sheet.write(row, index, shown, this.#records, about);
+    }
+  }
+
+  readonly #innerMerges: Rect[] = [];
+
+  /** The value of a dimension stands once for all lines that have it, down to a row with a text of its own there. */
+  *#valueMerges(body: readonly ModelRow[]): Iterable<Rect> {
+    yield* this.#innerMerges;
+    const { sheet, plan } = this.#group;
+    const isCard = plan.layout === 'blockRepeat' && this.#inner.length === 0;
+    if (isCard) return;
+    for (const [level, { row, col, merge, hasSpan }] of this.#down.entries()) {
+      const own = this.#merges.find(({ sr, sc }) => sr === row && sc === col) ?? { er: row, ec: col };
+      const isLine = !this.#records.isList && level === this.#down.length - 1 && this.#inner.length === 0;
+      const wants = merge || (this.#tiered || this.#inner.length > 0 ? hasSpan : own.er > row && own.ec === col);
+      // Where several rows repeat together, only a value that spans them all has no other cells between its copies.
+      const spansBody = this.#inner.length > 0 || (row === body[0]?.index && own.er >= body.at(-1)!.index);
+      if (!wants || !spansBody || (isLine && this.#tiered)) continue;
+      const isText = (templateRow: number) =>
+        templateRow !== row &&
+        this.#rows
+          .find(({ index }) => index === templateRow)
+          ?.cells.some((cell) => cell.col === col && (cell.formula || (cell.text ?? '') !== ''));
+      for (const member of this.#root.ofLevel(level)) {
+        if (!this.#tiered && member.value === '') continue;
+        let start = member.first;
+        for (let place = start; place <= member.last + 1; place++) {
+          if (place <= member.last && !isText(sheet.templateRows[place]!)) continue;
+          if (place - start > 1) {
+            yield { sr: start, sc: this.#places.place(col), er: place - 1, ec: this.#places.place(own.ec) };
+          }
+          start = place + 1;
+        }
+      }
+    }
+  }
+
+  /** An outer dimension across that asks for it stands once over all columns of its value. */
+  *#headMerges(): Iterable<Rect> {
+    const [first, last] = this.#places.block;
+    const across = this.#group.plan.dimensions.filter((dimension) => !isRowDimension(dimension));
+    for (const [level, { row, col, merge }] of across.entries()) {
+      const end = this.#merges.find(({ sr, sc }) => sr === row && sc === col)?.ec ?? col;
+      const [outputRow] = this.#coordinates.span(row) ?? [];
+      if (!merge || col !== first || end !== last || outputRow === undefined) continue;
+      const heads = new Set(this.#columns.map((column) => column.at(level)!));
+      for (const { first: from, last: to, value } of heads) {
+        if (from === to || value === '') continue;
+        yield { sr: outputRow, sc: this.#places.place(col, from), er: outputRow, ec: this.#places.place(end, to) };
+      }
+    }
+  }
+
+  /** The merges of the template: in each copy of their rows, or from the first row of their beginning to their end. */
+  *#carriedMerges(first: number, end: number): Iterable<Rect> {
+    const [top, bottom] = [this.#rows[first]?.index ?? -1, this.#rows[end - 1]?.index ?? -1];
+    for (const merge of this.#merges) {
+      const { sr, er } = merge;
+      if (this.#isInner(sr, merge.sc)) continue;
+      const spans = columnSpans(merge, this.#places);
+      const isInBody = sr >= top && er <= bottom;
+      if (er > sr && !isInBody && this.#tiered && er >= this.#tiered.dataRow.index) continue;
+      const ranges: (readonly [number, number])[] = [];
+      if (er === sr || isInBody) {
+        for (const row of this.#coordinates.getExpandedRows(sr)) ranges.push([row, row + er - sr]);
+      } else {
+        const [from, to] = [this.#coordinates.span(sr), this.#coordinates.span(er)];
+        if (from && to) ranges.push([from[0], to[1]]);
+      }
+      for (const [from, to] of ranges) for (const [sc, ec] of spans) yield { sr: from, sc, er: to, ec };
+    }
+  }
+}

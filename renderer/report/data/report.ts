@@ -1,0 +1,47 @@
+import type { ReportV2Config, TemplateSheet } from '../../contracts/reportTemplate';
+import type { ReportDataset, SpreadData } from '../../contracts/sheet';
+import { parseRange } from '../../kernel/cells/addresses';
+import { deepCopy } from '../../kernel/records';
+import { converters } from '../grid/legacy/converters';
+import { type HeaderStates, withHeaderOptions } from '../grid/loading/headerState';
+import { addWarn } from '../grid/warnings';
+import { ROOT_LEVEL_KEYS } from '../template/detect';
+import { v2ToInternal } from '../template/toInternal';
+import { _pivot } from './index';
+import { ptox } from './output';
+
+/** Ranges that can't be read would keep the whole report from opening. */
+const readable = (sheet: TemplateSheet): TemplateSheet => ({
+  ...sheet,
+  merges: sheet.merges?.filter((range) => parseRange(range)),
+  groups: sheet.groups?.filter(({ range }) => typeof range === 'string' && parseRange(range)),
+});
+
+/** The sheets of a report that the newer engine has refused, over rows that have been read. */
+export function expandOlder(
+  config: ReportV2Config,
+  datasets: readonly ReportDataset[],
+  headers?: HeaderStates,
+): SpreadData {
+  const shown = config.sheets.map(readable);
+  const entries = v2ToInternal({ ...config, sheets: shown });
+  // What stands in the first sheet is true of all.
+  const ofReport = Object.fromEntries(
+    [...ROOT_LEVEL_KEYS, 'paramsConfig'].flatMap((key) => {
+      const value = entries[0]?.SheetData[key];
+      return value === undefined ? [] : [[key, deepCopy(value)]];
+    }),
+  );
+  const sheets = entries.map(({ name, SheetData }, index) => {
+    const option = converters({ name, SheetData: { ...SheetData, ...ofReport } });
+    // The older form has no word for cards that add up.
+    option.GroupConfig?.forEach((range, place) => {
+      range.noAggregate = shown[index]!.groups?.[place]?.noAggregate;
+    });
+    const state = headers?.get(name);
+    return _pivot(state ? withHeaderOptions(option, state) : option, datasets);
+  });
+  const [records] = ptox(sheets, 0, 'report');
+  addWarn(records);
+  return records;
+}

@@ -1,0 +1,264 @@
+import type { CellValue } from '../../../contracts/sheet';
+import { textOf } from '../../../kernel/frame/Column';
+import { compareValues } from '../../engine/formula/filter';
+import type { FormulaRef } from '../../engine/formula/parse';
+import type { HierarchySegment, ReferenceFilter, ReferenceOffset } from '../../engine/formula/selectors';
+import type { TemplateCell } from '../../engine/read/model';
+import type { CellRef } from '../../formula/syntax/index';
+import type { Instance, SheetWriter } from '../expand/SheetWriter';
+import { ALL, type Member } from '../expand/trees';
+
+type Place = Pick<Instance, 'row' | 'col' | 'about' | 'across' | 'records'>;
+type Found = readonly Instance[];
+
+const NONE: Found = [];
+
+/** What a template cell has become, from top to bottom. Lists that many formulas ask for are made once. */
+class Instances {
+  readonly all: Found;
+  readonly isAcross: boolean;
+  readonly #byMember = new Map<Member, Instance[]>();
+  readonly #within = new Map<Member, Found>();
+  readonly #inColumns = new WeakMap<Found, Map<Member, Found>>();
+
+  constructor(
+    found: Found,
+    readonly cell: TemplateCell | undefined,
+  ) {
+    this.all = found.toSorted((one, other) => one.row - other.row || one.col - other.col);
+    this.isAcross = found.some(({ across }) => across.level !== ALL);
+    for (const instance of this.all) {
+      const known = this.#byMember.get(instance.about);
+      if (known) known.push(instance);
+      else this.#byMember.set(instance.about, [instance]);
+    }
+  }
+
+  of(member: Member): Found {
+    return this.#byMember.get(member) ?? NONE;
+  }
+
+  /** The instances that are about the member or anything in it. */
+  within(member: Member): Found {
+    let found = this.#within.get(member);
+    if (!found) {
+      const from = this.#placeOf(member.first);
+      found = this.all.slice(from, this.#placeOf(member.last + 1)).filter(({ about }) => about.isWithin(member));
+      if (found.length === this.all.length) found = this.all;
+      this.#within.set(member, found);
+    }
+    return found;
+  }
+
+  on(row: number): Found {
+    return this.all.slice(this.#placeOf(row), this.#placeOf(row + 1));
+  }
+
+  #placeOf(row: number): number {
+    let [low, high] = [0, this.all.length];
+    while (low < high) {
+      const middle = (low + high) >> 1;
+      if (this.all[middle]!.row < row) low = middle + 1;
+      else high = middle;
+    }
+    return low;
+  }
+
+  /** Of these instances those in the formula's own column, in the columns within it, or in those around it. */
+  inColumn(found: Found, across: Member): Found {
+    if (!this.isAcross || found.length < 2) return found;
+    const byColumn = this.#inColumns.get(found) ?? new Map<Member, Found>();
+    this.#inColumns.set(found, byColumn);
+    let own = byColumn.get(across);
+    if (!own) {
+      own = found.filter((instance) => instance.across === across);
+      if (own.length === 0) own = found.filter((instance) => instance.across.isWithin(across));
+      if (own.length === 0) own = found.filter((instance) => across.isWithin(instance.across));
+      byColumn.set(across, own);
+    }
+    return own;
+  }
+}
+
+/** Finds the cells that references of formulas mean. A value is asked for afterwards, of the cells that were found. */
+export class Lookup {
+  readonly #instances = new Map<string, Instances>();
+  readonly #levels = new Map<Member, Map<number, readonly Member[]>>();
+
+  constructor(readonly sheet: SheetWriter) {}
+
+  instancesOf({ row, col }: CellRef): Instances {
+    const key = `${row},${col}`;
+    let instances = this.#instances.get(key);
+    if (!instances) {
+      const cell = this.sheet.model.rows.find(({ index }) => index === row)?.cells.find((known) => known.col === col);
+      instances = new Instances(this.sheet.instancesOf(row, col), cell);
+      this.#instances.set(key, instances);
+    }
+    return instances;
+  }
+
+  /** The nearest cells: about the same records as the formula or some of them, on its row, or about more. */
+  nearest(ref: CellRef, { row, about, across }: Place): Found {
+    const instances = this.instancesOf(ref);
+    let found = instances.of(about);
+    if (found.length === 0) found = instances.within(about);
+    if (found.length === 0) found = instances.on(row);
+    for (let member = about.parent; found.length === 0 && member; member = member.parent) {
+      found = instances.of(member);
+      if (found.length === 0) found = instances.within(member);
+    }
+    return instances.inColumn(found.length > 0 ? found : instances.all, across);
+  }
+
+  /** The same where one value is wanted. What is true of all records of the formula is read from the first of them. */
+  single(ref: CellRef, place: Place): Found {
+    const found = this.nearest(ref, place);
+    if (found.length < 2) return found;
+    const level = this.#levelOf(ref, found[0]!);
+    return level !== undefined && level <= place.about.level ? found.slice(0, 1) : found;
+  }
+
+  #levelOf({ row, col }: CellRef, { records, about }: Instance): number | undefined {
+    const dimensions = (records.plan.dimensions ?? []).filter(({ expansion }) => expansion !== 'right');
+    const level = dimensions.findIndex((dimension) => dimension.row === row && dimension.col === col);
+    return level < 0 || about.level === ALL ? undefined : level;
+  }
+
+  /** Which value of its dimension the formula stands at, from 1. */
+  ordinal(ref: CellRef, place: Place): number {
+    const own = this.#memberAt(ref, place);
+    return own ? this.#siblings(own).indexOf(own) + 1 : 1;
+  }
+
+  #memberAt(ref: CellRef, place: Place): Member | undefined {
+    const [instance] = this.instancesOf(ref).all;
+    if (!instance) return undefined;
+    const level = this.#levelOf(ref, instance) ?? instance.about.level;
+    return place.about.at(level);
+  }
+
+  #siblings(member: Member): readonly Member[] {
+    return member.parent?.children ?? [member];
+  }
+
+  /** All members of one level, also under other parents: the month before January is a December. */
+  #peers(member: Member): readonly Member[] {
+    let root = member;
+    while (root.parent && root.level !== ALL) root = root.parent;
+    const levels = this.#levels.get(root) ?? new Map<number, readonly Member[]>();
+    this.#levels.set(root, levels);
+    const peers = levels.get(member.level) ?? root.ofLevel(member.level);
+    levels.set(member.level, peers);
+    return peers;
+  }
+
+  #chosen(own: Member | undefined, offset: ReferenceOffset | undefined): readonly Member[] {
+    if (!own) return [];
+    const siblings = this.#siblings(own);
+    if (!offset) return siblings;
+    if (offset.type === 'relative') {
+      const peers = this.#peers(own);
+      return [peers[peers.indexOf(own) + offset.value] ?? []].flat();
+    }
+    const position = offset.type === 'absolute' ? offset.value - 1 : siblings.length - offset.value;
+    return [siblings[position] ?? []].flat();
+  }
+
+  /** The cells of a hierarchical reference: "the month before", "the last of the year", along rows, columns or both. */
+  byPosition({ ref, selector, wantsSet }: FormulaRef, place: Place): Found {
+    if (selector?.kind !== 'hierarchical' || !selector.descriptor) return NONE;
+    const { vertical, horizontal, layers = [] } = selector.descriptor;
+    const instances = this.instancesOf(ref);
+    let found = NONE;
+    if (layers.length > 1) found = this.#byLayers(layers, instances, place);
+    else if (vertical) {
+      const own = this.#memberAt(vertical.dimension, place);
+      const members = this.#chosen(own, vertical.offset);
+      found = members.flatMap((member) => instances.inColumn(instances.within(member), place.across));
+      if (horizontal) found = members.flatMap((member) => instances.within(member));
+      // The value before keeps its place among the rows of its own.
+      if (vertical.offset && found.length > 1 && !horizontal) {
+        const position = instances
+          .inColumn(instances.within(own!), place.across)
+          .findIndex(({ about }) => about === place.about);
+        found =
+          vertical.offset.type === 'relative' && position >= 0
+            ? [found[position] ?? found.at(-1)!]
+            : wantsSet
+              ? found
+              : found.slice(0, 1);
+      }
+    } else found = instances.of(place.about);
+    return horizontal ? this.#inColumns(horizontal, found, place) : found;
+  }
+
+  #inColumns({ dimension, offset }: HierarchySegment, found: Found, place: Place): Found {
+    const [head] = this.instancesOf(dimension).all;
+    const own = head && place.across.at(head.across.level);
+    // A formula outside the repeated columns counts from the first of them.
+    const members = this.#chosen(own ?? head?.across, offset);
+    return found.filter(({ across }) => members.some((member) => across.isWithin(member)));
+  }
+
+  /** Each layer chooses a value, and the next one counts among those within it, where the own one is found by its name. */
+  #byLayers(layers: readonly HierarchySegment[], instances: Instances, place: Place): Found {
+    let around: Member | undefined;
+    for (const { dimension, offset } of layers) {
+      const own = this.#memberAt(dimension, place);
+      if (!own || !offset) return NONE;
+      const among = around ? around.children : this.#siblings(own);
+      const current = among.findIndex(({ value }) => value === own.value);
+      const position = { absolute: -1, 'absolute-reverse': among.length, relative: current < 0 ? Number.NaN : current }[
+        offset.type
+      ];
+      around = among[offset.type === 'absolute-reverse' ? position - offset.value : position + offset.value];
+      if (!around) return NONE;
+    }
+    return around ? instances.inColumn(instances.within(around), place.across).slice(0, 1) : NONE;
+  }
+
+  valueOf(ref: CellRef, { records, about, across }: Place): CellValue {
+    const { cell } = this.instancesOf(ref);
+    return cell && !cell.formula ? records.valueOf(cell, about, across) : undefined;
+  }
+
+  /** Of these cells those whose neighbours meet all conditions. */
+  filter(found: Found, filters: readonly ReferenceFilter[], place: Place): Found {
+    const targets = filters.map(({ right }) => {
+      if (right.kind === 'literal') return right.value;
+      const [other] = this.single(right.ref, place);
+      return other && this.valueOf(right.ref, other);
+    });
+    const equal = filters.findIndex(({ operator }) => operator === '=');
+    const candidates = equal < 0 ? found : this.#besides(found, filters[equal]!.left, textOf(targets[equal]));
+    if (filters.length === 1 && equal === 0) return candidates;
+    return candidates.filter((instance) =>
+      filters.every(({ left, operator }, entry) =>
+        compareValues(this.valueOf(left, instance), operator, targets[entry]),
+      ),
+    );
+  }
+
+  readonly #neighbours = new WeakMap<Found, Map<string, ReadonlyMap<string, Found>>>();
+
+  /** The cells with a value beside them. Thousands of formulas may each ask for another one. */
+  #besides(found: Found, ref: CellRef, value: string): Found {
+    const known = this.#neighbours.get(found) ?? new Map<string, ReadonlyMap<string, Found>>();
+    this.#neighbours.set(found, known);
+    const key = `${ref.row},${ref.col}`;
+    let byValue = known.get(key);
+    if (!byValue) {
+      const groups = new Map<string, Instance[]>();
+      for (const instance of found) {
+        const text = textOf(this.valueOf(ref, instance));
+        const group = groups.get(text);
+        if (group) group.push(instance);
+        else groups.set(text, [instance]);
+      }
+      byValue = groups;
+      known.set(key, byValue);
+    }
+    return (value !== '' && byValue.get(value)) || NONE;
+  }
+}
