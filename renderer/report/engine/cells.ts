@@ -8,6 +8,12 @@ export interface RowShape {
   sources: readonly CellSource[];
 }
 
+interface ShapeRows {
+  shape: RowShape;
+  rows: Int32Array;
+  items: Int32Array;
+}
+
 /** A region that stands once for each value of a key, and the first output row of each copy. */
 export interface RepeatedRegion {
   range: Rect;
@@ -73,6 +79,7 @@ export class GridCells {
   #former = new Numbers();
   #shapeOf = new Numbers();
   #itemOf = new Numbers();
+  #byShape: readonly ShapeRows[] | undefined;
   #entries = 0;
   #size = 0;
 
@@ -85,6 +92,7 @@ export class GridCells {
       this.colCount = Math.max(this.colCount, (shape.sources.at(-1)?.col ?? -1) + 1);
     }
     const entry = ++this.#entries;
+    this.#byShape = undefined;
     this.#shapeOf.set(entry, number);
     this.#itemOf.set(entry, item);
     this.#former.set(entry, this.#latest.at(row));
@@ -147,7 +155,12 @@ export class GridCells {
   }
 
   /** For each shape the rows that it has made, from top to bottom, and their items. */
-  rowsByShape(): { shape: RowShape; rows: Int32Array; items: Int32Array }[] {
+  rowsByShape(): readonly ShapeRows[] {
+    this.#byShape ??= this.#readRowsByShape();
+    return this.#byShape;
+  }
+
+  #readRowsByShape(): ShapeRows[] {
     const counts = new Int32Array(this.#shapes.length);
     for (let entry = 1; entry <= this.#entries; entry++) counts[this.#shapeOf.at(entry)]!++;
     const found = this.#shapes.map((shape, number) => {

@@ -6,7 +6,7 @@ import type { CellValue, WarnRule } from '../../contracts/sheet';
 import { columnName } from '../../kernel/cells/addresses';
 import { analyze } from './analyze/regions';
 import { resolve } from './data/store';
-import { countCells, expand, list, sketch } from './fixtures/sketch';
+import { by, countCells, expand, list, sketch, sum } from './fixtures/sketch';
 import { processReportToSpreadData } from './index';
 import { gridToSpreadData } from './output/sheet';
 import { parse } from './read/parse';
@@ -163,4 +163,75 @@ bench('a list of its own for each of 8,000 customers', {
   baseline: () => expand(dossiers, half),
   rounds: 3,
   goal: 'at most 2.5 times as long as for 4,000',
+});
+
+/** A report over a million rows, as it is opened and read. */
+const million = () => {
+  const cells: CellValue[][] = [];
+  for (let part = 0; part < 10; part++) for (const row of JSON.parse(text)) cells.push(row);
+  return cells;
+};
+
+figure('the first 60 of 1,000,000 rows', {
+  measure: () => {
+    const parsing = performance.now();
+    const own = million();
+    const start = performance.now();
+    const [sheet] = processReportToSpreadData(template, data(own), {});
+    for (let row = 0; row < 60; row++) sheet!.rowProvider!.getRow(row);
+    const time = performance.now() - start;
+    return `${time.toFixed(0)} ms, ${(time / (start - parsing)).toFixed(2)} x the JSON.parse`;
+  },
+  goal: 'at most half of their JSON.parse',
+});
+
+figure('1,000,000 rows from top to end', {
+  measure: () => {
+    const before = usedMemory();
+    const own = million();
+    const withRows = usedMemory();
+    const [sheet] = processReportToSpreadData(template, data(own), {});
+    const provider = sheet!.rowProvider!;
+    const opened = usedMemory();
+    const times = Array.from({ length: 200 }, (_, step) => {
+      const first = Math.floor((step * (provider.rowCount - 60)) / 199);
+      const start = performance.now();
+      for (let row = first; row < first + 60; row++) provider.getRow(row);
+      return performance.now() - start;
+    }).sort((one, other) => one - other);
+    const scrolled = usedMemory();
+    const share = (bytes: number) => (bytes / (withRows - before)).toFixed(2);
+    return `60 rows in ${times[100]!.toFixed(2)} ms; ${share(opened - withRows)} x the rows' memory, ${share(scrolled - opened)} x more at the end`;
+  },
+  goal: "at most 2 ms; at most a quarter of the rows' memory, and no more at the end",
+});
+
+const groups = sketch(
+  {
+    A1: by('customer', 'none'),
+    B1: by('product', 'right'),
+    A2: by('day'),
+    B2: sum('amount', 'both'),
+    A3: 'Sum',
+    B3: { formula: '=SUM(B2)', expansion: 'right' },
+  },
+  { groups: [{ range: 'A1:B3', children: [{ range: 'A2:B3' }] }] },
+);
+const sales = {
+  columnarRows: true as const,
+  columns: ['customer', 'day', 'product', 'amount'],
+  data: Array.from({ length: 1_000_000 }, (_, row): CellValue[] => [
+    `C${row % 50_000}`,
+    `D${Math.floor(row / 50_000) % 10}`,
+    `P${(row * 7) % 3}`,
+    row % 1000,
+  ]),
+};
+figure('1,000,000 rows in 50,000 groups, each with a cross table', {
+  measure: () => {
+    const start = performance.now();
+    const { rowProvider, rows: made } = expand(groups, { ...sales, data: sales.data.slice() });
+    rowProvider!.getRow(made.len - 1);
+    return `${(performance.now() - start).toFixed(0)} ms for ${made.len} rows`;
+  },
 });
