@@ -36,7 +36,8 @@ export function buildDepartmentTree(answer: unknown): DepartmentNode[] {
       continue;
     }
     parents.set(node.key, above.key);
-    above.children = [...(above.children ?? []), node];
+    above.children ??= [];
+    above.children.push(node);
   }
   for (const node of nodes.values()) node.isLeaf = !node.children;
   return roots;

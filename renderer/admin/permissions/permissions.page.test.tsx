@@ -83,7 +83,7 @@ function permissionServer(features = ['m_permission', 'f_permission_edit']) {
         return { resource: { id }, capabilities: Object.fromEntries(capabilities) };
       });
       await state.reading;
-      if (state.readingFails) throw new Error('later');
+      if (state.readingFails) return Response.json({}, { status: 500 });
       return answer;
     },
     'PUT /api/yqt/permissions/explicit/batch/': async ({ body }) => {

@@ -41,7 +41,7 @@ function UserManagement() {
     queryConditions: useMemo(() => userFilters(t, roles), [t, roles]),
     storageKey: 'settings-users-visible-columns-v1',
     lockedKeys: ['username'],
-    actionColumnWidth: 170,
+    actionColumnWidth: 190,
     dataLayer,
   });
   return (

@@ -92,7 +92,7 @@ const sessionColumns = (t: (key: string) => string, language: string): DynamicCo
     key: 'realname',
     title: t('person'),
     dataIndex: 'realname',
-    width: 150,
+    width: 180,
     render: (name, { username, is_current }) => (
       <>
         {(name as string) || username} {is_current && <StatusTag type="info">{t('own')}</StatusTag>}
@@ -110,7 +110,7 @@ const sessionColumns = (t: (key: string) => string, language: string): DynamicCo
     },
   },
   { key: 'ip', title: t('address'), dataIndex: 'ip', width: 115 },
-  { key: 'device', title: t('device'), dataIndex: 'device', width: 190 },
+  { key: 'device', title: t('device'), dataIndex: 'device', width: 170 },
   {
     key: 'login_time',
     title: t('login'),

@@ -140,7 +140,7 @@ function AdministeredUserManage() {
     defaultVisibleKeys: DEFAULT_VISIBLE_COLUMN_KEYS,
     storageKey: ADMINISTERED_USER_COLUMNS_STORAGE_KEY,
     lockedKeys: ['username'],
-    actionColumnWidth: 170,
+    actionColumnWidth: 190,
     dataLayer,
   });
   return (

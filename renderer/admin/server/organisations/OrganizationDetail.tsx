@@ -124,7 +124,7 @@ export function OrganizationDetail({ organisation, search, onSearch, onEdit, onC
         loading={loading || dataLayer.loading}
         onRetry={hasFailed ? reload : undefined}
         actions={actions}
-        actionColumnWidth={170}
+        actionColumnWidth={190}
         pagination={{ ...pagination, onChange: handlePageChange }}
         onChange={handleTableChange}
       />
