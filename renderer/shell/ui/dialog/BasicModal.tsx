@@ -1,5 +1,5 @@
 import { Modal, type ModalProps } from 'antd';
-import type { CSSProperties, ReactNode } from 'react';
+import { type CSSProperties, type ReactNode, Suspense } from 'react';
 import { useSingleRun } from '../hooks/useSingleRun';
 import './dialog.css';
 
@@ -56,7 +56,8 @@ export function BasicModal({
       onOk={() => void confirm()}
       onCancel={() => onCancel?.()}
     >
-      {children}
+      {/* Content whose texts are still on their way hides itself, and not the page with the dialog. */}
+      <Suspense>{children}</Suspense>
     </Modal>
   );
 }

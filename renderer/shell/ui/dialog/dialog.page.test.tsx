@@ -1,3 +1,4 @@
+import { use } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { show } from '../testUi';
@@ -38,4 +39,32 @@ test('a question closes once its action has settled, also when that failed', asy
   await expect.element(page.getByText('季度报表')).toBeVisible();
   await page.getByRole('button', { name: /取\s?消/ }).click();
   expect(onOk).not.toHaveBeenCalled();
+});
+
+test('a dialog that waits for its texts leaves the page behind it in view', async () => {
+  let arrive!: (text: string) => void;
+  const texts = new Promise<string>((resolve) => {
+    arrive = resolve;
+  });
+  const Content = () => <p>{use(texts)}</p>;
+  function Page() {
+    const { modalProps, show: open } = useBasicModal();
+    return (
+      <>
+        <button type="button" onClick={open}>
+          编辑
+        </button>
+        <BasicModal title="移动" {...modalProps}>
+          <Content />
+        </BasicModal>
+      </>
+    );
+  }
+  show(<Page />);
+  const edit = page.getByText('编辑');
+  await edit.click();
+  await expect.element(page.getByRole('dialog', { name: '移动' })).toBeVisible();
+  await expect.element(edit).toBeVisible();
+  arrive('到哪个文件夹？');
+  await expect.element(page.getByText('到哪个文件夹？')).toBeVisible();
 });
