@@ -101,6 +101,8 @@ export interface BoundField {
   axis?: number;
   /** "partition" dimensions split a chart into panels. They stand before the others. */
   role?: string;
+  /** What a dimension of a map stands for: a level of regions, a longitude, a name. */
+  indexsType?: string;
   /** The field's earlier name. */
   o_name?: string;
   /** The dataset has lost this field. */

@@ -29,7 +29,6 @@ import { Road } from './base/Road';
 import { DataHandler } from './data/DataHandler';
 import type { FormulaColumns } from './data/weightedMean';
 import { ChartDefinition, type FieldCount, type SchemaBlock } from './definition/ChartDefinition';
-import { TRAITS_TO_COME } from './definition/traits';
 import { chart_event } from './draw/clickDialog';
 import type { LinkedData } from './draw/highlight';
 import type { ClickHost, WidgetParent } from './draw/host';
@@ -414,7 +413,7 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
     const { width, height } = this.definitions;
     if (this.#entry) {
       const { type, dimensions = 0, measures = 0 } = this.#entry;
-      Object.assign(this.definitions, { type, indexCount: dimensions, columnCount: measures }, TRAITS_TO_COME[type]);
+      Object.assign(this.definitions, { type, indexCount: dimensions, columnCount: measures });
     }
     this._withThemeTokenContext(() => this.definition());
     if (this.#isSized) Object.assign(this.definitions, { width, height });

@@ -392,6 +392,14 @@ export class DataHandler implements ColumnLookup {
     return aggregate ? this.getFormatTooltipDataByColumn(column, aggregate) : this.getFormatSelectDataByColumn(column);
   }
 
+  /**
+   * The values of a drawn field in every row that passes the filters and the selector bar, before these are grouped: for
+   * charts that show how single values are spread.
+   */
+  filteredValues({ uuid }: Pick<BoundField, 'uuid'>): readonly unknown[] {
+    return this.#chosenDf.column(uuid)?.$data ?? [];
+  }
+
   getData(): { data: unknown[][]; columns: string[] } {
     return { data: this.df?.$data ?? [], columns: this.df?.$columns.map(String) ?? [] };
   }

@@ -44,7 +44,8 @@ export type ControlKind =
   | 'columnWidth'
   | 'columnAlign'
   | 'headerGroups'
-  | 'stackGroups';
+  | 'stackGroups'
+  | 'region';
 
 export interface Choice {
   name: TextKey;

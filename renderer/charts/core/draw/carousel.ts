@@ -1,4 +1,4 @@
-import { listOf } from '../../../kernel/records';
+import { isRecord, listOf } from '../../../kernel/records';
 import type { ChartOption, Drawing, SeriesOption } from '../../../platform/drawing';
 import { type Mark, marksOf } from '../base/mark';
 import type { ClickHost } from './host';
@@ -37,10 +37,13 @@ export function lunboChart(
   return widget.CLEAR_LOOP;
 }
 
+const saysNothing = ({ tooltip }: SeriesOption) => isRecord(tooltip) && tooltip.show === false;
+
 /** Every mark that has a tooltip of its own: where one shows all series, those of the first series. */
 function marksIn({ series, tooltip }: ChartOption): Mark[] {
   const all = listOf<SeriesOption>(series);
-  return (tooltip?.trigger === 'axis' ? all.slice(0, 1) : all).flatMap(marksOf);
+  const told = tooltip?.trigger === 'axis' ? all.slice(0, 1) : all;
+  return told.flatMap((one, position) => (saysNothing(one) ? [] : marksOf(one, position)));
 }
 
 /** Goes from point to point, and waits while the pointer is over the drawing. */

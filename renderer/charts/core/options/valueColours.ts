@@ -142,17 +142,22 @@ const visualMapOf = (extent: Extent): PlainRecord => ({
 });
 
 /** Colours the points by their value where an author mixed a scale for them. */
-export function visualMapFn({ that }: { that: OptionTarget }): void {
+export function visualMapFn({ that, extent = extentOfMeasure(that) }: { that: OptionTarget; extent?: Extent }): void {
   const settings = that.extensions.seriesColors;
   const colours = isRecord(settings) ? settings.newColor : undefined;
-  const extent = extentOfMeasure(that);
   if (!isRangeColours(colours) || !extent) return;
   that.chartOptions.visualMap = { ...visualMapOf(extent), ...rangeColoursOf(colours, extent) };
 }
 
+interface ValueColours {
+  that: OptionTarget;
+  visualMap?: unknown;
+  /** Of the values that are drawn, where these are not all of the measure. */
+  extent?: Extent;
+}
+
 /** Colours the points of the first series by their value, from pale to the theme's colour unless settings say more. */
-export function setvisualMap({ that, visualMap }: { that: OptionTarget; visualMap?: unknown }): void {
-  const extent = extentOfMeasure(that);
+export function setvisualMap({ that, visualMap, extent = extentOfMeasure(that) }: ValueColours): void {
   if (!extent) return;
   const { primaryColor, surfaceBg } = themeManager.tokens;
   // Mixed with the ground, not transparent: the grid must not shine through the bars.
@@ -169,5 +174,5 @@ export function setvisualMap({ that, visualMap }: { that: OptionTarget; visualMa
     inRange: { color: [pale, primaryColor] },
     ...(isRangeColours(own) ? rangeColoursOf(own, extent) : own),
   };
-  visualMapFn({ that });
+  visualMapFn({ that, extent });
 }

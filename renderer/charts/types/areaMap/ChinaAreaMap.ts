@@ -1,0 +1,125 @@
+import { isRecord } from '../../../kernel/records';
+import type { PointEvent, SeriesOption } from '../../../platform/drawing';
+import type { ChartConfig, ChartOptionV2 } from '../../contracts';
+import { chartshow } from '../../core/base/chartshow';
+import { escapeHtml } from '../../core/base/html';
+import { extentOf, setvisualMap } from '../../core/options/valueColours';
+import { warnColor } from '../../core/options/warnings/paint';
+import type { WarningSummary } from '../../core/options/warnings/summary';
+import { themeManager } from '../../core/theme/ThemeManager';
+import { answerClick } from '../maps/clickDialog';
+import { describeRow } from '../maps/describe';
+import { MapChart } from '../maps/MapChart';
+import { paintRegions } from '../maps/paint';
+import type { MapTraits } from '../maps/regions';
+import { firstSeries, styleRegions } from '../maps/style';
+import { fieldsOfRegions, LEVEL_KINDS } from './levels';
+import { areaMapOption } from './option';
+import { areaMapSchema } from './schema';
+
+/** Regions in the colours of their values, from the country down. */
+export class ChinaAreaMap extends MapChart {
+  /** The rules that colour regions. */
+  SET_WARN_obj: WarningSummary['RichtextWarn'] | null = null;
+
+  get traits(): MapTraits {
+    return { world: false, geo: false, keepsPlace: true, dimension: 0 };
+  }
+
+  /** What an author can say that a dimension stands for. */
+  get indexsTypes(): { name: string; value: string }[] {
+    return Object.entries(LEVEL_KINDS).map(([value, key]) => ({ name: chartshow.t(key), value }));
+  }
+
+  definition(): void {
+    Object.assign(this.definitions, {
+      dataType: 1,
+      supportWarn: true,
+      ignoresSelector: true,
+      categoryAxis: 'none',
+      labelPlace: 'none',
+      seriesShow: 'all',
+      defaultOption: areaMapOption(themeManager.tokens),
+      jsonConfig: areaMapSchema,
+    });
+  }
+
+  override _transOption(chartConfig: ChartConfig): void {
+    super._transOption(chartConfig);
+    styleRegions(firstSeries(this.chartOptions), chartConfig, (value) => this.shown(value));
+  }
+
+  protected fill(): void {
+    this.SET_WARN_obj = null;
+    const series = firstSeries(this.chartOptions);
+    const rows = this.#rowsOfRegions();
+    const [measure] = this.dataHandler.bindMeasures;
+    const values = measure ? this.dataHandler.getDataByColumn(measure.uuid) : [];
+    series.data = series.data!.map((region) => {
+      const sourceIndex = isRecord(region) ? rows.get(String(region.name)) : undefined;
+      return sourceIndex === undefined ? region : { ...(region as object), value: values[sourceIndex], sourceIndex };
+    });
+    const extent = extentOf([...rows.values()].map((row) => values[row]));
+    if (extent) setvisualMap({ that: this, extent });
+    series.tooltip = { formatter: (point: PointEvent) => this.#describe(point) };
+  }
+
+  /** The row of each shown region by its name, of several the first. Groups the rows as this level needs them. */
+  #rowsOfRegions(): Map<string, number> {
+    const { dataHandler, mapLevel, regions } = this;
+    const names = new Set(regions.map(({ properties }) => properties.name));
+    const level = regions[0]?.properties.level;
+    const fields = fieldsOfRegions({ level, path: mapLevel, dimensions: dataHandler.bindDimensions });
+    const ids = fields.map(({ field }) => field.uuid);
+    const drawn = dataHandler.renderIndexs.map(({ uuid }) => uuid);
+    if (ids.length > 0 && ids.join() !== drawn.join()) dataHandler.mapDrill(fields.map(({ field }) => field));
+    const columns = dataHandler.renderIndexs.map(({ uuid }) => dataHandler.getDataByColumn(uuid));
+    const found = new Map<string, number>();
+    for (let row = 0; row < (columns[0]?.length ?? 0); row++) {
+      const isAround = fields.every(
+        ({ region }, place) => region === undefined || String(columns[place]![row]) === region,
+      );
+      if (!isAround) continue;
+      // Without a dimension for this level, another one may still name its regions.
+      for (const column of ids.length > 0 ? columns.slice(-1) : columns) {
+        const name = String(column[row]);
+        if (names.has(name) && !found.has(name)) found.set(name, row);
+      }
+    }
+    return found;
+  }
+
+  #describe(point: PointEvent): string {
+    const row = this.rowOf(point);
+    const text = row === undefined ? chartshow.t('wushuju') : describeRow(this, row);
+    return `${point.marker ?? ''}${escapeHtml(point.name)}<br/>${text}`;
+  }
+
+  override SET_WARN({ RichtextWarn }: WarningSummary): void {
+    this.SET_WARN_obj = RichtextWarn ?? null;
+    warnColor(this, RichtextWarn);
+  }
+
+  override _applyPostDataChartConfig(): void {
+    super._applyPostDataChartConfig();
+    paintRegions(firstSeries(this.chartOptions));
+  }
+
+  protected press(point: PointEvent): void {
+    const { dataHandler, mapLevel } = this;
+    const row = this.rowOf(point);
+    const dimensions = dataHandler.renderIndexs.toReversed().map((field, place) => {
+      const value = row === undefined ? undefined : dataHandler.getDataByColumn(field.uuid)[row];
+      return { field, value: place === 0 ? point.name : (value ?? mapLevel.at(-place)?.region) };
+    });
+    answerClick(this, point, { dimensions, row }, this.stepInto(point.name));
+  }
+
+  override getOption(): ChartOptionV2 {
+    const regions = (this.chartOptions.series as SeriesOption[] | undefined)?.[0]?.data ?? [];
+    const chartData = (regions as Record<string, unknown>[]).map(({ name, value, level, cityCode }) => {
+      return { name, value, level, cityCode };
+    });
+    return { ...super.getOption(), mapLevel: this.mapLevel, chartData } as ChartOptionV2;
+  }
+}

@@ -1,0 +1,19 @@
+import type { ChartOption } from '../../../platform/drawing';
+import type { ThemeTokens } from '../../core/theme/tokens';
+import { regionStyle } from '../maps/style';
+
+export const areaMapOption = (tokens: ThemeTokens): ChartOption => ({
+  tooltip: { trigger: 'item' },
+  series: [
+    {
+      type: 'map',
+      name: '',
+      roam: true,
+      zoom: 1.1,
+      selectedMode: false,
+      data: [],
+      labelLayout: { hideOverlap: true },
+      ...regionStyle(tokens, { borderWidth: 1, showsNames: true }),
+    },
+  ],
+});

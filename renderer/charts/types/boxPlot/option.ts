@@ -1,0 +1,105 @@
+import { isRecord, listOf, mergeRecords, type PlainRecord } from '../../../kernel/records';
+import type { AxisOption, ChartOption, LabelOption } from '../../../platform/drawing';
+import type { ChartConfig } from '../../contracts';
+import { chartshow } from '../../core/base/chartshow';
+import { flattenTextStyle } from '../../core/options/merge';
+import { resolveColor } from '../../core/theme/resolveColor';
+import { themeManager } from '../../core/theme/ThemeManager';
+import type { ThemeTokens } from '../../core/theme/tokens';
+import { recordOf } from '../shared/MarkChart';
+import { themedGrid } from '../shared/statistics';
+
+function axisOf({ axisLineShow, axisTickShow, splitLineShow, splitLineType, fontSizeBase }: ThemeTokens): AxisOption {
+  return {
+    axisLine: { show: axisLineShow, lineStyle: { width: 2 } },
+    axisTick: { show: axisTickShow, length: 5, lineStyle: { width: 2 } },
+    axisLabel: { show: true, rotate: 0, fontSize: fontSizeBase },
+    splitLine: { show: splitLineShow, lineStyle: { width: 1, type: splitLineType } },
+    splitNumber: 5,
+  };
+}
+
+export function boxPlotOption(tokens: ThemeTokens): ChartOption {
+  const axis = axisOf(tokens);
+  return {
+    tooltip: { trigger: 'item' },
+    grid: themedGrid(tokens),
+    xAxis: {
+      ...axis,
+      type: 'category',
+      silent: false,
+      triggerEvent: true,
+      axisLabel: { ...axis.axisLabel, interval: 0 },
+    },
+    yAxis: { ...axisOf(tokens), type: 'value' },
+    series: [
+      // The ground shows through: by itself the library fills boxes with white.
+      {
+        name: chartshow.t('hexutu'),
+        type: 'boxplot',
+        colorBy: 'data',
+        data: [],
+        itemStyle: { color: 'transparent', borderWidth: 1.5 },
+      },
+      { name: chartshow.t('yichangzhi'), type: 'scatter', data: [], symbolSize: 6 },
+    ],
+  };
+}
+
+export const isOnSide = ({ extensions }: ChartConfig): boolean =>
+  recordOf(extensions?.chartBase).shapeDirection === 'horizontal';
+
+const DIVISORS: Readonly<Record<string, number>> = {
+  percent: 0.01,
+  thousand: 1e3,
+  tenThousand: 1e4,
+  million: 1e6,
+  hundredMillion: 1e8,
+};
+
+/** Numbers of the value axis in a unit, with so many decimals. */
+function numberFormat({ scale, decimal }: PlainRecord): ((value: unknown) => string) | undefined {
+  const isGiven = (setting: unknown) => setting !== undefined && setting !== null && setting !== '';
+  if (!isGiven(scale) && !isGiven(decimal)) return undefined;
+  const divisor = DIVISORS[String(scale)] ?? 1;
+  return (value) => {
+    const number = Number(value) / divisor;
+    if (!Number.isFinite(number)) return String(value);
+    return number.toFixed(Math.min(100, Math.max(0, Number(decimal) || 0))) + (scale === 'percent' ? '%' : '');
+  };
+}
+
+/** The settings of an axis without what only the designer reads. */
+function axisSettings(section: unknown): PlainRecord {
+  const { title: _title, key: _key, FormatObj: _format, ...settings } = recordOf(section);
+  if (!isRecord(settings.axisLabel)) return settings;
+  const { textStyle, ...label } = settings.axisLabel;
+  if (!isRecord(textStyle)) return settings;
+  const { textColorPrimary = '#000' } = themeManager.tokens;
+  const color = 'color' in textStyle && {
+    color: resolveColor(textStyle.color, themeManager.mode, textColorPrimary) || '#000',
+  };
+  return {
+    ...settings,
+    axisLabel: flattenTextStyle({ ...label, textStyle: { ...textStyle, ...color } } as LabelOption),
+  };
+}
+
+const MARGINS = ['top', 'bottom', 'left', 'right'];
+
+/** Lays what the author chose for categories and values over the axes on which these lie. */
+export function applyBoxplotAxisExtensions(chartOptions: ChartOption, chartConfig: ChartConfig): void {
+  const { chartBase, category, value } = recordOf(chartConfig.extensions);
+  const margins = recordOf(recordOf(chartBase).grid);
+  const [grid] = listOf<PlainRecord>(chartOptions.grid);
+  for (const side of MARGINS) if (grid && (margins[side] ?? '') !== '') grid[side] = margins[side];
+  const [categories, values] = isOnSide(chartConfig) ? (['yAxis', 'xAxis'] as const) : (['xAxis', 'yAxis'] as const);
+  if (isRecord(chartOptions[categories])) {
+    chartOptions[categories] = mergeRecords(chartOptions[categories], axisSettings(category));
+  }
+  if (!isRecord(chartOptions[values])) return;
+  const axis = mergeRecords(chartOptions[values], axisSettings(value)) as AxisOption;
+  const formatter = numberFormat(recordOf(recordOf(recordOf(value).FormatObj).dataFormat));
+  if (formatter) axis.axisLabel = { ...axis.axisLabel, formatter };
+  chartOptions[values] = axis;
+}

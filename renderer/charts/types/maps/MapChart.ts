@@ -1,0 +1,216 @@
+import { isRecord, listOf, type PlainRecord } from '../../../kernel/records';
+import { type PointEvent, registerOutline, type SeriesOption } from '../../../platform/drawing';
+import { LmMessage } from '../../../widgets/message/LmMessage';
+import type { ChartConfig } from '../../contracts';
+import { chartshow } from '../../core/base/chartshow';
+import { LibraryChart } from '../../core/LibraryChart';
+import { mergeChartOption } from '../../core/options/merge';
+import { processExtensions } from '../../core/options/processExtensions';
+import { themeManager } from '../../core/theme/ThemeManager';
+import { recordOf } from '../shared/MarkChart';
+import { dividedRegions, keptOutline, MissingOutline, type Outline, type RegionFeature, readOutline } from './outlines';
+import {
+  buildRegionUrl,
+  generateRegionArray,
+  is_drillDown,
+  isChina,
+  labelsOf,
+  type MapPlace,
+  type MapTraits,
+  NATION,
+  type PathEntry,
+  pathAbove,
+  provincePath,
+  showsWayUp,
+} from './regions';
+import { REGION_SETTINGS } from './style';
+import { WayUp } from './WayUp';
+
+/** An outline on the screen, and the way to it. */
+interface Picture {
+  url: string;
+  path: readonly PathEntry[];
+  outline: Outline;
+}
+
+/**
+ * A map of administrative regions, into which readers go by a press. A step only changes the path and draws; the outline
+ * of the path is what the drawing waits for. So the start, both ways and a refresh are one road.
+ */
+export abstract class MapChart extends LibraryChart implements MapPlace {
+  abstract readonly traits: MapTraits;
+
+  /** From the top of the map down to the region that is shown, or that will be when its outline has come. */
+  mapLevel: readonly PathEntry[] = [NATION];
+  /** The start that the author has fixed, as it was last taken. */
+  fixedRegion: readonly string[] = [];
+  #picture: Picture | null = null;
+  /** The next drawing is a step of the reader, and not a refresh. */
+  #isStep = false;
+  /** A start without an outline is tried once. */
+  #missingStart = '';
+  #wayUp: WayUp | null = null;
+
+  get mapBaseUrl(): string {
+    return `${this.staticPath}/map`;
+  }
+
+  get levelBottom(): number {
+    return Number(this.#basics.levelBottom ?? 3);
+  }
+
+  get levelTop(): number {
+    return Number(this.#basics.levelTop ?? 3);
+  }
+
+  get #basics(): PlainRecord {
+    return recordOf(this.chartConfig.chartBasic);
+  }
+
+  /** The name under which the drawing library knows the outline. */
+  get #mapName(): string {
+    return `Map-${this.id}`;
+  }
+
+  protected get regions(): readonly RegionFeature[] {
+    return this.#picture?.outline.features ?? [];
+  }
+
+  // The way to a region.
+
+  override prepare(stop: AbortSignal): Promise<void> | undefined {
+    if (!this.#isStep) this.#startOver();
+    this.#isStep = false;
+    const path = this.mapLevel;
+    const url = buildRegionUrl(path, this);
+    const outline = this.#picture?.url === url ? this.#picture.outline : keptOutline(url);
+    if (outline) return this.#show({ url, path, outline });
+    return readOutline(url, stop).then((read) => {
+      if (!stop.aborted) this.#show({ url, path, outline: read });
+    });
+  }
+
+  #startOver(): void {
+    const labels = labelsOf(this.#basics.region);
+    if (this.traits.keepsPlace && labels.join('-') === this.fixedRegion.join('-')) return;
+    this.fixedRegion = labels;
+    const start = this.traits.world ? generateRegionArray(labels) : provincePath(labels);
+    this.mapLevel = buildRegionUrl(start, this) === this.#missingStart ? [NATION] : start;
+  }
+
+  #show(picture: Picture): undefined {
+    if (this.#picture?.outline !== picture.outline) {
+      registerOutline(this.#mapName, { geoJson: { type: 'FeatureCollection', features: picture.outline.features } });
+    }
+    this.#picture = picture;
+  }
+
+  /** Path and picture go back to where they were. */
+  override prepareFailed(error: unknown): void {
+    const failed = this.mapLevel;
+    const { region } = failed.at(-1) ?? NATION;
+    const message = chartshow.t('dituwufadakai', { name: regionName(region) });
+    if (this.$parent?.chartCallBack) this.$parent.chartCallBack({ action: 'message', type: 'error', message });
+    else LmMessage.error(message);
+    const url = buildRegionUrl(failed, this);
+    const back = this.#picture?.path ?? [NATION];
+    if (!this.#picture && url === buildRegionUrl(back, this)) {
+      this.errorRender(null, message);
+      return;
+    }
+    if (error instanceof MissingOutline) this.#missingStart = url;
+    this.#go(back);
+  }
+
+  #go(path: readonly PathEntry[]): void {
+    this.mapLevel = path;
+    this.#isStep = true;
+    this.clearClickCard();
+    this.redraw();
+    this.#wayUp?.update();
+  }
+
+  /** Where the reader is, without a step whose outline hasn't come yet: the next one starts from what is seen. */
+  get #place(): MapPlace {
+    const { traits, levelBottom, levelTop } = this;
+    return { traits, levelBottom, levelTop, mapLevel: this.#picture?.path ?? this.mapLevel };
+  }
+
+  /** The step that a press on a region means; nothing where the map ends there. */
+  protected stepInto(name: string): (() => void) | undefined {
+    const place = this.#place;
+    const { level, adcode } = this.regions.find(({ properties }) => properties.name === name)?.properties ?? {};
+    const isDivided = dividedRegions(`${this.staticPath}/jsonData/amapGaoDe.json`)?.get(name) ?? true;
+    if (!level || !is_drillDown(place, { name, level })) return undefined;
+    if (place.mapLevel[0]?.level === 'world' && isChina(name)) return () => this.#go([NATION]);
+    return isDivided ? () => this.#go([...place.mapLevel, { region: name, level, code: Number(adcode) }]) : undefined;
+  }
+
+  goUp(): void {
+    const above = pathAbove(this.#place);
+    if (above) this.#go(above);
+  }
+
+  // The picture.
+
+  /** Puts the data on the regions. */
+  protected abstract fill(): void;
+
+  /** The settings that the type reads itself, by their keys. */
+  protected get ownSettings(): readonly string[] {
+    return [];
+  }
+
+  _transOption(chartConfig: ChartConfig): void {
+    mergeChartOption([...REGION_SETTINGS, 'chartBasic', ...this.ownSettings], chartConfig, this.chartOptions);
+    processExtensions(chartConfig, this.chartOptions);
+  }
+
+  _transData(): void {
+    const { chartOptions } = this;
+    const [regions] = listOf<SeriesOption>(chartOptions.series);
+    if (!regions) return;
+    regions.map = this.#mapName;
+    if (isRecord(chartOptions.geo)) chartOptions.geo.map = this.#mapName;
+    regions.data = this.regions.map(({ properties: { name, level, adcode } }) => {
+      return { name, value: 0, level, cityCode: adcode, sourceIndex: null };
+    });
+    this.fill();
+  }
+
+  /** A value as its measure is written. */
+  protected shown(value: unknown): string {
+    const [measure] = this.dataHandler.bindMeasures;
+    return String((measure ? this.dataHandler.formatValue(measure, value) : value) ?? '');
+  }
+
+  override render(): void {
+    if (!this.drawing) return;
+    this.#wayUp ??= new WayUp(
+      this.controlEl,
+      () => showsWayUp(this),
+      () => this.goUp(),
+    );
+    super.render();
+    this.#wayUp.place(themeManager.tokens.textColorSecondary);
+  }
+
+  override onPointClick(point: PointEvent): void {
+    point.event?.event?.stopPropagation();
+    this.press(point);
+  }
+
+  protected abstract press(point: PointEvent): void;
+
+  override destroy(): void {
+    super.destroy();
+    // The library keeps every outline that it has ever been given.
+    if (this.#picture) registerOutline(this.#mapName, { geoJson: { type: 'FeatureCollection', features: [] } });
+    this.#picture = null;
+  }
+}
+
+const regionName = (region: string): string => {
+  if (region === 'world') return chartshow.t('shijie');
+  return region === NATION.region ? chartshow.t('quanguo') : region;
+};

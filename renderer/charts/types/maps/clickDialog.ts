@@ -1,0 +1,80 @@
+import type { PointEvent } from '../../../platform/drawing';
+import { h } from '../../../widgets/base/h';
+import type { BoundField } from '../../contracts';
+import { chartshow } from '../../core/base/chartshow';
+import { cssPrefix } from '../../core/base/cssPrefix';
+import { columnRename } from '../../core/data/columns';
+import {
+  CLICK_DIALOG,
+  type ClickData,
+  captionOf,
+  chart_event,
+  createEventBtn,
+  linkageFn,
+  penetrate,
+} from '../../core/draw/clickDialog';
+import type { ClickHost } from '../../core/draw/host';
+
+const LINKAGE = 1;
+const DRILL_THROUGH = 3;
+
+export interface ClickedMark {
+  /** What the mark stands for, the dimension that was clicked first. */
+  dimensions: readonly { field: BoundField; value: unknown }[];
+  /** Nothing for a region that no row names. */
+  row: number | undefined;
+}
+
+function clickDataOf({ id, dataHandler }: ClickHost, { dimensions, row }: ClickedMark): ClickData {
+  const indexs = dimensions.map(({ field: { name, field, uuid, type }, value }) => {
+    return { name, realname: field ?? name, uuid, type, value, text: String(value ?? '') };
+  });
+  const measures = dataHandler.bindMeasures.map(({ name, aggregate, uuid }) => {
+    const value = row === undefined ? undefined : dataHandler.getDataByColumn(uuid)[row];
+    return { name: columnRename(name, aggregate), uuid, value };
+  });
+  return { id, indexs: [...indexs, ...measures] };
+}
+
+/** Does what a press on a mark means. Where that may be several things, the reader is asked. */
+export function answerClick(widget: ClickHost, point: PointEvent, clicked: ClickedMark, drill?: () => void): void {
+  const box = widget.controlEl.el;
+  chart_event.resizeRemove(box);
+  const events = widget._clickEvents.filter(
+    ({ position, eventType }) => Number(position) === 1 && [LINKAGE, DRILL_THROUGH].includes(eventType),
+  );
+  const data = clickDataOf(widget, clicked);
+  if (events.length + Number(Boolean(drill)) < 2) {
+    const [event] = events;
+    if (event?.eventType === LINKAGE) linkageFn(data, widget, () => {});
+    else if (event) penetrate(data, point, event, () => {}, widget);
+    drill?.();
+    return;
+  }
+  const dialog = h('div', CLICK_DIALOG);
+  for (const item of events) {
+    createEventBtn({
+      btnText: captionOf(item),
+      newDiv: dialog,
+      data,
+      btnClickFn:
+        item.eventType === LINKAGE
+          ? linkageFn
+          : (values, self, done, event) => penetrate(values, point, event, done, self),
+      self: widget,
+      item,
+    });
+  }
+  if (drill) {
+    const button = h('button', `${cssPrefix}_chartbtn`).attr('type', 'button').innerText(chartshow.t('zuanqu'));
+    dialog.child(
+      button.on('click.stop', () => {
+        chart_event.resizeRemove(box);
+        drill();
+      }),
+    );
+  }
+  if (widget.chart && 'dispatchAction' in widget.chart) widget.chart.dispatchAction({ type: 'hideTip' });
+  const { offsetX = 0, offsetY = 0 } = point.event ?? {};
+  chart_event.show(dialog, box, { x: offsetX, y: offsetY });
+}

@@ -1,0 +1,136 @@
+import { isRecord } from '../../../kernel/records';
+import { type PointEvent, registerOutline } from '../../../platform/drawing';
+import type { ChartConfig } from '../../contracts';
+import { chartshow } from '../../core/base/chartshow';
+import { escapeHtml } from '../../core/base/html';
+import { getColumnName } from '../../core/base/texts';
+import { LibraryChart } from '../../core/LibraryChart';
+import { mergeChartOption } from '../../core/options/merge';
+import { processExtensions } from '../../core/options/processExtensions';
+import { extentOf, setvisualMap } from '../../core/options/valueColours';
+import { describeRow } from '../maps/describe';
+import { paintRegions } from '../maps/paint';
+import { firstSeries, REGION_SETTINGS, styleRegions } from '../maps/style';
+
+type Outline = Parameters<typeof registerOutline>[1];
+
+/** What an outline shows, and the names of its regions. */
+export interface NamedOutline {
+  outline: Outline;
+  names: ReadonlySet<string>;
+}
+
+const EMPTY: Outline = { geoJson: { type: 'FeatureCollection', features: [] } };
+
+/** A map whose outline its author supplies, with a value for each region. */
+export abstract class OutlineMap extends LibraryChart {
+  /** What was read, by its address. */
+  readonly #read = new Map<string, string>();
+  #content: unknown = null;
+  #names: ReadonlySet<string> = new Set();
+  /** The library draws another outline under a known name only where it has cleared the last one. */
+  #isNew = false;
+
+  /** The outline, or the address of its file. */
+  protected abstract readonly source: unknown;
+  /** Whether that is the outline itself. */
+  protected abstract isContent(source: unknown): boolean;
+  /** Throws when it can't be drawn. */
+  protected abstract parse(content: unknown): NamedOutline;
+  protected abstract readonly mapName: string;
+
+  override prepare(stop: AbortSignal): Promise<void> | undefined {
+    const { source } = this;
+    const address = this.isContent(source) ? undefined : String(source);
+    const content = address === undefined ? source : this.#read.get(address);
+    if (content !== undefined) return this.#take(content);
+    return this.#load(address!, stop);
+  }
+
+  async #load(address: string, stop: AbortSignal): Promise<void> {
+    const response = await fetch(address, { signal: stop }).catch((cause) => {
+      throw new Error(chartshow.t('huoquditushibai'), { cause });
+    });
+    if (!response.ok) throw new Error(chartshow.t('huoquditushibai'), { cause: response.status });
+    const content = await response.text();
+    if (stop.aborted) return;
+    this.#take(content);
+    this.#read.set(address, content);
+  }
+
+  #take(content: unknown): undefined {
+    if (content === this.#content) return;
+    const { outline, names } = this.parse(content);
+    registerOutline(this.mapName, outline);
+    this.#content = content;
+    this.#names = names;
+    this.#isNew = true;
+  }
+
+  protected override get startsEmpty(): boolean {
+    return this.#isNew || super.startsEmpty;
+  }
+
+  override render(): void {
+    super.render();
+    this.#isNew = false;
+  }
+
+  _transOption(chartConfig: ChartConfig): void {
+    const { chartOptions } = this;
+    mergeChartOption([...REGION_SETTINGS, 'saveJsonPath', 'saveSvgPath'], chartConfig, chartOptions);
+    processExtensions(chartConfig, chartOptions);
+    styleRegions(firstSeries(chartOptions), chartConfig, (value) => this.#shown(value));
+  }
+
+  #shown(value: unknown): string {
+    const [measure] = this.dataHandler.bindMeasures;
+    const text = String((measure ? this.dataHandler.formatValue(measure, value) : value) ?? '');
+    return text === 'NaN' ? '' : text;
+  }
+
+  _transData(): void {
+    const { dataHandler } = this;
+    const series = firstSeries(this.chartOptions);
+    series.map = this.mapName;
+    const dimension = dataHandler.renderIndexs.at(-1);
+    const [measure] = dataHandler.bindMeasures;
+    const rows = dimension && measure ? dataHandler.getFormatDataByColumn(dimension.uuid).map(String) : [];
+    const values = measure ? dataHandler.getDataByColumn(measure.uuid) : [];
+    const named = new Set(rows);
+    const isMatched = rows.some((name) => this.#names.has(name));
+    series.data = [
+      ...(isMatched ? rows.map((name, sourceIndex) => ({ name, value: values[sourceIndex], sourceIndex })) : []),
+      ...[...this.#names]
+        .filter((name) => !isMatched || !named.has(name))
+        .map((name) => ({ name, value: Number.NaN, sourceIndex: null })),
+    ];
+    if (measure) series.name = getColumnName(measure);
+    const extent = extentOf(values.filter((_, row) => this.#names.has(rows[row]!)));
+    if (extent) setvisualMap({ that: this, extent });
+    else delete this.chartOptions.visualMap;
+    series.tooltip = { formatter: (point: PointEvent) => this.#describe(point) };
+  }
+
+  #describe(point: PointEvent): string {
+    const row = this.rowOf(point);
+    const text = row === undefined ? chartshow.t('wushuju') : describeRow(this, row);
+    return `${point.marker ?? ''}${escapeHtml(point.name)}<br/>${text}`;
+  }
+
+  override _applyPostDataChartConfig(): void {
+    super._applyPostDataChartConfig();
+    paintRegions(firstSeries(this.chartOptions));
+  }
+
+  /** A region without a row has nothing to tell. */
+  override onPointClick(point: PointEvent): void {
+    if (isRecord(point.data) && this.rowOf(point) !== undefined) super.onPointClick(point);
+  }
+
+  override destroy(): void {
+    super.destroy();
+    if (this.#content) registerOutline(this.mapName, EMPTY);
+    this.#content = null;
+  }
+}

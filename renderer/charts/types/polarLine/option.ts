@@ -1,0 +1,23 @@
+import type { ChartOption } from '../../../platform/drawing';
+import type { ThemeTokens } from '../../core/theme/tokens';
+
+export function polarLineOption({
+  axisLineShow,
+  axisTickShow,
+  splitLineShow,
+  splitLineType,
+}: ThemeTokens): ChartOption {
+  const lines = {
+    axisLine: { show: axisLineShow },
+    axisTick: { show: axisTickShow },
+    splitLine: { show: splitLineShow, lineStyle: { type: splitLineType } },
+  };
+  return {
+    tooltip: { trigger: 'axis', axisPointer: { type: 'cross' } },
+    legend: {},
+    polar: {},
+    angleAxis: { type: 'category', data: [], boundaryGap: false, ...lines },
+    radiusAxis: { ...lines },
+    series: [],
+  };
+}

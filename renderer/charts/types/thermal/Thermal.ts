@@ -1,0 +1,95 @@
+import { listOf, type PlainRecord } from '../../../kernel/records';
+import type { AxisOption, PointEvent, SeriesOption } from '../../../platform/drawing';
+import type { ChartConfig } from '../../contracts';
+import { chartshow } from '../../core/base/chartshow';
+import { escapeHtml } from '../../core/base/html';
+import { getColumnName } from '../../core/base/texts';
+import { compileHeatmap } from '../../core/options/encodings/compilers/heatmap';
+import { LABEL_POSITIONS } from '../../core/options/encodings/labels';
+import { setCustomLabel } from '../../core/options/labels';
+import { extentOf } from '../../core/options/valueColours';
+import { themeManager } from '../../core/theme/ThemeManager';
+import { distinctPlaces } from '../shared/groups';
+import { MarkChart, recordOf } from '../shared/MarkChart';
+import { numberOf } from '../shared/numberOf';
+import { themedGrid } from '../shared/statistics';
+import { applyThermalExtensions, thermalOption } from './option';
+import { thermalSchema } from './schema';
+
+/** What the colour scale takes beside the chart, in pixels. */
+const SCALE = 70;
+
+/** A measure over two dimensions, as the colours of a grid. */
+export class Thermal extends MarkChart {
+  definition(): void {
+    Object.assign(this.definitions, {
+      dataType: 1,
+      supportWarn: true,
+      seriesShow: 'all',
+      labelPlace: 'first',
+      encoding: { compile: (job: never) => compileHeatmap(job, 3), labelPosition: LABEL_POSITIONS.inside },
+      defaultOption: thermalOption(themeManager.tokens, chartshow.t('jichurelitu')),
+      jsonConfig: thermalSchema,
+    });
+  }
+
+  override _transOption(chartConfig: ChartConfig): void {
+    super._transOption(chartConfig);
+    applyThermalExtensions(chartConfig, this.chartOptions);
+  }
+
+  protected fill(series: SeriesOption): void {
+    const { chartConfig, chartOptions, dataHandler, namedRows } = this;
+    const [across, up] = [0, 1].map((column) => distinctPlaces(namedRows.map((row) => row[column])));
+    for (const [key, { distinct }] of [
+      ['xAxis', across!],
+      ['yAxis', up!],
+    ] as const) {
+      const [axis] = listOf<AxisOption>(chartOptions[key]);
+      if (axis) axis.data = distinct.map((name) => String(name ?? ''));
+    }
+    series.data = this.rows.map((row, place) => [across!.placeOf[place], up!.placeOf[place], row[2] ?? null]);
+    const [measure] = dataHandler.bindMeasures;
+    if (measure) series.name = getColumnName(measure);
+    const scale = this.#scale(recordOf(chartConfig.visualMap));
+    chartOptions.visualMap = scale;
+    const grid: PlainRecord = { ...themedGrid(themeManager.tokens), top: 20, ...(scale.show ? { left: SCALE } : {}) };
+    chartOptions.grid = { ...grid, ...recordOf(listOf(chartOptions.grid)[0]) };
+    setCustomLabel({ that: this });
+  }
+
+  /** From the smallest to the largest value, unless the author has set the ends. */
+  #scale({ min, max }: PlainRecord): PlainRecord {
+    const drawn = extentOf(this.rows.map((row) => row[2])) ?? { min: 0, max: 10 };
+    const ends = { min: numberOf(min) ?? drawn.min, max: numberOf(max) ?? drawn.max };
+    // One and the same value everywhere is no range.
+    if (ends.min === ends.max) Object.assign(ends, { min: Math.min(0, ends.min), max: Math.max(1, ends.max) });
+    return { ...recordOf(listOf(this.chartOptions.visualMap)[0]), ...ends };
+  }
+
+  override pointText({ value }: PointEvent): unknown {
+    const amount = amountIn(value);
+    return amount === undefined ? '' : this.shownValue(amount);
+  }
+
+  protected describe(hovered: PointEvent): string {
+    const [point] = listOf(hovered);
+    if (!point) return '';
+    const { data, marker = '', name, seriesName } = point;
+    const amount = amountIn(data) ?? (typeof data === 'number' ? point.value : undefined);
+    const up = listOf<AxisOption>(this.chartOptions.yAxis)[0]?.data ?? [];
+    const place = listOf(point.value)[1];
+    const names = [name, up[Number(place)]].filter((own) => own !== undefined && own !== '').join(' ');
+    const head = `${marker} ${escapeHtml(names)}`;
+    return amount === undefined || amount === null
+      ? head
+      : `${head}<br/> ${escapeHtml(seriesName)}:${escapeHtml(this.shownValue(amount))}`;
+  }
+}
+
+/** A cell is a list of its two places and its value, or a record with that list. */
+function amountIn(cell: unknown): unknown {
+  if (Array.isArray(cell)) return cell[2];
+  const { value } = recordOf(cell);
+  return Array.isArray(value) ? value[2] : value;
+}
