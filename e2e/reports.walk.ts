@@ -115,11 +115,35 @@ walk('a monthly report is asked, sorted, paged, exported, followed and printed',
   await expect.poll(log).toContain('使用了打印操作');
 });
 
+walk(
+  'a list of 100,000 orders is sorted beside the page, and has the total of its tables',
+  async ({ client, server }) => {
+    const main = await client.logIn(server);
+    await main.evaluate(() => location.replace('#/report-preview?id=9065'));
+    await main.waitForFunction(() => (window.reportInstance as Spreadsheet | undefined)?._v2Config);
+    const number = await placeOf(main, 1, 0);
+    await main.mouse.move(number.left + 10, number.middle);
+    await main.mouse.click(number.right - 24, number.middle);
+    await main.getByText('降序').click();
+    const order = (row: number) =>
+      main.evaluate((ri) => Number((window.reportInstance as Spreadsheet).data.getCell(ri, 0)?.text), row);
+    await expect.poll(() => order(2)).toBe(100_000);
+    expect(await order(100_001)).toBe(1);
+    expect(main.workers().map((worker) => worker.url())).toEqual([expect.stringContaining('reportWorker')]);
+
+    const [rows, columns] = await main.evaluate(() => {
+      const { reader } = (window.reportInstance as Spreadsheet).datas[1]!;
+      return [reader.rowCount, reader.colCount] as const;
+    });
+    expect(Number(await shown(main, 0, 0, 11))).toBe(await shown(main, 1, rows - 1, columns - 1));
+  },
+);
+
 walk('every spreadsheet report of the demo opens', async ({ client, server }) => {
   const main = await client.logIn(server);
   const problems: string[] = [];
   main.on('pageerror', (error) => problems.push(String(error)));
-  for (const id of [9061, 9062, 9063, 9064, 9066, 9067, 9068, 9069, 9070, 9071, 9072]) {
+  for (const id of [9061, 9062, 9063, 9064, 9065, 9066, 9067, 9068, 9069, 9070, 9071, 9072]) {
     await main.evaluate((report) => location.replace(`#/report-preview?id=${report}`), id);
     await main.waitForFunction((report) => {
       const book = window.reportInstance as Spreadsheet | undefined;

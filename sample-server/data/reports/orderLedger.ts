@@ -18,8 +18,9 @@ const styles = [
   { border, format: money, alignment: right },
   { font: { bold: true }, fill: { color: '#f0f2f5' }, border, format: money, alignment: right },
   { font: { bold: true, size: 12 }, alignment: { vertical: 'middle' } },
+  { border, alignment: right },
 ];
-const [TITLE, HEAD, PLAIN, MONEY, TOTAL, REGION] = [0, 1, 2, 3, 4, 5];
+const [TITLE, HEAD, PLAIN, MONEY, TOTAL, REGION, COUNT] = [0, 1, 2, 3, 4, 5, 6];
 
 const COLUMNS: [field: string, title: string, width: number][] = [
   ['order', '订单号', 90],
@@ -67,7 +68,10 @@ const ledger: ReportV2Config['sheets'][number] = {
         Object.fromEntries(
           COLUMNS.map(([field], col) => [
             col,
-            { ...orders(field, 'measure', col < 9 ? {} : number), styleRef: col < 10 ? PLAIN : MONEY },
+            {
+              ...orders(field, 'measure', col < 9 ? {} : number),
+              styleRef: col < 9 ? PLAIN : col === 9 ? COUNT : MONEY,
+            },
           ]),
         ),
       ),
@@ -79,6 +83,7 @@ const acrossProducts = { expandRight: true };
 
 const byRegion: ReportV2Config['sheets'][number] = {
   name: '大区城市',
+  freeze: 'B2',
   merges: ['A1:C1', 'A2:C2'],
   groups: [{ range: 'A2:C6', label: '大区', children: [{ range: 'A3:C5', label: '城市' }] }],
   dataSources,

@@ -48,10 +48,13 @@ export class SheetRows {
     this.#templateRows = new Map(settings.model.rows.map((row) => [row.index, row]));
     for (const styles of settings.styleRules.combinations()) this.#styleOf(styles);
     // The styles must be complete before the sheet is loaded, also those of rows that nobody has looked at.
+    let folded = 0;
     for (const cell of settings.cells.treeCells()) {
       this.#styleOf(cell);
-      if (!cell.tree || cell.tree.isUnfold) continue;
-      for (let row = cell.row + 1; row <= cell.row + cell.tree.expand; row++) this.#folded.add(row);
+      const { row, tree } = cell;
+      if (!tree || tree.isUnfold) continue;
+      // What a folded node has beneath it is hidden already, with all its own nodes.
+      for (folded = Math.max(folded, row + 1); folded <= row + tree.expand; folded++) this.#folded.add(folded);
     }
   }
 

@@ -79,6 +79,7 @@ export function canUseCrossTableSegment(
   const { range, layout } = plan;
   if (!range || layout !== 'expand') return refuse('unsupported-layout');
   return firstRefusal(
+    ['sibling-groups', () => Boolean(plan.children?.length)],
     ['unsupported-plan-feature', () => plan.tree !== undefined],
     ['no-data', () => rowCount === 0],
     references(model, plan),
@@ -96,13 +97,13 @@ export function canUseGroupDetailSegment(
   detail: ModelRow,
   plan: RegionPlan,
   model: SheetModel,
-  { rowCount, siblingCount = 1, budget }: { rowCount: number; siblingCount?: number; budget?: ExecutionBudget },
+  { rowCount, budget }: { rowCount: number; budget?: ExecutionBudget },
 ): CapabilityResult {
   const { range, layout, filter, tree } = plan;
   if (!range) return refuse('missing-range');
   const { cells } = detail;
   return firstRefusal(
-    ['sibling-groups', () => siblingCount !== 1],
+    ['sibling-groups', () => Boolean(plan.children?.length)],
     ['unsupported-layout', () => layout === 'blockRepeat' || layout === 'columns'],
     ['filter', () => filter !== undefined],
     ['tree', () => tree !== undefined],
