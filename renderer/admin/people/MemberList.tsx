@@ -1,4 +1,4 @@
-import { useMemo, useRef } from 'react';
+import { memo, useMemo, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { User } from '../../shell/core/auth';
 import { ModernListLayout } from '../../shell/ui/list/ModernListLayout';
@@ -18,7 +18,7 @@ interface MemberListProps {
 }
 
 /** The people of a department or a role. They come whole, and are searched, sorted and paged on the page. */
-export function MemberList({ group, read, storageKey }: MemberListProps) {
+export const MemberList = memo(function MemberList({ group, read, storageKey }: MemberListProps) {
   const { t } = useTranslation('pages/userManagement');
   const known = useRef<{ group: string; members: Promise<OrganizationMember[]> }>(undefined);
 
@@ -63,7 +63,7 @@ export function MemberList({ group, read, storageKey }: MemberListProps) {
       <DynamicTable {...list.tableProps} />
     </ModernListLayout>
   );
-}
+});
 
 const memberColumns = (t: (key: string) => string): DynamicColumn<OrganizationMember>[] => [
   { key: 'username', title: t('field.username'), dataIndex: 'username', width: 120, sorter: true },
