@@ -91,8 +91,8 @@ export const getFormAllListAPI = (query?: { published?: boolean }) =>
 export const getFormDataAPI = (form: Id, query?: RecordQuery, options?: RequestOptions) =>
   service.get<RecordPage>(recordsPath(form), { ...options, params: query });
 
-export const getFormDataDetailAPI = (form: Id, record: Id, query?: ShareQuery) =>
-  http.get<FormRecord>(recordPath(form, record), query);
+export const getFormDataDetailAPI = (form: Id, record: Id, options?: RequestOptions) =>
+  service.get<FormRecord>(recordPath(form, record), options);
 
 export const sumbitFormAPI = (form: Id, data: Json, options?: RequestOptions) =>
   service.post<FormRecord>(recordsPath(form), { data }, options);

@@ -56,7 +56,9 @@ function LinkedName({ value, schema }: Pick<WidgetProps, 'value' | 'schema'>) {
   const own = isRecord(value) ? value : {};
   const id = linkedId(value);
   const isKnown = own[displayField] !== undefined;
-  const record = useLoaded(id && formId && !isKnown ? id : undefined, (one) => getFormDataDetailAPI(formId!, one));
+  const record = useLoaded(id && formId && !isKnown ? id : undefined, (one) =>
+    getFormDataDetailAPI(formId!, one, { skipErrorMessage: true }),
+  );
   const { schema: form } = useLinkedFormRawSchema(formId);
   const data = isKnown ? own : (record.value?.data ?? {});
   const text = (key: string) => displayValue(form?.properties?.[key] ?? {}, data[key], names).text;

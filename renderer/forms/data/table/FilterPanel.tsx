@@ -1,5 +1,5 @@
 import { DeleteOutlined, FilterOutlined, PlusOutlined } from '@ant-design/icons';
-import { Badge, Button, DatePicker, Input, InputNumber, Popover, Segmented, Select } from 'antd';
+import { Button, DatePicker, Input, InputNumber, Segmented, Select } from 'antd';
 import dayjs from 'dayjs';
 import { type ReactNode, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
@@ -15,6 +15,7 @@ import {
   isComplete,
   updateFilterCondition,
 } from '../model/filters';
+import { PanelButton } from './PanelButton';
 import { useRecordsTable, useTable } from './RecordsTable';
 import { useNames } from './useNames';
 
@@ -24,24 +25,11 @@ interface ConditionsPanelProps {
 
 export function FilterPanel({ counts }: ConditionsPanelProps) {
   const { t } = useTranslation('pages/formRecords');
-  const [isOpen, setOpen] = useState(false);
   const applied = useTable((state) => state.filterState.conditions.length);
   return (
-    <Popover
-      trigger="click"
-      placement="bottomLeft"
-      arrow={false}
-      open={isOpen}
-      onOpenChange={setOpen}
-      destroyOnHidden
-      content={<Conditions counts={counts} onClose={() => setOpen(false)} />}
-    >
-      <Badge count={applied} size="small" offset={[-4, 4]}>
-        <Button type="text" icon={<FilterOutlined />}>
-          {t('filter.title')}
-        </Button>
-      </Badge>
-    </Popover>
+    <PanelButton title={t('filter.title')} icon={<FilterOutlined />} count={applied}>
+      {(close) => <Conditions counts={counts} onClose={close} />}
+    </PanelButton>
   );
 }
 

@@ -5,6 +5,7 @@ import type { FormRecord, FormSchema } from '../../../contracts/form';
 import type { Id, Json } from '../../../contracts/widget';
 import { isRecord } from '../../../kernel/records';
 import {
+  deleteFormDataAPI,
   deleteFormFilterConfigAPI,
   deleteFormSortConfigAPI,
   deletemanyFormDataAPI,
@@ -111,6 +112,11 @@ export class RecordsTable {
     return this.#options.externalData !== undefined;
   }
 
+  /** A filter for a single choice says nothing about the next one. */
+  get #remembers(): boolean {
+    return !this.isGiven && !this.#options.isPicker;
+  }
+
   get #state(): TableState {
     return this.store.getState();
   }
@@ -122,7 +128,7 @@ export class RecordsTable {
     this.store.setState({ isLoading: true, hasFailed: false });
     const share_uid = getShareUID() || undefined;
     const stored = <Config>(read: (form: Id, scope: string) => Promise<Config>) =>
-      this.isGiven ? undefined : quietly(read(formId, sortScope));
+      this.#remembers ? quietly(read(formId, sortScope)) : undefined;
     const [form, rights, sort, filter] = await Promise.all([
       quietly(readFormAPI(formId, share_uid ? { share_uid } : undefined)),
       quietly(getFormFieldPermissionsAPI(formId)),
@@ -283,12 +289,16 @@ export class RecordsTable {
     return this.search({ ...search, p: 1 });
   }
 
+  #remember(save: () => Promise<unknown>): void {
+    if (this.#remembers) void quietly(save());
+  }
+
   /** Filters, and remembers it for this user; without conditions nothing is remembered. */
   async filter({ logic, conditions }: FilterState): Promise<void> {
     const { formId = '', sortScope = '' } = this.#options;
     const stored = conditions.map((condition) => ({ ...condition }));
     this.#letGo();
-    void quietly(
+    this.#remember(() =>
       conditions.length
         ? saveFormFilterConfigAPI(formId, sortScope, { logic, conditions: stored })
         : deleteFormFilterConfigAPI(formId, sortScope),
@@ -299,7 +309,7 @@ export class RecordsTable {
   async sort(rules: SortRule[]): Promise<void> {
     const { formId = '', sortScope = '' } = this.#options;
     const stored = rules.map(({ field, order }): Json => ({ field, order }));
-    void quietly(
+    this.#remember(() =>
       rules.length
         ? saveFormSortConfigAPI(formId, sortScope, { rules: stored })
         : deleteFormSortConfigAPI(formId, sortScope),
@@ -338,7 +348,8 @@ export class RecordsTable {
     const start = this.#options.isList ? 0 : (pagination.current - 1) * pagination.pageSize;
     const here = records[position - start];
     if (here) return this.openDetail(here);
-    const page = await this.#load({ p: Math.floor(position / pagination.pageSize) + 1 });
+    const { isList: isAppended } = this.#options;
+    const page = await this.#load({ p: Math.floor(position / pagination.pageSize) + 1 }, { isAppended });
     const next = page?.[position % pagination.pageSize] ?? page?.at(-1);
     // The user may have closed the details meanwhile.
     if (next && this.#state.detail) this.openDetail(next);
@@ -352,10 +363,9 @@ export class RecordsTable {
 
   async remove(records: readonly FormRecord[]): Promise<void> {
     const gone = new Set(records.map(keyOfRecord));
-    await deletemanyFormDataAPI(
-      this.#options.formId ?? '',
-      records.map(({ id }) => id),
-    );
+    const { formId = '' } = this.#options;
+    const ids = records.map(({ id }) => id);
+    await (ids.length === 1 ? deleteFormDataAPI(formId, ids[0]!) : deletemanyFormDataAPI(formId, ids));
     const { selected, detail } = this.#state;
     this.store.setState({
       selected: selected.filter((record) => !gone.has(keyOfRecord(record))),

@@ -1,11 +1,12 @@
 import { DeleteOutlined, GroupOutlined, PlusOutlined, SortAscendingOutlined } from '@ant-design/icons';
-import { Badge, Button, Popover, Segmented, Select } from 'antd';
+import { Button, Segmented, Select } from 'antd';
 import { type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { SortableRows } from '../../../shell/ui/list/SortableRows';
 import { newId, type SortRule } from '../model/filters';
 import type { GroupRule } from '../model/groups';
 import { fullTitle } from './FilterPanel';
+import { PanelButton } from './PanelButton';
 import { useRecordsTable, useTable } from './RecordsTable';
 
 interface RulesButtonProps<Rule> {
@@ -24,24 +25,10 @@ interface RulesButtonProps<Rule> {
 
 /** A list of rules on one field each, the most important first. Nothing changes before they are applied. */
 function RulesButton<Rule extends { id: string; field: string }>(props: RulesButtonProps<Rule>) {
-  const { title, icon, rules } = props;
-  const [isOpen, setOpen] = useState(false);
   return (
-    <Popover
-      trigger="click"
-      placement="bottomLeft"
-      arrow={false}
-      open={isOpen}
-      onOpenChange={setOpen}
-      destroyOnHidden
-      content={<Rules {...props} onClose={() => setOpen(false)} />}
-    >
-      <Badge count={rules.length} size="small" offset={[-4, 4]}>
-        <Button type="text" icon={icon}>
-          {title}
-        </Button>
-      </Badge>
-    </Popover>
+    <PanelButton title={props.title} icon={props.icon} count={props.rules.length}>
+      {(close) => <Rules {...props} onClose={close} />}
+    </PanelButton>
   );
 }
 

@@ -1,0 +1,32 @@
+import { Badge, Button, Popover } from 'antd';
+import { type ReactNode, useState } from 'react';
+
+interface PanelButtonProps {
+  title: string;
+  icon: ReactNode;
+  /** How many rules count now. */
+  count: number;
+  children(close: () => void): ReactNode;
+}
+
+/** Opens a panel of rules, which begins with those that count each time. */
+export function PanelButton({ title, icon, count, children }: PanelButtonProps) {
+  const [isOpen, setOpen] = useState(false);
+  return (
+    <Popover
+      trigger="click"
+      placement="bottomLeft"
+      arrow={false}
+      open={isOpen}
+      onOpenChange={setOpen}
+      destroyOnHidden
+      content={children(() => setOpen(false))}
+    >
+      <Badge count={count} size="small" offset={[-4, 4]}>
+        <Button type="text" icon={icon}>
+          {title}
+        </Button>
+      </Badge>
+    </Popover>
+  );
+}
