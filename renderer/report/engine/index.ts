@@ -24,11 +24,11 @@ export function processReportToSpreadData(
   const total = sheets.length;
   const records = sheets.map((sheet, index) => {
     onProgress?.(index, total, `Processing sheet ${index + 1}/${total}...`);
+    const model = { ...sheet, viewReportType };
+    const store = resolve(model, rawData, params);
     // What the report says of paging holds for its first sheet.
     const paging = sheet.paging ?? (index === 0 ? (metadata._sheetPaging as SheetPaging | undefined) : undefined);
-    const model = { ...sheet, viewReportType, paging };
-    const store = resolve(model, rawData, params);
-    const expansion = expandSheet(model, analyze(model).plans, store);
+    const expansion = expandSheet({ ...model, paging }, analyze(model).plans, store);
     return gridToSpreadData(expansion, {
       model,
       v2Sheet: template.sheets[index] ?? {},

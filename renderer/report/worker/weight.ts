@@ -6,12 +6,15 @@ const SAMPLE = 4000;
 const MANY = 2500;
 /** Fewer rows are ready before the page could send them. */
 const LEAST_ROWS = 20_000;
+/** The worker's copy has to fit into the memory of the page beside the rows themselves. */
+const MOST_CELLS = 25_000_000;
 
 /**
  * Whether a report is better expanded beside the page. Sending the rows holds the page up as well, and for most reports
  * longer than the work itself: only those that put thousands of different values in order take several times as long.
  */
 export function sortsManyValues({ sheets }: ReportV2Config, rawData: RawData): boolean {
+  if (Object.values(rawData).reduce((sum, rows) => sum + cellCount(rows), 0) > MOST_CELLS) return false;
   return sheets.some(({ rows = [], groups = [] }) => {
     const bindings = rows.flatMap(({ cells }) => cells.flatMap(({ binding }) => binding ?? []));
     const sorted = bindings.filter(({ role, sort }) => role === 'dimension' || sort).map(({ field }) => field);
@@ -23,6 +26,9 @@ export function sortsManyValues({ sheets }: ReportV2Config, rawData: RawData): b
     });
   });
 }
+
+const cellCount = (rows: RawRows): number =>
+  Array.isArray(rows) ? rows.length * Object.keys(rows[0] ?? {}).length : rows.data.length * rows.columns.length;
 
 /** Sort rules name a field with its source before it, and the cell of its column behind it. */
 const sortedFields = ({ sort = [], repeat, children = [] }: TemplateGroup): string[] => [

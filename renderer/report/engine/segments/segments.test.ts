@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { CellValue } from '../../../contracts/sheet';
+import type { CellValue, FormulaReference, ValueHandle } from '../../../contracts/sheet';
 import { renderFormulaCell } from '../../formula/index';
 import { workbookOf } from '../../grid/fixtures';
 import type { DataProxy } from '../../grid/model/DataProxy';
@@ -73,4 +73,16 @@ test('each of two thousand groups has its own totals', () => {
   expect(results(sheet, 32 * 700)).toEqual([[sumOfGroup], 1]);
   expect(results(sheet, 32 * 700 + 31)).toEqual([[sumOfGroup / 30], 1]);
   expect(results(sheet, 32 * 2000)).toEqual([[COUNT - 1], 1]);
+
+  const provider = record.rowProvider!;
+  const reference: FormulaReference = { kind: 'literal', value: 0, token: 'B2', templateRow: 1, templateCol: 1 };
+  const handle = provider.resolveReference!(reference, 32 * 700);
+  expect(provider.reduce!(handle, 'sum')).toBe(sumOfGroup);
+  const waiting = new AbortController();
+  let read = 0;
+  for (const _ of provider.iterateValues!(handle, { signal: waiting.signal })) if (++read === 5) waiting.abort();
+  expect(read).toBe(5);
+  for (const wrong of [{ groupIndex: 2000 }, { templateCellId: '9,9' }, { operatorId: 'other' }, { colKeyIndex: 3 }]) {
+    expect([...provider.iterateValues!({ ...handle, ...wrong } as ValueHandle)]).toEqual([]);
+  }
 });
