@@ -26,7 +26,7 @@ function tradingDays(now: Date): Cell[][] {
 export const tradingDayTable: SampleTable = {
   id: 111,
   name: '每日股价',
-  folder: '财务',
+  folder: '销售',
   columns: [date('日期'), number('开盘价'), number('收盘价'), number('最低价'), number('最高价')],
   rows: tradingDays,
 };

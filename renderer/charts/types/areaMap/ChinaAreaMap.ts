@@ -3,14 +3,13 @@ import type { PointEvent, SeriesOption } from '../../../platform/drawing';
 import type { ChartConfig, ChartOptionV2 } from '../../contracts';
 import { chartshow } from '../../core/base/chartshow';
 import { escapeHtml } from '../../core/base/html';
-import { extentOf, setvisualMap } from '../../core/options/valueColours';
 import { warnColor } from '../../core/options/warnings/paint';
 import type { WarningSummary } from '../../core/options/warnings/summary';
 import { themeManager } from '../../core/theme/ThemeManager';
 import { answerClick } from '../maps/clickDialog';
 import { describeRow } from '../maps/describe';
 import { MapChart } from '../maps/MapChart';
-import { paintRegions } from '../maps/paint';
+import { paintRegions, scaleRegions } from '../maps/paint';
 import type { MapTraits } from '../maps/regions';
 import { firstSeries, styleRegions } from '../maps/style';
 import { fieldsOfRegions, LEVEL_KINDS } from './levels';
@@ -59,8 +58,8 @@ export class ChinaAreaMap extends MapChart {
       const sourceIndex = isRecord(region) ? rows.get(String(region.name)) : undefined;
       return sourceIndex === undefined ? region : { ...(region as object), value: values[sourceIndex], sourceIndex };
     });
-    const extent = extentOf([...rows.values()].map((row) => values[row]));
-    if (extent) setvisualMap({ that: this, extent });
+    const drawn = [...rows.values()].map((row) => values[row]);
+    scaleRegions(this, drawn, (value) => this.shown(value));
     series.tooltip = { formatter: (point: PointEvent) => this.#describe(point) };
   }
 
@@ -102,7 +101,7 @@ export class ChinaAreaMap extends MapChart {
 
   override _applyPostDataChartConfig(): void {
     super._applyPostDataChartConfig();
-    paintRegions(firstSeries(this.chartOptions));
+    paintRegions(this);
   }
 
   protected press(point: PointEvent): void {

@@ -21,7 +21,10 @@ interface RegionLook {
 export function regionStyle(tokens: ThemeTokens, { borderWidth, showsNames }: RegionLook): RegionStyle {
   const { mapAreaColor, mapBorderColor, mapHighlightColor, mapHighlightBorder, surfaceBg } = tokens;
   const text = {
-    color: tokens.chartTextColor || tokens.textColorPrimary,
+    // A name may lie on any colour of a scale.
+    color: tokens.textColorPrimary,
+    textBorderColor: surfaceBg,
+    textBorderWidth: 2,
     fontFamily: tokens.chartTextFamily,
     fontSize: tokens.chartTextSize || tokens.fontSizeBase,
     fontWeight: tokens.chartTextWeight,
@@ -37,11 +40,10 @@ export function regionStyle(tokens: ThemeTokens, { borderWidth, showsNames }: Re
       shadowOffsetX: 0,
       shadowOffsetY: 0,
     },
-    // A name may lie on any colour of a scale.
-    label: { show: showsNames, ...text, textBorderColor: surfaceBg, textBorderWidth: 2 },
+    label: { show: showsNames, ...text },
     emphasis: {
       itemStyle: { areaColor: mapHighlightColor, borderColor: mapHighlightBorder, borderWidth: 1 },
-      label: { show: true, ...text, color: tokens.textColorPrimary, textBorderColor: surfaceBg, textBorderWidth: 2 },
+      label: { show: true, ...text },
     },
   };
 }

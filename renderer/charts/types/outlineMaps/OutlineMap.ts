@@ -7,9 +7,8 @@ import { getColumnName } from '../../core/base/texts';
 import { LibraryChart } from '../../core/LibraryChart';
 import { mergeChartOption } from '../../core/options/merge';
 import { processExtensions } from '../../core/options/processExtensions';
-import { extentOf, setvisualMap } from '../../core/options/valueColours';
 import { describeRow } from '../maps/describe';
-import { paintRegions } from '../maps/paint';
+import { paintRegions, scaleRegions } from '../maps/paint';
 import { firstSeries, REGION_SETTINGS, styleRegions } from '../maps/style';
 
 type Outline = Parameters<typeof registerOutline>[1];
@@ -106,9 +105,8 @@ export abstract class OutlineMap extends LibraryChart {
         .map((name) => ({ name, value: Number.NaN, sourceIndex: null })),
     ];
     if (measure) series.name = getColumnName(measure);
-    const extent = extentOf(values.filter((_, row) => this.#names.has(rows[row]!)));
-    if (extent) setvisualMap({ that: this, extent });
-    else delete this.chartOptions.visualMap;
+    const drawn = values.filter((_, row) => this.#names.has(rows[row]!));
+    scaleRegions(this, drawn, (value) => this.#shown(value));
     series.tooltip = { formatter: (point: PointEvent) => this.#describe(point) };
   }
 
@@ -120,7 +118,7 @@ export abstract class OutlineMap extends LibraryChart {
 
   override _applyPostDataChartConfig(): void {
     super._applyPostDataChartConfig();
-    paintRegions(firstSeries(this.chartOptions));
+    paintRegions(this);
   }
 
   /** A region without a row has nothing to tell. */

@@ -17,7 +17,7 @@ import { applyThermalExtensions, thermalOption } from './option';
 import { thermalSchema } from './schema';
 
 /** What the colour scale takes beside the chart, in pixels. */
-const SCALE = 70;
+const SCALE = 90;
 
 /** A measure over two dimensions, as the colours of a grid. */
 export class Thermal extends MarkChart {
@@ -64,7 +64,8 @@ export class Thermal extends MarkChart {
     const ends = { min: numberOf(min) ?? drawn.min, max: numberOf(max) ?? drawn.max };
     // One and the same value everywhere is no range.
     if (ends.min === ends.max) Object.assign(ends, { min: Math.min(0, ends.min), max: Math.max(1, ends.max) });
-    return { ...recordOf(listOf(this.chartOptions.visualMap)[0]), ...ends };
+    const formatter = (value: unknown) => this.shownValue(value);
+    return { formatter, ...recordOf(listOf(this.chartOptions.visualMap)[0]), ...ends };
   }
 
   override pointText({ value }: PointEvent): unknown {

@@ -1,0 +1,201 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { isRecord, type PlainRecord } from '../../../kernel/records';
+import type { PointEvent, SeriesOption } from '../../../platform/drawing';
+import regionsUrl from '../../../static/jsonData/amapGaoDe.json?url';
+import type { WidgetRecord } from '../../contracts';
+import { chartshow } from '../../core/base/chartshow';
+import type { LinkedData } from '../../core/draw/highlight';
+import type { ChinaAreaMap } from '../areaMap/ChinaAreaMap';
+import { widgetsOfSize } from '../testWidgets';
+import type { MapChart } from './MapChart';
+
+const staticPath = regionsUrl.replace(/\/jsonData\/.*/, '');
+const make = widgetsOfSize(500, 400);
+const messages: string[] = [];
+const parent = { chartCallBack: ({ message }: { message: string }) => messages.push(message) };
+const draw = <Widget extends MapChart>(type: string, record: object, data: unknown) =>
+  make<Widget>(type, { staticPath, parent, ...record } as WidgetRecord, data);
+
+const silenced = vi.spyOn(console, 'warn');
+beforeEach(() => {
+  messages.length = 0;
+  silenced.mockImplementation(() => {});
+});
+afterEach(() => {
+  chartshow.setLang('zh');
+});
+
+const seriesOf = ({ chartOptions }: MapChart, place = 0) => (chartOptions.series as SeriesOption[])[place]!;
+const marks = (map: MapChart, place = 0) => (seriesOf(map, place).data ?? []).filter(isRecord);
+const valued = (map: MapChart) =>
+  Object.fromEntries(
+    marks(map)
+      .filter(({ sourceIndex }) => sourceIndex !== null)
+      .map(({ name, value }) => [name, value]),
+  );
+const where = (map: MapChart) => map.mapLevel.map(({ region }) => region).join('/');
+const arrived = (map: MapChart, region: string) =>
+  expect.poll(() => marks(map).map(({ name }) => name)).toContain(region);
+const press = (map: MapChart, name: string, more: Partial<PointEvent> = {}) => {
+  const dataIndex = marks(map).findIndex((mark) => mark.name === name);
+  const data = marks(map)[dataIndex];
+  map.onPointClick({ name, dataIndex, data, seriesIndex: 0, seriesType: 'map', ...more } as PointEvent);
+};
+const tooltip = (map: MapChart, place: number, mark: PlainRecord) => {
+  const { formatter } = seriesOf(map, place).tooltip as { formatter(point: PointEvent): string };
+  return formatter({ name: String(mark.name), seriesIndex: place, dataIndex: 0, data: mark });
+};
+
+const warn = (value: number, color: string) => ({
+  conditions: [{ params: [{ type: 3, value, data_type: 2 }] }],
+  styleEffect: { color, tableWarn: { color: { isOpen: true } } },
+});
+const sales = (more: object = {}) => ({ name: 'sales', type: 2, aggregate: 'sum', ...more });
+const rows = {
+  columns: ['p', 'c', 'd', 'sales'],
+  data: [
+    ['北京', '北京市', '朝阳区', 5],
+    ['北京', '北京市', '东城区', 7],
+    ['吉林', '长春市', '朝阳区', 100],
+    ['四川', '成都市', '锦江区', 20],
+  ],
+};
+const levels = { dimensions: ['p', 'c', 'd'], measures: [sales()] };
+
+test('each level has the numbers of its own regions, and a refresh stays there', async () => {
+  const map = await draw<ChinaAreaMap>('ChinaAreaMap', levels, rows);
+  expect(valued(map)).toEqual({ 北京: 12, 吉林: 100, 四川: 20 });
+  press(map, '北京');
+  await arrived(map, '东城区');
+  // There is a 朝阳区 in another city too.
+  expect([where(map), valued(map)]).toEqual(['全国/北京', { 朝阳区: 5, 东城区: 7 }]);
+  await map.update(null, { ...rows, data: [['北京', '北京市', '朝阳区', 6]] });
+  expect([where(map), valued(map)]).toEqual(['全国/北京', { 朝阳区: 6 }]);
+  expect(map.getOption()).toMatchObject({ mapLevel: [{ region: '全国' }, { region: '北京', level: 'province' }] });
+  map.goUp();
+  expect([where(map), valued(map)]).toEqual(['全国', { 北京: 6 }]);
+});
+
+test('of quick presses the last one counts, and a missing outline leaves path and picture as they were', async () => {
+  chartshow.setLang('en');
+  const map = await draw<ChinaAreaMap>('ChinaAreaMap', levels, rows);
+  for (const name of ['广东', '湖南', '贵州']) press(map, name);
+  await arrived(map, '贵阳市');
+  expect(where(map)).toBe('全国/贵州');
+  // Cities have no outlines here, so nothing happens at all.
+  press(map, '贵阳市');
+  expect([where(map), messages]).toEqual(['全国/贵州', []]);
+  map.mapLevel = [...map.mapLevel, { region: '贵阳市', level: 'city' }];
+  await map.update(null, rows);
+  await expect.poll(() => where(map)).toBe('全国/贵州');
+  expect(messages).toEqual(['There is no map of 贵阳市, or it could not be opened']);
+  expect(marks(map).some(({ name }) => name === '贵阳市')).toBe(true);
+  // A start that its author has fixed, and that isn't there.
+  const region = [{ label: '贵州' }, { label: '贵阳市' }];
+  const started = await draw<ChinaAreaMap>(
+    'ChinaAreaMap',
+    { ...levels, chartConfig: { chartBasic: { region } } },
+    rows,
+  );
+  await arrived(started, '北京');
+  expect([where(started), messages.length]).toEqual(['全国', 2]);
+});
+
+test('the last of several rules colours a region, until none holds', async () => {
+  const measures = [sales({ warn: [warn(1, '#111111'), warn(50, '#222222')] })];
+  const map = await draw<ChinaAreaMap>('ChinaAreaMap', { ...levels, measures }, rows);
+  const colours = () =>
+    ['北京', '吉林'].map(
+      (name) => (marks(map).find((mark) => mark.name === name)!.itemStyle as PlainRecord)?.areaColor,
+    );
+  expect(colours()).toEqual(['#111111', '#222222']);
+  await map.update(null, { ...rows, data: rows.data.map((row) => [...row.slice(0, 3), 0]) });
+  expect(colours()).toEqual([undefined, undefined]);
+});
+
+test('a press that may mean several things asks, and a region without data sends no number', async () => {
+  const interactions = { click: { dataPoint: 'crossFilter' } };
+  const map = await draw<ChinaAreaMap>('ChinaAreaMap', { ...levels, interactions }, rows);
+  const chosen: LinkedData[] = [];
+  map.on('selectData', (data: LinkedData) => chosen.push(data));
+  press(map, '广东');
+  const buttons = [...map.controlEl.el.querySelectorAll<HTMLElement>('.lmdashboard_chartbtn')];
+  expect(buttons.map(({ textContent }) => textContent)).toEqual(['联动', '钻取']);
+  buttons[0]!.click();
+  expect(chosen[0]!.indexs).toMatchObject([
+    { name: 'p', value: '广东' },
+    { name: 'sales(sum)', value: undefined },
+  ]);
+  press(map, '广东');
+  map.controlEl.el.querySelectorAll<HTMLElement>('.lmdashboard_chartbtn')[1]!.click();
+  await arrived(map, '广州市');
+});
+
+const shops = {
+  columns: ['lat', 'lon', 'shop', 'sales'],
+  data: [
+    [25.9, 128.7, 'At sea', 1],
+    [null, null, 'Nowhere', 2],
+    ['30.66', '104.08', 'Corner', 30],
+    [39.91, 116.41, 'Corner', 40],
+  ],
+};
+const kinds = (...indexsTypes: string[]) =>
+  ['lat', 'lon', 'shop'].map((name, place) => ({ name, type: 3, indexsType: indexsTypes[place] }));
+
+test('only places in the shown regions are drawn, each with its own row', async () => {
+  chartshow.setLang('en');
+  const record = {
+    dimensions: kinds('纬度', '经度', '地点名称'),
+    measures: [sales({ warn: [warn(25, '#111111'), warn(35, '#222222')] })],
+    interactions: { click: { dataPoint: 'crossFilter' } },
+  };
+  const map = await draw<MapChart>('ChinaMapGIS', record, shops);
+  const points = () => marks(map, 1).map(({ value, itemStyle }) => [value, (itemStyle as PlainRecord).color]);
+  expect(points()).toEqual([
+    [[104.08, 30.66, 30], '#111111'],
+    [[116.41, 39.91, 40], '#222222'],
+  ]);
+  expect(marks(map, 1).map((mark) => tooltip(map, 1, mark))).toEqual([
+    'Corner<br/>sales:30<br/>',
+    'Corner<br/>sales:40<br/>',
+  ]);
+  const chosen: LinkedData[] = [];
+  map.on('selectData', (data: LinkedData) => chosen.push(data));
+  press(map, 'Corner', { seriesType: 'scatter', seriesIndex: 1, dataIndex: 1, data: marks(map, 1)[1] });
+  expect(chosen[0]!.indexs).toMatchObject([{ name: 'shop', value: 'Corner' }, { value: 40 }]);
+  press(map, '四川', { componentType: 'geo' });
+  await arrived(map, '成都市');
+  expect(points()).toHaveLength(1);
+  await map.update(null, shops);
+  expect([where(map), points().length]).toEqual(['全国', 2]);
+  map.goUp();
+  await arrived(map, '中国');
+  expect([where(map), points().length]).toEqual(['world', 2]);
+  press(map, '中国', { componentType: 'geo' });
+  expect(where(map)).toBe('全国');
+});
+
+test('routes run between their places, in the style of their author', async () => {
+  const data = [
+    ['A', 'B', '121.47, 31.23', '104.07,30.66', 5],
+    ['B', 'A', '104.07,30.66', '121.47,31.23', 6],
+    ['A', 'C', '121.47,31.23', null, 7],
+  ];
+  const record = {
+    dimensions: ['from', 'to', 'start', 'end'],
+    measures: [sales({ format: { addSuffix: '箱' } })],
+    chartConfig: { routeStyle: { flowEnd: { long: '30%' }, lines: { size: '20%', width: 3 }, flow: { times: 4 } } },
+  };
+  const map = await draw<MapChart>('RouteMap', record, { columns: [...record.dimensions, 'sales'], data });
+  expect([1, 2, 3].map((place) => marks(map, place).length)).toEqual([2, 2, 2]);
+  expect(tooltip(map, 2, marks(map, 2)[0]!)).toBe('A>>>B<br/>sales:5箱');
+  expect(seriesOf(map, 1)).toMatchObject({
+    effect: { trailLength: 0.3, period: 4 },
+    lineStyle: { width: 0, curveness: 0.2 },
+  });
+  expect(seriesOf(map, 2)).toMatchObject({
+    effect: { trailLength: 0, period: 4 },
+    lineStyle: { width: 3, curveness: 0.2 },
+  });
+});
