@@ -9,6 +9,7 @@ walk('a colleague sees fewer rows and columns a moment later, and all of them ag
     return data as unknown[][];
   };
   const main = await client.logIn(server);
+  await button(main, '新对话').first().waitFor(); // the client has opened its own first page
   await main.evaluate(() => {
     location.hash = '#/settings/permissions';
   });

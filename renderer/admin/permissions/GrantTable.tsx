@@ -60,7 +60,7 @@ interface GrantTableProps<Row extends { children?: unknown }> {
   pagination?: TablePaging;
 }
 
-const WIDTHS = { name: [140, 360], code: 72, rules: 104, reset: 80 } as const;
+const WIDTHS = { name: { least: 140, readable: 260, most: 360 }, code: 72, rules: 104, reset: 80 } as const;
 
 /** The one table of all views: a padlock for each code, the rules of a data sheet, the rights to a form. */
 export function GrantTable<Row extends { children?: unknown }>(props: GrantTableProps<Row>) {
@@ -121,9 +121,9 @@ export function GrantTable<Row extends { children?: unknown }>(props: GrantTable
   const hasRules = module === 'data_asset' || module === 'form_data';
   const [box, { width }] = useElementSize<HTMLDivElement>();
   const others = codes.length * WIDTHS.code + (hasRules ? WIDTHS.rules : 0) + (reset ? WIDTHS.reset : 0);
-  const [least, most] = WIDTHS.name;
-  /** In a small window names give way, so that the first padlocks can be seen. */
-  const nameWidth = Math.max(least, Math.min(most, width - others));
+  const { least, readable, most } = WIDTHS.name;
+  /** In a small window names give way, so that the first padlocks can be seen; in a wider one the last padlocks do. */
+  const nameWidth = Math.max(least, Math.min(readable, width * 0.4), Math.min(most, width - others));
 
   const columns = useMemo(() => {
     // Looked up once, not for each of the many cells.
@@ -154,6 +154,7 @@ export function GrantTable<Row extends { children?: unknown }>(props: GrantTable
                 label={names[code]?.[allowed ? 'allowed' : 'denied'] ?? ''}
                 hint={sources[source]}
                 isActive={allowed}
+                tone={source === 'unset' && !allowed ? 'quiet' : undefined}
                 isBusy={isBusy}
                 onClick={canEdit ? () => toggle(row, code, !allowed) : undefined}
               />
