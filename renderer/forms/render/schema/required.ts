@@ -39,7 +39,7 @@ export function buildRequiredRule(field: FormField, text: RequiredText): FieldRu
       },
     };
   }
-  if (type === 'string') {
+  if (type === 'string' && !isChosen(field)) {
     return {
       type,
       required: true,
@@ -49,5 +49,14 @@ export function buildRequiredRule(field: FormField, text: RequiredText): FieldRu
   }
   const isChoice = type === 'array' && (widget === 'multiSelect' || widget === 'checkboxes');
   const choice = isChoice ? (label ? text('required_choice', label) : text('required')) : undefined;
-  return { required: true, message: message ?? choice };
+  return {
+    required: true,
+    message: message ?? choice ?? (type === 'string' && !label ? text('required_content') : undefined),
+  };
 }
+
+const PICKERS = ['select', 'radio', 'treeSelect', 'departmentPicker', 'employeePicker'];
+
+/** What is chosen may be a number or an id, also where the field says that it holds text. */
+const isChosen = ({ widget, enum: values, props }: FormField): boolean =>
+  PICKERS.includes(String(widget)) || Array.isArray(values) || (isRecord(props) && Array.isArray(props.options));

@@ -74,6 +74,12 @@ test.each<[FormField, unknown]>([
     { required: true, message: 'required' },
   ],
   [{ type: 'string' }, { type: 'string', required: true, whitespace: true, message: 'required_content' }],
+  // The values of options, and the ids of people, may be numbers.
+  [
+    { type: 'string', widget: 'select', enum: [1, 2] },
+    { required: true, message: 'required_content' },
+  ],
+  [{ type: 'string', widget: 'employeePicker', title: '经办人' }, { required: true }],
   [
     { type: 'number', message: { required: '请填' } },
     { required: true, message: '请填' },
