@@ -59,6 +59,27 @@ test('a moved field is read under its new path by every rule', () => {
   expect(list['x-form-extensions']).toMatchObject({ validation: { regularRules: [{ field: 'trip.costs.amount' }] } });
 });
 
+test('expressions that read the form follow a moved field too', () => {
+  const kept = { formula: reads('name') };
+  const schema: FormSchema = {
+    properties: {
+      ...form.properties,
+      note: {
+        hidden: '{{ formData.name === "formData.names" || formData.name.length > formData.names }}',
+        title: 'formData.name',
+        'x-meta-build': { defaultValueBuild: { kept } },
+      },
+    },
+  };
+  const { schema: moved, path } = moveField(schema, ['name'], ['trip'], 0);
+  const name = path.join('.');
+  expect(getFieldAtPath(moved, ['note'])).toMatchObject({
+    hidden: `{{ formData.${name} === "formData.names" || formData.${name}.length > formData.names }}`,
+    'x-meta-build': { defaultValueBuild: { kept: { formula: { dependencies: [{ source: name }] } } } },
+  });
+  expect(moved.properties.costs).toBe(schema.properties.costs);
+});
+
 test('a field that enters a container with its key gets a free one, and both stay', () => {
   const { schema, path } = moveField(form, ['name'], ['trip'], 0);
   expect(keysAt(schema, ['trip'])).toEqual([path[1], 'name']);

@@ -228,16 +228,24 @@ function rewire<Field extends FormField>(field: Field, rename: Rename): Field {
   for (const holder of ['properties', 'items'] as const) {
     const properties = holder === 'items' ? field.items?.properties : field.properties;
     if (!isRecord(properties)) continue;
-    const entries = Object.entries(properties) as [string, FormField][];
-    const renamed = sameOr(entries, (entry) => {
-      const child = isRecord(entry[1]) ? rewire(entry[1] as FormField, rename) : entry[1];
-      return child === entry[1] ? entry : ([entry[0], child] as [string, FormField]);
-    });
-    if (renamed === entries) continue;
-    const own = Object.fromEntries(renamed);
-    set(holder, holder === 'items' ? { ...field.items, properties: own } : own);
+    const own = sameRecordOr(properties, (child) => (isRecord(child) ? rewire(child as FormField, rename) : child));
+    if (own !== properties) set(holder, holder === 'items' ? { ...field.items, properties: own } : own);
+  }
+  for (const [key, value] of Object.entries(next)) {
+    if (key !== 'properties' && key !== 'items') set(key, rewireTemplates(value, rename));
   }
   return next;
+}
+
+/** Expressions that were written by hand read the whole form: "{{ formData.trip.days > 3 }}". */
+function rewireTemplates(value: unknown, rename: Rename): unknown {
+  if (Array.isArray(value)) return sameOr(value, (entry) => rewireTemplates(entry, rename));
+  if (isRecord(value)) return sameRecordOr(value, (entry) => rewireTemplates(entry, rename));
+  if (typeof value !== 'string' || !/^\s*\{\{|^formData\./.test(value)) return value;
+  return value.replace(/(?<![\p{L}\w$.])formData\.([\p{L}\w$]+(?:\.[\p{L}\w$]+)*)/gu, (text, path: string) => {
+    const name = rename(path);
+    return name.includes('[') ? text : `formData.${name}`; // one row of a list has no name there
+  });
 }
 
 function rewireRule<Rule>(rule: Rule, rename: Rename): Rule {
@@ -256,14 +264,26 @@ function rewireBuild(build: PlainRecord, rename: Rename): PlainRecord {
         return conditions === rule.conditions ? rule : { ...rule, conditions };
       })
     : build.quickRules;
-  if (reaction === build.reaction && quickRules === build.quickRules) return build;
-  return { ...build, ...(reaction !== undefined && { reaction }), ...(quickRules !== undefined && { quickRules }) };
+  const kept = isRecord(build.kept) ? sameRecordOr(build.kept, (rule) => rewireRule(rule, rename)) : build.kept;
+  if (reaction === build.reaction && quickRules === build.quickRules && kept === build.kept) return build;
+  return {
+    ...build,
+    ...(reaction !== undefined && { reaction }),
+    ...(quickRules !== undefined && { quickRules }),
+    ...(kept !== undefined && { kept }),
+  };
 }
 
 function renameAt(record: unknown, key: string, rename: Rename): unknown {
   if (!isRecord(record) || typeof record[key] !== 'string') return record;
   const name = rename(record[key]);
   return name === record[key] ? record : { ...record, [key]: name };
+}
+
+/** The record itself when no entry changes. */
+function sameRecordOr(record: PlainRecord, change: (value: unknown) => unknown): PlainRecord {
+  const changed = Object.entries(record).map(([key, value]) => [key, change(value)] as const);
+  return changed.every(([key, value]) => value === record[key]) ? record : Object.fromEntries(changed);
 }
 
 /** The list itself when no entry changes. */

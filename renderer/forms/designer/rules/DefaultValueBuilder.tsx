@@ -7,7 +7,7 @@ import { optionsOf } from '../../render/schema/options';
 import { changeDefaultValue, type DefaultValueMode, presetOf, readDefaultValueBuild } from './defaultValue';
 import { FormulaDialog } from './FormulaDialog';
 import { type FieldOption, withDependencyNames } from './fields';
-import { printFormula, tokenizeFormula } from './formula';
+import { printFormula, readFormula } from './formula';
 import { linkagePartOf, parseLinkageReaction } from './linkage';
 import { firstRule } from './merge';
 import { QuickLinkageDialog } from './QuickLinkageDialog';
@@ -28,6 +28,9 @@ const CHOICES = new Set(['multiSelect', 'checkboxes', 'transfer']);
 const canBeTyped = ({ type, widget }: FormField) =>
   type === 'array' ? CHOICES.has(String(widget)) : type !== 'range' && type !== 'object';
 
+const writtenFormula = (value: unknown): string =>
+  typeof value === 'string' ? value : value === undefined ? '' : JSON.stringify(value);
+
 /** What a field starts with, or how it is computed. */
 export function DefaultValueBuilder({ field, fieldOptions, onPatch }: DefaultValueBuilderProps) {
   const { t } = useTranslation('pages/formDesigner');
@@ -47,8 +50,7 @@ export function DefaultValueBuilder({ field, fieldOptions, onPatch }: DefaultVal
     const { dependencies = [], fulfill } = build.reaction ?? rule ?? {};
     const labelOf = (source: string) => fieldOptions.find(({ value }) => value === source)?.label;
     const labels = Object.fromEntries(dependencies.map(({ source, name }) => [name, labelOf(source) ?? name]));
-    const value = fulfill?.state?.value;
-    return tokenizeFormula(build.formula || (typeof value === 'string' ? value : ''), labels);
+    return readFormula(build.formula || writtenFormula(fulfill?.state?.value), labels);
   }
 
   const choices = optionsOf(field).map(({ label, value }) => ({ value: String(value), label: String(label ?? value) }));
@@ -57,7 +59,8 @@ export function DefaultValueBuilder({ field, fieldOptions, onPatch }: DefaultVal
     : choices;
   const setText = (text: string, isTyping = false) =>
     onPatch(changeDefaultValue(field, { mode: 'custom', text }), isTyping);
-  const formula = printFormula(build.formulaTokens) ?? build.formula;
+  const formula =
+    printFormula(build.formulaTokens) ?? (build.formula || writtenFormula(build.reaction?.fulfill?.state?.value));
   const ruleCount = build.quickRules.length;
   return (
     <div className="sb-default-value">

@@ -8,10 +8,10 @@ import type { Dependency, FieldOption } from './fields';
 import {
   buildLinkageReaction,
   LINKAGE_EFFECTS,
-  LINKAGE_OPERATORS,
   type LinkageCondition,
   type LinkageEffect,
   type LinkageRule,
+  operatorsFor,
   takesOperand,
 } from './linkage';
 import './rules.css';
@@ -171,12 +171,15 @@ function ConditionRow({ condition, fieldOptions, onChange, onRemove }: Condition
         aria-label={t('linkage.field')}
         value={source}
         options={fieldOptions.map(({ label, value }) => ({ label, value }))}
-        onChange={(next) => onChange({ source: next, operand: undefined })}
+        onChange={(next) => {
+          const allowed = operatorsFor(fieldOptions.find(({ value }) => value === next)?.type);
+          onChange({ source: next, operand: undefined, operator: allowed.includes(operator) ? operator : allowed[0] });
+        }}
       />
       <Select
         aria-label={t('linkage.operator')}
         value={operator}
-        options={LINKAGE_OPERATORS.map((value) => ({ value, label: t(`operator.${value}`) }))}
+        options={operatorsFor(field?.type).map((value) => ({ value, label: t(`operator.${value}`) }))}
         onChange={(next) => onChange({ operator: next, ...(!takesOperand(next) && { operand: undefined }) })}
       />
       {takesOperand(operator) ? (

@@ -35,6 +35,25 @@ test('a default goes through all modes and back, and rules written by hand are s
   expect(custom).toMatchObject({ value: '乙', 'x-meta-build': { own: 1 } });
   expect(custom.reactions).toMatchObject([byHand, second]);
   expect(readDefaultValueBuild(custom)).toMatchObject({ quickRules, formulaTokens });
+
+  // Whoever comes back finds the formula and the rules at work again.
+  const again = apply(custom, { mode: 'formula' });
+  expect(again.reactions).toMatchObject([
+    { fulfill: { state: { title: '{{ 1 }}', value: '{{ $deps.a * 2 }}' } } },
+    second,
+  ]);
+  expect(apply(again, { mode: 'linkage' }).reactions).toEqual(linkage.reactions);
+  const cleared = apply(again, { mode: 'formula', formulaTokens: [], reaction: undefined });
+  expect(JSON.stringify(apply(apply(cleared, { mode: 'custom' }), { mode: 'formula' }).reactions)).not.toContain(
+    '$deps.a',
+  );
+});
+
+test('a formula that was written by hand survives a look at the other modes', () => {
+  const byHand: ReactionRule = { fulfill: { state: { value: '{{ formData.a ? 1 : 2 }}' } } };
+  const custom = apply({ type: 'number', reactions: byHand }, { mode: 'custom' });
+  expect(custom).not.toHaveProperty('reactions');
+  expect(apply(custom, { mode: 'formula' }).reactions).toEqual(byHand);
 });
 
 test('presets are read from older records, and offered for people and departments', () => {

@@ -2,6 +2,7 @@
  * How a field gets its value by itself. The field keeps the author's inputs under `x-meta-build` and what follows from
  * them in `value` and `reactions`, so that the editors open as they were left.
  */
+import { isEmpty, pickBy } from 'lodash';
 import type { FormField, ReactionRule } from '../../../contracts/form';
 import { isRecord, type PlainRecord } from '../../../kernel/records';
 import type { FormulaToken } from './formula';
@@ -20,7 +21,11 @@ export interface DefaultValueBuild {
   quickRules: LinkageRule[];
   /** What the editors have put into the field's `reactions`, so that they can take it out again. */
   reaction?: ReactionRule;
+  /** What the modes that the author has left had put there: it comes back with them. */
+  kept?: Partial<Record<string, ReactionRule>>;
 }
+
+const MODES: readonly unknown[] = ['custom', 'quick', 'formula', 'linkage'] satisfies DefaultValueMode[];
 
 /** What a field of people or departments can begin with. */
 const PRESETS: Record<string, string> = { employeePicker: 'currentUser', departmentPicker: 'currentDepartment' };
@@ -31,20 +36,23 @@ const metaOf = (field: FormField): PlainRecord => (isRecord(field['x-meta-build'
 const text = (...candidates: unknown[]) =>
   candidates.find((one): one is string => typeof one === 'string' && one !== '');
 
+const records = <Entry>(list: unknown) => (Array.isArray(list) ? list.filter(isRecord) : []) as Entry[];
+
 export function readDefaultValueBuild(field: FormField): DefaultValueBuild {
   const { defaultValueBuild } = metaOf(field);
   const build = isRecord(defaultValueBuild) ? defaultValueBuild : formulaWithoutRecord(field);
   const present = field.value ?? field.default ?? field.defaultValue;
   const shown = typeof present === 'string' || typeof present === 'number' ? String(present) : '';
   return {
-    mode: (text(build.mode) ?? 'custom') as DefaultValueMode,
+    mode: MODES.includes(build.mode) ? (build.mode as DefaultValueMode) : 'custom',
     text: typeof build.text === 'string' ? build.text : shown,
     formula: text(build.formula) ?? '',
     linkage: text(build.linkage) ?? '',
     quickPreset: text(build.quickPreset, build.preset, presetOf(field.widget)) ?? '',
-    formulaTokens: Array.isArray(build.formulaTokens) ? build.formulaTokens : [],
-    quickRules: Array.isArray(build.quickRules) ? build.quickRules : [],
+    formulaTokens: records<FormulaToken>(build.formulaTokens),
+    quickRules: records<LinkageRule>(build.quickRules).filter(({ conditions }) => Array.isArray(conditions)),
     ...(isRecord(build.reaction) && { reaction: build.reaction as ReactionRule }),
+    ...(isRecord(build.kept) && { kept: build.kept as DefaultValueBuild['kept'] }),
   };
 }
 
@@ -67,12 +75,16 @@ export function changeDefaultValue(
   const previous = readDefaultValueBuild(field);
   const mode = change.mode ?? previous.mode;
   const isRuled = mode === 'formula' || mode === 'linkage';
-  const reaction =
-    'reaction' in change ? change.reaction : isRuled && mode === previous.mode ? previous.reaction : undefined;
-  const { reaction: _taken, ...next } = { ...previous, ...change, mode };
+  const built = { ...previous.kept, [previous.mode]: previous.reaction };
+  const reaction = 'reaction' in change ? change.reaction : isRuled ? built[mode] : undefined;
+  const kept = pickBy(built, (rule, of) => rule && of !== mode);
+  const { reaction: _taken, kept: _before, ...next } = { ...previous, ...change, mode };
   const own = removeBuiltReaction(firstRule(field.reactions), previous.reaction ?? replaced);
   return {
-    'x-meta-build': { ...metaOf(field), defaultValueBuild: { ...next, ...(reaction && { reaction }) } },
+    'x-meta-build': {
+      ...metaOf(field),
+      defaultValueBuild: { ...next, ...(reaction && { reaction }), ...(!isEmpty(kept) && { kept }) },
+    },
     reactions: withFirstRule(field.reactions, mergeReactions(own, reaction)),
     value: mode === 'custom' ? next.text : undefined,
     default: undefined,

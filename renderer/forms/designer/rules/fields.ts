@@ -11,8 +11,8 @@ export interface FieldOption {
   value: string;
   widget?: string;
   type?: string;
-  /** What its users can choose. */
-  choices?: { label: string; value: string }[];
+  /** What its users can choose; `stored` is the type of the value that the form keeps then. */
+  choices?: { label: string; value: string; stored: string }[];
 }
 
 export interface FormulaFieldOption extends FieldOption {
@@ -37,7 +37,11 @@ export function collectFieldOptions(schema: FormSchema, edited?: string): FieldO
 }
 
 function choicesOf(field: FormField): Pick<FieldOption, 'choices'> {
-  const choices = optionsOf(field).map(({ label, value }) => ({ label: String(label ?? value), value: String(value) }));
+  const choices = optionsOf(field).map(({ label, value }) => ({
+    label: String(label ?? value),
+    value: String(value),
+    stored: typeof value,
+  }));
   return choices.length ? { choices } : {};
 }
 

@@ -47,6 +47,31 @@ export function tokenizeFormula(
   });
 }
 
+/** A formula that may have been written by hand, so that nothing of it may get lost: what no piece stands for is kept as it is. */
+export function readFormula(text: string, labels: Readonly<Record<string, string>> = {}): FormulaToken[] {
+  const formula = /^\s*\{\{([\s\S]*)\}\}\s*$/.exec(text)?.[1] ?? text;
+  return [...formula.matchAll(WORDS)].map(({ 0: value, groups = {} }) => {
+    const name = groups.name ?? groups.key;
+    const [token, ...more] = tokenizeFormula(name === undefined ? value : referenceTo(name), labels);
+    if (token && !more.length && (name !== undefined || token.value === value)) return token;
+    return { type: 'literal', label: value, value };
+  });
+}
+
+const WORDS = new RegExp(
+  [
+    /\$deps\.(?<name>[\p{L}_$][\p{L}\w$]*)|\$deps\[(?<quote>["'])(?<key>[^"']+)\k<quote>\]/u,
+    /\$fn\.\w+\(/,
+    /"(?:[^"\\]|\\.)*"|'(?:[^'\\]|\\.)*'|`(?:[^`\\]|\\.)*`/,
+    /[\p{L}_$][\p{L}\w$]*(?:\??\.[\p{L}_$][\p{L}\w$]*)*/u,
+    /\d*\.?\d+(?:e[+-]?\d+)?/,
+    /=>|\?\?|\?\.|\.{3}|\*\*|[=!]==?|&&|\|\||[<>]=?|\S/,
+  ]
+    .map(({ source }) => source)
+    .join('|'),
+  'gu',
+);
+
 export const printFormula = (tokens: readonly FormulaToken[]): string | undefined =>
   tokens.length ? `{{ ${tokens.map(({ value }) => value).join(' ')} }}` : undefined;
 

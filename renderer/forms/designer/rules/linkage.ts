@@ -46,6 +46,13 @@ export interface LinkageRule {
 }
 
 const COMPARISONS = { eq: '===', ne: '!==', gte: '>=', lte: '<=', gt: '>', lt: '<' } as const;
+/** Fields that hold lists can't be equal to a text or larger than one. */
+export const operatorsFor = (type: string | undefined): readonly LinkageOperator[] => {
+  if (isList(type)) return ['contains', 'empty', 'notEmpty'];
+  return type === 'boolean' ? ['true', 'false'] : LINKAGE_OPERATORS;
+};
+const isList = (type: string | undefined) => type === 'array' || type === 'range';
+
 export const takesOperand = (operator: LinkageOperator) => operator in COMPARISONS || operator === 'contains';
 
 const quoted = (text: string) => `'${text.replace(/[\\']/g, '\\$&').replaceAll('\n', '\\n')}'`;
@@ -53,9 +60,12 @@ const quoted = (text: string) => `'${text.replace(/[\\']/g, '\\$&').replaceAll('
 /** Numbers stand for themselves, except beside a field that holds text: there "12" and "007" are texts. */
 function literal(operand: string | undefined, fieldType?: string): string {
   const text = operand ?? '';
+  if (fieldType === 'boolean' && /^(true|false)$/.test(text)) return text;
   if (fieldType === 'string' || text.trim() === '' || !Number.isFinite(Number(text))) return quoted(text);
   return /^-?(0|[1-9]\d*)(\.\d+)?$/.test(text) ? text : String(Number(text));
 }
+
+const listed = (operand = '') => `,${operand},`;
 
 /** `fieldType` is the type of the field that the condition tests. */
 export function printLinkageCondition(
@@ -65,6 +75,13 @@ export function printLinkageCondition(
   fieldType?: string,
 ): string {
   const field = referenceTo(name);
+  if (isList(fieldType)) {
+    // One whole entry: "1" isn't in a list of "10". And a list that was emptied is still there.
+    if (operator === 'contains')
+      return `String(['', ${field}, '']).indexOf(${literal(listed(operand), 'string')}) >= 0`;
+    if (operator === 'empty') return `!String(${field} || '')`;
+    if (operator === 'notEmpty') return `!!String(${field} || '')`;
+  }
   if (operator in COMPARISONS) {
     return `${field} ${COMPARISONS[operator as keyof typeof COMPARISONS]} ${literal(operand, fieldType)}`;
   }
@@ -88,7 +105,10 @@ export function buildLinkageReaction(
   { fields = [], known = [] }: { fields?: readonly FieldOption[]; known?: readonly Dependency[] } = {},
 ): ReactionRule | undefined {
   const nameOf = dependencyNamer(known);
-  const typeOf = (source: string) => fields.find(({ value }) => value === source)?.type;
+  const typeOf = (source: string, operand?: string) => {
+    const { type, choices = [] } = fields.find(({ value }) => value === source) ?? {};
+    return isList(type) ? type : (choices.find(({ value }) => value === operand)?.stored ?? type);
+  };
   const dependencies = new Map<string, Dependency>();
   const state: PlainRecord = {};
   for (const { conditions, conditionLogic, effect } of rules) {
@@ -96,7 +116,7 @@ export function buildLinkageReaction(
       if (!source) return [];
       const name = nameOf(source);
       dependencies.set(source, { source, property: 'value', name });
-      const text = printLinkageCondition(name, operator, operand, typeOf(source));
+      const text = printLinkageCondition(name, operator, operand, typeOf(source, operand));
       if (negate) return [`!(${text})`];
       // "&&" binds tighter than the "||" in it.
       return [operator === 'notEmpty' && conditionLogic !== 'or' && conditions.length > 1 ? `(${text})` : text];
@@ -197,6 +217,10 @@ function matchCondition(text: string, name: string): Omit<ReadCondition, 'source
   }
   const contained = match(`String\\(${field}\\)\\.indexOf\\(([\\s\\S]+)\\)\\s*>=\\s*0`)?.[1];
   if (contained) return { operator: 'contains', ...readOperand(contained) };
+  const entry = match(`String\\(\\['', ${field}, ''\\]\\)\\.indexOf\\(([\\s\\S]+)\\) >= 0`)?.[1];
+  if (entry) return { operator: 'contains', operand: readOperand(entry).operand.slice(1, -1) };
+  if (match(`!String\\(${field} \\|\\| ''\\)`)) return { operator: 'empty' };
+  if (match(`!!String\\(${field} \\|\\| ''\\)`)) return { operator: 'notEmpty' };
   if (match(`!${field}\\s*&&\\s*${field}\\s*!==\\s*0`)) return { operator: 'empty' };
   if (match(`!!${field}\\s*\\|\\|\\s*${field}\\s*===\\s*0`)) return { operator: 'notEmpty' };
   if (match(`!!${field}`)) return { operator: 'true' };

@@ -1,8 +1,15 @@
 import { expect, test } from 'vitest';
-import type { FormSchema, ReactionRule } from '../../../contracts/form';
+import type { FormField, FormSchema, ReactionRule } from '../../../contracts/form';
 import { evaluateTemplate } from '../../render/reactions/templates';
 import { collectFieldOptions, withDependencyNames } from './fields';
-import { buildFormulaReaction, fieldToken, printFormula, tokenizeFormula, tokensOfTyping } from './formula';
+import {
+  buildFormulaReaction,
+  fieldToken,
+  printFormula,
+  readFormula,
+  tokenizeFormula,
+  tokensOfTyping,
+} from './formula';
 import {
   buildLinkageReaction,
   LINKAGE_EFFECTS,
@@ -193,6 +200,38 @@ test('a formula is put together from pieces, and cut into the same again', () =>
     ...['单价', '×', '2', '+'],
   ]);
   expect([tokenizeFormula('{{ }}'), buildFormulaReaction([], named)]).toEqual([[], undefined]);
+});
+
+test.each([
+  '{{ $deps.days > 3 ? "long" : formData.trip.kind }}',
+  "{{ $deps['days'] % 7 + items[0].qty * .5 ?? 'a b' }}",
+  '{{ $deps.金额.filter((one) => one?.x !== null).length }}',
+])('%s, written by hand, comes out of the editor with the same meaning', (text) => {
+  const tokens = readFormula(text);
+  const same = (formula: string) =>
+    formula.replace(/\$deps(?:\.([\p{L}\w]+)|\[["'](.+?)["']\])/gu, '$$deps.$1$2').replace(/\s/g, '');
+  expect(same(printFormula(tokens)!)).toBe(same(text));
+  expect(buildFormulaReaction(tokens, [])?.dependencies).toMatchObject([
+    { name: text.includes('金额') ? '金额' : 'days' },
+  ]);
+});
+
+test.each<
+  [field: FormField, operator: LinkageCondition['operator'], operand: string | undefined, yes: unknown, no: unknown]
+>([
+  [{ type: 'string', enum: [1, 2] }, 'eq', '1', 1, 2],
+  [{ type: 'boolean' }, 'eq', 'true', true, false],
+  [{ type: 'array', enum: ['选项1', '选项10'] }, 'contains', '选项1', ['选项2', '选项1'], ['选项10']],
+  [{ type: 'array', enum: [1, 10] }, 'contains', '1', [1], [10]],
+  [{ type: 'array' }, 'empty', undefined, [], ['a']],
+  [{ type: 'array' }, 'notEmpty', undefined, [{}], undefined],
+])('of %o a rule with "%s" %s is true and false where it should be', (field, operator, operand, yes, no) => {
+  const condition: LinkageCondition = { source: 'f', operator, ...(operand && { operand }), negate: false };
+  const rules: LinkageRule[] = [{ conditions: [condition], conditionLogic: 'and', effect: 'show' }];
+  const reaction = buildLinkageReaction(rules, { fields: collectFieldOptions({ properties: { f: field } }) });
+  const shows = (f: unknown) => evaluateTemplate(stateOf(reaction)?.visible, {}, [], { $deps: { f } });
+  expect([shows(yes), shows(no)]).toEqual([true, false]);
+  expect(parseLinkageReaction(reaction)).toEqual(rules);
 });
 
 test('an editor takes out what it had put in, and nothing else', () => {
