@@ -8,7 +8,7 @@ import { optionsOf } from '../../render/schema/options';
 import { settingPatch } from '../settings/fieldSettings';
 import { BatchOptionEditor } from './BatchOptionEditor';
 import { FormSource, SheetSource } from './OptionSources';
-import { type Option, optionsPatch } from './options';
+import { type Option, optionsPatch, withPresentSettings } from './options';
 
 interface OptionSettingProps {
   field: FormField;
@@ -49,7 +49,11 @@ const MOST_ROWS = 50;
 function OwnOptions({ field, onPatch }: OptionSettingProps) {
   const { t } = useTranslation('pages/formDesigner');
   const [isBatchOpen, setBatchOpen] = useState(false);
-  const options: Option[] = optionsOf(field).map(({ label, value }) => ({ label: String(label ?? value), value }));
+  const options: Option[] = optionsOf(field).map((option) => ({
+    ...option,
+    label: String(option.label ?? option.value),
+    value: option.value,
+  }));
   const write = (next: Option[], isTyping = false) => onPatch(optionsPatch(field, next), isTyping);
   function add() {
     const taken = new Set(options.map(({ label }) => label));
@@ -68,7 +72,7 @@ function OwnOptions({ field, onPatch }: OptionSettingProps) {
             onChange={({ target: { value: label } }) => {
               // Until it gets one of its own, the label is the value too.
               const value = option.value === option.label ? label : option.value;
-              write(options.with(place, { label, value }), true);
+              write(options.with(place, { ...option, label, value }), true);
             }}
           />
           <Input
@@ -101,7 +105,7 @@ function OwnOptions({ field, onPatch }: OptionSettingProps) {
         open={isBatchOpen}
         options={options}
         onClose={() => setBatchOpen(false)}
-        onApply={(next) => write(next)}
+        onApply={(next) => write(withPresentSettings(next, options))}
       />
     </>
   );

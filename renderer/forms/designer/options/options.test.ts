@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { parseBatch, printBatch } from './options';
+import { optionsPatch, parseBatch, printBatch, withPresentSettings } from './options';
 
 test('lines become options, trimmed and without empty ones', () => {
   expect(parseBatch(' 红\r\n\n 蓝 ', 'same')).toEqual([
@@ -17,6 +17,26 @@ test.each([
   ['[null]', 'json', 'setting.batch_json_invalid'],
 ] as const)('%s as %s says %s', (text, mode, message) => {
   expect(parseBatch(text, mode)).toBe(message);
+});
+
+test('options keep what else the form says about them', () => {
+  const present = [
+    { label: '红', value: 1, disabled: true },
+    { label: '蓝', value: 2 },
+  ];
+  const next = withPresentSettings(
+    [
+      { label: '深红', value: 1 },
+      { label: '绿', value: 3 },
+    ],
+    present,
+  );
+  expect(next).toEqual([
+    { label: '深红', value: 1, disabled: true },
+    { label: '绿', value: 3 },
+  ]);
+  expect(optionsPatch({ props: { options: present, a: 1 } }, next)).toEqual({ props: { options: next, a: 1 } });
+  expect(optionsPatch({ props: { options: present } }, next.slice(1))).toEqual({ enum: [3], enumNames: ['绿'] });
 });
 
 test.each([

@@ -6,6 +6,8 @@ import { settingPatch } from '../settings/fieldSettings';
 export interface Option {
   label: string;
   value: unknown;
+  /** Whatever else the form says about it, such as `disabled`. */
+  [setting: string]: unknown;
 }
 
 export type BatchMode = 'same' | 'json';
@@ -37,12 +39,30 @@ export function printBatch(options: readonly Option[]): { text: string; mode: Ba
   if (options.every(({ label, value }) => label === value && !label.includes('\n'))) {
     return { text: options.map(({ label }) => label).join('\n'), mode: 'same' };
   }
-  return { text: JSON.stringify(options, null, 2), mode: 'json' };
+  return {
+    text: JSON.stringify(
+      options.map(({ label, value }) => ({ label, value })),
+      null,
+      2,
+    ),
+    mode: 'json',
+  };
 }
 
-/** The field's own options take the place of all it had, also of a list in its `props`. */
-export const optionsPatch = (field: FormField, options: readonly Option[]): PlainRecord => ({
-  ...settingPatch(field, 'props.options', undefined),
-  enum: options.map(({ value }) => value),
-  enumNames: options.map(({ label }) => label),
-});
+const isPlain = (option: Option) => Object.keys(option).every((key) => key === 'label' || key === 'value');
+
+/** The options in place of all that the field had. Only a list in its `props` can say more of one than its name. */
+export const optionsPatch = (field: FormField, options: readonly Option[]): PlainRecord =>
+  options.every(isPlain)
+    ? {
+        ...settingPatch(field, 'props.options', undefined),
+        enum: options.map(({ value }) => value),
+        enumNames: options.map(({ label }) => label),
+      }
+    : { ...settingPatch(field, 'props.options', options), enum: undefined, enumNames: undefined };
+
+/** Options that were entered anew keep what is known of their values. */
+export function withPresentSettings(options: readonly Option[], present: readonly Option[]): Option[] {
+  const known = new Map(present.map((option) => [option.value, option]));
+  return options.map((option) => ({ ...known.get(option.value), ...option }));
+}
