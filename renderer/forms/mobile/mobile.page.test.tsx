@@ -45,6 +45,16 @@ test.each<[widget: string, field: FormField, taps: string[], value: unknown, sto
   expect((await instance.submit())?.field).toEqual(value);
 });
 
+test('a picker that takes several values keeps them all', async () => {
+  const instance = createFormInstance();
+  instance.setValues({ field: ['红', '黄'] });
+  const field: FormField = { type: 'array', widget: 'select', enum: colours, props: { mode: 'multiple' } };
+  show(<MobileFormRender form={instance} schema={form({ field })} />);
+  await page.getByRole('combobox').click();
+  await page.getByTitle('绿').click();
+  expect(await instance.submit()).toEqual({ field: colours });
+});
+
 test('among thousands of choices one searches, and few are drawn', async () => {
   const many = Array.from({ length: 5000 }, (_, place) => `设备 ${place}`);
   const instance = createFormInstance();

@@ -1,4 +1,5 @@
 /** Which widget a phone shows. Whatever has none of its own shows as on the desktop. */
+import type { FormField } from '../../contracts/form';
 import { isRecord } from '../../kernel/records';
 import { type AnyWidget, type WidgetDefinition, type WidgetProps, widgetDefinition } from '../render/registry';
 import { storedPattern } from '../render/values/storedDates';
@@ -33,14 +34,24 @@ function UniqueCheckInput(props: WidgetProps) {
   return <Desktop {...props} addons={{ ...props.addons, globalProps: given }} />;
 }
 
+/** Settings of the component library that make a value a list. The pickers of phones know one value only. */
+const takesSeveral = ({ props }: FormField) =>
+  isRecord(props) &&
+  (['multiple', 'tags'].includes(String(props.mode)) || props.multiple === true || Boolean(props.treeCheckable));
+
+const one = (name: string, Picker: AnyWidget) => (props: WidgetProps) => {
+  const Several = takesSeveral(props.schema) && asWidget(widgetDefinition(name)?.component);
+  return Several ? <Several {...props} /> : <Picker {...props} />;
+};
+
 const PHONE_WIDGETS: Readonly<Record<string, AnyWidget>> = {
   radio: asWidget(MobileRadioSelector),
   checkboxes: asWidget(MobileCheckboxesSelector),
   multiSelect: asWidget(MobileCheckboxesSelector),
   transfer: asWidget(MobileCheckboxesSelector),
-  select: asWidget(MobilePicker),
-  cascader: asWidget(MobileCascadePicker),
-  treeSelect: asWidget(MobileTreePicker),
+  select: asWidget(one('select', asWidget(MobilePicker))),
+  cascader: asWidget(one('cascader', asWidget(MobileCascadePicker))),
+  treeSelect: asWidget(one('treeSelect', asWidget(MobileTreePicker))),
   date: asWidget(dated('date', asWidget(MobileDatePicker), 'date')),
   time: asWidget(dated('time', asWidget(MobileTimePicker), 'time')),
   dateRange: asWidget(dated('dateRange', asWidget(MobileDateRangePicker), 'date')),
