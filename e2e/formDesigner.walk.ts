@@ -23,6 +23,10 @@ walk(
     await has('病假证明');
     await main.getByRole('button', { name: '撤销' }).click();
     await has('费用明细');
+    await ask('生成一个请假单');
+    await has('病假证明');
+    await main.getByRole('button', { name: '撤销' }).click();
+    await has('费用明细');
     await ask('加一个手机号');
     await has('手机号');
     await button(main, '保存').click();

@@ -11,7 +11,7 @@ interface FormAiPanelProps {
   formName?: string;
   /** The edited form's record, which may name the conversation to go on with. */
   editData?: { ai_conversation_id?: unknown } | null;
-  /** Gets each proposed form once, however often the answer repeats it. */
+  /** Gets the form that an answer proposes once, however often the answer repeats it. */
   onSchemaGenerated?(schema: FormSchema): void;
   onConversationIdChange?(conversationId: string): void;
   /** What the assistant is told about the form with each message. */
@@ -41,7 +41,10 @@ export function FormAiPanel({ formId, formName, onSchemaGenerated, getContextSum
       resources={formId ? [{ type: 'form', id: formId, name: formName || t('assistant.thisForm') }] : []}
       codeLanguage="json"
       liveResults
-      getCurrentCode={getContextSummary}
+      getCurrentCode={() => {
+        last.current = undefined; // after an undo the same answer to another message counts again
+        return getContextSummary?.();
+      }}
       fileAccept="image/*,.xlsx,.xls,.csv"
       fileOnlyMessage={t('assistant.filesOnly')}
       onToolResult={(tool) => propose(extractFormPreview(tool))}
