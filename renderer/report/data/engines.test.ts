@@ -38,6 +38,8 @@ const sales = table(`
   2024 2     -      31     7
 `);
 
+const rule = (condition: object) => ({ logic: 1, params: [{ logic: 1, params: [condition] }] }) as never;
+
 const cases: [name: string, sheet: TemplateSheet, data?: RawRows | Record<string, RawRows>][] = [
   ['a list', sketch({ A1: 'Year', A2: list('year'), B2: list('amount', 'down', { sort: 'desc' }), A3: 'end' })],
   [
@@ -153,6 +155,49 @@ const cases: [name: string, sheet: TemplateSheet, data?: RawRows | Record<string
         columnsReport: { count: 2, itemsPerColumn: 2 },
       },
     ),
+  ],
+  [
+    'warnings and formats that follow values',
+    sketch(
+      {
+        A1: by('year'),
+        B1: {
+          ...sum('amount'),
+          warn: [
+            {
+              act_on: 1,
+              filter: rule({ column: '', type: 5, value: 32, data_type: 2 }),
+              stylesConfig: { color: 'red' },
+            },
+            {
+              act_on: 2,
+              filter: rule({ column: '0:0', type: 1, value: 2023, data_type: 2 }),
+              stylesConfig: { color: 'blue' },
+            },
+          ],
+        },
+        C1: sum('quantity'),
+      },
+      {
+        groups: [{ range: 'A1:C1' }],
+        styles: [{}],
+        conditionalFormats: [
+          { range: 'C1:C1', rules: [{ condition: 'greaterThan', values: [6], style: { color: 'green' } }] },
+        ],
+      },
+    ),
+  ],
+  [
+    'dates that a filter lets pass',
+    sketch(
+      { A1: list('day'), B1: list('amount') },
+      {
+        groups: [
+          { range: 'A1:B1', filter: rule({ column: 'orders.day', type: 4, value: '2024-01-31', data_type: 1 }) },
+        ],
+      },
+    ),
+    table('day amount\n2024-01-30 1\n2024-01-31 0\n2024-02-01 3\n- 4'),
   ],
   [
     'a tree of dimensions',

@@ -33,7 +33,7 @@ export function _pivot(sheet: SheetOption, data: unknown): SheetOption {
     ...settings,
     ...headsOf(writer, placed),
     CellConfig: writer.rows.flat(),
-    stylesConfig: writer.styles,
+    stylesConfig: writer.styles.list,
     groupPagingRanges: placed.groupPagingRanges,
     columnsPaging: placed.columnsPaging,
     error_msg: failures[0],

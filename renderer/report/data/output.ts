@@ -1,6 +1,5 @@
-import type { CellStyle, GroupRange, RowRecord, SheetCell, SheetRecord, SpreadData } from '../../contracts/sheet';
+import type { CellStyle, GroupRange, SheetCell, SheetRecord, SpreadData } from '../../contracts/sheet';
 import type { Json } from '../../contracts/widget';
-import { isRecord } from '../../kernel/records';
 import { present } from '../engine/read/styles';
 import type { SheetOption } from '../grid/legacy/converters';
 import { cellToV2, extractMerges } from '../template/cells';
@@ -60,16 +59,21 @@ export function ptox(
   sheetType?: string,
 ): [records: SpreadData, hasAutoHeight: boolean, hasWarnings: boolean] {
   const isDesign = sheetType === undefined || sheetType === 'design';
-  const records = options.map((option) => toRecord(option, count, isDesign));
-  const cells = records.flatMap(({ rows }) =>
-    Object.values(rows).flatMap((row) => (isRecord(row) ? Object.values(row.cells as RowRecord['cells']) : [])),
-  );
-  const stylesOf = new Set(records.flatMap(({ styles }) => styles.filter(({ textwrap }) => textwrap)));
-  const wraps = cells.some(({ wrapType }) => Number(wrapType) === 2) || stylesOf.size > 0;
-  return [records, wraps, cells.some(({ warnStyle }) => Boolean(warnStyle?.length))];
+  const found = { wraps: false, warns: false };
+  const records = options.map((option) => toRecord(option, count, isDesign, found));
+  const wraps = records.some(({ styles }) => styles.some(({ textwrap }) => textwrap));
+  return [records, wraps || found.wraps, found.warns];
 }
 
-function toRecord(option: SheetOption, count: number, isDesign: boolean): SheetRecord {
+const WRAPS = 2;
+
+/** `found` learns what any cell has. */
+function toRecord(
+  option: SheetOption,
+  count: number,
+  isDesign: boolean,
+  found: { wraps: boolean; warns: boolean },
+): SheetRecord {
   const cells = option.CellConfig ?? [];
   const rows: SheetRecord['rows'] = { len: Math.max(count, isDesign ? DESIGN_SIZE.rows : 1) };
   const cols: SheetRecord['cols'] = { len: isDesign ? DESIGN_SIZE.columns : 1 };
@@ -89,9 +93,10 @@ function toRecord(option: SheetOption, count: number, isDesign: boolean): SheetR
     const [row, column] = [Number(cell.Row), Number(cell.Column)];
     const [rowSpan, columnSpan] = [Number(cell.RowSpan) || 1, Number(cell.ColumnSpan) || 1];
     rows[row] ??= { cells: {} };
-    rows[row].cells[column] = finished
-      ? toFinishedCell(cell as ExpandedCell, finished)
-      : toSheetCell(renamedBack(cell));
+    const shown = finished ? toFinishedCell(cell as ExpandedCell, finished) : toSheetCell(renamedBack(cell));
+    rows[row].cells[column] = shown;
+    if (shown.warnStyle?.length) found.warns = true;
+    if (Number(shown.wrapType) === WRAPS) found.wraps = true;
     rows.len = Math.max(rows.len, row + rowSpan);
     cols.len = Math.max(cols.len, column + columnSpan);
     if (rowSpan > 1 || columnSpan > 1) merged.push({ row, column, rowSpan, columnSpan });

@@ -41,7 +41,7 @@ export function expandOlder(
     const state = headers?.get(name);
     return _pivot(state ? withHeaderOptions(option, state) : option, datasets);
   });
-  const [records] = ptox(sheets, 0, 'report');
-  addWarn(records);
+  const [records, , hasWarnings] = ptox(sheets, 0, 'report');
+  if (hasWarnings) addWarn(records);
   return records;
 }

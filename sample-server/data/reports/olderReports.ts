@@ -251,7 +251,7 @@ const cards = olderReport(
     columnsReport: { enabled: true, targetGroup: 'A2-B5', count: 3, direction: 'right', itemGapCols: 1 },
     paging: { type: 2, repeatRowFoot: foot },
     print: {
-      paper: { type: 2 },
+      paper: { type: 2, params: { unit: 2, width: 8.27, height: 11.69 } },
       repeat: { repeatRowFoot: { start: foot.start, end: foot.end } },
       params: {
         padding: Object.fromEntries(['top', 'bottom', 'left', 'right'].map((side) => [side, { value: 1, unitVal: 3 }])),

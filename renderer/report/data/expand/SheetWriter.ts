@@ -1,9 +1,10 @@
 import type { CellStyle, Rect } from '../../../contracts/sheet';
 import { cellKey } from '../../../kernel/cells/addresses';
+import { SheetStyles } from '../../engine/output/style';
 import type { SheetModel, TemplateCell } from '../../engine/read/model';
 import type { ExpandedCell, SheetTemplate } from '../template/sheet';
 import type { Records } from '../values/Records';
-import { type CellWarnings, readWarnings } from '../values/warnings';
+import { type CellLook, readLook } from '../values/warnings';
 import { Member } from './trees';
 
 /** The cells that one template cell has become. Formulas find them by whom they are about. */
@@ -39,7 +40,7 @@ export class SheetWriter {
   readonly templateRows: number[] = [];
   readonly abouts: Member[] = [];
   readonly formulas: FormulaCell[] = [];
-  readonly styles: CellStyle[];
+  readonly styles: SheetStyles;
   /** Rows that a folded node of a tree hides. */
   readonly folded = new Set<number>();
   columnCount = 0;
@@ -47,15 +48,15 @@ export class SheetWriter {
   readonly all = new Member();
   readonly allAcross = new Member();
   readonly #instances = new Map<string, Instance[]>();
-  readonly #indents = new Map<string, number>();
-  readonly #warnings = new Map<TemplateCell, CellWarnings | undefined>();
+  readonly #indents = new Map<number, CellStyle>();
+  readonly #looks = new Map<TemplateCell, CellLook | undefined>();
 
   constructor(
     readonly template: SheetTemplate,
     /** Whether a formula refers to a template cell. */
     readonly isReferred: (row: number, col: number) => boolean,
   ) {
-    this.styles = [...template.styles];
+    this.styles = new SheetStyles(template.model.styles);
   }
 
   get model(): SheetModel {
@@ -89,29 +90,30 @@ export class SheetWriter {
       if (known) known.push(instance);
       else this.#instances.set(key, [instance]);
     }
-    const warnStyle = this.#warningsOf(cell, templateRow)?.(isFormula ? undefined : value, records, about, across);
-    if (warnStyle) record.warnStyle = warnStyle;
+    const look = this.#lookOf(cell, templateRow)?.({ value: isFormula ? undefined : value, records, about, across });
+    if (look?.warning) record.warnStyle = [look.warning];
+    if (look?.format) record.StyleIndex = this.styles.derive(cell.styleRef, look.format);
     const linked = records.linkedValues(cell, about, across);
     if (linked) record.PenetrateDict = linked;
     const tree = records.treeOf(cell, about);
     if (tree) record.tree = tree;
     if (tree && !tree.isUnfold) for (let next = row + 1; next <= row + tree.expand; next++) this.folded.add(next);
     const indent = records.indentOf(cell, about);
-    if (indent) record.StyleIndex = this.#indented(cell.styleRef, indent);
+    if (indent) record.StyleIndex = this.styles.derive(record.StyleIndex as number, this.#indented(indent));
     if (col >= this.columnCount) this.columnCount = col + 1;
     this.rows[row]!.push(record);
   }
 
-  #indented(styleRef = -1, indent: number): number {
-    const key = `${styleRef} ${indent}`;
-    const index = this.#indents.get(key) ?? this.styles.push({ ...this.styles[styleRef], indent }) - 1;
-    this.#indents.set(key, index);
-    return index;
+  /** One record for each depth, so that its cells share a style. */
+  #indented(indent: number): CellStyle {
+    const style = this.#indents.get(indent) ?? { indent };
+    this.#indents.set(indent, style);
+    return style;
   }
 
-  #warningsOf(cell: TemplateCell, row: number): CellWarnings | undefined {
-    if (!this.#warnings.has(cell)) this.#warnings.set(cell, readWarnings(cell, row, this.model));
-    return this.#warnings.get(cell);
+  #lookOf(cell: TemplateCell, row: number): CellLook | undefined {
+    if (!this.#looks.has(cell)) this.#looks.set(cell, readLook(cell, row, this.model));
+    return this.#looks.get(cell);
   }
 
   /** Joins cells. An area whose first cell is empty gets one. */

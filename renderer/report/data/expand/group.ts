@@ -2,6 +2,7 @@ import type { Rect } from '../../../contracts/sheet';
 import { holdsCell, holdsRange } from '../../../kernel/cells/addresses';
 import { growsDown } from '../../engine/analyze/groups';
 import { isRowDimension } from '../../engine/data/regionRows';
+import { normalizeSortRules } from '../../engine/data/sort';
 import type { ReadonlyDataFrame } from '../../engine/data/store';
 import { ColumnPlaces } from '../../engine/layouts/ColumnPlaces';
 import { columnSpans } from '../../engine/layouts/crossTable';
@@ -78,7 +79,8 @@ class GroupLayout {
     const isList =
       across.length === 0 &&
       (this.#inner.length > 0 ? plan.details.some(({ row, col }) => !this.#isInner(row, col)) : plan.noAggregate);
-    const rules = plan.sort ?? [];
+    const fields = [...plan.dimensions.map(({ field }) => field), ...frame.fields];
+    const rules = normalizeSortRules(plan.sort ?? [], new Set(fields));
     const isAcross = ({ field }: { field: string }) => across.some((dimension) => dimension.field === field);
     this.#root = linesOf(
       { ...group, plan: { ...plan, sort: rules.filter((rule) => !isAcross(rule)) } },
@@ -91,7 +93,7 @@ class GroupLayout {
       across.length > 0
         ? sortedLeaves(
             frame,
-            this.#root.rows,
+            this.#root.rows.toSorted((one, other) => one - other),
             across,
             { ...plan, order: undefined, sort: rules.filter(isAcross) },
             false,

@@ -2,7 +2,7 @@ import { groupBy } from '../../engine/data/group';
 import type { RegionExpansion } from '../../engine/layouts/layout';
 import { repeats, rowsInRange } from '../../engine/layouts/layout';
 import { CoordinateMap } from '../../engine/merges/CoordinateMap';
-import { passingRows } from '../intake/records';
+import { onlyRows, passingRows } from '../intake/records';
 import { expandGroup, type Group } from './group';
 import { Member } from './trees';
 
@@ -44,7 +44,7 @@ export function repeatGroup(group: Group): RegionExpansion {
 
 function rowsByValue({ frame }: Group, rows: readonly number[], key: string, listed: string) {
   if (rows.length === 0) return [];
-  const part = frame.take(Int32Array.from(rows));
+  const part = onlyRows(frame, rows);
   const { of, firstRows } = groupBy(part, [{ field: key }]);
   const found = Array.from(firstRows, (row) => ({ value: String(part.find(key)?.at(row) ?? ''), own: [] as number[] }));
   of.forEach((group, place) => {

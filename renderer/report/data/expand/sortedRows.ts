@@ -4,6 +4,7 @@ import { sortedOrder } from '../../engine/data/sort';
 import type { ReadonlyDataFrame } from '../../engine/data/store';
 import { TREE_DEPTH, TREE_DESCENDANTS, treeDfsReorder } from '../../engine/data/tree';
 import type { FieldRef, RegionPlan } from '../../engine/records';
+import { onlyRows } from '../intake/records';
 import { totalOf } from '../values/aggregate';
 import type { Leaf } from './trees';
 
@@ -16,7 +17,7 @@ export function sortedLeaves(
   isList: boolean,
 ): Leaf[] {
   if (rows.length === 0) return dimensions.length === 0 && !isList ? [{ rows }] : [];
-  const part = frame.take(Int32Array.from(rows));
+  const part = onlyRows(frame, rows);
   const [idField, parentField] = [tree?.idField, tree?.parentField].map((field) => String(field ?? ''));
   const isTree = Boolean(idField && parentField);
   let leaves: number[][];

@@ -42,16 +42,20 @@ export function transformData(frame: unknown): unknown {
   return Array.isArray(columns) ? normalizeRawRowsToObjects({ columns, data }) : (data ?? frame);
 }
 
+/** Lists beside the names of their columns are read where they stand. */
+const frameOf = (payload: unknown, name?: string): ReadonlyDataFrame =>
+  ReadonlyDataFrame.of(normalizeRawRows(isTable(payload) ? { ...payload, columnar: true } : payload), name);
+
 /** The rows of a sheet's sources by name. Of two datasets with one name the first counts. */
 export function readDatasets(data: unknown, sources: readonly string[]): DataStore {
   const tables = tablesIn(data);
   if (!tables) {
-    const rows = ReadonlyDataFrame.of(normalizeRawRows(data));
+    const rows = frameOf(data);
     return new DataStore(sources.map((name) => [name, rows]));
   }
   const frames = new Map<string, ReadonlyDataFrame>();
   for (const [name, payload] of tables) {
-    if (!frames.has(name)) frames.set(name, ReadonlyDataFrame.of(normalizeRawRows(payload), name));
+    if (!frames.has(name)) frames.set(name, frameOf(payload, name));
   }
   return new DataStore(frames);
 }

@@ -35,6 +35,10 @@ function sideBySide(sources: readonly string[], data: DataStore): ReadonlyDataFr
   });
 }
 
+/** A frame of these rows alone, which stand in their order. What is known of the whole one holds on where none is left out. */
+export const onlyRows = (frame: ReadonlyDataFrame, rows: readonly number[]): ReadonlyDataFrame =>
+  rows.length === frame.rowCount ? frame : frame.take(Int32Array.from(rows));
+
 /** Of some rows those that pass the author's filter, and each of the reader's. */
 export function passingRows(
   frame: ReadonlyDataFrame,

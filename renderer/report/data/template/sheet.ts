@@ -1,5 +1,5 @@
 import type { TemplateSheet } from '../../../contracts/reportTemplate';
-import type { CellStyle, SheetCell } from '../../../contracts/sheet';
+import type { SheetCell } from '../../../contracts/sheet';
 import type { Json } from '../../../contracts/widget';
 import { cellKey, parseRange } from '../../../kernel/cells/addresses';
 import { isRecord } from '../../../kernel/records';
@@ -26,7 +26,6 @@ export interface SheetTemplate {
   model: SheetModel;
   /** By their places. */
   cells: ReadonlyMap<string, ExpandedCell>;
-  styles: readonly CellStyle[];
 }
 
 /** Sorts were stored as flags, codes and words. */
@@ -69,7 +68,6 @@ export function readTemplate(option: SheetOption, firstDataset: string): SheetTe
   return {
     model,
     cells: finishedCells(model, sheet, CellConfig),
-    styles: (option.stylesConfig ?? []) as CellStyle[],
   };
 }
 

@@ -24,8 +24,14 @@ const COUNTS: readonly AggregationName[] = ['count', 'dcount'];
 
 /** What some rows of a column come to. */
 export function totalOf(column: Column | undefined, rows: readonly number[], aggregate = ''): CellValue {
-  const values = column?.valuesAt(rows).filter((value) => !isEmpty(value)) ?? [];
   const name = OLDER_NAMES[aggregate.toLowerCase()] ?? cellAggType.resolveAggName(aggregate) ?? 'sum';
+  const values: unknown[] = [];
+  for (const row of column ? rows : []) {
+    const value = column!.at(row);
+    if (isEmpty(value)) continue;
+    if (name === 'head') return value as CellValue;
+    values.push(value);
+  }
   if (!COUNTS.includes(name)) {
     if (values.length === 0) return '';
     // Names and dates can't be added up or compared: one stands for all.

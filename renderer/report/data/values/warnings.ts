@@ -1,4 +1,4 @@
-import type { CellValue, WarnRule } from '../../../contracts/sheet';
+import type { CellStyle, CellValue, WarnRule } from '../../../contracts/sheet';
 import { holdsCell } from '../../../kernel/cells/addresses';
 import { compileFilter } from '../../engine/data/filter';
 import type { SheetModel, TemplateCell } from '../../engine/read/model';
@@ -6,10 +6,11 @@ import { matchCondition } from '../../engine/styles/conditions';
 import type { Member } from '../expand/trees';
 import type { Records } from './Records';
 
-type Style = Pick<WarnRule, 'act_on' | 'stylesConfig'>;
-
-/** The styles that hold for a cell with this value; nothing where none does. */
-export type CellWarnings = (value: CellValue, records: Records, about: Member, across: Member) => Style[] | undefined;
+/** What follows from the value of a cell: a format lies over its own style, and a warning over all. */
+interface Look {
+  format?: CellStyle;
+  warning?: Pick<WarnRule, 'act_on' | 'stylesConfig'>;
+}
 
 interface Subject {
   value: CellValue;
@@ -18,30 +19,29 @@ interface Subject {
   across: Member;
 }
 
+export type CellLook = (subject: Subject) => Look;
+
 const ON_CELL = 1;
 
 /** Of the warnings of a cell the first that holds counts, and so does the first format of each range. */
-export function readWarnings(cell: TemplateCell, row: number, model: SheetModel): CellWarnings | undefined {
+export function readLook(cell: TemplateCell, row: number, model: SheetModel): CellLook | undefined {
   const warnings = (cell.warn ?? []).flatMap(({ filter, act_on, stylesConfig }) => {
     if (!stylesConfig) return [];
     const test = filter ? compileFilter<Subject>(filter, (name) => readerOf(name, row, model)) : undefined;
-    return [{ test, style: { act_on: Number(act_on) || ON_CELL, stylesConfig } }];
+    return [{ test, warning: { act_on: Number(act_on) || ON_CELL, stylesConfig } }];
   });
-  const formats = model.conditionalFormats
-    .filter(({ range }) => cell.formula === undefined && holdsCell(range, row, cell.col))
-    .map(({ rules }) =>
-      rules.map(({ style, ...rule }) => ({ ...rule, style: { act_on: ON_CELL, stylesConfig: style } })),
-    );
+  const formats = model.conditionalFormats.filter(
+    ({ range }) => cell.formula === undefined && holdsCell(range, row, cell.col),
+  );
   if (warnings.length + formats.length === 0) return undefined;
-  return (value, records, about, across) => {
-    const subject = { value, records, about, across };
-    const warning = warnings.find(({ test }) => !test || test(subject));
-    const held = formats.flatMap((rules) => {
+  return (subject) => {
+    const { value } = subject;
+    const held = formats.flatMap(({ rules }) => {
       if (value === undefined || value === null) return [];
       return rules.find(({ condition, values }) => matchCondition(value, condition, values)) ?? [];
     });
-    const styles = [...held.slice(-1), ...(warning ? [warning] : [])].map(({ style }) => style);
-    return styles.length > 0 ? styles : undefined;
+    const warned = warnings.find(({ test }) => !test || test(subject));
+    return { format: held.at(-1)?.style, warning: warned?.warning };
   };
 }
 
