@@ -82,7 +82,7 @@ export class FormulaBinder {
       }
       case 'ordinal': {
         const cell = chooseContextInstance(this.#indexes, ref, place);
-        return { value: cell ? (this.#hierarchy.lineOf(ref)?.ordinal(cell.row) ?? 1) : 1 };
+        return { value: cell ? (this.#hierarchy.lineOf(ref, place)?.ordinal(cell.row) ?? 1) : 1 };
       }
       case 'globalSequence': {
         if (!instances) return cells([]);
@@ -99,7 +99,8 @@ export class FormulaBinder {
       case 'hierarchical': {
         const { descriptor } = selector;
         if (!descriptor) return { error: '#REF!', message: `Invalid hierarchical reference ${token}.` };
-        return { ranges: instances ? this.#hierarchy.resolve(instances, ref, descriptor, place) : [] };
+        const target = this.#indexes.near(ref, place);
+        return { ranges: target ? this.#hierarchy.resolve(target, ref, descriptor, place) : [] };
       }
     }
   }

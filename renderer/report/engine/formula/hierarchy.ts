@@ -34,9 +34,9 @@ export class HierarchyReader {
     return this.#rangesOf(rows, target, place, columns);
   }
 
-  /** The values of a dimension; nothing for a template cell that stands nowhere. */
-  lineOf(dimension: CellRef): DimensionLine | undefined {
-    const instances = this.indexes.of(dimension)?.places[0];
+  /** The values of a dimension around a formula; nothing for a template cell that stands nowhere. */
+  lineOf(dimension: CellRef, place: FormulaPlace): DimensionLine | undefined {
+    const instances = this.indexes.near(dimension, place)?.places[0];
     if (!instances) return undefined;
     let line = this.#lines.get(instances);
     if (!line) {
@@ -72,7 +72,7 @@ export class HierarchyReader {
   }
 
   #rowsOf({ dimension, offset }: HierarchySegment, place: FormulaPlace, isCrossed: boolean): readonly number[] {
-    const line = this.lineOf(dimension);
+    const line = this.lineOf(dimension, place);
     if (!line) return [];
     const row = ownRow(place);
     if (!isCrossed) return line.rowsAt(row, offset);
@@ -112,12 +112,12 @@ export class HierarchyReader {
   /** Each layer but the last chooses a value, and the next one counts among its rows alone. */
   #resolveLayers(layers: readonly HierarchySegment[], place: FormulaPlace): readonly number[] {
     const own = ownRow(place);
-    const first = this.lineOf(layers[0]!.dimension);
+    const first = this.lineOf(layers[0]!.dimension, place);
     if (!first) return [];
     let rows = first.rowsBeside(own);
-    let path = `${first.outerOf(own)}`;
+    let path = `${rows[0]}`;
     for (const [depth, { dimension, offset }] of layers.entries()) {
-      const line = this.lineOf(dimension);
+      const line = this.lineOf(dimension, place);
       if (!line || !offset) return [];
       path += `\0${dimension.row},${dimension.col}`;
       const items = this.#layers.get(path) ?? itemsOf(rows, (row) => line.textAt(row));

@@ -94,6 +94,25 @@ test('each region has a table of its cities by products, and formulas stay in th
   ]);
 });
 
+test.each<[string, object]>([
+  ['within a group', { children: [{ range: 'A3:C3' }] }],
+  ['in a region that is repeated', { repeat: { isRepeat: true, repeatKey: 'region' } }],
+])('the value before is looked for %s', (_, more) => {
+  const record = expand(
+    sketch(
+      {
+        A1: by('region', 'none'),
+        A3: by('product'),
+        B3: sum('amount'),
+        C3: { formula: '=B3[A3:-1]+&A3', expansion: 'down' },
+      },
+      { groups: [{ range: 'A1:C3', ...more }] },
+    ),
+    orders,
+  );
+  expect(Object.values(references(record))).toEqual(['', 'B3', '', 'B7']);
+});
+
 test('groups nest to any depth; a value beside inner rows stands once for all of them', () => {
   const record = expand(
     sketch(
