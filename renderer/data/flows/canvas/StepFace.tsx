@@ -10,7 +10,7 @@ export function StepIcon({ step }: { step: Pick<FlowStep, 'api' | 'action_info'>
   if (image) return <img className="yqt-flow-icon" src={image} alt="" />;
   const Icon = isLoop(step) ? RetweetOutlined : isBranch(step) ? BranchesOutlined : AppstoreOutlined;
   return (
-    <span className="yqt-flow-icon">
+    <span className="yqt-flow-icon" aria-hidden>
       <Icon />
     </span>
   );

@@ -1,0 +1,70 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { createSampleServer } from '../../../../sample-server/server';
+import { createNodeAPI } from '../../../services/flow';
+import { getNodeById } from '../../../services/flowNode';
+import { updateServiceBaseUrl } from '../../../shell/core/service';
+import { storage } from '../../../shell/core/storage';
+import { fakeHost } from '../../../shell/core/testPage';
+import { numberSteps } from '../steps';
+import { FlowSession } from './FlowSession';
+
+const server = createSampleServer();
+beforeAll(async () => {
+  fakeHost();
+  updateServiceBaseUrl(await server.listen());
+  storage.set('token', server.loginByName('demo'));
+});
+afterAll(() => server.close());
+
+async function openFlow(id: number) {
+  const session = new FlowSession(id);
+  await session.load();
+  const steps = () => numberSteps(session.store.getState().flow!.nodes).map(({ step }) => step);
+  return { session, steps, view: () => session.store.getState() };
+}
+
+test('of two quick additions both stay, however late the first answer comes', async () => {
+  const { session, steps, view } = await openFlow(7101);
+  const before = steps().length;
+  const add = (label: string) =>
+    session.change(label, () =>
+      createNodeAPI({ api: '', action: 'read', flow: 7101, parent: null, dependency: 710108 }),
+    );
+  server.control.next('/api/kr/node/', { delay: 300 });
+  expect(await Promise.all([add('one'), add('two')])).toEqual([true, true]);
+  expect(steps()).toHaveLength(before + 2);
+  expect(view().selected).toBe(view().flow!.nodes.at(-2)!.id); // the second one stands behind the same step
+});
+
+test('a result belongs to the step that was tested, whatever is selected or changed meanwhile', async () => {
+  const { session, steps, view } = await openFlow(7102);
+  const step = await getNodeById(710209);
+  session.keepDraft(step.id, { params: { to: [103], text: '完成' } });
+  server.control.next('/api/kr/node/710209/verify/', { delay: 300 });
+  const fill = async () => ({ params: { to: [103], text: '完成' }, dynamic_fields: [], labels: {} });
+  const testing = session.test(step, false, fill);
+  expect(await session.test(step, false, fill)).toBeUndefined(); // it is under way
+  session.select(710201);
+  await session.change(
+    'point',
+    () => createNodeAPI({ api: '', action: 'read', flow: 7102, parent: 710208 }),
+    () => undefined,
+  );
+  expect((await testing)?.params).toEqual({ to: [103], text: '完成' });
+  expect(view()).toMatchObject({
+    selected: 710201,
+    drafts: {},
+    flow: { verify_data: { 710209: { state: 1, output: [{ text: '完成' }] } } },
+  });
+  expect(steps().find(({ id }) => id === 710209)?.status).toBe(1);
+  expect(server.control.calls('/api/kr/node/710209/verify/')).toHaveLength(1);
+});
+
+test('a skipped test asks the server for no test, and is remembered there', async () => {
+  const { session, view } = await openFlow(7102);
+  const step = await getNodeById(710204);
+  await session.test(step, true, async () => ({ params: { to: [103], text: '好' }, dynamic_fields: [], labels: {} }));
+  expect(view().flow!.verify_data[710204]).toEqual({ state: 2 });
+  expect(server.control.calls('/api/kr/node/710204/verify/')).toEqual([]);
+  expect((await getNodeById(710204)).status).toBe(2);
+});
