@@ -116,6 +116,11 @@ export function datasheetRoutes(server: SampleServer): DatasheetsControl {
     const record = named(request);
     const { id: _id, data_sheet: _sheet, ...change } = request.body as Partial<SheetRecord> & { data_sheet?: Id };
     if (change.name !== undefined && !change.name.trim()) return reply(400, { detail: '名称不能为空' });
+    if (change.source_config || change.processing_config) {
+      // Everybody would get what this user sees, or he would get what is hidden from him.
+      const { rows, columns } = server.areas.permissions.sheetRights(record.id, request.account);
+      if (rows || columns) return reply(403, { detail: '你只能看到这张数据表的一部分，不能修改它的来源和加工' });
+    }
     const before = { ...record };
     const content = change.source_config && (await sources.content(request, change.source_config));
     Object.assign(record, change, { update_time: records().hoursAgo(0) });

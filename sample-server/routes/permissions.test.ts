@@ -74,6 +74,27 @@ test('what was taken away is gone everywhere: rows, sheets, features', async () 
   expect([...held.productCodes, ...held.operationCodes].filter((code) => code.includes('report'))).toEqual([]);
 });
 
+test('who sees a part of a sheet cannot make it the whole for everybody', async () => {
+  const rows = async () => (await call<{ data: unknown[][] }>('demo', 'POST', '/datasheet/117/data/', {})).data.length;
+  const params = [{ column: '编号', data_type: 2 as const, type: 3, value: 5 }];
+  await grant('data_asset', 'user:103', 'resource:117', { row_permissions: { logic: 1, params } });
+  const before = await rows();
+  const config = {
+    mode: 'two_column',
+    nodeField: '编号',
+    parentField: '上级编号',
+    resultFields: ['名称'],
+    maxDepth: 20,
+  };
+  const processing_config = { nodes: [{ id: '1', type: 'self_loop', config }] };
+  const change = () => call('chenhao', 'PATCH', '/datasheet/117/', { processing_config });
+  expect(await change()).toEqual({ detail: expect.stringContaining('一部分') });
+  expect(await rows()).toBe(before);
+  await grant('data_asset', 'user:103', 'resource:117', { row_permissions: null });
+  expect(await change()).toMatchObject({ processing_config });
+  expect(await rows()).toBe(before);
+});
+
 test('a grant goes with its last entry, and only who may change grants can do so', async () => {
   const saved = await grant('connector', 'role:2', 'resource:connector-1', { use: 'deny' });
   expect(saved.permissions).toMatchObject([{ principal_type: 'role', permissions: { use: 'deny' } }]);
