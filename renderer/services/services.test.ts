@@ -138,7 +138,7 @@ test('an administrator creates a user, authorises them, gives a new password and
   const request = {
     username: 'helin',
     realname: '何琳',
-    password: 'first',
+    password: 'first-one',
     departments: [12],
     roles: [2],
     yqt_type: 2,
