@@ -1,0 +1,58 @@
+import { expect } from 'vitest';
+import { button, walk } from './kit/walk';
+
+const workbench = (id: number) => `/flows/workbench?state=${encodeURIComponent(JSON.stringify({ id }))}`;
+
+walk(
+  'a flow that is on stays on when its user refuses, and typed values wait for their test',
+  async ({ client, server }) => {
+    const flow = server.areas.flowNodes.flows.find(({ id }) => id === 7105)!;
+    const main = await client.logIn(server);
+    await main.evaluate((address) => void window.open(address), workbench(7105));
+    const page = await client.window('child', '/flows/workbench');
+    const text = page.getByRole('textbox', { name: '内容' });
+    const step = (name: string) => page.getByRole('button', { name: new RegExp(`\\d\\.${name}`) });
+
+    await step('发送日报').click();
+    await text.click();
+    await page.keyboard.press('End');
+    await page.keyboard.type('请查收。');
+    await step('读取当日订单').click();
+    await page.getByRole('textbox', { name: '最多条数' }).waitFor();
+    await step('发送日报').click();
+    expect(await text.innerText()).toContain('请查收。');
+
+    await page.getByRole('button', { name: '测试', exact: true }).click();
+    await page.getByRole('dialog', { name: '流程为启用状态,此操作会停用流程是否继续' }).waitFor();
+    await button(page, '取消').click();
+    expect([flow.enable, flow.nodes[1]!.params?.text]).toEqual([true, '今天有 {{710501.total}} 张订单。']);
+    await page.getByRole('button', { name: '测试', exact: true }).click();
+    await button(page, '确定').click();
+    await page.getByRole('region', { name: '测试结果' }).getByText('已通过').waitFor();
+    await expect.poll(() => flow.nodes[1]!.params?.text).toContain('请查收。');
+    expect(flow.enable).toBe(false);
+  },
+);
+
+walk(
+  'a failed run opens at its failing step, and goes on to success once it is started again',
+  async ({ client, server }) => {
+    const main = await client.logIn(server);
+    await main.getByRole('link', { name: '数据空间' }).or(main.getByText('数据空间')).first().click();
+    await main.getByText('自动化流程').first().click();
+    await main.getByRole('tab', { name: '执行日志' }).click();
+    const failed = main.getByRole('row', { name: /订单同步.*失败/ }).first();
+    await failed.getByRole('button', { name: '详情' }).click();
+    const detail = main.getByRole('dialog');
+    await detail.getByText('执行失败').waitFor();
+    await detail.getByRole('button', { name: /失败/, pressed: true }).waitFor();
+    await button(main, '重试').click();
+    await detail
+      .getByText(/执行中|队列中/)
+      .first()
+      .waitFor();
+    await detail.getByText('执行成功').waitFor();
+    await detail.getByText('✖').click();
+    await detail.waitFor({ state: 'detached' });
+  },
+);
