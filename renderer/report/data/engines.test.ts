@@ -200,6 +200,25 @@ const cases: [name: string, sheet: TemplateSheet, data?: RawRows | Record<string
     table('day amount\n2024-01-30 1\n2024-01-31 0\n2024-02-01 3\n- 4'),
   ],
   [
+    'tables side by side over the same years',
+    sketch(
+      {
+        A1: by('year', 'down', { merge: true }),
+        B1: by('month'),
+        C1: sum('amount'),
+        E1: by('year'),
+        F1: sum('amount'),
+        H2: by('region', 'right'),
+      },
+      {
+        groups: [
+          { range: 'A1:C1' },
+          { range: 'E1:F1', filter: rule({ column: 'year', type: 5, value: 2024, data_type: 2 }) },
+        ],
+      },
+    ),
+  ],
+  [
     'a tree of dimensions',
     sketch(
       { A1: by('year'), B1: by('month'), C1: sum('amount') },

@@ -65,7 +65,7 @@ function headsOf({ model, templateRows, columnCount, folded }: SheetWriter, { co
     return present({ Row: row, height, hide: hide || folded.has(row) || undefined });
   });
   const beyond = columns.reduce((last, column) => Math.max(last, column), -1) + 1;
-  const ColumnHead = Array.from({ length: Math.max(columnCount, columns.length) }, (_, column) => {
+  const ColumnHead = Array.from({ length: columnCount }, (_, column) => {
     const own = columns[column] ?? beyond + column - columns.length;
     oc![column] = own;
     const { width = model.defaultColWidth, hide } = widths.get(own) ?? {};

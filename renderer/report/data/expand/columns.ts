@@ -21,7 +21,7 @@ export function expandColumns(group: Group): RegionExpansion {
   const settings = plan.columns!;
   const config = normalizeColumnsRuntimeConfig(settings);
   const isList = plan.noAggregate;
-  const cards = linesOf(group, plan.dimensions.filter(isRowDimension), isList)
+  const cards = linesOf(group, plan.dimensions.filter(isRowDimension), { isList })
     .leaves()
     .filter(({ rows }) => rows.length > 0);
   const capacity = resolveColumnPageCapacity(settings, { groupRows: model.rows, range, count: cards.length, startRow });

@@ -19,6 +19,7 @@ import { Records } from '../values/Records';
 import { expandColumns } from './columns';
 import { repeatGroup } from './repeat';
 import type { SheetWriter, Source } from './SheetWriter';
+import type { SharedLines } from './sharedLines';
 import { sortedLeaves } from './sortedRows';
 import { ALL, createTree, type Member } from './trees';
 
@@ -33,6 +34,8 @@ export interface Group {
   startRow: number;
   /** How far it stands to the right of its own columns. */
   shift: number;
+  /** Of a table that has its rows in common with others. */
+  shared?: SharedLines;
 }
 
 export function expandGroup(group: Group): RegionExpansion {
@@ -43,9 +46,14 @@ export function expandGroup(group: Group): RegionExpansion {
 }
 
 /** The lines of a group without any columns of their own: its records, in order and in their tree. */
-export function linesOf({ plan, frame, within }: Group, dimensions: readonly FieldRef[], isList: boolean): Member {
+export function linesOf(
+  { plan, frame, within }: Group,
+  dimensions: readonly FieldRef[],
+  { isList, isSorted = true }: { isList: boolean; isSorted?: boolean },
+): Member {
   const rows = passingRows(frame, within.rows, plan);
-  return createTree(frame, dimensions, sortedLeaves(frame, rows, dimensions, plan, isList), { within, isList });
+  const leaves = sortedLeaves(frame, rows, dimensions, plan, isList);
+  return createTree(frame, dimensions, leaves, { within, isList, isSorted });
 }
 
 /**
@@ -73,6 +81,7 @@ class GroupLayout {
     this.#group = group;
     this.#nextRow = startRow;
     this.#inner = innerGroups(plan);
+    this.#tiered = this.#inner.length === 0 ? tieredShape(model, plan) : undefined;
     const own = plan.dimensions.filter(({ row, col }) => !this.#isInner(row, col));
     this.#down = own.filter(isRowDimension);
     const across = own.filter((dimension) => !isRowDimension(dimension));
@@ -85,7 +94,8 @@ class GroupLayout {
     this.#root = linesOf(
       { ...group, plan: { ...plan, sort: rules.filter((rule) => !isAcross(rule)) } },
       this.#down,
-      isList,
+      // Rows that close a group, or are shared with other tables, need its lines together.
+      { isList, isSorted: !this.#tiered && !group.shared && this.#inner.length === 0 },
     );
     const heads = createTree(
       frame,
@@ -99,7 +109,7 @@ class GroupLayout {
             false,
           )
         : [],
-      { within: sheet.allAcross },
+      { within: sheet.allAcross, isSorted: true },
     );
     this.#columns = across.length > 0 ? heads.leaves() : [];
     for (const [place, column] of this.#columns.entries()) column.standsAt(place);
@@ -108,7 +118,6 @@ class GroupLayout {
     this.#places = new ColumnPlaces(this.#rows, this.#merges, range, Math.max(1, this.#columns.length));
     const columnOf = new Map(this.#columns.flatMap((column) => column.rows.map((row) => [row, column] as const)));
     this.#records = new Records(frame, plan, columnOf, isList);
-    this.#tiered = this.#inner.length === 0 ? tieredShape(model, plan) : undefined;
   }
 
   #isInner(row: number, col: number): boolean {
@@ -146,7 +155,8 @@ class GroupLayout {
       for (const child of member.children) write(child);
       for (const { row, layer } of closing) if (layer === member.level) this.#write(row, member);
     };
-    for (const child of this.#root.children) write(child);
+    const { shared } = this.#group;
+    for (const child of shared ? this.#sharedMembers(shared, body) : this.#root.children) write(child);
     // A card without any record shows what would be there.
     if (this.#root.children.length === 0 && plan.layout === 'blockRepeat') this.#writeBody(body, this.#root);
     for (const { row, layer } of closing) if (layer === ALL) this.#write(row, this.#root);
@@ -162,6 +172,17 @@ class GroupLayout {
       consumedMerges: new Set(this.#group.sheet.model.merges.filter((name) => holdsRange(range, rangeToRect(name)))),
       groups: hasGroups ? this.#root.children.map(({ first: from, last }) => [from, last]) : undefined,
     };
+  }
+
+  /** The values of all tables that share rows. Where this one has fewer lines than others, it leaves some free. */
+  *#sharedMembers(shared: SharedLines, body: readonly ModelRow[]): Iterable<Member> {
+    const own = new Map(this.#root.children.map((member) => [member.value, member]));
+    for (const [value, length] of shared) {
+      const end = this.#nextRow + length * body.length;
+      const member = own.get(value) ?? this.#root.add(value);
+      if (member.rows.length > 0) yield member;
+      while (this.#nextRow < end) this.#writeBody(body, member.add());
+    }
   }
 
   #sourcesOf(row: ModelRow): readonly Source[] {

@@ -8,6 +8,7 @@ import { CoordinateMap } from '../../engine/merges/CoordinateMap';
 import { expandMergeRange, withoutOverlaps } from '../../engine/merges/index';
 import {
   type Block,
+  type BlockPlan,
   blocksOf,
   columnsOf,
   inLayoutOrder,
@@ -20,8 +21,9 @@ import { rangeToRect } from '../../engine/read/validate';
 import type { RegionPlan } from '../../engine/records';
 import { passingRows, recordsOf } from '../intake/records';
 import { Records } from '../values/Records';
-import { expandGroup } from './group';
+import { expandGroup, type Group } from './group';
 import type { SheetWriter, Source } from './SheetWriter';
+import { sharedLines } from './sharedLines';
 import { Member } from './trees';
 
 /** A sheet whose groups and free cells stand in their places. */
@@ -92,7 +94,9 @@ class Placing {
       free = { records: new Records(frame), about };
       this.#free.set(cell, free);
     }
-    const source: Source = { cell, templateRow: index, col, across: this.#sheet.allAcross };
+    const { binding } = cell;
+    const shows = binding && { ...cell, binding: { ...binding, aggregate: binding.aggregate || 'first' } };
+    const source: Source = { cell, templateRow: index, col, across: this.#sheet.allAcross, shows };
     const about = cell.binding ? free.about : (beside ?? this.#sheet.all);
     this.#sheet.write(row, index, [source], free.records, about);
   }
@@ -103,23 +107,31 @@ class Placing {
     this.#coordinates.add(index, this.#nextRow++);
   }
 
+  #groupOf(plan: BlockPlan): Group {
+    const sheet = this.#sheet;
+    let frame = NO_ROWS;
+    try {
+      frame = recordsOf(plan, this.#data);
+    } catch (error) {
+      this.#failed(error);
+    }
+    const within = new Member(sheet.all);
+    for (let row = 0; row < frame.rowCount; row++) within.rows.push(row);
+    return { sheet, plan, range: plan.range, frame, within, startRow: 0, shift: 0 };
+  }
+
   addBlock({ sr, er, plans }: Block): void {
     const start = this.#nextRow;
     const regions: PlacedRegion[] = [];
-    for (const plan of inLayoutOrder(plans.toSorted((one, other) => one.range.sc - other.range.sc))) {
+    const sideways = plans.toSorted((one, other) => one.range.sc - other.range.sc);
+    const groups = new Map(sideways.map((plan) => [plan, this.#groupOf(plan)]));
+    for (const plan of inLayoutOrder(sideways)) {
       const { range } = plan;
+      const neighbours = sideways.filter((other) => other.range.sr === range.sr && other.range.er === range.er);
       const shift = shiftAt(regions, range);
       const startRow = Math.max(start + range.sr - sr, rowBelow(regions, range));
-      const sheet = this.#sheet;
-      let frame = NO_ROWS;
-      try {
-        frame = recordsOf(plan, this.#data);
-      } catch (error) {
-        this.#failed(error);
-      }
-      const within = new Member(sheet.all);
-      for (let row = 0; row < frame.rowCount; row++) within.rows.push(row);
-      const expansion = expandGroup({ sheet, plan, range, frame, within, startRow, shift });
+      const shared = sharedLines(neighbours.map((other) => groups.get(other)!));
+      const expansion = expandGroup({ ...groups.get(plan)!, startRow, shift, shared });
       regions.push({ ...expansion, plan, shift, startRow, size: 0 });
       this.#nextRow = Math.max(this.#nextRow, expansion.nextRow);
     }

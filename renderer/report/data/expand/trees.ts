@@ -26,10 +26,10 @@ export class Member {
     readonly value = '',
   ) {}
 
-  /** Records of one text, such as 1 and "1", are one. */
-  child(code: number, value: string): Member {
+  /** Records of one text, such as 1 and "1", are one. `isSorted`: only those that follow one another. */
+  child(code: number, value: string, isSorted: boolean): Member {
     let child = this.#byCode.get(code);
-    if (!child) {
+    if (!child || (isSorted && child !== this.children.at(-1))) {
       child = this.add(value);
       this.#byCode.set(code, child);
     }
@@ -80,12 +80,20 @@ export interface Leaf {
   beneath?: number;
 }
 
+interface TreeOptions {
+  within?: Member;
+  /** Each leaf is a record, and stands alone even where others agree with it. */
+  isList?: boolean;
+  /** The leaves stay in their order, though the values of a dimension may come apart in it. */
+  isSorted?: boolean;
+}
+
 /** A tree with a level for each dimension, whose members come in the order of the leaves. */
 export function createTree(
   frame: ReadonlyDataFrame,
   dimensions: readonly Pick<FieldRef, 'field' | 'source'>[],
   leaves: readonly Leaf[],
-  { within, isList = false }: { within?: Member; isList?: boolean } = {},
+  { within, isList = false, isSorted = false }: TreeOptions = {},
 ): Member {
   const root = new Member(within);
   const keys = dimensions.map(({ field, source }) => frame.column(field, source)?.codes);
@@ -93,9 +101,8 @@ export function createTree(
     const path = [root];
     for (const key of keys) {
       const code = key && rows.length > 0 ? key.codes[rows[0]!]! : -1;
-      path.push(path.at(-1)!.child(code, key?.texts[code] ?? ''));
+      path.push(path.at(-1)!.child(code, key?.texts[code] ?? '', isSorted));
     }
-    // Records that agree in everything are still lines of their own.
     if (isList || keys.length === 0) path.push(path.at(-1)!.add());
     for (const member of path) for (const row of rows) member.rows.push(row);
     Object.assign(path.at(-1)!, { depth, beneath });

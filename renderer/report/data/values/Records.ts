@@ -1,6 +1,7 @@
 import type { CellValue, SheetCell, TreeCellMeta } from '../../../contracts/sheet';
 import type { Column } from '../../../kernel/frame/Column';
 import { isRecord } from '../../../kernel/records';
+import { isRowDimension } from '../../engine/data/regionRows';
 import type { ReadonlyDataFrame } from '../../engine/data/store';
 import { isAcross } from '../../engine/layouts/crossTable';
 import type { TemplateCell } from '../../engine/read/model';
@@ -56,14 +57,23 @@ export class Records {
     const { binding } = cell;
     if (!binding || cell.formula !== undefined) return cell.formula ?? cell.text ?? null;
     // The head of a column is about it in every row.
-    const rows = isAcross(cell) ? across.rows : this.rowsAt(about, across);
+    const rows = isAcross(cell) && across.level !== ALL ? across.rows : this.rowsAt(about, across);
     const column = this.#columnOf(cell);
+    if (rows.length === 0 && about.rows.length === 0 && about.level !== ALL) return this.#nameOf(cell, about);
     if (rows.length === 0)
       return about.level === ALL && across.level === ALL ? totalOf(column, rows, binding.aggregate) : null;
     const isLine = about.children.length === 0 && about.level !== ALL;
     const { role, aggregate } = binding;
     if (isLine && (this.isList || role !== 'measure')) return (column?.at(rows[0]!) as CellValue) ?? null;
     return totalOf(column, rows, aggregate || (role === 'measure' ? 'sum' : 'first'));
+  }
+
+  /** A line that only other tables have something for still names its value, once or wherever it is merged. */
+  #nameOf({ col, binding }: TemplateCell, about: Member): CellValue {
+    const first = this.plan.dimensions?.find(isRowDimension);
+    const member = about.at(0);
+    const isNamed = first?.col === col && member && (binding?.merge || about.first === member.first);
+    return isNamed ? member.value : null;
   }
 
   /** What links of a cell take along, by the names that they ask for. */

@@ -22,21 +22,29 @@ const OLDER_NAMES: Readonly<Record<string, AggregationName>> = {
 
 const COUNTS: readonly AggregationName[] = ['count', 'dcount'];
 
+/** The first or the last value in the order of the dataset, however the rows are sorted. */
+function endOf(column: Column | undefined, rows: readonly number[], end: 'head' | 'tail'): CellValue {
+  let found = -1;
+  for (const row of column ? rows : []) {
+    const isFurther = found < 0 || (end === 'head' ? row < found : row > found);
+    if (isFurther && !isEmpty(column!.at(row))) found = row;
+  }
+  return found < 0 ? '' : (column!.at(found) as CellValue);
+}
+
 /** What some rows of a column come to. */
 export function totalOf(column: Column | undefined, rows: readonly number[], aggregate = ''): CellValue {
   const name = OLDER_NAMES[aggregate.toLowerCase()] ?? cellAggType.resolveAggName(aggregate) ?? 'sum';
+  if (name === 'head' || name === 'tail') return endOf(column, rows, name);
   const values: unknown[] = [];
   for (const row of column ? rows : []) {
     const value = column!.at(row);
-    if (isEmpty(value)) continue;
-    if (name === 'head') return value as CellValue;
-    values.push(value);
+    if (!isEmpty(value)) values.push(value);
   }
   if (!COUNTS.includes(name)) {
     if (values.length === 0) return '';
     // Names and dates can't be added up or compared: one stands for all.
-    const isOfTexts = values.every((value) => Number.isNaN(Number(value)));
-    if (isOfTexts) return values.at(name === 'tail' ? -1 : 0) as CellValue;
+    if (values.every((value) => Number.isNaN(Number(value)))) return endOf(column, rows, 'head');
   }
   return CalcMethods[name]([values])[0] as CellValue;
 }

@@ -99,9 +99,11 @@ export class Lookup {
   }
 
   /** The nearest cells: about the same records as the formula or some of them, on its row, or about more. */
-  nearest(ref: CellRef, { row, about, across }: Place): Found {
+  nearest(ref: CellRef, { row, about, across, records }: Place): Found {
     const instances = this.instancesOf(ref);
-    let found = instances.of(about);
+    // A formula beside a group looks along its row first.
+    let found = records.plan.range ? NONE : instances.on(row);
+    if (found.length === 0) found = instances.of(about);
     if (found.length === 0) found = instances.within(about);
     if (found.length === 0) found = instances.on(row);
     for (let member = about.parent; found.length === 0 && member; member = member.parent) {
