@@ -157,6 +157,8 @@ test('an administrator creates a user, authorises them, gives a new password and
   const { token = '' } = await LoginAPI({ username: 'helin', password: 'second' });
   storage.set('token', token);
   expect(await permission.getEffectivePermissions({ module: 'personnel_role', user_id: id })).toHaveLength(4);
+  expect(await rejectionOf(organisation.deleteUser(id))).toEqual({ detail: '不能移除自己' });
+  storage.set('token', server.loginByName('demo'));
   await organisation.deleteUser(id);
   expect(await find({})).toEqual([]);
   storage.set('token', server.loginByName('chenhao'));
