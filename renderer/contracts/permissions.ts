@@ -68,8 +68,8 @@ export const PERMISSIONS = {
   m_user_extension: module('user_extension', 'edit'),
   m_notice: module('notice', 'add', 'edit', 'del', 'publish'),
 
-  // The server itself, for whoever runs it
-  m_server: module('server', 'edit'),
+  // The server itself: whoever runs it may do everything there
+  m_server: {},
 };
 
 export type ModuleId = keyof typeof PERMISSIONS;
