@@ -1,6 +1,6 @@
 import type { ChartOption } from '../../../platform/drawing';
 import type { ThemeTokens } from '../../core/theme/tokens';
-import { regionStyle } from '../maps/style';
+import { MAP_BOX, regionStyle } from '../maps/style';
 
 export const areaMapOption = (tokens: ThemeTokens): ChartOption => ({
   tooltip: { trigger: 'item' },
@@ -8,8 +8,7 @@ export const areaMapOption = (tokens: ThemeTokens): ChartOption => ({
     {
       type: 'map',
       name: '',
-      roam: true,
-      zoom: 1.1,
+      ...MAP_BOX,
       selectedMode: false,
       data: [],
       labelLayout: { hideOverlap: true },

@@ -1,4 +1,4 @@
-import { listOf, mergeRecords } from '../../../kernel/records';
+import { mergeRecords } from '../../../kernel/records';
 import type { PointEvent, SeriesOption } from '../../../platform/drawing';
 import { chartshow } from '../../core/base/chartshow';
 import { escapeHtml } from '../../core/base/html';
@@ -6,6 +6,7 @@ import { LABEL_POSITIONS } from '../../core/options/encodings/labels';
 import { extentOf } from '../../core/options/valueColours';
 import { themeManager } from '../../core/theme/ThemeManager';
 import { MarkChart, recordOf } from '../shared/MarkChart';
+import { keepOwnColours } from '../shared/ownColours';
 import { dayOf, inferDateRange } from './days';
 import { calendarOption, cellHeight, nameMonths } from './option';
 import { calendarSchema } from './schema';
@@ -45,11 +46,7 @@ export class CalendarHeatmap extends MarkChart {
   /** The colour of a warning wins over the scale. */
   override _applyPostDataChartConfig(): void {
     super._applyPostDataChartConfig();
-    const [series] = listOf<SeriesOption>(this.chartOptions.series);
-    if (!series) return;
-    series.data = series.data?.map((day) =>
-      recordOf(recordOf(day).itemStyle).color ? { ...recordOf(day), visualMap: false } : day,
-    );
+    keepOwnColours(this.chartOptions);
   }
 
   protected describe({ value }: PointEvent): string {

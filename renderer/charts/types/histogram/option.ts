@@ -14,5 +14,5 @@ export const histogramOption = (tokens: ThemeTokens): ChartOption => ({
     axisLabel: { show: true, rotate: 0, hideOverlap: true },
   },
   yAxis: { ...valueAxis(tokens), name: chartshow.t('pinci') },
-  series: [{ type: 'bar', barWidth: '99%', data: [], itemStyle: {}, label: { show: false } }],
+  series: [{ type: 'bar', barWidth: '99%', barMaxWidth: '100%', data: [], itemStyle: {}, label: { show: false } }],
 });

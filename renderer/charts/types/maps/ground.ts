@@ -1,6 +1,6 @@
 import type { ChartOption, PointEvent, SeriesOption } from '../../../platform/drawing';
 import type { ThemeTokens } from '../../core/theme/tokens';
-import { regionStyle } from './style';
+import { MAP_BOX, regionStyle } from './style';
 
 /** The regions below the marks of a map. The library takes their style from `geo` alone, and clicks from there too. */
 export function groundOption(tokens: ThemeTokens, marks: SeriesOption[]): ChartOption {
@@ -9,7 +9,7 @@ export function groundOption(tokens: ThemeTokens, marks: SeriesOption[]): ChartO
   Object.assign(style.label, { color: tokens.textColorTertiary, fontSize: tokens.fontSizeBase - 2 });
   return {
     tooltip: { trigger: 'item' },
-    geo: { zoom: 1.1, roam: true, selectedMode: false, tooltip: { show: true, formatter: () => '' }, ...style },
+    geo: { ...MAP_BOX, selectedMode: false, tooltip: { show: true, formatter: () => '' }, ...style },
     series: [{ type: 'map', name: '', geoIndex: 0, data: [], tooltip: { show: false } }, ...marks],
   };
 }

@@ -1,8 +1,8 @@
 import type { RegionFeature } from './outlines';
 
 interface Area {
-  /** The outer ring, then its holes. */
-  rings: readonly (readonly number[][])[];
+  /** The outer ring, then its holes: longitudes and latitudes in turn. */
+  rings: readonly Float64Array[];
   west: number;
   east: number;
   south: number;
@@ -10,12 +10,14 @@ interface Area {
 }
 
 function areaOf(rings: readonly number[][][]): Area {
-  const area: Area = { rings, west: Infinity, east: -Infinity, south: Infinity, north: -Infinity };
-  for (const [x, y] of rings[0] ?? []) {
-    area.west = Math.min(area.west, x!);
-    area.east = Math.max(area.east, x!);
-    area.south = Math.min(area.south, y!);
-    area.north = Math.max(area.north, y!);
+  const flat = rings.map((ring) => Float64Array.from(ring.flatMap(([x, y]) => [x!, y!])));
+  const area = { rings: flat, west: Infinity, east: -Infinity, south: Infinity, north: -Infinity };
+  const [outer = new Float64Array()] = flat;
+  for (let at = 0; at < outer.length; at += 2) {
+    area.west = Math.min(area.west, outer[at]!);
+    area.east = Math.max(area.east, outer[at]!);
+    area.south = Math.min(area.south, outer[at + 1]!);
+    area.north = Math.max(area.north, outer[at + 1]!);
   }
   return area;
 }
@@ -24,10 +26,13 @@ function areaOf(rings: readonly number[][][]): Area {
 function holds({ rings }: Area, x: number, y: number): boolean {
   let inside = false;
   for (const ring of rings) {
-    for (let at = 0, before = ring.length - 1; at < ring.length; before = at++) {
-      const [x1, y1] = ring[at] as [number, number];
-      const [x2, y2] = ring[before] as [number, number];
+    let [x2, y2] = [ring.at(-2)!, ring.at(-1)!];
+    for (let at = 0; at < ring.length; at += 2) {
+      const x1 = ring[at]!;
+      const y1 = ring[at + 1]!;
       if (y1 > y !== y2 > y && x < ((x2 - x1) * (y - y1)) / (y2 - y1) + x1) inside = !inside;
+      x2 = x1;
+      y2 = y1;
     }
   }
   return inside;
@@ -38,6 +43,11 @@ export function regionTest(features: readonly RegionFeature[]): (longitude: numb
   const areas = features.flatMap(({ geometry }) =>
     (geometry.type === 'Polygon' ? [geometry.coordinates] : geometry.coordinates).map(areaOf),
   );
-  return (x, y) =>
-    areas.some((area) => x >= area.west && x <= area.east && y >= area.south && y <= area.north && holds(area, x, y));
+  return (x, y) => {
+    for (const area of areas) {
+      if (x < area.west || x > area.east || y < area.south || y > area.north) continue;
+      if (holds(area, x, y)) return true;
+    }
+    return false;
+  };
 }

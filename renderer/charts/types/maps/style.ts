@@ -48,6 +48,9 @@ export function regionStyle(tokens: ThemeTokens, { borderWidth, showsNames }: Re
   };
 }
 
+/** As large as it fits, also beside a scale that takes some of the room. */
+export const MAP_BOX = { left: 12, right: 12, top: 12, bottom: 12, preserveAspect: true, roam: true } as const;
+
 /** What an author has set: no empty text, no zero, and no colour that follows the theme. */
 function given(settings: PlainRecord, names: Readonly<Record<string, string>>): PlainRecord {
   const entries = Object.entries(names).map(([name, key]) => {
@@ -92,8 +95,9 @@ export function styleRegions(target: PlainRecord, chartConfig: ChartConfig, show
   }
   if (isPresent(custom.roam)) style.roam = !custom.roam;
   if (!isRecord(chartConfig.custom)) return;
-  const formatter = ({ name, value }: PointEvent) => {
-    const shown = custom.showNum ? show(value) : '';
+  const formatter = ({ name, value, data }: PointEvent) => {
+    const hasValue = recordOf(data).sourceIndex !== null;
+    const shown = custom.showNum && hasValue ? show(value) : '';
     return shown ? `${name}\n${shown}` : name;
   };
   label.formatter = formatter;

@@ -1,6 +1,6 @@
 import type { ChartOption } from '../../../platform/drawing';
 import type { ThemeTokens } from '../../core/theme/tokens';
-import { regionStyle } from '../maps/style';
+import { MAP_BOX, regionStyle } from '../maps/style';
 
 export const outlineMapOption = (tokens: ThemeTokens, name: string): ChartOption => ({
   tooltip: { trigger: 'item' },
@@ -8,10 +8,8 @@ export const outlineMapOption = (tokens: ThemeTokens, name: string): ChartOption
     {
       type: 'map',
       name,
-      top: 'center',
+      ...MAP_BOX,
       selectedMode: false,
-      roam: true,
-      zoom: 1.1,
       data: [],
       labelLayout: { hideOverlap: true },
       ...regionStyle(tokens, { borderWidth: 2, showsNames: false }),

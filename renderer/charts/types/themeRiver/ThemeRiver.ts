@@ -3,7 +3,7 @@ import { listOf } from '../../../kernel/records';
 import type { PointEvent, SeriesOption } from '../../../platform/drawing';
 import { escapeHtml } from '../../core/base/html';
 import { themeManager } from '../../core/theme/ThemeManager';
-import { MarkChart } from '../shared/MarkChart';
+import { MarkChart, recordOf } from '../shared/MarkChart';
 import { numberOf } from '../shared/numberOf';
 import { themeRiverOption } from './option';
 import { themeRiverSchema } from './schema';
@@ -28,6 +28,10 @@ export class ThemeRiver extends MarkChart {
 
   protected fill(series: SeriesOption): void {
     this.#moments = new Map();
+    const axis = recordOf(this.chartOptions.singleAxis);
+    // Of a low widget, a share is too little for the legend and the dates.
+    const { height } = this.room;
+    this.chartOptions.singleAxis = { ...axis, top: Math.max(height * 0.15, 32), bottom: Math.max(height * 0.1, 26) };
     const names = this.namedRows;
     series.data = this.rows.flatMap(([date, , value], row) => {
       const moment = readDate(date)?.date.getTime();

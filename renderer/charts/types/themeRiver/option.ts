@@ -12,8 +12,6 @@ export const themeRiverOption = ({ axisLineShow, axisTickShow, fontSizeBase }: T
   legend: { show: true },
   singleAxis: {
     type: 'time',
-    top: '15%',
-    bottom: '10%',
     axisLine: { show: axisLineShow },
     axisTick: { show: axisTickShow },
     axisLabel: { show: true, fontSize: fontSizeBase, hideOverlap: true, formatter: DATES },

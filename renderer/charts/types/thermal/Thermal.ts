@@ -12,6 +12,7 @@ import { themeManager } from '../../core/theme/ThemeManager';
 import { distinctPlaces } from '../shared/groups';
 import { MarkChart, recordOf } from '../shared/MarkChart';
 import { numberOf } from '../shared/numberOf';
+import { keepOwnColours } from '../shared/ownColours';
 import { themedGrid } from '../shared/statistics';
 import { applyThermalExtensions, thermalOption } from './option';
 import { thermalSchema } from './schema';
@@ -66,6 +67,12 @@ export class Thermal extends MarkChart {
     if (ends.min === ends.max) Object.assign(ends, { min: Math.min(0, ends.min), max: Math.max(1, ends.max) });
     const formatter = (value: unknown) => this.shownValue(value);
     return { formatter, ...recordOf(listOf(this.chartOptions.visualMap)[0]), ...ends };
+  }
+
+  /** The colour of a warning wins over the scale. */
+  override _applyPostDataChartConfig(): void {
+    super._applyPostDataChartConfig();
+    keepOwnColours(this.chartOptions);
   }
 
   override pointText({ value }: PointEvent): unknown {

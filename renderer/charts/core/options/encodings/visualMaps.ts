@@ -173,7 +173,7 @@ function reserveRoom(chartOptions: ChartOption, hasBoth: boolean): void {
   if (grids.length === 0) change(chartOptions, chartOptions, { grid: { bottom: room, containLabel: true } });
   // What lies on no grid has margins of its own.
   const boxes = listOf<SeriesOption>(chartOptions.series).filter(({ type = '' }) => BOXED.includes(type));
-  for (const box of [...grids, ...boxes]) {
+  for (const box of [...grids, ...boxes, ...listOf<PlainRecord>(chartOptions.geo as PlainRecord)]) {
     const { bottom } = box;
     // Words have a height of their own, which would count before the margin.
     if (box.type === 'wordCloud') change(chartOptions, box, { top: LOW, height: null });

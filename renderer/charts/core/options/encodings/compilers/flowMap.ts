@@ -1,4 +1,5 @@
 import type { PlainRecord } from '../../../../../kernel/records';
+import { marksOf } from '../../../base/mark';
 import { change } from '../changes';
 import { colourOfRow, fitExtents, sizeOfRow } from '../context';
 import { type EncodingJob, pointOf, rowAt, seriesOf } from '../points';
@@ -10,8 +11,12 @@ export function compileFlowMap(job: EncodingJob): void {
   seriesOf(job).forEach((series, seriesIndex) => {
     if (!series.data) return;
     const isLines = seriesIndex === 1 || seriesIndex === 2;
-    const data = series.data.map((entry, index) => {
-      const row = rowAt(job, index);
+    const data = marksOf(series, seriesIndex).map((mark) => {
+      const { data: entry } = mark;
+      // A place stands for all routes that end there.
+      const position = job.rowOf(mark);
+      if (position === undefined) return entry;
+      const row = rowAt(job, position);
       const color = colourOfRow(row, context);
       const size = sizeOfRow(row, context);
       const point = { ...pointOf(entry), __visualEncodingRow: row } as PlainRecord;
