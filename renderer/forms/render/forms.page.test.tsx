@@ -322,6 +322,22 @@ test('markup, handlers and scripts of an author reach neither the page nor its u
   expect(warn).not.toHaveBeenCalled();
 });
 
+test('a function of an author never draws a piece of the page', async () => {
+  const html = '\'<img src=x onerror="document.title=1">\'';
+  const redraw = `{{ (part) => ({ ...part, type: 'div', props: { dangerouslySetInnerHTML: { __html: ${html} } } }) }}`;
+  const { draw } = open(
+    form({
+      kind: { type: 'string', widget: 'select', enum: ['甲'], props: { open: true, popupRender: redraw } },
+      time: { type: 'range', widget: 'timeRange', title: '时段', props: { open: true, panelRender: redraw } },
+      name: text('姓名', { removeBtn: { text: '移除', dangerouslySetInnerHTML: { __html: 'x' }, href: '/x' } }),
+    }),
+  );
+  draw();
+  await expect.element(page.getByTitle('甲')).toBeVisible();
+  await expect.element(page.getByRole('button', { name: /移\s?除/ })).toBeVisible();
+  expect(document.querySelector('[onerror]')).toBeNull();
+});
+
 test('what a broken form can still show is shown', async () => {
   const broken = {
     none: null,

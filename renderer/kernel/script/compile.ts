@@ -14,8 +14,18 @@ import {
   type SpreadElement,
   type Statement,
 } from 'acorn';
-import { type Budget, begin, checkList, checkText, newBudget, ScriptError, spend, step } from './limits';
-import { type Callable, joinTexts, make, readMember, toKey, toPrimitive, toText, writeMember } from './members';
+import { type Budget, begin, checkList, checkRead, checkText, newBudget, ScriptError, spend, step } from './limits';
+import {
+  type Callable,
+  joinTexts,
+  make,
+  readMember,
+  toKey,
+  toPrimitive,
+  toResult,
+  toText,
+  writeMember,
+} from './members';
 
 export type Names = Readonly<Record<string, unknown>>;
 export type Script = (names: Names) => unknown;
@@ -103,7 +113,7 @@ export const compileScript = keepCompiled((text) => {
 
 function run(names: Names, evaluate: Evaluate): unknown {
   const budget = newBudget();
-  return begin(budget, () => evaluate(new Scope(budget, names)));
+  return begin(budget, () => toResult(evaluate(new Scope(budget, names))));
 }
 
 function read(text: string): Statement[] {
@@ -130,6 +140,11 @@ const isEqual = (left: unknown, right: unknown): boolean =>
     : // biome-ignore lint/suspicious/noDoubleEquals: the operator of the script
       toPrimitive(left) == toPrimitive(right);
 
+function isSame(left: unknown, right: unknown): boolean {
+  if (typeof left === 'string' && left.length === (right as string)?.length) checkRead(left);
+  return left === right;
+}
+
 const compare = (test: (left: never, right: never) => boolean) => (left: unknown, right: unknown) =>
   test(toPrimitive(left) as never, toPrimitive(right) as never);
 
@@ -139,8 +154,8 @@ const operators: Readonly<Record<string, (left: unknown, right: unknown) => unkn
   '*': (left, right) => asNumber(left) * asNumber(right),
   '/': (left, right) => asNumber(left) / asNumber(right),
   '%': (left, right) => asNumber(left) % asNumber(right),
-  '===': (left, right) => left === right,
-  '!==': (left, right) => left !== right,
+  '===': isSame,
+  '!==': (left, right) => !isSame(left, right),
   '==': isEqual,
   '!=': (left, right) => !isEqual(left, right),
   '<': compare((left, right) => left < right),
@@ -423,5 +438,6 @@ function entriesOf(value: unknown): unknown[] {
     return [...value];
   }
   if (!Array.isArray(value)) throw new ScriptError('A list is missing here');
+  checkList(value.length);
   return value;
 }

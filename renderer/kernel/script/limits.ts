@@ -43,7 +43,8 @@ export function begin<Result>(budget: Budget, work: () => Result): Result {
 
 export function step(count = 1): void {
   if (!active) return;
-  active.left -= count;
+  // A script chooses some lengths itself, also impossible ones: those give nothing back.
+  active.left -= count > 0 ? count : 1;
   if (active.left < 0) throw new ScriptError('The script takes too long');
 }
 
@@ -54,6 +55,11 @@ export function checkLength(length: number): void {
 export function checkText(length: number): void {
   checkLength(length);
   step(1 + Math.floor(length / CHARACTERS_PER_STEP));
+}
+
+/** Comparing or converting a text takes as long as it is. */
+export function checkRead(text: string): void {
+  if (text.length >= CHARACTERS_PER_STEP) step(text.length / CHARACTERS_PER_STEP);
 }
 
 export function checkList(length: number): void {

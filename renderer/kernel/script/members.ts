@@ -1,6 +1,6 @@
 /** What scripts of authors may read, call and change of the values that they get. */
 import { isRecord } from '../records';
-import { checkLength, checkList, checkText, LONGEST_LIST, ScriptError, step } from './limits';
+import { checkLength, checkList, checkRead, checkText, LONGEST_LIST, ScriptError, step } from './limits';
 
 export type Callable = (...values: unknown[]) => unknown;
 
@@ -23,6 +23,7 @@ export function make<Made extends object>(value: Made): Made {
 /** A key as text, converted once: what is checked is what is used. */
 export function toKey(key: unknown): string {
   const text = toText(key);
+  checkRead(text);
   if (REFUSED.has(text)) throw new ScriptError(`"${text}" can't be used`);
   return text;
 }
@@ -49,10 +50,12 @@ export function joinTexts(list: readonly unknown[], separator: string): string {
 }
 
 /** As operators see it: lists count as their text. */
-export const toPrimitive = (value: unknown): unknown =>
-  Array.isArray(value) || isRecord(value) || typeof value === 'function' || value instanceof ScriptHandle
+export function toPrimitive(value: unknown): unknown {
+  if (typeof value === 'string') checkRead(value);
+  return Array.isArray(value) || isRecord(value) || typeof value === 'function' || value instanceof ScriptHandle
     ? toText(value)
     : value;
+}
 
 const asFunction = (value: unknown): Callable => {
   if (typeof value !== 'function') throw new ScriptError('A function is missing here');
@@ -129,6 +132,7 @@ function flatten(list: readonly unknown[], depth: number): unknown[] {
 
 const compareTexts = (one: unknown, other: unknown): number => {
   const [left, right] = [toText(one), toText(other)];
+  checkRead(left);
   return left === right ? 0 : left < right ? -1 : 1;
 };
 
@@ -235,18 +239,42 @@ export function writeMember(value: unknown, name: unknown, entry: unknown): void
   }
 }
 
+/** For functions of the page, which run outside the steps of the script: all that they are given counts, at any depth. */
+export function checkGiven(values: readonly unknown[]): void {
+  for (const value of values) {
+    step();
+    if (typeof value === 'string') checkRead(value);
+    else if (Array.isArray(value)) checkGiven(value);
+  }
+}
+
+const isData = (value: unknown): boolean =>
+  typeof value !== 'function' && typeof value !== 'symbol' && !(value instanceof ScriptHandle);
+
+/**
+ * What an expression gives to the page: data alone. The page would call a function of the script with parts of its own,
+ * out of which the script could make others. What the script has only passed on is the page's already.
+ */
+export function toResult(value: unknown): unknown {
+  if (!isData(value)) return undefined;
+  if (typeof value !== 'object' || value === null || !made.has(value)) return value;
+  step();
+  if (Array.isArray(value)) return value.map(toResult);
+  return Object.fromEntries(Object.entries(value).map(([key, entry]) => [key, toResult(entry)]));
+}
+
 /** Copies what a script hands to the page: plain data, no functions. With `isMade` the script may change the copy. */
 export function copyData(value: unknown, isMade = false): unknown {
   step();
   const copy = Array.isArray(value)
-    ? value.filter((entry) => typeof entry !== 'function').map((entry) => copyData(entry, isMade))
+    ? value.filter(isData).map((entry) => copyData(entry, isMade))
     : isRecord(value)
       ? Object.fromEntries(
           Object.entries(value)
-            .filter(([key, entry]) => typeof entry !== 'function' && !REFUSED.has(key))
+            .filter(([key, entry]) => isData(entry) && !REFUSED.has(key))
             .map(([key, entry]) => [key, copyData(entry, isMade)]),
         )
       : undefined;
-  if (copy === undefined) return typeof value === 'function' || value instanceof ScriptHandle ? undefined : value;
+  if (copy === undefined) return isData(value) ? value : undefined;
   return isMade ? make(copy) : copy;
 }

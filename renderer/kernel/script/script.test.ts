@@ -92,6 +92,8 @@ test('a mistake is told with its line', () => {
   expect(() => compileExpression('$deps.\n a + new B()')).toThrow('Line 2');
 });
 
+const LOOPS = 'for (const _ of "x".repeat(2000)) for (const _ of "x".repeat(2000)) one === other;';
+
 test.each([
   ['endless loops', 'const all = [1]; for (const one of all) all.push(one);'],
   ['endless calls', 'const again = () => again(); again();'],
@@ -99,6 +101,9 @@ test.each([
   ['texts of nested lists', 'let all = ["x"]; for (const _ of "x".repeat(60)) all = [all, all]; return String(all);'],
   ['repeated work on long lists', `const all = "x".repeat(90000).split(""); for (const one of all) all.indexOf("y");`],
   ['long paddings', "return 'x'.padStart(1e9).length;"],
+  ['what began with an impossible length', `const one = "a".repeat("x"), other = "a".padStart(-1e12); ${LOOPS}`],
+  ['comparisons of long texts', `const [one, other] = ["a", "b"].map((end) => "x".repeat(9e5) + end); ${LOOPS}`],
+  ['results of nested lists', 'let all = [1]; for (const _ of "x".repeat(60)) all = [all, all]; return all;'],
 ])('ends %s soon', (_name, text) => {
   const start = performance.now();
   expect(() => compileScript(text)({})).toThrow();
@@ -110,6 +115,14 @@ test('work that ends later goes on with what the script has left', async () => {
   const again = compileScript('const next = () => $fn.later().then(next); next().catch(note);');
   again({ ...names, note: ({ message }: Error) => seen.push(message) });
   await expect.poll(() => seen, { timeout: 5000 }).toEqual(['The script takes too long']);
+});
+
+// The page would hand a function parts of its own, such as those that it draws.
+test('an expression gives data to the page, and no functions', () => {
+  const give = (text: string) => compileExpression(text)(names);
+  expect([give('(menu) => menu'), give('$fn.SUM'), give('"a".trim')]).toEqual([undefined, undefined, undefined]);
+  expect(give('{ draw: (menu) => menu, rows: [{ draw: $fn.SUM, a: 1 }] }')).toEqual({ rows: [{ a: 1 }] });
+  expect(give('$deps.rows')).toBe(values.rows);
 });
 
 test('a script changes only what is its own and what offers itself', () => {

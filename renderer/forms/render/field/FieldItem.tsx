@@ -7,6 +7,7 @@ import { CellFrame, FieldPlace } from './FieldPlace';
 import { computeLabelFieldCols, getFieldSpan } from './layout';
 import type { FieldItemProps } from './RenderCore';
 import { buildFieldLabel, buildFieldTooltip, renderFieldExtra } from './texts';
+import { safeSettings } from './widgetProps';
 
 /** The frame of a field on the desktop: its place in the grid, its label, its errors. */
 export function FieldItem(props: FieldItemProps) {
@@ -126,7 +127,8 @@ function StatusReport({ tell }: { tell: StatusListener }) {
 /** Hides the field, unless the page decides otherwise. */
 function RemoveLink({ settings, dataPath }: { settings: Record<string, unknown>; dataPath: string }) {
   const { engine, t } = useRenderContext();
-  const { text, onClick, ...button } = settings;
+  const { text, onClick } = settings;
+  const { href: _href, ...button } = safeSettings(settings);
   const hide = () => engine.hide(parsePath(dataPath));
   return (
     <span className="fr-item-actions">

@@ -24,7 +24,7 @@ const isForbidden = (key: string): boolean => key === 'dangerouslySetInnerHTML' 
 const safe = new WeakMap<object, unknown>();
 
 /** An author's settings without what would run or load something. Lists and records that are clean stay the same. */
-function safeSettings<Value>(value: Value): Value {
+export function safeSettings<Value>(value: Value): Value {
   if (!Array.isArray(value) && !isRecord(value)) return value;
   if (!safe.has(value)) {
     const entries = Object.entries(value).filter(([key]) => !isForbidden(key));

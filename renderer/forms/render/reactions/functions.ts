@@ -1,7 +1,7 @@
 /** The functions that formulas call as `$fn.SUM(…)`; the formula editor of the designer lists them. */
 import { formatDate, readDate } from '../../../kernel/dates';
 import { roundTo } from '../../../kernel/numbers';
-import { type Callable, joinTexts, toText } from '../../../kernel/script/members';
+import { type Callable, checkGiven, joinTexts, toText } from '../../../kernel/script/members';
 
 export interface FormulaFunction {
   name: string;
@@ -102,5 +102,11 @@ export const formulaFunctions: readonly FormulaFunction[] = table.map(([group, e
 }));
 
 export const functionLibrary: Readonly<Record<string, Callable>> = Object.fromEntries(
-  formulaFunctions.map(({ name, run }) => [name, run]),
+  formulaFunctions.map(({ name, run }) => [
+    name,
+    (...values: unknown[]) => {
+      checkGiven(values);
+      return run(...values);
+    },
+  ]),
 );

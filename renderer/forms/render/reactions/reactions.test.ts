@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import type { FormField, ReactionRule } from '../../../contracts/form';
 import type { Json } from '../../../contracts/widget';
+import { compileScript } from '../../../kernel/script/compile';
 import { flatSchemaOf } from '../schema/flat';
 import { type DataPath, writePath } from '../schema/paths';
 import { cascadeReactions, computeReactions } from './cascade';
@@ -168,6 +169,13 @@ test('templates see the row that they stand in, and no failure', () => {
     properties: { a: { default: 1 }, b: { type: 'array', items: { type: 'object', properties: { c: { value: 2 } } } } },
   };
   expect(fillSchemaDefaults(schema as FormField, { a: 0 })).toEqual({ a: 0, b: [{ c: 2 }] });
+});
+
+test.each(['SUM(all)', 'ISBLANK(all)', 'CONCAT(all)', 'AND(all, all)', 'UPPER(all)'])('%s ends soon', (call) => {
+  const nested = 'let all = [""]; for (const _ of "x".repeat(25)) all = [all, all];';
+  const start = performance.now();
+  expect(() => compileScript(`${nested} return $fn.${call};`)({ $fn: functionLibrary })).toThrow('too long');
+  expect(performance.now() - start).toBeLessThan(500);
 });
 
 test.each<[string, unknown[], unknown]>([

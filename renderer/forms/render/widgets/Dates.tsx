@@ -1,6 +1,5 @@
 import { DatePicker, TimePicker } from 'antd';
 import { useMemo } from 'react';
-import { isRecord } from '../../../kernel/records';
 import { plainDisplay } from '../displayValue';
 import { registerWidget, type WidgetProps } from '../registry';
 import { readStoredDate, storedPattern, writeStoredDate } from '../values/storedDates';
@@ -62,17 +61,15 @@ function TimeWidget({ value, onChange, format = 'time', readOnly, disabled, styl
 }
 
 function TimeRangeWidget(props: WidgetProps<string[]>) {
-  const { value, onChange, readOnly, disabled, style, id, schema } = props;
-  const own = isRecord(schema.props) ? schema.props : {};
-  const format = typeof own.format === 'string' && own.format ? own.format : (props.format ?? 'time');
+  const { value, onChange, readOnly, disabled, style, schema } = props;
+  const own = schema.props?.format;
+  const format = typeof own === 'string' && own ? own : (props.format ?? 'time');
   return (
     <TimePicker.RangePicker
-      id={id}
-      disabled={disabled || readOnly}
-      style={{ ...WHOLE, ...style }}
-      // What could run has been taken out of these.
-      {...controlProps(own)}
+      {...controlProps(props)}
       {...twice(props.placeholder)}
+      style={{ ...WHOLE, ...style }}
+      disabled={disabled || readOnly}
       format={storedPattern(format)}
       value={useStoredRange(value, format)}
       onChange={(times) => onChange?.(writeDates(times, format) ?? undefined)}
