@@ -158,6 +158,16 @@ test('the login stays with the user’s own server', async () => {
   expect(sent.map(({ headers, credentials }) => [headers.get('authorization'), credentials])).toEqual([[null, 'omit']]);
 });
 
+test('an author can’t have other calls made on the user’s own server', async () => {
+  const sent: string[] = [];
+  vi.stubGlobal('fetch', async ({ url }: Request) => {
+    sent.push(new URL(url).pathname);
+    return Response.json({ file: '/media/a.png' });
+  });
+  await sendFile(photo('a.png'), photo('a.png'), { action: '/api/yqt/user/set_admin/', data: { ids: 5 }, path: 'x' });
+  expect(sent).toEqual(['/api/yqt/attach/']);
+});
+
 test('the client sends files through its proxy and stores the server’s own address', async () => {
   setPageServer({ id: 's1', url: 'https://platform.example' });
   updateServiceBaseUrl(serverBase());

@@ -6,8 +6,10 @@ import { service, YBI_BASE } from '../../../../shell/core/service';
 import { fileTypeOf } from '../../../../shell/ui/files/fileEntries';
 
 export interface SendSettings {
-  /** Where files go; the server's own store by default. */
+  /** Where the form's author wants files to go. */
   action?: string;
+  /** Where the page sends them; the server's own store by default. */
+  uploadAction?: string;
   /** The form-data field that carries the file. */
   name?: string;
   /** Further form-data fields. */
@@ -39,13 +41,16 @@ function addressIn(reply: unknown, path: string): string | undefined {
 
 /** Sends a file and gives the entry that the form keeps of it, with the size and name of the one that was picked. */
 export async function sendFile(file: File, picked: File, settings: SendSettings): Promise<FileEntry> {
-  const { action = `${YBI_BASE}/attach/`, name = 'file', data = {}, path = 'file', signal } = settings;
+  const { action, uploadAction = `${YBI_BASE}/attach/`, name = 'file', data = {}, path = 'file', signal } = settings;
+  // On the user's own server an author could name any call, which would then be made with the user's rights.
+  const target = action && !isOwnServer(serverAddress(action)) ? action : uploadAction;
   const form = new FormData();
   form.append(name, file, picked.name);
   for (const [key, value] of Object.entries(data)) {
     if (value !== null && value !== undefined) form.append(key, String(value));
   }
-  const address = addressIn(await post(action, form, signal), path);
+  const reply = await post(target, form, signal);
+  const address = addressIn(reply, path) ?? addressIn(reply, '');
   if (!address) throw new Error('Upload response path not found');
   const type = fileTypeOf(picked.name, picked.type, address);
   return { url: originalAddress(serverAddress(address)), name: picked.name, type, size: picked.size };

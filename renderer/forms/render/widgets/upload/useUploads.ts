@@ -69,7 +69,8 @@ export function useStoredFiles(props: UploadProps, prepare: Prepare = async (fil
     try {
       const ready = await prepare(file);
       const entry = await sendFile(ready, file, {
-        action: action ?? globalConfig.uploadAction,
+        action,
+        uploadAction: globalConfig.uploadAction,
         name,
         data,
         path,
