@@ -75,6 +75,8 @@ test('fields go where they are dropped, with the mouse and with the keys, and ea
   }
   await page.getByRole('button', { name: '数字', exact: true }).click();
   await expect.poll(outline).toBe('甲 组() 乙 数字');
+  await userEvent.keyboard('{Delete}');
+  await expect.poll(outline).toBe('甲 组() 乙');
 });
 
 test('settings reach the selected field, also when another one has its key', async () => {

@@ -68,7 +68,9 @@ const STEPS: Record<string, number> = { ArrowUp: -1, ArrowLeft: -1, ArrowDown: 1
 
 const TYPING = 'input, textarea, select, [contenteditable="true"], [role="combobox"], [role="slider"]';
 /** What has keys of its own; only keys that are held with another one go past it. */
-const OWN_KEYS = 'button, a, [role="tab"], [role="tree"], [role="menu"], [role="listbox"], [role="separator"]';
+const OWN_KEYS = '[role="tab"], [role="tree"], [role="menu"], [role="listbox"], [role="separator"]';
+/** Whoever has clicked a widget in still has the focus on its button, and may want to delete the new field. */
+const isPress = (target: Element, key: string) => ['Enter', ' '].includes(key) && target.closest('button, a');
 
 export function useShortcuts(save: () => void): void {
   const store = useBuilderContext();
@@ -83,7 +85,8 @@ export function useShortcuts(save: () => void): void {
       if (event.defaultPrevented || event.isComposing || store.getState().isDragging) return;
       if (document.querySelector('.ant-modal-wrap:not([style*="display: none"])')) return;
       if (!isSave && target.closest(TYPING)) return;
-      if (!event.ctrlKey && !event.metaKey && !event.altKey && target.closest(OWN_KEYS)) return;
+      if (!event.ctrlKey && !event.metaKey && !event.altKey && (target.closest(OWN_KEYS) || isPress(target, event.key)))
+        return;
       // Marked text is copied as text.
       if (event.ctrlKey && event.key === 'c' && String(getSelection())) return;
       const run = shortcutOf(event, store.getState(), latest.current);
