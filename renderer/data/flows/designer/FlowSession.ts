@@ -126,9 +126,7 @@ export class FlowSession {
         const answer = await request();
         const [flow, id] = 'flow' in answer ? [answer.flow, answer.id] : [answer, undefined];
         // A test may have ended since the server wrote this answer.
-        this.#take(this.#results.slice(known).reduce(withResult, flow));
-        const chosen = selected({ id });
-        if (chosen !== undefined) this.select(chosen);
+        this.#take(this.#results.slice(known).reduce(withResult, flow), selected({ id }));
       });
       return true;
     } catch {
@@ -138,9 +136,10 @@ export class FlowSession {
     }
   }
 
-  #take(flow: FlowRecord): void {
+  #take(flow: FlowRecord, chosen: number | undefined): void {
     const ids = new Set(numberSteps(flow.nodes).map(({ step }) => step.id));
-    const { drafts, selected } = this.#view;
+    const { drafts, selected: before } = this.#view;
+    const selected = chosen ?? before;
     this.store.setState({
       flow,
       drafts: Object.fromEntries(Object.entries(drafts).filter(([id]) => ids.has(Number(id)))),

@@ -139,7 +139,7 @@ function Actions({ isEditable }: { isEditable: boolean }) {
           <Button icon={<SettingOutlined />} onClick={() => setSettings(true)}>
             {t('settings')}
           </Button>
-          <FlowSettings open={hasSettings} onClose={() => setSettings(false)} />
+          {hasSettings && <FlowSettings open onClose={() => setSettings(false)} />}
         </>
       )}
       {hasFeature(f_kr_flow_run) && (

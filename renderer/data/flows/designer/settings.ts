@@ -4,7 +4,6 @@ import { referenceText, soleReference } from '../../../kernel/references/text';
 
 /** The fields by which runs can be found: two texts and two dates. */
 export const INDEX_FIELDS = ['index_str1', 'index_str2', 'index_datetime1', 'index_datetime2'] as const;
-export type IndexField = (typeof INDEX_FIELDS)[number];
 
 export interface SettingsForm {
   label: string;
