@@ -114,6 +114,14 @@ test('relative places run on into the neighbouring year, others stay in their ow
   ]);
 });
 
+test('a relative date may stand where others have their value', () => {
+  const condition = { column: 'orders.day_A1', type: 4, data_type: 'datetime', date_value_type: 2, value: '$(1)' };
+  const filter = { logic: 1, params: [{ logic: 1, params: [condition] }] } as never;
+  const sheet = sketch({ A1: list('day') }, { groups: [{ range: 'A1:A1', filter }] });
+  const rows = [{ day: '2001-01-01' }, { day: '9999-01-01' }, { day: null }];
+  expect(values(expandOlder(report(sheet), [{ name: 'orders', response_data: rows }])[0]!)).toEqual(['9999-01-01']);
+});
+
 test('sums take numbers only, and what can be neither added up nor counted shows once', () => {
   const cells = Object.fromEntries(
     ['sum', 'mean', 'count', 'dcount', 'min', 'max', 'head', 'tail', 'sumEmpty', 'weightMean'].map(

@@ -1,8 +1,11 @@
-import type { Rect } from '../../contracts/sheet';
-import { type CellPosition, holdsCell } from '../../kernel/cells/addresses';
+import type { GroupPagingRange, Rect } from '../../contracts/sheet';
+import { type CellPosition, holdsCell, holdsRange, rangeName } from '../../kernel/cells/addresses';
 import { growsDown } from './analyze/groups';
 import type { RegionExpansion } from './layouts/layout';
+import type { CoordinateMap } from './merges/CoordinateMap';
+import { expandMergeRange } from './merges/index';
 import type { ModelRow } from './read/model';
+import { rangeToRect } from './read/validate';
 import type { RegionPlan } from './records';
 
 /** Where the parts of a sheet go when data have filled those around them. Columns and rows of a range are the template's. */
@@ -31,7 +34,7 @@ export interface PlacedRegion extends RegionExpansion {
   shift: number;
 }
 
-export function blocksOf(plans: readonly RegionPlan[], rows: readonly ModelRow[]): Block[] {
+function blocksOf(plans: readonly RegionPlan[], rows: readonly ModelRow[]): Block[] {
   const blocks: Block[] = [];
   for (const [index, plan] of plans.entries()) {
     const { range } = plan;
@@ -104,3 +107,49 @@ export function columnsOf(regions: readonly PlacedRegion[]): number[] {
   }
   return columns;
 }
+
+interface Filled {
+  addRow(index: number): void;
+  addBlock(block: Block): void;
+}
+
+/** Fills a sheet from top to bottom: rows without data stand once, regions as often as their layout says. */
+export function fillRows(sheet: Filled, plans: readonly RegionPlan[], rows: readonly ModelRow[]): void {
+  const blocks = blocksOf(plans, rows);
+  const count = Math.max(-1, ...rows.map(({ index }) => index), ...blocks.map(({ er }) => er)) + 1;
+  for (let row = 0; row < count; row++) {
+    const block = blocks.find(({ sr }) => sr === row);
+    if (!block) sheet.addRow(row);
+    else {
+      sheet.addBlock(block);
+      row = block.er;
+    }
+  }
+}
+
+/** The merges of the template that no region holds, in the output. */
+export const mergesAround = (
+  merges: readonly string[],
+  regions: readonly PlacedRegion[],
+  coordinates: CoordinateMap,
+): Rect[] =>
+  merges
+    .map(rangeToRect)
+    .filter((merge) => !regions.some(({ plan: { range } }) => holdsRange(range, merge)))
+    .flatMap((merge) => {
+      const first = shiftAt(regions, merge);
+      const last = shiftAt(regions, { ...merge, sc: merge.ec });
+      const copies = [...expandMergeRange(merge, coordinates)];
+      return copies.map(({ sr, sc, er, ec }) => ({ sr, sc: sc + first, er, ec: ec + last }));
+    });
+
+/** The rows of each group, for reports whose pages follow their groups. */
+export const pagingRangesOf = (regions: readonly PlacedRegion[]): GroupPagingRange[] =>
+  regions.flatMap(({ groups = [], plan }) =>
+    groups.map(([startRow, endRow]) => ({
+      label: plan.label ?? '',
+      range: rangeName(plan.range),
+      startRow,
+      endRow,
+    })),
+  );

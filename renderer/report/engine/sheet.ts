@@ -1,5 +1,5 @@
 import type { ColumnsPaging, GroupPagingRange } from '../../contracts/sheet';
-import { holdsCell, holdsRange, rangeName } from '../../kernel/cells/addresses';
+import { holdsCell } from '../../kernel/cells/addresses';
 import { growsDown } from './analyze/groups';
 import { GridCells, type RowShape } from './cells';
 import { aggregateRegion, type RegionRows, selectRows } from './data/regionRows';
@@ -11,12 +11,21 @@ import { totalSource } from './layouts/layout';
 import { canShareRows, shareRows, withSharedRows } from './layouts/parallel';
 import { tieredShape } from './layouts/tiered';
 import { CoordinateMap } from './merges/CoordinateMap';
-import { expandMergeRange, joinMerges, mergesOfRegion, withoutOverlaps } from './merges/index';
+import { joinMerges, mergesOfRegion, withoutOverlaps } from './merges/index';
 import { MergeIntervalIndex } from './merges/MergeIntervalIndex';
-import { type Block, blocksOf, columnsOf, inLayoutOrder, type PlacedRegion, rowBelow, shiftAt } from './placement';
+import {
+  type Block,
+  columnsOf,
+  fillRows,
+  inLayoutOrder,
+  mergesAround,
+  type PlacedRegion,
+  pagingRangesOf,
+  rowBelow,
+  shiftAt,
+} from './placement';
 import { createPhysicalExecutionPlan, type PhysicalExecutionPlan } from './plan/plan';
 import type { ModelRow, SheetModel, TemplateCell } from './read/model';
-import { rangeToRect } from './read/validate';
 import type { RegionPlan } from './records';
 import { createSegment, SegmentReader } from './segments/VirtualSegment';
 import type { StyleRules } from './styles/rules';
@@ -37,19 +46,9 @@ export interface SheetExpansion {
   columnsPaging?: ColumnsPaging;
 }
 
-/** Fills a sheet from top to bottom: rows without data stand once, regions as often as their layout says. */
 export function expandSheet(model: SheetModel, plans: readonly RegionPlan[], store: DataStore): SheetExpansion {
   const sheet = new SheetBuilder(model, store, createPhysicalExecutionPlan(model, plans, store));
-  const blocks = blocksOf(plans, model.rows);
-  const count = Math.max(-1, ...model.rows.map(({ index }) => index), ...blocks.map(({ er }) => er)) + 1;
-  for (let row = 0; row < count; row++) {
-    const block = blocks.find(({ sr }) => sr === row);
-    if (!block) sheet.addRow(row);
-    else {
-      sheet.addBlock(block);
-      row = block.er;
-    }
-  }
+  fillRows(sheet, plans, model.rows);
   return sheet.finish();
 }
 
@@ -182,19 +181,7 @@ class SheetBuilder {
     const inRegions = this.#regions.flatMap((region) =>
       mergesOfRegion(region, { modelMerges, range: region.plan.range, shift: region.shift }),
     );
-    const around = modelMerges
-      .map(rangeToRect)
-      .filter((merge) => !this.#regions.some(({ plan: { range } }) => holdsRange(range, merge)))
-      .flatMap((merge) => {
-        const first = shiftAt(this.#regions, merge);
-        const last = shiftAt(this.#regions, { ...merge, sc: merge.ec });
-        return [...expandMergeRange(merge, this.#coordinates)].map(({ sr, sc, er, ec }) => ({
-          sr,
-          sc: sc + first,
-          er,
-          ec: ec + last,
-        }));
-      });
+    const around = mergesAround(modelMerges, this.#regions, this.#coordinates);
     const merges = new MergeIntervalIndex(
       withoutOverlaps(
         joinMerges(inRegions, around)
@@ -219,14 +206,7 @@ class SheetBuilder {
       styleRules: finalizeGrid(this.#cells, { merges, formats: this.model.conditionalFormats, indexes, segments }),
       columns,
       columnsPaging: this.#regions.find(({ columnsPaging }) => columnsPaging)?.columnsPaging,
-      groupPagingRanges: this.#regions.flatMap(({ groups, plan }) =>
-        (groups ?? []).map(([startRow, endRow]) => ({
-          label: plan.label ?? '',
-          range: rangeName(plan.range),
-          startRow,
-          endRow,
-        })),
-      ),
+      groupPagingRanges: pagingRangesOf(this.#regions),
     };
   }
 }

@@ -1,6 +1,6 @@
-import type { RepeatRows } from '../../../contracts/sheet';
 import { holdsRange } from '../../../kernel/cells/addresses';
 import { isRowDimension } from '../../engine/data/regionRows';
+import { columnsAndPages } from '../../engine/layouts/columns';
 import { type RegionExpansion, rowsInRange } from '../../engine/layouts/layout';
 import {
   getColumnSlot,
@@ -8,7 +8,6 @@ import {
   resolveColumnPageCapacity,
 } from '../../engine/layouts/pageCapacity';
 import { CoordinateMap } from '../../engine/merges/CoordinateMap';
-import { present } from '../../engine/read/styles';
 import { rangeToRect } from '../../engine/read/validate';
 import { Records } from '../values/Records';
 import { type Group, linesOf } from './group';
@@ -62,18 +61,8 @@ export function expandColumns(group: Group): RegionExpansion {
   return {
     nextRow,
     coordinates,
-    columns: Array.from(
-      { length: config.count * width - config.itemGapCols },
-      (_, place) => range.sc + (place % width),
-    ),
     merges,
     consumedMerges: new Set(templateMerges),
-    columnsPaging: present({
-      ...capacity,
-      startRow,
-      blockRowStride: height,
-      repeatRowHead: settings.repeatRowHead as RepeatRows,
-      repeatRowFoot: settings.repeatRowFoot as RepeatRows,
-    }),
+    ...columnsAndPages(settings, { config, capacity, range, startRow, width, height }),
   };
 }

@@ -1,23 +1,24 @@
 import type { GroupFilter } from '../../../contracts/reportTemplate';
 import type { ColumnsPaging, GroupPagingRange, Rect } from '../../../contracts/sheet';
-import { holdsCell, holdsRange, rangeName } from '../../../kernel/cells/addresses';
+import { holdsCell } from '../../../kernel/cells/addresses';
 import { growsDown } from '../../engine/analyze/groups';
 import type { DataStore } from '../../engine/data/store';
 import { ReadonlyDataFrame } from '../../engine/data/store';
 import { CoordinateMap } from '../../engine/merges/CoordinateMap';
-import { expandMergeRange, withoutOverlaps } from '../../engine/merges/index';
+import { withoutOverlaps } from '../../engine/merges/index';
 import {
   type Block,
   type BlockPlan,
-  blocksOf,
   columnsOf,
+  fillRows,
   inLayoutOrder,
+  mergesAround,
   type PlacedRegion,
+  pagingRangesOf,
   rowBelow,
   shiftAt,
 } from '../../engine/placement';
 import type { ModelRow, TemplateCell } from '../../engine/read/model';
-import { rangeToRect } from '../../engine/read/validate';
 import type { RegionPlan } from '../../engine/records';
 import { passingRows, recordsOf } from '../intake/records';
 import { Records } from '../values/Records';
@@ -46,18 +47,8 @@ export function placeSheet(
   failed: (error: unknown) => void,
 ): PlacedSheet {
   const placing = new Placing(sheet, data, failed);
-  const { rows } = sheet.model;
-  const blocks = blocksOf(plans, rows);
   // The sheet is as large as its cells, wherever its heads and groups end.
-  const end = Math.max(-1, ...rows.map(({ index }) => index), ...blocks.map(({ er }) => er));
-  for (let row = 0; row <= end; row++) {
-    const block = blocks.find(({ sr }) => sr === row);
-    if (!block) placing.addRow(row);
-    else {
-      placing.addBlock(block);
-      row = block.er;
-    }
-  }
+  fillRows(placing, plans, sheet.model.rows);
   return placing.finish();
 }
 
@@ -168,15 +159,7 @@ class Placing {
   }
 
   finish(): PlacedSheet {
-    const around = this.#sheet.model.merges
-      .map(rangeToRect)
-      .filter((merge) => !this.#regions.some(({ plan: { range } }) => holdsRange(range, merge)))
-      .flatMap((merge) => {
-        const first = shiftAt(this.#regions, merge);
-        const last = shiftAt(this.#regions, { ...merge, sc: merge.ec });
-        const copies = [...expandMergeRange(merge, this.#coordinates)];
-        return copies.map(({ sr, sc, er, ec }) => ({ sr, sc: sc + first, er, ec: ec + last }));
-      });
+    const around = mergesAround(this.#sheet.model.merges, this.#regions, this.#coordinates);
     const merges = [...this.#regions.flatMap((region) => region.merges), ...around]
       .filter(({ sr, sc, er, ec }) => er >= sr && ec >= sc && (er > sr || ec > sc))
       .sort((one, other) => one.sr - other.sr || one.sc - other.sc);
@@ -185,14 +168,7 @@ class Placing {
       columns: this.#columns,
       rowCount: this.#nextRow,
       columnsPaging: this.#regions.find(({ columnsPaging }) => columnsPaging)?.columnsPaging,
-      groupPagingRanges: this.#regions.flatMap(({ groups, plan }) =>
-        (groups ?? []).map(([startRow, endRow]) => ({
-          label: plan.label ?? '',
-          range: rangeName(plan.range),
-          startRow,
-          endRow,
-        })),
-      ),
+      groupPagingRanges: pagingRangesOf(this.#regions),
     };
   }
 }

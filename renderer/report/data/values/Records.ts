@@ -3,6 +3,7 @@ import type { Column } from '../../../kernel/frame/Column';
 import { isRecord } from '../../../kernel/records';
 import { isRowDimension } from '../../engine/data/regionRows';
 import type { ReadonlyDataFrame } from '../../engine/data/store';
+import { createTreeCellMeta } from '../../engine/layouts/cell';
 import { isAcross } from '../../engine/layouts/crossTable';
 import type { TemplateCell } from '../../engine/read/model';
 import type { RegionPlan } from '../../engine/records';
@@ -102,13 +103,15 @@ export class Records {
     const { tree, range, dimensions = [] } = this.plan;
     if (!tree || !binding || about.level === ALL) return undefined;
     if (tree.idField && tree.parentField) {
-      return col === Number(tree.indentCol ?? range?.sc) && about.beneath > 0 ? nodeOf(tree, about.beneath) : undefined;
+      return col === Number(tree.indentCol ?? range?.sc) && about.beneath > 0
+        ? createTreeCellMeta(tree, about.beneath)
+        : undefined;
     }
     const level = dimensions.findIndex((dimension) => dimension.col === col);
     const member = level < 0 || level === dimensions.length - 1 ? undefined : about.at(level);
     const isFirst = member?.first === about.first && (member.value !== '' || tree.includeEmpty === true);
     const beneath = isFirst ? member.leaves().length - 1 : 0;
-    return beneath > 0 ? nodeOf(tree, beneath) : undefined;
+    return beneath > 0 ? createTreeCellMeta(tree, beneath) : undefined;
   }
 }
 
@@ -119,12 +122,3 @@ const namesIn = (links: SheetCell['links']): string[] =>
       isRecord(param) && Number(param.type) === 1 && param.value ? [String(param.value)] : [],
     ),
   );
-
-const nodeOf = (tree: Record<string, unknown>, expand: number): TreeCellMeta => ({
-  type: 1,
-  expand,
-  isUnfold: tree.defaultExpanded !== false,
-  icon: tree.showIcon !== false,
-  foldIcon: String(tree.foldIcon || 'fa fa-minus-square-o'),
-  unfoldIcon: String(tree.unfoldIcon || 'fa fa-plus-square-o'),
-});

@@ -100,7 +100,7 @@ function conditionTest(condition: Condition): Test {
     case FILTER_DATA_TYPE.TEXT:
       return textTest(code, texts.text(value), texts, Number(ignoreCase) === 1);
     case FILTER_DATA_TYPE.DATE:
-      return dateTest(code, condition.date_value_type === 2 ? condition.date_dynamic_value : value);
+      return dateTest(code, condition.date_value_type === 2 ? condition.date_dynamic_value || value : value);
     default:
       return orderTest(code, asNumber(value), numbers);
   }

@@ -121,7 +121,7 @@ function linkedColumns(links: SheetCell['links'], frame: ReadonlyDataFrame): [st
   );
 }
 
-const createTreeCellMeta = (tree: Json, expand: number): TreeCellMeta => ({
+export const createTreeCellMeta = (tree: Json, expand: number): TreeCellMeta => ({
   type: 1,
   expand,
   isUnfold: tree.defaultExpanded !== false,

@@ -1,11 +1,18 @@
-import type { RepeatRows } from '../../../contracts/sheet';
+import type { Rect, RepeatRows } from '../../../contracts/sheet';
+import type { Json } from '../../../contracts/widget';
 import { holdsRange } from '../../../kernel/cells/addresses';
 import { CoordinateMap } from '../merges/CoordinateMap';
 import { present } from '../read/styles';
 import { rangeToRect } from '../read/validate';
 import { CellSource } from './cell';
 import { type LayoutContext, type RegionExpansion, rowsInRange } from './layout';
-import { getColumnSlot, normalizeColumnsRuntimeConfig, resolveColumnPageCapacity } from './pageCapacity';
+import {
+  type ColumnsRuntimeConfig,
+  getColumnSlot,
+  normalizeColumnsRuntimeConfig,
+  type PageCapacity,
+  resolveColumnPageCapacity,
+} from './pageCapacity';
 
 /** Items such as address labels stand in several columns, and each page begins with a new row of them. */
 export function expandColumns(context: LayoutContext): RegionExpansion | undefined {
@@ -49,18 +56,33 @@ export function expandColumns(context: LayoutContext): RegionExpansion | undefin
   return {
     nextRow,
     coordinates,
-    columns: Array.from(
-      { length: config.count * width - config.itemGapCols },
-      (_, place) => range.sc + (place % width),
-    ),
     merges,
     consumedMerges: new Set(consumed),
-    columnsPaging: present({
-      ...capacity,
-      startRow,
-      blockRowStride: height,
-      repeatRowHead: plan.columns.repeatRowHead as RepeatRows,
-      repeatRowFoot: plan.columns.repeatRowFoot as RepeatRows,
-    }),
+    ...columnsAndPages(plan.columns, { config, capacity, range, startRow, width, height }),
   };
 }
+
+interface Cards {
+  config: ColumnsRuntimeConfig;
+  capacity: PageCapacity;
+  range: Rect;
+  startRow: number;
+  /** Of a card, with the gap behind it. */
+  width: number;
+  height: number;
+}
+
+/** The template column of each column of cards, and how the preview finds their pages. */
+export const columnsAndPages = (
+  { repeatRowHead, repeatRowFoot }: Json,
+  { config, capacity, range, startRow, width, height }: Cards,
+): Pick<RegionExpansion, 'columns' | 'columnsPaging'> => ({
+  columns: Array.from({ length: config.count * width - config.itemGapCols }, (_, place) => range.sc + (place % width)),
+  columnsPaging: present({
+    ...capacity,
+    startRow,
+    blockRowStride: height,
+    repeatRowHead: repeatRowHead as RepeatRows,
+    repeatRowFoot: repeatRowFoot as RepeatRows,
+  }),
+});
