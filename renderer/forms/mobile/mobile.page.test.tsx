@@ -27,9 +27,11 @@ async function turnTo(name: string) {
 }
 
 /** `taps` are texts to tap, and options of the open picker behind a "▸". */
-test.each<[widget: string, field: FormField, taps: string[], value: unknown, stored?: string]>([
+test.each<[widget: string, field: FormField, taps: string[], value: unknown, stored?: string | string[]]>([
   ['radio', { type: 'string', enum: colours }, ['红', '红'], '红'],
   ['multiSelect', { type: 'array', enum: colours, max: 2 }, ['绿', '红'], ['绿', '红']],
+  ['multiSelect', { type: 'array', enum: colours }, ['旧', '绿'], ['绿'], ['旧']],
+  ['checkboxes', { type: 'array', enum: colours }, ['绿', '红'], ['红', '绿']],
   ['select', { type: 'string', enum: colours }, ['请选择', '▸黄', '确定'], '黄'],
   ['treeSelect', { type: 'string', props: { options: tree } }, ['请选择', '▸杭州', '确定'], 'hz'],
   ['cascader', { type: 'array', props: { options: tree } }, ['请选择', '确定'], ['east', 'hz']],
@@ -37,6 +39,13 @@ test.each<[widget: string, field: FormField, taps: string[], value: unknown, sto
   ['date', { type: 'string' }, ['2024-05-31', '▸06', '确定'], '2024-06-30', '2024-05-31'],
   ['time', { type: 'string' }, ['08:30:00', '▸09', '确定'], '09:30:00', '08:30:00'],
   ['dateRange', { type: 'range' }, ['开始日期', '确定'], undefined],
+  [
+    'dateRange',
+    { type: 'range' },
+    ['2024-05-06', '▸08', '确定'],
+    ['2024-05-07', '2024-08-06'],
+    ['2024-05-06', '2024-05-07'],
+  ],
 ])('%s stores on a phone what it stores on a desktop', async (widget, field, taps, value, stored) => {
   const instance = createFormInstance();
   if (stored) instance.setValues({ field: stored });

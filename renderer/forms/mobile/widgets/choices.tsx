@@ -27,8 +27,17 @@ export function MobileCheckboxesSelector({
   disabled,
   readOnly,
   id,
+  schema,
+  loading,
 }: WidgetProps<unknown[]>) {
   const chosen = Array.isArray(value) ? value : [];
+  const offered = toTapOptions(options);
+  const placeOf = (one: unknown) => offered.findIndex((option) => option.value === one);
+  // What is stored and no longer offered can be seen, and taken away.
+  const gone = loading ? [] : chosen.filter((one) => placeOf(one) < 0).map((one) => ({ value: one }));
+  /** Boxes have the order of the form on a desktop, all others that of the choice. */
+  const inOrder = (next: unknown[]) =>
+    schema.widget === 'checkboxes' ? next.toSorted((one, other) => placeOf(one) - placeOf(other)) : next;
   const most = Number(maxCount) > 0 ? Number(maxCount) : Number.POSITIVE_INFINITY;
   const isFull = chosen.length >= most;
   return (
@@ -36,13 +45,13 @@ export function MobileCheckboxesSelector({
       id={id}
       multiple
       className="mobile-checkboxes-selector"
-      options={toTapOptions(options).map((option) => ({
+      options={[...offered, ...gone].map((option) => ({
         ...option,
         disabled: option.disabled || (isFull && !chosen.includes(option.value)),
       }))}
       value={chosen}
       disabled={disabled || readOnly}
-      onChange={(next) => (next.length <= most || next.length < chosen.length) && onChange?.(next)}
+      onChange={(next) => (next.length <= most || next.length < chosen.length) && onChange?.(inOrder(next))}
     />
   );
 }

@@ -91,8 +91,10 @@ function DateRange({ value, onChange, format, parts, placeholder, hints, id, ...
   const ends = Array.isArray(value) && value.some(Boolean) ? value : half;
   const shown = Array.isArray(placeholder) ? placeholder : placeholder ? [t('start'), t('end')] : hints;
   const set = (place: 0 | 1, next: string | null | undefined) => {
-    const range = [ends[0], ends[1]].with(place, next ?? undefined);
+    let range = [ends[0], ends[1]].with(place, next ?? undefined);
     const isWhole = Boolean(range[0] && range[1]);
+    const [start, end] = range.map((one) => readStoredDate(one, format));
+    if (start && end?.isBefore(start)) range = range.toReversed(); // as the desktop does it
     setHalf(isWhole ? [] : range);
     if (isWhole) onChange?.(range as string[]);
     else if (value) onChange?.(null); // before that nothing has changed, and nothing is wrong yet
