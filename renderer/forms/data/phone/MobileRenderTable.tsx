@@ -1,4 +1,4 @@
-import { Empty, Spin } from 'antd';
+import { Button, Empty, Result, Spin } from 'antd';
 import { useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { FormRecord } from '../../../contracts/form';
@@ -21,9 +21,10 @@ const LEFT = 5;
 
 /** A card for each record. Further ones come while the user scrolls. */
 export function MobileRenderTable({ rows, fields, selected, onOpen }: MobileRenderTableProps) {
-  const { t } = useTranslation('pages/formRecords');
+  const { t } = useTranslation(['pages/formRecords', 'common']);
   const table = useRecordsTable();
   const isLoading = useTable((state) => state.isLoading);
+  const hasFailed = useTable((state) => state.hasFailed);
   const names = useNames();
   const sentinel = useRef<HTMLLIElement>(null);
   const cards = rows.filter((row): row is RecordRow => !row.group && row.span > 0);
@@ -41,7 +42,15 @@ export function MobileRenderTable({ rows, fields, selected, onOpen }: MobileRend
     return () => observer.disconnect();
   }, [table, cards.length, isLoading]);
 
+  const retry = (
+    <Result
+      status="warning"
+      title={t('loadFailed')}
+      extra={<Button onClick={() => void table.search()}>{t('common:chongshi')}</Button>}
+    />
+  );
   if (!cards.length) {
+    if (hasFailed && !isLoading) return retry;
     return isLoading ? <Spin /> : <Empty image={Empty.PRESENTED_IMAGE_SIMPLE} description={t('nothing')} />;
   }
   return (
@@ -73,6 +82,7 @@ export function MobileRenderTable({ rows, fields, selected, onOpen }: MobileRend
           </li>
         );
       })}
+      {hasFailed && !isLoading && <li>{retry}</li>}
     </ul>
   );
 }

@@ -1,6 +1,6 @@
 import { LeftOutlined, RightOutlined } from '@ant-design/icons';
 import { Button, Drawer, Skeleton, Tabs, type TabsProps } from 'antd';
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import {
   getFormDataAiSourceAPI,
@@ -38,7 +38,7 @@ export function relationName(group: ReferenceGroup, groups: readonly ReferenceGr
 export function DetailPreviewDrawer({ can }: Pick<EditModalProps, 'can'>) {
   const { t } = useTranslation(['pages/formRecords', 'common']);
   const table = useRecordsTable();
-  const { record, position } = useTable((state) => state.detail)!;
+  const { record, position, hasLeft = false } = useTable((state) => state.detail)!;
   const name = useTable((state) => state.name);
   const { total } = useTable((state) => state.pagination);
   const isLoading = useTable((state) => state.isLoading);
@@ -113,9 +113,9 @@ export function DetailPreviewDrawer({ can }: Pick<EditModalProps, 'can'>) {
         <span className="yqt-record-tools">
           {step(t('detail.previous'), <LeftOutlined />, position - 1)}
           <span>
-            {position + 1} / {total}
+            {hasLeft ? '-' : position + 1} / {total}
           </span>
-          {step(t('detail.next'), <RightOutlined />, position + 1)}
+          {step(t('detail.next'), <RightOutlined />, hasLeft ? position : position + 1)}
           {canUseSimpleApproval && record.approval_status !== 'audited' && (
             <Button onClick={() => void approve(record, 'approve')}>{t('approval.approve')}</Button>
           )}
@@ -151,11 +151,13 @@ function Detail() {
   const { locale } = useNames();
   const globalProps = useRecordForm(record);
   const form = useFormInstance();
-  const [first] = useState(record);
+  const shown = useRef(record);
   useState(() => schema && form.setValues(pickSchemaValues(schema, record)));
   useEffect(() => {
-    if (schema && record !== first) form.setValues(pickSchemaValues(schema, record));
-  }, [form, schema, record, first]);
+    if (!schema || record === shown.current) return;
+    shown.current = record;
+    form.setValues(pickSchemaValues(schema, record));
+  }, [form, schema, record]);
   if (!schema) return <Skeleton active />;
   return <AdaptiveFormRender {...{ form, schema, locale, globalProps }} readOnly toolbar />;
 }

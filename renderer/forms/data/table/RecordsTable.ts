@@ -10,6 +10,7 @@ import {
   deleteFormSortConfigAPI,
   deletemanyFormDataAPI,
   getFormDataAPI,
+  getFormDataDetailAPI,
   getFormFieldPermissionsAPI,
   getFormFilterConfigAPI,
   getFormSortConfigAPI,
@@ -63,8 +64,8 @@ interface TableState extends QueryState {
   selected: FormRecord[];
   /** The record that is being edited; without one a new record is being made. */
   editing?: { record?: FormRecord };
-  /** The record whose details are open, and its place among all that match. */
-  detail?: { record: FormRecord; position: number };
+  /** The record whose details are open, and its place among all that match; the next one stands there once it has left. */
+  detail?: { record: FormRecord; position: number; hasLeft?: boolean };
   isImporting: boolean;
 }
 
@@ -98,6 +99,8 @@ export class RecordsTable {
   #rights: FieldRights = {};
   #choices: Record<string, RemoteOption[]> = {};
   #reading = new AbortController();
+  /** The page that was asked for last, until it is there: what comes in between reads that one. */
+  #asked: { p?: number; count?: number } = {};
 
   constructor(options: TableOptions) {
     this.#options = options;
@@ -189,7 +192,10 @@ export class RecordsTable {
   }
 
   /** Gives the records of the page, or nothing when it could not be read or another question came after it. */
-  async #load(params: SearchParams, { isAppended = false } = {}): Promise<FormRecord[] | undefined> {
+  async #load(
+    params: SearchParams,
+    { isAppended = false, pages = this.#state.pagination.current } = {},
+  ): Promise<FormRecord[] | undefined> {
     const { formId } = this.#options;
     if (!formId) return undefined;
     this.#reading.abort();
@@ -217,17 +223,24 @@ export class RecordsTable {
     });
     // A list on a phone is read anew as far as it is open.
     const isWhole = this.#options.isList && !isAppended && params.p === undefined;
-    const pageSize = params.count ?? pagination.pageSize;
-    const current = isWhole ? 1 : (params.p ?? pagination.current);
-    const count = isWhole ? pageSize * pagination.current : pageSize;
+    if (!isAppended) this.#asked = { p: params.p ?? this.#asked.p, count: params.count ?? this.#asked.count };
+    const pageSize = this.#asked.count ?? pagination.pageSize;
+    const current = isWhole ? 1 : (params.p ?? this.#asked.p ?? pagination.current);
+    const count = isWhole ? pageSize * pages : pageSize;
     try {
       const { results, count: total = 0 } = await this.#read({ ...params, p: current, count }, reading.signal);
       if (reading.signal.aborted) return undefined;
       const last = Math.max(1, Math.ceil(total / pageSize));
+      // Records that have come or gone since the last page have moved the others.
+      if (isAppended && total !== pagination.total) return await this.#load({}, { pages: current });
       // The last records of the last page have gone.
       if (!results.length && current > last) return await this.#load({ ...params, p: last });
-      this.#show(isAppended ? [...this.#state.records, ...results] : results, {
-        current: isWhole ? Math.min(pagination.current, last) : current,
+      this.#asked = {};
+      const known = new Set(isAppended ? this.#state.records.map(keyOfRecord) : []);
+      const others = results.filter((record) => !known.has(keyOfRecord(record)));
+      this.#show(isAppended ? [...this.#state.records, ...others] : results, {
+        // The server may give fewer than a whole list.
+        current: isWhole ? Math.max(1, Math.floor(results.length / pageSize)) : current,
         pageSize,
         total,
       });
@@ -263,13 +276,24 @@ export class RecordsTable {
 
   /** After a change of records: the host's list too is another one now. */
   async refresh(): Promise<void> {
-    if (this.isGiven) await this.#options.onRefresh?.();
-    else await this.search();
+    if (this.isGiven) return void (await this.#options.onRefresh?.());
+    await this.search();
+    await this.#followDetail();
+  }
+
+  /** After a change the open record may meet the filter no longer; it goes on showing what is stored. */
+  async #followDetail(): Promise<void> {
+    const { formId = '' } = this.#options;
+    const { detail: open, records } = this.#state;
+    if (!open || records.some((record) => keyOfRecord(record) === keyOfRecord(open.record))) return;
+    const latest = await quietly(getFormDataDetailAPI(formId, open.record.id, { skipErrorMessage: true }));
+    const { detail } = this.#state;
+    if (detail === open) this.store.setState({ detail: { ...open, record: latest ?? open.record, hasLeft: true } });
   }
 
   loadMore(): void {
-    const { isLoading, records, pagination } = this.#state;
-    if (isLoading || records.length >= pagination.total) return;
+    const { isLoading, hasFailed, records, pagination } = this.#state;
+    if (isLoading || hasFailed || records.length >= pagination.total) return;
     void this.#load({ p: pagination.current + 1 }, { isAppended: true });
   }
 
@@ -343,14 +367,17 @@ export class RecordsTable {
 
   /** Steps to another record, by its place among all that match. Records may have gone since they were counted. */
   async moveDetail(position: number): Promise<void> {
-    const { pagination, records } = this.#state;
+    const { pagination } = this.#state;
     if (position < 0 || position >= pagination.total) return;
-    const start = this.#options.isList ? 0 : (pagination.current - 1) * pagination.pageSize;
-    const here = records[position - start];
+    const recordThere = () => {
+      const { records, pagination: shown } = this.#state;
+      return records[position - (this.#options.isList ? 0 : (shown.current - 1) * shown.pageSize)];
+    };
+    const here = recordThere();
     if (here) return this.openDetail(here);
     const { isList: isAppended } = this.#options;
     const page = await this.#load({ p: Math.floor(position / pagination.pageSize) + 1 }, { isAppended });
-    const next = page?.[position % pagination.pageSize] ?? page?.at(-1);
+    const next = page && (recordThere() ?? this.#state.records.at(-1));
     // The user may have closed the details meanwhile.
     if (next && this.#state.detail) this.openDetail(next);
   }

@@ -70,7 +70,7 @@ export function useAiContext(
       ...{ canAdd, canEdit, canDelete, canImport, canExport },
       canApprove: canUseSimpleApproval,
       canApproveSelected: canUseSimpleApproval && selected.length > 0 && selected.every(mayApprove),
-      refresh: () => table.search(),
+      refresh: () => table.refresh(),
     }),
     [
       ...[table, schema, records, selected, pagination, searchState, filterState, sortState],

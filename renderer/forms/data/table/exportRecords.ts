@@ -7,7 +7,7 @@ import { sheetDate, streamWorkbook } from '../../../platform/workbook';
 import { getFormDataAPI } from '../../../services/form';
 import { displayValue } from '../../render/displayValue';
 import type { DisplayNames } from '../../render/registry';
-import { cellValue, toDisplayRows } from '../model/displayRows';
+import { cellValue, keyOfRecord, toDisplayRows } from '../model/displayRows';
 import type { RecordField } from '../model/fields';
 import { NO_FILTER } from '../model/filters';
 
@@ -22,15 +22,22 @@ export interface ExportRequest {
   onProgress(percent: number): void;
 }
 
-async function readAll({ formId, onProgress }: ExportRequest): Promise<FormRecord[]> {
-  const read = (p: number) => getFormDataAPI(formId, { p, count: PAGE }, { skipErrorMessage: true });
-  const { results, count = 0 } = await read(1);
-  const records = new Map(results.map((record) => [String(record.id), record]));
-  const pages = Math.ceil(count / PAGE);
+/** Each record once, also when others are added or deleted meanwhile and move it to another page. */
+export async function readAll({
+  formId,
+  onProgress,
+}: Pick<ExportRequest, 'formId' | 'onProgress'>): Promise<FormRecord[]> {
+  const records = new Map<string, FormRecord>();
+  let known = 0;
+  let pages = 1;
   for (let page = 1; page <= pages; page++) {
-    // A record that somebody adds meanwhile moves the others on: each counts once.
-    if (page > 1) for (const record of (await read(page)).results) records.set(String(record.id), record);
-    onProgress(Math.floor((page * 100) / pages));
+    const { results, count = 0 } = await getFormDataAPI(formId, { p: page, count: PAGE }, { skipErrorMessage: true });
+    for (const record of results) records.set(keyOfRecord(record), record);
+    pages = Math.ceil(count / PAGE);
+    onProgress(pages ? Math.min(100, Math.floor((page * 100) / pages)) : 100);
+    // What moved up stands on pages that were read before.
+    if (count < known) page = Math.max(0, page - 1 - Math.ceil((known - count) / PAGE));
+    known = count;
   }
   return [...records.values()];
 }

@@ -35,8 +35,17 @@ export function useRecordActions() {
     /** The server says it; where an older one says nothing, the form's author has named the approvers. */
     const mayApprove = ({ can_approve }: FormRecord) => can_approve ?? isApprover(settings, { ...user, ...profile });
 
+    const approving = new Set<FormRecord['id']>();
+
+    /** A double click approves once, and doesn't take it back. */
     async function approve(record: FormRecord, action: 'approve' | 'unapprove'): Promise<void> {
       if (!mayApprove(record)) return void message.warning(t('approval.notApprover'));
+      if (approving.has(record.id)) return;
+      approving.add(record.id);
+      await approveOne(record, action).finally(() => approving.delete(record.id));
+    }
+
+    async function approveOne(record: FormRecord, action: 'approve' | 'unapprove'): Promise<void> {
       try {
         if (action === 'approve') {
           const { approval_status, approval_progress } = await approveFormDataAPI(record.id, formId);

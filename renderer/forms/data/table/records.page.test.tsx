@@ -1,0 +1,130 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import type { FormRecord, FormSchema } from '../../../contracts/form';
+import { fakeServer, show } from '../../../shell/ui/testUi';
+import { readAll } from './exportRecords';
+import { RecordsTable } from './RecordsTable';
+import { RenderTable } from './RenderTable';
+
+const config: FormSchema = {
+  type: 'object',
+  properties: { name: { type: 'string', title: '名称' }, note: { type: 'string', title: '说明' } },
+};
+
+const record = (id: number, note = '待办'): FormRecord => ({
+  ...{ id, form_id: 1, create_time: '', update_time: '' },
+  data: { name: `第 ${id} 号`, note },
+});
+
+/** A form whose records other people change between two pages. */
+function serveRecords(count: number, beforePage: (records: FormRecord[], page: number) => void = () => {}) {
+  const records = Array.from({ length: count }, (_, place) => record(count - place));
+  const answers: Parameters<typeof fakeServer>[0] = {
+    'GET /api/yqt/form/1/': () => ({ id: 1, name: '台账', config }),
+    'GET /api/yqt/form/1/field_permissions/': () => ({}),
+    'GET /api/yqt/form/1/data/': ({ query }) => {
+      const [number, size] = [Number(query.p), Number(query.count)];
+      beforePage(records, number);
+      const found = records.filter(({ data }) => !query.filters || data.note === '待办');
+      return { results: found.slice((number - 1) * size, number * size), count: found.length };
+    },
+  };
+  for (const one of records) answers[`GET /api/yqt/form/1/data/${one.id}/`] = () => one;
+  fakeServer(answers);
+  return records;
+}
+
+const once = (change: (records: FormRecord[]) => void, at: number) => {
+  let isDone = false;
+  return (records: FormRecord[], number: number) => {
+    if (isDone || number !== at) return;
+    isDone = true;
+    change(records);
+  };
+};
+
+const idsOf = (records: readonly FormRecord[]) => records.map(({ id }) => Number(id)).sort((one, other) => one - other);
+const upTo = (count: number) => Array.from({ length: count }, (_, place) => place + 1);
+
+test('an export misses no record that others move to another page', async () => {
+  const request = { formId: 1, onProgress: () => {} };
+  serveRecords(
+    300,
+    once((records) => records.unshift(record(301)), 2),
+  );
+  expect(idsOf(await readAll(request))).toEqual(upTo(300));
+  serveRecords(
+    300,
+    once((records) => records.splice(0, 120), 3),
+  );
+  expect(idsOf(await readAll(request))).toEqual(upTo(300));
+});
+
+test('a list that grows shows each record once, and none is left out', async () => {
+  for (const change of [
+    (records: FormRecord[]) => void records.unshift(record(61)),
+    (records: FormRecord[]) => void records.splice(0, 3),
+  ]) {
+    const records = serveRecords(60, once(change, 2));
+    const table = new RecordsTable({ formId: 1, isList: true });
+    await table.start();
+    for (let turn = 0; turn < 4; turn++) {
+      table.loadMore();
+      await expect.poll(() => table.store.getState().isLoading).toBe(false);
+    }
+    const shown = idsOf(table.store.getState().records);
+    expect(shown).toEqual([...new Set(shown)]);
+    expect(idsOf(records).filter((id) => id <= 60 && !shown.includes(id))).toEqual([]);
+  }
+});
+
+test('a record that leaves the filter shows what is stored, and the next one is the one after it', async () => {
+  const records = serveRecords(5);
+  const table = new RecordsTable({ formId: 1 });
+  await table.start();
+  const condition = {
+    id: '',
+    field: 'note',
+    operator: 'eq',
+    value: '待办',
+    dataType: 'text',
+    filterMode: 'value',
+  } as const;
+  await table.filter({ logic: 'and', conditions: [condition] });
+  const { detail } = table.store.getState();
+  expect(detail).toBeUndefined();
+  table.openDetail(table.store.getState().records[1]!);
+  records[1]!.data = { ...records[1]!.data, note: '完成' };
+  await table.refresh();
+  const left = table.store.getState().detail!;
+  expect([left.record.data.note, left.hasLeft]).toEqual(['完成', true]);
+  await table.moveDetail(left.position);
+  expect(table.store.getState().detail!.record.id).toBe(3);
+});
+
+test('a search that fails is tried again from its first page', async () => {
+  let isDown = false;
+  serveRecords(100, () => {
+    if (isDown) throw new Error('down');
+  });
+  const table = new RecordsTable({ formId: 1 });
+  await table.start();
+  await table.changePage(3, 20);
+  isDown = true;
+  await table.find({ keyword: '号' });
+  isDown = false;
+  await table.search();
+  expect(table.store.getState().pagination.current).toBe(1);
+});
+
+test('stepping to the next record and back shows each with its own values', async () => {
+  serveRecords(3);
+  show(<RenderTable form_id={1} />);
+  await page.getByText('第 3 号').click();
+  const details = page.getByRole('dialog');
+  await expect.element(details.getByText('第 3 号')).toBeVisible();
+  await details.getByRole('button', { name: '下一条' }).click();
+  await expect.element(details.getByText('第 2 号')).toBeVisible();
+  await details.getByRole('button', { name: '上一条' }).click();
+  await expect.element(details.getByText('第 3 号')).toBeVisible();
+});
