@@ -8,7 +8,9 @@ export function writeDays(sheet: WorkSheet, workbook: WorkBook, format: typeof S
   for (const cell of Object.values(sheet) as { t?: string; v?: unknown; z?: string }[]) {
     if (cell?.t !== 'n' || typeof cell.v !== 'number' || !cell.z || !format.is_date(cell.z)) continue;
     const { y, m, d, H, M, S } = format.parse_date_code(cell.v, { date1904 });
-    const time = H || M || S ? ` ${two(H)}:${two(M)}:${two(S)}` : '';
-    Object.assign(cell, { t: 's', v: `${y}-${two(m)}-${two(d)}${time}` });
+    const time = `${two(H)}:${two(M)}:${two(S)}`;
+    const isTimeOnly = cell.v >= 0 && cell.v < 1;
+    const day = `${y}-${two(m)}-${two(d)}`;
+    Object.assign(cell, { t: 's', v: isTimeOnly ? time : H || M || S ? `${day} ${time}` : day });
   }
 }

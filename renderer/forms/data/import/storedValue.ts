@@ -41,17 +41,23 @@ function listFrom(text: string, read: (entry: string) => StoredValue): StoredVal
   return wrong ?? { value: entries.map((entry) => 'value' in entry && entry.value) };
 }
 
+/** A comma stands between thousands; "12,5" would become 125. */
+const GROUPED = /^[-+]?\d{1,3}(,\d{3})+(\.\d*)?%?$/;
+
 function numberFrom(cell: unknown): StoredValue {
-  const plain = typeof cell === 'string' ? cell.replace(/[,，\s¥￥$]/g, '') : cell;
+  const text = typeof cell === 'string' ? cell.replace(/[\s¥￥$]/g, '').replace(/，/g, ',') : cell;
+  const plain = typeof text === 'string' && GROUPED.test(text) ? text.replace(/,/g, '') : text;
   const percent = typeof plain === 'string' && plain.endsWith('%');
   const number = plain === '' ? Number.NaN : Number(percent ? plain.slice(0, -1) : plain);
   return Number.isFinite(number) ? { value: number } : { problem: 'number' };
 }
 
+function timeFrom(text: string, format: unknown): StoredValue {
+  const read = readDate(/^\d{1,2}:\d{2}/.test(text) ? `2000-01-01 ${text}` : text);
+  return read?.precision === 'time' ? { value: writeStoredDate(dayjs(read.date), format) } : { problem: 'date' };
+}
+
 function dateFrom(text: string, format: unknown): StoredValue {
-  const clock = /^\d{1,2}:\d{2}(:\d{2})?$/.test(text);
-  if (clock)
-    return { value: text.padStart(text.length === 4 || text.length === 7 ? text.length + 1 : text.length, '0') };
   const read = readDate(
     text
       .replace(/[年月]/g, '-')
@@ -80,8 +86,11 @@ export function toStoredValue(
     if (YES.includes(answer)) return { value: true };
     return NO.includes(answer) ? { value: false } : { problem: 'boolean' };
   }
+  const isTime = kind.startsWith('time');
+  const format = isTime ? (field.props?.format ?? field.format ?? 'time') : field.format;
+  const readEnd = (end: string) => (isTime ? timeFrom : dateFrom)(end, format);
   if (field.type === 'range' || kind.endsWith('range')) {
-    const ends = text.split(/\s*(?:~|至|到|—|–| - )\s*/).map((end) => dateFrom(end, field.format));
+    const ends = text.split(/\s*(?:~|至|到|—|–| - )\s*/).map(readEnd);
     const wrong = ends.find(({ problem }) => problem);
     if (wrong || ends.length !== 2) return wrong ?? { problem: 'date' };
     return { value: ends.map((end) => 'value' in end && end.value) };
@@ -93,7 +102,7 @@ export function toStoredValue(
     return { value: `${typeof cell === 'number' && cell <= 1 ? Math.round(cell * 100) : number.value}%` };
   }
   if (dataType === 'number') return numberFrom(cell);
-  if (dataType === 'date') return dateFrom(text, field.format);
+  if (dataType === 'date') return readEnd(text);
   if (kind !== 'richtext') return { value: text };
   const safe = text.replace(/&/g, '&amp;').replace(/</g, '&lt;').replace(/>/g, '&gt;');
   return { value: `<p>${safe.replace(/\n/g, '<br>')}</p>` };
