@@ -7,6 +7,12 @@ import type { FilterCondition, FilterState } from './filters';
 
 const textOf = (value: unknown): string => (value === undefined || value === null ? '' : String(value));
 
+/** Of several people, files or a linked record each part counts by itself, as it does for the server. */
+function textsOf(value: unknown): string[] {
+  if (typeof value !== 'object' || value === null) return [textOf(value)];
+  return Object.values(value).flatMap(textsOf);
+}
+
 /** Nothing and blanks count as 0; what isn't there is no number. */
 function numberOf(value: unknown): number | undefined {
   const number = value === undefined ? Number.NaN : Number(value);
@@ -27,24 +33,24 @@ const TESTS: Readonly<Record<string, (difference: number) => boolean>> = {
 };
 
 export function itemMatches(cell: unknown, { operator, value, dataType }: FilterCondition): boolean {
-  const [text, wanted] = [textOf(cell), textOf(value)];
+  const [texts, wanted] = [textsOf(cell), textOf(value)];
   const compared = dataType === 'number' ? numberOf : dataType === 'date' ? dayOf : () => undefined;
   const [one, other] = [compared(cell), compared(value)];
   const difference = one === undefined || other === undefined ? undefined : one - other;
-  const isEqual = difference === undefined ? text === wanted : difference === 0;
+  const isEqual = difference === undefined ? texts.includes(wanted) : difference === 0;
   switch (operator) {
     case 'contains':
-      return text.toLowerCase().includes(wanted.toLowerCase());
+      return texts.some((text) => text.toLowerCase().includes(wanted.toLowerCase()));
     case 'eq':
       return isEqual;
     case 'neq':
       return !isEqual;
     case 'in':
-      return listOf(cell).some((entry) => listOf(value).some((choice) => textOf(entry) === textOf(choice)));
+      return listOf(value).some((choice) => texts.includes(textOf(choice)));
     case 'empty':
-      return text === '';
+      return !texts.some(Boolean);
     case 'not_empty':
-      return text !== '';
+      return texts.some(Boolean);
     default:
       return !TESTS[operator] || (difference !== undefined && TESTS[operator](difference));
   }

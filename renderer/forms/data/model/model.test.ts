@@ -107,6 +107,9 @@ test.each([
   ['text', 'contains', 'ABC', 'b', true],
   ['text', 'in', 'a', ['a', 'b'], true],
   ['text', 'neq', 5, '5', false],
+  ['text', 'eq', ['1', '2'], '2', true],
+  ['text', 'contains', { id: '7', name: '水泵' }, '泵', true],
+  ['text', 'empty', [], '', true],
 ] as const)('%s: %s %s compared with %s', (dataType, operator, cell, value, expected) => {
   expect(itemMatches(cell, { ...moreThan(0), dataType, operator, value })).toBe(expected);
 });
@@ -147,6 +150,18 @@ test('a save sends what has changed, and nothing that the form has lost or that 
   const before = pickSchemaValues(schema, old);
   expect(before).toEqual({ state: '1', from: 'a', to: 'b', contact: { phone: '1' } });
   expect(changedValues(before, { from: 'a', to: 'c', contact: { phone: '1' } })).toEqual({ state: null, to: 'c' });
+  const grouped: FormSchema = {
+    type: 'object',
+    properties: {
+      contact: {
+        type: 'object',
+        properties: { phone: { type: 'string' }, since: { type: 'string', bind: 'place.since' } },
+      },
+      place: { type: 'object', properties: { city: { type: 'string' } } },
+    },
+  };
+  const bound = { contact: { phone: '1' }, place: { city: 'a', since: '2026' } };
+  expect(pickSchemaValues(grouped, record(1, bound))).toEqual(bound);
   const seen = applyFieldRights(schema, { 'items.quantity': 'hidden', state: 'readonly' });
   expect(fieldsOf(seen).map(({ path }) => path)).not.toContain('items.quantity');
   expect(seen.properties.state).toMatchObject({ readOnly: true });

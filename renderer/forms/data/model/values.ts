@@ -4,6 +4,7 @@ import type { FormField, FormRecord, FormSchema } from '../../../contracts/form'
 import type { Json } from '../../../contracts/widget';
 import { isRecord, listOf, safeEntries } from '../../../kernel/records';
 import { cleanFormValues } from '../../render/schema/clean';
+import { type DataPath, parsePath, readPath, writePath } from '../../render/schema/paths';
 import type { OptionSource, RemoteOption } from '../../render/values/remoteOptions';
 import { carriesValue, isGroup, isRowTable } from './fields';
 
@@ -15,18 +16,25 @@ export const looksLikeBackendRecord = (values: unknown): values is FormRecord =>
   isRecord(values.data) &&
   ['id', 'form_id', 'create_time', 'update_time'].some((key) => Object.hasOwn(values, key));
 
-/** The places outside a field where its value is stored. */
-const boundKeys = ({ bind }: FormField): string[] =>
-  listOf(bind).flatMap((path) => (typeof path === 'string' && path !== 'root' ? [path.split('.')[0]!] : []));
+/** Where else the values of these fields are stored: fields in groups name such a place from the record or the row. */
+const boundPaths = (properties: Properties): DataPath[] =>
+  Object.values(properties ?? {}).flatMap((field) => {
+    if (!isRecord(field)) return [];
+    const own = listOf(field.bind).filter((path): path is string => typeof path === 'string' && path !== 'root');
+    return [...own.map(parsePath), ...(isGroup(field) ? boundPaths(field.properties) : [])];
+  });
 
 /** What the form's fields hold of these values. The form may have lost fields that old records still have. */
 export function pickObjectValues(properties: Properties, values: unknown): Json {
   if (!isRecord(values)) return {};
   const fields = Object.entries(properties ?? {}).filter(([, field]) => isRecord(field) && carriesValue(field));
-  const picked: Json = {};
+  let picked: Json = {};
   for (const [key, field] of fields) {
     if (Object.hasOwn(values, key)) picked[key] = pickFieldValue(field, values[key]);
-    for (const bound of boundKeys(field)) if (Object.hasOwn(values, bound)) picked[bound] ??= values[bound];
+  }
+  for (const path of boundPaths(Object.fromEntries(fields))) {
+    const value = readPath(values, path);
+    if (value !== undefined) picked = writePath(picked, path, value);
   }
   return Object.fromEntries(safeEntries(picked).filter(([, value]) => value !== undefined));
 }
