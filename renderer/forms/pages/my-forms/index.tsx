@@ -1,5 +1,6 @@
 import { FormOutlined, PlusOutlined } from '@ant-design/icons';
 import { Button } from 'antd';
+import isEqual from 'lodash/isEqual';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { openAddress } from '../../../platform/openAddress';
@@ -19,6 +20,7 @@ import {
 import { useFeaturePermission } from '../../../shell/core/featurePermissions';
 import { PERMISSIONS } from '../../../shell/core/permissions';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
+import { hasUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
 import { SearchFilter } from '../../../shell/ui/list/SearchFilter';
 import { CommonTree } from '../../../shell/ui/resource/CommonTree';
 import { FilterButton, TreeSearch } from '../../../shell/ui/resource/FilterButton';
@@ -70,15 +72,21 @@ export default function MyForm() {
   const isForm = node !== undefined && !isFolder(node);
   const form = useLoaded(isForm ? idOf(node) : undefined, (id) => getForm(id));
 
-  // What the designer has saved shows as soon as the user is back.
+  // What the designer has saved shows whenever the user comes back from it; it may stay open beside this window.
   const [refreshToken, setRefreshToken] = useState(0);
   const hasDesigned = useRef(false);
-  const { reload } = form;
+  const { value: saved, reload } = form;
+  const shown = useRef(saved);
+  useEffect(() => {
+    // A fresh table would lose what is being typed: the next time will do.
+    if (!saved || hasUnsavedChanges()) return;
+    const before = shown.current;
+    shown.current = saved;
+    if (before?.id === saved.id && !isEqual(before.config, saved.config)) setRefreshToken((count) => count + 1);
+  }, [saved]);
   useEffect(() => {
     const look = () => {
       if (!hasDesigned.current) return;
-      hasDesigned.current = false;
-      setRefreshToken((count) => count + 1);
       void reload();
       void refreshAll();
     };
