@@ -56,3 +56,18 @@ walk(
     await detail.waitFor({ state: 'detached' });
   },
 );
+
+walk('the settings of a flow keep what nobody has changed', async ({ client, server }) => {
+  const flow = server.areas.flowNodes.flows[0]!;
+  const { summary, retry_policy } = structuredClone(flow);
+  const main = await client.logIn(server);
+  await main.evaluate((address) => void window.open(address), workbench(flow.id));
+  const page = await client.window('child', '/flows/workbench');
+  await button(page, '流程设置').click();
+  const dialog = page.getByRole('dialog');
+  await dialog.getByText(/读取订单 · data\[0\]\.客户/).waitFor();
+  await dialog.getByRole('textbox', { name: '名称' }).first().fill('订单每日同步');
+  await button(page, '确定').click();
+  await page.getByRole('heading', { name: '订单每日同步' }).waitFor();
+  expect(flow).toMatchObject({ label: '订单每日同步', summary, retry_policy });
+});

@@ -93,5 +93,6 @@ function SummaryFields({ steps, value, onChange }: SummaryFieldsProps) {
       })),
     [t],
   );
+  if (!value) return null; // the dialog hands it in a moment later, and a form reads its values when it opens
   return <NodeForm nodeId={0} fields={fields} dynamicFields={[]} params={value} earlier={steps} onChange={onChange} />;
 }
