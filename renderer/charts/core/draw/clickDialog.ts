@@ -69,6 +69,13 @@ interface EventButton {
   item: ClickEvent;
 }
 
+interface Offer {
+  point: PointEvent;
+  data: ClickData;
+  events: readonly ClickEvent[];
+  others?: readonly ElementWrapper[];
+}
+
 /** Adds one button to the dialog of a click. */
 export function createEventBtn({ btnText, newDiv, data, btnClickFn, self, item }: EventButton): void {
   const done = () => hasRemoveEl((self.$parent?.rootEl ?? self.controlEl).el, `.${CLICK_DIALOG}`);
@@ -118,6 +125,11 @@ export const chart_event = {
         (event.eventType !== DRILL || (clicked && widget.dataHandler.isDrillable(clicked))),
     );
     if (events.length === 0) return;
+    chart_event.offer(widget, { point, data, events });
+  },
+
+  /** Shows a button for each event beside the clicked point, and those that a type has besides. */
+  offer(widget: ClickHost, { point, data, events, others = [] }: Offer): void {
     const dialog = h('div', CLICK_DIALOG);
     for (const item of events) {
       createEventBtn({
@@ -130,9 +142,10 @@ export const chart_event = {
         item,
       });
     }
+    dialog.children(...others);
     if (widget.chart && 'dispatchAction' in widget.chart) widget.chart.dispatchAction({ type: 'hideTip' });
     const { offsetX = 0, offsetY = 0 } = point.event ?? {};
-    chart_event.show(dialog, box, { x: offsetX, y: offsetY });
+    chart_event.show(dialog, widget.controlEl.el, { x: offsetX, y: offsetY });
   },
 
   /** Puts a dialog beside a place in a widget, until something in it is chosen, or a press elsewhere or Escape closes it. */

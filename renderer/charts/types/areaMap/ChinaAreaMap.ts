@@ -22,7 +22,7 @@ export class ChinaAreaMap extends MapChart {
   SET_WARN_obj: WarningSummary['RichtextWarn'] | null = null;
 
   get traits(): MapTraits {
-    return { world: false, geo: false, keepsPlace: true, dimension: 0 };
+    return { world: false, keepsPlace: true };
   }
 
   /** What an author can say that a dimension stands for. */

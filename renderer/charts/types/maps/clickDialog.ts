@@ -4,15 +4,7 @@ import type { BoundField } from '../../contracts';
 import { chartshow } from '../../core/base/chartshow';
 import { cssPrefix } from '../../core/base/cssPrefix';
 import { columnRename } from '../../core/data/columns';
-import {
-  CLICK_DIALOG,
-  type ClickData,
-  captionOf,
-  chart_event,
-  createEventBtn,
-  linkageFn,
-  penetrate,
-} from '../../core/draw/clickDialog';
+import { type ClickData, chart_event, linkageFn, penetrate } from '../../core/draw/clickDialog';
 import type { ClickHost } from '../../core/draw/host';
 
 const LINKAGE = 1;
@@ -38,8 +30,7 @@ function clickDataOf({ id, dataHandler }: ClickHost, { dimensions, row }: Clicke
 
 /** Does what a press on a mark means. Where that may be several things, the reader is asked. */
 export function answerClick(widget: ClickHost, point: PointEvent, clicked: ClickedMark, drill?: () => void): void {
-  const box = widget.controlEl.el;
-  chart_event.resizeRemove(box);
+  chart_event.resizeRemove(widget.controlEl.el);
   const events = widget._clickEvents.filter(
     ({ position, eventType }) => Number(position) === 1 && [LINKAGE, DRILL_THROUGH].includes(eventType),
   );
@@ -51,30 +42,15 @@ export function answerClick(widget: ClickHost, point: PointEvent, clicked: Click
     drill?.();
     return;
   }
-  const dialog = h('div', CLICK_DIALOG);
-  for (const item of events) {
-    createEventBtn({
-      btnText: captionOf(item),
-      newDiv: dialog,
-      data,
-      btnClickFn:
-        item.eventType === LINKAGE
-          ? linkageFn
-          : (values, self, done, event) => penetrate(values, point, event, done, self),
-      self: widget,
-      item,
-    });
-  }
-  if (drill) {
-    const button = h('button', `${cssPrefix}_chartbtn`).attr('type', 'button').innerText(chartshow.t('zuanqu'));
-    dialog.child(
-      button.on('click.stop', () => {
-        chart_event.resizeRemove(box);
-        drill();
-      }),
-    );
-  }
-  if (widget.chart && 'dispatchAction' in widget.chart) widget.chart.dispatchAction({ type: 'hideTip' });
-  const { offsetX = 0, offsetY = 0 } = point.event ?? {};
-  chart_event.show(dialog, box, { x: offsetX, y: offsetY });
+  const others = drill ? [drillButton(widget, drill)] : [];
+  chart_event.offer(widget, { point, data, events, others });
 }
+
+const drillButton = (widget: ClickHost, drill: () => void) =>
+  h('button', `${cssPrefix}_chartbtn`)
+    .attr('type', 'button')
+    .innerText(chartshow.t('zuanqu'))
+    .on('click.stop', () => {
+      chart_event.resizeRemove(widget.controlEl.el);
+      drill();
+    });

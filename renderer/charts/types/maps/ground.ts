@@ -1,4 +1,4 @@
-import type { ChartOption, PointEvent, SeriesOption } from '../../../platform/drawing';
+import type { ChartOption, SeriesOption } from '../../../platform/drawing';
 import type { ThemeTokens } from '../../core/theme/tokens';
 import { MAP_BOX, regionStyle } from './style';
 
@@ -13,7 +13,3 @@ export function groundOption(tokens: ThemeTokens, marks: SeriesOption[]): ChartO
     series: [{ type: 'map', name: '', geoIndex: 0, data: [], tooltip: { show: false } }, ...marks],
   };
 }
-
-/** Whether a press hit the ground and none of the marks on it. */
-export const isGround = ({ componentType, seriesType }: PointEvent): boolean =>
-  componentType === 'geo' || seriesType === 'map';

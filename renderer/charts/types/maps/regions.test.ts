@@ -22,7 +22,7 @@ const paths = { china: [NATION], province: [NATION, province], city: [NATION, pr
 const all = { ...paths, district: [NATION, province, city, district] };
 
 const place = (mapLevel: readonly PathEntry[], limits: Partial<MapPlace> = {}, world = false): MapPlace => ({
-  traits: { world, geo: world, keepsPlace: !world, dimension: 0 },
+  traits: { world, keepsPlace: !world },
   levelBottom: 3,
   levelTop: 3,
   ...limits,

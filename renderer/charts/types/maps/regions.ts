@@ -15,12 +15,8 @@ export interface PathEntry {
 export interface MapTraits {
   /** The world lies above the country. */
   world: boolean;
-  /** Marks lie on the regions, which have no colours of their own. */
-  geo: boolean;
   /** A refresh leaves readers where they are; otherwise it leads back to the start. */
   keepsPlace: boolean;
-  /** Which dimension a press on a mark means. */
-  dimension: 0 | 2;
 }
 
 /** Where a map stands, and how far its author lets readers go. */

@@ -1,43 +1,31 @@
 import { isRecord, listOf } from '../../../kernel/records';
 import type { PointEvent, SeriesOption } from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
-import { chartshow } from '../../core/base/chartshow';
 import { escapeHtml } from '../../core/base/html';
 import { getColumnName } from '../../core/base/texts';
+import type { TextKey } from '../../core/definition/Block';
 import { warnColor } from '../../core/options/warnings/paint';
 import type { WarningSummary } from '../../core/options/warnings/summary';
 import { themeManager } from '../../core/theme/ThemeManager';
-import { answerClick } from '../maps/clickDialog';
-import { isGround } from '../maps/ground';
+import { GroundMap } from '../maps/GroundMap';
 import { regionTest } from '../maps/inside';
-import { MapChart } from '../maps/MapChart';
-import { type MapTraits, placesOfKinds } from '../maps/regions';
-import { styleRegions } from '../maps/style';
 import { routeMapOption } from './option';
 import { INDEXS_TYPES, type Route, routesOf } from './routes';
 import { routeMapSchema } from './schema';
 import { setRouteStyle } from './style';
 
 /** What goes from place to place. */
-export class RouteMap extends MapChart {
-  get traits(): MapTraits {
-    return { world: true, geo: true, keepsPlace: false, dimension: 0 };
+export class RouteMap extends GroundMap {
+  protected get kinds(): readonly TextKey[] {
+    return INDEXS_TYPES;
   }
 
-  get indexsTypes(): string[] {
-    return INDEXS_TYPES.map((key) => chartshow.t(key));
+  protected get pressed(): readonly TextKey[] {
+    return ['qidian', 'zhongdian'];
   }
 
   definition(): void {
-    Object.assign(this.definitions, {
-      dataType: 1,
-      supportWarn: true,
-      categoryAxis: 'none',
-      labelPlace: 'none',
-      seriesShow: 'all',
-      defaultOption: routeMapOption(themeManager.tokens),
-      jsonConfig: routeMapSchema,
-    });
+    this.describeType(routeMapOption(themeManager.tokens), routeMapSchema);
   }
 
   protected override get ownSettings(): readonly string[] {
@@ -46,7 +34,6 @@ export class RouteMap extends MapChart {
 
   override _transOption(chartConfig: ChartConfig): void {
     super._transOption(chartConfig);
-    if (isRecord(this.chartOptions.geo)) styleRegions(this.chartOptions.geo, chartConfig, () => '');
     setRouteStyle(this.chartOptions, chartConfig);
   }
 
@@ -57,7 +44,7 @@ export class RouteMap extends MapChart {
     const [measure] = dataHandler.bindMeasures;
     const shown = routesOf({
       rows: dataHandler.df?.$data ?? [],
-      indexMap: placesOfKinds(dataHandler.renderIndexs, INDEXS_TYPES),
+      indexMap: this.places,
       measure: measure ? getColumnName(measure) : '',
       isInside: regionTest(this.regions),
     });
@@ -81,21 +68,5 @@ export class RouteMap extends MapChart {
     routes.data = routes.data?.map((route) =>
       isRecord(route) && isRecord(route.itemStyle) ? { ...route, lineStyle: { color: route.itemStyle.color } } : route,
     );
-  }
-
-  protected press(point: PointEvent): void {
-    if (isGround(point)) {
-      this.stepInto(point.name)?.();
-      return;
-    }
-    const { dataHandler } = this;
-    const row = this.rowOf(point);
-    if (row === undefined) return;
-    const ends = placesOfKinds(dataHandler.renderIndexs, INDEXS_TYPES).slice(0, 2);
-    const dimensions = ends.flatMap((place) => {
-      const field = dataHandler.renderIndexs[place];
-      return field ? [{ field, value: dataHandler.getDataByColumn(field.uuid)[row] }] : [];
-    });
-    answerClick(this, point, { dimensions, row });
   }
 }
