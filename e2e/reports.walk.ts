@@ -139,6 +139,36 @@ walk(
   },
 );
 
+walk(
+  'a report that only the older engine can expand is sorted, and printed for ten customers',
+  async ({ client, server }) => {
+    const main = await client.logIn(server);
+    await main.evaluate(() => location.replace('#/report-preview?id=9070'));
+    await main.waitForFunction(() => (window.reportInstance as Spreadsheet | undefined)?._v2Config);
+    const amount = await placeOf(main, 1, 3);
+    await main.mouse.move(amount.left + 10, amount.middle);
+    await main.mouse.click(amount.right - 24, amount.middle);
+    await main.getByText('降序').click();
+    await expect
+      .poll(async () => (await columnOf(main, 3)).slice(1, 9))
+      .toSatisfy((amounts: number[]) => amounts.every((value, place) => place === 0 || value <= amounts[place - 1]!));
+
+    await button(main, '打印').click();
+    await main.getByText('批量打印').click();
+    await main.locator('.lm-batch-dialog-modal').getByRole('combobox').click();
+    const asked = () => server.control.calls('/api/yqt/datasheet/108/data/').length;
+    const before = asked();
+    for (let place = 1; place <= 10; place++) {
+      await main.getByRole('option', { name: `客户${place}`, exact: true }).click();
+    }
+    await main.keyboard.press('Escape');
+    await button(main, '确定').click();
+    await expect.poll(() => asked() - before).toBe(10);
+    await main.locator('.lm-batch-dialog-modal').waitFor({ state: 'detached' });
+    expect(await main.getByText('部分数据没有取到').count()).toBe(0);
+  },
+);
+
 walk('every spreadsheet report of the demo opens', async ({ client, server }) => {
   const main = await client.logIn(server);
   const problems: string[] = [];
