@@ -51,16 +51,17 @@ export function portalRoutes(server: SampleServer): PortalControl {
   const control: PortalControl = {
     homepages: isDemo ? [{ id: 301, name: '集团首页', type: 1 }] : [],
     root: folder(30, '数据门户', { subs: isDemo ? [sales, office] : [] }),
-    targets: (organisation) =>
-      organisation === 1
-        ? [...control.homepages.map((page) => toTarget(page, null)), ...targetsIn(control.root, null)]
-        : [],
+    targets: (organisation) => [
+      ...pagesOf(organisation).map((page) => toTarget(page, null)),
+      ...targetsIn(rootOf(organisation), null),
+    ],
   };
+  const emptyRoot = folder(30, '数据门户', {});
+  const pagesOf = (organisation: number) => (organisation === 1 ? control.homepages : []);
+  const rootOf = (organisation: number) => (organisation === 1 ? control.root : emptyRoot);
 
-  server.get('/api/yqt/portal/homepage/', ({ organisationId }) => (organisationId === 1 ? control.homepages : []));
-  server.get('/api/yqt/portal/folder/tree/', ({ organisationId }) =>
-    organisationId === 1 ? control.root : folder(30, '数据门户', {}),
-  );
+  server.get('/api/yqt/portal/homepage/', ({ organisationId }) => pagesOf(organisationId));
+  server.get('/api/yqt/portal/folder/tree/', ({ organisationId }) => rootOf(organisationId));
   return control;
 }
 

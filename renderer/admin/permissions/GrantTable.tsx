@@ -60,7 +60,7 @@ interface GrantTableProps<Row extends { children?: unknown }> {
   pagination?: TablePaging;
 }
 
-const WIDTHS = { name: { least: 140, readable: 260, most: 360 }, code: 72, rules: 104, reset: 80 } as const;
+const WIDTHS = { name: { least: 140, readable: 260, most: 360 }, code: 72, rules: 124, reset: 80 } as const;
 
 /** The one table of all views: a padlock for each code, the rules of a data sheet, the rights to a form. */
 export function GrantTable<Row extends { children?: unknown }>(props: GrantTableProps<Row>) {
@@ -70,7 +70,7 @@ export function GrantTable<Row extends { children?: unknown }>(props: GrantTable
   const ruleText = useRuleText();
   const canEdit = useFeaturePermission().hasFeature(PERMISSIONS.m_permission.f_permission_edit);
   const [editedRow, setEdited] = useState<Row>();
-  /** As it is now: others may have changed it while the dialog was open. */
+  /** As it is now. When others change it while its dialog is open, the dialog begins anew with what they have set. */
   const edited = editedRow && pairOf(editedRow);
   const codes = props.codes ?? getPermissionsKey(module);
   const keyOf = (row: Row) => (row as Record<string, unknown>)[rowKey];
@@ -231,6 +231,7 @@ export function GrantTable<Row extends { children?: unknown }>(props: GrantTable
       />
       {edited && module === 'data_asset' && (
         <RowColumnPermissionModal
+          key={JSON.stringify([edited.grant.row_permissions, edited.grant.col_permissions])}
           sheet={edited.target}
           grant={edited.grant}
           onCancel={() => setEdited(undefined)}
@@ -244,6 +245,7 @@ export function GrantTable<Row extends { children?: unknown }>(props: GrantTable
       )}
       {edited && module === 'form_data' && (
         <FormDataPermissionModal
+          key={JSON.stringify(edited.grant)}
           form={edited.target}
           grant={edited.grant}
           onCancel={() => setEdited(undefined)}

@@ -253,6 +253,33 @@ test('a sheet whose fields could not be read keeps its column rule, and conditio
   ]);
 });
 
+test('a limit that somebody else sets while its dialog is open is shown there, and not undone', async () => {
+  const server = permissionServer();
+  const isRegion = (value: string) => ({
+    row_permissions: {
+      logic: 1 as const,
+      params: [{ column: 'region', data_type: 3 as const, type: 1, value: [value] }],
+    },
+  });
+  const setLimit = (value: string) =>
+    server.put({ type: 'department', id: 1 }, { targetType: 'resource', instanceId: 1, permissions: isRegion(value) });
+  setLimit('华东');
+  await refreshPermissionSummary();
+  show(<PermissionManagement />);
+  await page.getByText('销售部').click();
+  await page.getByRole('row', { name: '表01' }).first().getByRole('button', { name: /设置/ }).click();
+  await expect.element(page.getByRole('dialog').getByText('华东')).toBeVisible();
+  setLimit('华南');
+  server.state.revision += 1;
+  const confirm = page.getByRole('button', { name: /确\s?定/ });
+  await confirm.click();
+  await expect.element(page.getByText('权限已被其他人修改', { exact: false })).toBeVisible();
+  await expect.element(page.getByRole('dialog').getByText('华南')).toBeVisible();
+  await confirm.click();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  expect(server.list('department:1')).toMatchObject([{ permissions: isRegion('华南') }]);
+});
+
 test('who may not change permissions sees them and finds nothing that reacts', async () => {
   permissionServer(['m_permission']);
   await refreshPermissionSummary();
