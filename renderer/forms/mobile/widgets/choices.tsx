@@ -29,12 +29,12 @@ export function MobileCheckboxesSelector({
   id,
   schema,
   loading,
-}: WidgetProps<unknown[]>) {
+}: WidgetProps<unknown[]> & { loading?: boolean }) {
   const chosen = Array.isArray(value) ? value : [];
   const offered = toTapOptions(options);
   const placeOf = (one: unknown) => offered.findIndex((option) => option.value === one);
   // What is stored and no longer offered can be seen, and taken away.
-  const gone = loading ? [] : chosen.filter((one) => placeOf(one) < 0).map((one) => ({ value: one }));
+  const gone: TapOption[] = loading ? [] : chosen.filter((one) => placeOf(one) < 0).map((one) => ({ value: one }));
   /** Boxes have the order of the form on a desktop, all others that of the choice. */
   const inOrder = (next: unknown[]) =>
     schema.widget === 'checkboxes' ? next.toSorted((one, other) => placeOf(one) - placeOf(other)) : next;
