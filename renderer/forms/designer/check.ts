@@ -1,8 +1,10 @@
 /** What must be mended in a form before it can be saved. */
+
 import type { FormField, FormSchema } from '../../contracts/form';
 import { isRecord } from '../../kernel/records';
 import { type FieldValidator, widgetDefinition } from '../render/registry';
 import { childEntries, type FieldPath } from './lookups';
+import { collectFieldOptions } from './rules/fields';
 
 export type FieldError = Pick<FieldValidator, 'key' | 'message' | 'settingName'>;
 
@@ -79,4 +81,18 @@ export function validateSchemaFields(schema: FormSchema): FieldValidationFailure
   };
   check(schema, []);
   return failures;
+}
+
+/**
+ * The titles of fields that now stand in another group or list. Records keep each value at the place of its field, so those
+ * that are there already would show nothing at the new one.
+ */
+export function movedFields(saved: FormSchema, next: FormSchema): string[] {
+  const present = new Set(collectFieldOptions(next).map(({ value }) => value));
+  const keyOf = (source: string) => source.slice(source.lastIndexOf('.') + 1);
+  const keys = new Set([...present].map(keyOf));
+  const moved = collectFieldOptions(saved).filter(({ value }) => !present.has(value) && keys.has(keyOf(value)));
+  const isInside = (source: string) =>
+    moved.some(({ value }) => source.startsWith(`${value}.`) || source.startsWith(`${value}[]`));
+  return moved.filter(({ value }) => !isInside(value)).map(({ label, value }) => label.replace(` (${value})`, ''));
 }

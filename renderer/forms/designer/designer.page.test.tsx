@@ -23,6 +23,7 @@ async function open(properties: Record<string, FormField>) {
   const calls = fakeServer({
     'GET /api/yqt/form/5/': () => ({ id: 5, name: '领料单', config }),
     'PATCH /api/yqt/form/5/': ({ body }) => body,
+    'GET /api/yqt/form/5/data/': () => ({ count: 3, results: [] }),
   });
   showRoutes([{ path: '/schema/:id', element: <FormDesignerPage /> }], { at: '/schema/5' });
   await expect.element(page.getByRole('button', { name: '领料单' })).toBeVisible();
@@ -90,6 +91,28 @@ test('settings reach the selected field, also when another one has its key', asy
   expect(two?.items?.properties?.amount?.title).toBe('税额');
   await undo();
   await expect.poll(outline).toBe('一(金额 备注) 二(金额 备注)');
+});
+
+test('whoever moves a field away from the values of present records is asked first', async () => {
+  const group: FormField = { type: 'object', widget: 'collapse', title: '组', properties: {} };
+  const { saved } = await open({ a: text('甲'), group });
+  const save = () =>
+    page
+      .getByRole('button', { name: '保存', exact: true })
+      .or(page.getByRole('button', { name: '保 存' }))
+      .click();
+  await drag(field('甲').element(), document.querySelector<HTMLElement>('.sb-sortable-slot .sb-canvas-children')!, {
+    x: 60,
+    y: 20,
+  });
+  await expect.poll(outline).toBe('组(甲)');
+  await save();
+  await expect.element(page.getByText(/^甲换了位置/)).toBeVisible();
+  await page.getByRole('button', { name: /取\s?消/ }).click();
+  expect(saved()).toEqual([]);
+  await save();
+  await page.getByRole('button', { name: '仍然保存' }).click();
+  await expect.poll(() => Object.keys(saved()[0]?.config.properties.group?.properties ?? {})).toEqual(['a']);
 });
 
 test('a choice without options is shown instead of being saved', async () => {

@@ -11,8 +11,10 @@ import { isEqual } from 'lodash';
 import { lazy, type ReactNode, Suspense, useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { FormSchema } from '../../../contracts/form';
-import { type SavedForm, updateForm } from '../../../services/form';
+import type { Id } from '../../../contracts/widget';
+import { getFormDataAPI, type SavedForm, updateForm } from '../../../services/form';
 import { feedback } from '../../../shell/core/feedback';
+import { showConfirm } from '../../../shell/ui/dialog/showConfirm';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
 import { EditorShell } from '../../../shell/ui/layout/EditorShell';
@@ -25,7 +27,7 @@ import {
 } from '../../settings/records';
 import { Canvas } from '../canvas/Canvas';
 import { DragArea } from '../canvas/DragArea';
-import { validateSchemaFields } from '../check';
+import { movedFields, validateSchemaFields } from '../check';
 import { DesignerLeftPanel } from '../palette/DesignerLeftPanel';
 import { SettingsPanel } from '../settings/SettingsPanel';
 import { useShortcuts } from '../shortcuts';
@@ -75,7 +77,11 @@ export function FormDesigner({ form }: { form: SavedForm }) {
   const [isSaving, save] = useSingleRun(async () => {
     const { schema: config } = store.getState();
     const [failure] = validateSchemaFields(config);
-    if (!failure) return keep(config).catch(() => {}); // the shared client has told why
+    if (!failure) {
+      const moved = movedFields(saved, config);
+      if (moved.length && (await hasRecords(form.id)) && !(await isMoveMeant(moved))) return undefined;
+      return keep(config).catch(() => {}); // the shared client has told why
+    }
     const [error] = failure.errors;
     togglePreview(false);
     setView('fields');
@@ -84,6 +90,17 @@ export function FormDesigner({ form }: { form: SavedForm }) {
     return undefined;
   });
   useShortcuts(() => void save());
+
+  const isMoveMeant = (fields: readonly string[]) =>
+    new Promise<boolean>((decide) => {
+      showConfirm({
+        title: t('moved.title'),
+        content: t('moved.content', { fields: fields.join(t('moved.separator')) }),
+        okText: t('moved.save'),
+        onOk: () => decide(true),
+        onCancel: () => decide(false),
+      });
+    });
 
   async function rename(name: string) {
     setTitle(name);
@@ -193,6 +210,13 @@ export function FormDesigner({ form }: { form: SavedForm }) {
     </EditorShell>
   );
 }
+
+/** Who can't read the records is asked as well. */
+const hasRecords = (form: Id): Promise<boolean> =>
+  getFormDataAPI(form, { p: 1, count: 1 }, { skipErrorMessage: true }).then(
+    ({ count }) => count > 0,
+    () => true,
+  );
 
 interface ToolButtonProps {
   label: string;
