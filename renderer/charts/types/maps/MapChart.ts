@@ -23,7 +23,7 @@ import {
   provincePath,
   showsWayUp,
 } from './regions';
-import { REGION_SETTINGS } from './style';
+import { keepView, REGION_SETTINGS } from './style';
 import { WayUp } from './WayUp';
 
 /** The names of more regions cover each other: there are some 240 countries. */
@@ -48,6 +48,8 @@ export abstract class MapChart extends LibraryChart implements MapPlace {
   /** The start that the author has fixed, as it was last taken. */
   fixedRegion: readonly string[] = [];
   #picture: Picture | null = null;
+  /** The outline of the last drawing. */
+  #drawn: Outline | null = null;
   /** The next drawing is a step of the reader, and not a refresh. */
   #isStep = false;
   /** A start without an outline is tried once. */
@@ -194,6 +196,9 @@ export abstract class MapChart extends LibraryChart implements MapPlace {
 
   override render(): void {
     if (!this.drawing) return;
+    const { outline = null } = this.#picture ?? {};
+    if (this.traits.keepsPlace && outline === this.#drawn) keepView(this.drawing, this.chartOptions);
+    this.#drawn = outline;
     this.#wayUp ??= new WayUp(
       this.controlEl,
       () => showsWayUp(this),

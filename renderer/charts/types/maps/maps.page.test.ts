@@ -69,11 +69,22 @@ test('each level has the numbers of its own regions, and a refresh stays there',
   await arrived(map, '东城区');
   // There is a 朝阳区 in another city too.
   expect([where(map), valued(map)]).toEqual(['全国/北京', { 朝阳区: 5, 东城区: 7 }]);
+  const drawing = map.drawing!;
+  const zoomOf = () => (drawing.getOption().series as SeriesOption[])[0]!.zoom;
+  drawing.dispatchAction({
+    type: 'geoRoam',
+    componentType: 'series',
+    seriesIndex: 0,
+    zoom: 2,
+    originX: 99,
+    originY: 99,
+  });
   await map.update(null, { ...rows, data: [['北京', '北京市', '朝阳区', 6]] });
+  expect(zoomOf()).toBeCloseTo(2);
   expect([where(map), valued(map)]).toEqual(['全国/北京', { 朝阳区: 6 }]);
   expect(map.getOption()).toMatchObject({ mapLevel: [{ region: '全国' }, { region: '北京', level: 'province' }] });
   map.goUp();
-  expect([where(map), valued(map)]).toEqual(['全国', { 北京: 6 }]);
+  expect([where(map), valued(map), zoomOf()]).toEqual(['全国', { 北京: 6 }, 1]);
 });
 
 test('of quick presses the last one counts, and a missing outline leaves path and picture as they were', async () => {

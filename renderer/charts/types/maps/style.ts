@@ -1,5 +1,12 @@
 import { isRecord, listOf, type PlainRecord } from '../../../kernel/records';
-import type { ChartOption, LabelOption, PointEvent, SeriesOption, StyleOption } from '../../../platform/drawing';
+import type {
+  ChartOption,
+  Drawing,
+  LabelOption,
+  PointEvent,
+  SeriesOption,
+  StyleOption,
+} from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
 import { resolveColor } from '../../core/theme/resolveColor';
 import { themeManager } from '../../core/theme/ThemeManager';
@@ -105,3 +112,10 @@ export function styleRegions(target: PlainRecord, chartConfig: ChartConfig, show
 }
 
 export const firstSeries = ({ series }: ChartOption): SeriesOption => listOf<SeriesOption>(series)[0]!;
+
+/** Lets a refresh show the part of a map into which the reader has zoomed. */
+export function keepView(drawing: Drawing, chartOptions: ChartOption): void {
+  const shown = drawing.getOption() as ChartOption | undefined;
+  const { center, zoom } = listOf<SeriesOption>(shown?.series)[0] ?? {};
+  if (center && zoom) Object.assign(firstSeries(chartOptions), { center, zoom });
+}

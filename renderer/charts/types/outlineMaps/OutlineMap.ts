@@ -9,7 +9,7 @@ import { mergeChartOption } from '../../core/options/merge';
 import { processExtensions } from '../../core/options/processExtensions';
 import { describeRow } from '../maps/describe';
 import { paintRegions, scaleRegions } from '../maps/paint';
-import { firstSeries, REGION_SETTINGS, styleRegions } from '../maps/style';
+import { firstSeries, keepView, REGION_SETTINGS, styleRegions } from '../maps/style';
 
 type Outline = Parameters<typeof registerOutline>[1];
 
@@ -71,6 +71,7 @@ export abstract class OutlineMap extends LibraryChart {
   }
 
   override render(): void {
+    if (this.drawing && !this.#isNew) keepView(this.drawing, this.chartOptions);
     super.render();
     this.#isNew = false;
   }
