@@ -102,8 +102,9 @@ test('a grant goes with its last entry, and only who may change grants can do so
   expect(emptied).toEqual({ revision: saved.revision + 1, permissions: [] });
   const body = { module: 'connector', principal: { type: 'user', id: 103 }, changes: [] };
   expect(await call('chenhao', 'PUT', '/permissions/explicit/batch/', body)).toEqual({ detail: expect.any(String) });
-  expect(await grant('operation:system_management', 'user:101', 'folder:m_permission', { grant: 'deny' })).toEqual({
-    detail: '不能取消自己修改权限的权限',
-  });
+  const denyOwn = () => grant('operation:system_management', 'user:101', 'folder:m_permission', { grant: 'deny' });
+  expect(await denyOwn()).toEqual({ detail: '不能取消自己修改权限的权限' });
   expect(server.areas.permissions.revision).toBe(emptied.revision);
+  await grant('operation:system_management', 'user:101', 'resource:f_permission_edit', { grant: 'allow' });
+  expect(await denyOwn()).toEqual({ detail: '不能取消自己修改权限的权限' }); // the page would be gone
 });

@@ -171,7 +171,10 @@ export function permissionRoutes(server: SampleServer): PermissionsControl {
   const changeRoute = (method: string, path: string, change: (request: SampleRequest) => object) =>
     server.route(method, base + path, (request) => {
       const { account, organisationId, body } = request;
-      const mayEdit = () => summary(account, organisationId).operationCodes.includes('f_permission_edit');
+      const mayEdit = () => {
+        const { productCodes, operationCodes } = summary(account, organisationId);
+        return productCodes.includes('m_permission') && operationCodes.includes('f_permission_edit');
+      };
       if (!mayEdit()) return reply(403, { detail: '没有修改权限的权限' });
       const expected = body.expectedRevision ?? control.revision;
       if (expected !== control.revision) {
