@@ -68,7 +68,7 @@ const STEPS: Record<string, number> = { ArrowUp: -1, ArrowLeft: -1, ArrowDown: 1
 
 const TYPING = 'input, textarea, select, [contenteditable="true"], [role="combobox"], [role="slider"]';
 /** What has keys of its own; only keys that are held with another one go past it. */
-const OWN_KEYS = '[role="tab"], [role="tree"], [role="menu"], [role="listbox"], [role="separator"]';
+const OWN_KEYS = '[role="tab"], [role="tree"], [role="menu"], [role="listbox"], [role="separator"], .sb-setting-panel';
 /** Whoever has clicked a widget in still has the focus on its button, and may want to delete the new field. */
 const isPress = (target: Element, key: string) => ['Enter', ' '].includes(key) && target.closest('button, a');
 
