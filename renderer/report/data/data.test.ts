@@ -57,7 +57,13 @@ test.each([
   ['rows without a name', [{ n: 1 }, { n: 2 }]],
   ['tables by their ids', { orders: { columns: ['n'], data: [[1], [2]] } }],
 ])('data come as %s', (_, data) => {
-  expect(seen(LMDATAHANDLER._pivot(option({ A1: list('n') }), data))).toEqual(['1', '2']);
+  const expanded = LMDATAHANDLER._pivot(option({ A1: list('n') }), data);
+  expect(seen(expanded)).toEqual(['1', '2']);
+  // Scripts of authors read the older records.
+  expect(expanded.CellConfig!.map(({ Row, Column, Value, o_r, Type }) => [Row, Column, Value, o_r, Type])).toEqual([
+    [0, 0, 1, 0, 2],
+    [1, 0, 2, 0, 2],
+  ]);
 });
 
 function dataset(name: string, text: string): ReportDataset {

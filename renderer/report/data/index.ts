@@ -1,13 +1,15 @@
 import type { Json } from '../../contracts/widget';
+import { rangeName } from '../../kernel/cells/addresses';
 import { analyze } from '../engine/analyze/regions';
 import { MergeIntervalIndex } from '../engine/merges/MergeIntervalIndex';
 import { present } from '../engine/read/styles';
-import type { SheetOption } from '../grid/legacy/converters';
+import type { OlderCell, SheetOption } from '../grid/legacy/converters';
 import { assertV2Config } from '../template/detect';
 import { type PlacedSheet, placeSheet } from './expand/place';
 import { SheetWriter } from './expand/SheetWriter';
 import { firstDataset, readDatasets, transformData } from './intake/datasets';
 import { axiosApiRequest, loadDatasets, type ServerAddress } from './intake/requests';
+import { FINISHED } from './output';
 import { readTemplate } from './template/sheet';
 import { FormulaReader, referredCells } from './values/formulas';
 
@@ -26,18 +28,30 @@ export function _pivot(sheet: SheetOption, data: unknown): SheetOption {
     failures.push(error instanceof Error ? error.message : String(error));
   });
   const formulas = new FormulaReader(writer, new MergeIntervalIndex(placed.merges));
-  for (const cell of writer.formulas) cell.record.formulaBinding = formulas.read(cell);
+  for (const cell of writer.formulas) cell.shown.formulaBinding = formulas.read(cell);
   for (const merge of placed.merges) writer.merge(merge);
   const { GroupConfig, dataGroupConfig, ...settings } = sheet;
-  return present({
+  const option: SheetOption = present({
     ...settings,
     ...headsOf(writer, placed),
-    CellConfig: writer.rows.flat(),
     stylesConfig: writer.styles.list,
     groupPagingRanges: placed.groupPagingRanges,
     columnsPaging: placed.columnsPaging,
     error_msg: failures[0],
   });
+  Object.assign(option, {
+    [FINISHED]: { rows: writer.rows, merges: placed.merges.map(rangeName), hasWarnings: writer.hasWarnings },
+  });
+  // The grid takes the finished rows. Only scripts of authors ask for the older records, of which there may be a million.
+  let cells: OlderCell[] | undefined;
+  Object.defineProperty(option, 'CellConfig', {
+    enumerable: true,
+    get: () => {
+      cells ??= writer.olderCells();
+      return cells;
+    },
+  });
+  return option;
 }
 
 /** The same, after the datasets that lie on the web have been asked for their rows. */

@@ -1,11 +1,10 @@
-import type { CellStyle, GroupRange, SheetCell, SheetRecord, SpreadData } from '../../contracts/sheet';
+import type { CellStyle, GroupRange, RowRecord, SheetCell, SheetRecord, SpreadData } from '../../contracts/sheet';
 import type { Json } from '../../contracts/widget';
 import { present } from '../engine/read/styles';
 import type { SheetOption } from '../grid/legacy/converters';
 import { cellToV2, extractMerges } from '../template/cells';
 import { pageFreezeConfigToFreeze } from '../template/groups';
 import { renamedBack, SHEET_KEYS } from './keys';
-import { type ExpandedCell, FINISHED } from './template/sheet';
 
 /** A sheet that somebody designs has room around what is in it. */
 const DESIGN_SIZE = { rows: 100, columns: 26 };
@@ -36,17 +35,13 @@ function toSheetCell(cell: Json): SheetCell {
   }) as SheetCell;
 }
 
-/** Of a finished cell only the value is its own, and what expansion has found for it. There may be very many. */
-function toFinishedCell(cell: ExpandedCell, finished: SheetCell): SheetCell {
-  const { Value, StyleIndex, RowSpan = 1, ColumnSpan = 1, formulaBinding, warnStyle, tree, PenetrateDict } = cell;
-  const shown: SheetCell = { ...finished, text: Value as SheetCell['text'] };
-  if (StyleIndex !== finished.styleRef) shown.styleRef = StyleIndex as number;
-  if (Number(RowSpan) > 1 || Number(ColumnSpan) > 1) shown.merge = [Number(RowSpan) - 1, Number(ColumnSpan) - 1];
-  if (formulaBinding) shown.formulaBinding = formulaBinding as SheetCell['formulaBinding'];
-  if (warnStyle) shown.warnStyle = warnStyle as SheetCell['warnStyle'];
-  if (tree) shown.tree = tree as SheetCell['tree'];
-  if (PenetrateDict) shown.PenetrateDict = PenetrateDict as SheetCell['PenetrateDict'];
-  return shown;
+/** The rows that the older expansion has made, beside the records that it gives to others. */
+export const FINISHED = Symbol('finished');
+
+interface FinishedRows {
+  rows: readonly RowRecord['cells'][];
+  merges: string[];
+  hasWarnings: boolean;
 }
 
 /**
@@ -74,12 +69,13 @@ function toRecord(
   isDesign: boolean,
   found: { wraps: boolean; warns: boolean },
 ): SheetRecord {
-  const cells = option.CellConfig ?? [];
+  const finished = (option as { [FINISHED]?: FinishedRows })[FINISHED];
+  const cells = finished ? [] : (option.CellConfig ?? []);
   const rows: SheetRecord['rows'] = { len: Math.max(count, isDesign ? DESIGN_SIZE.rows : 1) };
   const cols: SheetRecord['cols'] = { len: isDesign ? DESIGN_SIZE.columns : 1 };
   for (const { Row, Column: _, ...head } of option.RowHead ?? []) {
     const index = Number(Row);
-    rows[index] = { cells: {}, ...head };
+    rows[index] = { cells: finished?.rows[index] ?? {}, ...head };
     rows.len = Math.max(rows.len, index + 1);
   }
   for (const { Column, Row: _, ...head } of option.ColumnHead ?? []) {
@@ -87,13 +83,13 @@ function toRecord(
     cols[index] = head;
     cols.len = Math.max(cols.len, index + 1);
   }
+  if (finished?.hasWarnings) found.warns = true;
   const merged: Json[] = [];
   for (const cell of cells) {
-    const finished = (cell as ExpandedCell)[FINISHED];
     const [row, column] = [Number(cell.Row), Number(cell.Column)];
     const [rowSpan, columnSpan] = [Number(cell.RowSpan) || 1, Number(cell.ColumnSpan) || 1];
     rows[row] ??= { cells: {} };
-    const shown = finished ? toFinishedCell(cell as ExpandedCell, finished) : toSheetCell(renamedBack(cell));
+    const shown = toSheetCell(renamedBack(cell));
     rows[row].cells[column] = shown;
     if (shown.warnStyle?.length) found.warns = true;
     if (Number(shown.wrapType) === WRAPS) found.wraps = true;
@@ -102,10 +98,10 @@ function toRecord(
     if (rowSpan > 1 || columnSpan > 1) merged.push({ row, column, rowSpan, columnSpan });
   }
   return {
-    ...Object.fromEntries(Object.entries(option).filter(([name]) => !CONVERTED.has(name))),
+    ...Object.fromEntries(Object.keys(option).flatMap((name) => (CONVERTED.has(name) ? [] : [[name, option[name]]]))),
     name: option.name,
     styles: (option.stylesConfig ?? []) as CellStyle[],
-    merges: extractMerges(merged),
+    merges: finished?.merges ?? extractMerges(merged),
     rows,
     cols,
     freeze: pageFreezeConfigToFreeze(option.pageFreezeConfig) ?? 'A1',

@@ -1,8 +1,9 @@
-import type { CellStyle, Rect } from '../../../contracts/sheet';
-import { cellKey } from '../../../kernel/cells/addresses';
+import type { CellStyle, Rect, RowRecord, SheetCell } from '../../../contracts/sheet';
 import { SheetStyles } from '../../engine/output/style';
 import type { SheetModel, TemplateCell } from '../../engine/read/model';
-import type { ExpandedCell, SheetTemplate } from '../template/sheet';
+import { present } from '../../engine/read/styles';
+import type { OlderCell } from '../../grid/legacy/converters';
+import type { CellBase, SheetTemplate } from '../template/sheet';
 import type { Records } from '../values/Records';
 import { type CellLook, readLook } from '../values/warnings';
 import { Member } from './trees';
@@ -28,14 +29,21 @@ export interface Source {
 
 /** A formula that still has to learn which cells its references mean. */
 export interface FormulaCell extends Instance {
-  record: ExpandedCell;
+  shown: SheetCell;
   cell: TemplateCell;
-  templateRow: number;
+}
+
+/** What is known of a template cell, for all cells that are made from it. */
+interface Made extends CellBase {
+  /** Those that formulas refer to. */
+  instances?: Instance[];
+  look?: CellLook;
 }
 
 /** Writes the cells of a finished sheet, row by row, and keeps what formulas, merges and heads ask of them afterwards. */
 export class SheetWriter {
-  readonly rows: ExpandedCell[][] = [];
+  readonly rows: RowRecord['cells'][] = [];
+  hasWarnings = false;
   /** The template row of each output row, and whom it is about: of what was written there first. */
   readonly templateRows: number[] = [];
   readonly abouts: Member[] = [];
@@ -47,9 +55,9 @@ export class SheetWriter {
   /** All that the sheet is about. */
   readonly all = new Member();
   readonly allAcross = new Member();
-  readonly #instances = new Map<string, Instance[]>();
+  readonly #made = new Map<TemplateCell, Made>();
+  readonly #lines: { row: number; sources: readonly Source[] }[] = [];
   readonly #indents = new Map<number, CellStyle>();
-  readonly #looks = new Map<TemplateCell, CellLook | undefined>();
 
   constructor(
     readonly template: SheetTemplate,
@@ -63,8 +71,8 @@ export class SheetWriter {
     return this.template.model;
   }
 
-  instancesOf(row: number, col: number): readonly Instance[] {
-    return this.#instances.get(cellKey(row, col)) ?? [];
+  instancesOf(cell: TemplateCell): readonly Instance[] {
+    return this.#made.get(cell)?.instances ?? [];
   }
 
   /** Writes a line of sources into an output row. */
@@ -72,36 +80,41 @@ export class SheetWriter {
     about.standsAt(row);
     this.templateRows[row] ??= templateRow;
     this.abouts[row] ??= about;
-    this.rows[row] ??= [];
-    for (const source of sources) this.#put(row, source, records, about);
+    this.rows[row] ??= {};
+    this.#lines.push({ row, sources });
+    for (const source of sources) this.rows[row]![source.col] = this.#cellOf(row, source, records, about);
   }
 
-  #put(row: number, source: Source, records: Records, about: Member): void {
+  #cellOf(row: number, source: Source, records: Records, about: Member): SheetCell {
     const { cell, templateRow, col, across } = source;
-    const key = cellKey(templateRow, cell.col);
-    const record: ExpandedCell = { ...this.template.cells.get(key)!, Row: row, Column: col };
+    const { finished, instances, look } = this.#madeOf(cell, templateRow);
     const value = records.valueOf(source.shows ?? cell, about, across);
-    record.Value = value;
+    const shown: SheetCell = { ...finished, text: value };
+    if (col >= this.columnCount) this.columnCount = col + 1;
     const isFormula = cell.formula !== undefined;
-    if (isFormula || this.isReferred(templateRow, cell.col)) {
+    if (isFormula || instances) {
       const instance = { row, col, records, about, across };
-      if (isFormula) this.formulas.push({ ...instance, record, cell, templateRow });
-      const known = this.#instances.get(key);
-      if (known) known.push(instance);
-      else this.#instances.set(key, [instance]);
+      instances?.push(instance);
+      if (isFormula) this.formulas.push({ ...instance, shown, cell });
     }
-    const look = this.#lookOf(cell, templateRow)?.({ value: isFormula ? undefined : value, records, about, across });
-    if (look?.warning) record.warnStyle = [look.warning];
-    if (look?.format) record.StyleIndex = this.styles.derive(cell.styleRef, look.format);
+    if (look) {
+      const { format, warning } = look({ value: isFormula ? undefined : value, records, about, across });
+      if (format) shown.styleRef = this.styles.derive(cell.styleRef, format);
+      if (warning) shown.warnStyle = [warning];
+      this.hasWarnings ||= warning !== undefined;
+    }
     const linked = records.linkedValues(cell, about, across);
-    if (linked) record.PenetrateDict = linked;
+    if (linked) shown.PenetrateDict = linked;
+    if (records.plan.tree) this.#addNode(shown, row, cell, records, about);
+    return shown;
+  }
+
+  #addNode(shown: SheetCell, row: number, cell: TemplateCell, records: Records, about: Member): void {
     const tree = records.treeOf(cell, about);
-    if (tree) record.tree = tree;
+    if (tree) shown.tree = tree;
     if (tree && !tree.isUnfold) for (let next = row + 1; next <= row + tree.expand; next++) this.folded.add(next);
     const indent = records.indentOf(cell, about);
-    if (indent) record.StyleIndex = this.styles.derive(record.StyleIndex as number, this.#indented(indent));
-    if (col >= this.columnCount) this.columnCount = col + 1;
-    this.rows[row]!.push(record);
+    if (indent) shown.styleRef = this.styles.derive(shown.styleRef, this.#indented(indent));
   }
 
   /** One record for each depth, so that its cells share a style. */
@@ -111,21 +124,43 @@ export class SheetWriter {
     return style;
   }
 
-  #lookOf(cell: TemplateCell, row: number): CellLook | undefined {
-    if (!this.#looks.has(cell)) this.#looks.set(cell, readLook(cell, row, this.model));
-    return this.#looks.get(cell);
+  #madeOf(cell: TemplateCell, row: number): Made {
+    let made = this.#made.get(cell);
+    if (!made) {
+      const instances = this.isReferred(row, cell.col) ? [] : undefined;
+      made = { ...this.template.bases.get(cell)!, instances, look: readLook(cell, row, this.model) };
+      this.#made.set(cell, made);
+    }
+    return made;
   }
 
   /** Joins cells. An area whose first cell is empty gets one. */
   merge({ sr, sc, er, ec }: Rect): void {
-    this.rows[sr] ??= [];
-    let anchor = this.rows[sr].find(({ Column }) => Column === sc);
-    if (!anchor) {
-      anchor = { Row: sr, Column: sc, Value: '' };
-      this.rows[sr].push(anchor);
-    }
+    this.rows[sr] ??= {};
+    this.rows[sr][sc] ??= { text: '' };
+    this.rows[sr][sc].merge = [er - sr, ec - sc];
     this.columnCount = Math.max(this.columnCount, ec + 1);
-    anchor.RowSpan = er - sr + 1;
-    anchor.ColumnSpan = ec - sc + 1;
+  }
+
+  /** The cells as the older pipeline writes them: all that their template cells say, with their own places and values. */
+  olderCells(): OlderCell[] {
+    return this.#lines.flatMap(({ row, sources }) =>
+      sources.map(({ cell, col }) => {
+        const {
+          text,
+          styleRef,
+          merge = [0, 0],
+          formulaBinding,
+          warnStyle,
+          tree,
+          PenetrateDict,
+        } = this.rows[row]![col]!;
+        return present({
+          ...this.template.bases.get(cell)!.older,
+          ...{ Row: row, Column: col, Value: text, StyleIndex: styleRef },
+          ...{ RowSpan: merge[0] + 1, ColumnSpan: merge[1] + 1, formulaBinding, warnStyle, tree, PenetrateDict },
+        });
+      }),
+    );
   }
 }

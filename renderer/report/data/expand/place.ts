@@ -77,7 +77,7 @@ class Placing {
       const { source = '' } = cell.binding ?? {};
       const frame = this.#data.has(source) ? this.#data.get(source) : NO_ROWS;
       const about = new Member(this.#sheet.all);
-      const { filter } = (this.#sheet.template.cells.get(`${index},${cell.col}`)?.DataConfig ?? {}) as {
+      const { filter } = (this.#sheet.template.bases.get(cell)?.older.DataConfig ?? {}) as {
         filter?: GroupFilter;
       };
       const rows = Array.from({ length: cell.binding ? frame.rowCount : 0 }, (_, place) => place);

@@ -11,21 +11,17 @@ import type { OlderCell, SheetOption } from '../../grid/legacy/converters';
 import { upgradeConfig } from '../../template/upgrade';
 import { renamedBack } from '../keys';
 
-/** What the grid shows of a finished cell, apart from its value: the same for all cells made from one template cell. */
-export const FINISHED = Symbol('finished');
-
-/** A cell of a finished sheet. It says all that its template cell says, with its own place and value. */
-export interface ExpandedCell extends OlderCell {
-  Row: number;
-  Column: number;
-  [FINISHED]?: SheetCell;
+/** What all cells made from one template cell have in common. */
+export interface CellBase {
+  older: OlderCell;
+  /** What the grid shows of them, apart from their values. */
+  finished: SheetCell;
 }
 
-/** A sheet's template as both engines read it, and the older record of each of its cells. */
+/** A sheet's template as both engines read it. */
 export interface SheetTemplate {
   model: SheetModel;
-  /** By their places. */
-  cells: ReadonlyMap<string, ExpandedCell>;
+  bases: ReadonlyMap<TemplateCell, CellBase>;
 }
 
 /** Sorts were stored as flags, codes and words. */
@@ -67,38 +63,33 @@ export function readTemplate(option: SheetOption, firstDataset: string): SheetTe
   const model = { ...parseUnchecked(sheet), viewReportType: option.viewReportType as SheetModel['viewReportType'] };
   return {
     model,
-    cells: finishedCells(model, sheet, CellConfig),
+    bases: basesOf(model, sheet, CellConfig),
   };
 }
 
-function finishedCells(model: SheetModel, { groups }: TemplateSheet, olderCells: readonly OlderCell[]) {
+function basesOf(model: SheetModel, { groups }: TemplateSheet, olderCells: readonly OlderCell[]) {
   const older = new Map(olderCells.map((cell) => [cellKey(Number(cell.Row), Number(cell.Column)), cell]));
   const known = new Map(model.rows.map(({ index, cells }) => [index, new Map(cells.map((cell) => [cell.col, cell]))]));
   const headers = headerCells(groups, (row, col) => known.get(row)?.get(col));
-  const finished = new Map<string, ExpandedCell>();
+  const bases = new Map<TemplateCell, CellBase>();
   for (const { index, cells } of model.rows) {
     for (const cell of cells) {
       const key = cellKey(index, cell.col);
       const { warn, Warn, RowSpan, ColumnSpan, ...own } = older.get(key) ?? {};
-      finished.set(key, {
-        ...own,
-        Row: index,
-        Column: cell.col,
-        Value: undefined,
-        o_r: index,
-        o_c: cell.col,
-        [FINISHED]: finishedCell(cell, index, headers.get(key)),
+      bases.set(cell, {
+        older: { ...own, o_r: index, o_c: cell.col },
+        finished: finishedCell(cell, index, headers.get(key)),
       });
     }
   }
-  return finished;
+  return bases;
 }
 
 function finishedCell(template: TemplateCell, row: number, header?: Partial<SheetCell>): SheetCell {
   const { col, text, binding, expansion, barcodeType, collapsible, warn, rowSpan, colSpan, formula, ...own } = template;
   const hasPlace = formula !== undefined || binding !== undefined;
-  return present({
-    text: null,
+  // With a place for the text from the start, copies are made several times faster.
+  const settings = present({
     ...own,
     formula,
     barCodeType: barcodeType,
@@ -106,4 +97,5 @@ function finishedCell(template: TemplateCell, row: number, header?: Partial<Shee
     bindObj: bindObjOf(template),
     ...header,
   });
+  return { text: null, ...settings };
 }

@@ -13,11 +13,22 @@ type Found = readonly Instance[];
 
 const NONE: Found = [];
 
+function groupsOf<Key>(found: Found, keyOf: (instance: Instance) => Key): Map<Key, Found> {
+  const groups = new Map<Key, Instance[]>();
+  for (const instance of found) {
+    const key = keyOf(instance);
+    const group = groups.get(key);
+    if (group) group.push(instance);
+    else groups.set(key, [instance]);
+  }
+  return groups;
+}
+
 /** What a template cell has become, from top to bottom. Lists that many formulas ask for are made once. */
 class Instances {
   readonly all: Found;
   readonly isAcross: boolean;
-  readonly #byMember = new Map<Member, Instance[]>();
+  readonly #byMember: ReadonlyMap<Member, Found>;
   readonly #within = new Map<Member, Found>();
   readonly #inColumns = new WeakMap<Found, Map<Member, Found>>();
 
@@ -27,11 +38,7 @@ class Instances {
   ) {
     this.all = found.toSorted((one, other) => one.row - other.row || one.col - other.col);
     this.isAcross = found.some(({ across }) => across.level !== ALL);
-    for (const instance of this.all) {
-      const known = this.#byMember.get(instance.about);
-      if (known) known.push(instance);
-      else this.#byMember.set(instance.about, [instance]);
-    }
+    this.#byMember = groupsOf(this.all, ({ about }) => about);
   }
 
   of(member: Member): Found {
@@ -67,12 +74,11 @@ class Instances {
   /** Of these instances those in the formula's own column, in the columns within it, or in those around it. */
   inColumn(found: Found, across: Member): Found {
     if (!this.isAcross || found.length < 2) return found;
-    const byColumn = this.#inColumns.get(found) ?? new Map<Member, Found>();
+    const byColumn = this.#inColumns.get(found) ?? groupsOf(found, ({ across: column }) => column);
     this.#inColumns.set(found, byColumn);
     let own = byColumn.get(across);
     if (!own) {
-      own = found.filter((instance) => instance.across === across);
-      if (own.length === 0) own = found.filter((instance) => instance.across.isWithin(across));
+      own = found.filter((instance) => instance.across.isWithin(across));
       if (own.length === 0) own = found.filter((instance) => across.isWithin(instance.across));
       byColumn.set(across, own);
     }
@@ -92,7 +98,7 @@ export class Lookup {
     let instances = this.#instances.get(key);
     if (!instances) {
       const cell = this.sheet.model.rows.find(({ index }) => index === row)?.cells.find((known) => known.col === col);
-      instances = new Instances(this.sheet.instancesOf(row, col), cell);
+      instances = new Instances(cell ? this.sheet.instancesOf(cell) : NONE, cell);
       this.#instances.set(key, instances);
     }
     return instances;
@@ -251,14 +257,7 @@ export class Lookup {
     const key = `${ref.row},${ref.col}`;
     let byValue = known.get(key);
     if (!byValue) {
-      const groups = new Map<string, Instance[]>();
-      for (const instance of found) {
-        const text = textOf(this.valueOf(ref, instance));
-        const group = groups.get(text);
-        if (group) group.push(instance);
-        else groups.set(text, [instance]);
-      }
-      byValue = groups;
+      byValue = groupsOf(found, (instance) => textOf(this.valueOf(ref, instance)));
       known.set(key, byValue);
     }
     return (value !== '' && byValue.get(value)) || NONE;
