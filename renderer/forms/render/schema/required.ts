@@ -13,10 +13,14 @@ export type RequiredText = (
 const DATE_KINDS = ['year', 'quarter', 'month', 'week', 'date', 'dateTime', 'time'];
 const END = { type: 'string', required: true };
 
+/** Whether the user could fill it in at all; otherwise nobody could ever save the form. */
+const hasControl = ({ readOnly, disabled, widget }: FormField): boolean =>
+  readOnly !== true && disabled !== true && widget !== 'html';
+
 /** The field's own rules, and the one that a required field gets unless it has one. */
 export function fieldRules(field: FormField, text: RequiredText): FieldRule[] {
   const own = Array.isArray(field.rules) ? field.rules.filter(isRecord) : [];
-  if (field.required !== true || own.some((rule) => rule.required === true)) return own;
+  if (field.required !== true || !hasControl(field) || own.some((rule) => rule.required === true)) return own;
   return [buildRequiredRule(field, text), ...own];
 }
 

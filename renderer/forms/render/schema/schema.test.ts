@@ -95,6 +95,9 @@ test.each<[FormField, unknown]>([
 test('an own required rule takes the place of the usual one, and an unticked box is no answer', async () => {
   const own = { required: true, message: '必须' };
   expect(fieldRules({ type: 'string', required: true, rules: [own] }, text)).toEqual([own]);
+  for (const fixed of [{ readOnly: true }, { disabled: true }, { widget: 'html' }]) {
+    expect(fieldRules({ type: 'string', required: true, ...fixed }, text)).toEqual([]);
+  }
   const rule = buildRequiredRule({ type: 'boolean', widget: 'checkbox', title: '同意' }, text);
   const check = rule.validator as (rule: unknown, value: unknown) => Promise<void>;
   await expect(check(rule, undefined)).rejects.toThrow('required_field:同意');

@@ -55,9 +55,9 @@ export function percentOf(value: unknown): number {
 export const percentText = (value: unknown): string => (String(value).endsWith('%') ? String(value) : `${value}%`);
 
 function PercentSliderWidget(props: WidgetProps<string>) {
-  const { value, onChange, readOnly, disabled, style, id, schema } = props;
+  const { value, onChange, readOnly, disabled, style, id, schema, options } = props;
   // The settings of the number lie where other widgets have their choices.
-  const { hideNumber, ...settings } = isRecord(schema.props?.options) ? schema.props.options : {};
+  const { hideNumber, ...settings }: Record<string, unknown> = isRecord(options) ? options : {};
   const { max: _max, ...bounds } = boundsOf(schema);
   const percent = percentOf(value);
   const store = (next: number | null) => onChange?.(`${next ?? 0}%`);
@@ -70,9 +70,10 @@ function PercentSliderWidget(props: WidgetProps<string>) {
       {...settings}
       style={{ width: 80 }}
       disabled={disabled}
-      value={percent}
-      formatter={(shown) => `${shown}%`}
-      parser={(text) => Number((text ?? '').replace('%', ''))}
+      // The slider stands somewhere in any case; this tells whether that is the answer.
+      value={value ? percent : null}
+      formatter={(shown) => (Number.isFinite(Number.parseFloat(String(shown))) ? `${shown}%` : '')}
+      parser={(text) => Number.parseFloat((text ?? '').replace('%', ''))}
       onChange={store}
     />
   );

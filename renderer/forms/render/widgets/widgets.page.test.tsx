@@ -62,6 +62,15 @@ test('check boxes stop at the most choices, and taking one away goes on', async 
   expect(form.getFieldValue('field')).toEqual(['b', 'c']);
 });
 
+test('a percentage that nobody has given is none, and 100% can be one', async () => {
+  const form = open({ type: 'string', widget: 'percentSlider' });
+  const number = page.getByRole('spinbutton');
+  await expect.element(number).toHaveValue('');
+  await number.fill('100');
+  expect(form.getFieldValue('field')).toBe('100%');
+  await expect.element(number).toHaveValue('100%');
+});
+
 test('an address keeps its beginning, and an emptied one is empty', async () => {
   const form = open({ type: 'string', widget: 'urlInput', props: { prefix: 'https://' } }, 'https://a.cn');
   const input = page.getByRole('textbox');
