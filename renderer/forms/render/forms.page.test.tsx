@@ -338,6 +338,22 @@ test('a function of an author never draws a piece of the page', async () => {
   expect(document.querySelector('[onerror]')).toBeNull();
 });
 
+test('an author’s styles and links leave the client in its place', async () => {
+  const style = { position: 'fixed', inset: 0, width: '100vw', height: '100vh', zIndex: 9999 };
+  const extra = '<a href="https://outside.example/" target="_self">外链</a>';
+  const { draw } = open(form({ cover: text('遮罩', { style }), name: text('姓名', { extra }) }));
+  const openWindow = vi.spyOn(window, 'open').mockReturnValue(null);
+  draw();
+  await expect.element(page.getByText('外链')).toBeVisible();
+  const corner = document.elementFromPoint(innerWidth - 2, innerHeight - 2);
+  expect(corner?.closest('.fr-form') ?? null).toBeNull();
+  page
+    .getByText('外链')
+    .element()
+    .dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true }));
+  expect(openWindow).toHaveBeenCalledWith('https://outside.example/', '_blank', 'noopener');
+});
+
 test('what a broken form can still show is shown', async () => {
   const broken = {
     none: null,

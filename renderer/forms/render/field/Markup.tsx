@@ -1,4 +1,5 @@
 import { createHtmlCleaner } from '../../../kernel/html/cleanHtml';
+import { openLink } from '../../../shell/ui/richText/RichText';
 
 /** Labels, hints and options that authors write with a few tags: formatting stays, everything else goes. */
 export const cleanLabel = createHtmlCleaner({
@@ -28,5 +29,8 @@ export const cleanLabel = createHtmlCleaner({
 });
 
 export function Markup({ html, className }: { html: string; className?: string }) {
-  return <span className={className} dangerouslySetInnerHTML={{ __html: cleanLabel(html) }} />;
+  return (
+    // biome-ignore lint/a11y/useKeyWithClickEvents lint/a11y/noStaticElementInteractions: links are pressed with the keyboard too
+    <span className={className} onClick={openLink} dangerouslySetInnerHTML={{ __html: cleanLabel(html) }} />
+  );
 }
