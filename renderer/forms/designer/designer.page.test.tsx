@@ -115,6 +115,22 @@ test('whoever moves a field away from the values of present records is asked fir
   await expect.poll(() => Object.keys(saved()[0]?.config.properties.group?.properties ?? {})).toEqual(['a']);
 });
 
+test('validation rules without a value are shown instead of being saved with the fields', async () => {
+  const { saved } = await open({ a: text('甲') });
+  await page.getByText('扩展功能').click();
+  await page.getByRole('button', { name: '数据校验' }).click();
+  await page.getByRole('switch').first().click();
+  await page.getByText('表单设计', { exact: true }).click();
+  await page.getByRole('button', { name: /保\s?存/ }).click();
+  await expect.element(page.getByText('请添加常规校验条件')).toBeVisible();
+  await page.getByRole('switch').first().click();
+  await page
+    .getByRole('button', { name: /保\s?存/ })
+    .first()
+    .click();
+  await expect.poll(() => saved().length).toBe(1);
+});
+
 test('a choice without options is shown instead of being saved', async () => {
   const { saved } = await open({ kind: text('类别', { widget: 'select' }) });
   await page.getByRole('button', { name: /保\s?存/ }).click();

@@ -26,6 +26,8 @@ interface ExtensionFeaturePanelProps {
   onValidationChange(settings: ValidationSettings): void;
   onSaveValidation(settings: ValidationSettings): void;
   saving: boolean;
+  /** What is open at first. */
+  start?: Feature;
 }
 
 const FEATURES = [
@@ -34,10 +36,12 @@ const FEATURES = [
   { key: 'validation', icon: <SafetyCertificateOutlined /> },
 ] as const;
 
+export type Feature = (typeof FEATURES)[number]['key'];
+
 /** What a form does around its records. */
-export function ExtensionFeaturePanel({ schema, saving, ...on }: ExtensionFeaturePanelProps) {
+export function ExtensionFeaturePanel({ schema, saving, start = 'ai', ...on }: ExtensionFeaturePanelProps) {
   const { t } = useTranslation('pages/formDesigner');
-  const [feature, setFeature] = useState<(typeof FEATURES)[number]['key']>('ai');
+  const [feature, setFeature] = useState<Feature>(start);
   const records = useMemo(
     () => ({
       ai: getAiSettings(schema),

@@ -1,8 +1,12 @@
 /** The regular validation rules of a form, while their author edits them and before they are saved. */
 
+import { isEqual } from 'lodash';
+import type { FormSchema } from '../../contracts/form';
 import { formatDate, readDate } from '../../kernel/dates';
 import type { FormValueType } from '../../kernel/formParameters';
 import {
+  collectValidationFields,
+  getFormExtensions,
   normalizeRegularOperatorForFieldType,
   normalizeValidationSettings,
   type RegularOperator,
@@ -78,4 +82,12 @@ export function checkValidationSettings(
     if (!settings.modelId) return 'validation.missing.model';
   }
   return { ...settings, regularRules, content };
+}
+
+/** What is missing in validation settings that were changed since the form was saved: a rule without a value fits no record. */
+export function unfinishedValidation(schema: FormSchema, saved: FormSchema): string | undefined {
+  const { validation } = getFormExtensions(schema);
+  if (isEqual(validation, getFormExtensions(saved).validation)) return undefined;
+  const checked = checkValidationSettings(validation, collectValidationFields(schema));
+  return typeof checked === 'string' ? checked : undefined;
 }

@@ -19,12 +19,13 @@ import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
 import { EditorShell } from '../../../shell/ui/layout/EditorShell';
 import { SplitterLayout } from '../../../shell/ui/layout/SplitterLayout';
-import { ExtensionFeaturePanel } from '../../settings/ExtensionFeaturePanel';
+import { ExtensionFeaturePanel, type Feature } from '../../settings/ExtensionFeaturePanel';
 import {
   mergeAiSettingsToSchema,
   mergeFormExtensionsFallbackToSchema,
   mergeFormExtensionsToSchema,
 } from '../../settings/records';
+import { unfinishedValidation } from '../../settings/rules';
 import { Canvas } from '../canvas/Canvas';
 import { DragArea } from '../canvas/DragArea';
 import { movedFields, validateSchemaFields } from '../check';
@@ -56,6 +57,8 @@ export function FormDesigner({ form }: { form: SavedForm }) {
   const [title, setTitle] = useState(form.name);
   const [saved, setSaved] = useState(() => store.getState().schema);
   const [view, setView] = useState<View>('fields');
+  /** How often the validation settings had to be opened because something is missing there. */
+  const [askedFor, setAskedFor] = useState(0);
   const [dialog, setDialog] = useState<'json' | 'shortcuts'>();
   /** Nothing until it is first opened; hidden it goes on with its answer. */
   const [isAssistantOpen, setAssistantOpen] = useState<boolean>();
@@ -77,6 +80,12 @@ export function FormDesigner({ form }: { form: SavedForm }) {
   const [isSaving, save] = useSingleRun(async () => {
     const { schema: config } = store.getState();
     const [failure] = validateSchemaFields(config);
+    const unfinished = failure ? undefined : unfinishedValidation(config, saved);
+    if (unfinished) {
+      setView('extensions');
+      setAskedFor((times) => times + 1);
+      return void feedback?.message.warning(t(unfinished));
+    }
     if (!failure) {
       const moved = movedFields(saved, config);
       if (moved.length && (await hasRecords(form.id)) && !(await isMoveMeant(moved))) return undefined;
@@ -161,7 +170,9 @@ export function FormDesigner({ form }: { form: SavedForm }) {
       contentClassName="sb-designer-content"
     >
       <div className="sb-designer-main">
-        {view === 'extensions' && <Extensions saved={saved} onKeep={keep} />}
+        {view === 'extensions' && (
+          <Extensions key={askedFor} start={askedFor ? 'validation' : 'ai'} saved={saved} onKeep={keep} />
+        )}
         {view === 'fields' && isPreview && <Preview />}
         {view === 'fields' && !isPreview && (
           <DragArea canvas={canvas}>
@@ -234,11 +245,12 @@ const ToolButton = ({ label, ...button }: ToolButtonProps) => (
 interface ExtensionsProps {
   /** The form as the server has it. */
   saved: FormSchema;
+  start: Feature;
   onKeep(schema: FormSchema): Promise<void>;
 }
 
 /** Saving one of the records stores that record alone: fields that are still being changed wait for their own button. */
-function Extensions({ saved, onKeep }: ExtensionsProps) {
+function Extensions({ saved, start, onKeep }: ExtensionsProps) {
   const schema = useBuilderStore((state) => state.schema);
   const { updateGlobalSettings, endTyping } = useBuilderActions();
   const [saving, setSaving] = useState(false);
@@ -262,6 +274,7 @@ function Extensions({ saved, onKeep }: ExtensionsProps) {
       <ExtensionFeaturePanel
         schema={schema}
         saving={saving}
+        start={start}
         onAiChange={change('ai')}
         onSaveAi={save('ai')}
         onApprovalChange={change('approval')}
