@@ -3,14 +3,11 @@ import { chartshow } from '../../renderer/charts/core/base/chartshow';
 import type { LMChart } from '../../renderer/charts/core/LMChart';
 import { themeManager } from '../../renderer/charts/core/theme/ThemeManager';
 import { ChartFactory } from '../../renderer/charts/types/ChartFactory';
-import regionsUrl from '../../renderer/static/jsonData/amapGaoDe.json?url';
 import { instrumentSales } from '../../sample-server/data/tables/instrumentSales';
+import { staticPath } from '../kit/staticFiles';
 import type { Say } from './section';
 
 /** Charts over the sample company's sales, in the language and the mode of the gallery. */
-
-/** Maps read their outlines there. */
-const staticPath = regionsUrl.replace(/\/jsonData\/.*/, '');
 
 const SIZE = { width: '520px', height: '320px' };
 

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, describe } from 'vitest';
 import { bench } from '../../../e2e/kit/bench';
+import { staticPath } from '../../../e2e/kit/staticFiles';
 import { createDrawing, type Drawing, registerOutline } from '../../platform/drawing';
-import regionsUrl from '../../static/jsonData/amapGaoDe.json?url';
 import type { WidgetRecord } from '../contracts';
 import type { ChinaAreaMap } from './areaMap/ChinaAreaMap';
 import { draw, listOf, measure, paint, valueAt } from './benchWidgets';
@@ -10,7 +10,6 @@ import { regionTest } from './maps/inside';
 import type { MapChart } from './maps/MapChart';
 import type { Outline } from './maps/outlines';
 
-const staticPath = regionsUrl.replace(/\/jsonData\/.*/, '');
 const SIZE = { width: '900px', height: '400px' };
 
 function createMap<Widget extends MapChart>(type: string, record: object): Widget {

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { staticPath } from '../../../e2e/kit/staticFiles';
 import { dashboards as sampleDashboards } from '../../../sample-server/data/reports';
 import { widget } from '../../../sample-server/data/reports/records';
 import { FILTER_EVENT, publishEvent, SEARCH_EVENT } from '../../charts/core/base/topics';
@@ -101,10 +102,13 @@ const choice = (id: string, scope: Partial<FilterScopeEntry>[], first?: unknown)
 let host: HTMLElement;
 let dashboards: LMDashboard[] = [];
 const request = vi.fn<DataRequest>();
+const readFile = window.fetch.bind(window);
 
 beforeEach(() => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
-  vi.stubGlobal('fetch', async () => Response.json({ columns: [] }));
+  vi.stubGlobal('fetch', async (address: string, init: RequestInit) =>
+    String(address).startsWith(staticPath) ? readFile(address, init) : Response.json({ columns: [] }),
+  );
   request.mockImplementation(async () => sales);
   LMDashboard.install({
     customModules: [
@@ -129,7 +133,7 @@ afterEach(() => {
 });
 
 function open(config: Partial<DashboardConfig>, more: object = {}): LMDashboard {
-  const options = { biDataConfigWithData: request, ...more };
+  const options = { biDataConfigWithData: request, staticPath, ...more };
   const dashboard = LMDashboard.create(host, { ...config }, { options });
   dashboards.push(dashboard);
   return dashboard;

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { staticPath } from '../../../../e2e/kit/staticFiles';
 import { isRecord, type PlainRecord } from '../../../kernel/records';
 import type { PointEvent, SeriesOption } from '../../../platform/drawing';
-import regionsUrl from '../../../static/jsonData/amapGaoDe.json?url';
 import type { WidgetRecord } from '../../contracts';
 import { chartshow } from '../../core/base/chartshow';
 import type { LinkedData } from '../../core/draw/highlight';
@@ -9,7 +9,6 @@ import type { ChinaAreaMap } from '../areaMap/ChinaAreaMap';
 import { widgetsOfSize } from '../testWidgets';
 import type { MapChart } from './MapChart';
 
-const staticPath = regionsUrl.replace(/\/jsonData\/.*/, '');
 const make = widgetsOfSize(500, 400);
 const messages: string[] = [];
 const parent = { chartCallBack: ({ message }: { message: string }) => messages.push(message) };
