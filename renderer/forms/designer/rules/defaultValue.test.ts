@@ -56,6 +56,15 @@ test('a formula that was written by hand survives a look at the other modes', ()
   expect(apply(custom, { mode: 'formula' }).reactions).toEqual(byHand);
 });
 
+test.each([
+  [{ type: 'boolean', default: true }, 'true'],
+  [{ type: 'array', default: ['红', 2] }, '红,2'],
+  [{ type: 'array', default: [{ url: '/a' }] }, ''],
+  [{ type: 'number', value: 0, default: 1 }, '0'],
+])('the default of %o is edited as "%s"', (field, shown) => {
+  expect(readDefaultValueBuild(field).text).toBe(shown);
+});
+
 test('presets are read from older records, and offered for people and departments', () => {
   const built = (widget: string, build: object) =>
     readDefaultValueBuild({ widget, 'x-meta-build': { defaultValueBuild: build } }).quickPreset;

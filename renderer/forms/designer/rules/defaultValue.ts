@@ -38,14 +38,19 @@ const text = (...candidates: unknown[]) =>
 
 const records = <Entry>(list: unknown) => (Array.isArray(list) ? list.filter(isRecord) : []) as Entry[];
 
+/** A default that came with the form, as an author would have typed it. */
+function typedText(value: unknown): string {
+  if (Array.isArray(value)) return value.map(typedText).filter(Boolean).join(',');
+  return ['string', 'number', 'boolean'].includes(typeof value) ? String(value) : '';
+}
+
 export function readDefaultValueBuild(field: FormField): DefaultValueBuild {
   const { defaultValueBuild } = metaOf(field);
   const build = isRecord(defaultValueBuild) ? defaultValueBuild : formulaWithoutRecord(field);
-  const present = field.value ?? field.default ?? field.defaultValue;
-  const shown = typeof present === 'string' || typeof present === 'number' ? String(present) : '';
+  const present = field.type === 'range' ? undefined : (field.value ?? field.default ?? field.defaultValue);
   return {
     mode: MODES.includes(build.mode) ? (build.mode as DefaultValueMode) : 'custom',
-    text: typeof build.text === 'string' ? build.text : shown,
+    text: typeof build.text === 'string' ? build.text : typedText(present),
     formula: text(build.formula) ?? '',
     linkage: text(build.linkage) ?? '',
     quickPreset: text(build.quickPreset, build.preset, presetOf(field.widget)) ?? '',
