@@ -116,7 +116,11 @@ function sourceOf(type: number, app_type: number | undefined, isFailing: boolean
     return { custom_config, columns: [column('仓库'), column('产品'), column('库存', 2)] };
   }
   if (type !== 5) return { columns: [column('编号'), column('数值', 2)] };
-  const app = app_type === 24 || app_type === 223 ? 2 : 4;
+  if (app_type === 223) {
+    const app_params = { method: 'orders.list', filters: { status: '已完成' } };
+    return { app: 2, app_params, columns: [column('order_no'), column('paid', 2)] };
+  }
+  const app = app_type === 24 ? 2 : 4;
   const app_params = app_type === 24 ? { type: '销售订单', fields: ['bill_no', 'amount'] } : { template_name: '' };
   return { app, app_params, columns: [column('bill_no'), column('amount', 2)] };
 }

@@ -17,7 +17,8 @@ interface FieldMappingTableProps {
   isAutomatic: boolean;
   onAutomatic(isAutomatic: boolean): void;
   isRefreshing: boolean;
-  onRefresh(): void;
+  /** Absent where nothing can be read again. */
+  onRefresh?(): void;
 }
 
 const NO_COLUMNS: EtlColumn[] = [];
@@ -95,9 +96,11 @@ export function FieldMappingTable({ value = NO_COLUMNS, targets, ...props }: Fie
             {t('dataGovernance.zidongyinghe')}
           </Checkbox>
         )}
-        <Button size="small" icon={<ReloadOutlined />} loading={props.isRefreshing} onClick={props.onRefresh}>
-          {t('dataGovernance.shuaxinziduanliebiao')}
-        </Button>
+        {props.onRefresh && (
+          <Button size="small" icon={<ReloadOutlined />} loading={props.isRefreshing} onClick={props.onRefresh}>
+            {t('dataGovernance.shuaxinziduanliebiao')}
+          </Button>
+        )}
       </header>
       <DataGrid
         columns={columns}

@@ -22,7 +22,7 @@ import { CustomConfigPanel } from '../source/CustomConfigPanel';
 import { isExtended, mapColumns } from '../source/columns';
 import { PmqConfigPanel } from '../source/PmqConfigPanel';
 import { SqlSource } from '../source/SqlSource';
-import { useSource } from '../source/useSource';
+import { subjectOf, useSource } from '../source/useSource';
 import { WorkbookSource } from '../source/WorkbookSource';
 import { WxConfigPanel } from '../source/WxConfigPanel';
 import { FieldMappingTable } from './FieldMappingTable';
@@ -55,10 +55,17 @@ function Editor({ id }: { id?: Id }) {
     if (id !== undefined) return stored.value && importForm(stored.value);
     return newImport(Number(address.get('type')) || ETL.sql, Number(address.get('app_type')) || undefined);
   }, [id, stored.value, address]);
+  const warehouse = useWarehouse();
+  const { loadTables, loadColumns, clearColumns } = warehouse;
+  const targetNames = useMemo(() => warehouse.columns.map(({ name }) => name), [warehouse.columns]);
+  const [readFor, setReadFor] = useState<string>();
+  /** Of another application, template or file the columns have to be read before they are saved. */
+  const isRead = (held: ImportForm) => subjectOf(held) === (readFor ?? subjectOf(initial));
+
   const { form, values, editor } = useJobEditor<ImportForm>({
     initial,
     firstStep: STEPS[0],
-    missingIn: (held) => missingIn(held, t),
+    missingIn: (held) => missingIn(held, t, { targets: targetNames, isRead: isRead(held) }),
     async save(held) {
       const record = importRecord(held);
       await (id === undefined ? addEtlTask(record) : updateEtlTask(id, record));
@@ -69,14 +76,10 @@ function Editor({ id }: { id?: Id }) {
   const hasPanel = values !== undefined && canChangeSource(values);
   const { type = ETL.sql, app_type, etl_db, sheet_type = 0, sheet_name, columns = NO_COLUMNS } = values ?? {};
 
-  const warehouse = useWarehouse();
-  const { loadTables, loadColumns, clearColumns } = warehouse;
-  const targets = useMemo(
-    () => (sheet_type === 1 ? warehouse.columns.map(({ name }) => name) : undefined),
-    [sheet_type, warehouse.columns],
-  );
+  const targets = sheet_type === 1 ? targetNames : undefined;
   const [isAutomatic, setAutomatic] = useState(true);
-  const source = useSource(form, isAutomatic ? targets : undefined);
+  const mapsAnew = useRef(false);
+  const source = useSource(form, { targets: isAutomatic ? targets : undefined, onRead: setReadFor });
   const { read } = source;
 
   const hasTable = sheet_type === 1 && etl_db !== undefined;
@@ -90,21 +93,16 @@ function Editor({ id }: { id?: Id }) {
   useEffect(() => {
     if (!isAutomatic || !targets?.length) return;
     const held: EtlColumn[] = form.getFieldValue('columns') ?? [];
-    const mapped = mapColumns(held, targets);
+    const mapped = mapColumns(held, targets, mapsAnew.current);
+    mapsAnew.current = false;
     if (mapped.some((column, place) => column !== held[place])) form.setFieldValue('columns', mapped);
   }, [form, isAutomatic, targets]);
 
   const { active } = editor;
-  /** What of an application the columns were read for. */
-  const subjectOf = (held?: ImportForm) => JSON.stringify([held?.app, held?.app_params]);
-  const readSubject = useRef<string>(undefined);
   useEffect(() => {
     if (active === 'data_config' && type === ETL.sql) void read();
     if (active !== 'warehouse') return;
-    const isSame = subjectOf(values) === (readSubject.current ?? subjectOf(initial));
-    if (isSame && columns.some((column) => !isExtended(column))) return;
-    readSubject.current = subjectOf(values);
-    readColumns();
+    if (!values || !isRead(values) || columns.every(isExtended)) readColumns();
   }, [active]);
   /** Of a source that is there, and that can be read from here. */
   function readColumns(): void {
@@ -120,6 +118,7 @@ function Editor({ id }: { id?: Id }) {
       hasPanel ? columns.filter(isExtended) : columns.map((column) => ({ ...column, name: column.o_name })),
     );
     clearColumns();
+    source.forget();
   }
   function changeWarehouse(next: Id): void {
     const apply = () => {
@@ -218,6 +217,10 @@ function Editor({ id }: { id?: Id }) {
             showSearch
             options={tableOptions(warehouse.tables, sheet_name, (name) => t('dataGovernance.yishixiao', { name }))}
             onOpenChange={(isOpen) => isOpen && hasTable && void loadTables(etl_db)}
+            onSelect={() => {
+              clearColumns();
+              mapsAnew.current = true;
+            }}
           />
         ) : (
           <Input maxLength={100} />
@@ -227,12 +230,19 @@ function Editor({ id }: { id?: Id }) {
         <FieldMappingTable
           targets={targets}
           isAutomatic={isAutomatic}
-          onAutomatic={setAutomatic}
-          isRefreshing={source.isReading}
-          onRefresh={() => {
-            if (hasPanel) void read();
-            if (hasTable && sheet_name) void loadColumns(etl_db, sheet_name, true);
+          onAutomatic={(next) => {
+            mapsAnew.current = next;
+            setAutomatic(next);
           }}
+          isRefreshing={source.isReading}
+          onRefresh={
+            hasPanel || hasTable
+              ? () => {
+                  if (hasPanel) void read();
+                  if (hasTable && sheet_name) void loadColumns(etl_db, sheet_name, true);
+                }
+              : undefined
+          }
         />
       </Form.Item>
       <Form.Item name="update_type" label={t('dataGovernance.shujugengxinfs')}>

@@ -45,8 +45,15 @@ export const importRecord = ({ schedule, ...rest }: ImportForm): Partial<EtlTask
 
 export const STEPS = ['basic', 'data_config', 'warehouse', 'advanced'] as const;
 
+interface Known {
+  /** The columns of the chosen table; none while nobody knows them. */
+  targets: readonly string[];
+  /** The columns are those of the source as it is set now. */
+  isRead: boolean;
+}
+
 /** Each with the step where it is set. */
-export function missingIn(form: ImportForm, t: Translate): Missing[] {
+export function missingIn(form: ImportForm, t: Translate, { targets, isRead }: Known): Missing[] {
   const { type, columns = [], update_type, primary_key } = form;
   const text = (key: string) => t(`pages/dataGovernance:dataGovernance.missing.${key}`);
   const missing: Missing[] = [];
@@ -81,6 +88,9 @@ export function missingIn(form: ImportForm, t: Translate): Missing[] {
   const mapped = columns.filter(({ name }) => name);
   need('warehouse', form.sheet_name?.trim(), 'table');
   need('warehouse', mapped.length, 'columns');
+  if (mapped.length) need('warehouse', isRead, 'stale');
+  const gone = form.sheet_type === 1 && targets.length && mapped.find(({ name }) => !targets.includes(name));
+  if (gone) missing.push({ step: 'warehouse', text: `${text('gone')}${gone.name}`, isHint: true });
   const names = new Set(mapped.map(({ name }) => name));
   if (names.size < mapped.length) {
     const twice = mapped.find(({ name }, place) => mapped.some((other, later) => later > place && other.name === name));

@@ -30,11 +30,18 @@ test('a look at the source keeps types, titles and extended columns, and drops w
   expect(mergeColumns(present, []).map(({ o_name }) => o_name)).toEqual(['批次', '来源']);
 });
 
-test('columns find their place in an existing table by name, and a chosen place stays', () => {
+test('new columns find their place in a table by name; what was chosen or left out stays, unless the table is another', () => {
   const columns = [
-    column('Order_No', { name: '' }),
-    column('order no', { name: '' }),
+    column('Order_No'),
+    column('order no'),
     column('total', { name: 'note' }),
+    column('city', { name: '' }),
+    column('day', { name: 'gone' }),
   ];
-  expect(mapColumns(columns, ['orderno', 'note', 'total']).map(({ name }) => name)).toEqual(['orderno', '', 'note']);
+  const names = (targets: string[] | undefined, isAnew?: boolean) =>
+    mapColumns(columns, targets, isAnew).map(({ name }) => name);
+  const table = ['orderno', 'note', 'total', 'city', 'day'];
+  expect(names(table)).toEqual(['orderno', '', 'note', '', 'gone']);
+  expect(names(table, true)).toEqual(['orderno', '', 'note', 'city', 'day']);
+  expect(names([])).toEqual(columns.map(({ name }) => name)); // its columns are still being read
 });

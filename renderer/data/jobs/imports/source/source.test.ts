@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { compactBaisonE3Filters, getBaisonE3SchemaFields } from './baisonE3';
 import { uploadedId } from './CustomConfigPanel';
 import { readParams, writeParams } from './pmqTypes';
+import { subjectOf } from './useSource';
 import { verifiedParams } from './WxConfigPanel';
 import { workbookMistake, workbookRequest } from './workbook';
 
@@ -66,3 +67,14 @@ test.each([
   [{ detail: 'x' }, undefined],
   [null, undefined],
 ])('the id of the file in %j', (answer, id) => expect(uploadedId(answer)).toBe(id));
+
+test('the columns have to be read again for another source, but not for other rows of it', () => {
+  const form = { app: 2, app_params: { type: '凭证' }, excels: { file_path: 'f', cToR: ['门店'] } };
+  const { app_params, excels } = form;
+  const isOther = (change: object) => subjectOf({ ...form, ...change }) !== subjectOf(form);
+  expect(isOther({ app_params: { ...app_params, filters: [1], rangeType: 'year' } })).toBe(false);
+  expect(isOther({ excels: { ...excels, header_line: 1, reshape: false, field_filter: true } })).toBe(false);
+  expect(isOther({ app_params: { type: '销售订单' } })).toBe(true);
+  expect(isOther({ excels: { ...excels, transposition: true } })).toBe(true);
+  expect(isOther({ custom_config: { code_file: 'x' } })).toBe(true);
+});

@@ -24,20 +24,39 @@ export const sqlParams = (sql: string, known: Params): Params =>
 
 export type Source = ReturnType<typeof useSource>;
 
+/** What decides which columns an application, a workbook or a file of code gives. */
+export function subjectOf({ app, app_params = {}, custom_config, excels = {} }: Partial<ImportForm> = {}): string {
+  const { type, method, fields, template_id, instance_id, type_id } = app_params;
+  const { file_path, sheet_name, header_line = 1, start_line = 'A', reshape, transposition, cToR } = excels;
+  return JSON.stringify([
+    ...[app, type, method, fields, template_id, instance_id, type_id, custom_config?.code_file],
+    ...[file_path, sheet_name, header_line, start_line, Boolean(reshape), transposition ? (cToR ?? []) : false],
+  ]);
+}
+
+interface SourceOptions {
+  /** The columns of an existing table that the import fills. */
+  targets: string[] | undefined;
+  /** Told for what the columns have been read. */
+  onRead(subject: string): void;
+}
+
 /**
  * Reads the first rows of what the form says, and takes over the columns that it finds. Of several readings the last one
- * counts. `targets` are the columns of an existing table that the import fills.
+ * counts.
  */
-export function useSource(form: FormInstance<ImportForm>, targets: string[] | undefined) {
+export function useSource(form: FormInstance<ImportForm>, options: SourceOptions) {
   const { t } = useTranslation('pages/dataGovernance');
   const message = useMessage();
   const [preview, setPreview] = useState<SourcePreview>();
   const [isReading, setReading] = useState(false);
   const turn = useRef(0);
-  const latest = useRef(targets);
+  const latest = useRef(options);
   useEffect(() => {
-    latest.current = targets;
+    latest.current = options;
   });
+  /** Columns that a reading didn't have any more: they may come back with the next query. */
+  const lost = useRef<EtlColumn[]>([]);
 
   /** Gives how many columns the source has; nothing when they could not be read. */
   const read = useCallback(async (): Promise<number | undefined> => {
@@ -59,8 +78,12 @@ export function useSource(form: FormInstance<ImportForm>, targets: string[] | un
         if (sql.sql !== asked.sql_model?.sql) return undefined; // what was typed meanwhile has not been tested
         form.setFieldValue('sql_model', { ...sql, params: sqlParams(sql.sql, sql.params), tested: true });
       }
-      const columns: EtlColumn[] = mergeColumns(form.getFieldValue('columns') ?? [], answer.columns);
-      form.setFieldValue('columns', latest.current ? mapColumns(columns, latest.current) : columns);
+      const before: EtlColumn[] = [...(form.getFieldValue('columns') ?? []), ...lost.current];
+      const columns = mergeColumns(before, answer.columns);
+      const names = new Set(columns.map(({ o_name }) => o_name));
+      lost.current = before.filter(({ o_name }) => !names.has(o_name));
+      form.setFieldValue('columns', mapColumns(columns, latest.current.targets));
+      latest.current.onRead(subjectOf(asked));
       return answer.columns.length;
     } catch (failure) {
       if (own === turn.current && asked.type === ETL.workbook) {
@@ -73,7 +96,10 @@ export function useSource(form: FormInstance<ImportForm>, targets: string[] | un
     }
   }, [form, message, t]);
 
-  return { preview, isReading, read };
+  const forget = useCallback(() => {
+    lost.current = [];
+  }, []);
+  return { preview, isReading, read, forget };
 }
 
 /** Nothing while the source is not complete. */
