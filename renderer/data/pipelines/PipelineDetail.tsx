@@ -27,7 +27,7 @@ import { formatTime } from '../../shell/ui/list/formatTime';
 import { JobEditor } from '../jobs/parts/JobEditor';
 import { useJobEditor } from '../jobs/parts/useJobEditor';
 import { PipelineStatus } from './PipelineStatus';
-import { missingIn, type PipelineForm, pipelineForm, pipelineRecord } from './record';
+import { missingIn, type PipelineForm, pipelineForm, pipelineRecord, UNKNOWN_PLACE } from './record';
 import { SourcesPanel } from './SourcesPanel';
 import { useConnections } from './useConnections';
 import { EnvironmentSwitch, useWpgsLiteContext } from './usePipelineFrame';
@@ -286,11 +286,11 @@ function Basics() {
   const { connections = [], isLoading } = useConnections(kind);
 
   /** What was found in the old connection says nothing of the new one. */
-  function forgetSchemas(): void {
+  function forgetPlaces(): void {
     const sources: PipelineForm['sources'] = form.getFieldValue('sources');
     form.setFieldValue(
       'sources',
-      sources.map((source) => ({ ...source, schema_hash: '' })),
+      sources.map((source) => ({ ...source, ...UNKNOWN_PLACE })),
     );
   }
 
@@ -314,7 +314,7 @@ function Basics() {
           }))}
           onChange={() => {
             form.setFieldValue('connection_id', '');
-            forgetSchemas();
+            forgetPlaces();
           }}
         />
       </Form.Item>
@@ -324,7 +324,7 @@ function Basics() {
           loading={isLoading}
           showSearch={{ optionFilterProp: 'label' }}
           options={connections.map(({ id, name }) => ({ value: id, label: name }))}
-          onChange={forgetSchemas}
+          onChange={forgetPlaces}
         />
       </Form.Item>
       <Form.Item name="schedule_mode" label={t('schedule')}>
@@ -352,7 +352,7 @@ function Basics() {
             </Form.Item>
           )}
           {frequency === 'interval' ? (
-            <Form.Item name="schedule_interval_minutes">
+            <Form.Item name="schedule_interval_minutes" normalize={(next, before) => next ?? before}>
               <InputNumber min={1} precision={0} suffix={t('minutes')} aria-label={t('minutes')} />
             </Form.Item>
           ) : (

@@ -25,6 +25,7 @@ import {
   type PipelineForm,
   pipelineRecord,
   type SourceForm,
+  UNKNOWN_PLACE,
   withResource,
 } from './record';
 
@@ -186,7 +187,7 @@ export function SourcesPanel({ id, stored }: SourcesPanelProps) {
             value={source.resource}
             options={found.resources?.map(({ resource }) => ({ value: resource }))}
             showSearch={{ filterOption: (text, option) => String(option?.value).includes(text) }}
-            onChange={(resource: string) => change({ resource, schema_hash: '' })}
+            onChange={(resource: string) => change({ resource, ...UNKNOWN_PLACE })}
             onSelect={(resource: string) => {
               const chosen = found.resources?.find((one) => one.resource === resource);
               if (!chosen) return;

@@ -156,7 +156,10 @@ export function pipelineRecord(form: PipelineForm, loaded?: PipelineRecord): Omi
   };
 }
 
-/** The place of a source is another one: what was known of the old one's schema is gone. */
+/** What the old place of a source says is gone: where it lay, and its schema. */
+export const UNKNOWN_PLACE = { catalog: '', schema: '', table: '', schema_hash: '' };
+
+/** Takes over a place that was found in the connection. */
 export const withResource = (source: SourceForm, found: DiscoveredResource): SourceForm => ({
   ...source,
   resource: found.resource,
