@@ -98,7 +98,7 @@ export function pushTaskRoutes(server: SampleServer): void {
   }
 
   server.get('/api/yqt/push_task_log/', ({ query, organisationId }) => {
-    const { search, status, type, task, task_type, start_time_s, start_time_e } = query;
+    const { search, status, type, task, task_type, start_time_s, start_time_e, end_time_s, end_time_e } = query;
     const rows = tasks.log.filter(
       (entry) =>
         entry.organisation === organisationId &&
@@ -107,7 +107,9 @@ export function pushTaskRoutes(server: SampleServer): void {
         (!type || String(entry.type) === type) &&
         (!task || String(entry.task) === task) &&
         (!task_type || String(entry.task_type) === task_type) &&
-        isBetween(entry.start_time, start_time_s, start_time_e),
+        isBetween(entry.start_time, start_time_s, start_time_e) &&
+        isBetween(entry.end_time, end_time_s, end_time_e) &&
+        isBetween(entry.duration, query.duration_s, query.duration_e),
     );
     return page(ordered(rows, query.ordering), query);
   });

@@ -117,6 +117,7 @@ function PushContentEditor({ content, onOk, onCancel }: PushContentEditorProps) 
             value={sheet}
             onChange={(next) => {
               setSheet(next);
+              setParams(NO_PARAMS);
               setFilledFor(undefined);
             }}
           />

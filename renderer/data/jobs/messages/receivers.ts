@@ -48,10 +48,14 @@ export async function readPeople(departments: readonly Department[]): Promise<Pe
       return users.map((user) => ({ user, root: root.id }));
     }),
   );
-  const members = new Map<string, User[]>();
+  // Whoever belongs to several branches is in the answer of each.
+  const members = new Map<string, Map<string, User>>();
   for (const { user, root } of answers.flat()) {
     const own = Array.isArray(user.departments) && user.departments.length ? user.departments : [{ id: root }];
-    for (const { id } of own as { id: Key }[]) members.set(String(id), [...(members.get(String(id)) ?? []), user]);
+    for (const { id } of own as { id: Key }[]) {
+      const known = members.get(String(id)) ?? new Map<string, User>();
+      members.set(String(id), known.set(String(user.id), user));
+    }
   }
   const nodeOf = ({ id, name, subs = [] }: Department): PersonNode => ({
     key: `department ${id}`,
@@ -60,7 +64,7 @@ export async function readPeople(departments: readonly Department[]): Promise<Pe
     isUser: false,
     disableCheckbox: true,
     children: [
-      ...(members.get(String(id)) ?? []).map((user) => ({
+      ...[...(members.get(String(id))?.values() ?? [])].map((user) => ({
         key: `${id} ${user.id}`,
         id: user.id,
         title: getUserDisplayName(user) ?? String(user.id),
