@@ -55,6 +55,9 @@ export interface EngineSettings {
 /** Above so many values it is faster to tell all fields once than each one for itself. */
 const MANY_WRITES = 30;
 
+/** So often scripts may change which fields there are, until the user does something: each time they run anew. */
+const MOST_REBUILDS = 10;
+
 const isMissing = (value: unknown): boolean => value === undefined || value === null || value === '';
 
 /** One drawn form: its values, its rules, and the road from the first letter to the submitted record. */
@@ -72,6 +75,7 @@ export class FormEngine {
   #start: FormStart;
   #isChanged = false;
   #isBeginning = false;
+  #rebuilds = 0;
   #work = new Set<Promise<unknown>>();
   #hooks = new Map<string, HookState>();
   /** What the templates in `value` gave last, by row path. */
@@ -137,6 +141,7 @@ export class FormEngine {
     this.#start = start;
     this.#began = ++this.#clock;
     this.#isChanged = false;
+    this.#rebuilds = 0;
     this.#values = this.#startValues(this.#schema);
     const wrong = this.#library.getFieldsError().filter(({ errors, warnings }) => errors.length || warnings.length);
     this.#library.setFields([
@@ -183,9 +188,14 @@ export class FormEngine {
 
   // Changes: watchers first, then the rules, then the fields that look different now.
 
+  #touch(): void {
+    this.#isChanged = true;
+    this.#rebuilds = 0;
+  }
+
   /** The user has changed the value at this place; the library's form holds it already. */
   changed(path: DataPath): void {
-    this.#isChanged = true;
+    this.#touch();
     const { errors } = this.store.getState();
     if (errors.length > 0) this.store.setState({ errors: errors.filter(({ name }) => !isEqual(name, path)) });
     this.#values = this.#library.getFieldsValue(true);
@@ -209,7 +219,7 @@ export class FormEngine {
       states: Object.fromEntries(Object.entries(states).filter(([key]) => !key.startsWith(prefix))),
       errors: errors.filter(({ name }) => !rowPathText(name).startsWith(prefix)),
     });
-    this.#isChanged = true;
+    this.#touch();
     this.#values = this.#library.getFieldsValue(true);
     this.#rememberTemplates();
     runWatchers(changedValues(list, this.#values), this.#values, this.settings.watch);
@@ -449,7 +459,11 @@ export class FormEngine {
     this.#setStates({ [rowPathText(path)]: { hidden: true } });
   }
 
-  #setSchemaByPath(key: string, patch: Json | ((field: FormField) => Json)): { key: string; state: Json } | undefined {
+  #setSchemaByPath(
+    key: string,
+    patch: Json | ((field: FormField) => Json),
+    isScript = false,
+  ): { key: string; state: Json } | undefined {
     const flatKey = flatKeyOf(key);
     const field = fieldAt(this.#schema, flatKey) ?? fieldAt(this.#schema, key);
     if (!field) return undefined;
@@ -457,7 +471,7 @@ export class FormEngine {
     const change = typeof patch === 'function' ? patch(mergeField(field, this.store.getState().states[own])) : patch;
     const { value, properties, items, ...state } = Object.fromEntries(safeEntries(change));
     this.#setStates({ [own]: state });
-    if (properties || items)
+    if ((properties || items) && !(isScript && ++this.#rebuilds > MOST_REBUILDS))
       this.#changeFields(flatKey, { ...(properties ? { properties } : {}), ...(items ? { items } : {}) });
     if (value !== undefined) {
       for (const path of placesOf(own, this.#values)) this.#write(path, value);
@@ -505,7 +519,7 @@ export class FormEngine {
       this.#publish();
     },
     setSchemaByPath: (key: string, patch: Json | ((field: FormField) => Json)) =>
-      void this.#setSchemaByPath(key, patch),
+      void this.#setSchemaByPath(key, patch, true),
   });
 }
 

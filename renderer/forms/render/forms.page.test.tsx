@@ -354,6 +354,31 @@ test('an author’s styles and links leave the client in its place', async () =>
   expect(openWindow).toHaveBeenCalledWith('https://outside.example/', '_blank', 'noopener');
 });
 
+test('a script sends nothing for who has only opened the form, and ends', async () => {
+  const run = `$fn.loadOptions({}).then(() => {
+    $form.submit().then(() => $form.resetFields());
+    $form.setSchemaByPath('group', { properties: { x: { title: 'X' } } });
+  });`;
+  const onFinish = vi.fn();
+  const group = { type: 'object', properties: {} } as const;
+  const { draw } = open(form({ name: text('姓名', { reactions: { fulfill: { run } } }), group }), { onFinish });
+  draw();
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  expect(onFinish).not.toHaveBeenCalled();
+  await box('姓名').fill('林清');
+  expect(onFinish).not.toHaveBeenCalled();
+});
+
+test('a script sends the form once its user has answered', async () => {
+  const run = "if ($deps.code === 'ok') $form.submit().then(() => $form.resetFields());";
+  const onFinish = vi.fn();
+  const code = text('条码', { reactions: { ...rule({}, 'code'), fulfill: { run } } });
+  const { draw } = open(form({ code }), { onFinish });
+  draw();
+  await box('条码').fill('ok');
+  await vi.waitFor(() => expect(onFinish).toHaveBeenCalledWith({ code: 'ok' }));
+});
+
 test('what a broken form can still show is shown', async () => {
   const broken = {
     none: null,

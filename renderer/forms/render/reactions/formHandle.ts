@@ -1,5 +1,6 @@
 import type { FormField } from '../../../contracts/form';
 import type { Json } from '../../../contracts/widget';
+import { step } from '../../../kernel/script/limits';
 import { type Callable, copyData } from '../../../kernel/script/members';
 import type { FormInstance } from '../formInstance';
 
@@ -8,14 +9,18 @@ interface ScriptOperations {
   setSchemaByPath(key: string, patch: Json | ((field: FormField) => Json)): void;
 }
 
+/** An operation may draw the whole form, which is more work than a step of the script. */
+const STEPS = 50;
+
 /** `$form` for scripts: the operations that saved scripts rely on. What they hand over is copied, without functions. */
 export function createFormHandle(form: FormInstance, own: ScriptOperations): Json {
   const operations: Record<string, Callable> = {
     getFieldsValue: () => form.getFieldsValue(true),
     getFieldValue: (path) => form.getFieldValue(pathFrom(path)),
     setValues: (values) => own.setValues(copyData(values) as Json),
-    resetFields: () => form.resetFields(),
-    submit: async () => void (await form.submit()),
+    // Who has only opened a form sends nothing, and a script that does both can't go on for ever.
+    resetFields: () => form.isChanged() && form.resetFields(),
+    submit: async () => void (form.isChanged() && (await form.submit())),
     getValueByPath: (path) => form.getValueByPath(pathFrom(path)),
     setValueByPath: (path, value) => form.setValueByPath(pathFrom(path), copyData(value)),
     setSchemaByPath: (key, patch) =>
@@ -26,7 +31,15 @@ export function createFormHandle(form: FormInstance, own: ScriptOperations): Jso
     getFieldError: (path) => form.getFieldError(pathFrom(path)),
     getFormSnapshot: () => form.getFormSnapshot(),
   };
-  return operations;
+  return Object.fromEntries(
+    Object.entries(operations).map(([name, run]) => [
+      name,
+      (...given: unknown[]) => {
+        step(STEPS);
+        return run(...given);
+      },
+    ]),
+  );
 }
 
 const pathFrom = (path: unknown) =>
