@@ -292,6 +292,20 @@ const cases: [name: string, sheet: TemplateSheet, data?: RawRows | Record<string
     ),
   ],
   [
+    'a value beside the groups within it',
+    sketch(
+      {
+        A1: by('region', 'down', { merge: true }),
+        B1: by('year', 'down', { merge: true }),
+        C1: sum('amount'),
+        C2: '=SUM(C1)',
+        C3: '=SUM(C1)',
+        A4: 'all',
+      },
+      { groups: [{ range: 'A1:C4', children: [{ range: 'B1:C2' }] }] },
+    ),
+  ],
+  [
     'groups within groups',
     sketch(
       {

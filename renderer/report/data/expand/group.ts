@@ -132,7 +132,8 @@ class GroupLayout {
   #bodyOf(): [first: number, end: number] {
     const rows = this.#rows;
     if (this.#group.plan.layout === 'blockRepeat' && this.#inner.length === 0) return [0, rows.length];
-    const isInBody = (row: ModelRow) => repeats(row);
+    const isInBody = (row: ModelRow) =>
+      repeats(row) || this.#inner.some(({ range: { sr, er } }) => row.index >= sr && row.index <= er);
     const first = rows.findIndex(isInBody);
     if (first < 0) return [rows.length, rows.length];
     const hasSeveral = this.#inner.length > 0 || this.#group.plan.dimensions.some((d) => !isRowDimension(d));
@@ -260,29 +261,34 @@ class GroupLayout {
   *#valueMerges(body: readonly ModelRow[]): Iterable<Rect> {
     yield* this.#innerMerges;
     const { sheet, plan } = this.#group;
-    const isCard = plan.layout === 'blockRepeat' && this.#inner.length === 0;
-    if (isCard) return;
+    const isNested = this.#inner.length > 0;
+    if (plan.layout === 'blockRepeat' && !isNested) return;
     for (const [level, { row, col, merge, hasSpan }] of this.#down.entries()) {
       const own = this.#merges.find(({ sr, sc }) => sr === row && sc === col) ?? { er: row, ec: col };
-      const isLine = !this.#records.isList && level === this.#down.length - 1 && this.#inner.length === 0;
-      const wants = merge || (this.#tiered || this.#inner.length > 0 ? hasSpan : own.er > row && own.ec === col);
+      const isLine = !this.#records.isList && level === this.#down.length - 1 && !isNested;
+      const wants = merge || (this.#tiered || isNested ? hasSpan : own.er > row && own.ec === col);
       // Where several rows repeat together, only a value that spans them all has no other cells between its copies.
-      const spansBody = this.#inner.length > 0 || (row === body[0]?.index && own.er >= body.at(-1)!.index);
+      const spansBody = isNested
+        ? row >= this.#inner[0]!.range.sr
+        : row === body[0]?.index && own.er >= body.at(-1)!.index;
       if (!wants || !spansBody || (isLine && this.#tiered)) continue;
       const isText = (templateRow: number) =>
         templateRow !== row &&
         this.#rows
           .find(({ index }) => index === templateRow)
-          ?.cells.some((cell) => cell.col === col && (cell.formula || (cell.text ?? '') !== ''));
+          ?.cells.some((cell) => cell.col === col && (cell.formula || cell.text || (isNested && cell.binding)));
       for (const member of this.#root.ofLevel(level)) {
-        if (!this.#tiered && member.value === '') continue;
-        let start = member.first;
-        for (let place = start; place <= member.last + 1; place++) {
-          if (place <= member.last && !isText(sheet.templateRows[place]!)) continue;
-          if (place - start > 1) {
+        if (!this.#tiered && !isNested && member.value === '') continue;
+        let start: number | undefined;
+        for (let place = member.first; place <= member.last + 1; place++) {
+          const templateRow = place <= member.last ? sheet.templateRows[place]! : undefined;
+          // Beside inner groups the value begins on its own row, also when rows stand above that.
+          if (!isNested || templateRow === row) start ??= place;
+          if (templateRow !== undefined && !isText(templateRow)) continue;
+          if (start !== undefined && place - start > 1) {
             yield { sr: start, sc: this.#places.place(col), er: place - 1, ec: this.#places.place(own.ec) };
           }
-          start = place + 1;
+          start = undefined;
         }
       }
     }
