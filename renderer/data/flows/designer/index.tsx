@@ -57,7 +57,7 @@ function FlowDesigner() {
   const isEditable = hasFeature(f_kr_flow_edit);
 
   if (hasFailed) return <Unread />;
-  if (label === undefined) return <Spin className="yqt-flow-nothing" />;
+  if (label === undefined) return <Spin className="yqt-flow-wait" />;
   const canvas = <FlowCanvas isEditable={isEditable} />;
   return (
     <EditorShell title={label} className="yqt-flow-designer" actions={<Actions isEditable={isEditable} />}>

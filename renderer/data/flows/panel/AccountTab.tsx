@@ -47,7 +47,7 @@ export function AccountTab({ step, app, onSaved }: AccountTabProps) {
           {t('accounts.add')}
         </Button>
       </header>
-      {!list.accounts && !list.hasFailed && <Spin className="yqt-flow-nothing" />}
+      {!list.accounts && !list.hasFailed && <Spin className="yqt-flow-wait" />}
       {list.hasFailed && <Empty description={t('common:table.loadFailed')} />}
       {list.accounts?.length === 0 && <Empty image={Empty.PRESENTED_IMAGE_SIMPLE} description={t('accounts.none')} />}
       <ul>

@@ -56,7 +56,7 @@ export function ApplicationTab({ step, current, onChosen }: ApplicationTabProps)
         value={search}
         onChange={({ target }) => setSearch(target.value)}
       />
-      {!apps && !hasFailed && <Spin className="yqt-flow-nothing" />}
+      {!apps && !hasFailed && <Spin className="yqt-flow-wait" />}
       {hasFailed && (
         <Empty description={t('common:table.loadFailed')}>
           <Button onClick={() => void reload()}>{t('common:chongshi')}</Button>

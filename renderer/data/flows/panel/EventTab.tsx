@@ -75,7 +75,7 @@ export function EventTab({ step, app, isNewApp, onSaved }: EventTabProps) {
         value={search}
         onChange={({ target }) => setSearch(target.value)}
       />
-      {!actions && !hasFailed && <Spin className="yqt-flow-nothing" />}
+      {!actions && !hasFailed && <Spin className="yqt-flow-wait" />}
       {hasFailed && (
         <Empty description={t('common:table.loadFailed')}>
           <Button onClick={() => void reload()}>{t('common:chongshi')}</Button>

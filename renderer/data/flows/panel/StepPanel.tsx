@@ -28,7 +28,7 @@ const readApp = (key: Id) => {
 export function StepPanel() {
   const { t } = useTranslation('pages/flows');
   const selected = useFlowView((view) => view.selected);
-  if (selected === undefined) return <Empty className="yqt-flow-nothing" description={t('noStep')} />;
+  if (selected === undefined) return <Empty className="yqt-flow-wait" description={t('noStep')} />;
   return <SetUp key={selected} id={selected} />;
 }
 
@@ -51,7 +51,7 @@ function SetUp({ id }: { id: number }) {
     );
   }
   const isKnown = step && (isBlock || !step.api || stored.value || stored.hasFailed);
-  if (!isKnown) return <Spin className="yqt-flow-nothing" />;
+  if (!isKnown) return <Spin className="yqt-flow-wait" />;
 
   const app = chosenApp ?? stored.value;
   const next = nextTab(step, app, Boolean(chosenApp));

@@ -66,14 +66,22 @@ test.each(AVAILABLE_SKINS.flatMap((skin) => [false, true].map((isDark) => ({ ski
   },
 );
 
+const folder = fileURLToPath(new URL('../../../', import.meta.url));
+const sheets = readdirSync(folder, { recursive: true, encoding: 'utf8' })
+  .filter((file) => file.endsWith('.css'))
+  .map((file) => ({ file, text: readFileSync(join(folder, file), 'utf8') }));
+
 test('style sheets write in colours that are made for text', () => {
-  const folder = fileURLToPath(new URL('../../../', import.meta.url));
-  const sheets = readdirSync(folder, { recursive: true, encoding: 'utf8' }).filter((file) => file.endsWith('.css'));
   const marks = /^\s*color: var\(--(?:ant-)?qn-color-(?:primary|success|warning|error|info)\b.*$/gm;
-  const found = sheets.flatMap((file) =>
-    readFileSync(join(folder, file), 'utf8')
-      .match(marks)
-      ?.map((line) => [file, line]),
-  );
+  const found = sheets.flatMap(({ file, text }) => text.match(marks)?.map((line) => [file, line]));
   expect(found.filter(Boolean)).toEqual([]);
+});
+
+test('no two style sheets mean different things by one class: both hold once their pages were open', () => {
+  const homes = new Map<string, Set<string>>();
+  for (const { file, text } of sheets) {
+    for (const [, name = ''] of text.matchAll(/^\.(yqt-[\w-]+) \{/gm))
+      homes.set(name, (homes.get(name) ?? new Set()).add(file));
+  }
+  expect([...homes].filter(([, files]) => files.size > 1)).toEqual([]);
 });

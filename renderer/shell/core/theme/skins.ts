@@ -58,6 +58,13 @@ function modeTokens(isDark: boolean): LibraryTokens {
     colorBorderSecondary: colors.qnColorBorderSecondary,
     colorSplit: colors.qnColorBorderSecondary,
     ...(isDark ? darkStatusTexts : lightStatusTexts),
+    // The library would derive muddy grounds from status colours that are dark enough to be read.
+    ...(!isDark && {
+      colorSuccessBg: colors.qnColorSuccessBg,
+      colorSuccessBorder: colors.qnColorSuccessHover,
+      colorWarningBg: colors.qnColorWarningBg,
+      colorWarningBorder: colors.qnColorWarningHover,
+    }),
     colorTextTertiary: colors.qnColorTextTertiary,
     colorTextPlaceholder: colors.qnColorTextQuaternary,
     // On a dark page a shadow alone doesn't set off a menu.

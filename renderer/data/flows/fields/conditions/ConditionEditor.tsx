@@ -20,14 +20,14 @@ export function ConditionEditor({ groups, onChange, operators, isHorizontal, dis
   const changeGroup = (place: number, group: Condition[]) =>
     onChange(group.length ? groups.with(place, group) : groups.filter((_, index) => index !== place));
   return (
-    <div className="yqt-conditions">
+    <div className="yqt-flow-conditions">
       {groups.map((group, place) => (
         <Fragment key={place}>
-          {place > 0 && <div className="yqt-conditions-or">{t('or')}</div>}
-          <section className="yqt-conditions-group" aria-label={t('conditionGroup', { number: place + 1 })}>
+          {place > 0 && <div className="yqt-flow-conditions-or">{t('or')}</div>}
+          <section className="yqt-flow-conditions-group" aria-label={t('conditionGroup', { number: place + 1 })}>
             {group.map((condition, index) => (
               <Fragment key={index}>
-                {index > 0 && <div className="yqt-conditions-and">{t('and')}</div>}
+                {index > 0 && <div className="yqt-flow-conditions-and">{t('and')}</div>}
                 <ConditionRow
                   {...{ condition, operators, isHorizontal, disabled }}
                   onChange={(next) => changeGroup(place, group.with(index, next))}
@@ -84,7 +84,7 @@ const ConditionRow = memo(function ConditionRow(props: ConditionRowProps) {
   const { t } = useTranslation('pages/flowForm');
   const [left, operator, right] = condition;
   return (
-    <div className={`yqt-condition ${isHorizontal ? 'yqt-condition-wide' : ''}`}>
+    <div className={`yqt-flow-condition ${isHorizontal ? 'yqt-flow-condition-wide' : ''}`}>
       <ReferenceText
         value={left}
         label={t('left')}
@@ -100,7 +100,7 @@ const ConditionRow = memo(function ConditionRow(props: ConditionRowProps) {
         onChange={(next) => onChange([left, next, right])}
       />
       {hasRightSide(operator) && (
-        <div className="yqt-condition-right">
+        <div className="yqt-flow-condition-right">
           <ReferenceText
             value={right}
             label={t('right')}

@@ -29,7 +29,7 @@ export function MappingField({ value, onChange, schema, disabled }: FieldProps) 
       {stored.value_map_enable ? (
         <span>{t('mapping.summary', { columns: stored.m_value.join('、'), count })}</span>
       ) : (
-        <div className="yqt-mapping-value">
+        <div className="yqt-flow-mapping-value">
           <Result
             value={stored.value}
             {...{ options, isKnown }}
@@ -97,8 +97,8 @@ function MappingEditor({ mapping, onChange, options, isKnown, columns }: Mapping
   const setRow = (place: number, next: Partial<MappingRow>) =>
     change({ rows: rows.with(place, changeRow(rows[place]!, next)) });
   return (
-    <div className="yqt-mapping">
-      <div className="yqt-mapping-switch">
+    <div className="yqt-flow-mapping">
+      <div className="yqt-flow-mapping-switch">
         <Switch
           checked={isOn}
           aria-label={t('mapping.enable')}
