@@ -33,3 +33,36 @@ walk('a finished flow is set up on one page, and nothing typed gets lost on the 
     filter: [{ column: '金额', type: 'greater', value: '500' }],
   });
 });
+
+walk(
+  'a new scene leads to its configuration, which asks before it stops a flow that is on',
+  async ({ client, server }) => {
+    const main = await client.logIn(server);
+    await main.evaluate(() => location.assign('#/dataspace/project/1/scenes'));
+    await button(main, '新建场景').click();
+    const dialog = main.getByRole('dialog');
+    await dialog.getByText('库存', { exact: true }).click();
+    await dialog.getByRole('button', { name: '库存提醒' }).click();
+    await dialog.getByRole('combobox', { name: '资源计划系统' }).click();
+    await main.getByTitle('集团主账号').click();
+    server.control.next(/\/kr\/node\/\d+\/$/, { status: 500 }); // its account can't be stored: the scene is there all the same
+    await button(dialog, '创建').click();
+    await dialog.waitFor({ state: 'detached' });
+    await main.getByRole('row', { name: /库存提醒/ }).waitFor();
+
+    const flow = server.areas.flowNodes.flows.at(-1)!;
+    flow.enable = true;
+    const page = await client.window('child', `/config/${flow.id}`);
+    await page.getByRole('heading', { name: '关注哪种产品' }).waitFor();
+    for (const [answer, isOn] of [
+      ['取消', true],
+      ['确定', false],
+    ] as const) {
+      await button(page, '下一步').click();
+      await page.getByRole('dialog', { name: '流程为启用状态,此操作会停用流程是否继续' }).waitFor();
+      await button(page, answer).click();
+      await expect.poll(() => flow.enable).toBe(isOn);
+    }
+    await page.getByRole('heading', { name: '提醒谁' }).waitFor();
+  },
+);

@@ -4,8 +4,7 @@ import type { Id, Json } from '../../../contracts/widget';
 import { type ChangedFlow, getFlowById, getFlowVar, updateFlowById } from '../../../services/flow';
 import { selectDataAPIPromise, selectNodeData, updateNode, verifyNode } from '../../../services/flowNode';
 import type { IntegrationApp } from '../../../shell/core/applications';
-import { i18n } from '../../../shell/core/translations';
-import { showConfirm } from '../../../shell/ui/dialog/showConfirm';
+import { agreeToStop } from '../agreeToStop';
 import { changeStep, numberSteps, PASSED } from '../steps';
 
 /** What was chosen or typed for a step and is not yet on the server. */
@@ -93,14 +92,7 @@ export class FlowSession {
 
   /** False when the flow is on and shall stay so. */
   mayChange(): Promise<boolean> {
-    if (!this.#view.flow?.enable) return Promise.resolve(true);
-    return new Promise((resolve) => {
-      showConfirm({
-        title: i18n.t('pages/flows:stopsFlow'),
-        onOk: () => resolve(true),
-        onCancel: () => resolve(false),
-      });
-    });
+    return agreeToStop(this.#view.flow?.enable);
   }
 
   #queue<Answer>(request: () => Promise<Answer>): Promise<Answer> {

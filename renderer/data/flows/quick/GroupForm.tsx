@@ -28,6 +28,8 @@ interface GroupFormProps {
   group: NodeGroup;
   /** What was typed and not yet saved. */
   typed: Json | undefined;
+  /** Asked once the form is valid. */
+  maySave(): Promise<boolean>;
   onChange(values: Json): void;
   onResult(node: number, result: Verification): void;
   describe(field: FieldSchema): void;
@@ -37,7 +39,7 @@ interface GroupFormProps {
 const quiet = { skipErrorMessage: true };
 
 /** The chosen fields of several steps as one form. */
-export function GroupForm({ ref, group, typed, onChange, onResult, describe, children }: GroupFormProps) {
+export function GroupForm({ ref, group, typed, maySave, onChange, onResult, describe, children }: GroupFormProps) {
   const { t } = useTranslation('pages/flowForm');
   const [steps, setSteps] = useState<Record<number, FlowStep>>();
   const [problem, setProblem] = useState<{ title: string; reason: string }>();
@@ -84,7 +86,7 @@ export function GroupForm({ ref, group, typed, onChange, onResult, describe, chi
       // What could not be read can't be saved; the page says so, and offers to try again.
       if (!steps || group.node_ids.some((id) => !steps[id])) return false;
       const filled = await form.current?.validate();
-      if (!filled) return false;
+      if (!filled || !(await maySave())) return false;
       setProblem(undefined);
       for (const id of group.node_ids) {
         const step = steps[id]!;

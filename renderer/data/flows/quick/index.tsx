@@ -4,11 +4,13 @@ import { useTranslation } from 'react-i18next';
 import { useParams } from 'react-router';
 import type { FieldSchema } from '../../../contracts/flow';
 import type { Id, Json } from '../../../contracts/widget';
+import { getFlowById } from '../../../services/flow';
 import { getQuickConfig, type NodeGroup } from '../../../services/flowNode';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
 import { EditorShell } from '../../../shell/ui/layout/EditorShell';
+import { agreeToStop } from '../agreeToStop';
 import { DescriptionPanel } from './DescriptionPanel';
 import { GroupForm, type GroupFormHandle } from './GroupForm';
 import { mayMoveOn, type StepResult } from './mayMoveOn';
@@ -52,7 +54,10 @@ export default function QuickConfiguration() {
   const latest = useRef(datas);
   const [isBusy, moveOn] = useSingleRun(async () => {
     if (!group || !(await form.current?.save())) return;
-    setTyped(({ [key]: _saved, ...others }) => others);
+    setTyped((known) => {
+      const { [key]: now, ...others } = known;
+      return now === typed[key] ? others : known; // else more was typed meanwhile
+    });
     if (group.node_ids.length && !isDone(group, latest.current)) return;
     // Whoever has gone to another group meanwhile stays there.
     if (place + 1 < groups.length) setChosen((now) => (now === chosen ? groups[place + 1]!.key : now));
@@ -95,6 +100,12 @@ export default function QuickConfiguration() {
               ref={form}
               group={group}
               typed={typed[key]}
+              maySave={() =>
+                getFlowById(flowId).then(
+                  ({ enable }) => agreeToStop(enable),
+                  () => false, // the HTTP client has told the user why
+                )
+              }
               describe={setAbout}
               onChange={(values) => setTyped((known) => ({ ...known, [key]: values }))}
               onResult={(node, { state, selected_id, output }) => {

@@ -80,7 +80,7 @@ interface SceneForm {
 
 interface SecondStepProps extends StepProps {
   children?: React.ReactNode;
-  /** Goes on with the scene that was made. */
+  /** Goes on with the scene that was made. It stands, whatever fails now: another try would make a second one. */
   lead(scene: Scene, form: SceneForm): unknown;
 }
 
@@ -127,12 +127,16 @@ function DefaultCreate(props: StepProps) {
 
   /** Each step of the scene gets the account of its application. */
   async function lead({ flows }: Scene, { accounts = {} }: SceneForm) {
-    for (const { id } of flows) {
-      const { nodes } = await getFlowById(id);
-      for (const { step } of numberSteps(nodes)) {
-        const auth = accounts[accountName(step.api)];
-        if (auth !== undefined) await updateNode({ id: step.id, data: { auth } });
+    try {
+      for (const { id } of flows) {
+        const { nodes } = await getFlowById(id);
+        for (const { step } of numberSteps(nodes)) {
+          const auth = accounts[accountName(step.api)];
+          if (auth !== undefined) await updateNode({ id: step.id, data: { auth } });
+        }
       }
+    } catch {
+      // the HTTP client has told the user why; accounts can be chosen later too
     }
     if (flows[0]) openAddress(`/config/${flows[0].id}${getAppKeyString()}`);
   }
