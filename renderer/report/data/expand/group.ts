@@ -5,18 +5,17 @@ import { isRowDimension } from '../../engine/data/regionRows';
 import { normalizeSortRules } from '../../engine/data/sort';
 import type { ReadonlyDataFrame } from '../../engine/data/store';
 import { ColumnPlaces } from '../../engine/layouts/ColumnPlaces';
-import { columnSpans } from '../../engine/layouts/crossTable';
 import { type RegionExpansion, repeats, rowsInRange } from '../../engine/layouts/layout';
 import { innerGroups } from '../../engine/layouts/nested';
 import { summaryRows, tieredShape } from '../../engine/layouts/tiered';
 import { CoordinateMap } from '../../engine/merges/CoordinateMap';
-import { joinMerges } from '../../engine/merges/index';
 import type { ModelRow, TemplateCell } from '../../engine/read/model';
 import { rangeToRect } from '../../engine/read/validate';
 import type { FieldRef, RegionPlan } from '../../engine/records';
 import { passingRows } from '../intake/records';
 import { Records } from '../values/Records';
 import { expandColumns } from './columns';
+import { mergesOf } from './merges';
 import { repeatGroup } from './repeat';
 import type { SheetWriter, Source } from './SheetWriter';
 import type { SharedLines } from './sharedLines';
@@ -72,6 +71,7 @@ class GroupLayout {
   readonly #records: Records;
   readonly #root: Member;
   readonly #tiered: ReturnType<typeof tieredShape>;
+  readonly #innerMerges: Rect[] = [];
   readonly #sources = new Map<ModelRow, readonly Source[]>();
   #nextRow: number;
 
@@ -162,14 +162,30 @@ class GroupLayout {
     if (this.#root.children.length === 0 && plan.layout === 'blockRepeat') this.#writeBody(body, this.#root);
     for (const { row, layer } of closing) if (layer === ALL) this.#write(row, this.#root);
 
-    const own = [...this.#valueMerges(body), ...this.#headMerges()];
-    const merges = joinMerges(own, this.#carriedMerges(first, end));
+    const merges = mergesOf({
+      sheet: this.#group.sheet,
+      plan,
+      down: this.#down,
+      inner: this.#inner,
+      isList: this.#records.isList,
+      dataRow: this.#tiered?.dataRow.index,
+      templateRows: this.#rows,
+      templateMerges: this.#merges,
+      body,
+      root: this.#root,
+      columns: this.#columns,
+      places: this.#places,
+      coordinates: this.#coordinates,
+    });
     const hasGroups = this.#down.length > 0 && !plan.isImplicitList && !this.#isTable;
     return {
       nextRow: this.#nextRow,
       coordinates: this.#coordinates,
       columns: this.#isTable ? [...this.#places.templateColumns] : undefined,
-      merges: merges.map(({ sr, sc, er, ec }) => ({ sr, sc: sc + shift, er, ec: ec + shift })),
+      merges: [
+        ...this.#innerMerges,
+        ...merges.map(({ sr, sc, er, ec }) => ({ sr, sc: sc + shift, er, ec: ec + shift })),
+      ],
       consumedMerges: new Set(this.#group.sheet.model.merges.filter((name) => holdsRange(range, rangeToRect(name)))),
       groups: hasGroups ? this.#root.children.map(({ first: from, last }) => [from, last]) : undefined,
     };
@@ -242,8 +258,7 @@ class GroupLayout {
       const part = expandGroup({ ...this.#group, plan, range: plan.range, within: about, startRow });
       this.#coordinates.addAll(part.coordinates);
       this.#nextRow = Math.max(this.#nextRow, part.nextRow);
-      const { shift } = this.#group;
-      this.#innerMerges.push(...part.merges.map((merge) => ({ ...merge, sc: merge.sc - shift, ec: merge.ec - shift })));
+      this.#innerMerges.push(...part.merges);
     }
     const written = new Set<number>();
     for (let row = startRow; row < this.#nextRow; row++) {
@@ -252,81 +267,6 @@ class GroupLayout {
       const shown = written.has(index) ? sources.filter(({ cell }) => growsDown(cell)) : sources;
       written.add(index);
       sheet.write(row, index, shown, this.#records, about);
-    }
-  }
-
-  readonly #innerMerges: Rect[] = [];
-
-  /** The value of a dimension stands once for all lines that have it, down to a row with a text of its own there. */
-  *#valueMerges(body: readonly ModelRow[]): Iterable<Rect> {
-    yield* this.#innerMerges;
-    const { sheet, plan } = this.#group;
-    const isNested = this.#inner.length > 0;
-    if (plan.layout === 'blockRepeat' && !isNested) return;
-    for (const [level, { row, col, merge, hasSpan }] of this.#down.entries()) {
-      const own = this.#merges.find(({ sr, sc }) => sr === row && sc === col) ?? { er: row, ec: col };
-      const isLine = !this.#records.isList && level === this.#down.length - 1 && !isNested;
-      const wants = merge || (this.#tiered || isNested ? hasSpan : own.er > row && own.ec === col);
-      // Where several rows repeat together, only a value that spans them all has no other cells between its copies.
-      const spansBody = isNested
-        ? row >= this.#inner[0]!.range.sr
-        : row === body[0]?.index && own.er >= body.at(-1)!.index;
-      if (!wants || !spansBody || (isLine && this.#tiered)) continue;
-      const isText = (templateRow: number) =>
-        templateRow !== row &&
-        this.#rows
-          .find(({ index }) => index === templateRow)
-          ?.cells.some((cell) => cell.col === col && (cell.formula || cell.text || (isNested && cell.binding)));
-      for (const member of this.#root.ofLevel(level)) {
-        if (!this.#tiered && !isNested && member.value === '') continue;
-        let start: number | undefined;
-        for (let place = member.first; place <= member.last + 1; place++) {
-          const templateRow = place <= member.last ? sheet.templateRows[place]! : undefined;
-          // Beside inner groups the value begins on its own row, also when rows stand above that.
-          if (!isNested || templateRow === row) start ??= place;
-          if (templateRow !== undefined && !isText(templateRow)) continue;
-          if (start !== undefined && place - start > 1) {
-            yield { sr: start, sc: this.#places.place(col), er: place - 1, ec: this.#places.place(own.ec) };
-          }
-          start = undefined;
-        }
-      }
-    }
-  }
-
-  /** An outer dimension across that asks for it stands once over all columns of its value. */
-  *#headMerges(): Iterable<Rect> {
-    const [first, last] = this.#places.block;
-    const across = this.#group.plan.dimensions.filter((dimension) => !isRowDimension(dimension));
-    for (const [level, { row, col, merge }] of across.entries()) {
-      const end = this.#merges.find(({ sr, sc }) => sr === row && sc === col)?.ec ?? col;
-      const [outputRow] = this.#coordinates.span(row) ?? [];
-      if (!merge || col !== first || end !== last || outputRow === undefined) continue;
-      const heads = new Set(this.#columns.map((column) => column.at(level)!));
-      for (const { first: from, last: to, value } of heads) {
-        if (from === to || value === '') continue;
-        yield { sr: outputRow, sc: this.#places.place(col, from), er: outputRow, ec: this.#places.place(end, to) };
-      }
-    }
-  }
-
-  /** The merges of the template: in each copy of their rows, or from the first row of their beginning to their end. */
-  *#carriedMerges(first: number, end: number): Iterable<Rect> {
-    const [top, bottom] = [this.#rows[first]?.index ?? -1, this.#rows[end - 1]?.index ?? -1];
-    for (const merge of this.#merges) {
-      const { sr, er } = merge;
-      if (this.#isInner(sr, merge.sc)) continue;
-      const spans = columnSpans(merge, this.#places);
-      const isInBody = sr >= top && er <= bottom;
-      if (er > sr && !isInBody && this.#tiered && er >= this.#tiered.dataRow.index) continue;
-      const ranges: (readonly [number, number])[] = [];
-      if (er === sr || isInBody) {
-        for (const row of this.#coordinates.getExpandedRows(sr)) ranges.push([row, row + er - sr]);
-      } else {
-        const [from, to] = [this.#coordinates.span(sr), this.#coordinates.span(er)];
-        if (from && to) ranges.push([from[0], to[1]]);
-      }
-      for (const [from, to] of ranges) for (const [sc, ec] of spans) yield { sr: from, sc, er: to, ec };
     }
   }
 }

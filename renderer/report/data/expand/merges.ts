@@ -1,0 +1,109 @@
+import type { Rect } from '../../../contracts/sheet';
+import { holdsCell } from '../../../kernel/cells/addresses';
+import { isRowDimension } from '../../engine/data/regionRows';
+import type { ColumnPlaces } from '../../engine/layouts/ColumnPlaces';
+import { columnSpans } from '../../engine/layouts/crossTable';
+import type { CoordinateMap } from '../../engine/merges/CoordinateMap';
+import { joinMerges } from '../../engine/merges/index';
+import type { ModelRow } from '../../engine/read/model';
+import type { FieldRef, RegionPlan } from '../../engine/records';
+import type { SheetWriter } from './SheetWriter';
+import type { Member } from './trees';
+
+/** A group whose rows are written. */
+interface WrittenGroup {
+  sheet: SheetWriter;
+  plan: RegionPlan;
+  /** The dimensions that run down, apart from those of inner groups. */
+  down: readonly FieldRef[];
+  inner: readonly { range: Rect }[];
+  isList: boolean;
+  /** Of a group with subtotals: the template row with its data. */
+  dataRow?: number;
+  templateRows: readonly ModelRow[];
+  templateMerges: readonly Rect[];
+  /** The template rows that each line has. */
+  body: readonly ModelRow[];
+  root: Member;
+  columns: readonly Member[];
+  places: ColumnPlaces;
+  coordinates: CoordinateMap;
+}
+
+/** The merges that values make, and those of the template where they meet none of them. */
+export const mergesOf = (group: WrittenGroup): Rect[] =>
+  joinMerges([...valueMerges(group), ...headMerges(group)], carriedMerges(group));
+
+/** The value of a dimension stands once for all lines that have it, down to a row with a text of its own there. */
+function* valueMerges(group: WrittenGroup): Iterable<Rect> {
+  const { sheet, plan, down, inner, isList, dataRow, templateRows, templateMerges, body, root, places } = group;
+  const isNested = inner.length > 0;
+  const isTiered = dataRow !== undefined;
+  if (plan.layout === 'blockRepeat' && !isNested) return;
+  for (const [level, { row, col, merge, hasSpan }] of down.entries()) {
+    const own = templateMerges.find(({ sr, sc }) => sr === row && sc === col) ?? { er: row, ec: col };
+    const wants = merge || (isTiered || isNested ? hasSpan : own.er > row && own.ec === col);
+    // Where several rows repeat together, only a value that spans them all has no other cells between its copies.
+    const spansBody = isNested ? row >= inner[0]!.range.sr : row === body[0]?.index && own.er >= body.at(-1)!.index;
+    const isLine = isTiered && !isList && level === down.length - 1;
+    if (!wants || !spansBody || isLine) continue;
+    const cuts = new Set(
+      templateRows
+        .filter(({ index, cells }) => {
+          const cell = cells.find((known) => known.col === col);
+          return index !== row && (cell?.formula || cell?.text || (isNested && cell?.binding));
+        })
+        .map(({ index }) => index),
+    );
+    for (const member of root.ofLevel(level)) {
+      if (!isTiered && !isNested && member.value === '') continue;
+      let start: number | undefined;
+      for (let place = member.first; place <= member.last + 1; place++) {
+        const templateRow = place <= member.last ? sheet.templateRows[place]! : undefined;
+        // Beside inner groups the value begins on its own row, also when rows stand above that.
+        if (!isNested || templateRow === row) start ??= place;
+        if (templateRow !== undefined && !cuts.has(templateRow)) continue;
+        if (start !== undefined && place - start > 1) {
+          yield { sr: start, sc: places.place(col), er: place - 1, ec: places.place(own.ec) };
+        }
+        start = undefined;
+      }
+    }
+  }
+}
+
+/** An outer dimension across that asks for it stands once over all columns of its value. */
+function* headMerges({ plan, templateMerges, columns, places, coordinates }: WrittenGroup): Iterable<Rect> {
+  const [first, last] = places.block;
+  const across = plan.dimensions.filter((dimension) => !isRowDimension(dimension));
+  for (const [level, { row, col, merge }] of across.entries()) {
+    const end = templateMerges.find(({ sr, sc }) => sr === row && sc === col)?.ec ?? col;
+    const [outputRow] = coordinates.span(row) ?? [];
+    if (!merge || col !== first || end !== last || outputRow === undefined) continue;
+    for (const { first: from, last: to, value } of new Set(columns.map((column) => column.at(level)!))) {
+      if (from === to || value === '') continue;
+      yield { sr: outputRow, sc: places.place(col, from), er: outputRow, ec: places.place(end, to) };
+    }
+  }
+}
+
+/** The merges of the template: in each copy of their rows, or from the first row of their beginning to their end. */
+function* carriedMerges({ inner, dataRow, templateMerges, body, places, coordinates }: WrittenGroup): Iterable<Rect> {
+  const [top, bottom] = [body[0]?.index ?? -1, body.at(-1)?.index ?? -1];
+  for (const merge of templateMerges) {
+    const { sr, sc, er } = merge;
+    const isInBody = sr >= top && er <= bottom;
+    const reachesBelow = er > sr && !isInBody && dataRow !== undefined && er >= dataRow;
+    if (reachesBelow || inner.some(({ range }) => holdsCell(range, sr, sc))) continue;
+    const [first, last] = [coordinates.span(sr), coordinates.span(er)];
+    const rows =
+      er === sr || isInBody
+        ? Array.from(coordinates.getExpandedRows(sr), (row) => [row, row + er - sr] as const)
+        : first && last
+          ? [[first[0], last[1]] as const]
+          : [];
+    for (const [from, to] of rows) {
+      for (const [left, right] of columnSpans(merge, places)) yield { sr: from, sc: left, er: to, ec: right };
+    }
+  }
+}
