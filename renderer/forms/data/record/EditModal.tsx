@@ -62,7 +62,8 @@ export function EditModal({ createInitialValues, createLockedFields }: EditModal
     const { formId = '' } = table;
     setSaving(true);
     const stored = { id: '', form_id: formId, data: values, create_time: '', update_time: '' };
-    const request = { formId, schema: shown, values: valuesOf(stored, shown) };
+    // As it is drawn: rules hide fields, too.
+    const request = { formId, schema: form.getFormSnapshot().schema, values: valuesOf(stored, shown) };
     found.current = await validateFormDataWithConfiguredRules(request, text);
     return !found.current.length && saveRecord({ formId, schema, record, values });
   }
@@ -71,7 +72,7 @@ export function EditModal({ createInitialValues, createLockedFields }: EditModal
     found.current = [];
     const saved = await form.submit().catch(() => undefined); // the HTTP client has told the user
     flushSync(() => setSaving(false)); // nothing in a form that waits can take the focus
-    if (found.current.length) showValidationFailureFeedback(form, found.current, shown, text);
+    if (found.current.length) showValidationFailureFeedback(form, found.current, form.getFormSnapshot().schema, text);
     if (!saved) return;
     message.success(t('common:baocunchenggong'));
     close();

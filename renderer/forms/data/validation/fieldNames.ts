@@ -17,12 +17,13 @@ export interface ValidationFieldInfo {
   options?: Pick<FieldOption, 'label' | 'value'>[];
 }
 
+/** Without hidden fields: nobody could put right what is wrong there. */
 export function collectSchemaFields(schema: FormSchema): ValidationFieldInfo[] {
   const collect = (holder: FormField, prefix: string): ValidationFieldInfo[] => {
     const needed: unknown[] = Array.isArray(holder.required) ? holder.required : [];
     return orderedFields(holder.properties).flatMap(([key, field]) => {
       const path = prefix + key;
-      if (!carriesValue(field)) return [];
+      if (!carriesValue(field) || field.hidden === true) return [];
       if (isRowTable(field)) return collect(field.items, `${path}[].`);
       if (isGroup(field)) return collect(field, `${path}.`);
       const options = optionsOf(field).filter(({ label, value }) => label !== '' || value !== undefined);

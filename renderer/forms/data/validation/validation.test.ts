@@ -7,6 +7,7 @@ import { normalizeValidationErrors, parseValidationOutput } from './reply';
 const fieldsOfOrder: FormSchema['properties'] = {
   name: { type: 'string', title: '名称' },
   day: { type: 'string', title: '日期', widget: 'date' },
+  salary: { type: 'number', title: '工资', hidden: true },
   items: {
     type: 'array',
     title: '明细',
@@ -34,6 +35,7 @@ test.each([
   [{ field: 'day', operator: 'lte', value: '2026-05-06' }, { day: '2026-05-07' }, ['day 日期|lte|2026-05-06']],
   [{ field: 'name', operator: 'notContains', value: '待定' }, { name: '地点待定' }, ['name 名称|notContains|待定']],
   [{ field: '没有的字段', operator: 'eq', value: 1 }, {}, []],
+  [{ field: 'salary', operator: 'gt', value: 1 }, {}, []],
 ])('rule %o for %o', (rule, values, expected) => {
   expect(check(rule, values)).toEqual(expected);
 });
