@@ -57,6 +57,7 @@ test('the columns below the title row become records, with groups, first rows of
     ['名称', '电话', '金额', '金额', undefined, '时间'],
     ['甲', '010', 3, 5.5, 'x', '2024-1-5 至 2024-1-6'],
     ['乙', '020', '多', 1],
+    [undefined, '', undefined, undefined, '制表：丙'],
   ];
   const fields = fieldsOf(schema);
   expect(proposeHeaderRow([['2024 年订单'], ['名称', '电话'], ['甲', '010']])).toBe(1);

@@ -105,7 +105,8 @@ export async function convertRows(conversion: Conversion, signal?: AbortSignal) 
       else if (stored.value !== undefined) data = writePath(data, placeOf(field), stored.value);
     }
     if (wrong.length) problems.push(...wrong);
-    else ready.push({ row: place + 1, data: applyBindOnSubmit(data, flat) });
+    // What stands in columns that are left out makes no record.
+    else if (Object.keys(data).length > 0) ready.push({ row: place + 1, data: applyBindOnSubmit(data, flat) });
   }
   return { ready, problems };
 }
