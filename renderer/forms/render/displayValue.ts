@@ -38,7 +38,11 @@ function definitionOf(name = ''): WidgetDefinition | undefined {
 export function displayValue(field: FormField, value: unknown, names: DisplayNames = {}): DisplayValue {
   if (isEmptyValue(value)) return plainDisplay('');
   const display = definitionOf(resolveWidgetName({ ...field, readOnly: undefined }))?.display;
-  if (display) return display(value, field, names);
+  try {
+    if (display) return display(value, field, names);
+  } catch {
+    return plainDisplay(JSON.stringify(value)); // one odd record never takes the others from the list
+  }
   const options = optionsOf(field);
   if (Array.isArray(value) && value.every((entry) => typeof entry !== 'object')) {
     return plainDisplay(value.map((entry) => labelOf(options, entry)).join(names.locale === 'en-US' ? ', ' : '、'));

@@ -27,7 +27,8 @@ function ImagePreviewIcon({ value }: { value?: string }) {
 }
 
 /** The address of a picture, with a look at it. */
-function ImageInput({ value, onChange, ...props }: WidgetProps<string>) {
+function ImageInput({ value: stored, onChange, ...props }: WidgetProps<string>) {
+  const value = typeof stored === 'string' ? stored : undefined; // the field may have held files before
   return (
     <Input
       {...controlProps(props)}

@@ -10,6 +10,7 @@ import {
   type TreeSelectProps,
 } from 'antd';
 import type { ChangeEvent } from 'react';
+import { listOf } from '../../../kernel/records';
 import { labelOf, plainDisplay } from '../displayValue';
 import { type DisplayNames, registerWidget, type WidgetProps } from '../registry';
 import { type FieldOption, optionsOf } from '../schema/options';
@@ -97,7 +98,7 @@ function TransferWidget({ value, options = [], readOnly, disabled, ...props }: W
         disabled: isOff,
       }))}
       render={({ title }) => title}
-      targetKeys={(value ?? []).map(String)}
+      targetKeys={listOf(value).map(String)}
       onChange={(keys) => props.onChange?.(keys.map((key) => byKey.get(String(key))?.value as string))}
     />
   );

@@ -50,6 +50,7 @@ test.each<[FormField, unknown, string]>([
   [{ widget: 'employeePicker' }, ['12', 15], '王芳、15'],
   [{ widget: 'richText' }, '<p>a</p><p>b<script>c</script></p>', 'a b'],
   [{ widget: 'imageUpload' }, { url: '/a.png', name: 'a.png' }, 'a.png'],
+  [{ widget: 'date' }, { toString: 5 }, '{"toString":5}'],
 ])('%j reads %j as %s', (field, value, expected) => {
   expect(text(field, value, { userMap: { 12: '王芳' } })).toBe(expected);
 });
@@ -60,6 +61,15 @@ test('check boxes stop at the most choices, and taking one away goes on', async 
   await page.getByRole('checkbox', { name: 'a' }).click();
   await page.getByRole('checkbox', { name: 'c' }).click();
   expect(form.getFieldValue('field')).toEqual(['b', 'c']);
+});
+
+test.each([
+  ['transfer', '红'],
+  ['imageInput', [{ url: '/a.png' }]],
+])('a %s shows where the field held something else before', async (widget, value) => {
+  open({ type: 'string', widget, props: { options: [{ value: '红', label: '红' }] } }, value);
+  await expect.element(page.getByText('字段')).toBeVisible();
+  expect(document.querySelector('.fr-unmatched')).toBeNull();
 });
 
 test('a percentage that nobody has given is none, and 100% can be one', async () => {
