@@ -56,7 +56,7 @@ test('a formula that was written by hand survives a look at the other modes', ()
   expect(apply(custom, { mode: 'formula' }).reactions).toEqual(byHand);
 });
 
-test.each([
+test.each<[FormField, string]>([
   [{ type: 'boolean', default: true }, 'true'],
   [{ type: 'array', default: ['红', 2] }, '红,2'],
   [{ type: 'array', default: [{ url: '/a' }] }, ''],
