@@ -20,6 +20,7 @@ import { RenderTableModals } from '../record/RenderTableModals';
 import { type RecordsTableAiContext, useAiContext } from './aiContext';
 import { columnsOf } from './columns';
 import { fullTitle } from './FilterPanel';
+import { showNewFields } from './newFields';
 import { RecordsTable, TableContext, type TablePicker, useRecordsTable, useTable } from './RecordsTable';
 import { SelectionBar } from './SelectionBar';
 import { Toolbar } from './Toolbar';
@@ -156,10 +157,14 @@ function RecordsGrid(props: GridProps) {
     () => columnsOf({ fields, names, folded, onFold: () => {}, count: 1 }),
     [fields, names, folded],
   );
-  const { visibleColumns, columnWidths, keepWidths, chooser } = useListColumns({
-    columns: plain,
-    storageKey: `form-records-columns-${form_id}`,
-  });
+  const storageKey = `form-records-columns-${form_id}`;
+  useState(() =>
+    showNewFields(
+      storageKey,
+      fields.map(({ path }) => path),
+    ),
+  );
+  const { visibleColumns, columnWidths, keepWidths, chooser } = useListColumns({ columns: plain, storageKey });
   const visible = chooser.value.join('\n');
   const rowActions = useMemo((): TableAction<RecordRow>[] => {
     if (picker) return [];

@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import type { FormRecord, FormSchema } from '../../../contracts/form';
+import { getStoredVisibleKeys, safeSetJSON } from '../../../shell/ui/list/listSettings';
 import { fakeServer, show } from '../../../shell/ui/testUi';
 import { readAll } from './exportRecords';
+import { showNewFields } from './newFields';
 import { RecordsTable } from './RecordsTable';
 import { RenderTable } from './RenderTable';
 
@@ -127,4 +129,15 @@ test('stepping to the next record and back shows each with its own values', asyn
   await expect.element(details.getByText('第 2 号')).toBeVisible();
   await details.getByRole('button', { name: '上一条' }).click();
   await expect.element(details.getByText('第 3 号')).toBeVisible();
+});
+
+test('a field that the form gets later has a column, also for who has chosen his columns', async () => {
+  const key = 'columns';
+  showNewFields(key, ['name', 'note']);
+  safeSetJSON(key, ['name']);
+  showNewFields(key, ['name', 'note', 'day']);
+  expect(getStoredVisibleKeys(key)).toEqual(['name', 'day']);
+  safeSetJSON(key, ['name']);
+  showNewFields(key, ['name', 'note', 'day']);
+  expect(getStoredVisibleKeys(key)).toEqual(['name']);
 });
