@@ -163,6 +163,8 @@ function ConditionRow({ condition, fieldOptions, onChange, onRemove }: Condition
   const { t } = useTranslation('pages/formDesigner');
   const { source, operator, operand, negate } = condition;
   const field = fieldOptions.find(({ value }) => value === source);
+  const isChoice = Boolean(field?.choices) && ['eq', 'ne', 'contains'].includes(operator);
+  const isOffered = !operand || field?.choices?.some(({ value }) => value === operand);
   return (
     <div className="sb-linkage-condition">
       <Select
@@ -182,7 +184,16 @@ function ConditionRow({ condition, fieldOptions, onChange, onRemove }: Condition
         options={operatorsFor(field?.type).map((value) => ({ value, label: t(`operator.${value}`) }))}
         onChange={(next) => onChange({ operator: next, ...(!takesOperand(next) && { operand: undefined }) })}
       />
-      {takesOperand(operator) ? (
+      {isChoice && isOffered ? (
+        <Select
+          showSearch={{ optionFilterProp: 'label' }}
+          aria-label={t('linkage.operand')}
+          placeholder={t('linkage.operand')}
+          value={operand || undefined}
+          options={field?.choices?.map(({ label, value }) => ({ label, value }))}
+          onChange={(next) => onChange({ operand: next })}
+        />
+      ) : takesOperand(operator) ? (
         <AutoComplete
           aria-label={t('linkage.operand')}
           placeholder={t('linkage.operand')}

@@ -37,6 +37,8 @@ export function collectFieldOptions(schema: FormSchema, edited?: string): FieldO
 }
 
 function choicesOf(field: FormField): Pick<FieldOption, 'choices'> {
+  // What another form or a data sheet offers is known only when somebody fills in the form.
+  if (field.props?.optionSourceConfig) return {};
   const choices = optionsOf(field).map(({ label, value }) => ({
     label: String(label ?? value),
     value: String(value),
