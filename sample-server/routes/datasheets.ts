@@ -38,8 +38,8 @@ export interface DatasheetsControl {
   sources: SheetSources;
   /** Adds a sheet with this content; without any its source says where the rows come from. */
   keep(request: SheetOwner, record: Partial<SheetRecord>, content?: SheetContent): Promise<Id>;
-  /** Gives a known sheet another content. */
-  store(request: SheetOwner, record: SheetRecord, content: SheetContent): void;
+  /** Changes a known sheet, and its content where one is given. What can't be processed any more stays as it was. */
+  change(request: SheetOwner, record: SheetRecord, change: Partial<SheetRecord>, content?: SheetContent): Promise<void>;
   /** Refuses a sheet that the reader doesn't find. */
   find(request: SheetOwner, id: unknown): SheetRecord;
 }
@@ -101,6 +101,28 @@ export function datasheetRoutes(server: SampleServer): DatasheetsControl {
     store.process(record.id, request.account, { columns: columns.map(storedColumn), rows: result.rows });
   }
 
+  const change: DatasheetsControl['change'] = async (request, record, changed, content) => {
+    const before = { ...record };
+    const stored = store.tables(request.organisationId).find(({ id }) => String(id) === String(record.id));
+    Object.assign(record, changed, { update_time: records().hoursAgo(0) });
+    if (content) storeSheet(request, record, content);
+    else if (changed.columns) store.changeColumns(record.id, request.account, changed.columns.map(storedColumn));
+    if (!changed.processing_config && !(content && record.processing_config)) return;
+    try {
+      await process(request, record);
+    } catch (error) {
+      // A definition that can't run is not kept.
+      const added = Object.keys(changed).map((name) => [name, undefined]);
+      Object.assign(record, Object.fromEntries(added), before);
+      if (content && stored) {
+        store.add(stored);
+        store.changeColumns(record.id, request.account, record.columns.map(storedColumn));
+        if (record.processing_config) await process(request, record);
+      }
+      throw error;
+    }
+  };
+
   const simple = ({ organisationId, account }: SampleRequest, isWanted: (sheet: SheetRecord) => boolean) =>
     records()
       .of(organisationId, account)
@@ -114,27 +136,16 @@ export function datasheetRoutes(server: SampleServer): DatasheetsControl {
   server.post('/api/yqt/datasheet/', async (request) => ({ id: await keep(request, request.body) }));
   server.route('PATCH', '/api/yqt/datasheet/:id/', async (request) => {
     const record = named(request);
-    const { id: _id, data_sheet: _sheet, ...change } = request.body as Partial<SheetRecord> & { data_sheet?: Id };
-    if (change.name !== undefined && !change.name.trim()) return reply(400, { detail: '名称不能为空' });
-    if (change.source_config || change.processing_config) {
+    const { id: _id, data_sheet: _sheet, ...changed } = request.body as Partial<SheetRecord> & { data_sheet?: Id };
+    if (changed.name !== undefined && !changed.name.trim()) return reply(400, { detail: '名称不能为空' });
+    if (changed.source_config || changed.processing_config) {
       // Everybody would get what this user sees, or he would get what is hidden from him.
       const { rows, columns } = server.areas.permissions.sheetRights(record.id, request.account);
       if (rows || columns) return reply(403, { detail: '你只能看到这张数据表的一部分，不能修改它的来源和加工' });
     }
-    const before = { ...record };
-    const content = change.source_config && (await sources.content(request, change.source_config));
-    Object.assign(record, change, { update_time: records().hoursAgo(0) });
-    if (content) storeSheet(request, record, content);
-    else if (change.columns) store.changeColumns(record.id, request.account, change.columns.map(storedColumn));
-    if (change.processing_config || (content && record.processing_config)) {
-      try {
-        await process(request, record);
-      } catch (error) {
-        Object.assign(record, before); // a definition that can't run is not kept
-        throw error;
-      }
-    }
-    return change;
+    const content = changed.source_config && (await sources.content(request, changed.source_config));
+    await change(request, record, changed, content);
+    return changed;
   });
   const remove = (request: SampleRequest, { id, name }: SheetRecord) =>
     server.areas.recycleBin.put(request, { name, type: 'datasheet', restore: records().remove(id) });
@@ -288,7 +299,7 @@ export function datasheetRoutes(server: SampleServer): DatasheetsControl {
     }
     return {};
   });
-  const control = { sources, keep, find, store: storeSheet };
+  const control = { sources, keep, find, change };
   if (server.seed === 'demo') addSourceSheets(server, control);
   return control;
 }

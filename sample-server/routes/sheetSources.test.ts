@@ -79,3 +79,27 @@ test('another query keeps what users have set, and processed rows reach every re
   expect(processed.data).toHaveLength(17);
   expect(processed.data.find(([name]) => name === '周航')?.slice(3)).toEqual(['总公司', '销售中心', '周航']);
 });
+
+test('a table of steps stays processed when its steps change, and stays as it was when that no longer fits', async () => {
+  const { name, processing_source, visual_config } = await sheet(126);
+  const select = { nodes: [{ id: '1', type: 'select_fields', config: { fields: ['当月合计', '占比'] } }] };
+  await call('PATCH', '126/', { processing_config: select });
+  const change = (nodes: unknown[]) =>
+    call('PATCH', 'visual/126/', { name, processing_source, visual_config: { nodes, groups: [] } });
+  const nodes = visual_config!.nodes;
+  await change(nodes.toSpliced(-1, 1));
+  expect((await rows(126)).columns).toEqual(['当月合计', '占比']);
+  expect(await change(nodes.slice(0, 3))).toHaveProperty('detail');
+  expect((await rows(126)).columns).toEqual(['当月合计', '占比']);
+  expect((await sheet(126)).visual_config!.nodes).toHaveLength(7);
+});
+
+test('a step whose other sheet is gone is named, and the steps before it still run', async () => {
+  const { processing_source, visual_config } = await sheet(126);
+  const join = { ...visual_config!.nodes[3]!, config: { sheet: 999, select_fields: ['目标'], conditions: [] } };
+  const nodes = [...visual_config!.nodes.slice(0, 3), join];
+  const preview = { processing_source, nodes, until: join.id, preview_rows: 5 };
+  const { data, diagnostics } = await call<PreviewAnswer & { diagnostics: object }>('POST', 'visual/preview/', preview);
+  expect(data).toHaveLength(5);
+  expect(Object.keys(diagnostics)).toEqual([join.id]);
+});

@@ -54,11 +54,11 @@ export function visualTableRoutes(server: SampleServer): void {
     const record = { ...table, folder, type: SHEET.visual, columns: mergeColumns([], fields) };
     return { id: await sheets().keep(request, record, sheets().sources.steps(record)) };
   });
-  server.route('PATCH', `${path}visual/:id/`, (request) => {
+  server.route('PATCH', `${path}visual/:id/`, async (request) => {
     const record = sheets().find(request, request.params.id);
     const { table, fields } = checked(request, record.id);
-    Object.assign(record, table, { columns: mergeColumns(record.columns, fields) });
-    sheets().store(request, record, sheets().sources.steps(table));
+    const change = { ...table, columns: mergeColumns(record.columns, fields) };
+    await sheets().change(request, record, change, sheets().sources.steps(table));
     return record;
   });
 

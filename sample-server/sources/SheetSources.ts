@@ -13,7 +13,7 @@ import { RefusedRequest, type SampleRequest, type UploadedFile } from '../http';
 import { frameOf, runScript } from '../scripts/run';
 import type { SampleServer } from '../server';
 import { bindSql, type Cell, type QueryResult, quoted, type Select } from '../store';
-import { type CompiledSteps, compileSteps, numbered, type StepTable } from '../store/steps';
+import { type CompiledSteps, compileSteps, numbered, StepError, type StepTable } from '../store/steps';
 import { sheetNames, worksheetOf } from '../workbooks';
 import { withColumns } from './columns';
 import { readWebService } from './webServices';
@@ -101,8 +101,17 @@ export class SheetSources {
   ): CompiledSteps {
     return compileSteps(this.stepTable(processing_source, reader), visual_config?.nodes ?? [], {
       now: this.#server.now,
-      sheet: (id) => this.stepTable(id as Id, reader),
+      sheet: (id) => this.#joined(id as Id, reader),
     });
+  }
+
+  /** A sheet that is gone is a problem of the step that reads it: the steps before it still work. */
+  #joined(id: Id, reader: Account): StepTable {
+    try {
+      return this.stepTable(id, reader);
+    } catch (error) {
+      throw error instanceof RefusedRequest ? new StepError(error.message) : error;
+    }
   }
 
   steps = (table: Parameters<SheetSources['compile']>[0]): SheetContent => ({

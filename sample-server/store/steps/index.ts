@@ -4,7 +4,7 @@ import { quoted } from '../where';
 import { list, sql } from './compose';
 import { ROW, type StepContext, StepError, type StepTable, stepRules } from './kinds';
 
-export type { StepTable } from './kinds';
+export { StepError, type StepTable } from './kinds';
 
 export interface CompiledSteps extends StepTable {
   /** What each step that was read yields. */
