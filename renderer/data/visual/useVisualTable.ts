@@ -53,6 +53,7 @@ export function useVisualTable({ id, source }: { id?: Id; source?: Id }) {
   const [dialogId, setDialogId] = useState<string>();
   const latest = useRef(state);
   const turn = useRef(0);
+  const sourceTurn = useRef(0);
 
   /** What users change goes through here, also from a wait that began earlier. */
   const update = (change: (current: VisualState) => VisualState, { isOwn = true } = {}): VisualState => {
@@ -92,8 +93,8 @@ export function useVisualTable({ id, source }: { id?: Id; source?: Id }) {
     };
   }, [id, source]);
 
-  /** Runs the steps up to one. Tells whether that one could be applied. */
-  async function applyPreview(until: string | null): Promise<boolean> {
+  /** Runs the steps up to one. Tells whether that one could be applied; a step that can't run is opened if `opensFailed`. */
+  async function applyPreview(until: string | null, { opensFailed = true } = {}): Promise<boolean> {
     const sent = latest.current;
     if (!sent.source) {
       message.warning(t('sourceRequired'));
@@ -111,7 +112,7 @@ export function useVisualTable({ id, source }: { id?: Id; source?: Id }) {
       if (own === turn.current && answer.data) setPreview({ until, answer });
       if (failed?.diagnostics[0] && failed.id in (diagnostics ?? {})) {
         message.error(textOf(failed.diagnostics[0]));
-        update((current) => ({ ...current, activeId: failed.id }), { isOwn: false });
+        if (opensFailed) update((current) => ({ ...current, activeId: failed.id }), { isOwn: false });
         return false;
       }
       return true;
@@ -157,8 +158,11 @@ export function useVisualTable({ id, source }: { id?: Id; source?: Id }) {
       setDirty(true);
     },
     async chooseSource(sheet: Id): Promise<void> {
+      sourceTurn.current += 1;
+      const own = sourceTurn.current;
       try {
         const record = await readSheet(sheet);
+        if (own !== sourceTurn.current) return; // another one has been chosen since
         update((current) => changeSource(current, record));
         void applyPreview(null);
       } catch (error) {
@@ -216,7 +220,9 @@ export function useVisualTable({ id, source }: { id?: Id; source?: Id }) {
     const { steps, schemas, source: sheet } = latest.current;
     const input = inputOf(stepId);
     const step = steps[indexOf(latest.current, stepId)];
-    if (sheet && (step?.type === 'assign_column' || (input && !schemas[input]))) void applyPreview(input);
+    if (sheet && (step?.type === 'assign_column' || (input && !schemas[input]))) {
+      void applyPreview(input, { opensFailed: false }); // the user has just chosen this step, not the failed one
+    }
   }
 
   const newest = useRef(actions);

@@ -80,7 +80,8 @@ export function useSourceEditor(editData: DataAssetTable | undefined) {
     const wrong = source.check?.(first);
     if (wrong) return void message.error(wrong);
     const prepared = source.prepare?.(first);
-    if (prepared) change(prepared);
+    // Rows can be looked at without changing anything.
+    if (prepared && JSON.stringify({ ...first, ...prepared }) !== JSON.stringify(first)) change(prepared);
     if (isAsked) setApplied(undefined);
     turn.current += 1;
     const own = turn.current;
