@@ -1,5 +1,11 @@
-import { expect, test } from 'vitest';
+import { beforeAll, expect, test } from 'vitest';
+import { i18n, translationsReady } from '../../shell/core/translations';
 import { getLogText, getStateTextDetail, stateIsFailed, stateIsLoading } from './taskStatus';
+
+beforeAll(async () => {
+  await translationsReady;
+  await i18n.changeLanguage('zh');
+});
 
 test.each([
   ['queued', '队列中', '队列中', false, false],

@@ -1,4 +1,5 @@
 /** The states of tasks, of their log entries and of flow runs, in words. */
+import { i18n } from '../../shell/core/translations';
 import { createDictHook } from '../../shell/ui/createDictHook';
 
 const taskStatusDictConfig: Record<string, string> = {
@@ -31,20 +32,20 @@ interface RunState {
 }
 
 const RUN_STATES: Record<string, RunState> = {
-  queued: { short: '队列中', detail: '队列中' },
-  success: { short: '成功', detail: '执行成功' },
-  failed: { short: '失败', detail: '执行失败', isFailed: true },
-  terminated: { short: '失败', detail: '执行失败', isFailed: true },
-  interrupted: { short: '中断', detail: '中断' },
+  queued: { short: 'common:run.queued', detail: 'common:run.queued' },
+  success: { short: 'common:run.success', detail: 'common:run.hasSucceeded' },
+  failed: { short: 'common:run.failed', detail: 'common:run.hasFailed', isFailed: true },
+  terminated: { short: 'common:run.failed', detail: 'common:run.hasFailed', isFailed: true },
+  interrupted: { short: 'common:run.interrupted', detail: 'common:run.interrupted' },
 };
 
 const stateOf = (state: unknown): RunState | undefined =>
   typeof state === 'string' && Object.hasOwn(RUN_STATES, state) ? RUN_STATES[state] : undefined;
 
 /** Of every other state a run is still on its way. */
-const RUNNING = '执行中';
+const RUNNING = 'common:run.running';
 
-export const getLogText = (state: unknown): string => stateOf(state)?.short ?? RUNNING;
-export const getStateTextDetail = (state: unknown): string => stateOf(state)?.detail ?? RUNNING;
+export const getLogText = (state: unknown): string => i18n.t(stateOf(state)?.short ?? RUNNING);
+export const getStateTextDetail = (state: unknown): string => i18n.t(stateOf(state)?.detail ?? RUNNING);
 export const stateIsLoading = (state: unknown): boolean => !stateOf(state);
 export const stateIsFailed = (state: unknown): boolean => Boolean(stateOf(state)?.isFailed);

@@ -5,6 +5,15 @@ import { type NumberedStep, numberSteps } from '../steps';
 /** The flow of a run: that of "12_3_loop" is 12. */
 export const flowOf = (dag: string | number): string => String(dag).split('_')[0]!;
 
+/** Choosing days from one to another: the server gets the first moment of the first and the last of the last. */
+export const daysFilter = (key: string) => ({
+  key,
+  type: 'dateRange' as const,
+  width: 320,
+  dateKey: [`${key}_gte`, `${key}_lte`] as [string, string],
+  dateFormat: 'YYYY-MM-DD HH:mm:ss',
+});
+
 /** A run that waits is on its way too. */
 export const isUnderWay = (state: unknown): boolean => state === 'queued' || stateIsLoading(state);
 

@@ -23,7 +23,7 @@ import { getLogText, stateIsFailed } from '../../../parts/taskStatus';
 import { useProject } from '../../project/useProject';
 import { DetailDrawer, type DetailDrawerHandle } from '../detail/DetailDrawer';
 import { NoteTooltip } from '../note';
-import { flowOf, isUnderWay } from '../runs';
+import { daysFilter, flowOf, isUnderWay } from '../runs';
 import { flowIn, getIds, readScenes, type SceneOption, sceneOptions } from '../sceneOptions';
 import { indexConditions, summaryDetails } from './summary';
 import { useLiveRuns } from './useLiveRuns';
@@ -165,13 +165,7 @@ export function RunLog() {
         width: 160,
         options: STATES.map((value) => ({ value, label: t(`states.${value}`) })),
       },
-      {
-        key: 'start_date',
-        label: t('columns.kaishishijian'),
-        type: 'dateRange',
-        width: 320,
-        dateKey: ['start_date_gte', 'start_date_lte'],
-      },
+      { ...daysFilter('start_date'), label: t('columns.kaishishijian') },
       ...indexConditions(flow?.summary, t),
     ],
     [t, options, readFlow, flow],

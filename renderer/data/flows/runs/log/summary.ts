@@ -1,6 +1,7 @@
 import type { FlowRecord } from '../../../../contracts/flow';
 import type { Json } from '../../../../contracts/widget';
 import type { QueryCondition } from '../../../../shell/ui/list/queryCondition';
+import { daysFilter } from '../runs';
 
 type Summary = NonNullable<FlowRecord['summary']>;
 
@@ -20,9 +21,7 @@ export function indexConditions(summary: Summary | undefined, t: (key: string) =
     if (view !== true && !field?.node_id) return [];
     const label = field?.label || t(text);
     if (key.startsWith('index_str')) return [{ key, label }];
-    return [
-      { key, label, type: 'dateRange' as const, width: 300, dateKey: [`${key}_gte`, `${key}_lte`] as [string, string] },
-    ];
+    return [{ ...daysFilter(key), label }];
   });
 }
 

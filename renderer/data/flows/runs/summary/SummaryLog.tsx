@@ -27,7 +27,7 @@ import { DynamicTable } from '../../../../shell/ui/table/DynamicTable';
 import type { TableAction } from '../../../../shell/ui/table/TableAction';
 import { useOpenFlow, useProject } from '../../project/useProject';
 import { DetailDrawer, type DetailDrawerHandle } from '../detail/DetailDrawer';
-import { flowOf } from '../runs';
+import { daysFilter, flowOf } from '../runs';
 import { readScenes } from '../sceneOptions';
 
 const { f_kr_flow_run } = PERMISSIONS.m_kr;
@@ -206,13 +206,7 @@ export function SummaryLog() {
             { value: FAILED_BY_HAND, label: t('status.shibai') },
           ],
         },
-        {
-          key: 'start_date',
-          label: t('columns.kaishishijian'),
-          type: 'dateRange',
-          width: 320,
-          dateKey: ['start_date_gte', 'start_date_lte'],
-        },
+        { ...daysFilter('start_date'), label: t('columns.kaishishijian') },
       ],
       [t, flows],
     ),
