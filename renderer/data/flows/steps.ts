@@ -32,9 +32,9 @@ export const PASSED = 1;
 export const SKIPPED = 2;
 export const TESTING = 1001;
 
-/** What nobody has tried on sample data yet, and what was skipped. */
-export const untestedSteps = (steps: readonly FlowStep[]) =>
-  numberSteps(steps).filter(({ step }) => step.status !== PASSED);
+/** What nobody has tried on sample data yet as it stands now, and what was skipped. */
+export const untestedSteps = (steps: readonly FlowStep[], drafts: Readonly<Record<number, unknown>>) =>
+  numberSteps(steps).filter(({ step }) => step.status !== PASSED || step.id in drafts);
 
 /** The list of steps with a change to one of them, wherever it stands. All others stay the same objects. */
 export function changeStep(steps: FlowStep[], id: number, change: Partial<FlowStep>): FlowStep[] {
@@ -71,6 +71,7 @@ export const viewOptions = ({ id, nodes }: Pick<FlowRecord, 'id' | 'nodes'>, who
 export function earlierSteps(
   { nodes, verify_data = {} }: { nodes: readonly FlowStep[]; verify_data?: Record<string, Verification> },
   id: number,
+  nameOf = stepTitle,
 ): StepOutput[] {
   const around = wayTo(nodes, id);
   if (!around) return [];
@@ -85,7 +86,7 @@ export function earlierSteps(
     .map(({ num, step }) => ({
       id: step.id,
       num,
-      title: stepTitle(step),
+      title: nameOf(step),
       icon: step.action_info?.api?.image,
       sample: step.status ? chosenSample(verify_data[step.id]) : undefined,
     }));

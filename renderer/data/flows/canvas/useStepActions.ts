@@ -75,15 +75,17 @@ export function useStepActions() {
       },
 
       /** An empty name leaves the old one. */
-      async rename({ id }: FlowStep, label: string) {
+      async rename(step: FlowStep, text: string) {
         canvas.setState({ renaming: undefined });
-        if (label.trim()) await session.save(id, { label: label.trim() });
+        const label = text.trim();
+        if (label && label !== nameOf(step)) await session.save(step.id, { label });
       },
 
       /** An empty remark changes nothing. */
-      async describe({ id }: FlowStep, description = '') {
+      async describe(step: FlowStep, text = '') {
         canvas.setState({ describing: undefined });
-        if (description.trim()) await session.save(id, { description: description.trim() });
+        const description = text.trim();
+        if (description && description !== step.description) await session.save(step.id, { description });
       },
 
       addBranch(id: number) {

@@ -4,15 +4,17 @@ import type { FieldSchema } from '../../../contracts/flow';
 import type { Json } from '../../../contracts/widget';
 import { updateFlowById } from '../../../services/flow';
 import { FormModal } from '../../../shell/ui/form/FormModal';
+import { useStepName } from '../canvas/StepFace';
 import { NodeForm } from '../form/NodeForm';
 import type { StepOutput } from '../form/types';
-import { chosenSample, numberSteps, stepTitle, viewOptions } from '../steps';
+import { chosenSample, numberSteps, viewOptions } from '../steps';
 import { INDEX_FIELDS, type SettingsForm, settingsForm, settingsRecord } from './settings';
 import { useFlowSession, useFlowView } from './useFlow';
 
 /** Name, retries, and how the flow's runs are listed. */
 export function FlowSettings({ open, onClose }: { open: boolean; onClose(): void }) {
   const { t } = useTranslation('pages/flows');
+  const nameOf = useStepName();
   const session = useFlowSession();
   const flow = useFlowView((view) => view.flow)!;
   const steps = useMemo<StepOutput[]>(
@@ -20,10 +22,10 @@ export function FlowSettings({ open, onClose }: { open: boolean; onClose(): void
       numberSteps(flow.nodes).map(({ num, step }) => ({
         id: step.id,
         num,
-        title: stepTitle(step),
+        title: nameOf(step),
         sample: chosenSample(flow.verify_data?.[step.id]),
       })),
-    [flow],
+    [flow, nameOf],
   );
   const minutes = { type: 'inputNumber' as const, extraProps: { min: 1, precision: 0 }, addonAfter: t('minutes') };
   return (

@@ -18,7 +18,11 @@ export function UntestedList({ onSeek }: { onSeek(): void }) {
   const { t } = useTranslation('pages/flows');
   const session = useFlowSession();
   const nameOf = useStepName();
-  const steps = untestedSteps(useFlowView(({ flow }) => flow?.nodes ?? NO_STEPS));
+  const drafts = useFlowView((view) => view.drafts);
+  const steps = untestedSteps(
+    useFlowView(({ flow }) => flow?.nodes ?? NO_STEPS),
+    drafts,
+  );
   if (!steps.length) return <Empty image={Empty.PRESENTED_IMAGE_SIMPLE} description={t('allTested')} />;
   return (
     <ul className="yqt-flow-untested yqt-plain-buttons">
@@ -34,7 +38,7 @@ export function UntestedList({ onSeek }: { onSeek(): void }) {
             <span>
               {num}.{nameOf(step)}
             </span>
-            <small>{t(`hints.${hintOf(step)}`)}</small>
+            <small>{step.id in drafts ? t('unsaved') : t(`hints.${hintOf(step)}`)}</small>
           </button>
         </li>
       ))}

@@ -96,13 +96,14 @@ function Actions({ isEditable }: { isEditable: boolean }) {
   const { t } = useTranslation('pages/flows');
   const { hasFeature } = useFeaturePermission();
   const flow = useFlowView((view) => view.flow)!;
+  const drafts = useFlowView((view) => view.drafts);
   const session = useFlowSession();
   const [isListed, setListed] = useState(false);
   const [hasSettings, setSettings] = useState(false);
   const manual = useRef<ManualRunHandle>(null);
   const open = useMemo(
-    () => untestedSteps(flow.nodes).filter(({ step }) => step.status !== SKIPPED).length,
-    [flow.nodes],
+    () => untestedSteps(flow.nodes, drafts).filter(({ step }) => step.status !== SKIPPED || step.id in drafts).length,
+    [flow.nodes, drafts],
   );
   const [isSwitching, enable] = useSingleRun(() => session.enable(!flow.enable));
   const [isAsking, run] = useSingleRun(async () => {

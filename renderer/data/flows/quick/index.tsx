@@ -19,7 +19,7 @@ import './quick.css';
 
 /** Everything that a finished flow has to be told, on one page and without its canvas. */
 export default function QuickConfiguration() {
-  const { t } = useTranslation('pages/flowForm');
+  const { t } = useTranslation(['pages/flowForm', 'pages/flows']);
   const { flow = '' } = useParams();
   const [flowId, setFlowId] = useState(flow);
   const { value: config, hasFailed, loading, reload } = useLoaded(flowId, getQuickConfig);

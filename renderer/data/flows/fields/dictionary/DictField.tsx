@@ -42,7 +42,7 @@ export function DictField({ value, onChange, schema, disabled }: FieldProps) {
       const [key, text] = columns.map(({ dataIndex }) => dataIndex);
       if (!key) throw new Error('The table has no columns');
       const rows = dataSource.map((row) => ({ key: String(row[key] ?? ''), value: String((text && row[text]) ?? '') }));
-      onChange(readPairs(pairsToRecord(rows)));
+      onChange(rows.filter((row) => row.key || row.value)); // of equal keys the second one is marked
     } catch {
       message.error(t('wrongFile'));
     }
