@@ -105,9 +105,12 @@ export const sumbitBatchFormAPI = (form: Id, data_list: Json[], options?: Reques
 export const updateFormDataAPI = (form: Id, record: Id, data: Json, options?: RequestOptions) =>
   service.patch<FormRecord>(recordPath(form, record), { data }, options);
 
-export const deleteFormDataAPI = (form: Id, record: Id) => service.delete(recordPath(form, record));
+/** Whoever calls these shows the refusal. */
+export const deleteFormDataAPI = (form: Id, record: Id) =>
+  service.delete(recordPath(form, record), { skipErrorMessage: true });
 
-export const deletemanyFormDataAPI = (form: Id, ids: Id[]) => http.post(`${recordsPath(form)}batch_delete/`, { ids });
+export const deletemanyFormDataAPI = (form: Id, ids: Id[]) =>
+  service.post(`${recordsPath(form)}batch_delete/`, { ids }, { skipErrorMessage: true });
 
 export interface ApprovalState {
   /** "audited" once all have approved. */
@@ -116,7 +119,7 @@ export interface ApprovalState {
   approval_progress?: { policy?: string; approved_count?: number; required_count?: number };
 }
 
-/** Whoever calls these shows the refusal. */
+/** As above. */
 export const approveFormDataAPI = (record: Id, form: Id) =>
   service.post<ApprovalState>(`${recordPath(form, record)}approve/`, undefined, { skipErrorMessage: true });
 

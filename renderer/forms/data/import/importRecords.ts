@@ -1,7 +1,7 @@
 import type { Id } from '../../../contracts/widget';
-import { isRecord } from '../../../kernel/records';
 import { sumbitBatchFormAPI } from '../../../services/form';
 import { failureStatus } from '../../../shell/core/failures';
+import { reasonOf } from '../reasonOf';
 import type { ImportRow } from './mapping';
 
 const BATCH_LIMIT = 100;
@@ -21,14 +21,6 @@ interface ImportRequest {
   size?: number;
   onProgress?(percent: number): void;
 }
-
-const reasonOf = (failure: unknown): string => {
-  const { detail, message, error } = (isRecord(failure) || failure instanceof Error ? failure : {}) as Record<
-    string,
-    unknown
-  >;
-  return String(detail ?? message ?? error ?? '');
-};
 
 /**
  * Creates a record for each row. The server takes all rows of a slice or none: one that it refuses is halved until it is
@@ -54,7 +46,8 @@ export async function importRecords({
       const status = failureStatus(failure) ?? 0;
       const isRefused = status >= 400 && status < 500 && status !== 401 && status !== 403;
       if (!isRefused || slice.length === 1) {
-        failures.push(...slice.map(({ row }) => ({ row, reason: reasonOf(failure) })));
+        const reason = await reasonOf(failure);
+        failures.push(...slice.map(({ row }) => ({ row, reason })));
         return;
       }
       const middle = Math.ceil(slice.length / 2);

@@ -18,6 +18,7 @@ import {
   saveFormFilterConfigAPI,
   saveFormSortConfigAPI,
 } from '../../../services/form';
+import { failureStatus } from '../../../shell/core/failures';
 import { getShareUID } from '../../../shell/core/shareIdentity';
 import { i18n } from '../../../shell/core/translations';
 import { loadRemoteOptions, type RemoteOption } from '../../render/values/remoteOptions';
@@ -79,6 +80,21 @@ const noQuery: QueryState & Pick<TableState, 'pagination'> = {
 };
 
 const quietly = <Value>(request: Promise<Value>): Promise<Value | undefined> => request.catch(() => undefined);
+
+/** What somebody else has deleted meanwhile has gone as wanted, and keeps none of the others. */
+async function deleteRecords(formId: Id, ids: readonly Id[]): Promise<void> {
+  const unlessGone = (failure: unknown) => {
+    if (failureStatus(failure) !== 404) throw failure;
+  };
+  if (ids.length > 1) {
+    try {
+      return void (await deletemanyFormDataAPI(formId, [...ids]));
+    } catch (failure) {
+      unlessGone(failure);
+    }
+  }
+  for (const id of ids) await deleteFormDataAPI(formId, id).catch(unlessGone);
+}
 
 export class RecordsTable {
   readonly store = createStore<TableState>(() => ({
@@ -390,9 +406,15 @@ export class RecordsTable {
 
   async remove(records: readonly FormRecord[]): Promise<void> {
     const gone = new Set(records.map(keyOfRecord));
-    const { formId = '' } = this.#options;
-    const ids = records.map(({ id }) => id);
-    await (ids.length === 1 ? deleteFormDataAPI(formId, ids[0]!) : deletemanyFormDataAPI(formId, ids));
+    try {
+      await deleteRecords(
+        this.#options.formId ?? '',
+        records.map(({ id }) => id),
+      );
+    } catch (failure) {
+      await this.refresh(); // some may have gone
+      throw failure;
+    }
     const { selected, detail } = this.#state;
     this.store.setState({
       selected: selected.filter((record) => !gone.has(keyOfRecord(record))),

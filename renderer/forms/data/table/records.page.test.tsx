@@ -18,10 +18,12 @@ const record = (id: number, note = '待办'): FormRecord => ({
   data: { name: `第 ${id} 号`, note },
 });
 
+let fakeAnswers: Parameters<typeof fakeServer>[0] = {};
+
 /** A form whose records other people change between two pages. */
 function serveRecords(count: number, beforePage: (records: FormRecord[], page: number) => void = () => {}) {
   const records = Array.from({ length: count }, (_, place) => record(count - place));
-  const answers: Parameters<typeof fakeServer>[0] = {
+  fakeAnswers = {
     'GET /api/yqt/form/1/': () => ({ id: 1, name: '台账', config }),
     'GET /api/yqt/form/1/field_permissions/': () => ({}),
     'GET /api/yqt/form/1/data/': ({ query }) => {
@@ -31,8 +33,8 @@ function serveRecords(count: number, beforePage: (records: FormRecord[], page: n
       return { results: found.slice((number - 1) * size, number * size), count: found.length };
     },
   };
-  for (const one of records) answers[`GET /api/yqt/form/1/data/${one.id}/`] = () => one;
-  fakeServer(answers);
+  for (const one of records) fakeAnswers[`GET /api/yqt/form/1/data/${one.id}/`] = () => one;
+  fakeServer(fakeAnswers);
   return records;
 }
 
@@ -140,4 +142,21 @@ test('a field that the form gets later has a column, also for who has chosen his
   safeSetJSON(key, ['name']);
   showNewFields(key, ['name', 'note', 'day']);
   expect(getStoredVisibleKeys(key)).toEqual(['name']);
+});
+
+test('what somebody else has deleted meanwhile keeps none of the others from going', async () => {
+  const records = serveRecords(4);
+  const isGone = () => Response.json({ detail: '记录不存在' }, { status: 404 });
+  fakeAnswers['POST /api/yqt/form/1/data/batch_delete/'] = isGone;
+  fakeAnswers['DELETE /api/yqt/form/1/data/4/'] = isGone;
+  fakeAnswers['DELETE /api/yqt/form/1/data/3/'] = () => records.splice(1, 1);
+  const table = new RecordsTable({ formId: 1 });
+  await table.start();
+  const chosen = table.store.getState().records.slice(0, 2);
+  table.select(chosen);
+  records.shift();
+  records.unshift(record(5));
+  await table.remove(chosen);
+  expect(idsOf(records)).toEqual([1, 2, 5]);
+  expect(table.store.getState().selected).toEqual([]);
 });

@@ -2,7 +2,6 @@
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { FormRecord } from '../../../contracts/form';
-import { isRecord } from '../../../kernel/records';
 import { approveFormDataAPI, unapproveFormDataAPI } from '../../../services/form';
 import { selectUser, selectUserProfile } from '../../../shell/core/auth';
 import { useAppStore } from '../../../shell/core/store';
@@ -10,16 +9,8 @@ import { showDeleteConfirm } from '../../../shell/ui/dialog/showConfirm';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { getApprovalSettings } from '../../settings/records';
 import { isApprover } from '../model/approvers';
+import { reasonOf } from '../reasonOf';
 import { useRecordsTable, useTable } from './RecordsTable';
-
-function reasonOf(failure: unknown): string | undefined {
-  const error = isRecord(failure) || failure instanceof Error ? (failure as Record<string, unknown>) : {};
-  const answer = isRecord(error.response) || error.response ? (error.response as { data?: unknown }).data : error.data;
-  const body = isRecord(answer) ? answer : {};
-  return [body.message, body.detail, error.detail, error.message].find(
-    (text): text is string => typeof text === 'string' && text !== '',
-  );
-}
 
 export function useRecordActions() {
   const { t } = useTranslation('pages/formRecords');
@@ -59,7 +50,7 @@ export function useRecordActions() {
           message.success(t('approval.unapproved'));
         }
       } catch (failure) {
-        return void message.error(reasonOf(failure) ?? t('common:caozuoshibai'));
+        return void message.error(await reasonOf(failure, t('common:caozuoshibai')));
       }
       await table.refresh();
     }
@@ -74,12 +65,11 @@ export function useRecordActions() {
           await request(record.id, formId);
           done += 1;
         } catch (failure) {
-          reason ??= reasonOf(failure);
+          reason ??= await reasonOf(failure, t('common:caozuoshibai'));
         }
       }
       const failed = records.length - done;
-      if (failed)
-        message.warning(t('approval.someFailed', { done, failed, reason: reason ?? t('common:caozuoshibai') }));
+      if (failed) message.warning(t('approval.someFailed', { done, failed, reason }));
       else message.success(t(`approval.${action}All`, { count: done }));
       table.select([]);
       await table.refresh();
@@ -89,8 +79,12 @@ export function useRecordActions() {
       showDeleteConfirm({
         title: t('remove.title', { count: records.length }),
         async onOk() {
-          await table.remove(records);
-          message.success(t('common:shanchuchenggong'));
+          try {
+            await table.remove(records);
+            message.success(t('common:shanchuchenggong'));
+          } catch (failure) {
+            message.error(await reasonOf(failure, t('common:caozuoshibai')));
+          }
         },
       });
 
