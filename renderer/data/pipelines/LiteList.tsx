@@ -1,5 +1,5 @@
 import { Button } from 'antd';
-import { type ReactNode, useEffect, useMemo } from 'react';
+import { type ReactNode, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useNavigate } from 'react-router';
 import type { Id } from '../../contracts/widget';
@@ -9,6 +9,7 @@ import { useModernListPage } from '../../shell/ui/list/useModernListPage';
 import type { DynamicColumn } from '../../shell/ui/table/columns';
 import { DynamicTable } from '../../shell/ui/table/DynamicTable';
 import type { TableAction } from '../../shell/ui/table/TableAction';
+import { useFollowedRows } from '../parts/useFollowedRows';
 import {
   EnvironmentSwitch,
   type PipelineView,
@@ -33,8 +34,6 @@ interface LiteListProps<Row extends { id: Id }> {
   isChanging?(row: Row): boolean;
 }
 
-const AGAIN_MS = 5000;
-
 /** A list of all that belongs to pipelines, or to the one that the address names. */
 export function LiteList<Row extends { id: Id }>(props: LiteListProps<Row>) {
   const { view, load, columns, actions, buttons, detail, selectedId, onSelect, isChanging } = props;
@@ -45,12 +44,7 @@ export function LiteList<Row extends { id: Id }>(props: LiteListProps<Row>) {
   const { dataLayer } = useLocalTableData<Row>(load, { subject: `${environment} ${pipeline}` });
   const { refresh, dataSource } = dataLayer;
   useRefreshEvent(refresh);
-  const isUnderWay = isChanging !== undefined && dataSource.some(isChanging);
-  useEffect(() => {
-    if (!isUnderWay) return;
-    const timer = setTimeout(() => void refresh(), AGAIN_MS);
-    return () => clearTimeout(timer);
-  }, [isUnderWay, dataSource, refresh]);
+  useFollowedRows(dataLayer, isChanging);
   const list = useModernListPage({
     columns,
     queryConditions: useMemo(() => [{ key: 'search', label: t('search') }], [t]),

@@ -10,8 +10,9 @@ import { useModernListPage } from '../../../shell/ui/list/useModernListPage';
 import { useTableData } from '../../../shell/ui/list/useTableData';
 import { DynamicTable } from '../../../shell/ui/table/DynamicTable';
 import { useTaskLogStatusDict, useTaskTypeDict } from '../../parts/taskStatus';
+import { useFollowedRows } from '../../parts/useFollowedRows';
 import { logFilters, logQuery } from './filters';
-import { LOG_KEYS, logColumns } from './logColumns';
+import { isLogUnderWay, LOG_KEYS, logColumns } from './logColumns';
 
 const request = (query: Query) => getListTaskLog(logQuery(query));
 
@@ -27,6 +28,7 @@ export default function GovernanceLog() {
     request,
     fixedParams: useMemo(() => (task ? { task } : {}), [task]),
   });
+  useFollowedRows(dataLayer, isLogUnderWay);
   const list = useModernListPage({
     columns: useMemo(() => logColumns({ t, states, triggers }), [t, states, triggers]),
     queryConditions: useMemo(() => logFilters({ t, states, triggers }), [t, states, triggers]),

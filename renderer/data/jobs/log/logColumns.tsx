@@ -2,9 +2,12 @@ import type { JobLog } from '../../../contracts/jobs';
 import { formatTime } from '../../../shell/ui/list/formatTime';
 import { StatusDot } from '../../../shell/ui/list/StatusTag';
 import type { DynamicColumn } from '../../../shell/ui/table/columns';
+import { isUnderWay } from '../useRunStates';
 
 export const LOG_KEYS = ['task_name', 'start_time', 'end_time', 'duration', 'count', 'type', 'status', 'note'];
 const STATES: Record<string, string> = { '-1': 'error', '0': 'success', '1': 'running', '2': 'warning' };
+
+export const isLogUnderWay = ({ status }: JobLog): boolean => isUnderWay(status);
 
 interface LogColumns {
   t(key: string): string;

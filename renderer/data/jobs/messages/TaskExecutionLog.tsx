@@ -14,8 +14,9 @@ import { useTableData } from '../../../shell/ui/list/useTableData';
 import { DynamicTable } from '../../../shell/ui/table/DynamicTable';
 import type { TableAction } from '../../../shell/ui/table/TableAction';
 import { useTaskLogStatusDict, useTaskTypeDict } from '../../parts/taskStatus';
+import { useFollowedRows } from '../../parts/useFollowedRows';
 import { logFilters, logQuery } from '../log/filters';
-import { LOG_KEYS, logColumns } from '../log/logColumns';
+import { isLogUnderWay, LOG_KEYS, logColumns } from '../log/logColumns';
 import { getPushTypeName, isKnownChannel } from './channels';
 
 interface TaskExecutionLogProps {
@@ -42,6 +43,7 @@ export default function TaskExecutionLog({ taskId, taskType, embedded, title }: 
     fixedParams: useMemo(() => ({ task, task_type: type }), [task, type]),
   });
   const { refresh } = dataLayer;
+  useFollowedRows(dataLayer, isLogUnderWay);
   const list = useModernListPage({
     columns: useMemo(() => {
       const [name, ...others] = logColumns({ t, states, triggers });
