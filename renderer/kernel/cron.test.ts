@@ -31,10 +31,10 @@ test.each(['30 8 * * *', '0 9 * * 0,6', '0 9 1,15,L * *', '5 0 L 3,12 *'])('"%s"
   expect(stateToCron(readCron(text))).toBe(text);
 });
 
-test.each(['*/5 * * * *', '0 9 1 * 1', '0 9 * * WED', '0 9 * 3 *', '0 8,18 * * *', '0 9 15W * *', '', 'x'])(
-  '"%s" stays an expression',
-  (text) => expect(readCron(text)).toBeUndefined(),
-);
+test.each([
+  ...['*/5 * * * *', '0 9 1 * 1', '0 9 * * WED', '0 9 * 3 *', '0 8,18 * * *', '0 9 15W * *', '', 'x'],
+  '0 9 1-99999999999,L * *',
+])('"%s" stays an expression', (text) => expect(readCron(text)).toBeUndefined());
 
 test('a range is read as its days', () => {
   expect(readCron('0 9 ? * 1-5')).toEqual({

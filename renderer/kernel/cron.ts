@@ -105,6 +105,7 @@ const EVERY = /^[*?]$/;
 
 /** An expression as the editor's choices; nothing for one that they can't say. */
 export function readCron(text: string): CronState | undefined {
+  if (nextRun(text) === undefined) return undefined; // such as a range that is too long to be written out
   const [minute = '', hour = '', day = '', month = '', weekday = ''] = parseCronParts(text) ?? [];
   const time = /^\d+$/.test(minute) && /^\d+$/.test(hour) && parseFirstTime(minute, hour);
   if (!time) return undefined;
