@@ -53,6 +53,7 @@ export function agentTaskRoutes(catalog: Catalog): AgentTasksControl {
       save({ ...task, is_running: true, run_status: 'running' });
       tell('running');
       setTimeout(() => {
+        if (run.status !== 'running') return; // somebody has cancelled it
         run.status = 'success';
         conversation.messages.push(said(conversation.id, 'assistant', '已完成，没有发现需要处理的问题。'));
         const current = tasks.get(taskId);

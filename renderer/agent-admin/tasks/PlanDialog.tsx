@@ -175,9 +175,8 @@ function Plan({ task, onTaskChanged, leave }: PlanProps) {
           />
         ) : (
           <div className="yqt-plan-empty">
-            {status === 'preparing' ? (
-              <Spin />
-            ) : (
+            {status === 'preparing' && <Spin />}
+            {status !== 'preparing' && status !== 'error' && (
               <Empty image={Empty.PRESENTED_IMAGE_SIMPLE} description={t('noPlan')} />
             )}
           </div>

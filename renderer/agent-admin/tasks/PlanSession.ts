@@ -203,6 +203,8 @@ export class PlanSession {
 
   setTalking(isTalking: boolean): void {
     this.#set({ isTalking });
+    // Stopped or cut off in the middle of a plan: its end will never come.
+    if (!isTalking && this.#state.preview === 'generating') void this.#readBack();
   }
 
   /** The agent works on what the user sees: his changes go to the server before his message does. */
@@ -219,7 +221,6 @@ export class PlanSession {
     if (!told || this.#isClosed) return;
     if (told.type === 'piece') return this.#write(told.text);
     const hadPreview = this.#state.preview !== undefined;
-    this.#draw();
     if (hadPreview) this.#set({ preview: 'saving' });
     const error =
       told.isUpdated === false ? (told.reason ?? (await this.host.say('taskSkillConfirmationSaveFailed'))) : undefined;
@@ -232,11 +233,14 @@ export class PlanSession {
 
   /** Whatever the preview showed: the plan is what the server has stored. */
   async #readBack(): Promise<void> {
+    this.#draw();
+    this.#set({ preview: 'saving' });
     try {
       if (this.draftId !== undefined && this.draftId !== null) {
         this.#show(await this.host.calls.getAutomationTaskSkillContent(this.task.id, this.draftId));
       }
     } catch (failure) {
+      this.#show(undefined); // nobody knows which plan is stored, so that none can be published
       await this.#fail(failure);
     } finally {
       this.#set({ preview: undefined });

@@ -17,6 +17,7 @@ const form: TaskForm = {
   interval_minutes: 10,
   run_at: '2026-05-01 08:00:00',
   effective_start: '2026-04-01 00:00:00',
+  effective_end: null,
   execution_target: 'client',
   access_mode: 'ask',
   device_id: 'other',
@@ -44,6 +45,7 @@ test.each([
       device_id: isClient ? 'this' : '',
       client_workspace_path: '',
       effective_start: iso('2026-04-01 00:00:00'),
+      effective_end: null, // else a server keeps the one that it has
       connectors: ['5', 'x'],
       digital_employee: null,
       agent: 3,
@@ -178,6 +180,28 @@ test('a draft that is thrown away leaves the plan in force, and a failure the te
   await plan.deleteDraft();
   expect(plan.getSnapshot()).toMatchObject({ text: '# 计划', status: 'idle' });
   expect(told.slice(1)).toEqual(['success: taskSkillDraftRecreated', 'error: 忙', 'success: taskSkillDeleted']);
+});
+
+test('a plan that breaks off gives way to the stored one, and no piece of it can be published', async () => {
+  const server = planServer();
+  const { plan } = openPlan(server, { id: 1, name: 'a' });
+  await plan.load();
+  await plan.createDraft();
+  const breakOff = async () => {
+    plan.setTalking(true);
+    await plan.handle(piece('# 半'));
+    plan.setTalking(false);
+    await vi.waitFor(() => expect(isLocked(plan.getSnapshot())).toBe(false));
+  };
+  await breakOff();
+  expect(plan.getSnapshot()).toMatchObject({ text: '# 计划', version: { id: 'v1' } });
+
+  vi.spyOn(server.calls, 'getAutomationTaskSkillContent').mockRejectedValueOnce(new Error('离线'));
+  await breakOff();
+  expect(plan.getSnapshot()).toMatchObject({ status: 'error', error: '离线', text: '' });
+  await plan.publish();
+  await plan.load();
+  expect(plan.getSnapshot()).toMatchObject({ text: '# 计划', version: { status: 'draft' } });
 });
 
 test('a late plan changes no closed dialog', async () => {

@@ -23,8 +23,9 @@ export interface AutomationTaskValues {
   cron_expr?: string;
   interval_minutes?: number;
   run_at?: string;
-  effective_start?: string;
-  effective_end?: string;
+  /** Null takes a limit away that the task has. */
+  effective_start?: string | null;
+  effective_end?: string | null;
   enable_thinking?: boolean;
   connectors?: string[];
   execution_target?: 'server' | 'client';

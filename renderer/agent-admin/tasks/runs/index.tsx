@@ -298,6 +298,14 @@ function RunList({ logs, title }: { logs: ReturnType<typeof useRunLogs>; title?:
         ]),
   ];
 
+  if (logs.hasFailed) {
+    return (
+      <Result
+        title={t('loadFailed')}
+        extra={<Button onClick={() => void logs.reload()}>{t('common:chongshi')}</Button>}
+      />
+    );
+  }
   if (!logs.isLoaded) return <Spin />;
   if (!logs.runs.length) return <Empty image={Empty.PRESENTED_IMAGE_SIMPLE} description={t('noRuns')} />;
   return (

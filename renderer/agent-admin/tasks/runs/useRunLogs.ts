@@ -12,6 +12,7 @@ interface Logs {
   page: number;
   hasMore: boolean;
   isLoaded: boolean;
+  hasFailed?: boolean;
 }
 
 const NONE: Logs = { runs: [], page: 0, hasMore: false, isLoaded: false };
@@ -33,7 +34,7 @@ export function useRunLogs(taskId: string | undefined) {
       const hasMore = hasMoreRuns(answer, page);
       setLogs((shown) => {
         const known = shown.of === taskId ? shown : NONE;
-        return { ...known, of: taskId, isLoaded: true, ...join(known, runs, hasMore) };
+        return { ...known, of: taskId, isLoaded: true, hasFailed: false, ...join(known, runs, hasMore) };
       });
     },
     [taskId],
@@ -42,8 +43,13 @@ export function useRunLogs(taskId: string | undefined) {
   const operations = useMemo(
     () => ({
       /** Begins anew with the first page. */
-      reload: () =>
-        told(() => read(1, (_shown, runs, hasMore) => ({ runs, page: 1, hasMore })), { failure: t('loadFailed') }),
+      async reload(): Promise<void> {
+        const isRead = await told(() => read(1, (_shown, runs, hasMore) => ({ runs, page: 1, hasMore })), {
+          failure: t('loadFailed'),
+        });
+        if (isRead || latest.current.taskId !== taskId) return;
+        setLogs((shown) => (shown.of === taskId ? shown : { ...NONE, of: taskId, hasFailed: true }));
+      },
       /** Nobody asked for it, so a failure is no news: the next one brings what is missing. */
       refresh: () =>
         read(1, (shown, runs, hasMore) => ({
