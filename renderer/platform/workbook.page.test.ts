@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { getAntdTableForExcel, getExeclForAntd, sheetName } from './workbook';
+import { getAntdTableForExcel, getExeclForAntd, readRawSheets, sheetName } from './workbook';
 import { loadPlainWorkbookReader } from './workbookReader';
 
 /** What a download would save. */
@@ -55,6 +55,18 @@ test('days of a workbook that counts them from 1904 are the right ones', async (
   const workbook = { SheetNames: ['a'], Sheets: { a: sheet }, Workbook: { WBProps: { date1904: true } } };
   const { dataSource } = await getAntdTableForExcel(new Blob([write(workbook, { type: 'array' })]));
   expect({ ...dataSource[0] }).toEqual({ 日期: '1906-09-27' });
+});
+
+test('a time of day has no date', async () => {
+  const { utils, write } = await loadPlainWorkbookReader();
+  const sheet = utils.aoa_to_sheet([
+    ['时间'],
+    [{ t: 'n', v: 8.5 / 24, z: 'h:mm' }],
+    [{ t: 'n', v: 17.25 / 24, z: 'hh:mm:ss' }],
+  ]);
+  const file = new Blob([write({ SheetNames: ['a'], Sheets: { a: sheet } }, { type: 'array' })]);
+  const [{ rows } = { rows: [] }] = await readRawSheets(file, new AbortController().signal);
+  expect(rows).toEqual([['时间'], ['08:30:00'], ['17:15:00']]);
 });
 
 test('a file that is no workbook fails', async () => {
