@@ -226,7 +226,10 @@ export default function DigitalEmployees() {
       <EmployeeEditor
         open={editor !== undefined}
         employee={editor?.employee}
-        onEdited={(employee) => setEditor({ employee })}
+        // An answer that comes after the editor was closed must not open it again.
+        onEdited={(employee) =>
+          setEditor((shown) => (shown && (shown.employee?.id ?? employee.id) === employee.id ? { employee } : shown))
+        }
         onSaved={refresh}
         onClose={() => setEditor(undefined)}
       />
@@ -234,7 +237,11 @@ export default function DigitalEmployees() {
         employee={integrated}
         onChanged={async () => {
           if (!integrated) return;
-          await Promise.all([quietAgentApi.getDigitalEmployee(integrated.id).then(setIntegrated, () => {}), refresh()]);
+          const fresh = quietAgentApi.getDigitalEmployee(integrated.id).then(
+            (employee) => setIntegrated((shown) => (shown?.id === employee.id ? employee : shown)),
+            () => {}, // it shows what it knows
+          );
+          await Promise.all([fresh, refresh()]);
         }}
         onClose={() => setIntegrated(undefined)}
       />
