@@ -12,7 +12,7 @@ import { useTold } from '../../parts/useTold';
 import { accessModeText, lifecycleText, modelTypeText, protocolText, providerTypeText } from './texts';
 import './models.css';
 
-const { f_ai_llm_test } = PERMISSIONS.m_ai_llm;
+const { f_ai_llm_test, f_ai_llm_delete } = PERMISSIONS.m_ai_llm;
 const TYPE_COLOURS: Record<string, string | undefined> = { asr: 'orange', embedding: 'blue' };
 const LIFECYCLE_TONES: Record<string, string | undefined> = {
   active: 'success',
@@ -21,9 +21,16 @@ const LIFECYCLE_TONES: Record<string, string | undefined> = {
   retired: 'error',
 };
 
+interface ProviderDetailProps {
+  provider: LLMProvider;
+  onTest(provider: LLMProvider): unknown;
+  onDelete(provider: LLMProvider): void;
+}
+
 /** A provider with its models, beside the list. */
-export function ProviderDetail({ provider }: { provider: LLMProvider }) {
-  const { t } = useTranslation('pages/aiModuleManage');
+export function ProviderDetail({ provider, onTest, onDelete }: ProviderDetailProps) {
+  const { t } = useTranslation(['pages/aiModuleManage', 'common']);
+  const { hasFeature } = useFeaturePermission();
   const { models = [] } = provider;
   return (
     <aside aria-label={provider.name}>
@@ -31,6 +38,20 @@ export function ProviderDetail({ provider }: { provider: LLMProvider }) {
         title={provider.name}
         column={1}
         size="small"
+        extra={
+          <>
+            {hasFeature(f_ai_llm_test) && (
+              <Button type="link" size="small" onClick={() => void onTest(provider)}>
+                {t('test')}
+              </Button>
+            )}
+            {hasFeature(f_ai_llm_delete) && (
+              <Button type="text" size="small" danger onClick={() => onDelete(provider)}>
+                {t('common:shanchu')}
+              </Button>
+            )}
+          </>
+        }
         items={[
           { key: 'type', label: t('columns.type'), children: providerTypeText(provider.provider_type, t) },
           { key: 'address', label: t('columns.address'), children: provider.base_url || '-' },

@@ -1,6 +1,6 @@
 import { CloudDownloadOutlined } from '@ant-design/icons';
 import { Button, Form, Input, Select, Switch } from 'antd';
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { LLMProvider } from '../../../services/agent/models';
 import { quietAgentApi } from '../../../services/agent/quietApi';
@@ -45,8 +45,11 @@ export function ProviderEditor({ open, provider, onSaved, onClose }: ProviderEdi
   const type = Form.useWatch('provider_type', form);
   const address = Form.useWatch('base_url', form);
   const mustEnterKey = needsNewKey(provider, address);
+  const latest = useRef({ opening: 0, rows });
+  latest.current.rows = rows;
 
   useEffect(() => {
+    latest.current.opening += 1; // models on their way belong to the editor before
     if (!open) return;
     form.resetFields();
     form.setFieldsValue(provider ? providerForm(provider) : newProvider);
@@ -65,6 +68,7 @@ export function ProviderEditor({ open, provider, onSaved, onClose }: ProviderEdi
     const { base_url = '', provider_type = 'openai_compatible', api_key = '' } = form.getFieldsValue(true);
     if (!base_url.trim()) return void message.warning(`${t('common:qingshuru')} API Base URL`);
     if (mustEnterKey && !api_key.trim()) return void form.validateFields(['api_key']).catch(() => {});
+    const { opening } = latest.current;
     await told(async () => {
       const { models = [] } = await quietAgentApi.fetchLLMProviderModels({
         base_url: base_url.trim(),
@@ -72,10 +76,12 @@ export function ProviderEditor({ open, provider, onSaved, onClose }: ProviderEdi
         api_key: api_key.trim(),
         ...(provider && { provider_id: provider.id }),
       });
+      if (opening !== latest.current.opening) return undefined;
       if (!models.length) return message.warning(t('wumoxing'));
-      const added = newModelsOf(rows, models);
+      const { rows: shown } = latest.current; // the user may have gone on meanwhile
+      const added = newModelsOf(shown, models);
       if (!added.length) return message.info(t('nothingNew'));
-      changeRows([...rows.filter((row) => row.id !== undefined || row.model_name), ...added]);
+      changeRows([...shown.filter((row) => row.id !== undefined || row.model_name), ...added]);
       return message.success(t('fetched', { count: added.length }));
     });
   });

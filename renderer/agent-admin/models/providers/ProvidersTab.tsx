@@ -99,7 +99,6 @@ export function ProvidersTab({ layout }: TabProps) {
         label: t('common:shanchu'),
         danger: true,
         permission: f_ai_llm_delete,
-        disabled: ({ is_active }) => is_active !== false,
         onClick: operations.remove,
       },
     ],
@@ -171,7 +170,7 @@ export function ProvidersTab({ layout }: TabProps) {
           onRowClick={({ id }) => setSelectedId((shown) => (shown === id ? undefined : id))}
           tableProps={{ rowClassName: ({ id }) => (id === selectedId ? 'yqt-admin-chosen' : '') }}
         />
-        {selected && <ProviderDetail provider={selected} />}
+        {selected && <ProviderDetail provider={selected} onTest={operations.test} onDelete={operations.remove} />}
       </div>
       <ProviderEditor
         open={editing !== undefined}
