@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import type { AssetAnalysis } from '../../services/agent/knowledge';
 import { AssetPages } from './documents/AssetPages';
 import { getProcessingStatus, hasVision, isImageDocument, normalizeDoc } from './documents/documents';
+import { freshReader } from './documents/freshReader';
 import { UploadQueue } from './documents/UploadQueue';
 import { citationLocation } from './search/citation';
 import { segmentQuery } from './segments/segments';
@@ -145,4 +146,22 @@ test.each([
   [undefined, ''],
 ])('a passage at %j stands at "%s"', (citation, text) => {
   expect(citationLocation(citation, (key, values) => `${key} ${Object.values(values)[0]}`)).toBe(text);
+});
+
+test('an answer from before a change is dropped, however often it is asked', async () => {
+  const answers: ((value: string) => void)[] = [];
+  const taken: string[] = [];
+  const { poll, readAfterChange } = freshReader(
+    () => new Promise<string>((resolve) => answers.push(resolve)),
+    (value) => taken.push(value),
+  );
+  const first = poll();
+  void readAfterChange();
+  void readAfterChange();
+  void poll();
+  answers[0]?.('before');
+  await vi.waitFor(() => expect(answers).toHaveLength(2));
+  answers[1]?.('after');
+  await first;
+  expect(taken).toEqual(['after']);
 });

@@ -35,6 +35,7 @@ import {
   VISION_TEXTS,
   VISION_TONES,
 } from './documents';
+import { freshReader } from './freshReader';
 import { readDocuments } from './readDocuments';
 import { UploadQueue } from './UploadQueue';
 
@@ -58,10 +59,12 @@ export function DocumentsTab({ kbId, kbDetail, canEdit, canUpload, canDelete, on
   const [assetsOf, setAssetsOf] = useState<DocumentRow>();
 
   /** Without a sign of it in the table. */
-  const [fetchDocs] = useState(() => async () => {
-    const rows = await readDocuments(kbId, { isQuiet: true }).catch(() => undefined);
-    if (rows) update(() => rows.map(normalizeDoc));
-  });
+  const [{ poll, readAfterChange: fetchDocs }] = useState(() =>
+    freshReader(
+      () => readDocuments(kbId, { isQuiet: true }).catch(() => undefined),
+      (found) => update(() => found.map(normalizeDoc)),
+    ),
+  );
   const [uploads] = useState(
     () =>
       new UploadQueue(async (file) => {
@@ -84,10 +87,10 @@ export function DocumentsTab({ kbId, kbDetail, canEdit, canUpload, canDelete, on
   useEffect(() => {
     if (!hasUnfinished) return;
     const timer = setInterval(() => {
-      if (document.visibilityState === 'visible') void fetchDocs();
+      if (document.visibilityState === 'visible') void poll();
     }, AUTO_REFRESH_INTERVAL);
     return () => clearInterval(timer);
-  }, [hasUnfinished, fetchDocs]);
+  }, [hasUnfinished, poll]);
 
   function add(file: File): void {
     if (isImageDocument(file.name) && !hasVision(kbDetail)) message.error(t('imageDocumentRequiresVision'));
