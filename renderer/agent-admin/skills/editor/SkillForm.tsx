@@ -78,6 +78,7 @@ export function SkillForm({ open, mode, initial, defaultSourceNs, onSaved, onClo
   const [form] = Form.useForm<Values>();
   const [isChanged, setChanged] = useState(false);
   const [isTextChanged, setTextChanged] = useState(false);
+  const [isUsageChanged, setUsageChanged] = useState(false);
   const [tab, setTab] = useState('metadata');
   const skill = mode === 'edit' ? initial : undefined;
   const isReadOnly = Boolean(skill?.is_system);
@@ -89,6 +90,7 @@ export function SkillForm({ open, mode, initial, defaultSourceNs, onSaved, onClo
     form.setFieldsValue(skill ? valuesOf(skill) : newSkill);
     setChanged(false);
     setTextChanged(false);
+    setUsageChanged(false);
     setTab('metadata');
   }, [open, skill?.id, form]); // a record that was read again takes nothing from the user
 
@@ -137,7 +139,7 @@ export function SkillForm({ open, mode, initial, defaultSourceNs, onSaved, onClo
     }
     if (!isSaved) return;
     setChanged(false);
-    if (!isTextChanged) onClose();
+    if (!isTextChanged && !isUsageChanged) onClose();
     await onSaved();
   });
 
@@ -209,7 +211,7 @@ export function SkillForm({ open, mode, initial, defaultSourceNs, onSaved, onClo
       open={open}
       title={skill ? nameOf(skill) : t('newSkill')}
       size={860}
-      isChanged={isChanged || isTextChanged}
+      isChanged={isChanged || isTextChanged || isUsageChanged}
       isSaving={isSaving}
       onSave={isReadOnly || tab !== 'metadata' ? undefined : save}
       onClose={onClose}
@@ -235,7 +237,11 @@ export function SkillForm({ open, mode, initial, defaultSourceNs, onSaved, onClo
               label: t('tabs.assets'),
               children: <SkillFiles skill={skill} folder="assets" disabled={isReadOnly} />,
             },
-            { key: 'usage', label: t('tabs.usage'), children: <UsageSettingsTab skill={skill} /> },
+            {
+              key: 'usage',
+              label: t('tabs.usage'),
+              children: <UsageSettingsTab skill={skill} onChangedState={setUsageChanged} />,
+            },
           ]}
         />
       ) : (

@@ -1,6 +1,6 @@
 import { DeleteOutlined } from '@ant-design/icons';
 import { Button, Form, Input, Spin } from 'antd';
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { createEmptySlateValue, parseTemplateToSlateValue, TokenEditor, type TokenEditorHandle } from '../../../agent';
 import { agentApi } from '../../../services/agent';
@@ -11,6 +11,7 @@ import { showDeleteConfirm } from '../../../shell/ui/dialog/showConfirm';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
+import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
 import { type ChosenSheet, SheetsSelect, sheetOf } from '../../parts/SheetsSelect';
 import { useTold } from '../../parts/useTold';
 import { nameOf } from '../skillRights';
@@ -22,14 +23,24 @@ interface UsageForm {
   related_datasheets?: ChosenSheet[];
 }
 
+interface UsageSettingsTabProps {
+  skill: SkillConfig;
+  onChangedState(isChanged: boolean): void;
+}
+
 /** How a skill is offered to users: a prompt with slots to fill in, and the data that goes along. */
-export function UsageSettingsTab({ skill }: { skill: SkillConfig }) {
+export function UsageSettingsTab({ skill, onChangedState }: UsageSettingsTabProps) {
   const { t } = useTranslation(['pages/skills', 'common']);
   const message = useMessage();
   const told = useTold();
   const [form] = Form.useForm<UsageForm>();
   const editor = useRef<TokenEditorHandle>(null);
   const prompt = useRef<readonly unknown[]>(createEmptySlateValue());
+  /** The prompt as it was before the user touched it. */
+  const storedPrompt = useRef('');
+  const [isChanged, setChanged] = useState(false);
+  const { leave } = useUnsavedChanges(isChanged);
+  useEffect(() => onChangedState(isChanged), [isChanged]);
   const [cache] = useState(() => new TemplateCache((id, path) => quietAgentApi.getSkillScenarioTemplate(id, path)));
   const newest = useRef(0);
   const [selected, setSelected] = useState('');
@@ -40,6 +51,14 @@ export function UsageSettingsTab({ skill }: { skill: SkillConfig }) {
 
   function fill({ title = '', usage_instruction = '' }: Partial<PromptTemplate>, sheets: ChosenSheet[] = []): void {
     form.setFieldsValue({ title, usage_instruction, related_datasheets: sheets });
+    setChanged(false);
+  }
+
+  function setPrompt(content?: string): void {
+    const value = parseTemplateToSlateValue(content);
+    storedPrompt.current = content ? promptText(value) : '';
+    editor.current?.clear();
+    if (content) editor.current?.setValue(value);
   }
 
   async function choose(template: ScenarioTemplate): Promise<void> {
@@ -48,7 +67,7 @@ export function UsageSettingsTab({ skill }: { skill: SkillConfig }) {
     const own = newest.current;
     setSelected(path);
     setLoading(true);
-    editor.current?.clear();
+    setPrompt();
     fill(template);
     try {
       const content = await cache.load(skill.id, path);
@@ -57,7 +76,7 @@ export function UsageSettingsTab({ skill }: { skill: SkillConfig }) {
         title: content.title || template.title,
         usage_instruction: content.usage_instruction || template.usage_instruction,
       });
-      editor.current?.setValue(parseTemplateToSlateValue(content.content));
+      setPrompt(content.content);
     } catch (failure) {
       if (own !== newest.current) return;
       form.resetFields();
@@ -72,9 +91,8 @@ export function UsageSettingsTab({ skill }: { skill: SkillConfig }) {
     newest.current += 1; // what is on its way comes too late
     setLoading(false);
     setSelected(template ? `saved:${template.id}` : '');
-    editor.current?.clear();
+    setPrompt(template?.content);
     fill(template ?? {}, ((template?.related_datasheets ?? []) as ChosenSheet[]).map(sheetOf));
-    if (template?.content) editor.current?.setValue(parseTemplateToSlateValue(template.content));
   }
 
   const [isSaving, save] = useSingleRun(async () => {
@@ -93,6 +111,8 @@ export function UsageSettingsTab({ skill }: { skill: SkillConfig }) {
       { success: t('common:baocunchenggong'), failure: t('common:caozuoshibai') },
     );
     if (!stored) return;
+    storedPrompt.current = promptText(prompt.current);
+    setChanged(false);
     await saved.reload();
     setSelected(`saved:${stored.id}`);
   });
@@ -111,7 +131,7 @@ export function UsageSettingsTab({ skill }: { skill: SkillConfig }) {
   return (
     <div className="yqt-skill-usage yqt-plain-buttons">
       <nav aria-label={t('tabs.usage')}>
-        <button type="button" aria-current={selected === '' || undefined} onClick={() => open()}>
+        <button type="button" aria-current={selected === '' || undefined} onClick={() => void leave(open)}>
           {t('usage.new')}
         </button>
         <h4>{t('usage.saved')}</h4>
@@ -120,7 +140,7 @@ export function UsageSettingsTab({ skill }: { skill: SkillConfig }) {
             key={template.id}
             type="button"
             aria-current={template === edited || undefined}
-            onClick={() => open(template)}
+            onClick={() => void leave(() => open(template))}
           >
             {template.title}
           </button>
@@ -131,14 +151,14 @@ export function UsageSettingsTab({ skill }: { skill: SkillConfig }) {
             key={pathOfTemplate(template)}
             type="button"
             aria-current={selected === pathOfTemplate(template) || undefined}
-            onClick={() => void choose(template)}
+            onClick={() => void leave(() => choose(template))}
           >
             {template.title || pathOfTemplate(template)}
           </button>
         ))}
       </nav>
       <Spin spinning={isLoading}>
-        <Form form={form} layout="vertical" disabled={isSaving}>
+        <Form form={form} layout="vertical" disabled={isSaving} onValuesChange={() => setChanged(true)}>
           <Form.Item
             name="title"
             label={t('usage.title')}
@@ -157,6 +177,7 @@ export function UsageSettingsTab({ skill }: { skill: SkillConfig }) {
                 placeholder={t('usage.promptPlaceholder')}
                 onChange={(value) => {
                   prompt.current = value;
+                  if (promptText(value) !== storedPrompt.current) setChanged(true);
                 }}
                 onSubmit={() => editor.current?.insertText('\n')}
               />
