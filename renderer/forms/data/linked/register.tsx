@@ -9,7 +9,7 @@ import { linkedFormOf, linkedId } from './linkedRecord';
 const LinkedFormPicker = lazy(() => import('./LinkedFormPicker'));
 
 const Widget = (props: WidgetProps) => (
-  <Suspense fallback={<Skeleton.Input active size="small" />}>
+  <Suspense fallback={<Skeleton.Input size="small" />}>
     <LinkedFormPicker {...props} />
   </Suspense>
 );

@@ -19,8 +19,9 @@ const Editor = lazy(() => import('./Editor'));
 
 /** Text with looks, lists, tables, links and pictures. The editor loads when the first one is drawn. */
 export function RichTextEditor(props: RichTextEditorProps) {
+  // In a large form a moving picture would keep the page from drawing what it stands for.
   return (
-    <Suspense fallback={<Skeleton active title={false} paragraph={{ rows: 4 }} />}>
+    <Suspense fallback={<Skeleton title={false} paragraph={{ rows: 4 }} />}>
       <Editor {...props} />
     </Suspense>
   );
