@@ -6,6 +6,7 @@ import { type RawSheet, readRawSheets } from '../../../platform/workbook';
 import { BasicModal } from '../../../shell/ui/dialog/BasicModal';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
+import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
 import type { DynamicColumn } from '../../../shell/ui/table/columns';
 import { DynamicTable } from '../../../shell/ui/table/DynamicTable';
 import { fullTitle } from '../table/FilterPanel';
@@ -107,6 +108,14 @@ export function ImportDataModal() {
       console.error(failure);
       message.error(t('import.failed'));
     }
+  });
+
+  // Whoever imports the rest again would have the first part twice.
+  useUnsavedChanges(isImporting, {
+    title: t('import.running'),
+    content: t('import.partly'),
+    okText: t('import.leave'),
+    cancelText: t('import.stay'),
   });
 
   const close = () => setOpen(false);
