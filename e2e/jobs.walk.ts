@@ -42,6 +42,31 @@ walk(
 );
 
 walk(
+  'the mapping into an existing table stays as it was chosen, however slow the server',
+  async ({ client, server }) => {
+    const task = server.areas.etlTasks.tasks.jobs.find(({ name }) => name === '每日销售汇总')!;
+    const column = (o_name: string, name: string) => ({ o_name, name, data_type: 3, produce_type: 1 }) as const;
+    const chosen = [column('大区', '客户名称'), column('产品类别', ''), column('数量', '信用额度'), column('金额', '')];
+    Object.assign(task, { sheet_type: 1, sheet_name: 'dw_客户档案', columns: chosen });
+    const main = await client.logIn(server);
+    server.control.next('/api/yqt/etl_db/1/columns/', { delay: 1500 });
+    await open(main, `/dataspace/etl/${task.id}`);
+    const step = (name: string) => main.getByRole('navigation', { name: '步骤' }).getByRole('button', { name }).click();
+    await step('数据配置');
+    await main.getByRole('columnheader', { name: '产品类别' }).waitFor();
+    await step('基本信息');
+    await main.getByLabel('备注').fill('先看数据');
+    await step('入仓设置');
+    await main.getByLabel('目标字段 大区').click();
+    await main.getByTitle('建档日期').waitFor(); // the table's columns are known
+    await main.keyboard.press('Escape');
+    await button(main, '保存').click();
+    await expect.poll(() => task.note).toBe('先看数据');
+    expect(task.columns).toEqual(chosen);
+  },
+);
+
+walk(
   'messages arrive with their values filled in, and a lost connection hides no end of a run',
   async ({ client, server }) => {
     const main = await client.logIn(server);

@@ -316,8 +316,11 @@ export function etlTaskRoutes(server: SampleServer): EtlControl {
   server.get('/api/yqt/etl_db/:id/tables/', ({ params, organisationId }) => ({
     tables: params.id === '1' ? warehouse(organisationId).map(({ name }) => name) : ['归档_2025', '归档_2024'],
   }));
-  server.get('/api/yqt/etl_db/:id/columns/', ({ query, organisationId }) => ({
-    coloumns: tableNamed(organisationId, query.table ?? '')?.columns ?? [{ name: '编号', data_type: 3 }],
+  server.get('/api/yqt/etl_db/:id/columns/', ({ params, query, organisationId }) => ({
+    coloumns:
+      params.id === '1'
+        ? (tableNamed(organisationId, query.table ?? '')?.columns ?? [])
+        : [{ name: '编号', data_type: 3 }],
   }));
 
   server.get('/api/yqt/etl_task_log/', ({ query, organisationId }) => {

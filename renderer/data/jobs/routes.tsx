@@ -35,7 +35,7 @@ export const jobRoutes: AppRoute[] = [
   {
     path: 'run-log',
     element: lazyPage(() => import('./log')),
-    meta: { label: 'zhixingrizhi', icon: <HistoryOutlined />, requiredPermissions: ['f_etl_log'] },
+    meta: { label: 'zhixingrizhi', icon: <HistoryOutlined />, requiredPermissions: ['f_etl_log', 'f_schedule_log'] },
   },
   {
     path: 'subscription/tasks',

@@ -78,8 +78,17 @@ function Editor({ id }: { id?: Id }) {
 
   const targets = sheet_type === 1 ? targetNames : undefined;
   const [isAutomatic, setAutomatic] = useState(true);
-  const mapsAnew = useRef(false);
-  const source = useSource(form, { targets: isAutomatic ? targets : undefined, onRead: setReadFor });
+  /** Places in another table are looked up for all columns, else only for new ones: the stored mapping is the user's. */
+  const places = useRef({ isAnew: false, isStored: true });
+  const mapAnew = () => {
+    places.current = { isAnew: true, isStored: false };
+  };
+  const isFree = ({ name, o_name }: EtlColumn) => {
+    const { isAnew, isStored } = places.current;
+    const isKnown = isStored && initial?.columns?.some((column) => column.o_name === o_name);
+    return isAnew || (name === o_name && !isKnown);
+  };
+  const source = useSource(form, { targets: isAutomatic ? targets : undefined, isFree, onRead: setReadFor });
   const { read } = source;
 
   const hasTable = sheet_type === 1 && etl_db !== undefined;
@@ -93,8 +102,8 @@ function Editor({ id }: { id?: Id }) {
   useEffect(() => {
     if (!isAutomatic || !targets?.length) return;
     const held: EtlColumn[] = form.getFieldValue('columns') ?? [];
-    const mapped = mapColumns(held, targets, mapsAnew.current);
-    mapsAnew.current = false;
+    const mapped = mapColumns(held, targets, isFree);
+    places.current.isAnew = false;
     if (mapped.some((column, place) => column !== held[place])) form.setFieldValue('columns', mapped);
   }, [form, isAutomatic, targets]);
 
@@ -118,6 +127,7 @@ function Editor({ id }: { id?: Id }) {
       hasPanel ? columns.filter(isExtended) : columns.map((column) => ({ ...column, name: column.o_name })),
     );
     clearColumns();
+    mapAnew();
     source.forget();
   }
   function changeWarehouse(next: Id): void {
@@ -219,7 +229,7 @@ function Editor({ id }: { id?: Id }) {
             onOpenChange={(isOpen) => isOpen && hasTable && void loadTables(etl_db)}
             onSelect={() => {
               clearColumns();
-              mapsAnew.current = true;
+              mapAnew();
             }}
           />
         ) : (
@@ -231,7 +241,7 @@ function Editor({ id }: { id?: Id }) {
           targets={targets}
           isAutomatic={isAutomatic}
           onAutomatic={(next) => {
-            mapsAnew.current = next;
+            if (next) mapAnew();
             setAutomatic(next);
           }}
           isRefreshing={source.isReading}

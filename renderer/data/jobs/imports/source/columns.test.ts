@@ -30,7 +30,7 @@ test('a look at the source keeps types, titles and extended columns, and drops w
   expect(mergeColumns(present, []).map(({ o_name }) => o_name)).toEqual(['批次', '来源']);
 });
 
-test('new columns find their place in a table by name; what was chosen or left out stays, unless the table is another', () => {
+test('free columns find their place in a table by name; what was chosen or left out stays', () => {
   const columns = [
     column('Order_No'),
     column('order no'),
@@ -38,10 +38,10 @@ test('new columns find their place in a table by name; what was chosen or left o
     column('city', { name: '' }),
     column('day', { name: 'gone' }),
   ];
-  const names = (targets: string[] | undefined, isAnew?: boolean) =>
-    mapColumns(columns, targets, isAnew).map(({ name }) => name);
+  const names = (targets: string[], isFree: (one: EtlColumn) => boolean) =>
+    mapColumns(columns, targets, isFree).map(({ name }) => name);
   const table = ['orderno', 'note', 'total', 'city', 'day'];
-  expect(names(table)).toEqual(['orderno', '', 'note', '', 'gone']);
-  expect(names(table, true)).toEqual(['orderno', '', 'note', 'city', 'day']);
-  expect(names([])).toEqual(columns.map(({ name }) => name)); // its columns are still being read
+  expect(names(table, ({ name, o_name }) => name === o_name)).toEqual(['orderno', '', 'note', '', 'gone']);
+  expect(names(table, () => true)).toEqual(['orderno', '', 'note', 'city', 'day']);
+  expect(names([], () => true)).toEqual(columns.map(({ name }) => name)); // its columns are still being read
 });

@@ -35,21 +35,20 @@ export function mergeColumns(present: readonly EtlColumn[], read: readonly ReadC
 const plain = (name: string) => name.toLowerCase().replace(/[\s_]/g, '');
 
 /**
- * Gives each column without a place in the target table the column there that has its name, however that is written.
- * Once somebody has chosen a place, or left a column out, that stays; `isAnew` is for another table.
+ * Gives each free column the column of the target table that has its name, however that is written. The others keep
+ * their place, also one that the table no longer has.
  */
 export function mapColumns(
   columns: readonly EtlColumn[],
   targets: readonly string[] | undefined,
-  isAnew = false,
+  isFree: (column: EtlColumn) => boolean,
 ): readonly EtlColumn[] {
   if (!targets?.length) return columns; // not known yet
   const free = new Set(targets);
   for (const { name } of columns) free.delete(name);
   const byName = new Map([...free].toReversed().map((name) => [plain(name), name]));
   return columns.map((column) => {
-    const isChosen = !isAnew && column.name !== column.o_name;
-    if (isChosen || targets.includes(column.name)) return column;
+    if (!isFree(column) || targets.includes(column.name)) return column;
     const name = byName.get(plain(column.o_name)) ?? '';
     byName.delete(plain(column.o_name));
     return name === column.name ? column : { ...column, name };

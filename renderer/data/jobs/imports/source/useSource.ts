@@ -37,6 +37,8 @@ export function subjectOf({ app, app_params = {}, custom_config, excels = {} }: 
 interface SourceOptions {
   /** The columns of an existing table that the import fills. */
   targets: string[] | undefined;
+  /** Whether a column may be given a place there. */
+  isFree(column: EtlColumn): boolean;
   /** Told for what the columns have been read. */
   onRead(subject: string): void;
 }
@@ -82,7 +84,7 @@ export function useSource(form: FormInstance<ImportForm>, options: SourceOptions
       const columns = mergeColumns(before, answer.columns);
       const names = new Set(columns.map(({ o_name }) => o_name));
       lost.current = before.filter(({ o_name }) => !names.has(o_name));
-      form.setFieldValue('columns', mapColumns(columns, latest.current.targets));
+      form.setFieldValue('columns', mapColumns(columns, latest.current.targets, latest.current.isFree));
       latest.current.onRead(subjectOf(asked));
       return answer.columns.length;
     } catch (failure) {
