@@ -44,7 +44,7 @@ export function ElementList({ part: { path, fields } }: { part: Part }) {
         key: 'content',
         title: t('content'),
         align: 'left',
-        width: 260,
+        width: 170,
         render: (_, { place, element }) => {
           const name = t('element', { number: place + 1 });
           if (isRecord(element)) return <span title={summaryOf(element)}>{`${name}　${summaryOf(element)}`}</span>;
@@ -62,7 +62,7 @@ export function ElementList({ part: { path, fields } }: { part: Part }) {
         key: 'type',
         title: t('kind'),
         align: 'left',
-        width: 130,
+        width: 125,
         render: (_, { place, element }) => (
           <TypeSwitch
             initValue={isRecord(element) ? 'yuansu' : 'zuhe'}
@@ -75,7 +75,7 @@ export function ElementList({ part: { path, fields } }: { part: Part }) {
         key: 'actions',
         title: t('actions'),
         align: 'left',
-        width: 180,
+        width: 170,
         render: (_, { place, element }) => (
           <span className="yqt-elements-actions">
             {isRecord(element) && (
@@ -120,7 +120,7 @@ export function ElementList({ part: { path, fields } }: { part: Part }) {
           {t('addElement')}
         </Button>
       </div>
-      {rows.length > 0 && <DataGrid columns={columns} rows={rows} rowKey="place" density="compact" width={570} />}
+      {rows.length > 0 && <DataGrid columns={columns} rows={rows} rowKey="place" density="standard" width={465} />}
     </div>
   );
 }
