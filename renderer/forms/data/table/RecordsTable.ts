@@ -252,11 +252,12 @@ export class RecordsTable {
       // The last records of the last page have gone.
       if (!results.length && current > last) return await this.#load({ ...params, p: last });
       this.#asked = {};
+      // The server may give fewer than were asked for.
+      const wholePages = results.length < total ? Math.floor(results.length / pageSize) : last;
       const known = new Set(isAppended ? this.#state.records.map(keyOfRecord) : []);
       const others = results.filter((record) => !known.has(keyOfRecord(record)));
       this.#show(isAppended ? [...this.#state.records, ...others] : results, {
-        // The server may give fewer than a whole list.
-        current: isWhole ? Math.max(1, Math.floor(results.length / pageSize)) : current,
+        current: isWhole ? Math.max(1, wholePages) : current,
         pageSize,
         total,
       });

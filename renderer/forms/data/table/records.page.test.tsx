@@ -79,6 +79,8 @@ test('a list that grows shows each record once, and none is left out', async () 
     const shown = idsOf(table.store.getState().records);
     expect(shown).toEqual([...new Set(shown)]);
     expect(idsOf(records).filter((id) => id <= 60 && !shown.includes(id))).toEqual([]);
+    await table.refresh();
+    expect(idsOf(table.store.getState().records)).toEqual(shown);
   }
 });
 
