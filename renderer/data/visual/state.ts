@@ -71,6 +71,10 @@ const withoutSchemas = (schemas: Schemas, ids: Iterable<string>): Schemas => {
     : schemas;
 };
 
+/** What the steps before a position yield, whatever changes behind them. */
+const schemasBefore = ({ steps, schemas }: VisualState, position: number): Schemas =>
+  Object.fromEntries(steps.slice(0, position).flatMap(({ id }) => (schemas[id] ? [[id, schemas[id]]] : [])));
+
 /** Groups hold their steps in the order of the list; one without steps is gone. */
 const rebuildGroups = (groups: readonly Group[], steps: readonly Step[]): Group[] =>
   groups.flatMap((group) => {
@@ -124,7 +128,8 @@ function insert(state: VisualState, step: Step, position: number, group_id: stri
   const steps = staleFrom(state.steps, position).toSpliced(position, 0, { ...step, group_id });
   return {
     ...state,
-    ...{ steps, groups: rebuildGroups(state.groups, steps), schemas: {}, activeId: step.id },
+    ...{ steps, groups: rebuildGroups(state.groups, steps), activeId: step.id },
+    schemas: schemasBefore(state, position),
   };
 }
 
@@ -194,7 +199,8 @@ export function setEnabled(state: VisualState, id: string, enabled: boolean): Vi
 
 function reorder(state: VisualState, steps: readonly Step[], from: number): VisualState {
   const ordered = staleFrom(steps, from);
-  return { ...state, steps: ordered, groups: rebuildGroups(state.groups, ordered), schemas: {} };
+  const schemas = schemasBefore(state, from);
+  return { ...state, steps: ordered, groups: rebuildGroups(state.groups, ordered), schemas };
 }
 
 /** Where a step that is dropped on an insert point lands; "group" when it would leave its group or enter another. */

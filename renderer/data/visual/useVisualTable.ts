@@ -173,7 +173,7 @@ export function useVisualTable({ id, source }: { id?: Id; source?: Id }) {
       if (isBlocked()) return;
       const { activeId } = update((current) => addStep(current, code, position));
       if (stepKind(code)?.inDialog) setDialogId(activeId);
-      else if (activeId) showInput(activeId);
+      if (activeId) void applyPreview(inputOf(activeId), { opensFailed: false }); // it offers values of these rows
     },
     select(stepId: string): void {
       if (isBlocked(stepId)) return;
@@ -218,10 +218,11 @@ export function useVisualTable({ id, source }: { id?: Id; source?: Id }) {
   /** The fields that reach a step have to be known before it can be edited. */
   function showInput(stepId: string): void {
     const { steps, schemas, source: sheet } = latest.current;
-    const input = inputOf(stepId);
-    const step = steps[indexOf(latest.current, stepId)];
-    if (sheet && (step?.type === 'assign_column' || (input && !schemas[input]))) {
-      void applyPreview(input, { opensFailed: false }); // the user has just chosen this step, not the failed one
+    const place = indexOf(latest.current, stepId);
+    const input = previousStep(steps, place);
+    const isKnown = !input || (schemas[input.id] && input.status !== 'stale');
+    if (sheet && (steps[place]?.type === 'assign_column' || !isKnown)) {
+      void applyPreview(input?.id ?? null, { opensFailed: false }); // the user has just chosen this step, not the failed one
     }
   }
 

@@ -16,6 +16,7 @@ import {
   createGroup,
   discardStep,
   duplicateStep,
+  inputFields,
   landingPlace,
   loadState,
   moveStep,
@@ -92,6 +93,13 @@ test('an answer counts for the steps as they were sent', () => {
   expect(statuses(applyAnswer(sent, sent, { schemas, diagnostics }))).toBe(
     'a:applied b:applied c:applied d:applied e:error',
   );
+});
+
+test('a new step begins with the fields that reach it', () => {
+  const schemas = { a: [field('n')], b: [field('total')], c: [field('n')] };
+  const added = addStep({ ...five(), schemas }, 'formula_column', 2);
+  expect(inputFields(added, 2)).toEqual([field('total')]);
+  expect(Object.keys(added.schemas)).toEqual(['a', 'b']);
 });
 
 test('steps of a group stand together', () => {
