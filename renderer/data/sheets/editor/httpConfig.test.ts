@@ -22,6 +22,11 @@ test.each<[string, Partial<HttpFields>, unknown]>([
     { bodyParams: [row('a', '"5"'), row('b', 'x'), row('c', '[1]'), row('d', '')] },
     { a: '5', b: 'x', c: [1], d: '' },
   ],
+  [
+    'an order number too long for a number',
+    { bodyParams: [row('a', '20260615000012345678')] },
+    { a: '20260615000012345678' },
+  ],
   ['the text null', { body: 'null' }, null],
   ['blanks', { body: '  ' }, null],
 ])('%s', (_title, change, body) => {

@@ -64,10 +64,14 @@ export function parseLegacyHttpBody(body: unknown): Json | unknown[] | null {
 const namedRows = (rows: readonly NamedValue[] = []): NamedValue[] =>
   rows.filter(({ name }) => name.trim()).map(({ name, value }) => ({ name, value }));
 
-/** A member as it was meant: 5 is a number, "5" in quotes a text, and so is all that is no JSON. */
+/**
+ * A member as it was meant: 5 is a number, "5" in quotes a text, and so is all that is no JSON. The number of an order
+ * can have more digits than a number keeps: it is a text too.
+ */
 function readMember(text: string): unknown {
   try {
-    return JSON.parse(text);
+    const value: unknown = JSON.parse(text);
+    return Number.isInteger(value) && !Number.isSafeInteger(value) ? text : value;
   } catch {
     return text;
   }

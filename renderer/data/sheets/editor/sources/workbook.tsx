@@ -63,7 +63,7 @@ function SingleSheet({ draft, onChange, preview }: SourcePanelProps<WorkbookDraf
     try {
       const { file: id, filename, sheet_names } = await uploadDataAssetExcel(form);
       const uploaded = { file: id, filename: filename || file.name, sheetNames: sheet_names };
-      const first = { ...uploaded, sheet_name: sheet_names[0], header: 1 };
+      const first = { ...uploaded, sheet_name: sheet_names[0], header: 1, updateKeys: [] };
       onChange(first);
       message.success(t('uploaded'));
       await preview.run({ ...draft, ...first });
