@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { FlowStep } from '../../contracts/flow';
 import { outputRoots, referencesTo, searchOutputs } from './references/outputTree';
-import { earlierSteps, numberSteps } from './steps';
+import { earlierSteps, numberSteps, stepsWithLostData, untestedSteps } from './steps';
 
 const step = (id: number, api = 'App', ...lists: FlowStep[][]): FlowStep => ({
   id,
@@ -50,5 +50,23 @@ test('the chosen sample of a step, as the references that it offers', () => {
     '1.items[*].tags',
     '1.items[*].tags[*]',
     '1.items[*].tags[0]',
+  ]);
+});
+
+test('steps that refer to one that is gone, or that runs later, need another look', () => {
+  const using = (id: number, text: string) => ({ ...step(id), params: { rows: [{ text }] } });
+  const list = [
+    using(1, '{{0.user}} {{2.x}}'), // a variable, and a later step
+    step(2, 'LoopAPI@1', [using(3, '{{2.item}}{{1.a}}'), using(4, '{{3.b}}')]),
+    using(5, '{{3.b}}'),
+    using(6, '{{2.item}}'), // the loop has ended
+    using(7, '{{99.x}}'),
+  ];
+  expect([...stepsWithLostData(list)]).toEqual([1, 6, 7]);
+  expect(untestedSteps(list, { 5: {} }).map(({ step: { id }, why }) => [id, why])).toEqual([
+    [1, 'lost'],
+    [5, 'unsaved'],
+    [6, 'lost'],
+    [7, 'lost'],
   ]);
 });

@@ -1,5 +1,6 @@
 import { BLOCK, type FlowRecord, type FlowStep, type Verification } from '../../contracts/flow';
 import type { Json } from '../../contracts/widget';
+import { findReferences } from '../../kernel/references/text';
 import type { StepOutput } from './form/types';
 
 export interface NumberedStep {
@@ -32,9 +33,43 @@ export const PASSED = 1;
 export const SKIPPED = 2;
 export const TESTING = 1001;
 
-/** What nobody has tried on sample data yet as it stands now, and what was skipped. */
-export const untestedSteps = (steps: readonly FlowStep[], drafts: Readonly<Record<number, unknown>>) =>
-  numberSteps(steps).filter(({ step }) => step.status !== PASSED || step.id in drafts);
+/**
+ * The steps that refer to one that was deleted, or that no longer runs before them: whatever their last test said, they
+ * would work with nothing.
+ */
+export function stepsWithLostData(steps: readonly FlowStep[]): ReadonlySet<number> {
+  const lost = new Set<number>();
+  const known = new Set<string>();
+  /** Gives the steps that those behind the list may refer to. */
+  const walk = (list: readonly FlowStep[]): string[] => {
+    const given: string[] = [];
+    for (const step of list) {
+      const ids = findReferences(JSON.stringify(step.params ?? {})).flatMap(({ path }) => /^[1-9]\d*/.exec(path) ?? []);
+      if (ids.some((id) => !known.has(id))) lost.add(step.id);
+      const own = String(step.id);
+      if (isLoop(step)) known.add(own);
+      const added = (step.steps ?? []).flatMap((inner) => walk(inner.steps));
+      if (isLoop(step)) known.delete(own);
+      else added.push(own);
+      for (const id of added) known.add(id);
+      given.push(...added);
+    }
+    for (const id of given) known.delete(id);
+    return given;
+  };
+  walk(steps);
+  return lost;
+}
+
+/** What nobody has tried on sample data as it stands now, and what was skipped. */
+export function untestedSteps(steps: readonly FlowStep[], drafts: Readonly<Record<number, unknown>>) {
+  const lost = stepsWithLostData(steps);
+  return numberSteps(steps).flatMap((entry) => {
+    const { id, status } = entry.step;
+    const why = id in drafts ? 'unsaved' : lost.has(id) ? 'lost' : status === SKIPPED ? 'skipped' : undefined;
+    return why || status !== PASSED ? [{ ...entry, why }] : [];
+  });
+}
 
 /** The list of steps with a change to one of them, wherever it stands. All others stay the same objects. */
 export function changeStep(steps: FlowStep[], id: number, change: Partial<FlowStep>): FlowStep[] {

@@ -1,13 +1,13 @@
 import { Empty } from 'antd';
+import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { FlowStep } from '../../../contracts/flow';
 import { useStepName } from '../canvas/StepFace';
-import { hasAction, SKIPPED, untestedSteps } from '../steps';
+import { hasAction, untestedSteps } from '../steps';
 import { useFlowSession, useFlowView } from './useFlow';
 
 /** What a step lacks before it can be tested. */
 function hintOf(step: FlowStep): string {
-  if (step.status === SKIPPED) return 'skipped';
   if (!step.api) return 'app';
   if (!hasAction(step)) return 'event';
   return step.status ? 'failed' : 'test';
@@ -19,14 +19,12 @@ export function UntestedList({ onSeek }: { onSeek(): void }) {
   const session = useFlowSession();
   const nameOf = useStepName();
   const drafts = useFlowView((view) => view.drafts);
-  const steps = untestedSteps(
-    useFlowView(({ flow }) => flow?.nodes ?? NO_STEPS),
-    drafts,
-  );
+  const all = useFlowView(({ flow }) => flow?.nodes ?? NO_STEPS);
+  const steps = useMemo(() => untestedSteps(all, drafts), [all, drafts]);
   if (!steps.length) return <Empty image={Empty.PRESENTED_IMAGE_SIMPLE} description={t('allTested')} />;
   return (
     <ul className="yqt-flow-untested yqt-plain-buttons">
-      {steps.map(({ num, step }) => (
+      {steps.map(({ num, step, why }) => (
         <li key={step.id}>
           <button
             type="button"
@@ -38,7 +36,7 @@ export function UntestedList({ onSeek }: { onSeek(): void }) {
             <span>
               {num}.{nameOf(step)}
             </span>
-            <small>{step.id in drafts ? t('unsaved') : t(`hints.${hintOf(step)}`)}</small>
+            <small>{t(`hints.${why ?? hintOf(step)}`)}</small>
           </button>
         </li>
       ))}

@@ -17,7 +17,7 @@ import { SplitterLayout } from '../../../shell/ui/layout/SplitterLayout';
 import { FlowCanvas } from '../canvas/FlowCanvas';
 import { StepPanel } from '../panel/StepPanel';
 import { ManualRun, type ManualRunHandle } from '../runs/ManualRun';
-import { SKIPPED, untestedSteps } from '../steps';
+import { untestedSteps } from '../steps';
 import { FlowSettings } from './FlowSettings';
 import { UntestedList } from './UntestedList';
 import { FlowContext, useFlow, useFlowSession, useFlowView } from './useFlow';
@@ -102,7 +102,7 @@ function Actions({ isEditable }: { isEditable: boolean }) {
   const [hasSettings, setSettings] = useState(false);
   const manual = useRef<ManualRunHandle>(null);
   const open = useMemo(
-    () => untestedSteps(flow.nodes, drafts).filter(({ step }) => step.status !== SKIPPED || step.id in drafts).length,
+    () => untestedSteps(flow.nodes, drafts).filter(({ why }) => why !== 'skipped').length,
     [flow.nodes, drafts],
   );
   const [isSwitching, enable] = useSingleRun(() => session.enable(!flow.enable));
