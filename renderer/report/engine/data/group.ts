@@ -74,6 +74,10 @@ export function totalsOf(
   const firstRows =
     frame.rowCount > 0
       ? frame.take(groups.firstRows)
-      : new ReadonlyDataFrame(groups.count, frame.fields, () => undefined);
+      : new ReadonlyDataFrame(
+          groups.count,
+          frame.fields,
+          (field, source) => frame.column(field, source) && Column.of(groups.count, () => undefined),
+        );
   return firstRows.with(columns);
 }

@@ -308,4 +308,7 @@ test('tables side by side over one dimension have each of its values on one row'
     'end - - - - - - -',
   ]);
   expect(record.merges).toEqual(['A2:A3', 'G2:G3']);
+  const none = { ...staff, data: [] };
+  expect(shown(expand(sheet, { orders: sales, staff: none }))[1]).toBe('East 2 3 East - East Aden');
+  expect(shown(expand(sheet, { orders: { ...sales, data: [] }, staff: none }))).toEqual(['- - - -', 'end - - -']);
 });

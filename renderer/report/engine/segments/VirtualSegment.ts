@@ -49,7 +49,7 @@ export function createSegment(
   const type = TYPES[selectedOperator];
   if (!type || !shouldUseVirtualExecution(size)) return undefined;
   const groupRows =
-    type === 'nested' && groups ? [...groups.map(([first]) => first), groups.at(-1)![1] + 1] : undefined;
+    type === 'nested' && groups?.length ? [...groups.map(([first]) => first), groups.at(-1)![1] + 1] : undefined;
   return {
     type: type === 'groupDetail' && plan.isImplicitList ? 'detail' : type,
     regionId,
