@@ -320,6 +320,37 @@ const cases: [name: string, sheet: TemplateSheet, data?: RawRows | Record<string
       { groups: [{ range: 'A2:C5', children: [{ range: 'B3:C3' }] }] },
     ),
   ],
+  [
+    'tables within groups, whose columns are named above them',
+    sketch(
+      {
+        A1: by('region', 'none'),
+        B1: by('month', 'right'),
+        C1: 'all',
+        A2: by('year'),
+        B2: sum('amount', 'both'),
+        C2: { formula: '=SUM(B2)', expansion: 'down' },
+        A3: 'sum',
+        B3: {},
+        C3: '=SUM(B2)',
+        A4: 'all',
+        B4: { formula: '=SUM(B2)', expansion: 'right' },
+        C4: '=SUM(C3)',
+      },
+      { groups: [{ range: 'A1:C4', children: [{ range: 'A2:C3' }] }] },
+    ),
+  ],
+  [
+    'groups of which some have nothing that passes the inner filter',
+    sketch(
+      { A1: by('region', 'none'), B1: '=SUM(B2)', A2: by('month'), B2: sum('amount'), A3: 'sum', B3: '=MAX(B2)' },
+      {
+        groups: [
+          { range: 'A1:B3', children: [{ range: 'A2:B2', filter: { field: 'region', operator: '=', value: 'East' } }] },
+        ],
+      },
+    ),
+  ],
 ];
 
 test.each(cases)('both engines show the same of %s', (_, sheet, data = sales) => {

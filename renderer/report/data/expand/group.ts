@@ -1,12 +1,13 @@
 import type { Rect } from '../../../contracts/sheet';
 import { holdsCell, holdsRange } from '../../../kernel/cells/addresses';
-import { growsDown } from '../../engine/analyze/groups';
+import { growsDown, growsRight } from '../../engine/analyze/groups';
+import { rulesFor } from '../../engine/data/nesting';
 import { isRowDimension } from '../../engine/data/regionRows';
 import { normalizeSortRules } from '../../engine/data/sort';
 import type { ReadonlyDataFrame } from '../../engine/data/store';
 import { ColumnPlaces } from '../../engine/layouts/ColumnPlaces';
 import { type RegionExpansion, repeats, rowsInRange } from '../../engine/layouts/layout';
-import { innerGroups } from '../../engine/layouts/nested';
+import { innerGroups, isBlank } from '../../engine/layouts/nested';
 import { summaryRows, tieredShape } from '../../engine/layouts/tiered';
 import { CoordinateMap } from '../../engine/merges/CoordinateMap';
 import type { ModelRow, TemplateCell } from '../../engine/read/model';
@@ -15,6 +16,7 @@ import type { FieldRef, RegionPlan } from '../../engine/records';
 import { passingRows } from '../intake/records';
 import { Records } from '../values/Records';
 import { expandColumns } from './columns';
+import { headsOf, headsWithin, type Nest } from './heads';
 import { mergesOf } from './merges';
 import { repeatGroup } from './repeat';
 import type { SheetWriter, Source } from './SheetWriter';
@@ -35,6 +37,8 @@ export interface Group {
   shift: number;
   /** Of a table that has its rows in common with others. */
   shared?: SharedLines;
+  /** Of a group that stands in each line of another one. */
+  nest?: Nest;
 }
 
 export function expandGroup(group: Group): RegionExpansion {
@@ -71,8 +75,11 @@ class GroupLayout {
   readonly #records: Records;
   readonly #root: Member;
   readonly #tiered: ReturnType<typeof tieredShape>;
+  readonly #nest: Nest | undefined;
   readonly #innerMerges: Rect[] = [];
   readonly #sources = new Map<ModelRow, readonly Source[]>();
+  /** Rows below it close groups; a group without any that do has none. */
+  readonly #lastDataRow: number;
   #nextRow: number;
 
   constructor(group: Group) {
@@ -81,43 +88,59 @@ class GroupLayout {
     this.#group = group;
     this.#nextRow = startRow;
     this.#inner = innerGroups(plan);
-    this.#tiered = this.#inner.length === 0 ? tieredShape(model, plan) : undefined;
-    const own = plan.dimensions.filter(({ row, col }) => !this.#isInner(row, col));
-    this.#down = own.filter(isRowDimension);
-    const across = own.filter((dimension) => !isRowDimension(dimension));
+    this.#rows = rowsInRange(model, range);
+    this.#merges = model.merges.map(rangeToRect).filter((merge) => holdsRange(range, merge));
+    this.#nest = group.nest ?? (this.#inner.length > 0 ? this.#readNest() : undefined);
+    this.#tiered = this.#nest ? undefined : tieredShape(model, plan);
+    const isOwn = ({ row, col }: FieldRef) => !this.#isInner(row, col);
+    const dimensions = plan.dimensions.filter(isRowDimension).filter(isOwn);
+    const across = plan.dimensions.filter((dimension) => !isRowDimension(dimension));
+    const nestedHeads = this.#nest?.heads.get(plan);
     const isList =
-      across.length === 0 &&
-      (this.#inner.length > 0 ? plan.details.some(({ row, col }) => !this.#isInner(row, col)) : plan.noAggregate);
+      this.#inner.length === 0 && plan.noAggregate && !nestedHeads && (across.length === 0 || !!this.#nest);
+    // Around other groups a listed field stands for all records that agree in it.
+    this.#down = this.#nest && !isList ? [...dimensions, ...plan.details.filter(isOwn)] : dimensions;
     const fields = [...plan.dimensions.map(({ field }) => field), ...frame.fields];
-    const rules = normalizeSortRules(plan.sort ?? [], new Set(fields));
+    const rules = this.#nest
+      ? rulesFor([...dimensions, ...plan.details.filter(isOwn)], plan, frame)
+      : normalizeSortRules(plan.sort ?? [], new Set(fields));
     const isAcross = ({ field }: { field: string }) => across.some((dimension) => dimension.field === field);
+    const order = this.#nest ? dimensions : plan.order;
     this.#root = linesOf(
-      { ...group, plan: { ...plan, sort: rules.filter((rule) => !isAcross(rule)) } },
+      { ...group, plan: { ...plan, order, sort: rules.filter((rule) => !isAcross(rule)) } },
       this.#down,
       // Rows that close a group, or are shared with other tables, need its lines together.
       { isList, isSorted: !this.#tiered && !group.shared && this.#inner.length === 0 },
     );
-    const heads = createTree(
-      frame,
-      across,
-      across.length > 0
-        ? sortedLeaves(
-            frame,
-            this.#root.rows.toSorted((one, other) => one - other),
-            across,
-            { ...plan, order: undefined, sort: rules.filter(isAcross) },
-            false,
-          )
-        : [],
-      { within: sheet.allAcross, isSorted: true },
-    );
-    this.#columns = across.length > 0 ? heads.leaves() : [];
-    for (const [place, column] of this.#columns.entries()) column.standsAt(place);
-    this.#rows = rowsInRange(model, range);
-    this.#merges = model.merges.map(rangeToRect).filter((merge) => holdsRange(range, merge));
-    this.#places = new ColumnPlaces(this.#rows, this.#merges, range, Math.max(1, this.#columns.length));
-    const columnOf = new Map(this.#columns.flatMap((column) => column.rows.map((row) => [row, column] as const)));
+    const rowsOfAll = () => this.#root.rows.toSorted((one, other) => one - other);
+    const ownHeads =
+      !this.#nest && across.length > 0
+        ? headsOf(sheet, frame, rowsOfAll(), across, { ...plan, sort: rules })
+        : undefined;
+    const { columns, columnOf } = nestedHeads ?? ownHeads ?? { columns: [], columnOf: new Map() };
+    this.#columns = columns;
+    this.#lastDataRow =
+      this.#inner.length > 0
+        ? Math.max(...this.#inner.map((inner) => inner.range.er))
+        : this.#nest
+          ? this.#rows.findLast(repeats)!.index
+          : (this.#tiered?.dataRow.index ?? Number.POSITIVE_INFINITY);
+    this.#places =
+      this.#nest?.places ?? new ColumnPlaces(this.#rows, this.#merges, range, Math.max(1, this.#columns.length));
     this.#records = new Records(frame, plan, columnOf, isList);
+  }
+
+  /** The columns of the tables within this group, which are the same in each of its lines. */
+  #readNest(): Nest {
+    const { sheet, plan, range, frame, within } = this.#group;
+    const rows = passingRows(frame, within.rows, plan);
+    const heads = headsWithin(plan, (table) => {
+      const across = table.dimensions.filter((dimension) => !isRowDimension(dimension));
+      if (across.length === 0 || rows.length === 0) return undefined;
+      return headsOf(sheet, frame, rows, across, { ...table, sort: rulesFor(across, table, frame) });
+    });
+    const copies = Math.max(1, ...Array.from(heads.values(), ({ columns }) => columns.length));
+    return { heads, places: new ColumnPlaces(this.#rows, this.#merges, range, copies) };
   }
 
   #isInner(row: number, col: number): boolean {
@@ -131,13 +154,18 @@ class GroupLayout {
   /** The rows that each line has: all of them, those between the first and the last with data, or one. */
   #bodyOf(): [first: number, end: number] {
     const rows = this.#rows;
-    if (this.#group.plan.layout === 'blockRepeat' && this.#inner.length === 0) return [0, rows.length];
-    const isInBody = (row: ModelRow) =>
-      repeats(row) || this.#inner.some(({ range: { sr, er } }) => row.index >= sr && row.index <= er);
-    const first = rows.findIndex(isInBody);
+    const { plan } = this.#group;
+    if (this.#inner.length > 0) {
+      const [top, bottom] = [this.#inner[0]!.range.sr, Math.max(...this.#inner.map(({ range }) => range.er))];
+      // A line begins with the first value of the group, which may stand above the groups within it.
+      const first = rows.findIndex(({ index }) => index >= top || this.#down.some(({ row }) => row === index));
+      return [first, rows.findLastIndex(({ index }) => index <= bottom) + 1];
+    }
+    if (plan.layout === 'blockRepeat') return [0, rows.length];
+    const first = rows.findIndex(repeats);
     if (first < 0) return [rows.length, rows.length];
-    const hasSeveral = this.#inner.length > 0 || this.#group.plan.dimensions.some((d) => !isRowDimension(d));
-    return [first, hasSeveral ? rows.findLastIndex(isInBody) + 1 : first + 1];
+    const hasSeveral = this.#nest !== undefined || plan.dimensions.some((dimension) => !isRowDimension(dimension));
+    return [first, hasSeveral ? rows.findLastIndex(repeats) + 1 : first + 1];
   }
 
   expand(): RegionExpansion {
@@ -173,11 +201,11 @@ class GroupLayout {
       templateMerges: this.#merges,
       body,
       root: this.#root,
-      columns: this.#columns,
+      columns: this.#nest ? [] : this.#columns,
       places: this.#places,
       coordinates: this.#coordinates,
     });
-    const hasGroups = this.#down.length > 0 && !plan.isImplicitList && !this.#isTable;
+    const hasGroups = this.#nest !== undefined || (this.#down.length > 0 && !plan.isImplicitList && !this.#isTable);
     return {
       nextRow: this.#nextRow,
       coordinates: this.#coordinates,
@@ -187,7 +215,11 @@ class GroupLayout {
         ...merges.map(({ sr, sc, er, ec }) => ({ sr, sc: sc + shift, er, ec: ec + shift })),
       ],
       consumedMerges: new Set(this.#group.sheet.model.merges.filter((name) => holdsRange(range, rangeToRect(name)))),
-      groups: hasGroups ? this.#root.children.map(({ first: from, last }) => [from, last]) : undefined,
+      groups: hasGroups
+        ? this.#root.children
+            .map(({ first: from, last }): [number, number] => [from, last])
+            .sort(([one], [other]) => one - other)
+        : undefined,
     };
   }
 
@@ -211,8 +243,9 @@ class GroupLayout {
         .filter(({ col }) => !this.#isInner(row.index, col))
         .flatMap((cell): Source[] => {
           const source = { cell, templateRow: row.index, across: sheet.allAcross, shows: this.#subtotalIn(row, cell) };
-          if (!this.#isTable || !places.isRepeated(cell.col))
-            return [{ ...source, col: places.place(cell.col) + shift }];
+          // Within groups a cell stands once that doesn't grow to the right.
+          const isRepeated = places.isRepeated(cell.col) && (!this.#nest || growsRight(cell) || isBlank(cell));
+          if (!this.#isTable || !isRepeated) return [{ ...source, col: places.place(cell.col) + shift }];
           return this.#columns.map((across, copy) => ({
             ...source,
             across,
@@ -226,10 +259,9 @@ class GroupLayout {
 
   /** An empty cell below a measure shows its subtotal. */
   #subtotalIn({ index }: ModelRow, cell: TemplateCell): TemplateCell | undefined {
-    const isBelow = this.#tiered && index > this.#tiered.dataRow.index;
-    const isFree = !cell.binding && !cell.formula && (cell.text ?? '') === '';
-    if (!isBelow || !isFree) return undefined;
-    return this.#tiered!.dataRow.cells.find(({ col, binding }) => col === cell.col && binding?.role === 'measure');
+    if (!isBlank(cell) || index <= this.#lastDataRow) return undefined;
+    const measure = this.#group.plan.measures.find(({ col }) => col === cell.col);
+    return this.#rows.find((row) => row.index === measure?.row)?.cells.find(({ col }) => col === cell.col);
   }
 
   #write(row: ModelRow, about: Member): void {
@@ -255,7 +287,7 @@ class GroupLayout {
     const startRow = this.#nextRow;
     const { sheet } = this.#group;
     for (const plan of groups) {
-      const part = expandGroup({ ...this.#group, plan, range: plan.range, within: about, startRow });
+      const part = expandGroup({ ...this.#group, plan, range: plan.range, within: about, startRow, nest: this.#nest });
       this.#coordinates.addAll(part.coordinates);
       this.#nextRow = Math.max(this.#nextRow, part.nextRow);
       this.#innerMerges.push(...part.merges);

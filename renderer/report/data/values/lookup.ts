@@ -1,4 +1,5 @@
-import type { CellValue } from '../../../contracts/sheet';
+import type { CellValue, Rect } from '../../../contracts/sheet';
+import { holdsCell } from '../../../kernel/cells/addresses';
 import { textOf } from '../../../kernel/frame/Column';
 import { compareValues } from '../../engine/formula/filter';
 import type { FormulaRef } from '../../engine/formula/parse';
@@ -112,7 +113,15 @@ export class Lookup {
     if (found.length === 0) found = instances.of(about);
     if (found.length === 0) found = instances.within(about);
     if (found.length === 0) found = instances.on(row);
-    for (let member = about.parent; found.length === 0 && member; member = member.parent) {
+    const { range, children } = records.plan;
+    const holds = (area: Rect | null | undefined) =>
+      area !== null && area !== undefined && holdsCell(area, ref.row, ref.col);
+    // What a group has nothing of isn't taken from the lines of others.
+    if (found.length === 0 && children?.some((child) => holds(child.range))) return NONE;
+    const isOwn = holds(range);
+    for (let member = about; found.length === 0 && member.parent; ) {
+      if (isOwn && member.level === ALL) return NONE;
+      member = member.parent;
       found = instances.of(member);
       if (found.length === 0) found = instances.within(member);
     }

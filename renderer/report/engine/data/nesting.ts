@@ -26,7 +26,7 @@ function inOrder({ count, of, firstRows }: RowGroups, order: Int32Array): RowGro
 }
 
 /** Of a group's sort rules those on some of its fields, and those on totals. */
-function rulesFor(
+export function rulesFor(
   own: readonly FieldRef[],
   { dimensions, details, sort = [] }: RegionPlan,
   records: ReadonlyDataFrame,

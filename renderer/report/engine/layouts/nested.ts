@@ -311,7 +311,7 @@ class NestedLayout {
 }
 
 /** It shows nothing of its own, though it may have a style. */
-const isBlank = ({ text, formula, binding }: TemplateCell) => !text && !formula && !binding;
+export const isBlank = ({ text, formula, binding }: TemplateCell) => !text && !formula && !binding;
 
 /** Where a row stands: above the lines of a group, in each of them, or below them. */
 type RowKind = 'above' | 'data' | 'below';
