@@ -139,7 +139,7 @@ function VisualTable({ id, source, folder }: { id?: string; source?: string; fol
                 onChange={({ target }) => actions.setName(target.value)}
               />
               {sourceSelect}
-              {state.source && (
+              {(state.source || state.steps.length > 0) && (
                 <StepList steps={outline} groups={state.groups} activeId={state.activeId} actions={actions} />
               )}
             </div>

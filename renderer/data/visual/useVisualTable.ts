@@ -4,7 +4,7 @@ import type { DataAssetTable, PreviewAnswer } from '../../contracts/data';
 import type { Id, Json } from '../../contracts/widget';
 import { previewVisualSteps } from '../../services/dataProcessing';
 import { getColmunById } from '../../services/datasheet';
-import { failureText } from '../../shell/core/failures';
+import { failureStatus, failureText } from '../../shell/core/failures';
 import { useMessage } from '../../shell/ui/feedback/ContextHolderProvier';
 import { previousStep, validateVisualNode } from './analysis';
 import { useDiagnosticText } from './diagnosticText';
@@ -72,8 +72,17 @@ export function useVisualTable({ id, source }: { id?: Id; source?: Id }) {
     try {
       const record = id === undefined ? undefined : await readSheet(id);
       const origin = record ? record.processing_source : source;
-      const sheet = origin === undefined ? undefined : await readSheet(origin);
+      let isGone = false;
+      const sheet =
+        origin === undefined
+          ? undefined
+          : await readSheet(origin).catch((error: unknown) => {
+              isGone = record !== undefined && [403, 404].includes(Number(failureStatus(error)));
+              if (!isGone) throw error;
+              return undefined; // another sheet can take its place, and the steps are still there
+            });
       if (own !== turn.current) return;
+      if (isGone) message.warning(t('sourceGone'));
       latest.current = loadState(record, sheet);
       setState(latest.current);
       setName(record?.name ?? '');
