@@ -143,8 +143,9 @@ export function SceneList() {
         key: 'log',
         label: t('actions.rizhi'),
         permission: f_kr_flow_log,
-        onClick: ({ id, flows: [flow] }) =>
-          navigate(`/dataspace/project/${appid}/runs?id=${id}${flow ? `&flowid=${flow.id}` : ''}`),
+        // There a scene with one flow is that flow.
+        onClick: ({ id, flows: [flow, ...others] }) =>
+          navigate(`/dataspace/project/${appid}/runs?${flow && !others.length ? `flowid=${flow.id}` : `id=${id}`}`),
       },
       {
         key: 'copy',

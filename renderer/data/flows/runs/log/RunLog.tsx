@@ -203,12 +203,15 @@ interface FlowChoiceProps extends FieldProps {
 
 /** A scene, a flow of it, or one view of that flow's runs. */
 function FlowChoice({ options, onRead, onPath, value, onChange, ...field }: FlowChoiceProps) {
+  const path = (value ?? []) as Path;
+  // An address may name the scene of a flow that stands for itself.
+  const isKnown = path.length < 2 || options.some((option) => option.value === path[0]);
   return (
     <Cascader
       {...field}
       changeOnSelect
       options={options as never}
-      value={value as never}
+      value={(isKnown ? value : path.slice(1)) as never}
       loadData={(chosen) => {
         const last = chosen.at(-1) as SceneOption | undefined;
         if (last?.isflow && last.value !== false) onRead(last.value);
