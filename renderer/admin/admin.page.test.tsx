@@ -8,6 +8,7 @@ import SystemOverview from './overview';
 import UserManagement from './people/users';
 import { AdminChangePassword } from './server/frame/AdminChangePassword';
 import Organisations from './server/organisations';
+import Appearance from './settings/appearance';
 import UserProperties from './settings/user-attributes';
 import Watermark from './settings/watermark';
 
@@ -35,13 +36,17 @@ const button = (name: string) => page.getByRole('button', { name, exact: true })
 beforeEach(() => setRoutes([]));
 
 test('a name that is there can be changed but not emptied, and a phone number can go', async () => {
-  const user = { id: 12, username: 'wangfang', realname: '王芳', mobile: '138', email: 'w@x.cn', type: 1, yqt_type: 0 };
+  const user = {
+    ...{ id: 12, username: 'wangfang', realname: '王芳', mobile: '138', email: 'w@x.cn', type: 1, yqt_type: 0 },
+    departments: [{ id: 10, name: '总部' }],
+  };
   const calls = await company({
     'GET /api/yqt/user/': () => ({ results: [user], total: 1 }),
     'PATCH /api/yqt/user/12/': () => ({}),
   });
   show(<UserManagement />);
   await button('编辑').click();
+  await expect.element(page.getByRole('dialog').getByText('总部')).toBeVisible();
   const field = (name: string) => page.getByRole('dialog').getByRole('textbox', { name });
   await field('姓名').fill('');
   await field('手机号').fill('');
@@ -62,7 +67,7 @@ test('a name that is there can be changed but not emptied, and a phone number ca
       [
         ...['PATCH', '/api/yqt/user/12/'],
         {
-          ...{ username: 'wangfang', departments: [], roles: [], yqt_type: 0, is_active: true },
+          ...{ username: 'wangfang', departments: [10], roles: [], yqt_type: 0, is_active: true },
           ...{ realname: '王芳芳', mobile: '', email: 'w@x.cn' },
         },
       ],
@@ -96,6 +101,29 @@ test('after a failed binding the next save changes the same watermark and binds 
     ([method, path]) => `${method} ${String(path).slice('/api/yqt/watermark/'.length)}`,
   );
   expect(addresses.sort()).toEqual(['PATCH 5/', 'POST datasheets/', 'POST portal/', 'POST users/']);
+});
+
+test('nothing can be typed while a save is under way', async () => {
+  let answer = () => {};
+  const stored = { loginTitle: '云岭' };
+  await company({
+    'GET /api/yqt/login_settings/': () => stored,
+    async 'PUT /api/yqt/login_settings/'({ body }) {
+      await new Promise<void>((resolve) => (answer = resolve));
+      return Object.assign(stored, body);
+    },
+  });
+  show(<Appearance />);
+  const title = page.getByRole('textbox', { name: '登录标题' });
+  await title.fill('云岭集团');
+  const input = title.element();
+  await page.getByRole('button', { name: /保\s?存/ }).click();
+  await expect.poll(() => input.closest('[inert]')).toBeTruthy();
+  answer();
+  await expect.element(page.getByText('保存成功')).toBeVisible();
+  await expect.element(title).toHaveValue('云岭集团');
+  await title.fill('云岭智造');
+  await expect.element(page.getByRole('button', { name: /保\s?存/ })).toBeEnabled();
 });
 
 test('quick typing asks for one preview, and the newest answer shows', async () => {

@@ -42,7 +42,7 @@ function SystemOverview() {
       publish: hasModule('m_publish'),
       audit: hasModule('m_log'),
     };
-    return { ...flags, canViewOverview: flags.users || flags.roles || flags.audit };
+    return { ...flags, canViewOverview: Object.values(flags).some(Boolean) };
   }, [hasModule]);
   const { value: overview } = useLoaded(moduleIds.join(), () => loadOverview(access));
   const isThere = (path: string) => hasPage(visibleRouters, path.split('?')[0] ?? '');

@@ -28,7 +28,7 @@ export const MemberList = memo(function MemberList({ group, read, storageKey }: 
       const members = read(wanted).then((users) => users.map(normalizeOrganizationMember));
       known.current = { group: wanted, members };
       members.catch(() => {
-        known.current = undefined; // the next request tries again
+        if (known.current?.members === members) known.current = undefined; // the next request tries again
       });
     }
     const { list, total } = queryOrganizationMembers(await known.current.members, { page: p, pageSize: count, params });

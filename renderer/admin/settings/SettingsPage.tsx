@@ -34,7 +34,12 @@ export function SettingsPage(props: SettingsPageProps) {
   );
   return (
     <PageContainer title={title} subtitle={subtitle} actions={isKnown && canEdit ? button : undefined}>
-      {isKnown && children}
+      {isKnown && (
+        // What is typed while a save is under way would look saved.
+        <div className="yqt-setting-content" inert={isSaving}>
+          {children}
+        </div>
+      )}
       {!isKnown && !loaded.hasFailed && <LoadingPage />}
       {!isKnown && loaded.hasFailed && (
         <Result

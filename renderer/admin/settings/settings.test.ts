@@ -66,3 +66,8 @@ test('portal and data centre share no key, and only folders and sheets are bound
   expect(scope).toEqual({ portal_ids: [101, 7], sheet_ids: [101], user_ids: [12] });
   expect(keysOf(scope, trees)).toEqual(['f_101', 'own', 'sheet_101', 'user_12']);
 });
+
+test('what the administrator cannot see keeps its watermark', () => {
+  const before = { portal_ids: [101, 900], sheet_ids: ['7', '901'], user_ids: [12] };
+  expect(scopeOf(['user_13'], trees, before)).toEqual({ portal_ids: [900], sheet_ids: ['901'], user_ids: [13] });
+});

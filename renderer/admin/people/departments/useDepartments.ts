@@ -10,6 +10,7 @@ import { normalizeListResponse } from '../../../shell/ui/organisation/department
 import { findResource, foldersToOpen, type NodeKey } from '../../../shell/ui/resource/resourceNode';
 import { buildDepartmentTree, type DepartmentNode } from '../departmentTree';
 import { buildDepartmentMovePayload, type DropInfo, placeBefore } from '../moves';
+import { useInTurn } from '../useInTurn';
 
 export const ROOT_KEY = 'organization';
 const ENOUGH_ROWS = 12;
@@ -40,6 +41,7 @@ export function useDepartments() {
   const current = (findResource(treeData, selected) ?? treeData[0]) as DepartmentNode | undefined;
   const expand = (key: NodeKey) => setExpanded([...new Set([...expanded, key])]);
 
+  const inTurn = useInTurn(reload);
   /** The tree shows the new order at once; after a refusal the server's. */
   async function drop(info: DropInfo): Promise<void> {
     const move = buildDepartmentMovePayload({ treeData, rootKey: ROOT_KEY, info });
@@ -47,12 +49,7 @@ export function useDepartments() {
     const { expandKey, ...place } = move;
     update((list) => placeBefore(list, place, { parent: place.parent_id }));
     expand(expandKey);
-    try {
-      await moveDepartment(place);
-    } catch {
-      // the HTTP client has told the user why
-    }
-    await reload();
+    await inTurn(() => moveDepartment(place));
   }
 
   return {

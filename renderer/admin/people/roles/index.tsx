@@ -14,6 +14,7 @@ import type { NodeAction, NodeActionItem, ResourceNode } from '../../../shell/ui
 import { MemberList } from '../MemberList';
 import { buildRoleReorderPayload, type DropInfo, placeBefore } from '../moves';
 import { useNameDialog } from '../NameDialog';
+import { useInTurn } from '../useInTurn';
 import { useRenaming } from '../useRenaming';
 import { readRoles } from '../users/useUserEditor';
 
@@ -61,13 +62,13 @@ function RoleManagement() {
       },
     });
 
+  const inTurn = useInTurn(reload);
   /** The list shows the new order at once; after a refusal the server's. */
   async function drop(info: DropInfo): Promise<void> {
     const move = buildRoleReorderPayload({ roles: nodes, info });
     if (!move) return;
     update((list) => placeBefore(list, move));
-    await moveRole(move).catch(() => {}); // the HTTP client has told the user why
-    await reload();
+    await inTurn(() => moveRole(move));
   }
 
   const actions = useMemo<NodeAction[]>(() => {

@@ -1,6 +1,7 @@
+import type { Id } from '../../../contracts/widget';
 import type { Role } from '../../../services/organisation';
 import type { SettingsField } from '../../../shell/ui/form/DynamicTabModal';
-import { OrganisationPicker } from '../../../shell/ui/organisation/OrganisationPicker';
+import { OrganisationPicker, type OrganisationPickerProps } from '../../../shell/ui/organisation/OrganisationPicker';
 import { keepsValue } from '../keepsValue';
 import { PasswordRow } from '../PasswordRow';
 import { ANALYSIS_USER, type UserRecord } from '../userRequest';
@@ -45,6 +46,20 @@ export const passwordField = (t: Translate): SettingsField => ({
   customRender: () => <PasswordRow />,
 });
 
+interface DepartmentsProps extends Pick<OrganisationPickerProps, 'id' | 'onChange' | 'placeholder'> {
+  /** Of a stored user with their names, of a changed one the ids alone. */
+  value?: readonly (Id | { value: Id })[];
+}
+
+const Departments = ({ value = [], ...picker }: DepartmentsProps) => (
+  <OrganisationPicker
+    {...picker}
+    kind="department"
+    multiple
+    value={value.map((entry) => (typeof entry === 'object' ? entry.value : entry))}
+  />
+);
+
 /** For an edited user, else for a new one. */
 export function userFields(t: Translate, choices: UserChoices, edited: UserRecord | undefined): SettingsField[] {
   const text = (name: string, label = name): SettingsField => ({
@@ -68,7 +83,7 @@ export function userFields(t: Translate, choices: UserChoices, edited: UserRecor
       name: 'departments',
       label: t('form.departments'),
       type: 'custom',
-      customRender: () => <OrganisationPicker kind="department" multiple placeholder={t('common:qingxuanze')} />,
+      customRender: () => <Departments placeholder={t('common:qingxuanze')} />,
     },
     {
       name: 'roles',

@@ -69,7 +69,7 @@ export function useUserEditor(refresh: () => Promise<void>) {
     async onOk(values: UserValues) {
       const { mode, user } = editing;
       if (mode === 'add') {
-        await createUser(buildUserPayload(values));
+        await createUser(buildUserPayload({ ...values, username: values.username?.trim() }));
         message.success(t('components/tip:chuangjianchengcong'));
       } else if (user && mode === 'authorize') {
         await authorise(user, values);

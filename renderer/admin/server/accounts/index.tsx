@@ -59,7 +59,7 @@ function AdministeredUserManage() {
   const dialog = useBasicModal({
     async onOk({ username, realname, password, phone = '', email }: AccountValues) {
       if (mode === 'add') {
-        await addAccount({ username, realname, mobile: phone, email, password, orgs: [] });
+        await addAccount({ username: username.trim(), realname, mobile: phone, email, password, orgs: [] });
         message.success(t('common:tianjiachenggong'));
       } else if (account && mode === 'changePassword') {
         await resetAccountPassword({ username: account.username, password }, account.id);

@@ -111,13 +111,7 @@ export function OrganizationDetail({ organisation, search, onSearch, onEdit, onC
           </div>
         ))}
       </dl>
-      <Input.Search
-        key={String(orgId)}
-        allowClear
-        defaultValue={search}
-        placeholder={t('searchUser')}
-        onSearch={onSearch}
-      />
+      <Input.Search allowClear defaultValue={search} placeholder={t('searchUser')} onSearch={onSearch} />
       <DynamicTable<OrgUser>
         columns={useMemo(() => userColumns(t), [t])}
         dataSource={loading && !users.length ? NOBODY : dataSource}

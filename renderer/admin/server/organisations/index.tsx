@@ -33,6 +33,7 @@ function AdministeredOrganizationManage() {
   });
   const [selected, select] = useState<NodeKey>(ROOT);
   const [userSearch, setUserSearch] = useState('');
+  const [choice, setChoice] = useState(0);
   const shown = organisations?.find((one) => keyOf(one) === selected);
   const { refresh } = dataLayer;
   const refreshAll = useCallback(async () => {
@@ -72,12 +73,14 @@ function AdministeredOrganizationManage() {
           onSelect={({ key }) => {
             select(key);
             setUserSearch('');
+            setChoice(choice + 1);
           }}
         />
       }
     >
       {shown ? (
         <OrganizationDetail
+          key={choice}
           organisation={shown}
           search={userSearch}
           onSearch={setUserSearch}

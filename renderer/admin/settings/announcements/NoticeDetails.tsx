@@ -10,7 +10,8 @@ interface NoticeDetailsProps {
   closeModal(): void;
 }
 
-const MARKUP = /<\/(p|div|span|strong|em|ul|ol|li|table|h\d|a|b|i|u)>|<(br|img|hr)\b/i;
+/** Rich text of older servers begins with an element. A text that only mentions one keeps its lines and all its signs. */
+const MARKUP = /^\s*<(p|div|section|span|strong|em|ul|ol|table|h\d|a|b|i|u|br|img)\b[^>]*>/i;
 
 /** An announcement in full: a text as it was written, or rich text without what could run or load. */
 export function NoticeDetails({ notice, closeModal }: NoticeDetailsProps) {

@@ -41,8 +41,9 @@ function AppearancePage() {
     } catch {
       return; // the user has been told, and what was changed stays
     }
-    await loaded.reload();
+    loaded.update(() => shown);
     setChanges({});
+    void loaded.reload(); // also for the login of this window
     message.success(t('common:baocunchenggong'));
   }
 

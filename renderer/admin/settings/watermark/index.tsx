@@ -62,7 +62,8 @@ async function read() {
     sheets: sheetTree(sheets),
     users: userNodes(normalizeListResponse<User>(users), getUserDisplayLabel),
   };
-  return { id: record?.id, settings: settingsOf(record), trees, keys: keysOf(record?.scope, trees) };
+  const scope = record?.scope;
+  return { id: record?.id, settings: settingsOf(record), scope, trees, keys: keysOf(scope, trees) };
 }
 
 /** The organisation's own watermark, and what it lies over. */
@@ -93,13 +94,13 @@ function WatermarkPage() {
     } catch {
       return; // the form marks the fields
     }
-    const scope = scopeOf(keys, known.trees);
+    const scope = scopeOf(keys, known.trees, known.scope);
     try {
       const record = { name: '默认水印配置', ...settings, image: settings.image ?? '', scope };
       const saved = await (known.id === undefined ? setWatermark(record) : partialUpdateWatermark(known.id, record));
       const watermark_id = known.id ?? saved?.id;
       if (watermark_id === undefined) throw new Error('The server has given the new watermark no id');
-      update((before) => ({ ...before, id: watermark_id, settings, keys }));
+      update((before) => ({ ...before, id: watermark_id, settings, scope, keys }));
       setChanges({});
       setTicked(undefined);
       setIncomplete(true);

@@ -68,15 +68,28 @@ const found = (keys: readonly string[], ids: ReadonlyMap<string, Id>) => [
   ...new Set(keys.flatMap((key) => ids.get(key) ?? [])),
 ];
 
-/** What the ticked keys stand for. */
-export const scopeOf = (keys: readonly string[], { portal, sheets }: ScopeTrees): Scope => ({
-  portal_ids: found(keys, idsByKey(portal, 'folder')),
-  sheet_ids: found(keys, idsByKey(sheets, 'table')),
-  user_ids: keys.flatMap((key) => {
-    const id = /^user_(\d+)/.exec(key)?.[1];
-    return id === undefined ? [] : Number(id);
-  }),
-});
+/** Those of a stored scope that no tree shows: who can't see them can't mean to take the watermark from them. */
+function unseen(before: readonly Id[] = [], shown: ReadonlyMap<string, Id>): Id[] {
+  const visible = new Set([...shown.values()].map(String));
+  return before.filter((id) => !visible.has(String(id)));
+}
+
+/** What the ticked keys stand for, with what the stored scope has beyond the trees. */
+export function scopeOf(
+  keys: readonly string[],
+  { portal, sheets }: ScopeTrees,
+  before: Partial<Scope> | undefined = {},
+): Scope {
+  const [folderIds, sheetIds] = [idsByKey(portal, 'folder'), idsByKey(sheets, 'table')];
+  return {
+    portal_ids: [...found(keys, folderIds), ...unseen(before.portal_ids, folderIds)],
+    sheet_ids: [...found(keys, sheetIds), ...unseen(before.sheet_ids, sheetIds)],
+    user_ids: keys.flatMap((key) => {
+      const id = /^user_(\d+)/.exec(key)?.[1];
+      return id === undefined ? [] : Number(id);
+    }),
+  };
+}
 
 /** The keys to tick for a stored scope. */
 export function keysOf(scope: Partial<Scope> | undefined, { portal, sheets }: ScopeTrees): string[] {
