@@ -23,7 +23,7 @@ export interface OrganisationControl {
   departmentsOf(organisation: number): Department[];
   rolesOf(organisation: number): Role[];
   /** A person as the lists tell of them. */
-  userRow(account: Account): Record<string, unknown>;
+  userRow(account: Account, organisation: number): Record<string, unknown>;
   /** Notes in the log what somebody has done. */
   log(request: SampleRequest, module: string, action: string, note: string): void;
   memberOf(account: Account): Member;
@@ -42,6 +42,13 @@ interface AuditEntry {
   note: string;
 }
 
+/** What an analysis user may do; at first all of it. */
+const SCOPE = [
+  { id: 'view', name: '查看报表与看板' },
+  { id: 'analyse', name: '自助分析' },
+  { id: 'export', name: '导出数据' },
+  { id: 'design', name: '设计报表与看板' },
+];
 const AUDIT_ENTRIES = 400;
 const ACTIONS = [
   ['user', 'login', ''],
@@ -66,14 +73,14 @@ export function organisationRoutes(server: SampleServer): OrganisationControl {
     const known = members.get(id) ?? {
       departments: department === null ? [] : [department],
       roles: [role === 'administrator' ? 1 : role === 'viewer' ? 4 : 3],
-      yqt_permissions: [],
+      yqt_permissions: role === 'viewer' ? [] : SCOPE.map(({ id: part }) => part),
       is_active: true,
     };
     members.set(id, known);
     return known;
   }
 
-  function userRow(account: Account) {
+  function userRow(account: Account, organisation: number) {
     const member = memberOf(account);
     return {
       id: account.id,
@@ -82,7 +89,7 @@ export function organisationRoutes(server: SampleServer): OrganisationControl {
       realname: account.name,
       mobile: account.phone,
       email: account.email,
-      departments: named(departments, member.departments),
+      departments: named(departmentsOf(organisation), member.departments),
       roles: named(roles, member.roles),
       profile: { source: 1 },
       yqt_type: typeOf(account),
@@ -117,7 +124,7 @@ export function organisationRoutes(server: SampleServer): OrganisationControl {
   }
 
   /** Takes over what the request names, and nothing else. */
-  function change(account: Account, body: SampleRequest['body']): void {
+  function change(account: Account, { body, organisationId }: SampleRequest): void {
     const member = memberOf(account);
     if (body.realname) account.name = String(body.realname);
     if (body.mobile !== undefined) account.phone = String(body.mobile);
@@ -128,7 +135,11 @@ export function organisationRoutes(server: SampleServer): OrganisationControl {
       account.password = String(body.password);
     }
     if (body.yqt_type !== undefined) authorise(account, body);
-    if (body.departments) member.departments = (body.departments as unknown[]).map(Number);
+    if (body.departments) {
+      const own = new Set(departmentsOf(organisationId).map(({ id }) => id));
+      const elsewhere = member.departments.filter((id) => !own.has(id));
+      member.departments = [...(body.departments as unknown[]).map(Number), ...elsewhere];
+    }
     if (body.roles) member.roles = (body.roles as unknown[]).map(Number);
     if (body.is_active !== undefined) member.is_active = Boolean(body.is_active);
   }
@@ -138,15 +149,23 @@ export function organisationRoutes(server: SampleServer): OrganisationControl {
     memberOf(account).yqt_permissions = (yqt_permissions as string[] | undefined) ?? [];
   }
 
-  /** A change for administrators, of those among the organisation's people whom `ids` lists. */
-  function changeRoute(method: string, path: string, answer: (account: Account, request: SampleRequest) => unknown) {
+  /** A change of those among the organisation's people whom `ids` lists. Only administrators change one of them. */
+  function changeRoute(
+    method: string,
+    path: string,
+    feature: (body: SampleRequest['body']) => string | undefined,
+    answer: (account: Account, request: SampleRequest) => unknown,
+  ) {
     server.route(method, path, (request) => {
-      if (request.account.role !== 'administrator') return reply(403, { detail: '只有管理员可以管理用户' });
+      const isAdministrator = request.account.role === 'administrator';
+      const needed = feature(request.body);
+      check(needed ? holds(request, needed) : isAdministrator, '没有管理用户的权限');
       const ids = request.params.id
         ? [request.params.id]
         : ((request.body.ids as unknown[] | undefined) ?? []).map(String);
       const people = accounts.peopleOf(request.organisationId).filter(({ id }) => ids.includes(String(id)));
       if (!people.length) return notFound('用户不存在');
+      check(isAdministrator || people.every(({ role }) => role !== 'administrator'), '只有管理员可以修改管理员');
       return people.map((account) => answer(account, request)).at(-1);
     });
   }
@@ -156,12 +175,7 @@ export function organisationRoutes(server: SampleServer): OrganisationControl {
     const report_set = server.areas.reports.of(organisationId).map(({ id }) => id);
     return accounts.peopleOf(organisationId).map(({ id, username, name }) => ({ id, username, name, report_set }));
   });
-  server.get(`${users}permission_options/`, () => [
-    { id: 'view', name: '查看报表与看板' },
-    { id: 'analyse', name: '自助分析' },
-    { id: 'export', name: '导出数据' },
-    { id: 'design', name: '设计报表与看板' },
-  ]);
+  server.get(`${users}permission_options/`, () => SCOPE);
   server.get(users, ({ organisationId, query }) => {
     const { search = '', yqt_type, department, role, is_active, ordering } = query;
     const people = department
@@ -177,38 +191,54 @@ export function organisationRoutes(server: SampleServer): OrganisationControl {
       );
     });
     const { results, count } = page(sortPeople(found, ordering), query);
-    return { results: results.map(userRow), count, total: count };
+    return { results: results.map((one) => userRow(one, organisationId)), count, total: count };
   });
   server.post(users, (request) => {
-    const { account, organisationId, body } = request;
-    if (account.role !== 'administrator') return reply(403, { detail: '只有管理员可以管理用户' });
+    const { organisationId, body } = request;
+    check(holds(request, 'f_user_add'), '没有新增用户的权限');
     const refusal = accounts.passwordRefusal(body.password);
     if (refusal) return reply(400, { detail: refusal });
     const created = accounts.addPerson(body, organisationId);
     if (!created) return reply(400, { detail: '该用户名已存在' });
-    change(created, body);
+    change(created, request);
     log(request, 'user', 'create', created.name);
-    return userRow(created);
+    return userRow(created, organisationId);
   });
-  changeRoute('PATCH', `${users}:id/`, (account, request) => {
-    change(account, request.body);
+  const editing = ({ password }: SampleRequest['body']) => (password ? 'f_user_reset_pwd' : 'f_user_edit');
+  changeRoute('PATCH', `${users}:id/`, editing, (account, request) => {
+    change(account, request);
     log(request, 'user', request.body.password ? 'reset_password' : 'update', account.name);
-    return userRow(account);
+    return userRow(account, request.organisationId);
   });
-  changeRoute('DELETE', `${users}:id/`, (account, request) => {
-    check(account.id !== request.account.id, '不能移除自己', 400);
-    accounts.leave(account, request.organisationId);
-    log(request, 'user', 'delete', account.name);
-    return reply(204);
-  });
-  changeRoute('POST', `${users}set_yqt_type/`, (account, { body }) => {
-    authorise(account, body);
-    return { status: 'ok' };
-  });
-  changeRoute('POST', `${users}set_admin/`, (account, { body }) => {
-    account.role = body.is_admin ? 'administrator' : 'staff';
-    return { status: 'ok' };
-  });
+  changeRoute(
+    'DELETE',
+    `${users}:id/`,
+    () => 'f_user_del',
+    (account, request) => {
+      check(account.id !== request.account.id, '不能移除自己', 400);
+      accounts.leave(account, request.organisationId);
+      log(request, 'user', 'delete', account.name);
+      return reply(204);
+    },
+  );
+  changeRoute(
+    'POST',
+    `${users}set_yqt_type/`,
+    () => 'f_user_dc_type',
+    (account, { body }) => {
+      authorise(account, body);
+      return { status: 'ok' };
+    },
+  );
+  changeRoute(
+    'POST',
+    `${users}set_admin/`,
+    () => undefined,
+    (account, { body }) => {
+      account.role = body.is_admin ? 'administrator' : 'staff';
+      return { status: 'ok' };
+    },
+  );
 
   server.get('/api/yqt/org/info/', ({ organisationId }) => {
     const people = accounts.peopleOf(organisationId);
@@ -330,7 +360,9 @@ export function organisationRoutes(server: SampleServer): OrganisationControl {
 
   server.get(`${base}:id/users/`, ({ organisationId, params, query }) => {
     const id = Number(params.id);
-    return peopleIn(query.recursive === 'true' ? inside(id) : [id], organisationId).map(userRow);
+    return peopleIn(query.recursive === 'true' ? inside(id) : [id], organisationId).map((one) =>
+      userRow(one, organisationId),
+    );
   });
 
   server.get('/api/yqt/audit_log/', ({ organisationId, query }) => {

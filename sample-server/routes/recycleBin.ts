@@ -1,4 +1,4 @@
-import type { SampleRequest } from '../http';
+import { RefusedRequest, type SampleRequest } from '../http';
 import { page } from '../paging';
 import { repeatable } from '../random';
 import type { SampleServer } from '../server';
@@ -95,6 +95,12 @@ export function recycleBinRoutes(server: SampleServer): RecycleBinControl {
     const ids = new Set(((request.body.ids as unknown[] | undefined) ?? []).map(String));
     return visible(request, request.query.scope === 'private').filter(({ id }) => ids.has(String(id)));
   };
+  /** One's own bin is one's own; that of the organisation takes its right. */
+  const check = ({ account, organisationId, query }: SampleRequest, code: string) => {
+    if (query.scope === 'private') return;
+    const { productCodes, operationCodes } = server.areas.permissions.summary(account, organisationId);
+    if (![...productCodes, ...operationCodes].includes(code)) throw new RefusedRequest(403, '没有管理回收站的权限');
+  };
   const drop = (gone: readonly StoredEntry[]) => {
     const left = new Set(gone);
     entries = entries.filter((entry) => !left.has(entry));
@@ -102,15 +108,25 @@ export function recycleBinRoutes(server: SampleServer): RecycleBinControl {
   };
 
   const base = '/api/yqt/recycle_bin/';
-  server.get(base, (request) => list(request, false));
+  server.get(base, (request) => {
+    check({ ...request, query: {} }, 'm_recycle');
+    return list(request, false);
+  });
   server.get(`${base}private/`, (request) => list(request, true));
-  server.post(`${base}hard_delete_many/`, (request) => drop(chosen(request)));
+  server.post(`${base}hard_delete_many/`, (request) => {
+    check(request, 'f_recycle_del');
+    return drop(chosen(request));
+  });
   server.post(`${base}restore_many/`, (request) => {
+    check(request, 'f_recycle_restore');
     const found = chosen(request);
     for (const { restore } of found) restore();
     return drop(found);
   });
-  server.post(`${base}clear/`, (request) => drop(visible(request, request.query.scope === 'private')));
+  server.post(`${base}clear/`, (request) => {
+    check(request, 'f_recycle_del');
+    return drop(visible(request, request.query.scope === 'private'));
+  });
 
   return {
     put({ account, organisationId }, { name, type, restore }) {

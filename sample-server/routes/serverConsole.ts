@@ -81,10 +81,11 @@ export function serverConsoleRoutes(server: SampleServer): ServerConsoleControl 
   });
   guarded('GET', `${org}:id/users/`, (request) => {
     const { search = '' } = request.query;
+    const { id } = organisationOf(request);
     return accounts
-      .peopleOf(organisationOf(request).id)
+      .peopleOf(id)
       .filter(({ username, name }) => `${username} ${name}`.includes(search))
-      .map((account) => ({ ...organisation.userRow(account), is_admin: account.role === 'administrator' }));
+      .map((account) => ({ ...organisation.userRow(account, id), is_admin: account.role === 'administrator' }));
   });
   const chosen = (request: SampleRequest): Account[] => {
     const ids = new Set(((request.body.ids as unknown[] | undefined) ?? []).map(String));

@@ -1,6 +1,6 @@
 import type { Id } from '../../renderer/contracts/widget';
 import type { Account } from '../data/company';
-import { notFound, reply } from '../http';
+import { notFound, RefusedRequest, reply, type SampleRequest } from '../http';
 import type { SampleServer } from '../server';
 
 export interface StoredWatermark extends Record<string, unknown> {
@@ -61,25 +61,35 @@ export function watermarkRoutes(server: SampleServer): WatermarksControl {
         ]
       : [];
   const find = (id: unknown) => watermarks.find((one) => String(one.id) === id);
+  const check = ({ account, organisationId }: SampleRequest) => {
+    const { operationCodes } = server.areas.permissions.summary(account, organisationId);
+    if (!operationCodes.includes('f_watermark_edit')) throw new RefusedRequest(403, '没有修改水印的权限');
+  };
   server.get('/api/yqt/watermark/', () => watermarks);
   server.get('/api/yqt/watermark/default/', ({ organisationId }) =>
     reply(200, watermarks.find((one) => one.name === DEFAULT_NAME && one.organisation === organisationId) ?? null),
   );
   for (const kind of BINDINGS) {
-    server.post(`/api/yqt/watermark/${kind}/`, ({ body }) => {
+    server.post(`/api/yqt/watermark/${kind}/`, (request) => {
+      check(request);
+      const { body } = request;
       const id = Number(body.watermark_id);
       for (const [target, watermark] of bound[kind]) if (watermark === id) bound[kind].delete(target);
       for (const target of body.ids as number[]) bound[kind].set(Number(target), id);
       return { status: 'ok' };
     });
   }
-  server.post('/api/yqt/watermark/', ({ body, organisationId }) => {
+  server.post('/api/yqt/watermark/', (request) => {
+    check(request);
+    const { body, organisationId } = request;
     const stored = { ...body, organisation: organisationId, id: Math.max(0, ...watermarks.map(({ id }) => id)) + 1 };
     watermarks.push(stored);
     return stored;
   });
   server.get('/api/yqt/watermark/:id/', ({ params }) => find(params.id) ?? notFound());
-  server.route('PATCH', '/api/yqt/watermark/:id/', ({ params, body }) => {
+  server.route('PATCH', '/api/yqt/watermark/:id/', (request) => {
+    check(request);
+    const { params, body } = request;
     const found = find(params.id);
     return found ? Object.assign(found, body, { id: found.id }) : notFound();
   });
