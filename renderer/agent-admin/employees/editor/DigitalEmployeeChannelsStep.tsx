@@ -1,6 +1,6 @@
 import { PlusOutlined } from '@ant-design/icons';
 import { Button, Empty, Form, Input, Switch } from 'antd';
-import { useEffect, useMemo, useState } from 'react';
+import { useEffect, useId, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { DigitalEmployee, DigitalEmployeeChannel } from '../../../services/agent/people';
 import { quietAgentApi } from '../../../services/agent/quietApi';
@@ -164,7 +164,8 @@ function BotEditor({ open, employee, bot, onSaved, onClose }: BotEditorProps) {
       onSave={save}
       onClose={onClose}
     >
-      <Form form={form} layout="vertical" disabled={isSaving} onValuesChange={() => setChanged(true)}>
+      {/* Its own name keeps its labels from leading to the fields of the employee below. */}
+      <Form name={useId()} form={form} layout="vertical" disabled={isSaving} onValuesChange={() => setChanged(true)}>
         <ChannelFields platforms={PLATFORMS} bot={bot} />
         {platform === WECOM && (
           <div className="yqt-admin-columns">

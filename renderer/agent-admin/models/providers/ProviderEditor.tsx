@@ -76,13 +76,13 @@ export function ProviderEditor({ open, provider, onSaved, onClose }: ProviderEdi
         api_key: api_key.trim(),
         ...(provider && { provider_id: provider.id }),
       });
-      if (opening !== latest.current.opening) return undefined;
-      if (!models.length) return message.warning(t('wumoxing'));
+      if (opening !== latest.current.opening) return;
+      if (!models.length) return void message.warning(t('wumoxing'));
       const { rows: shown } = latest.current; // the user may have gone on meanwhile
       const added = newModelsOf(shown, models);
-      if (!added.length) return message.info(t('nothingNew'));
+      if (!added.length) return void message.info(t('nothingNew'));
       changeRows([...shown.filter((row) => row.id !== undefined || row.model_name), ...added]);
-      return message.success(t('fetched', { count: added.length }));
+      message.success(t('fetched', { count: added.length })); // not awaited: it ends when the text goes
     });
   });
 
