@@ -1,4 +1,5 @@
 import type { AutomationTask } from '../../bridge/records';
+import { nextRun } from '../../renderer/kernel/cron';
 import { type Catalog, type Item, pageOf } from '../agent/Catalog';
 import { seedConversationId } from '../agent/seed';
 import { publishedPlan, taskSeeds } from '../data/agentTasks';
@@ -190,6 +191,7 @@ export function agentTaskRoutes(catalog: Catalog): AgentTasksControl {
     const task = {
       is_enabled: true,
       ...body,
+      next_run_at: nextOf(body),
       id: catalog.newId('task'),
       connectors_info: connectorsOf(body.connectors),
     };
@@ -204,7 +206,10 @@ export function agentTaskRoutes(catalog: Catalog): AgentTasksControl {
       const kept = { is_enabled, is_running, run_status, active_task_skill_version, draft_task_skill_version };
       const needs_reconfiguration = Boolean(active_task_skill_version) && task.prompt !== body.prompt;
       const connectors_info = connectorsOf(body.connectors);
-      return tell(save({ ...kept, needs_reconfiguration, ...body, connectors_info, id: task.id }), account.id);
+      return tell(
+        save({ ...kept, needs_reconfiguration, ...body, next_run_at: nextOf(body), connectors_info, id: task.id }),
+        account.id,
+      );
     }),
   );
   server.route(
@@ -293,6 +298,12 @@ export function agentTaskRoutes(catalog: Catalog): AgentTasksControl {
     }),
   );
   return control;
+}
+
+function nextOf({ schedule_type, cron_expr, interval_minutes }: Record<string, unknown>): string | null {
+  if (schedule_type === 'cron') return nextRun(String(cron_expr))?.toISOString() ?? null;
+  if (schedule_type !== 'interval') return null;
+  return new Date(Date.now() + Number(interval_minutes) * 60_000).toISOString();
 }
 
 const said = (conversation: string, role: 'user' | 'assistant', content: string) => ({

@@ -48,7 +48,7 @@ export function useRunLogs(taskId: string | undefined) {
           failure: t('loadFailed'),
         });
         if (isRead || latest.current.taskId !== taskId) return;
-        setLogs((shown) => (shown.of === taskId ? shown : { ...NONE, of: taskId, hasFailed: true }));
+        setLogs((shown) => (shown.isLoaded && shown.of === taskId ? shown : { ...NONE, of: taskId, hasFailed: true }));
       },
       /** Nobody asked for it, so a failure is no news: the next one brings what is missing. */
       refresh: () =>
