@@ -67,6 +67,17 @@ test('a clicked entry lights up at once, and another click on the shown page tak
   await expect.element(heading('慢页')).toBeVisible();
 });
 
+test('after a step back the shown page is selected, and the other one can be opened again', async () => {
+  const { router } = await showArea([simple('a', '甲'), simple('b', '乙')]);
+  for (const _time of [1, 2]) {
+    await entry('乙').click();
+    await expect.element(heading('乙页')).toBeVisible();
+    await router.navigate(-1);
+    await expect.element(heading('甲页')).toBeVisible();
+    await expect.element(entry('甲')).toHaveAttribute('aria-current', 'page');
+  }
+});
+
 test('unsaved changes are asked about once on every way out, and never after saving', async () => {
   function Editor() {
     const [text, setText] = useState('');

@@ -17,6 +17,7 @@ export function useMenus() {
   const defaultOpenKeys = useMemo(() => getRouterOpenKeys(pathname), [section]);
   const menus = useMemo(() => getTopLevelMenus(visibleRouters, section, t), [visibleRouters, section, t]);
   const subRouter = visibleRouters.find(({ path }) => path === section);
+  if (asked && asked.from !== place) setAsked(undefined); // else it would be selected again on the way back
   const pending = asked?.from === place ? asked.key : undefined;
 
   async function handleMenuClick({ key }: { key: string }): Promise<void> {
