@@ -1,6 +1,6 @@
 import { InboxOutlined } from '@ant-design/icons';
 import { Alert, Button, Progress, Result, Select, Spin, Steps, Tag, Upload } from 'antd';
-import { type ReactNode, useEffect, useMemo, useState } from 'react';
+import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { type RawSheet, readRawSheets } from '../../../platform/workbook';
 import { BasicModal } from '../../../shell/ui/dialog/BasicModal';
@@ -88,11 +88,14 @@ export function ImportDataModal() {
     }
   }
 
+  const stopping = useRef(new AbortController());
   const [isImporting, submit] = useSingleRun(async () => {
+    stopping.current = new AbortController();
+    const { signal } = stopping.current;
     try {
       setProgress(0);
       const { ready, problems: wrong } = await convertRows(conversion);
-      const sent = await importRecords({ formId: table.formId ?? '', rows: ready, onProgress: setProgress });
+      const sent = await importRecords({ formId: table.formId ?? '', rows: ready, onProgress: setProgress, signal });
       const unfit = new Map<number, string[]>();
       for (const cell of wrong) unfit.set(cell.row, [...(unfit.get(cell.row) ?? []), problemText(cell, t)]);
       const failures = [...sent.failures, ...[...unfit].map(([row, cells]) => ({ row, reason: cells.join('；') }))];
@@ -120,10 +123,10 @@ export function ImportDataModal() {
 
   const close = () => setOpen(false);
   const isMapped = headers.some((header) => mapping[header]);
-  const back = (
-    <Button disabled={isImporting} onClick={() => setStep(step - 1)}>
-      {t('import.previous')}
-    </Button>
+  const back = isImporting ? (
+    <Button onClick={() => stopping.current.abort(t('import.stopped'))}>{t('import.stop')}</Button>
+  ) : (
+    <Button onClick={() => setStep(step - 1)}>{t('import.previous')}</Button>
   );
   const footers: ReactNode[] = [
     null,

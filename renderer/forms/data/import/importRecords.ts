@@ -20,6 +20,8 @@ interface ImportRequest {
   /** How many rows go together; with 1 they go one by one. */
   size?: number;
   onProgress?(percent: number): void;
+  /** Ends the import after the slice under way; the other rows are named with its reason. */
+  signal?: AbortSignal;
 }
 
 /**
@@ -31,10 +33,15 @@ export async function importRecords({
   rows,
   size = BATCH_LIMIT,
   onProgress,
+  signal,
 }: ImportRequest): Promise<ImportResult> {
   const failures: ImportResult['failures'] = [];
   let success = 0;
   async function send(slice: readonly ImportRow[]): Promise<void> {
+    if (signal?.aborted) {
+      failures.push(...slice.map(({ row }) => ({ row, reason: String(signal.reason) })));
+      return;
+    }
     try {
       await sumbitBatchFormAPI(
         formId,
