@@ -5,9 +5,15 @@ import { button, walk } from './kit/walk';
 
 async function open(main: Page, path: string): Promise<void> {
   await button(main, '新对话').first().waitFor();
-  await main.evaluate((to) => {
-    location.hash = to;
-  }, path);
+  const go = (to: string) => {
+    if (!location.hash.endsWith(to)) location.hash = to;
+  };
+  // The client may still be on its way to its first page.
+  const arrives = async () => {
+    await main.evaluate(go, path);
+    return main.locator('.yqt-records').count();
+  };
+  await expect.poll(arrives, { timeout: 30_000 }).toBe(1);
 }
 
 const rowsOf = (main: Page) => main.locator('tbody tr[data-row-key]');
