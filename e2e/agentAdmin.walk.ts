@@ -85,8 +85,23 @@ walk('the secret of a portal is seen once, and its guide runs nothing of its own
   const guide = join(client.userDataDir, 'guide.html');
   const hostile = '</script><script>document.title="x"</script>';
   await go(main, '/ai/employees');
-  await main.getByText('小岭').first().click();
+  const card = main.getByText('小岭').first();
+  await card.click();
   const editor = main.getByRole('dialog', { name: '编辑数字员工' });
+
+  // Closed right after a change, the editor stays closed when its late answer comes.
+  await editor.getByText('机器人通道').click();
+  const details = () => server.control.calls(/digital-employees\/[^/]+\/$/, 'GET').length;
+  const before = details();
+  server.control.next(/digital-employees\/[^/]+\/$/, { method: 'GET', delay: 1000 });
+  await editor.getByRole('switch').last().click();
+  await expect.poll(details).toBe(before + 1);
+  await button(editor, '取消').click();
+  await editor.waitFor({ state: 'hidden' });
+  await main.waitForTimeout(1500);
+  expect(await editor.isVisible()).toBe(false);
+
+  await card.click();
   await editor.getByLabel('昵称').fill(hostile);
   await editor.getByLabel('名称').fill(hostile);
   await button(editor, '保存').last().click();

@@ -7,6 +7,7 @@ import { quietAgentApi } from '../../services/agent/quietApi';
 import type { Id } from '../../services/agent/request';
 import { useLoaded } from '../../shell/ui/hooks/useLoaded';
 import { useSingleRuns } from '../../shell/ui/hooks/useSingleRun';
+import { orNone } from '../parts/orNone';
 import { SheetsSelect } from '../parts/SheetsSelect';
 import { useTold } from '../parts/useTold';
 
@@ -23,7 +24,11 @@ const optionsOf = (entries: readonly Entry[]) =>
 export function ContextFields() {
   const { t } = useTranslation('pages/automation');
   const { value } = useLoaded('context', () =>
-    Promise.all([agentApi.getAvailableSkills(), agentApi.getUsableKnowledgeBases(), agentApi.getAvailableConnectors()]),
+    Promise.all([
+      orNone(agentApi.getAvailableSkills()),
+      orNone(agentApi.getUsableKnowledgeBases()),
+      orNone(agentApi.getAvailableConnectors()),
+    ]),
   );
   const [skills, bases, connectors] = useMemo(
     () => (value ?? [[], [], []]).map((list) => optionsOf(list as Entry[])),

@@ -16,6 +16,7 @@ import { StatusTag } from '../../shell/ui/list/StatusTag';
 import { CronFields } from '../../shell/ui/schedule/CronFields';
 import { findDefaultModel } from '../models/defaultModel';
 import { EditorDrawer } from '../parts/EditorDrawer';
+import { orNone } from '../parts/orNone';
 import { ContextFields } from './ContextFields';
 import { FolderSelect } from './FolderSelect';
 import { PlanDialog } from './PlanDialog';
@@ -286,9 +287,9 @@ function AssistantFields() {
   const employee = Form.useWatch('digital_employee', { form, preserve: true });
   const { value } = useLoaded('assistants', () =>
     Promise.all([
-      agentApi.getSelectableAgentConfigs(),
-      agentApi.getDigitalEmployeesForWorkbench(),
-      agentApi.getLLMModelsTree(),
+      orNone(agentApi.getSelectableAgentConfigs()),
+      orNone(agentApi.getDigitalEmployeesForWorkbench()),
+      orNone(agentApi.getLLMModelsTree()),
     ]),
   );
   const [agents, employees, models] = value ?? [[], [], []];

@@ -12,6 +12,7 @@ import { StepBar } from '../../../shell/ui/form/StepBar';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { EditorDrawer } from '../../parts/EditorDrawer';
+import { orNone } from '../../parts/orNone';
 import { useTold } from '../../parts/useTold';
 import { type EmployeeForm, employeeForm, employeePayload, STEPS, stepOf } from '../employee';
 import { DigitalEmployeeChannelsStep } from './DigitalEmployeeChannelsStep';
@@ -330,7 +331,11 @@ interface Choice {
 function AbilitiesStep() {
   const { t } = useTranslation('pages/digitalEmployees');
   const { value } = useLoaded('abilities', () =>
-    Promise.all([agentApi.getUsableKnowledgeBases(), agentApi.getSkillConfigs(), agentApi.getAvailableConnectors()]),
+    Promise.all([
+      orNone(agentApi.getUsableKnowledgeBases()),
+      orNone(agentApi.getSkillConfigs()),
+      orNone(agentApi.getAvailableConnectors()),
+    ]),
   );
   const [bases, skills, connectors] = useMemo(
     () =>

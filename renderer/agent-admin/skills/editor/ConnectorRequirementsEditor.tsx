@@ -4,6 +4,7 @@ import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { agentApi } from '../../../services/agent';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
+import { orNone } from '../../parts/orNone';
 import { MCP_SERVER } from '../requirements';
 
 type Entry = Record<string, unknown>;
@@ -29,7 +30,7 @@ export const mcpOptions = (servers: readonly Entry[]) =>
 export function ConnectorRequirementsEditor({ disabled }: { disabled?: boolean }) {
   const { t } = useTranslation('pages/skills');
   const { value } = useLoaded('connectors', () =>
-    Promise.all([agentApi.getAvailableConnectorBackends(), agentApi.getAvailableConnectors()]),
+    Promise.all([orNone(agentApi.getAvailableConnectorBackends()), orNone(agentApi.getAvailableConnectors())]),
   );
   const [types, servers] = useMemo(() => {
     const [backends, connectors] = value ?? [[], []];
