@@ -23,6 +23,8 @@ walk(
     await main.getByRole('columnheader', { name: '产品类别' }).waitFor(); // the stored query is tested on arrival
     await main.locator('.cm-content').fill("select 大区, 1 as 数量 from 销售订单 where 大区 = '${大区,西南}' limit 3");
     await main.getByText('SQL 尚未测试').waitFor();
+    await main.evaluate(() => history.back());
+    await button(main, '继续编辑').click();
     await button(main, '保存').click();
     await row.waitFor();
     await row.getByRole('button', { name: '编辑' }).click();

@@ -20,16 +20,21 @@ export function UnsavedChangesGuard() {
       isCurrent = false;
     };
   }, [blocker]);
-  useEffect(holdOtherAddresses, []);
   return null;
 }
 
 /**
- * What sets the address itself, such as a notice that leads to a conversation, passes the router's guard. It is undone
- * before the router hears of it, and done again when the user has agreed.
+ * What sets the address itself, such as a notice that leads to a conversation, passes the router's guard, and so does
+ * the way back to there. It is undone before the router hears of it, and done again when the user has agreed. A window
+ * calls its listeners in the order in which they came, so this one has to be there before the router.
  */
-function holdOtherAddresses(): () => void {
+function holdOtherAddresses(): void {
   let isUndoing = false;
+  const place = () => navigation.currentEntry?.index ?? 0;
+  let before = place();
+  const remember = ({ from }: NavigationCurrentEntryChangeEvent) => {
+    before = from.index;
+  };
   function hold(event: PopStateEvent): void {
     const isOfRouter = event.state !== null;
     if (!isUndoing && (isOfRouter || !hasUnsavedChanges())) return;
@@ -38,13 +43,14 @@ function holdOtherAddresses(): () => void {
       isUndoing = false;
       return;
     }
-    const { hash } = location;
+    const steps = place() - before || 1;
     isUndoing = true;
-    history.back();
+    history.go(-steps);
     void confirmLeaving().then((isAgreed) => {
-      if (isAgreed) location.hash = hash;
+      if (isAgreed) history.go(steps);
     });
   }
+  navigation.addEventListener('currententrychange', remember);
   window.addEventListener('popstate', hold, true);
-  return () => window.removeEventListener('popstate', hold, true);
 }
+if ('navigation' in globalThis) holdOtherAddresses();
