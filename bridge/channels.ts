@@ -142,6 +142,8 @@ export interface Messages {
   'agent:localToolConfirmationChanged': LocalToolConfirmationChange;
   'agent:userEvent': UserEvent;
   'agent:userEventSnapshot': UserEventSnapshot | null;
+  /** The server no longer takes the login with which the host listens; a page's next call tells whether it has ended. */
+  'agent:loginRefused': undefined;
   'agent:openConversation': { conversation_id: string };
 }
 
@@ -247,6 +249,7 @@ export const subscriptions = {
     onLocalToolConfirmationChanged: 'agent:localToolConfirmationChanged',
     onUserEvent: 'agent:userEvent',
     onUserEventSnapshot: 'agent:userEventSnapshot',
+    onLoginRefused: 'agent:loginRefused',
     onOpenConversation: 'agent:openConversation',
   },
 } as const satisfies Record<string, Record<string, MessageChannel>>;

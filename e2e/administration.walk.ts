@@ -70,3 +70,15 @@ walk('whoever ends the own session is at the login', async ({ client, server }) 
   await button(main.getByRole('dialog'), '下线').click();
   await (await client.window('login')).getByPlaceholder('密码').waitFor();
 });
+
+walk('a client that is signed out elsewhere is at the login without being touched', async ({ client, server }) => {
+  const main = await client.logIn(server);
+  await button(main, '新对话').first().waitFor();
+  const headers = { authorization: `token ${server.loginByName('demo')}` };
+  const sessions = `${server.url}/api/admin/auth-sessions/`;
+  const { results } = await (await fetch(`${sessions}?search=demo&client_type=client`, { headers })).json();
+  for (const { id, is_current } of results as { id: number; is_current: boolean }[]) {
+    if (!is_current) await fetch(`${sessions}${id}/revoke/`, { method: 'POST', headers });
+  }
+  await (await client.window('login')).getByPlaceholder('密码').waitFor();
+});

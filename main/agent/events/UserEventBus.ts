@@ -147,6 +147,7 @@ export class UserEventBus {
       headers: userHeaders(login),
       timeout: SNAPSHOT_TIMEOUT_MS,
     });
+    if (response.status === 401 && this.isCurrent(generation)) broadcast('agent:loginRefused', undefined);
     if (!response.ok) throw new Error(`用户事件快照失败 (HTTP ${response.status})`);
     const snapshot = (await response.json()) as UserEventSnapshot;
     if (!this.isCurrent(generation)) return;

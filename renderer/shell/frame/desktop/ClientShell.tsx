@@ -1,6 +1,6 @@
-import { useLayoutEffect, useRef, useState } from 'react';
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { Navigate, useLocation, useNavigate, useNavigationType } from 'react-router';
-import { loginRouteFrom, selectIsAuthenticated } from '../../core/auth';
+import { getAccountMe, loginRouteFrom, selectIsAuthenticated } from '../../core/auth';
 import { desktopBridge } from '../../core/bridge';
 import { useClientLayout } from '../../core/clientLayout';
 import { useEmbedLayoutOptions } from '../../core/embedLayout';
@@ -23,6 +23,8 @@ function Frame() {
   const { isSidebarVisible } = useClientLayout();
   const isHidden = useEmbedLayoutOptions().hideSidebar && !desktopBridge(); // embedded in a page of others
   const { activePath, isPending, show } = usePageChange();
+  // Whoever was signed out elsewhere is led to the login, also when nobody touches this client.
+  useEffect(() => desktopBridge()?.agent.onLoginRefused(() => void getAccountMe().catch(() => {})), []);
   return (
     <div className="yqt-client-shell">
       {isSidebarVisible && !isHidden && <ClientSidebar activePath={activePath} onNavigate={show} />}
