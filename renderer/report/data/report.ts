@@ -3,7 +3,7 @@ import type { ReportDataset, SpreadData } from '../../contracts/sheet';
 import { parseRange } from '../../kernel/cells/addresses';
 import { deepCopy } from '../../kernel/records';
 import { converters } from '../grid/legacy/converters';
-import { type HeaderStates, withHeaderOptions } from '../grid/loading/headerState';
+import { type HeaderStates, withHeaderStates } from '../grid/loading/headerState';
 import { addWarn } from '../grid/warnings';
 import { ROOT_LEVEL_KEYS } from '../template/detect';
 import { v2ToInternal } from '../template/toInternal';
@@ -23,7 +23,7 @@ export function expandOlder(
   datasets: readonly ReportDataset[],
   headers?: HeaderStates,
 ): SpreadData {
-  const shown = config.sheets.map(readable);
+  const { sheets: shown } = withHeaderStates({ ...config, sheets: config.sheets.map(readable) }, headers);
   const entries = v2ToInternal({ ...config, sheets: shown });
   // What stands in the first sheet is true of all.
   const ofReport = Object.fromEntries(
@@ -38,8 +38,7 @@ export function expandOlder(
     option.GroupConfig?.forEach((range, place) => {
       range.noAggregate = shown[index]!.groups?.[place]?.noAggregate;
     });
-    const state = headers?.get(name);
-    return _pivot(state ? withHeaderOptions(option, state) : option, datasets);
+    return _pivot(option, datasets);
   });
   const [records, , hasWarnings] = ptox(sheets, 0, 'report');
   if (hasWarnings) addWarn(records);

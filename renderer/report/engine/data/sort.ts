@@ -66,12 +66,16 @@ export const normalizeSortRules = (
   });
 
 /** Stored rules may name a field with its source before it and the cell of its column behind it: "orders.amount_B3". */
+export function sortFieldNames(name: string): string[] {
+  const bare = name.slice(name.indexOf('.') + 1);
+  const withoutCell = (text: string) => text.replace(/_[a-z]+\d+$/i, '');
+  return [name, bare, withoutCell(name), withoutCell(bare)];
+}
+
 export function resolveSortField(field: unknown, knownFields: ReadonlySet<string>): string | null {
   if (field === undefined || field === null) return null;
   const name = String(field);
-  const bare = name.slice(name.indexOf('.') + 1);
-  const withoutCell = (text: string) => text.replace(/_[a-z]+\d+$/i, '');
-  return [name, bare, withoutCell(name), withoutCell(bare)].find((known) => knownFields.has(known)) ?? name;
+  return sortFieldNames(name).find((known) => knownFields.has(known)) ?? name;
 }
 
 interface Ranks {

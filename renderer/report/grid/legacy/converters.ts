@@ -50,10 +50,10 @@ export function createCellConfig(option: SheetOption, cells: readonly Json[], is
 
 /** The first range of each data group carries the group's settings. */
 const flattened = (groups: readonly DataGroup[]): Json[] =>
-  groups.flatMap(({ group, filter, repeat, order, header, joinConfig }) => {
+  groups.flatMap(({ group, filter, headerFilter, repeat, order, header, joinConfig }) => {
     const [first, ...others] = group?.manger ?? [];
     const settings = Object.fromEntries(
-      Object.entries({ filter, repeat, order, header, joinConfig }).filter(([, value]) => value),
+      Object.entries({ filter, headerFilter, repeat, order, header, joinConfig }).filter(([, value]) => value),
     );
     return first ? [{ ...first, ...settings }, ...others].map((range) => ({ ...range })) : [];
   });

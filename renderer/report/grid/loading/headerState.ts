@@ -1,11 +1,9 @@
 import type { ConditionGroup } from '../../../contracts/condition';
-import type { ReportV2Config, TemplateGroup } from '../../../contracts/reportTemplate';
+import type { ReportV2Config, TemplateCell, TemplateGroup, TemplateSheet } from '../../../contracts/reportTemplate';
 import type { BindObj, Rect } from '../../../contracts/sheet';
-import type { Json } from '../../../contracts/widget';
-import { cellName, holdsCell, rectOf } from '../../../kernel/cells/addresses';
-import { listOf } from '../../../kernel/records';
-import { rangeToA1Text, rangeToRect } from '../../engine/read/validate';
-import type { SheetOption } from '../legacy/converters';
+import { holdsCell, parseRange } from '../../../kernel/cells/addresses';
+import { sortFieldNames } from '../../engine/data/sort';
+import { rangeToA1Text } from '../../engine/read/validate';
 
 /** The data cell that a header cell filters and sorts. */
 export interface LinkedDataCell {
@@ -46,12 +44,56 @@ export type HeaderStates = ReadonlyMap<string, HeaderState>;
 /** The template with what its readers have set in the headers. The template itself stays as it is. */
 export function withHeaderStates(config: ReportV2Config, states: HeaderStates | undefined): ReportV2Config {
   if (!states?.size) return config;
-  const sheets = config.sheets.map((sheet) => {
-    const state = states.get(sheet.name);
-    return state && sheet.groups ? { ...sheet, groups: withHeaderState(sheet.groups, state) } : sheet;
+  const sheets = config.sheets.map((original) => {
+    const own = states.get(original.name);
+    if (!own || !original.groups) return original;
+    const { sheet, state } = sortedByTotals(original, own);
+    return { ...sheet, groups: withHeaderState(sheet.groups ?? [], state) };
   });
   return { ...config, sheets };
 }
+
+/**
+ * Rules on dimensions keep all others from counting. Where the reader's last click was on a total, they become the
+ * order of the dimensions' own cells, so that the total sorts within their groups.
+ */
+function sortedByTotals(sheet: TemplateSheet, state: HeaderState): { sheet: TemplateSheet; state: HeaderState } {
+  const { groups = [], rows = [] } = sheet;
+  const areas = areasOf(groups);
+  const directions = new Map<TemplateCell, 'asc' | 'desc'>();
+  const moved = new Set<HeaderSort>();
+  const sorted = headersOf(areas, state).map(({ sorts }, place) => {
+    const group = groups[place]!;
+    const dimensions = rows.flatMap(({ index, cells }) =>
+      cells.filter(({ col, binding }) => binding?.role === 'dimension' && holdsCell(areas[place]!, index, col)),
+    );
+    const [latest] = sorts;
+    const of = (names: readonly string[]) => dimensions.filter(({ binding }) => names.includes(binding!.field));
+    if (!latest || of([sortedField(latest)]).length > 0) return group;
+    const kept = group.sort?.filter(({ field, direction }) => {
+      const named = of(sortFieldNames(field));
+      for (const cell of named) directions.set(cell, direction);
+      return named.length === 0;
+    });
+    // The last one that was set comes first, and counts.
+    for (const sort of sorts.toReversed()) {
+      for (const cell of of([sortedField(sort)])) {
+        directions.set(cell, sort.sort as 'asc' | 'desc');
+        moved.add(sort);
+      }
+    }
+    return { ...group, sort: kept };
+  });
+  if (directions.size === 0) return { sheet, state };
+  const withDirection = (cell: TemplateCell) =>
+    directions.has(cell) ? { ...cell, binding: { ...cell.binding!, sort: directions.get(cell) } } : cell;
+  return {
+    sheet: { ...sheet, groups: sorted, rows: rows.map((row) => ({ ...row, cells: row.cells.map(withDirection) })) },
+    state: { ...state, sortCell: state.sortCell.filter((sort) => !moved.has(sort)) },
+  };
+}
+
+const sortedField = ({ datacell }: HeaderSort) => fieldOf(datacell.bindObj.value);
 
 interface GroupHeaders {
   sorts: HeaderSort[];
@@ -59,56 +101,49 @@ interface GroupHeaders {
   filters: ConditionGroup[][];
 }
 
+const placeIn = (areas: readonly (Rect | undefined)[], { o_r = -1, o_c = -1 }: Pick<LinkedDataCell, 'o_r' | 'o_c'>) =>
+  areas.findIndex((area) => area && holdsCell(area, o_r, o_c));
+
 /** What concerns each of these areas. A column belongs to the first one that holds its data cell. */
 function headersOf(areas: readonly (Rect | undefined)[], { sortCell, filterCell }: HeaderState): GroupHeaders[] {
-  const placeOf = ({ o_r = -1, o_c = -1 }: Pick<LinkedDataCell, 'o_r' | 'o_c'>) =>
-    areas.findIndex((area) => area && holdsCell(area, o_r, o_c));
   const filters = Object.values(filterCell).filter(({ _filter }) => _filter.length > 0);
   return areas.map((_, place) => ({
-    sorts: sortCell.filter(({ sort, datacell }) => sort in ORDERS && placeOf(datacell) === place),
-    filters: filters.filter((entry) => placeOf(entry) === place).map(({ _filter }) => _filter),
+    sorts: sortCell.filter(({ sort, datacell }) => sort in ORDERS && placeIn(areas, datacell) === place),
+    filters: filters.filter((entry) => placeIn(areas, entry) === place).map(({ _filter }) => _filter),
   }));
 }
 
 /** What a header can sort by. */
 export const ORDERS: Readonly<Record<string, number>> = { asc: 1, desc: 2 };
 
-/** The same for a sheet as the older expansion takes it. */
-export function withHeaderOptions(option: SheetOption, state: HeaderState): SheetOption {
-  const groups = option.GroupConfig ?? [];
-  const headers = headersOf(groups.map(rectOf), state);
-  const GroupConfig = groups.map((range, place) => {
-    const { sorts, filters } = headers[place]!;
-    const orders = sorts.map(({ sort, datacell: { bindObj, o_r = 0, o_c = 0 } }) => ({
-      column: `${bindObj.value}_${cellName(o_r, o_c)}`,
-      order: ORDERS[sort]!,
-    }));
-    const others = listOf(range.order as Json[] | undefined).filter(
-      (stored) => !orders.some(({ column }) => column === stored.column),
-    );
-    return {
-      ...range,
-      ...(orders.length > 0 && { order: [...orders, ...others] }),
-      ...(filters.length > 0 && { headerFilter: filters }),
-    };
-  });
-  return { ...option, GroupConfig };
-}
+const areasOf = (groups: readonly TemplateGroup[]) => groups.map(({ range }) => parseRange(rangeToA1Text(range) ?? ''));
 
 function withHeaderState(groups: readonly TemplateGroup[], state: HeaderState): TemplateGroup[] {
-  const areas = groups.map(({ range }) => {
-    const text = rangeToA1Text(range);
-    return text ? rangeToRect(text) : undefined;
-  });
-  const headers = headersOf(areas, state);
+  const headers = headersOf(areasOf(groups), state);
   return groups.map((group, place) => {
     const { sorts, filters } = headers[place]!;
-    return {
-      ...group,
-      ...(sorts.length > 0 && { sort: withSorts(group.sort, sorts) }),
-      ...(filters.length > 0 && { headerFilter: filters }),
-    };
+    return { ...withReaderSorts(group, sorts), ...(filters.length > 0 && { headerFilter: filters }) };
   });
+}
+
+/** Each column sorts the innermost group that it stands in. */
+function withReaderSorts(group: TemplateGroup, sorts: readonly HeaderSort[]): TemplateGroup {
+  if (sorts.length === 0) return group;
+  const { children = [] } = group;
+  const areas = areasOf(children);
+  const within = (place: number) => sorts.filter(({ datacell }) => placeIn(areas, datacell) === place);
+  const own = within(-1);
+  return {
+    ...group,
+    ...(own.length > 0 && { sort: withSorts(group.sort, own) }),
+    ...(children.length > 0 && { children: children.map((child, place) => withReaderSorts(child, within(place))) }),
+  };
+}
+
+/** Whether the reader sorts by the field of a stored rule, whose order would count otherwise. */
+function isSortedBy(sorts: readonly HeaderSort[], stored: string): boolean {
+  const names = sortFieldNames(stored);
+  return sorts.some((sort) => names.includes(sortedField(sort)));
 }
 
 /** What the reader wants comes before the order that the author has chosen. */
@@ -118,7 +153,7 @@ function withSorts(stored: TemplateGroup['sort'] = [], sorts: readonly HeaderSor
     const field = fieldOf(datacell.bindObj.value);
     if (!own.has(field)) own.set(field, sort as 'asc' | 'desc');
   }
-  const kept = stored.filter(({ field }) => !own.has(field) && !own.has(fieldOf(field)));
+  const kept = stored.filter(({ field }) => !isSortedBy(sorts, field));
   return [...[...own].map(([field, direction]) => ({ field, direction })), ...kept];
 }
 
