@@ -66,3 +66,15 @@ walk(
     await page.getByRole('heading', { name: '提醒谁' }).waitFor();
   },
 );
+
+walk('who may not change flows can read their configuration, and saves nothing', async ({ client, server }) => {
+  const main = await client.logIn(server);
+  await main.getByText('林清').waitFor(); // it has its own rights by now
+  server.control.next(/permissions\/summary/, { status: 200, body: { operationCodes: ['m_kr', 'f_kr_flow_log'] } });
+  await main.evaluate(() => void window.open('/config/7106'));
+  const page = await client.window('child', '/config/7106');
+  await button(page, '下一步').click();
+  await page.getByRole('heading', { name: '提醒谁' }).waitFor();
+  expect(await page.getByRole('button', { name: '完成', exact: true }).isEnabled()).toBe(false);
+  expect(server.control.calls(/\/kr\/node\//, 'PATCH')).toEqual([]);
+});

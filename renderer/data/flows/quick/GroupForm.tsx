@@ -26,6 +26,7 @@ export interface GroupFormHandle {
 interface GroupFormProps {
   ref?: Ref<GroupFormHandle>;
   group: NodeGroup;
+  disabled: boolean;
   /** What was typed and not yet saved. */
   typed: Json | undefined;
   /** Asked once the form is valid. */
@@ -39,7 +40,8 @@ interface GroupFormProps {
 const quiet = { skipErrorMessage: true };
 
 /** The chosen fields of several steps as one form. */
-export function GroupForm({ ref, group, typed, maySave, onChange, onResult, describe, children }: GroupFormProps) {
+export function GroupForm(props: GroupFormProps) {
+  const { ref, group, disabled, typed, maySave, onChange, onResult, describe, children } = props;
   const { t } = useTranslation('pages/flowForm');
   const [steps, setSteps] = useState<Record<number, FlowStep>>();
   const [problem, setProblem] = useState<{ title: string; reason: string }>();
@@ -130,6 +132,7 @@ export function GroupForm({ ref, group, typed, maySave, onChange, onResult, desc
         <NodeForm
           ref={form}
           nodeId={0}
+          disabled={disabled}
           fields={fields}
           dynamicFields={NO_FIELDS}
           params={typed ?? quickValues(steps, ({ params }) => params)}

@@ -6,6 +6,8 @@ import type { FieldSchema } from '../../../contracts/flow';
 import type { Id, Json } from '../../../contracts/widget';
 import { getFlowById } from '../../../services/flow';
 import { getQuickConfig, type NodeGroup } from '../../../services/flowNode';
+import { useFeaturePermission } from '../../../shell/core/featurePermissions';
+import { PERMISSIONS } from '../../../shell/core/permissions';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
@@ -21,6 +23,7 @@ import './quick.css';
 export default function QuickConfiguration() {
   const { t } = useTranslation(['pages/flowForm', 'pages/flows']);
   const { flow = '' } = useParams();
+  const isEditable = useFeaturePermission().hasFeature(PERMISSIONS.m_kr.f_kr_flow_edit);
   const [flowId, setFlowId] = useState(flow);
   const { value: config, hasFailed, loading, reload } = useLoaded(flowId, getQuickConfig);
   const [chosen, setChosen] = useState<string>();
@@ -52,13 +55,16 @@ export default function QuickConfiguration() {
     });
 
   const latest = useRef(datas);
-  const [isBusy, moveOn] = useSingleRun(async () => {
-    if (!group || !(await form.current?.save())) return;
+  async function save(): Promise<boolean> {
+    if (!group || !(await form.current?.save())) return false;
     setTyped((known) => {
       const { [key]: now, ...others } = known;
       return now === typed[key] ? others : known; // else more was typed meanwhile
     });
-    if (group.node_ids.length && !isDone(group, latest.current)) return;
+    return group.node_ids.length === 0 || isDone(group, latest.current);
+  }
+  const [isBusy, moveOn] = useSingleRun(async () => {
+    if (isEditable && !(await save())) return;
     // Whoever has gone to another group meanwhile stays there.
     if (place + 1 < groups.length) setChosen((now) => (now === chosen ? groups[place + 1]!.key : now));
     else setFinished(true);
@@ -99,6 +105,7 @@ export default function QuickConfiguration() {
               key={key}
               ref={form}
               group={group}
+              disabled={!isEditable}
               typed={typed[key]}
               maySave={() =>
                 getFlowById(flowId).then(
@@ -121,7 +128,12 @@ export default function QuickConfiguration() {
               <Button disabled={place === 0 || isBusy} onClick={() => setChosen(groups[place - 1]!.key)}>
                 {t('common:shangyibu')}
               </Button>
-              <Button type="primary" loading={isBusy} onClick={() => void moveOn()}>
+              <Button
+                type="primary"
+                loading={isBusy}
+                disabled={!isEditable && place + 1 === groups.length}
+                onClick={() => void moveOn()}
+              >
                 {place + 1 < groups.length ? t('common:xiayibu') : t('done')}
               </Button>
             </footer>

@@ -6,6 +6,8 @@ import type { RunStep } from '../../../../contracts/flowRun';
 import type { Id } from '../../../../contracts/widget';
 import { retryFlowRunAPI, runTerminateAPI } from '../../../../services/flowRun';
 import { failureText } from '../../../../shell/core/failures';
+import { useFeaturePermission } from '../../../../shell/core/featurePermissions';
+import { PERMISSIONS } from '../../../../shell/core/permissions';
 import { showConfirm } from '../../../../shell/ui/dialog/showConfirm';
 import { useMessage } from '../../../../shell/ui/feedback/ContextHolderProvier';
 import { useSingleRun } from '../../../../shell/ui/hooks/useSingleRun';
@@ -68,6 +70,7 @@ interface CardProps extends RunDetailProps {
 function Card({ run, opened, depth, onChange, onOpen, onBack }: CardProps) {
   const { t } = useTranslation('pages/flows');
   const message = useMessage();
+  const mayRun = useFeaturePermission().hasFeature(PERMISSIONS.m_kr.f_kr_flow_run);
   const { card, entries, problem, read } = useRun(opened);
   const [chosen, setChosen] = useState<Id>();
   const { dag_id, dag_run_id, state } = card;
@@ -129,7 +132,7 @@ function Card({ run, opened, depth, onChange, onOpen, onBack }: CardProps) {
             {getStateTextDetail(state)} · {time}
           </span>
         </div>
-        {isUnderWay(state) ? (
+        {!mayRun ? null : isUnderWay(state) ? (
           <Button danger onClick={terminate}>
             {t('run.terminate')}
           </Button>
