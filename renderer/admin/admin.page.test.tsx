@@ -5,6 +5,7 @@ import { refreshPermissionSummary } from '../shell/core/permissionSummary';
 import { setRoutes } from '../shell/core/routes';
 import { fakeServer, show } from '../shell/ui/testUi';
 import SystemOverview from './overview';
+import { useInTurn } from './people/useInTurn';
 import UserManagement from './people/users';
 import { AdminChangePassword } from './server/frame/AdminChangePassword';
 import Organisations from './server/organisations';
@@ -227,4 +228,25 @@ test('the overview shows what it can read, and asks only for what its reader may
   await expect.element(page.getByText('3,000')).toBeVisible();
   await expect.element(page.getByText('4 名用户尚未授权')).toBeVisible();
   expect(calls.map(({ path }) => path)).toEqual(['/api/yqt/user/', '/api/yqt/user/', '/api/yqt/role/']);
+});
+
+test('a quick second move waits for a slow first one, and the list is read once after both', async () => {
+  const done: string[] = [];
+  const change = (name: string, milliseconds: number) => async () => {
+    await new Promise((resolve) => setTimeout(resolve, milliseconds));
+    done.push(name);
+    if (name === 'refused') throw new Error(name);
+  };
+  function Order() {
+    const inTurn = useInTurn(change('list', 0));
+    const move = () => void [inTurn(change('refused', 60)), inTurn(change('quick', 0))];
+    return (
+      <button type="button" onClick={move}>
+        Move
+      </button>
+    );
+  }
+  show(<Order />);
+  await button('Move').click();
+  await expect.poll(() => done).toEqual(['refused', 'quick', 'list']);
 });
