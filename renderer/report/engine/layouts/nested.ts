@@ -52,7 +52,8 @@ export const expandNested =
   (context) => {
     const { plan, sourceRows } = context.rows;
     if (!plan.children?.length) return undefined;
-    if (plan.layout === 'columns' || plan.tree || innerGroups(plan).length === 0) {
+    const isTreeByIds = Boolean(plan.tree?.idField && plan.tree.parentField);
+    if (plan.layout === 'columns' || isTreeByIds || innerGroups(plan).length === 0) {
       return layOut({ ...context, rows: aggregateRegion({ ...plan, children: undefined }, sourceRows) });
     }
     return new NestedLayout(context).expand();
