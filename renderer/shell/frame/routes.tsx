@@ -36,7 +36,12 @@ const framedPages: AppRoute[] = [
     children: pagesOf('dataspace'),
     meta: { isHeader: true, label: 'shujukongjian' },
   },
-  { path: 'ai', element: <DataAppLayout />, children: pagesOf('ai'), meta: { isHeader: true, label: 'zhinengti' } },
+  {
+    path: 'ai',
+    element: <DataAppLayout />,
+    children: pagesOf('ai'),
+    meta: { isHeader: true, label: 'zhinengtipeizhi' },
+  },
   {
     path: 'settings',
     element: <DataAppLayout />,
@@ -47,7 +52,7 @@ const framedPages: AppRoute[] = [
     path: 'admin',
     element: <DataAppLayout />,
     children: pagesOf('admin'),
-    meta: { isHeader: true, label: 'fuwuqi', icon: <CloudServerOutlined /> },
+    meta: { isHeader: true, label: 'fuwuqi', icon: <CloudServerOutlined aria-hidden /> },
   },
   ...pagesOf('framed'),
   { path: 'messages', element: lazyPage(() => import('./messages')), meta: { hidden: true } },
