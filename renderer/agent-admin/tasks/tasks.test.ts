@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest';
 import type { AutomationRun, AutomationTaskRecord, TaskSkillVersion } from '../../services/agent/automation';
 import { withFolder } from './folder';
 import { isLocked, type PlanHost, PlanSession, shouldAutoStartTaskSkillConfirmation } from './PlanSession';
-import { getRelativeStartText, groupRuns, hasMoreRuns, joinRuns } from './runs/runLog';
+import { getRelativeStartText, groupRuns, hasMoreRuns, joinRuns, reaches } from './runs/runLog';
 import { buildPayload, getTaskAssistantFields, newTaskForm, type TaskForm, taskForm } from './task';
 
 const form: TaskForm = {
@@ -255,6 +255,10 @@ test('runs stand under their local day', () => {
 test('pages that overlap show each run once', () => {
   const ids = (runs: AutomationRun[]) => runs.map(({ id }) => id);
   expect(ids(joinRuns([run(3), run(2)], [run(2), run(1)]))).toEqual([3, 2, 1]);
+  expect([reaches([run(3), run(2)], [run(2), run(1)]), reaches([run(9), run(8)], [run(2), run(1)])]).toEqual([
+    true,
+    false, // a night without the server: 3 to 7 would be missing
+  ]);
   const page = Array.from({ length: 20 }, (_, id) => run(id));
   const answers = [
     [page, true],

@@ -50,7 +50,9 @@ export default function AutomationView() {
   const told = useTold();
   const [query, setQuery] = useSearchParams();
   const chosenId = query.get('task') ?? undefined;
-  const tasks = useLoaded('tasks', () => agentApi.getAutomationTasks());
+  const hasTasks = useRef(false);
+  const tasks = useLoaded('tasks', () => (hasTasks.current ? quietAgentApi : agentApi).getAutomationTasks());
+  hasTasks.current = tasks.value !== undefined;
   const logs = useRunLogs(chosenId);
   const [localRunning, setLocalRunning] = useState<ReadonlySet<Id>>(new Set());
   const [editor, setEditor] = useState<{ task?: AutomationTaskRecord }>();

@@ -29,6 +29,10 @@ export function joinRuns(first: readonly AutomationRun[], second: readonly Autom
   });
 }
 
+/** Whether the newest runs reach down to those that are loaded; otherwise some lie between them, on pages not read yet. */
+export const reaches = (newest: readonly AutomationRun[], loaded: readonly AutomationRun[]): boolean =>
+  newest.some(({ id }) => loaded.some((run) => run.id === id));
+
 export const getRunLogTime = ({ started_at, create_time }: AutomationRun): string | undefined =>
   started_at || create_time;
 

@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next';
 import type { AutomationRun } from '../../../services/agent/automation';
 import { quietAgentApi } from '../../../services/agent/quietApi';
 import { useTold } from '../../parts/useTold';
-import { hasMoreRuns, joinRuns, RUN_LOG_PAGE_SIZE, runsIn } from './runLog';
+import { hasMoreRuns, joinRuns, RUN_LOG_PAGE_SIZE, reaches, runsIn } from './runLog';
 
 interface Logs {
   /** The task whose runs these are; undefined for all. */
@@ -52,10 +52,9 @@ export function useRunLogs(taskId: string | undefined) {
       },
       /** Nobody asked for it, so a failure is no news: the next one brings what is missing. */
       refresh: () =>
-        read(1, (shown, runs, hasMore) => ({
-          runs: joinRuns(runs, shown.runs),
-          ...(!shown.isLoaded && { page: 1, hasMore }),
-        })).catch(() => {}),
+        read(1, (shown, runs, hasMore) =>
+          reaches(runs, shown.runs) ? { runs: joinRuns(runs, shown.runs) } : { runs, page: 1, hasMore },
+        ).catch(() => {}),
       async loadMore(): Promise<void> {
         setLoadingMore(true);
         const page = latest.current.logs.page + 1;
