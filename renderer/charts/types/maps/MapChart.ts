@@ -52,8 +52,8 @@ export abstract class MapChart extends LibraryChart implements MapPlace {
   #drawn: Outline | null = null;
   /** The next drawing is a step of the reader, and not a refresh. */
   #isStep = false;
-  /** A start without an outline is tried once. */
-  #missingStart = '';
+  /** What there is no outline for is asked for once. */
+  readonly #missing = new Set<string>();
   #wayUp: WayUp | null = null;
 
   get mapBaseUrl(): string {
@@ -99,8 +99,13 @@ export abstract class MapChart extends LibraryChart implements MapPlace {
     const labels = labelsOf(this.#basics.region);
     if (this.traits.keepsPlace && labels.join('-') === this.fixedRegion.join('-')) return;
     this.fixedRegion = labels;
-    const start = this.traits.world ? generateRegionArray(labels) : provincePath(labels);
-    this.mapLevel = buildRegionUrl(start, this) === this.#missingStart ? [NATION] : start;
+    this.mapLevel = this.#nearest(this.traits.world ? generateRegionArray(labels) : provincePath(labels));
+  }
+
+  /** A region, or the first around it that may have an outline. */
+  #nearest(path: readonly PathEntry[]): readonly PathEntry[] {
+    if (!this.#missing.has(buildRegionUrl(path, this))) return path;
+    return path.length > 1 ? this.#nearest(path.slice(0, -1)) : [NATION];
   }
 
   #show(picture: Picture): undefined {
@@ -110,7 +115,7 @@ export abstract class MapChart extends LibraryChart implements MapPlace {
     this.#picture = picture;
   }
 
-  /** Path and picture go back to where they were. */
+  /** Path and picture go back to where they were. A start without an outline gives way to the region around it. */
   override prepareFailed(error: unknown): void {
     const failed = this.mapLevel;
     const { region } = failed.at(-1) ?? NATION;
@@ -118,13 +123,11 @@ export abstract class MapChart extends LibraryChart implements MapPlace {
     if (this.$parent?.chartCallBack) this.$parent.chartCallBack({ action: 'message', type: 'error', message });
     else LmMessage.error(message);
     const url = buildRegionUrl(failed, this);
-    const back = this.#picture?.path ?? [NATION];
-    if (!this.#picture && url === buildRegionUrl(back, this)) {
-      this.errorRender(null, message);
-      return;
-    }
-    if (error instanceof MissingOutline) this.#missingStart = url;
-    this.#go(back);
+    if (error instanceof MissingOutline) this.#missing.add(url);
+    const isOther = (path: readonly PathEntry[]) => buildRegionUrl(path, this) !== url;
+    const back = [this.#nearest(failed), this.#picture?.path ?? [NATION]].find(isOther);
+    if (back) this.#go(back);
+    else this.errorRender(null, message);
   }
 
   #go(path: readonly PathEntry[]): void {
@@ -192,6 +195,11 @@ export abstract class MapChart extends LibraryChart implements MapPlace {
   protected shown(value: unknown): string {
     const [measure] = this.dataHandler.bindMeasures;
     return String((measure ? this.dataHandler.formatValue(measure, value) : value) ?? '');
+  }
+
+  /** A filter that leaves nothing leaves the regions, and the way out of them. */
+  protected override get lacksRows(): boolean {
+    return false;
   }
 
   override render(): void {

@@ -100,15 +100,18 @@ test('of quick presses the last one counts, and a missing outline leaves path an
   await expect.poll(() => where(map)).toBe('全国/贵州');
   expect(messages).toEqual(['There is no map of 贵阳市, or it could not be opened']);
   expect(marks(map).some(({ name }) => name === '贵阳市')).toBe(true);
-  // A start that its author has fixed, and that isn't there.
+  // A start that its author has fixed, and that isn't there: the region around it is.
   const region = [{ label: '贵州' }, { label: '贵阳市' }];
   const started = await draw<ChinaAreaMap>(
     'ChinaAreaMap',
     { ...levels, chartConfig: { chartBasic: { region } } },
     rows,
   );
-  await arrived(started, '北京');
-  expect([where(started), messages.length]).toEqual(['全国', 2]);
+  await arrived(started, '贵阳市');
+  await started.update(null, { ...rows, data: [] });
+  // A filter that leaves nothing leaves the map, and the way up.
+  expect(getComputedStyle(started.drawing!.getDom()).visibility).toBe('visible');
+  expect([where(started), messages.length]).toEqual(['全国/贵州', 2]);
 });
 
 test('the last of several rules colours a region, until none holds', async () => {

@@ -1,6 +1,6 @@
 import { chartshow } from '../../core/base/chartshow';
 import { themeManager } from '../../core/theme/ThemeManager';
-import { isOutline } from '../maps/outlines';
+import { isOutline, type Outline } from '../maps/outlines';
 import { type NamedOutline, OutlineMap } from './OutlineMap';
 import { outlineMapOption } from './option';
 import { jsonMapSchema } from './schema';
@@ -44,8 +44,10 @@ export class JsonMap extends OutlineMap {
 
   protected parse(content: unknown): NamedOutline {
     const geoJson = read(content);
-    if (!isOutline(geoJson)) throw new Error(chartshow.t('huoquditushibai'));
-    const names = geoJson.features.map(({ properties }) => String(properties?.name ?? ''));
-    return { outline: { geoJson }, names: new Set(names) };
+    // The library fails at the first feature that has no shape of its own.
+    const features = isOutline(geoJson) ? geoJson.features.filter((feature) => feature?.geometry?.coordinates) : [];
+    if (features.length === 0) throw new Error(chartshow.t('huoquditushibai'));
+    const names = features.map(({ properties }) => String(properties?.name ?? ''));
+    return { outline: { geoJson: { ...(geoJson as Outline), features } }, names: new Set(names) };
   }
 }

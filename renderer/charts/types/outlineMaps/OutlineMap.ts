@@ -66,6 +66,11 @@ export abstract class OutlineMap extends LibraryChart {
     this.#isNew = true;
   }
 
+  /** A filter that leaves nothing leaves the regions. */
+  protected override get lacksRows(): boolean {
+    return false;
+  }
+
   protected override get startsEmpty(): boolean {
     return this.#isNew || super.startsEmpty;
   }

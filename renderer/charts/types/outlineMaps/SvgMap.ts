@@ -33,10 +33,11 @@ export class SvgMap extends OutlineMap {
 
   protected parse(content: unknown): NamedOutline {
     // Some records keep line breaks as two letters.
-    const svg = (isSVGString(content) ? content : defaultPlan()).replaceAll('\\n', '\n');
+    const svg = (isSVGString(content) ? content : defaultPlan()).replaceAll('\\n', '\n').trim();
     const page = new DOMParser().parseFromString(svg, 'image/svg+xml');
     // The library takes such a text, and fails when it draws.
-    if (page.querySelector('parsererror')) throw new Error(chartshow.t('huoquditushibai'));
+    if (page.documentElement.localName !== 'svg' || page.querySelector('parsererror'))
+      throw new Error(chartshow.t('huoquditushibai'));
     const names = Array.from(page.querySelectorAll('[name]'), (shape) => shape.getAttribute('name')!);
     return { outline: { svg }, names: new Set(names) };
   }

@@ -11,24 +11,28 @@ afterEach(() => {
 
 const room = (name: string, x: number) => `<rect name="${name}" x="${x}" width="40" height="40"/>`;
 const plan = (...names: string[]) =>
-  `<svg xmlns="http://www.w3.org/2000/svg">\\n${names.map((name, at) => room(name, at * 50)).join('')}</svg>`;
+  `\n<?xml version="1.0"?><svg xmlns="http://www.w3.org/2000/svg">\\n${names.map((name, at) => room(name, at * 50)).join('')}</svg>`;
 const areas = (...names: string[]) => ({
   type: 'FeatureCollection',
-  features: names.map((name, at) => ({
-    type: 'Feature',
-    properties: { name },
-    geometry: {
-      type: 'Polygon',
-      coordinates: [
-        [
-          [at, 0],
-          [at + 1, 0],
-          [at + 1, 1],
-          [at, 0],
+  features: [
+    { type: 'Feature', properties: null, geometry: null },
+    ...names.map((name, at) => ({
+      type: 'Feature',
+      properties: { name },
+      geometry: {
+        type: 'Polygon',
+        coordinates: [
+          [
+            [at, 0],
+            [at + 1, 0],
+            [at + 1, 1],
+            [at, 0],
+          ],
         ],
-      ],
-    },
-  })),
+      },
+    })),
+    null,
+  ],
 });
 
 const fields = { dimensions: ['room'], measures: [{ name: 'people', type: 2, aggregate: 'sum' }] };
