@@ -114,6 +114,8 @@ function VisualTable({ id, source, folder }: { id?: string; source?: string; fol
     );
   }
   const active = state.steps[indexOf(state, state.activeId)];
+  const shownStep = indexOf(state, preview?.until ?? undefined);
+  const shownText = preview?.until === null ? t('source') : shownStep >= 0 && t('afterStep', { step: shownStep + 1 });
   return (
     <OwnTableContext value={id}>
       <EditorShell
@@ -159,7 +161,9 @@ function VisualTable({ id, source, folder }: { id?: string; source?: string; fol
               </Splitter.Panel>
               <Splitter.Panel min={120}>
                 <div className="yqt-visual-preview">
-                  <h3>{t('preview')}</h3>
+                  <h3>
+                    {t('preview')} {shownText && <small>{shownText}</small>}
+                  </h3>
                   <RowsTable
                     answer={preview?.answer}
                     isLoading={isPreviewing}
