@@ -1,5 +1,5 @@
 import { DeleteOutlined, PlusOutlined, ReloadOutlined } from '@ant-design/icons';
-import { Alert, Button, Drawer, Empty, Result, Spin, Tag } from 'antd';
+import { Alert, Button, Drawer, Empty, Spin, Tag } from 'antd';
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Id } from '../../contracts/widget';
@@ -9,6 +9,7 @@ import { failureText } from '../../shell/core/failures';
 import { showDeleteConfirm } from '../../shell/ui/dialog/showConfirm';
 import { useBasicModal } from '../../shell/ui/dialog/useBasicModal';
 import { useMessage } from '../../shell/ui/feedback/ContextHolderProvier';
+import { LoadFailed } from '../../shell/ui/feedback/LoadFailed';
 import { FormModal } from '../../shell/ui/form/FormModal';
 import { useLoaded } from '../../shell/ui/hooks/useLoaded';
 import { useSingleRuns } from '../../shell/ui/hooks/useSingleRun';
@@ -93,13 +94,7 @@ function Resources({ connector }: { connector: Id }) {
           {t('bitable.add')}
         </Button>
       </header>
-      {hasFailed && (
-        <Result
-          status="warning"
-          title={t('bitable.readFailed')}
-          extra={<Button onClick={() => void reload()}>{t('common:chongshi')}</Button>}
-        />
-      )}
+      {hasFailed && <LoadFailed title={t('bitable.readFailed')} onRetry={reload} />}
       {!resources && !hasFailed && <Spin className="yqt-data-spin" />}
       {resources?.length === 0 && <Empty image={Empty.PRESENTED_IMAGE_SIMPLE} description={t('bitable.none')} />}
       <ul>

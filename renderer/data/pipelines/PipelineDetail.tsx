@@ -1,4 +1,4 @@
-import { Button, Form, Input, InputNumber, Radio, Result, Select, Tag } from 'antd';
+import { Button, Form, Input, InputNumber, Radio, Select, Tag } from 'antd';
 import { useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useNavigate, useParams } from 'react-router';
@@ -21,6 +21,7 @@ import { onBackOnline } from '../../shell/core/networkStatus';
 import { PERMISSIONS } from '../../shell/core/permissions';
 import { showConfirm } from '../../shell/ui/dialog/showConfirm';
 import { useMessage } from '../../shell/ui/feedback/ContextHolderProvier';
+import { LoadFailed } from '../../shell/ui/feedback/LoadFailed';
 import { DateControl } from '../../shell/ui/form/DateControl';
 import { useSingleRuns } from '../../shell/ui/hooks/useSingleRun';
 import { formatTime } from '../../shell/ui/list/formatTime';
@@ -83,15 +84,7 @@ function StoredPipeline({ id }: { id: Id }) {
   // What stands there is kept: it may have been changed.
   useEffect(() => (problem ? onBackOnline(() => void load()) : undefined), [problem]);
 
-  if (problem && !loaded) {
-    return (
-      <Result
-        status="warning"
-        title={problem}
-        extra={<Button onClick={() => void load()}>{t('common:chongshi')}</Button>}
-      />
-    );
-  }
+  if (problem && !loaded) return <LoadFailed title={problem} onRetry={load} />;
   return <Editor key={loaded?.turn ?? 0} id={id} loaded={loaded} place={place.current} onReload={load} />;
 }
 

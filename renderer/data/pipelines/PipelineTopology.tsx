@@ -1,9 +1,10 @@
 import { ArrowLeftOutlined } from '@ant-design/icons';
-import { Button, Empty, Result, Select, Spin, Tag } from 'antd';
+import { Button, Empty, Select, Spin, Tag } from 'antd';
 import { useTranslation } from 'react-i18next';
 import { useNavigate, useParams } from 'react-router';
 import type { Id } from '../../contracts/widget';
 import { getPipeline, getPipelineDeployments, getPipelineVersions, listPipelines } from '../../services/pipeline';
+import { LoadFailed } from '../../shell/ui/feedback/LoadFailed';
 import { useLoaded } from '../../shell/ui/hooks/useLoaded';
 import { formatTime } from '../../shell/ui/list/formatTime';
 import { PageContainer } from '../../shell/ui/page/PageContainer';
@@ -59,13 +60,7 @@ export default function PipelineTopology() {
         />
       }
     >
-      {hasFailed && (
-        <Result
-          status="warning"
-          title={t('loadFailed')}
-          extra={<Button onClick={() => void reload()}>{t('common:chongshi')}</Button>}
-        />
-      )}
+      {hasFailed && <LoadFailed title={t('loadFailed')} onRetry={reload} />}
       {!value && !hasFailed && <Spin className="yqt-data-spin" />}
       {value && (
         <div className="yqt-topology">

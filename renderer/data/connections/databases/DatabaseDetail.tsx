@@ -1,6 +1,7 @@
-import { Button, Result, Spin } from 'antd';
+import { Spin } from 'antd';
 import { useTranslation } from 'react-i18next';
 import type { DatabaseConnection } from '../../../services/datasource';
+import { LoadFailed } from '../../../shell/ui/feedback/LoadFailed';
 import { formatTime } from '../../../shell/ui/list/formatTime';
 import { type Detail, DetailList } from '../../parts/DetailList';
 import { EDIT_PASSWORD_MASK, maskConnectionString, normalizeSoftVersionValue, settingsOf } from './request';
@@ -15,10 +16,7 @@ interface DatabaseDetailProps {
 /** A connection as it is stored, with its secrets masked. */
 export function DatabaseDetail({ connection, hasFailed, onRetry }: DatabaseDetailProps) {
   const { t } = useTranslation(['pages/dataConnection', 'common']);
-  if (hasFailed) {
-    const retry = <Button onClick={onRetry}>{t('common:chongshi')}</Button>;
-    return <Result status="warning" title={t('loadFailed')} extra={retry} />;
-  }
+  if (hasFailed) return <LoadFailed title={t('loadFailed')} onRetry={onRetry} />;
   if (!connection) return <Spin className="yqt-data-spin" />;
 
   const { ds_type, host, port, username, db_name, charset, auth_source, odbc_driver, note } = connection;

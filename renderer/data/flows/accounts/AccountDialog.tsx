@@ -1,4 +1,4 @@
-import { Alert, Button, QRCode, Result, Spin } from 'antd';
+import { Alert, Button, QRCode, Spin } from 'antd';
 import { useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Json } from '../../../contracts/widget';
@@ -6,6 +6,7 @@ import { createAuth, getFields, updateAuth, verif } from '../../../services/auth
 import { getSuiteCode } from '../../../services/flowScene';
 import { BasicModal } from '../../../shell/ui/dialog/BasicModal';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
+import { LoadFailed } from '../../../shell/ui/feedback/LoadFailed';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { NodeForm } from '../form/NodeForm';
@@ -138,15 +139,7 @@ function AccountForm({ app, account: given, authorise, onSaved, onClose }: Accou
     }
   });
 
-  if (hasFailed) {
-    return (
-      <Result
-        status="warning"
-        title={t('common:table.loadFailed')}
-        extra={<Button onClick={() => void reload()}>{t('common:chongshi')}</Button>}
-      />
-    );
-  }
+  if (hasFailed) return <LoadFailed onRetry={reload} />;
   if (!schema) return <Spin className="yqt-account-wait" />;
   const stored = saved?.params ?? schema.params ?? {};
   const isRefused = works === false || (works === undefined && given?.valid === false);

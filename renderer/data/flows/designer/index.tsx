@@ -1,5 +1,5 @@
 import { ExperimentOutlined, PlayCircleOutlined, SettingOutlined } from '@ant-design/icons';
-import { Badge, Button, Popover, Result, Space, Spin, Switch } from 'antd';
+import { Badge, Button, Popover, Space, Spin, Switch } from 'antd';
 import { useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useSearchParams } from 'react-router';
@@ -10,6 +10,7 @@ import { PERMISSIONS } from '../../../shell/core/permissions';
 import { storage } from '../../../shell/core/storage';
 import { useAppStore } from '../../../shell/core/store';
 import { showConfirm } from '../../../shell/ui/dialog/showConfirm';
+import { LoadFailed } from '../../../shell/ui/feedback/LoadFailed';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
 import { EditorShell } from '../../../shell/ui/layout/EditorShell';
@@ -83,13 +84,7 @@ function FlowDesigner() {
 
 function Unread() {
   const { t } = useTranslation('pages/flows');
-  return (
-    <Result
-      status="warning"
-      title={t('unread')}
-      extra={<Button onClick={() => location.reload()}>{t('common:chongshi')}</Button>}
-    />
-  );
+  return <LoadFailed title={t('unread')} onRetry={() => location.reload()} />;
 }
 
 function Actions({ isEditable }: { isEditable: boolean }) {

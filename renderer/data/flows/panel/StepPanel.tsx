@@ -1,10 +1,11 @@
-import { Button, Empty, Result, Spin } from 'antd';
+import { Empty, Spin } from 'antd';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { FlowStep } from '../../../contracts/flow';
 import type { Id } from '../../../contracts/widget';
 import { getNodeById } from '../../../services/flowNode';
 import { getAppByKey, type IntegrationApp } from '../../../shell/core/applications';
+import { LoadFailed } from '../../../shell/ui/feedback/LoadFailed';
 import { StepBar } from '../../../shell/ui/form/StepBar';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { splitKey } from '../accounts/accountForm';
@@ -41,15 +42,7 @@ function SetUp({ id }: { id: number }) {
   /** The tab that the user has opened; else the one where something is left to do. */
   const [opened, setOpened] = useState<Tab>();
 
-  if (hasFailed) {
-    return (
-      <Result
-        status="warning"
-        title={t('common:table.loadFailed')}
-        extra={<Button onClick={() => void reload()}>{t('common:chongshi')}</Button>}
-      />
-    );
-  }
+  if (hasFailed) return <LoadFailed onRetry={reload} />;
   const isKnown = step && (isBlock || !step.api || stored.value || stored.hasFailed);
   if (!isKnown) return <Spin className="yqt-flow-wait" />;
 

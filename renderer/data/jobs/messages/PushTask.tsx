@@ -1,4 +1,4 @@
-import { Button, Form, Input, Result, Select } from 'antd';
+import { Form, Input, Select } from 'antd';
 import { useEffect, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useNavigate, useSearchParams } from 'react-router';
@@ -7,6 +7,7 @@ import { scheduleText, writeSchedule } from '../../../kernel/schedule';
 import { getAvailableExternalConnections } from '../../../services/externalConnection';
 import { createPushTask, readPushTask, type SavedTask, updatePushTask } from '../../../services/pushTask';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
+import { LoadFailed } from '../../../shell/ui/feedback/LoadFailed';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { ScheduleFields } from '../../../shell/ui/schedule/ScheduleFields';
 import { JobEditor } from '../parts/JobEditor';
@@ -177,15 +178,7 @@ export function PushTask({ pushType, editId, embedded, onSaved, onDirtyChange, .
             ]
           : []),
       ]}
-      problem={
-        stored.hasFailed && (
-          <Result
-            status="warning"
-            title={t('common:table.loadFailed')}
-            extra={<Button onClick={() => void stored.reload()}>{t('common:chongshi')}</Button>}
-          />
-        )
-      }
+      problem={stored.hasFailed && <LoadFailed onRetry={stored.reload} />}
       {...editor}
     />
   );

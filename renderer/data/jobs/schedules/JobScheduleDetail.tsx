@@ -1,4 +1,4 @@
-import { Alert, Button, Form, Input, Result, Switch } from 'antd';
+import { Alert, Form, Input, Switch } from 'antd';
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useParams } from 'react-router';
@@ -6,6 +6,7 @@ import type { Id } from '../../../contracts/widget';
 import { scheduleText, writeSchedule } from '../../../kernel/schedule';
 import { addEtlTask, getEtlTaskById, getEtlTaskSimp, updateEtlTask } from '../../../services/etlTask';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
+import { LoadFailed } from '../../../shell/ui/feedback/LoadFailed';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { ScheduleFields, scheduleMistake } from '../../../shell/ui/schedule/ScheduleFields';
 import { JobEditor, type Missing } from '../parts/JobEditor';
@@ -122,15 +123,7 @@ export function JobScheduleDetail({ id, onSuccess }: JobScheduleDetailProps) {
             .join('\n'),
         },
       ]}
-      problem={
-        stored.hasFailed && (
-          <Result
-            status="warning"
-            title={t('common:table.loadFailed')}
-            extra={<Button onClick={() => void stored.reload()}>{t('common:chongshi')}</Button>}
-          />
-        )
-      }
+      problem={stored.hasFailed && <LoadFailed onRetry={stored.reload} />}
       {...editor}
     />
   );

@@ -1,9 +1,8 @@
-import { Button, Result } from 'antd';
 import { useTranslation } from 'react-i18next';
+import { LoadFailed } from '../../../shell/ui/feedback/LoadFailed';
 
 /** In place of a sheet whose record could not be read. */
 export function UnreadSheet({ onRetry }: { onRetry(): unknown }) {
-  const { t } = useTranslation(['pages/dataAsset', 'common']);
-  const retry = <Button onClick={() => void onRetry()}>{t('common:chongshi')}</Button>;
-  return <Result status="warning" title={t('huoqushujubiaoxiangqingshibai')} extra={retry} />;
+  const { t } = useTranslation('pages/dataAsset');
+  return <LoadFailed title={t('huoqushujubiaoxiangqingshibai')} onRetry={onRetry} />;
 }

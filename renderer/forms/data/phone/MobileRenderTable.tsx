@@ -1,7 +1,8 @@
-import { Button, Empty, Result, Spin } from 'antd';
+import { Empty, Spin } from 'antd';
 import { useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { FormRecord } from '../../../contracts/form';
+import { LoadFailed } from '../../../shell/ui/feedback/LoadFailed';
 import { isEmptyValue } from '../../render/displayValue';
 import { cellValue, type DisplayRow, keyOfRecord, type RecordRow } from '../model/displayRows';
 import type { RecordField } from '../model/fields';
@@ -42,13 +43,7 @@ export function MobileRenderTable({ rows, fields, selected, onOpen }: MobileRend
     return () => observer.disconnect();
   }, [table, cards.length, isLoading]);
 
-  const retry = (
-    <Result
-      status="warning"
-      title={t('loadFailed')}
-      extra={<Button onClick={() => void table.search()}>{t('common:chongshi')}</Button>}
-    />
-  );
+  const retry = <LoadFailed title={t('loadFailed')} onRetry={() => table.search()} />;
   if (!cards.length) {
     if (hasFailed && !isLoading) return retry;
     return isLoading ? <Spin /> : <Empty image={Empty.PRESENTED_IMAGE_SIMPLE} description={t('nothing')} />;

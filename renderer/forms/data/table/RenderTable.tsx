@@ -1,9 +1,9 @@
-import { Button, Result } from 'antd';
 import { type CSSProperties, useEffect, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { FormRecord, FormSchema } from '../../../contracts/form';
 import type { Id, Json } from '../../../contracts/widget';
 import { normalizeRowHeightMode, type RowHeightMode } from '../../../shell/core/theme';
+import { LoadFailed } from '../../../shell/ui/feedback/LoadFailed';
 import { useListColumns } from '../../../shell/ui/list/useListColumns';
 import { ActionCell } from '../../../shell/ui/table/ActionCell';
 import { type DynamicColumn, getColumnsScrollX } from '../../../shell/ui/table/columns';
@@ -94,15 +94,7 @@ function Records(props: Omit<TableProps, 'options'>) {
   useAiContext(picker ? undefined : props.onAiContextChange, can);
   const [density, setDensity] = useState(() => normalizeRowHeightMode(props.defaultRowHeightMode));
 
-  if (!schema && hasFailed) {
-    return (
-      <Result
-        status="warning"
-        title={t('loadFailed')}
-        extra={<Button onClick={() => void table.start()}>{t('common:chongshi')}</Button>}
-      />
-    );
-  }
+  if (!schema && hasFailed) return <LoadFailed title={t('loadFailed')} onRetry={() => table.start()} />;
   const shown = { ...props, can, density, onDensity: setDensity };
   return (
     <section className="yqt-records" style={style} data-reference={actionMode || undefined}>

@@ -1,4 +1,4 @@
-import { Button, Empty, Result, Skeleton } from 'antd';
+import { Empty, Skeleton } from 'antd';
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { FormSchema } from '../../../contracts/form';
@@ -8,6 +8,7 @@ import { checkDuplicateAPI, readFormAPI } from '../../../services/form';
 import { selectUserProfile } from '../../../shell/core/auth';
 import { getShareUID } from '../../../shell/core/shareIdentity';
 import { useAppStore } from '../../../shell/core/store';
+import { LoadFailed } from '../../../shell/ui/feedback/LoadFailed';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { SharedDataProvider } from '../../../shell/ui/organisation/SharedDataProvider';
 import type { ViewerProps } from '../../../shell/ui/viewers';
@@ -30,10 +31,7 @@ export default function FormView({ id, query }: ViewerProps) {
   const { t } = useTranslation(['pages/formRecords', 'common']);
   const { value, hasFailed, reload } = useLoaded(id, read);
   const schema = useMemo(() => readSchema(value?.config), [value]);
-  if (hasFailed) {
-    const retry = <Button onClick={() => void reload()}>{t('common:chongshi')}</Button>;
-    return <Result status="warning" title={t('loadFailed')} extra={retry} />;
-  }
+  if (hasFailed) return <LoadFailed title={t('loadFailed')} onRetry={reload} />;
   if (!value) return <Skeleton active className="yqt-form-view" />;
   if (!schema || !Object.keys(schema.properties ?? {}).length) return <Empty description={t('preview.empty')} />;
   return (

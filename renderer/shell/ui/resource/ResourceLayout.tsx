@@ -1,7 +1,8 @@
 import { HolderOutlined, MenuFoldOutlined, MenuUnfoldOutlined } from '@ant-design/icons';
-import { Breadcrumb, Button, Result } from 'antd';
+import { Breadcrumb } from 'antd';
 import type { MouseEventHandler, ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
+import { LoadFailed } from '../feedback/LoadFailed';
 import { useLeftPanelState } from './useLeftPanelState';
 import '../plainButtons.css';
 import './resource.css';
@@ -56,11 +57,7 @@ export function ResourceLayout(props: ResourceLayoutProps) {
       )}
       <main className="yqt-resource-right">
         {onRetry ? (
-          <Result
-            status="warning"
-            title={t('mulujiazaishibai')}
-            extra={<Button onClick={() => void onRetry()}>{t('common:chongshi')}</Button>}
-          />
+          <LoadFailed title={t('mulujiazaishibai')} onRetry={onRetry} />
         ) : (
           <>
             {header && <RightHeader header={header} />}

@@ -1,5 +1,5 @@
 import { ArrowLeftOutlined, CheckCircleFilled, CloseCircleFilled, PauseOutlined } from '@ant-design/icons';
-import { Alert, Button, Empty, Result, Spin } from 'antd';
+import { Alert, Button, Empty, Spin } from 'antd';
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { RunStep } from '../../../../contracts/flowRun';
@@ -10,6 +10,7 @@ import { useFeaturePermission } from '../../../../shell/core/featurePermissions'
 import { PERMISSIONS } from '../../../../shell/core/permissions';
 import { showConfirm } from '../../../../shell/ui/dialog/showConfirm';
 import { useMessage } from '../../../../shell/ui/feedback/ContextHolderProvier';
+import { LoadFailed } from '../../../../shell/ui/feedback/LoadFailed';
 import { useSingleRun } from '../../../../shell/ui/hooks/useSingleRun';
 import { formatTime } from '../../../../shell/ui/list/formatTime';
 import { durationText } from '../../../jobs/log/logColumns';
@@ -106,16 +107,7 @@ function Card({ run, opened, depth, onChange, onOpen, onBack }: CardProps) {
       entries?.[0],
     [entries, chosen],
   );
-  if (!entries) {
-    if (!problem) return <Spin className="yqt-run-wait" />;
-    return (
-      <Result
-        status="warning"
-        title={problem}
-        extra={<Button onClick={() => void read()}>{t('common:chongshi')}</Button>}
-      />
-    );
-  }
+  if (!entries) return problem ? <LoadFailed title={problem} onRetry={read} /> : <Spin className="yqt-run-wait" />;
   const time = [formatTime(card.start_date), formatTime(card.end_date)].filter(Boolean).join(' — ');
   return (
     <div className="yqt-run">

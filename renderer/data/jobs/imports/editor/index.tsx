@@ -1,4 +1,4 @@
-import { Button, Form, Input, Radio, Result, Select, Switch } from 'antd';
+import { Form, Input, Radio, Result, Select, Switch } from 'antd';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useNavigate, useParams, useSearchParams } from 'react-router';
@@ -10,6 +10,7 @@ import { addEtlTask, getEtlTaskById, getWarehouses, updateEtlTask } from '../../
 import { getAvailableExternalConnections } from '../../../../services/externalConnection';
 import { showConfirm } from '../../../../shell/ui/dialog/showConfirm';
 import { useMessage } from '../../../../shell/ui/feedback/ContextHolderProvier';
+import { LoadFailed } from '../../../../shell/ui/feedback/LoadFailed';
 import { useLoaded } from '../../../../shell/ui/hooks/useLoaded';
 import { ScheduleFields } from '../../../../shell/ui/schedule/ScheduleFields';
 import { JobEditor } from '../../parts/JobEditor';
@@ -316,15 +317,7 @@ function Editor({ id }: { id?: Id }) {
         content: contents[key],
       }))}
       summary={type === ETL.sql ? strip : strip.slice(1)}
-      problem={
-        stored.hasFailed && (
-          <Result
-            status="warning"
-            title={t('common:table.loadFailed')}
-            extra={<Button onClick={() => void stored.reload()}>{t('common:chongshi')}</Button>}
-          />
-        )
-      }
+      problem={stored.hasFailed && <LoadFailed onRetry={stored.reload} />}
       {...editor}
     />
   );
