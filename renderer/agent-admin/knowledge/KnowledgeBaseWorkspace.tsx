@@ -12,13 +12,12 @@ import { useBasicModal } from '../../shell/ui/dialog/useBasicModal';
 import { useMessage } from '../../shell/ui/feedback/ContextHolderProvier';
 import { useLoaded } from '../../shell/ui/hooks/useLoaded';
 import { type BatchAction, BatchBar } from '../../shell/ui/list/BatchBar';
-import { SearchFilter } from '../../shell/ui/list/SearchFilter';
 import { CommonTree } from '../../shell/ui/resource/CommonTree';
-import { TreeSearch } from '../../shell/ui/resource/FilterButton';
 import { breadcrumbOf } from '../../shell/ui/resource/ResourceBreadcrumb';
 import { ResourceLayout } from '../../shell/ui/resource/ResourceLayout';
 import { findResource, isFolder, type NodeKey, type ResourceNode } from '../../shell/ui/resource/resourceNode';
 import { TableOfContents } from '../../shell/ui/resource/TableOfContents';
+import { TreeSearch } from '../../shell/ui/resource/TreeSearch';
 import { useResourceActions } from '../../shell/ui/resource/useResourceActions';
 import { makeStandardNodeIcon, ResourceHeaderMeta } from '../../shell/ui/resource/useResourceLeftActions';
 import { useResourceTreeState } from '../../shell/ui/resource/useResourceTreeState';
@@ -134,11 +133,7 @@ export function KnowledgeBaseWorkspace({ scope }: { scope: 'org' | 'user' }) {
     <>
       <ResourceLayout
         onRetry={resources.onRetry}
-        leftHeader={
-          <TreeSearch>
-            <SearchFilter placeholder={t('common:sousuo')} onSearch={resources.setSearch} />
-          </TreeSearch>
-        }
+        leftHeader={<TreeSearch placeholder={t('common:sousuo')} onSearch={resources.setSearch} />}
         tree={
           <CommonTree
             {...resources.treeProps}

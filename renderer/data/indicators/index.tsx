@@ -13,13 +13,12 @@ import {
 } from '../../services/caliber';
 import { useFeaturePermission } from '../../shell/core/featurePermissions';
 import { PERMISSIONS } from '../../shell/core/permissions';
-import { SearchFilter } from '../../shell/ui/list/SearchFilter';
 import { ChoiceMenu } from '../../shell/ui/menu/ChoiceMenu';
 import { CommonTree } from '../../shell/ui/resource/CommonTree';
-import { TreeSearch } from '../../shell/ui/resource/FilterButton';
 import { breadcrumbOf } from '../../shell/ui/resource/ResourceBreadcrumb';
 import { ResourceLayout } from '../../shell/ui/resource/ResourceLayout';
 import { indexResources, isFolder } from '../../shell/ui/resource/resourceNode';
+import { TreeSearch } from '../../shell/ui/resource/TreeSearch';
 import { toResourceTree } from '../../shell/ui/resource/toResourceTree';
 import { useResourceActions } from '../../shell/ui/resource/useResourceActions';
 import { makeStandardNodeIcon } from '../../shell/ui/resource/useResourceLeftActions';
@@ -115,11 +114,7 @@ export default function IndicatorCaliber() {
     <IndicatorNames value={names}>
       <ResourceLayout
         onRetry={resources.onRetry}
-        leftHeader={
-          <TreeSearch>
-            <SearchFilter placeholder={t('searchTree')} onSearch={resources.setSearch} />
-          </TreeSearch>
-        }
+        leftHeader={<TreeSearch placeholder={t('searchTree')} onSearch={resources.setSearch} />}
         tree={<CommonTree {...treeProps} {...actions.treeProps} iconOf={iconOf} emptyText={t('none')} />}
         header={{
           breadcrumb: breadcrumbOf(resources),

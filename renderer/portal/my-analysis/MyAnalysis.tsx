@@ -6,13 +6,12 @@ import type { ReportRecord } from '../../services/bi';
 import { type ModuleType, reportTreeCalls } from '../../services/reportTree';
 import { loadDashboardEngine } from '../../shell/ui/charts/loadChartEngine';
 import { SvgAssReport, SvgSheetReport } from '../../shell/ui/icons';
-import { SearchFilter } from '../../shell/ui/list/SearchFilter';
 import { CommonTree } from '../../shell/ui/resource/CommonTree';
-import { FilterButton, TreeSearch } from '../../shell/ui/resource/FilterButton';
 import { breadcrumbOf } from '../../shell/ui/resource/ResourceBreadcrumb';
 import { ResourceLayout } from '../../shell/ui/resource/ResourceLayout';
 import { findResource, isFolder, type ResourceNode, ROOT_KEY } from '../../shell/ui/resource/resourceNode';
 import { TableOfContents } from '../../shell/ui/resource/TableOfContents';
+import { TreeSearch } from '../../shell/ui/resource/TreeSearch';
 import { toResourceTree } from '../../shell/ui/resource/toResourceTree';
 import { useResourceActions } from '../../shell/ui/resource/useResourceActions';
 import {
@@ -153,16 +152,17 @@ export function MyAnalysis({ moduleType }: { moduleType: ModuleType }) {
       <ResourceLayout
         onRetry={resources.onRetry}
         leftHeader={
-          <TreeSearch>
-            <SearchFilter placeholder={t('sousuo')} onSearch={resources.setSearch} />
-            <FilterButton
-              label={t('filter.title')}
-              groups={filterGroups(t)}
-              value={filter}
-              usual={NO_FILTER}
-              onChange={setFilter}
-            />
-          </TreeSearch>
+          <TreeSearch
+            placeholder={t('sousuo')}
+            onSearch={resources.setSearch}
+            filter={{
+              label: t('filter.title'),
+              groups: filterGroups(t),
+              value: filter,
+              usual: NO_FILTER,
+              onChange: setFilter,
+            }}
+          />
         }
         leftActions={buttons.length > 0 && buttons}
         tree={

@@ -39,14 +39,13 @@ import { downloadFile } from '../../../shell/ui/files/downloadFile';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import type { BatchAction } from '../../../shell/ui/list/BatchBar';
-import { SearchFilter } from '../../../shell/ui/list/SearchFilter';
 import { ChoiceMenu } from '../../../shell/ui/menu/ChoiceMenu';
 import { CommonTree } from '../../../shell/ui/resource/CommonTree';
-import { FilterButton, TreeSearch } from '../../../shell/ui/resource/FilterButton';
 import { breadcrumbOf } from '../../../shell/ui/resource/ResourceBreadcrumb';
 import { ResourceLayout } from '../../../shell/ui/resource/ResourceLayout';
 import { isFolder, type ResourceNode, ROOT_KEY } from '../../../shell/ui/resource/resourceNode';
 import { sortTree } from '../../../shell/ui/resource/sortTree';
+import { TreeSearch } from '../../../shell/ui/resource/TreeSearch';
 import { useResourceActions } from '../../../shell/ui/resource/useResourceActions';
 import { makeStandardNodeIcon, ResourceHeaderMeta } from '../../../shell/ui/resource/useResourceLeftActions';
 import { useResourceTreeState } from '../../../shell/ui/resource/useResourceTreeState';
@@ -304,16 +303,17 @@ export function SheetsPage({ place }: { place: SheetsPlace }) {
       <ResourceLayout
         onRetry={resources.onRetry}
         leftHeader={
-          <TreeSearch>
-            <SearchFilter placeholder={t('sousuo')} onSearch={resources.setSearch} />
-            <FilterButton
-              label={t('filter.title')}
-              groups={filterGroups(isCentre, t)}
-              value={filter}
-              usual={NO_FILTER}
-              onChange={setFilter}
-            />
-          </TreeSearch>
+          <TreeSearch
+            placeholder={t('sousuo')}
+            onSearch={resources.setSearch}
+            filter={{
+              label: t('filter.title'),
+              groups: filterGroups(isCentre, t),
+              value: filter,
+              usual: NO_FILTER,
+              onChange: setFilter,
+            }}
+          />
         }
         tree={
           <CommonTree

@@ -21,14 +21,13 @@ import { useFeaturePermission } from '../../../shell/core/featurePermissions';
 import { PERMISSIONS } from '../../../shell/core/permissions';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { hasUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
-import { SearchFilter } from '../../../shell/ui/list/SearchFilter';
 import { CommonTree } from '../../../shell/ui/resource/CommonTree';
-import { FilterButton, TreeSearch } from '../../../shell/ui/resource/FilterButton';
 import { breadcrumbOf } from '../../../shell/ui/resource/ResourceBreadcrumb';
 import { ResourceLayout } from '../../../shell/ui/resource/ResourceLayout';
 import { isFolder, type ResourceNode, ROOT_KEY } from '../../../shell/ui/resource/resourceNode';
 import { sortTree } from '../../../shell/ui/resource/sortTree';
 import { TableOfContents } from '../../../shell/ui/resource/TableOfContents';
+import { TreeSearch } from '../../../shell/ui/resource/TreeSearch';
 import { toResourceTree } from '../../../shell/ui/resource/toResourceTree';
 import { useResourceActions } from '../../../shell/ui/resource/useResourceActions';
 import {
@@ -152,16 +151,17 @@ export default function MyForm() {
       <ResourceLayout
         onRetry={resources.onRetry}
         leftHeader={
-          <TreeSearch>
-            <SearchFilter placeholder={t('page.search')} onSearch={resources.setSearch} />
-            <FilterButton
-              label={t('page.filter.title')}
-              groups={filterGroups(t)}
-              value={filter}
-              usual={NO_FILTER}
-              onChange={setFilter}
-            />
-          </TreeSearch>
+          <TreeSearch
+            placeholder={t('page.search')}
+            onSearch={resources.setSearch}
+            filter={{
+              label: t('page.filter.title'),
+              groups: filterGroups(t),
+              value: filter,
+              usual: NO_FILTER,
+              onChange: setFilter,
+            }}
+          />
         }
         leftActions={buttons.length > 0 && buttons}
         tree={

@@ -1,6 +1,6 @@
 import { FilterOutlined } from '@ant-design/icons';
 import { Badge, Button, Popover, Radio } from 'antd';
-import type { ReactNode } from 'react';
+import { SearchFilter } from '../list/SearchFilter';
 import './resource.css';
 
 interface FilterGroup<Filter> {
@@ -9,7 +9,7 @@ interface FilterGroup<Filter> {
   options: { value: string; label: string }[];
 }
 
-interface FilterButtonProps<Filter> {
+interface FilterProps<Filter> {
   label: string;
   groups: FilterGroup<Filter>[];
   value: Filter;
@@ -19,7 +19,7 @@ interface FilterButtonProps<Filter> {
 }
 
 /** The choices beside the search field of a tree: where it looks, what shows, in which order. */
-export function FilterButton<Filter extends object>(props: FilterButtonProps<Filter>) {
+function FilterButton<Filter extends object>(props: FilterProps<Filter>) {
   const { label, groups, value, usual, onChange } = props;
   const content = groups.map(({ name, title, options }) => (
     <section key={name} className="yqt-tree-filter">
@@ -41,7 +41,16 @@ export function FilterButton<Filter extends object>(props: FilterButtonProps<Fil
   );
 }
 
+interface TreeSearchProps<Filter> {
+  placeholder: string;
+  onSearch(text: string): void;
+  filter?: FilterProps<Filter>;
+}
+
 /** The search field of a tree, with its filter beside it. */
-export const TreeSearch = ({ children }: { children: ReactNode }) => (
-  <span className="yqt-tree-search">{children}</span>
+export const TreeSearch = <Filter extends object>({ placeholder, onSearch, filter }: TreeSearchProps<Filter>) => (
+  <span className="yqt-tree-search">
+    <SearchFilter placeholder={placeholder} onSearch={onSearch} />
+    {filter && <FilterButton {...filter} />}
+  </span>
 );
