@@ -1,25 +1,10 @@
-import { DeleteOutlined, HolderOutlined, PlusOutlined } from '@ant-design/icons';
-import {
-  closestCenter,
-  DndContext,
-  type DragEndEvent,
-  KeyboardSensor,
-  PointerSensor,
-  useSensor,
-  useSensors,
-} from '@dnd-kit/core';
-import {
-  arrayMove,
-  SortableContext,
-  sortableKeyboardCoordinates,
-  useSortable,
-  verticalListSortingStrategy,
-} from '@dnd-kit/sortable';
+import { DeleteOutlined, PlusOutlined } from '@ant-design/icons';
 import { Button, InputNumber, Select, Tooltip } from 'antd';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { TaskSequence } from '../../../contracts/jobs';
 import type { Id } from '../../../contracts/widget';
+import { SortableRows } from '../../../shell/ui/list/SortableRows';
 
 /** A row may have no task yet. */
 type Sequence = Omit<TaskSequence, 'order'> & { order: (Id | undefined)[] };
@@ -37,55 +22,48 @@ interface ScheduleConfigPanelProps {
 }
 
 const NOTHING: Sequence = { order: [], interval: 0 };
-let lastRow = 0;
-const newRow = () => {
-  lastRow += 1;
-  return lastRow;
-};
+
+/** What a row is known by while it is dragged; its task may not be chosen yet. */
+const newKey = () => crypto.randomUUID();
 
 /** The imports of a schedule in the order in which they run. */
 export function ScheduleConfigPanel({ value = NOTHING, onChange, tasks }: ScheduleConfigPanelProps) {
   const { t } = useTranslation('pages/dataGovernance');
   const { order, interval } = value;
-  // What a row is known by while it is dragged; its task may not be chosen yet.
-  const [rows, setRows] = useState(() => order.map(newRow));
-  if (rows.length !== order.length) setRows(order.map(newRow));
-  const sensors = useSensors(
-    useSensor(PointerSensor),
-    useSensor(KeyboardSensor, { coordinateGetter: sortableKeyboardCoordinates }),
-  );
-  const change = (next: (Id | undefined)[], ids: number[]) => {
-    setRows(ids);
-    onChange?.({ ...value, order: next });
+  const [keys, setKeys] = useState(() => order.map(newKey));
+  if (keys.length !== order.length) setKeys(order.map(newKey));
+  const rows = order.map((task, place) => ({ key: keys[place]!, task }));
+  const change = (next: typeof rows) => {
+    setKeys(next.map(({ key }) => key));
+    onChange?.({ ...value, order: next.map(({ task }) => task) });
   };
-
-  function drop({ active, over }: DragEndEvent): void {
-    const from = rows.indexOf(Number(active.id));
-    const to = over ? rows.indexOf(Number(over.id)) : -1;
-    if (from >= 0 && to >= 0 && from !== to) change(arrayMove(order, from, to), arrayMove(rows, from, to));
-  }
 
   return (
     <div className="yqt-sequence">
-      <DndContext sensors={sensors} collisionDetection={closestCenter} onDragEnd={drop}>
-        <SortableContext items={rows} strategy={verticalListSortingStrategy}>
-          <ol>
-            {rows.map((row, place) => (
-              <SortableScheduleTask
-                key={row}
-                row={row}
-                place={place}
-                task={order[place]}
-                // Each task runs once.
-                tasks={tasks?.filter(({ value: id }) => id === order[place] || !order.includes(id))}
-                onChange={(task) => change(order.with(place, task), rows)}
-                onRemove={() => change(order.toSpliced(place, 1), rows.toSpliced(place, 1))}
-              />
-            ))}
-          </ol>
-        </SortableContext>
-      </DndContext>
-      <Button type="dashed" icon={<PlusOutlined />} onClick={() => change([...order, undefined], [...rows, newRow()])}>
+      <SortableRows
+        rows={rows}
+        keyOf={({ key }) => key}
+        nameOf={({ task }) =>
+          String(tasks?.find(({ value: id }) => id === task)?.label ?? task ?? t('dataGovernance.qingxuanzerenwu'))
+        }
+        onChange={change}
+      >
+        {({ key, task }, place) => (
+          <ScheduledTask
+            place={place}
+            task={task}
+            // Each task runs once.
+            tasks={tasks?.filter(({ value: id }) => id === task || !order.includes(id))}
+            onChange={(next) => change(rows.with(place, { key, task: next }))}
+            onRemove={() => change(rows.toSpliced(place, 1))}
+          />
+        )}
+      </SortableRows>
+      <Button
+        type="dashed"
+        icon={<PlusOutlined />}
+        onClick={() => change([...rows, { key: newKey(), task: undefined }])}
+      >
         {t('dataGovernance.tianjiarenwu')}
       </Button>
       <span className="yqt-sequence-interval">
@@ -103,8 +81,7 @@ export function ScheduleConfigPanel({ value = NOTHING, onChange, tasks }: Schedu
   );
 }
 
-interface SortableScheduleTaskProps {
-  row: number;
+interface ScheduledTaskProps {
   place: number;
   task?: Id;
   tasks: readonly TaskOption[] | undefined;
@@ -112,18 +89,12 @@ interface SortableScheduleTaskProps {
   onRemove(): void;
 }
 
-function SortableScheduleTask({ row, place, task, tasks, onChange, onRemove }: SortableScheduleTaskProps) {
+function ScheduledTask({ place, task, tasks, onChange, onRemove }: ScheduledTaskProps) {
   const { t } = useTranslation('pages/dataGovernance');
-  const { attributes, listeners, setNodeRef, transform, transition, isDragging } = useSortable({ id: row });
   const isGone = task !== undefined && tasks && !tasks.some(({ value }) => value === task);
-  const drag = t('dataGovernance.tuodongpaixu');
   const remove = t('dataGovernance.shanchu');
   return (
-    <li
-      ref={setNodeRef}
-      data-dragging={isDragging || undefined}
-      style={{ transform: transform ? `translate3d(0, ${transform.y}px, 0)` : undefined, transition }}
-    >
+    <>
       <span>{place + 1}</span>
       <Select
         showSearch={{ optionFilterProp: 'label' }}
@@ -138,12 +109,9 @@ function SortableScheduleTask({ row, place, task, tasks, onChange, onRemove }: S
         ]}
         onChange={onChange}
       />
-      <Tooltip title={drag}>
-        <Button type="text" icon={<HolderOutlined />} aria-label={drag} {...attributes} {...listeners} />
-      </Tooltip>
       <Tooltip title={remove}>
         <Button type="text" danger icon={<DeleteOutlined />} aria-label={remove} onClick={onRemove} />
       </Tooltip>
-    </li>
+    </>
   );
 }
