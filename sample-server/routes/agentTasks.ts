@@ -26,6 +26,14 @@ export function agentTaskRoutes(catalog: Catalog): AgentTasksControl {
   const versions = new Map<string, Item>();
   const runs: Item[] = [];
 
+  const tellRun = (owner: number, { id, conversation_id }: Item, status: string) =>
+    server.areas.userEvents.publish(owner, {
+      type: 'run_status',
+      conversation_id: String(conversation_id ?? ''),
+      run_id: id,
+      status,
+    });
+
   const control: AgentTasksControl = {
     tasks,
     runs,
@@ -44,22 +52,15 @@ export function agentTaskRoutes(catalog: Catalog): AgentTasksControl {
         conversation_id: conversation.id,
       };
       runs.unshift(run);
-      const tell = (status: string) =>
-        server.areas.userEvents.publish(owner, {
-          type: 'run_status',
-          conversation_id: conversation.id,
-          run_id: run.id,
-          status,
-        });
       save({ ...task, is_running: true, run_status: 'running' });
-      tell('running');
+      tellRun(owner, run, 'running');
       setTimeout(() => {
         if (run.status !== 'running') return; // somebody has cancelled it
         run.status = 'success';
         conversation.messages.push(said(conversation.id, 'assistant', '已完成，没有发现需要处理的问题。'));
         const current = tasks.get(taskId);
         if (current) save({ ...current, is_running: false, run_status: '' });
-        tell('completed');
+        tellRun(owner, run, 'completed');
       }, control.runMs).unref();
       return run;
     },
@@ -164,12 +165,14 @@ export function agentTaskRoutes(catalog: Catalog): AgentTasksControl {
     runs.splice(place, 1);
     return reply(204);
   });
-  server.post(`${base}runs/:run/cancel/`, ({ params }) => {
+  server.post(`${base}runs/:run/cancel/`, ({ params, account }) => {
     const run = runs.find(({ id }) => id === params.run);
     if (!run) return notFound();
     const task = tasks.get(String(run.task));
     if (task) save({ ...task, is_running: false, run_status: '' });
-    return Object.assign(run, { status: 'cancelled' });
+    Object.assign(run, { status: 'cancelled' });
+    tellRun(account.id, run, 'cancelled');
+    return run;
   });
   server.get(`${base}:id/runs/`, ({ params, query }) => runsOf(params.id, query));
   server.get(`${base}online-devices/`, ({ account }) => ({

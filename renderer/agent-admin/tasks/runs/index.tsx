@@ -146,7 +146,7 @@ export default function AutomationView() {
           />
         </nav>
         <section aria-label={t('runs')}>
-          <RunList logs={logs} title={chosen?.name} />
+          <RunList logs={logs} title={chosen?.name} onChanged={reload} />
         </section>
       </div>
       <TaskDialog
@@ -267,7 +267,15 @@ const STATUS_META: Record<string, { tone?: string; icon: ReactNode; label: strin
   cancelled: { icon: <PauseCircleOutlined />, label: 'logCancelled' },
 };
 
-function RunList({ logs, title }: { logs: ReturnType<typeof useRunLogs>; title?: string }) {
+interface RunListProps {
+  logs: ReturnType<typeof useRunLogs>;
+  /** The name of the task whose runs these are; absent for all. */
+  title?: string;
+  /** A task whose run was cancelled is free again. */
+  onChanged(): Promise<unknown>;
+}
+
+function RunList({ logs, title, onChanged }: RunListProps) {
   const { t } = useTranslation(['pages/automation', 'common']);
   const navigate = useNavigate();
   const told = useTold();
@@ -285,7 +293,7 @@ function RunList({ logs, title }: { logs: ReturnType<typeof useRunLogs>; title?:
   }
   const change = (call: () => Promise<unknown>) => async () => {
     await told(call, { failure: t('operationFailed') });
-    await logs.reload();
+    await Promise.all([logs.reload(), onChanged()]);
   };
   const menuOf = (run: AutomationRun) => [
     ...(run.status === 'running' || run.status === 'pending'
