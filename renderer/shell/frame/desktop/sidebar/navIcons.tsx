@@ -72,6 +72,17 @@ export const AiNavIcon = navIcon({
   ),
 });
 
+export const AgentSetupNavIcon = navIcon({
+  surface: <rect x="5.5" y="5.5" width="13" height="13" rx="3" />,
+  accent: <rect x="9.5" y="9.5" width="5" height="5" rx="1" />,
+  line: (
+    <>
+      <rect x="5.5" y="5.5" width="13" height="13" rx="3" />
+      <path d="M9.5 5.5V3M14.5 5.5V3M9.5 18.5V21M14.5 18.5V21M5.5 9.5H3M5.5 14.5H3M18.5 9.5H21M18.5 14.5H21" />
+    </>
+  ),
+});
+
 export const AnalysisNavIcon = navIcon({
   surface: <rect x="3.5" y="3.5" width="17" height="17" rx="4" />,
   accent: <path d="M8.6 9.5v8M16.9 6.5v11" className="yqt-nav-icon-bar" />,

@@ -1,6 +1,7 @@
 /** The pictures of the navigation items by route key: the route's path without its parent's. */
 import type { ReactNode } from 'react';
 import {
+  AgentSetupNavIcon,
   AiNavIcon,
   AnalysisNavIcon,
   DataSpaceNavIcon,
@@ -23,7 +24,7 @@ interface EnterpriseRoute {
 export const enterpriseRoutes: Record<string, EnterpriseRoute | undefined> = {
   portal: { icon: <PortalNavIcon />, fallback: 'shujumenhu' },
   dataspace: { icon: <DataSpaceNavIcon />, fallback: 'shujukongjian' },
-  ai: { icon: <AiNavIcon />, fallback: 'zhinengti' },
+  ai: { icon: <AgentSetupNavIcon />, fallback: 'zhinengtipeizhi' },
   settings: { icon: <SettingsNavIcon />, fallback: 'shezhi' },
 };
 
