@@ -1,4 +1,3 @@
-import { DeleteOutlined, EditOutlined } from '@ant-design/icons';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Id } from '../../contracts/widget';
@@ -73,11 +72,10 @@ export function IndicatorList({ folder, version, onEdit, onDeleted }: IndicatorL
   });
   const actions = useMemo(
     (): TableAction<CaliberItem>[] => [
-      { key: 'edit', label: t('edit'), icon: <EditOutlined />, permission: f_caliber_edit, onClick: onEdit },
+      { key: 'edit', label: t('edit'), permission: f_caliber_edit, onClick: onEdit },
       {
         key: 'delete',
         label: t('common:shanchu'),
-        icon: <DeleteOutlined />,
         danger: true,
         permission: f_caliber_del,
         onClick: ({ id, indicator_name }) =>
