@@ -48,7 +48,10 @@ export class FormFolders {
     this.#places.set(form, { ...place, folder: this.find(folder).id });
   }
 
-  folderOf = (form: number): number => this.#places.get(form)?.folder ?? ROOT;
+  folderOf(form: number): number {
+    const folder = this.#places.get(form)?.folder;
+    return folder !== undefined && this.#has(folder) ? folder : ROOT;
+  }
 
   move(id: unknown, parent: unknown): Folder {
     const [folder, target] = [this.find(id), this.find(parent)];
@@ -62,10 +65,18 @@ export class FormFolders {
     return [id, ...this.#folders.filter(({ parent }) => parent === id).flatMap((folder) => this.inside(folder.id))];
   }
 
-  remove(ids: number[]): void {
+  /** Gives the way back: what stood in a folder that has gone meanwhile comes back at the top. */
+  remove(ids: number[]): () => void {
     if (ids.includes(ROOT)) throw new RefusedRequest(400, '根目录不能删除');
-    this.#folders = this.#folders.filter(({ id }) => !ids.includes(id));
+    const gone = this.#folders.filter(({ id }) => ids.includes(id));
+    this.#folders = this.#folders.filter((folder) => !gone.includes(folder));
+    return () => {
+      this.#folders.push(...gone);
+      for (const folder of gone) if (!this.#has(folder.parent)) folder.parent = ROOT;
+    };
   }
+
+  #has = (id: unknown): boolean => this.#folders.some((folder) => folder.id === id);
 
   tree(forms: readonly FormRecords[], root = this.find(ROOT)): object {
     return {

@@ -41,7 +41,7 @@ type MayUse = (id: Id, reader: Account) => boolean;
 
 /** The folders and records of all data sheets. A table of the store gets its record when somebody first looks. */
 export class SheetRecords {
-  readonly folders: SheetFolder[] = [];
+  folders: SheetFolder[] = [];
   readonly #records = new Map<string, SheetRecord>();
   readonly #store: SampleStore;
   readonly #now: Date;
@@ -89,16 +89,42 @@ export class SheetRecords {
     this.#records.set(String(record.id), record);
   }
 
-  /** Gives the way back. */
+  /** Gives the way back: what stood in a folder that has gone meanwhile comes back at the top. */
   remove(id: number | string): () => void {
     const record = this.#records.get(String(id));
+    const top = record && this.#topOf(record.folder, record.organisation);
     this.#records.delete(String(id));
     const restore = this.#store.remove(id);
     return () => {
       restore();
-      if (record) this.add(record);
+      if (!record || !top) return;
+      if (!this.#has(record.folder, record.organisation)) record.folder = top;
+      this.add(record);
     };
   }
+
+  /** A folder with all that it holds and this account may see. Gives the way back. */
+  removeFolder(folder: SheetFolder, account: Account): () => void {
+    const { organisation } = folder;
+    const top = this.#topOf(folder.id, organisation);
+    const ids = this.inside(folder.id, organisation);
+    const restoreSheets = this.of(organisation, account)
+      .filter((sheet) => ids.includes(sheet.folder))
+      .map(({ id }) => this.remove(id));
+    const gone = this.folders.filter((one) => one.organisation === organisation && ids.includes(one.id));
+    this.folders = this.folders.filter((one) => !gone.includes(one));
+    return () => {
+      this.folders.push(...gone);
+      if (!this.#has(folder.parent, organisation)) folder.parent = top;
+      for (const restore of restoreSheets) restore();
+    };
+  }
+
+  #has = (folder: number | undefined, organisation: number): boolean =>
+    this.folders.some((one) => one.id === folder && one.organisation === organisation);
+
+  #topOf = (folder: number, organisation: number): number =>
+    this.inside(MY_DATA, organisation).includes(folder) ? MY_DATA : DATA_CENTRE;
 
   /** The folder itself and all below it. */
   inside(folder: number, organisation: number): number[] {

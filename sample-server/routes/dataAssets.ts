@@ -53,12 +53,8 @@ export function dataAssetRoutes(server: SampleServer): SheetRecords {
   server.route('DELETE', '/api/yqt/data_asset/folder/:id/', (request) => {
     const folder = folderOf(request);
     if (!folder?.parent) return notFound();
-    const gone = new Set(records.inside(folder.id, request.organisationId));
-    for (const sheet of records.of(request.organisationId, request.account)) {
-      if (gone.has(sheet.folder)) records.remove(sheet.id);
-    }
-    const isGone = (entry: SheetFolder) => gone.has(entry.id) && entry.organisation === request.organisationId;
-    records.folders.splice(0, records.folders.length, ...records.folders.filter((entry) => !isGone(entry)));
+    const restore = records.removeFolder(folder, request.account);
+    server.areas.recycleBin.put(request, { name: folder.name, type: 'datasheet_folder', restore });
     return {};
   });
   return records;

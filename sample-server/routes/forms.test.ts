@@ -56,6 +56,39 @@ test('a form is sorted and searched by what people read, and its sheet holds the
   expect((await call('POST', '/datasheet/preview/', sheet)).body.data[0][0]).toBe(count);
 });
 
+test('deleted forms and data sheets come back from the recycle bin, alone or with their folder', async () => {
+  const bin = async () => (await call('GET', '/recycle_bin/private/?count=3')).body.results;
+  const restore = async () => {
+    const [newest] = await bin();
+    await call('POST', '/recycle_bin/restore_many/?scope=private', { ids: [newest.id] });
+    return newest;
+  };
+  const folder = (await call('POST', '/form/folder/', { name: '归档', parent: 'all' })).body.id;
+  const form = (await call('POST', '/form/', { name: '旧表', folder })).body.id;
+  const namesIn = async () =>
+    (await call('GET', '/form/tree/')).body.subs.map((sub: { forms: { name: string }[] }) => sub.forms[0]?.name);
+
+  await call('DELETE', `/form/${form}/`);
+  expect(await namesIn()).not.toContain('旧表');
+  const next = (await call('POST', '/form/', { name: '新表', folder })).body.id;
+  expect(next).not.toBe(form);
+  expect(await restore()).toMatchObject({ res_desc: '旧表', res_type: 'form' });
+  await call('DELETE', `/form/${next}/`);
+  await call('DELETE', `/form/folder/${folder}/`);
+  expect((await call('GET', `/form/${form}/`)).status).toBe(404);
+  expect(await restore()).toMatchObject({ res_desc: '归档', res_type: 'form_folder' });
+  expect(await namesIn()).toContain('旧表');
+
+  const sheets = async () => JSON.stringify((await call('GET', '/data_asset/my_tree/')).body);
+  const before = await sheets();
+  await call('DELETE', '/data_asset/folder/13/'); // with another folder in it
+  expect(await sheets()).not.toContain('历史项目');
+  expect(await restore()).toMatchObject({ res_type: 'datasheet_folder' });
+  const after = await sheets();
+  expect(after).toContain('历史项目');
+  expect(after.length).toBe(before.length);
+});
+
 test('a save changes the keys that it names, and null clears one', async () => {
   const made = (await call('POST', '/form/701/data/', { data: { place: '上海', remark: '<p>x</p>' } })).body;
   const path = `/form/701/data/${made.id}/`;

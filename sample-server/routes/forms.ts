@@ -62,8 +62,10 @@ export function formRoutes(server: SampleServer): FormsControl {
   const sort = (folder: unknown, { subs_sort }: SampleRequest['body']) => {
     if (Array.isArray(subs_sort)) folders.find(folder).subs_sort = subs_sort;
   };
+  let lastId = Math.max(710, ...all.map(({ form }) => form.id)); // one in the recycle bin keeps its own
   const addForm = (name: string, folder: unknown, schema: FormSchema) => {
-    const id = 1 + Math.max(710, ...all.map(({ form }) => form.id));
+    lastId += 1;
+    const id = lastId;
     const place = folders.find(folder).id;
     all.push(new FormRecords(server, { id, name, sheet: 1000 + id, schema, records: () => [] }));
     folders.put(id, place);
@@ -77,14 +79,20 @@ export function formRoutes(server: SampleServer): FormsControl {
   server.route('PATCH', `${forms}folder/:id/`, (request) =>
     Object.assign(folders.find(request.params.id), { name: nameOf(request) }),
   );
-  server.route('DELETE', `${forms}folder/:id/`, ({ params }) => {
-    const gone = folders.inside(folders.find(params.id).id);
-    const isGone = ({ form }: FormRecords) => gone.includes(folders.folderOf(form.id));
-    if (all.some((form) => isGone(form) && form.form.isPublished)) {
+  server.route('DELETE', `${forms}folder/:id/`, (request) => {
+    const folder = folders.find(request.params.id);
+    const ids = folders.inside(folder.id);
+    const gone = all.filter(({ form }) => ids.includes(folders.folderOf(form.id)));
+    if (gone.some(({ form }) => form.isPublished)) {
       throw new RefusedRequest(400, '文件夹中有已申请发布的表单，不可删除');
     }
-    folders.remove(gone);
-    all.splice(0, all.length, ...all.filter((form) => !isGone(form)));
+    const restoreFolders = folders.remove(ids);
+    all.splice(0, all.length, ...all.filter((form) => !gone.includes(form)));
+    const restore = () => {
+      restoreFolders();
+      all.push(...gone);
+    };
+    server.areas.recycleBin.put(request, { name: folder.name, type: 'form_folder', restore });
     return reply(204);
   });
   server.post(`${forms}folder/:id/move/`, ({ params, body }) => {
@@ -106,6 +114,7 @@ export function formRoutes(server: SampleServer): FormsControl {
     const form = formOf(request);
     if (form.form.isPublished) throw new RefusedRequest(400, '已申请发布，不可删除');
     all.splice(all.indexOf(form), 1);
+    server.areas.recycleBin.put(request, { name: form.form.name, type: 'form', restore: () => void all.push(form) });
     return reply(204);
   });
   server.get(`${forms}:id/`, (request) => {
