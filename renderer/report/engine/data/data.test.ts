@@ -157,6 +157,23 @@ test.each([
   expect(rowsOf(joined, 'amount', 'name', 'customers.name', 'city')).toEqual(expected);
 });
 
+test('what only the related source has counts for none of the main one, though their fields have one name', () => {
+  const store = new DataStore([['budget', frameOf(table('region amount\nEast 100\nWest 200'))]]);
+  const relations = [{ source: 'budget', on: { local: 'region', foreign: 'region' } }];
+  const main = frameOf(table('region amount\nEast 1'));
+  const joined = performJoin({ mainSource: 'orders', joinType: 'full', relations }, main, store);
+  const shown = [
+    joined.column('region', 'orders'),
+    joined.column('amount', 'orders'),
+    joined.column('amount', 'budget'),
+  ];
+  expect(shown.map((column) => column!.values)).toEqual([
+    ['East', 'West'],
+    [1, undefined],
+    [100, 200],
+  ]);
+});
+
 test('a second relation joins on a field that the first has brought, and all fields of a key must agree', () => {
   const store = new DataStore([
     ['customers', frameOf(customers)],

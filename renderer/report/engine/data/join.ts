@@ -67,16 +67,22 @@ function joinFrames(
   if (joinType === 'full') {
     for (let row = 0; row < related.rowCount; row++) if (!isMatched[of[main.rowCount + row]!]) add(NO_ROW, row);
   }
-  return sideBySide([main, Int32Array.from(left)], [related, Int32Array.from(right)], source);
+  const shared = pairs.filter(({ local, foreign }) => local === foreign).map(({ local }) => local);
+  return sideBySide([main, Int32Array.from(left)], [related, Int32Array.from(right)], source, shared);
 }
 
 type Chosen = [frame: ReadonlyDataFrame, rows: Int32Array];
 
 /**
- * Where both sides have a field, its bare name is that of the main row. A cell bound to the related source still reads
- * its own.
+ * Where both sides have a field, its bare name is that of the main row. A cell that is bound to one source reads that
+ * one alone, or else a budget without orders would count among the orders; only keys have the same value on both sides.
  */
-function sideBySide([main, left]: Chosen, [related, right]: Chosen, relatedSource: string): ReadonlyDataFrame {
+function sideBySide(
+  [main, left]: Chosen,
+  [related, right]: Chosen,
+  relatedSource: string,
+  sharedKeys: readonly string[],
+): ReadonlyDataFrame {
   const at = (column: Column | undefined, row: number) => (column && row !== NO_ROW ? column.at(row) : undefined);
   const fields = [...new Set([...main.fields, ...related.fields])];
   return new ReadonlyDataFrame(left.length, fields, (field, source) => {
@@ -84,9 +90,10 @@ function sideBySide([main, left]: Chosen, [related, right]: Chosen, relatedSourc
     if (source === relatedSource && there) return Column.of(right.length, (row) => at(there, right[row]!));
     const here = main.column(field, source);
     if (!here && !there) return undefined;
+    const isOfMain = here !== undefined && source !== undefined && !sharedKeys.includes(field);
     return Column.of(left.length, (row) => {
       const value = at(here, left[row]!);
-      return value === undefined ? at(there, right[row]!) : value;
+      return value === undefined && !isOfMain ? at(there, right[row]!) : value;
     });
   });
 }
