@@ -268,8 +268,8 @@ const cards = olderReport(
       {
         index: 4,
         cells: cells(AMOUNT!, {
-          0: { text: '最近' },
-          1: orders('日期', 'measure', { aggregate: 'first', fieldType: 'date' }),
+          0: { text: '订单数' },
+          1: orders('卡号', 'measure', { aggregate: 'count', fieldType: 'number' }),
         }),
       },
       { index: 5, height: 30, cells: cells(FOOT!, { 0: { text: '仅供内部使用' } }) },
