@@ -71,7 +71,9 @@ test('a river flows by local days, over gaps and past what is no date', async ()
     ['2026-01-01', 'B', null],
     ['soon', 'B', 9],
   ];
-  const record = { dimensions: [{ name: 'day', type: 1 }, 'kind'], measures: [amount()] };
+  // Fields that an analysis binds to colours belong to no moment of a stream.
+  const visualEncodings = { version: 1, color: { fields: [amount({ encodingRole: 'measure' })] } };
+  const record = { dimensions: [{ name: 'day', type: 1 }, 'kind'], measures: [amount()], visualEncodings };
   const chart = await draw('ThemeRiver', record, { columns: ['day', 'kind', 'amount'], data });
   const [january, march] = [0, 2].map((month) => new Date(2026, month).getTime());
   const points = seriesOf(chart)[0]!.data as unknown[][];

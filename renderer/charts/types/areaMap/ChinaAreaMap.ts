@@ -3,6 +3,7 @@ import type { PointEvent, SeriesOption } from '../../../platform/drawing';
 import type { ChartConfig, ChartOptionV2 } from '../../contracts';
 import { chartshow } from '../../core/base/chartshow';
 import { escapeHtml } from '../../core/base/html';
+import { LABEL_POSITIONS } from '../../core/options/encodings/labels';
 import { warnColor } from '../../core/options/warnings/paint';
 import type { WarningSummary } from '../../core/options/warnings/summary';
 import { themeManager } from '../../core/theme/ThemeManager';
@@ -38,6 +39,7 @@ export class ChinaAreaMap extends MapChart {
       categoryAxis: 'none',
       labelPlace: 'none',
       seriesShow: 'all',
+      encoding: { labelPosition: LABEL_POSITIONS.inside },
       defaultOption: areaMapOption(themeManager.tokens),
       jsonConfig: areaMapSchema,
     });

@@ -3,6 +3,7 @@ import type { AxisOption, PointEvent, SeriesOption } from '../../../platform/dra
 import { chartshow } from '../../core/base/chartshow';
 import { escapeHtml } from '../../core/base/html';
 import { getColumnName } from '../../core/base/texts';
+import { compileNone } from '../../core/options/encodings/compilers/none';
 import { themeManager } from '../../core/theme/ThemeManager';
 import { MarkChart, recordOf } from '../shared/MarkChart';
 import { type BinSettings, binData } from './bins';
@@ -14,6 +15,7 @@ export class Histogram extends MarkChart {
   definition(): void {
     Object.assign(this.definitions, {
       dataType: 3,
+      encoding: { compile: compileNone },
       defaultOption: histogramOption(themeManager.tokens),
       jsonConfig: histogramSchema,
     });

@@ -126,6 +126,21 @@ test('the last of several rules colours a region, until none holds', async () =>
   expect(colours()).toEqual([undefined, undefined]);
 });
 
+test('what an analysis binds to labels and tooltips is told of regions with data, and others keep their names', async () => {
+  const fields = [sales({ encodingRole: 'measure' })];
+  const visualEncodings = { version: 1, label: { fields }, tooltip: { fields } };
+  const map = await draw<ChinaAreaMap>('ChinaAreaMap', { ...levels, dimensions: ['p'], visualEncodings }, rows);
+  const label = seriesOf(map).label!.formatter as (point: PlainRecord) => string;
+  const told = ['四川', '广东'].map((name) => {
+    const data = marks(map).find((mark) => mark.name === name)!;
+    return [label({ name, data }), tooltip(map, 0, data)];
+  });
+  expect(told).toEqual([
+    ['sales: 20', 'p: 四川<br/>sales: 20'],
+    ['广东', '广东'],
+  ]);
+});
+
 test('a press that may mean several things asks, and a region without data sends no number', async () => {
   const interactions = { click: { dataPoint: 'crossFilter' } };
   const map = await draw<ChinaAreaMap>('ChinaAreaMap', { ...levels, interactions }, rows);

@@ -1,4 +1,5 @@
 import { chartshow } from '../../core/base/chartshow';
+import { LABEL_POSITIONS } from '../../core/options/encodings/labels';
 import { themeManager } from '../../core/theme/ThemeManager';
 import { isOutline, type Outline } from '../maps/outlines';
 import { type NamedOutline, OutlineMap } from './OutlineMap';
@@ -21,6 +22,7 @@ export class JsonMap extends OutlineMap {
       dataType: 1,
       categoryAxis: 'none',
       labelPlace: 'none',
+      encoding: { labelPosition: LABEL_POSITIONS.inside },
       defaultOption: {
         ...outlineMapOption(themeManager.tokens, chartshow.t('zidingyijsonditu')),
         visualMap: {},

@@ -1,4 +1,5 @@
 import { chartshow } from '../../core/base/chartshow';
+import { LABEL_POSITIONS } from '../../core/options/encodings/labels';
 import { themeManager } from '../../core/theme/ThemeManager';
 import { type NamedOutline, OutlineMap } from './OutlineMap';
 import { outlineMapOption } from './option';
@@ -14,6 +15,7 @@ export class SvgMap extends OutlineMap {
       dataType: 1,
       categoryAxis: 'none',
       labelPlace: 'none',
+      encoding: { labelPosition: LABEL_POSITIONS.inside },
       defaultOption: outlineMapOption(themeManager.tokens, chartshow.t('zidingyisvgditu')),
       jsonConfig: svgMapSchema,
     });

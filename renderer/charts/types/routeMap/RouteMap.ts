@@ -26,6 +26,7 @@ export class RouteMap extends GroundMap {
 
   definition(): void {
     this.describeType(routeMapOption(themeManager.tokens), routeMapSchema);
+    this.definitions.encoding = { labelPosition: () => 'middle' };
   }
 
   protected override get ownSettings(): readonly string[] {

@@ -2,6 +2,7 @@ import { readDate } from '../../../kernel/dates';
 import { listOf } from '../../../kernel/records';
 import type { PointEvent, SeriesOption } from '../../../platform/drawing';
 import { escapeHtml } from '../../core/base/html';
+import { compileNone } from '../../core/options/encodings/compilers/none';
 import { themeManager } from '../../core/theme/ThemeManager';
 import { MarkChart, recordOf } from '../shared/MarkChart';
 import { numberOf } from '../shared/numberOf';
@@ -18,6 +19,7 @@ export class ThemeRiver extends MarkChart {
       dataType: 1,
       categoryAxis: 'none',
       labelPlace: 'none',
+      encoding: { compile: compileNone },
       defaultOption: themeRiverOption(themeManager.tokens),
       jsonConfig: themeRiverSchema,
     });

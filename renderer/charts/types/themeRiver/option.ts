@@ -21,7 +21,7 @@ export const themeRiverOption = ({ axisLineShow, axisTickShow, fontSizeBase }: T
       type: 'themeRiver',
       data: [],
       label: { show: false },
-      emphasis: { itemStyle: { shadowBlur: 20, shadowColor: 'rgba(0, 0, 0, 0.1)' } },
+      emphasis: { label: { show: false }, itemStyle: { shadowBlur: 20, shadowColor: 'rgba(0, 0, 0, 0.1)' } },
     },
   ],
 });

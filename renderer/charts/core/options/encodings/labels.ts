@@ -1,7 +1,7 @@
 import { listOf, type PlainRecord } from '../../../../kernel/records';
 import type { LabelOption, PointEvent, SeriesOption } from '../../../../platform/drawing';
 import { change } from './changes';
-import { type EncodedPoint, type EncodingJob, seriesOf } from './points';
+import { type EncodedPoint, type EncodingJob, nameWithoutRow, seriesOf } from './points';
 import type { LabelSettings } from './settings';
 import { formatTemplate } from './templates';
 
@@ -24,8 +24,9 @@ export function resolveLabelPosition({ categoryAxis, encoding }: EncodingJob['tr
 /** What a label writes for a point with a row. */
 export const labelFormatter =
   ({ template, fields }: LabelSettings) =>
-  ({ data }: PointEvent): string =>
-    formatTemplate(template, (data as EncodedPoint | null)?.__visualEncodingRow ?? {}, fields, false);
+  (point: PointEvent): string =>
+    nameWithoutRow(point) ??
+    formatTemplate(template, (point.data as EncodedPoint | null)?.__visualEncodingRow ?? {}, fields, false);
 
 const hidden = (label: LabelOption | undefined): LabelOption => ({
   ...label,

@@ -1,5 +1,5 @@
 import { isRecord, listOf, type PlainRecord } from '../../../../kernel/records';
-import type { AxisOption, ChartOption, SeriesOption } from '../../../../platform/drawing';
+import type { AxisOption, ChartOption, PointEvent, SeriesOption } from '../../../../platform/drawing';
 import { type Mark, marksOf, type WidgetAnswers } from '../../base/mark';
 import type { TypeTraits } from '../../definition/ChartDefinition';
 import { change } from './changes';
@@ -32,6 +32,10 @@ export interface EncodedPoint extends PlainRecord {
   itemStyle?: PlainRecord;
   __visualEncodingRow?: Row;
 }
+
+/** What is said of a mark that no row stands behind, such as a region without data: its name. */
+export const nameWithoutRow = ({ data, name }: PointEvent): string | undefined =>
+  isRecord(data) && data.sourceIndex === null ? String(name ?? '') : undefined;
 
 export const seriesOf = ({ chartOptions }: Pick<EncodingJob, 'chartOptions'>): SeriesOption[] =>
   listOf<SeriesOption>(chartOptions.series);

@@ -1,13 +1,15 @@
 import { isBright, LmColor } from '../../../../kernel/colour/LmColor';
 import { listOf } from '../../../../kernel/records';
 import type { PointEvent, TooltipOption } from '../../../../platform/drawing';
+import { escapeHtml } from '../../base/html';
 import { change } from './changes';
 import { distinctFields, type EncodedField } from './fields';
-import type { EncodedPoint, EncodingJob } from './points';
+import { type EncodedPoint, type EncodingJob, nameWithoutRow, seriesOf } from './points';
 import { formatTemplate } from './templates';
 
 /** What each hovered point says, in the order in which an analyst reads it. */
-export function applyDetailTooltip({ chartOptions, dimensions, encodings }: EncodingJob): void {
+export function applyDetailTooltip(job: EncodingJob): void {
+  const { chartOptions, dimensions, encodings } = job;
   const { tooltip, detail, color, size } = encodings;
   if (tooltip.show === false) {
     change(chartOptions, chartOptions, { tooltip: { ...chartOptions.tooltip, show: false } });
@@ -16,8 +18,10 @@ export function applyDetailTooltip({ chartOptions, dimensions, encodings }: Enco
   if (!tooltip.template && detail.fields.length + tooltip.fields.length === 0) return;
   const formatter = (hovered: PointEvent | PointEvent[]) =>
     listOf(hovered)
-      .map(({ data }) => {
-        const point = data as EncodedPoint | null;
+      .map((mark) => {
+        const name = nameWithoutRow(mark);
+        if (name !== undefined) return escapeHtml(name);
+        const point = mark.data as EncodedPoint | null;
         const measure = point?.__visualEncodingMeasureField as EncodedField | undefined;
         const fields = distinctFields([
           ...dimensions,
@@ -35,6 +39,11 @@ export function applyDetailTooltip({ chartOptions, dimensions, encodings }: Enco
   change(chartOptions, chartOptions, {
     tooltip: { ...chartOptions.tooltip, ...groundOf(tooltip.background), show: true, trigger, formatter },
   });
+  // What a series says by itself would hide it.
+  for (const series of seriesOf(job)) {
+    const own = series.tooltip as TooltipOption | undefined;
+    if (own?.formatter) change(chartOptions, series, { tooltip: { ...own, formatter } });
+  }
 }
 
 /** White is what the settings start with; the theme's ground is meant then. */

@@ -2,6 +2,7 @@ import type { PlainRecord } from '../../../../../kernel/records';
 import { marksOf } from '../../../base/mark';
 import { change } from '../changes';
 import { colourOfRow, fitExtents, sizeOfRow } from '../context';
+import { applyLabels } from '../labels';
 import { type EncodingJob, pointOf, rowAt, seriesOf } from '../points';
 
 /** Places, and between them the lines of the second and third series. */
@@ -27,4 +28,7 @@ export function compileFlowMap(job: EncodingJob): void {
     });
     change(chartOptions, series, { data });
   });
+  // The places keep their names.
+  applyLabels(job, seriesOf(job).slice(2, 3));
+  context.hasEncodingLabels = true;
 }
