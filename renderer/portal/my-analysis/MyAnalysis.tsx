@@ -87,6 +87,7 @@ export function MyAnalysis({ moduleType }: { moduleType: ModuleType }) {
     rename: (one, name) => (isFolder(one) ? calls.updateNode : calls.updateReport)({ id: idOf(one), params: { name } }),
     move: (one, folder) => moveTo(one, folder),
     copy: (one, as) => calls.copyReport({ id: idOf(one), params: as }),
+    hasRecycleBin: true,
     remove: (one) => (isFolder(one) ? calls.deleteNode : calls.deleteReport)({ id: idOf(one) }),
     whyKept: ({ publish_status }) => (publish_status ? t('yishenqingfabubukeshanchu') : undefined),
     allows(action, one) {

@@ -143,6 +143,7 @@ export function SheetsPage({ place }: { place: SheetsPlace }) {
       await detail.reload();
     },
     copy: (node) => copyDataAssetTable({ ids: [idOf(node)] }),
+    hasRecycleBin: true,
     remove: (node) => (isFolder(node) ? deleteDataAssetFolderNode : deleteDataAssetTable)({ id: idOf(node) }),
     allows: (action) => ({ addFolder: canAdd, copy: canAdd, rename: canEdit, move: false, remove: canDelete })[action],
     more: (node) =>

@@ -120,6 +120,7 @@ export default function MyForm() {
     move: (one, folder) =>
       isFolder(one) ? moveTreeNode(idOf(one), { parent: folder }) : moveForm(idOf(one), { folder }),
     copy: (one, as) => copyForm(idOf(one), as),
+    hasRecycleBin: true,
     remove: (one) => (isFolder(one) ? deleteTreeNode : deleteForm)({ id: idOf(one) }),
     whyKept: (one) => (holdsPublished(one) ? t(isFolder(one) ? 'page.folderPublished' : 'page.published') : undefined),
     allows: (action) =>

@@ -33,6 +33,8 @@ interface ResourceCalls {
   /** Entities only. */
   copy?(node: ResourceNode, as: { name: string; folder: Id }): Promise<unknown>;
   remove?(node: ResourceNode): Promise<unknown>;
+  /** What is deleted waits in the recycle bin, and users are told so. */
+  hasRecycleBin?: boolean;
   allows?(action: ResourceAction, node: ResourceNode): boolean;
   /** Why a node can't be deleted now, such as a published one. */
   whyKept?(node: ResourceNode): string | undefined;
@@ -118,9 +120,13 @@ export function useResourceActions(calls: ResourceCalls) {
     function remove(node: ResourceNode): void {
       const reason = latest.current.whyKept?.(node);
       if (reason) return void message.warning(reason);
+      const [alone, withContents] = latest.current.hasRecycleBin
+        ? ['kezaihuishouzhanhuanyuan', 'neirongyiqifangru']
+        : [undefined, 'neirongyibingshanchu'];
+      const hint = node.children?.length ? withContents : alone;
       showDeleteConfirm({
         title: t('querenshanchu', { name: node.title }),
-        content: node.children?.length ? t('neirongyibingshanchu') : undefined,
+        content: hint && t(hint),
         onOk: () =>
           change(latest.current.remove?.(node), { clearSelection: true }).then(
             () => message.success(t('shanchuchenggong')),
