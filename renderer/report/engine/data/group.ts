@@ -2,6 +2,7 @@ import { Column } from '../../../kernel/frame/Column';
 import { groupRows, type RowGroups } from '../../../kernel/frame/Groupby';
 import type { FieldRef } from '../records';
 import { aggregateGroups } from './aggregate';
+import { SOURCE_OF } from './join';
 import { ReadonlyDataFrame } from './store';
 
 /** A field of a source, as cells are bound to it. */
@@ -51,6 +52,16 @@ export const asSorted = (frame: ReadonlyDataFrame, keys: readonly BoundTo[], mea
     ),
   );
 
+/** A measure adds up the rows of its own source alone, also where others have a field of that name. */
+function totalsOfSource(frame: ReadonlyDataFrame, groups: RowGroups, measure: Measure) {
+  const column = columnOf(frame, measure);
+  const owners = measure.source === undefined ? undefined : frame.column(SOURCE_OF);
+  if (!column || !owners) return aggregateGroups(column, groups, measure.aggregate);
+  const own = Int32Array.from(groups.of.keys()).filter((row) => owners.at(row) === measure.source);
+  const of = own.map((row) => groups.of[row]!);
+  return aggregateGroups(column.take(own), { ...groups, of }, measure.aggregate);
+}
+
 /**
  * One row for each group: its first row, with the totals of the measures in place of single values. They are added up
  * when somebody reads them.
@@ -65,7 +76,7 @@ export function totalsOf(
   for (const measure of measures) {
     const name = measureColumn(measure);
     if (columns.has(name)) continue;
-    const total = new Column(() => aggregateGroups(columnOf(frame, measure), groups, measure.aggregate));
+    const total = new Column(() => totalsOfSource(frame, groups, measure));
     columns.set(name, total);
     // A link that takes the field along wants a value of it, not how many there are.
     const namesField = !keys.some(({ field }) => field === measure.field) && !/count/i.test(measure.aggregate ?? '');

@@ -98,24 +98,39 @@ function sideBySide(
   });
 }
 
-/** The rows of all sources that a region binds, one source after the other. None is combined with another. */
+/** Names the source of each row, where a region has rows of several ones. */
+export const SOURCE_OF = '__source_of';
+
+/**
+ * The rows of all sources that a region binds, one source after the other. None is combined with another. Of `separate`
+ * fields each source has its own, which cells bound to it show.
+ */
 export function unionAllSources(
   fields: readonly Pick<FieldRef, 'source'>[],
   mainSource: string,
   main: ReadonlyDataFrame,
   store: DataStore,
+  separate: ReadonlySet<string> = new Set(),
 ): ReadonlyDataFrame {
   const others = new Set(fields.map(({ source }) => source).filter((source) => source && source !== mainSource));
-  return [...others]
-    .filter((source) => store.has(source))
-    .reduce((rows, source) => {
-      const next = store.get(source);
-      const size = rows.rowCount + next.rowCount;
-      return new ReadonlyDataFrame(size, [...new Set([...rows.fields, ...next.fields])], (field) => {
-        const [first, second] = [rows.column(field), next.column(field)];
-        return first || second ? append(size, [rows.rowCount, first], second) : undefined;
-      });
-    }, main);
+  const known = [...others].filter((source) => store.has(source));
+  if (known.length === 0) return main;
+  const owners = new Array<string>(main.rowCount).fill(mainSource);
+  const rows = known.reduce((before, source) => {
+    const next = store.get(source);
+    const size = before.rowCount + next.rowCount;
+    for (let row = 0; row < next.rowCount; row++) owners.push(source);
+    return new ReadonlyDataFrame(size, [...new Set([...before.fields, ...next.fields])], (field) => {
+      const [first, second] = [before.column(field), next.column(field)];
+      return first || second ? append(size, [before.rowCount, first], second) : undefined;
+    });
+  }, main);
+  return new ReadonlyDataFrame(rows.rowCount, rows.fields, (field, source) => {
+    if (field === SOURCE_OF) return Column.of(owners.length, (row) => owners[row]);
+    const column = rows.column(field);
+    if (!column || source === undefined || !separate.has(field)) return column;
+    return Column.of(owners.length, (row) => (owners[row] === source ? column.at(row) : undefined));
+  });
 }
 
 /** One column after another; where one is missing, its rows have no value. */

@@ -28,8 +28,16 @@ export function selectRows(plan: RegionPlan, store: DataStore): ReadonlyDataFram
   const main = store.has(sourceId) ? store.get(sourceId) : new ReadonlyDataFrame(0, [], () => undefined);
   const rows = join
     ? performJoin(join, main, store)
-    : unionAllSources([...dimensions, ...measures, ...details], sourceId, main, store);
+    : unionAllSources([...dimensions, ...measures, ...details], sourceId, main, store, separateFields(plan));
   return filterRows(rows, filter, ...(headerFilter ?? []));
+}
+
+/** Values that cells read of several sources under one name. What rows are grouped by is the same in all of them. */
+function separateFields({ dimensions, measures, details }: RegionPlan): Set<string> {
+  const values = [...measures, ...details].filter(({ field }) => !dimensions.some((own) => own.field === field));
+  const isOfAnother = (one: FieldRef) =>
+    values.some(({ field, source }) => field === one.field && source !== one.source);
+  return new Set(values.filter(isOfAnother).map(({ field }) => field));
 }
 
 /** Groups records, adds them up and puts them in order. The order comes last, since it may follow a total. */

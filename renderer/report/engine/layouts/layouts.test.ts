@@ -312,3 +312,18 @@ test('tables side by side over one dimension have each of its values on one row'
   expect(shown(expand(sheet, { orders: sales, staff: none }))[1]).toBe('East 2 3 East - East Aden');
   expect(shown(expand(sheet, { orders: { ...sales, data: [] }, staff: none }))).toEqual(['- - - -', 'end - - -']);
 });
+
+test('measures of two sources in one group each add up their own, though their fields have one name', () => {
+  const orders = table('region amount\nEast 1\nWest 2\nEast 4');
+  const budget = table('region amount\nEast 100\nNorth 200');
+  const cells = {
+    A1: by('region'),
+    B1: sum('amount'),
+    C1: sum('amount@budget'),
+    D1: sum('amount', 'down', { aggregate: 'avg' }),
+    A2: 'all',
+    B2: sum('amount', 'none'),
+  };
+  const sheet = sketch(cells, { groups: [{ range: 'A1:D2' }] });
+  expect(shown(expand(sheet, { orders, budget }))).toEqual(['East 5 100 2.5', 'North  200 ', 'West 2  2', 'all 7 - -']);
+});
