@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest';
-import type { RawRows, TemplateSheet } from '../../contracts/reportTemplate';
+import type { RawData, RawRows, TemplateSheet } from '../../contracts/reportTemplate';
 import type { FormulaReference, SheetRecord } from '../../contracts/sheet';
 import { by, expand, list, report, sketch, sum, table } from '../engine/fixtures/sketch';
+import { DEFAULT_EXECUTION_BUDGET } from '../engine/plan/estimate';
+import { SheetPacker } from '../worker/pack';
+import { unpackSheets } from '../worker/unpack';
 import { expandOlder } from './report';
 
 const address = (reference: FormulaReference) =>
@@ -362,4 +365,26 @@ test.each(cases)('both engines show the same of %s', (_, sheet, data = sales) =>
   }));
   const [older] = expandOlder(report({ dataSources, ...sheet }), datasets);
   expect(seen(older!)).toEqual(seen(expand(sheet, data)));
+});
+
+/** The same sheet with its rows as its provider makes them. */
+const read = (record: SheetRecord): SheetRecord => {
+  const rows = Array.from({ length: record.rows.len }, (_, row) => record.rowProvider!.getRow(row) ?? { cells: {} });
+  return { ...record, rows: { len: rows.length, ...rows } };
+};
+
+test.each(cases)('%s: rows made on demand, here or from the worker, are the stored ones', (_, sheet, data = sales) => {
+  const stored = seen(expand(sheet, data));
+  const { cells } = DEFAULT_EXECUTION_BUDGET;
+  DEFAULT_EXECUTION_BUDGET.cells = 0;
+  try {
+    const large = expand(sheet, data);
+    expect(seen(read(large))).toEqual(stored);
+    const packer = new SheetPacker();
+    const sent = structuredClone(packer.pack(large), { transfer: packer.transfer });
+    const rawData = (Array.isArray(data) || 'columnarRows' in data ? { orders: data } : data) as RawData;
+    expect(seen(read(unpackSheets([sent], rawData)[0]!))).toEqual(stored);
+  } finally {
+    DEFAULT_EXECUTION_BUDGET.cells = cells;
+  }
 });
