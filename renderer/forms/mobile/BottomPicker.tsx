@@ -135,12 +135,18 @@ function Column({ label, options, value, onChange }: ColumnProps) {
     else if (box.current) box.current.scrollTo({ top: index * ROW, behavior: 'smooth' });
   };
   /** The column rests: what stands in its middle is chosen. */
+  const rested = () => {
+    const place = Math.round((box.current?.scrollTop ?? 0) / ROW);
+    if (place !== index) choose(place);
+  };
+  // Another column may have changed the choice since the last scroll.
+  const latest = useRef(rested);
+  useLayoutEffect(() => {
+    latest.current = rested;
+  });
   const scrolled = () => {
     clearTimeout(timer.current);
-    timer.current = setTimeout(() => {
-      const place = Math.round((box.current?.scrollTop ?? 0) / ROW);
-      if (place !== index) choose(place);
-    }, 120);
+    timer.current = setTimeout(() => latest.current(), 120);
   };
   const pressed = (event: KeyboardEvent) => {
     const step = { ArrowUp: -1, ArrowDown: 1, PageUp: -5, PageDown: 5 }[event.key];

@@ -54,6 +54,24 @@ test.each<[widget: string, field: FormField, taps: string[], value: unknown, sto
   expect((await instance.submit())?.field).toEqual(value);
 });
 
+test('a month that is chosen while the days still come to rest is kept', async () => {
+  const instance = createFormInstance();
+  instance.setValues({ field: '2024-05-31' });
+  const schema = form({ field: { title: '字段', type: 'string', widget: 'date' } });
+  show(<MobileFormRender form={instance} schema={schema} />);
+  await tap('2024-05-31');
+  const june = page.getByRole('option', { name: '06', exact: true }).first();
+  await expect.element(june).toBeInTheDocument();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  document.querySelectorAll('[role=listbox]')[2]!.dispatchEvent(new Event('scroll'));
+  (june.element() as HTMLElement).click();
+  await Promise.resolve();
+  vi.advanceTimersByTime(1000);
+  vi.useRealTimers();
+  await tap('确定');
+  expect(await instance.submit()).toEqual({ field: '2024-06-30' });
+});
+
 test('a picker that takes several values keeps them all', async () => {
   const instance = createFormInstance();
   instance.setValues({ field: ['红', '黄'] });
