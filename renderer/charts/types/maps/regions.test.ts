@@ -62,6 +62,10 @@ test.each<[string[], PathEntry[]]>([
     ['北京', 'Municipal districts', '东城区'],
     [NATION, entry('北京', 'province'), entry('东城区', 'district')],
   ],
+  [
+    ['北京', '', '东城区'],
+    [NATION, entry('北京', 'province'), entry('东城区', 'district')],
+  ],
 ])('picked from the provinces down: %j', (labels, path) => {
   expect(provincePath(labels)).toEqual(path);
 });

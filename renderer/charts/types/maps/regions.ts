@@ -59,6 +59,7 @@ export function generateRegionArray(labels: readonly string[]): PathEntry[] {
     if (isChina(label)) path.push(NATION);
     // "All provinces" and the group of a city's districts are no regions.
     else if (
+      label &&
       !isOneOf(label, 'quanbusheng', 'quanbushi', 'quanbuqu', 'quanbu', 'shixiaqu', 'zizhiquzhixiaxianjixingzhengquhua')
     ) {
       path.push({ region: label, level: LEVELS[place] ?? 'village' });
@@ -69,7 +70,7 @@ export function generateRegionArray(labels: readonly string[]): PathEntry[] {
 
 /** The same for one that was picked from the provinces down. */
 export function provincePath(labels: readonly string[]): PathEntry[] {
-  const below = generateRegionArray(['中国', ...labels.filter(Boolean)]);
+  const below = generateRegionArray(['中国', ...labels]);
   return below[0] === NATION ? below : [NATION, ...below];
 }
 
@@ -113,9 +114,9 @@ export function showsWayUp({ traits, mapLevel, levelTop }: MapPlace): boolean {
   return levelTop === 2 ? level !== 'china' : levelTop !== 0;
 }
 
-/** What a fixed region is picked as: the nodes of the region picker, the largest first. */
+/** What a fixed region is picked as: the nodes of the region picker, the largest first. A level may be empty. */
 export const labelsOf = (nodes: unknown): string[] =>
-  (Array.isArray(nodes) ? nodes : []).map((node) => String(node?.label ?? '')).filter(Boolean);
+  (Array.isArray(nodes) ? nodes : []).map((node) => String(node?.label ?? ''));
 
 /** The position of each kind among the dimensions. Those without a kind take the places that are left, in order. */
 export function placesOfKinds(dimensions: readonly { indexsType?: string }[], kinds: readonly TextKey[]): number[] {
