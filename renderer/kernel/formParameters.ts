@@ -2,7 +2,7 @@
 import type { ParamValues, PreviewRequest, SheetParam } from '../contracts/data';
 import type { FormField, FormSchema } from '../contracts/form';
 import type { Id } from '../contracts/widget';
-import { isRecord } from './records';
+import { isMissing, isRecord } from './records';
 
 /** How the values of a field compare. */
 export type FormValueType = 'text' | 'number' | 'date';
@@ -148,8 +148,6 @@ export function validateFormParamDefinitions(
   }
   return '';
 }
-
-const isMissing = (value: unknown) => value === undefined || value === null || value === '';
 
 export function validateRequiredRuntimeValues(
   definitions: readonly SheetParam[] = [],

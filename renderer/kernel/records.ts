@@ -39,3 +39,10 @@ export function listOf<Entry>(value: Entry | readonly Entry[] | null | undefined
   if (value === null || value === undefined) return [];
   return Array.isArray(value) ? [...value] : [value as Entry];
 }
+
+/** What should be a record; an empty one in place of anything else. */
+export const recordOf = (value: unknown): PlainRecord => (isRecord(value) ? value : {});
+
+/** Nothing was entered or stored. */
+export const isMissing = (value: unknown) => value === undefined || value === null || value === '';
+export const isGiven = (value: unknown): boolean => !isMissing(value);

@@ -1,3 +1,4 @@
+import { isMissing } from './records';
 /** The steps by which a value becomes what shows of it. A value that a step has nothing to do with stays as it is. */
 
 /** Applies a step to one value, or to each value of a list. */
@@ -15,11 +16,9 @@ export const removeSuffix = each((value, text: string) =>
   text && typeof value === 'string' && value.endsWith(text) ? value.slice(0, -text.length) || value : value,
 );
 
-export const isAbsent = (value: unknown) => value === null || value === undefined || value === '';
+export const addPrefix = each((value, text: string) => (isMissing(value) ? value : `${text}${value}`));
 
-export const addPrefix = each((value, text: string) => (isAbsent(value) ? value : `${text}${value}`));
-
-export const addSuffix = each((value, text: string) => (isAbsent(value) ? value : `${value}${text}`));
+export const addSuffix = each((value, text: string) => (isMissing(value) ? value : `${value}${text}`));
 
 /** Replaces what counts as empty, zero included. */
 export function NullText(value: unknown, isShow: unknown, replaceText: unknown): unknown {

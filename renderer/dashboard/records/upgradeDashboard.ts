@@ -1,6 +1,6 @@
 import type { CanvasRecord, DashboardRelation, LayoutItem, ToolbarShort } from '../../contracts/dashboard';
 import type { Id, Json } from '../../contracts/widget';
-import { isRecord, type PlainRecord } from '../../kernel/records';
+import { isGiven, isRecord, type PlainRecord } from '../../kernel/records';
 import { linksOf } from './boxes';
 import { clickEventsOf } from './upgradeInteractions';
 import { type OldWidget, upgrade } from './upgradeWidget';
@@ -32,8 +32,6 @@ export function upgradeDashboard(config: unknown): Json {
 
 const withoutGaps = <Entry extends object>(record: Entry): Entry =>
   Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined && value !== null)) as Entry;
-
-const isGiven = (value: unknown): boolean => value !== undefined && value !== null && value !== '';
 
 /** The number at the start of a text such as "960px". */
 function sizeOf(text: unknown): number | undefined {

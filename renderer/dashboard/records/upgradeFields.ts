@@ -1,6 +1,6 @@
 import type { BoundField, ChartOptionV2, DataBinding, FieldFormat, SavedField } from '../../contracts/widget';
 import { cellAggType } from '../../kernel/aggregation';
-import { isRecord, type PlainRecord } from '../../kernel/records';
+import { isGiven, isRecord, type PlainRecord } from '../../kernel/records';
 
 /** Brings the bound fields of an older widget to the form of today. */
 
@@ -31,7 +31,6 @@ const FORMAT_ALIASES = [
   ['decimal', 'decimalValue'],
 ] as const;
 
-const hasFieldValue = (value: unknown): boolean => value !== undefined && value !== null && value !== '';
 const fieldsOf = (list: unknown): OldField[] => (Array.isArray(list) ? list.filter(isRecord) : []);
 
 const cloneFormat = (format: PlainRecord): PlainRecord =>
@@ -50,13 +49,13 @@ export function upgradeFieldFormat(format: unknown): FieldFormat | undefined {
   }
   const { multiplying, rateValue, scale, quantile, thousandSeparator } = format;
   const nameOf = (code: unknown) => SCALE_MAP[String(code)] ?? code;
-  if (hasFieldValue(multiplying)) {
+  if (isGiven(multiplying)) {
     fill('scale', nameOf(multiplying));
     fill('rateValue', multiplying);
-  } else if (hasFieldValue(rateValue)) {
+  } else if (isGiven(rateValue)) {
     fill('multiplying', rateValue);
     fill('scale', nameOf(rateValue));
-  } else if (hasFieldValue(scale)) {
+  } else if (isGiven(scale)) {
     fill('multiplying', typeof scale === 'number' ? scale : (SCALE_VALUE_MAP[String(scale)] ?? Number(scale)));
   } else if (format.percentage === true) {
     Object.assign(result, { multiplying: 5, scale: 'percent' });
@@ -75,8 +74,8 @@ const sortOf = (sort: unknown): string | undefined =>
 /** What a field says besides its name; only what it has. */
 function extrasOf({ sort, format, type, uuid }: PlainRecord): FieldRecord {
   const extras: PlainRecord = { sort: sortOf(sort), format: upgradeFieldFormat(format) };
-  if (hasFieldValue(type)) extras.type = type;
-  if (hasFieldValue(uuid)) extras.uuid = uuid;
+  if (isGiven(type)) extras.type = type;
+  if (isGiven(uuid)) extras.uuid = uuid;
   return Object.fromEntries(Object.entries(extras).filter(([, value]) => value !== undefined));
 }
 
@@ -93,7 +92,7 @@ export function upgradeDimensionField(old: OldField, usage?: 'filter'): SavedFie
     ...(old.default !== undefined && { default: old.default }),
     ...(type !== undefined && { type }),
     ...(uuid !== undefined && { uuid }),
-    ...(hasFieldValue(old.axis) && { axis: old.axis as number }),
+    ...(isGiven(old.axis) && { axis: old.axis as number }),
   };
   return nameOrRecord(String(old.name ?? ''), extras);
 }
@@ -112,7 +111,7 @@ export const upgradeDimensions = ({ indexs, selectors }: DataBinding): SavedFiel
 export function upgradeMeasureField(old: OldField, usage?: Usage, defaultAggregation = 'sum'): SavedField {
   const { aggregate: code } = old;
   const known = typeof code === 'string' && Number.isNaN(Number(code)) ? code : AGG_MAP[String(code)];
-  const aggregate = (hasFieldValue(code) && known) || defaultAggregation;
+  const aggregate = (isGiven(code) && known) || defaultAggregation;
   const { sort, format, type, uuid } = extrasOf(old);
   const extras = {
     ...(aggregate !== 'sum' && { aggregate }),
@@ -121,8 +120,8 @@ export function upgradeMeasureField(old: OldField, usage?: Usage, defaultAggrega
     ...(format && { format }),
     ...(type !== undefined && { type }),
     ...(uuid !== undefined && { uuid }),
-    ...(hasFieldValue(old.conditions) && { conditions: old.conditions as BoundField['conditions'] }),
-    ...(hasFieldValue(old.axis) && { axis: old.axis as number }),
+    ...(isGiven(old.conditions) && { conditions: old.conditions as BoundField['conditions'] }),
+    ...(isGiven(old.axis) && { axis: old.axis as number }),
   };
   return nameOrRecord(String(old.name ?? ''), extras);
 }

@@ -1,7 +1,7 @@
 import { migrateLabelConfig } from '../../charts/types/label/migrateLabelConfig';
 import { migrateBidirectionalExtensions, migrateProgressBarExtensions } from '../../charts/types/shared/migrations';
 import type { ChartConfig, ChartOptionV2, ContainerSettings, DataBinding, Extensions } from '../../contracts/widget';
-import { deepCopy, isRecord, type PlainRecord } from '../../kernel/records';
+import { deepCopy, isRecord, type PlainRecord, recordOf } from '../../kernel/records';
 import { postProcessLegend } from './migrations/legend';
 import { upgradeDimensions, upgradeDrilldown, upgradeMeasures } from './upgradeFields';
 import { otherInteractions, upgradeAutoRefresh, upgradeInteractions } from './upgradeInteractions';
@@ -12,8 +12,6 @@ export interface OldWidget {
   type: string;
   option?: unknown;
 }
-
-const recordOf = (value: unknown): PlainRecord => (isRecord(value) ? value : {});
 
 /** An older widget in the form of today. One that has it already stays as it is. */
 export function upgrade({ id, type, option }: OldWidget): ChartOptionV2 {

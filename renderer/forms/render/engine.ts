@@ -4,7 +4,7 @@ import { flushSync } from 'react-dom';
 import { createStore } from 'zustand';
 import type { FormField, FormSchema } from '../../contracts/form';
 import type { Json } from '../../contracts/widget';
-import { isRecord, safeEntries } from '../../kernel/records';
+import { isMissing, isRecord, safeEntries } from '../../kernel/records';
 import type { GlobalConfig } from './context';
 import type { FormInstance, FormStart } from './formInstance';
 import {
@@ -57,8 +57,6 @@ const MANY_WRITES = 30;
 
 /** So often scripts may change which fields there are, until the user does something: each time they run anew. */
 const MOST_REBUILDS = 10;
-
-const isMissing = (value: unknown): boolean => value === undefined || value === null || value === '';
 
 /** One drawn form: its values, its rules, and the road from the first letter to the submitted record. */
 export class FormEngine {

@@ -5,7 +5,7 @@
 import type { FormField, FormSchema } from '../../contracts/form';
 import type { Id } from '../../contracts/widget';
 import { type FormValueType, inferRegularValidationFieldType } from '../../kernel/formParameters';
-import { isRecord, type PlainRecord } from '../../kernel/records';
+import { isRecord, type PlainRecord, recordOf } from '../../kernel/records';
 
 const EXTENSIONS = 'x-form-extensions';
 
@@ -70,7 +70,6 @@ export const emptyFormSchema = (): FormSchema => ({
   maxWidth: '100%',
 });
 
-const recordOf = (value: unknown): PlainRecord => (isRecord(value) ? value : {});
 const boolean = (value: unknown, otherwise: boolean) => (typeof value === 'boolean' ? value : otherwise);
 const text = (value: unknown, otherwise = '') => (typeof value === 'string' ? value : otherwise);
 const filled = (value: unknown) => typeof value === 'string' && value.trim() !== '';

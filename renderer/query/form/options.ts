@@ -1,5 +1,6 @@
 import type { QueryOption, QueryParam } from '../../contracts/query';
 import type { Id, Json } from '../../contracts/widget';
+import { isMissing } from '../../kernel/records';
 import { compareValues, sortTexts } from '../../kernel/textOrder';
 
 export type Option = QueryOption;
@@ -10,8 +11,6 @@ export interface SheetResult {
   name: string;
   response_data: Json[];
 }
-
-const isAbsent = (value: unknown) => value === null || value === undefined || value === '';
 
 /** The choices that an author has written, without empty lines. */
 export const fixedOptions = ({ options }: QueryParam): Option[] =>
@@ -28,7 +27,7 @@ export function optionsOfRows(rows: readonly Json[], { sheetOptions, order }: Qu
   for (const row of rows) {
     const name = row[show];
     const value = row[actual];
-    if (isAbsent(name) || isAbsent(value) || options.has(name)) continue;
+    if (isMissing(name) || isMissing(value) || options.has(name)) continue;
     options.set(name, { name: String(name), value });
   }
   return inOrder(options, Number(order));
@@ -55,7 +54,7 @@ export function optionsOfAnswer(
   const options = new Map<string, Option>();
   for (const row of data) {
     const value = row[actual];
-    if (isAbsent(value) || options.has(String(value))) continue;
+    if (isMissing(value) || options.has(String(value))) continue;
     options.set(String(value), { name: String(row[show] ?? value), value });
   }
   return [...options.values()];

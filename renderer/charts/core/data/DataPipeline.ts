@@ -1,6 +1,6 @@
 import { DataFrame } from '../../../kernel/frame/DataFrame';
 import { Series } from '../../../kernel/frame/Series';
-import { isAbsent } from '../../../kernel/valueSteps';
+import { isMissing } from '../../../kernel/records';
 import type { BoundField, FieldLists } from '../../contracts';
 import { applyCalculations, isCalculated } from './advanced';
 import { type AggregationMap, aggregateFrame } from './aggregate';
@@ -57,7 +57,7 @@ function readNumbers(selected: DataFrame, measures: readonly BoundField[]): Data
     if (!read) return false;
     for (let row = 0; row < selected.size; row++) {
       const value = read(row);
-      if (!isAbsent(value)) return typeof value === 'string';
+      if (!isMissing(value)) return typeof value === 'string';
     }
     return false;
   };

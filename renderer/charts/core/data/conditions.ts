@@ -16,6 +16,7 @@ import {
 import { type DatePrecision, readDate, startOf, type WrittenDate } from '../../../kernel/dates';
 import type { DataFrame } from '../../../kernel/frame/DataFrame';
 import { Series } from '../../../kernel/frame/Series';
+import { isMissing } from '../../../kernel/records';
 import { dateUtils } from '../../../kernel/relativeDates';
 import type { BoundField, FilterCondition, FilterConditionGroup } from '../../contracts';
 import { columnRename, type FieldListKey, sourceColumn } from './columns';
@@ -28,22 +29,20 @@ export interface ColumnLookup {
   getUuidByName(name: string, types?: readonly FieldListKey[]): string | undefined;
 }
 
-const isAbsent = (value: unknown) => value === null || value === undefined || value === '';
-
 /** Number types also hold texts: a missing number is no zero. */
 const readNumber = (value: unknown): number =>
   typeof value === 'string' && value.trim() !== '' ? Number(value) : typeof value === 'number' ? value : Number.NaN;
 
 const texts: TextPolicy = {
-  text: (value) => (isAbsent(value) ? '' : String(value)),
+  text: (value) => (isMissing(value) ? '' : String(value)),
   isEmpty: (value) => !value,
   equals: (value, expected) =>
-    typeof value === 'number' ? value === readNumber(expected) : !isAbsent(value) && String(value) === expected,
+    typeof value === 'number' ? value === readNumber(expected) : !isMissing(value) && String(value) === expected,
 };
 
 const numbers: OrderPolicy = {
   number: readNumber,
-  isEmpty: (value) => isAbsent(value) || Number.isNaN(value),
+  isEmpty: (value) => isMissing(value) || Number.isNaN(value),
   unreadableDiffers: true,
 };
 
@@ -148,7 +147,7 @@ function oneOf(conditions: readonly FilterCondition[]): Test | undefined {
   const fold = (value: unknown) => (folds ? texts.text(value).toLowerCase() : texts.text(value));
   const [expected, expectedNumbers] = [new Set(conditions.map(({ value }) => fold(value))), numbersIn()];
   return (value) =>
-    typeof value === 'number' ? expectedNumbers.has(value) : !isAbsent(value) && expected.has(fold(value));
+    typeof value === 'number' ? expectedNumbers.has(value) : !isMissing(value) && expected.has(fold(value));
 }
 
 /** Alternatives on one column are tried once for each of its values: users choose from long lists. */

@@ -1,4 +1,4 @@
-import { listOf } from '../../../kernel/records';
+import { isMissing, listOf } from '../../../kernel/records';
 import type { ChartOption, PointEvent } from '../../../platform/drawing';
 import type { DataBinding } from '../../contracts';
 import { chartshow } from '../base/chartshow';
@@ -7,8 +7,6 @@ import { getColumnName } from '../base/texts';
 import type { DataHandler } from '../data/DataHandler';
 import { getDisplayValue } from './series';
 import type { OptionTarget } from './target';
-
-const isEmpty = (value: unknown) => value === undefined || value === null || value === '';
 
 /** The coloured mark of the measure at that position among the hovered points. */
 export const getMarker = (points: readonly PointEvent[], position: number): string =>
@@ -39,10 +37,10 @@ export function createTooltip(
     const head = dimension && dataHandler.getFormatDataByColumn(dimension.uuid)[row];
     const measures = dataHandler.bindMeasures.map((measure, position) => {
       const value = dataHandler.getFormatDataByColumn(measure.uuid)[row];
-      const shown = isEmpty(value) ? missing(measure.name) : value;
+      const shown = isMissing(value) ? missing(measure.name) : value;
       return line(getColumnName(measure), shown, getMarker(points, position));
     });
-    return [dimension && line(getColumnName(dimension), isEmpty(head) ? chartshow.t('wushuju') : head), ...measures]
+    return [dimension && line(getColumnName(dimension), isMissing(head) ? chartshow.t('wushuju') : head), ...measures]
       .filter(Boolean)
       .join('');
   };

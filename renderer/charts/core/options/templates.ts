@@ -1,5 +1,6 @@
 import { cellAggType } from '../../../kernel/aggregation';
 import { createHtmlCleaner, decodeHtml } from '../../../kernel/html/cleanHtml';
+import { isMissing } from '../../../kernel/records';
 import type { BoundField } from '../../contracts';
 import { escapeHtml } from '../base/html';
 import { aggregationOfLabel, getColumnName, holdsTextOfKey } from '../base/texts';
@@ -80,8 +81,6 @@ export const replaceMeasure = (text: string, column: BoundField, value: string):
     return findMeasure([column], placeholder!) ? value : whole;
   });
 
-const isEmpty = (value: unknown) => value === undefined || value === null || value === '';
-
 interface TooltipTemplate {
   /** Clean markup. */
   txt: string;
@@ -94,7 +93,7 @@ interface TooltipTemplate {
 
 /** The tooltip of one row: its dimension, and the author's text with the values of the row. */
 export function tooltipSplice({ txt, data, dataIndex, dataHandler, missing }: TooltipTemplate): string {
-  const shown = (value: unknown) => escapeHtml(isEmpty(value) ? missing : value);
+  const shown = (value: unknown) => escapeHtml(isMissing(value) ? missing : value);
   const dimension = dataHandler.renderIndexs.at(-1);
   const value = dimension && dataHandler.getFormatDataByColumn(dimension.uuid)[dataIndex];
   const head = dimension ? `<p>${escapeHtml(getColumnName(dimension))}:${shown(value)}</p>` : '';

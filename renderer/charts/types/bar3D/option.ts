@@ -1,4 +1,4 @@
-import { isRecord, listOf } from '../../../kernel/records';
+import { isGiven, isRecord, listOf } from '../../../kernel/records';
 import type { AxisOption, ChartOption, SeriesOption } from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
 import type { ThemeTokens } from '../../core/theme/tokens';
@@ -36,8 +36,6 @@ export function transformSeriesDataForRender({ series }: ChartOption, stack: boo
     });
   }
 }
-
-const isGiven = (value: unknown) => value !== undefined && value !== null && value !== '';
 
 /** Turns all series into solid bars. */
 export function refreshRenderItems(option: ChartOption, { extensions }: ChartConfig): void {

@@ -1,4 +1,4 @@
-import { isRecord, listOf, type PlainRecord } from '../../../kernel/records';
+import { isGiven, isRecord, listOf, type PlainRecord } from '../../../kernel/records';
 import type { AxisOption, ChartOption, LegendOption, SeriesOption } from '../../../platform/drawing';
 import type { CornerRadius, Extensions } from '../../contracts';
 import { barCorners } from '../../core/options/corners';
@@ -89,8 +89,6 @@ export function roomForNames(style: PlainRecord): number {
     100 - [left.left, left.width, right.right, right.width].reduce<number>((sum, part) => sum + percentOf(part, 0), 0)
   );
 }
-
-const isGiven = (value: unknown) => value !== undefined && value !== null && value !== '';
 
 /** Width, corners and labels of the bars, as for the left side. */
 export function applyBidirectionalSeriesStyle(

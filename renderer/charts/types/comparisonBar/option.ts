@@ -1,4 +1,4 @@
-import { isRecord, listOf, mergeRecords, type PlainRecord } from '../../../kernel/records';
+import { listOf, mergeRecords, type PlainRecord, recordOf } from '../../../kernel/records';
 import type { AxisOption, ChartOption, SeriesOption } from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
 import { resolveColor } from '../../core/theme/resolveColor';
@@ -79,8 +79,6 @@ export function resolveComparisonLayout(layout: PlainRecord = {}): Record<'left'
     right: { ...all, left: `${rightStart}%`, right: `${right}%` },
   };
 }
-
-const recordOf = (value: unknown): PlainRecord => (isRecord(value) ? value : {});
 
 /** The settings of the axes as the two panels take them: those of a side win over those of both. */
 export function axesOfSides({ xAxis, yAxis, extensions = {} }: ChartConfig): Pick<ChartConfig, 'xAxis' | 'yAxis'> {

@@ -1,4 +1,4 @@
-import { isRecord, type PlainRecord } from '../../../kernel/records';
+import { isRecord, type PlainRecord, recordOf } from '../../../kernel/records';
 import { stripEmpty, themeText } from '../shared/elementStyles';
 
 const affix = () => ({ text: '', textStyle: themeText('30px', '#000000'), padding: '0px' });
@@ -35,7 +35,6 @@ export type FlipSettings = ReturnType<typeof flipSettings>;
 const SECTIONS = ['prefix', 'number', 'numberBorder', 'separator', 'suffix'] as const;
 
 const isFilled = (section: unknown) => isRecord(section) && Object.keys(section).length > 0;
-const recordOf = (value: unknown): PlainRecord => (isRecord(value) ? value : {});
 
 /** The settings of a counter over those of a new one. Where the extensions hold any of them, they hold all. */
 export function readFlipSettings(chartConfig: PlainRecord): FlipSettings {

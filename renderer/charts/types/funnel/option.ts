@@ -1,4 +1,4 @@
-import { isRecord, listOf, mergeRecords, type PlainRecord } from '../../../kernel/records';
+import { isRecord, listOf, mergeRecords, type PlainRecord, recordOf } from '../../../kernel/records';
 import type { ChartOption, SeriesOption } from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
 import { chartshow } from '../../core/base/chartshow';
@@ -30,8 +30,6 @@ export const funnelOption = (tokens: ThemeTokens): ChartOption => ({
     data: [],
   },
 });
-
-const recordOf = (value: unknown): PlainRecord => (isRecord(value) ? value : {});
 
 /** A colour of the settings; what follows the theme takes the fallback. */
 const colourOf = (setting: unknown, fallback: unknown) => resolveColor(setting, themeManager.mode, fallback);

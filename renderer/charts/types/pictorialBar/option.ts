@@ -1,4 +1,4 @@
-import { isRecord, listOf, type PlainRecord } from '../../../kernel/records';
+import { isGiven, isRecord, listOf, type PlainRecord } from '../../../kernel/records';
 import type { ChartOption, SeriesOption } from '../../../platform/drawing';
 import { resolveThemeAssetUri } from '../../core/theme/assets';
 import { resolveColor } from '../../core/theme/resolveColor';
@@ -42,7 +42,6 @@ export const pictorialBarOption = (): ChartOption => ({
 });
 
 const PATH = 'path://';
-const isGiven = (value: unknown) => value !== undefined && value !== null && value !== '';
 
 /** A number is one of percent. */
 function percentOf(value: unknown): string | undefined {

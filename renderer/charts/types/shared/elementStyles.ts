@@ -1,4 +1,4 @@
-import { isRecord, type PlainRecord } from '../../../kernel/records';
+import { isMissing, isRecord, type PlainRecord } from '../../../kernel/records';
 import type { StyleRecord } from '../../../widgets/base/styles';
 import { cssLength } from '../../core/frame/cssValues';
 import { resolveColorForDom } from '../../core/theme/domStyles';
@@ -13,14 +13,12 @@ export const themeText = (fontSize = 'var(--lm-chart-text-size-css, 20px)', colo
   color: `var(--lm-chart-text-color, var(--lm-text-color-primary, ${color}))`,
 });
 
-const isEmpty = (value: unknown) => value === '' || value === null || value === undefined;
-
 /** Settings without the empty ones, at any depth. Lists stay as they are. */
 export function stripEmpty(settings: unknown): PlainRecord {
   if (!isRecord(settings)) return {};
   const entries = Object.entries(settings).map(([key, value]) => [key, isRecord(value) ? stripEmpty(value) : value]);
   return Object.fromEntries(
-    entries.filter(([, value]) => !isEmpty(value) && !(isRecord(value) && Object.keys(value).length === 0)),
+    entries.filter(([, value]) => !isMissing(value) && !(isRecord(value) && Object.keys(value).length === 0)),
   );
 }
 

@@ -1,8 +1,6 @@
-import { isRecord, type PlainRecord } from '../../../kernel/records';
+import { isGiven, isRecord, type PlainRecord } from '../../../kernel/records';
 import type { LabelOption } from '../../../platform/drawing';
 import type { Extensions } from '../../contracts';
-
-const isGiven = (value: unknown) => value !== undefined && value !== null && value !== '';
 
 const KEYS = ['position', 'align', 'distance', 'rotate'];
 

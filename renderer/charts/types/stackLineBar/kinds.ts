@@ -1,8 +1,6 @@
-import { isRecord, listOf, type PlainRecord } from '../../../kernel/records';
+import { isGiven, isRecord, listOf, type PlainRecord } from '../../../kernel/records';
 import type { SeriesOption } from '../../../platform/drawing';
 import { isLegacyMeasurePlaceholder } from '../../core/options/seriesColours';
-
-const isGiven = (value: unknown) => value !== undefined && value !== null && value !== '';
 
 /** What the author says of a series: by its position, by its name, or at its place where older records name none. */
 export function findComboSeriesConfig(configs: unknown, seriesName: unknown, index: number): PlainRecord | null {

@@ -1,4 +1,4 @@
-import { isRecord, type PlainRecord } from '../../../kernel/records';
+import { isRecord, type PlainRecord, recordOf } from '../../../kernel/records';
 import type { ChartOption, LabelOption, SeriesOption } from '../../../platform/drawing';
 import type { Extensions } from '../../contracts';
 import { richPart } from '../../core/options/templates';
@@ -70,7 +70,6 @@ export function waterOption(tokens: ThemeTokens = themeManager.tokens): ChartOpt
   };
 }
 
-const recordOf = (value: unknown): PlainRecord => (isRecord(value) ? value : {});
 const numberOf = (value: unknown): number => Number(value) || 0;
 
 /** The settings that are there, under the names that the drawing library has for them. */

@@ -1,4 +1,4 @@
-import type { PlainRecord } from '../../../kernel/records';
+import { isGiven, type PlainRecord } from '../../../kernel/records';
 
 /** The place of a legend was a side with a distance. Changes the record that it gets. */
 export function postProcessLegend(legend: PlainRecord | undefined): void {
@@ -7,8 +7,6 @@ export function postProcessLegend(legend: PlainRecord | undefined): void {
   moveToSide(legend, ['OffsetStartY', 'topDistance'], ['top', 'bottom']);
 }
 
-const isSet = (value: unknown): boolean => value !== undefined && value !== null && value !== '';
-
 function moveToSide(
   legend: PlainRecord,
   [side, distance]: readonly [string, string],
@@ -16,10 +14,10 @@ function moveToSide(
 ): void {
   if (side in legend || distance in legend) {
     const { [side]: start, [distance]: space } = legend;
-    if (isSet(space) && Number(space) !== 0) legend[start === far ? far : near] = space;
-    else if (!isSet(legend[near]) && !isSet(legend[far])) legend[near] = start || near;
+    if (isGiven(space) && Number(space) !== 0) legend[start === far ? far : near] = space;
+    else if (!isGiven(legend[near]) && !isGiven(legend[far])) legend[near] = start || near;
     delete legend[side];
     delete legend[distance];
   }
-  if (!isSet(legend[near]) && !isSet(legend[far])) legend[near] = near;
+  if (!isGiven(legend[near]) && !isGiven(legend[far])) legend[near] = near;
 }

@@ -1,6 +1,6 @@
 import type { SchemaBlock } from '../../../charts/core/definition/ChartDefinition';
 import type { SavedField } from '../../../contracts/widget';
-import { deepCopy, isRecord, mergeRecords, type PlainRecord } from '../../../kernel/records';
+import { deepCopy, isRecord, mergeRecords, type PlainRecord, recordOf } from '../../../kernel/records';
 import type { TableType } from '../model/contracts';
 import { TABLE_THEME_PROFILES } from '../theme/tokens';
 import { applyHeightAliases, applyPaginationAliases } from './aliases';
@@ -39,7 +39,6 @@ interface AdaptRequest {
   type?: TableType;
 }
 
-const recordOf = (value: unknown): PlainRecord => (isRecord(value) ? value : {});
 const listIn = (value: unknown): SavedField[] => (Array.isArray(value) ? value : []);
 
 /** Never fails on a bad record, and never changes it. What it had to mend stands in `diagnostics`. */

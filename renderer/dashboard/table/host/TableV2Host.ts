@@ -4,7 +4,7 @@ import { LMChart } from '../../../charts/core/LMChart';
 import { themeManager } from '../../../charts/core/theme/ThemeManager';
 import type { ConditionGroup } from '../../../contracts/condition';
 import type { ChartOptionV2, FieldType } from '../../../contracts/widget';
-import { isRecord, type PlainRecord } from '../../../kernel/records';
+import { isRecord, type PlainRecord, recordOf } from '../../../kernel/records';
 import { downloadBlob, sanitizeFileName } from '../../../platform/download';
 import { h } from '../../../widgets/base/h';
 import { LmMessage } from '../../../widgets/message/LmMessage';
@@ -38,8 +38,6 @@ import { Carousel } from './carousel';
 import { clickStyle, handleCellClick, linkageValues } from './clicks';
 import { openFilterDialog } from './filterDialog';
 import { Pager } from './pager';
-
-const recordOf = (value: unknown): PlainRecord => (isRecord(value) ? value : {});
 
 /** Whether the branches of an axis are open, and those that are not like the others. New ones come with new data. */
 interface Folding {

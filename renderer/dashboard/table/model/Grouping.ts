@@ -1,5 +1,5 @@
 import { textOf } from '../../../kernel/frame/Column';
-import { isAbsent } from '../rules/compare';
+import { isMissing } from '../../../kernel/records';
 import type { BranchAxis } from './contracts';
 import { breaksOf, groupAt, startsWhere } from './segments';
 
@@ -73,7 +73,7 @@ export class Grouping {
     if (level >= this.depth - 1) return false;
     if (this.axis === 'group' || end - start > 1) return end - start > 1;
     return Array.from({ length: this.depth - level - 1 }).some(
-      (_, below) => !isAbsent(this.value(start, level + 1 + below)),
+      (_, below) => !isMissing(this.value(start, level + 1 + below)),
     );
   }
 

@@ -2,8 +2,7 @@ import { chartshow } from '../../../charts/core/base/chartshow';
 import { levelsOf } from '../../../charts/core/data/columns';
 import type { BoundField } from '../../../contracts/widget';
 import { createCalcMethods } from '../../../kernel/aggregation';
-import { isRecord, type PlainRecord } from '../../../kernel/records';
-import { isAbsent } from '../rules/compare';
+import { isMissing, isRecord, type PlainRecord } from '../../../kernel/records';
 import { normalizeStyle } from '../rules/warnings';
 import type { CellStyle, TableField, TotalSetting } from './contracts';
 
@@ -39,16 +38,16 @@ const BY_NAME: Readonly<Record<string, TotalAggregation>> = {
 
 /** An aggregation by its code or any of its names; whatever is unknown sums up. */
 export function resolveAggregationName(aggregation: unknown): TotalAggregation {
-  const byCode = isAbsent(aggregation) ? undefined : BY_CODE[Number(aggregation)];
+  const byCode = isMissing(aggregation) ? undefined : BY_CODE[Number(aggregation)];
   return byCode ?? BY_NAME[String(aggregation).toLowerCase()] ?? 'sum';
 }
 
-const methods = createCalcMethods({ isEmpty: isAbsent, comparable: (value) => value });
+const methods = createCalcMethods({ isEmpty: isMissing, comparable: (value) => value });
 
 /** One value for many. What is no number takes no part in sums and means; null where there is nothing to aggregate. */
 export function aggregateValues(values: readonly unknown[], aggregation: unknown): unknown {
   const name = resolveAggregationName(aggregation);
-  const present = values.filter((value) => !isAbsent(value));
+  const present = values.filter((value) => !isMissing(value));
   if (name === 'count') return present.length;
   if (name === 'distinctCount') return new Set(present.map((value) => JSON.stringify(value))).size;
   if (name === 'first') return present[0] ?? null;
@@ -64,7 +63,7 @@ export function chosenAggregation(measure: TableField, { total }: PlainRecord): 
   const list = isRecord(total) && Array.isArray(total.aggregate) ? total.aggregate.filter(isRecord) : [];
   const own = [measure.uuid, measure.field, measure.name].map(String);
   const entry = list.find(({ id, uuid, field, name, title }) =>
-    [id, uuid, field, name, title].some((key) => !isAbsent(key) && own.includes(String(key))),
+    [id, uuid, field, name, title].some((key) => !isMissing(key) && own.includes(String(key))),
   );
   return entry && resolveAggregationName(entry.aggregate);
 }

@@ -2,18 +2,17 @@ import { dateTest, expectedDate } from '../../../charts/core/data/conditions';
 import type { Condition } from '../../../contracts/condition';
 import type { FieldType } from '../../../contracts/widget';
 import { type OrderPolicy, orderTest, type Test, type TextPolicy, textTest } from '../../../kernel/conditions';
-
-export const isAbsent = (value: unknown): boolean => value === null || value === undefined || value === '';
+import { isMissing } from '../../../kernel/records';
 
 const texts: TextPolicy = {
   text: (value) => (value === null || value === undefined ? '' : String(value)),
-  isEmpty: isAbsent,
+  isEmpty: isMissing,
 };
 
 /** What is no number passes no comparison, and an empty cell is no zero. */
 const numbers: OrderPolicy = {
-  number: (value) => (isAbsent(value) ? Number.NaN : Number(value)),
-  isEmpty: isAbsent,
+  number: (value) => (isMissing(value) ? Number.NaN : Number(value)),
+  isEmpty: isMissing,
   unreadableDiffers: false,
 };
 
@@ -25,7 +24,7 @@ export function valueTest(
   policy: Partial<OrderPolicy> = {},
 ): Test {
   if (type === 3) return textTest(code, texts.text(condition.value), texts);
-  if (type === 1) return dateTest(code, expectedDate(condition), { isEmpty: isAbsent, unreadableDiffers: false });
+  if (type === 1) return dateTest(code, expectedDate(condition), { isEmpty: isMissing, unreadableDiffers: false });
   const own = { ...numbers, ...policy };
   return orderTest(code, own.number(condition.value), own);
 }

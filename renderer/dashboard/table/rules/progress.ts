@@ -1,5 +1,5 @@
 import { resolveColor } from '../../../charts/core/theme/resolveColor';
-import { isRecord, type PlainRecord } from '../../../kernel/records';
+import { isRecord, type PlainRecord, recordOf } from '../../../kernel/records';
 import { fieldOf } from '../model/columns';
 import type { CellProgress, TableColumn } from '../model/contracts';
 import { createRuleTest, type RuleContext } from './conditions';
@@ -9,7 +9,6 @@ export interface ProgressRange {
   max: number;
 }
 
-const recordOf = (value: unknown): PlainRecord => (isRecord(value) ? value : {});
 const clamp = (value: number, least: number, most: number) => Math.max(least, Math.min(value, most));
 
 /** The number of a cell, or the one in its text: "¥1,234" is 1234. */

@@ -1,5 +1,5 @@
 import { resolveColor } from '../../../charts/core/theme/resolveColor';
-import { isRecord, type PlainRecord } from '../../../kernel/records';
+import { isGiven, isRecord, type PlainRecord } from '../../../kernel/records';
 import type { CellStyle, TableColumn } from '../model/contracts';
 import { normalizeTextAlign } from './alignment';
 import { createRuleTest, type RowTest, type RuleContext, rulesOf } from './conditions';
@@ -10,8 +10,6 @@ export interface Effect {
   /** How it writes the text: units, decimals, prefix, indent, a picture. */
   writing?: PlainRecord;
 }
-
-const isSet = (value: unknown) => value !== undefined && value !== null && value !== '';
 
 /** What `warnText` takes care of. */
 const WRITING_KEYS = [
@@ -35,11 +33,11 @@ export function settingsOf(record: PlainRecord): [string, unknown][] {
     const isWrapped = isRecord(entry) && ('isOpen' in entry || 'value' in entry);
     if (isWrapped && entry.isOpen === false) return [];
     const value = isWrapped ? entry.value : entry;
-    return isSet(value) ? [[key, value] as [string, unknown]] : [];
+    return isGiven(value) ? [[key, value] as [string, unknown]] : [];
   });
 }
 
-const sizeOf = (size: unknown) => (isSet(size) && Number.isFinite(Number(size)) ? `${size}px` : size);
+const sizeOf = (size: unknown) => (isGiven(size) && Number.isFinite(Number(size)) ? `${size}px` : size);
 const colourOf = (setting: unknown) => resolveColor(setting) || undefined;
 
 /** What designers offer; older records have the style of CSS. */
@@ -65,7 +63,7 @@ const STYLES: Readonly<Record<string, (value: never) => CellStyle>> = {
     fontStyle: italic ? 'italic' : undefined,
   }),
   textStyle: (value: PlainRecord) => {
-    const own = Object.fromEntries(TEXT_KEYS.filter((key) => isSet(value[key])).map((key) => [key, value[key]]));
+    const own = Object.fromEntries(TEXT_KEYS.filter((key) => isGiven(value[key])).map((key) => [key, value[key]]));
     if ('color' in own) own.color = colourOf(own.color);
     if ('fontSize' in own) own.fontSize = sizeOf(own.fontSize);
     if (own.color === undefined) delete own.color;

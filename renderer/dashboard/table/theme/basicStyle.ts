@@ -1,7 +1,6 @@
 import { normalizeFixedColor, withFixedAlpha } from '../../../charts/core/theme/fixedColours';
 import { resolveColor } from '../../../charts/core/theme/resolveColor';
-import { isRecord, type PlainRecord } from '../../../kernel/records';
-import { isSet } from './legacy';
+import { isGiven, isRecord, type PlainRecord, recordOf } from '../../../kernel/records';
 import type { TableTokens } from './tokens';
 
 /** The colour of new tables in earlier versions, which stored it. */
@@ -15,8 +14,6 @@ export interface BasicStyled {
   tableType: string;
   appearanceTokens: Pick<TableTokens, 'themeColor'>;
 }
-
-const recordOf = (value: unknown): PlainRecord => (isRecord(value) ? value : {});
 
 const isColourIn = (value: unknown, ...colours: unknown[]) => {
   const own = normalizeFixedColor(value);
@@ -36,7 +33,7 @@ export function resolveBasicStyleTheme({ chartConfig, tableType, appearanceToken
   const { theme } = recordOf(chartConfig.basicStyle);
   const own = appearanceTokens.themeColor;
   const isAuto = isRecord(theme) && theme.mode === 'auto';
-  const followsTheme = isAuto || (isSet(own) && isColourIn(theme, LEGACY_THEME_COLOR));
+  const followsTheme = isAuto || (isGiven(own) && isColourIn(theme, LEGACY_THEME_COLOR));
   const themeColor = followsTheme ? own : theme;
   if (typeof themeColor !== 'string' || !themeColor.trim()) return {};
 
@@ -50,18 +47,18 @@ export function resolveBasicStyleTheme({ chartConfig, tableType, appearanceToken
   const hasOldDefaults =
     tableType !== 'BaseTable' && style === 1 && (followsTheme || isColourIn(themeColor, LEGACY_THEME_COLOR));
   const tokens: TableTokens = {};
-  const isOwnHeader = isSet(headColour) && !hasLinkedAlpha(headColour, '40', '80');
+  const isOwnHeader = isGiven(headColour) && !hasLinkedAlpha(headColour, '40', '80');
   if (style <= 2 && !(isOwnHeader && !(hasOldDefaults && isColourIn(headColour, LEGACY_THEME_COLOR)))) {
     tokens.headerBackground = withFixedAlpha(themeColor, 0.25);
   }
   if (style === 1) {
-    const isOwnOdd = isSet(odd) && !hasLinkedAlpha(odd, '1A', '40');
+    const isOwnOdd = isGiven(odd) && !hasLinkedAlpha(odd, '1A', '40');
     if (!isOwnOdd || (hasOldDefaults && isColourIn(odd, '#ffffff')))
       tokens.oddRowBackground = withFixedAlpha(themeColor, 0.1);
-    const isOwnEven = isSet(even) && !isColourIn(even, TRANSPARENT, odd) && !hasLinkedAlpha(even, '1A');
+    const isOwnEven = isGiven(even) && !isColourIn(even, TRANSPARENT, odd) && !hasLinkedAlpha(even, '1A');
     if (!isOwnEven) tokens.evenRowBackground = TRANSPARENT;
   }
-  if (!isSet(border) || isColourIn(border, LEGACY_THEME_COLOR, OLDER_BORDER_COLOR, TABLE_BORDER_COLOR)) {
+  if (!isGiven(border) || isColourIn(border, LEGACY_THEME_COLOR, OLDER_BORDER_COLOR, TABLE_BORDER_COLOR)) {
     tokens.borderColor = TABLE_BORDER_COLOR;
   }
   return tokens;
@@ -69,7 +66,7 @@ export function resolveBasicStyleTheme({ chartConfig, tableType, appearanceToken
 
 /** How heavy the header is, unless its author says so. */
 export function resolveTableStyleTokens(chartConfig: PlainRecord): TableTokens {
-  if (isSet(recordOf(recordOf(chartConfig.head).textStyle).fontWeight)) return {};
+  if (isGiven(recordOf(recordOf(chartConfig.head).textStyle).fontWeight)) return {};
   const weight = { 1: '700', 2: '700', 3: '400' }[styleOf(chartConfig)];
   return weight ? { headerFontWeight: weight } : {};
 }

@@ -1,11 +1,7 @@
 import { normalizeFixedColor } from '../../../charts/core/theme/fixedColours';
 import { resolveColor } from '../../../charts/core/theme/resolveColor';
-import { isRecord, type PlainRecord } from '../../../kernel/records';
+import { isGiven, isRecord, type PlainRecord, recordOf } from '../../../kernel/records';
 import type { TableTokens } from './tokens';
-
-export const isSet = (value: unknown): boolean => value !== undefined && value !== null && value !== '';
-
-const recordOf = (value: unknown): PlainRecord => (isRecord(value) ? value : {});
 
 /** The colour that a setting names; nothing for one that follows the theme or can't be read. */
 function colourOf(...settings: unknown[]): string | undefined {
@@ -15,7 +11,7 @@ function colourOf(...settings: unknown[]): string | undefined {
 }
 
 const positive = (...sizes: unknown[]): number | undefined => sizes.map(Number).find((size) => size > 0);
-const text = (...values: unknown[]) => values.find(isSet) as string | undefined;
+const text = (...values: unknown[]) => values.find(isGiven) as string | undefined;
 
 /** Older records hold the words of the designer, and "2px dashed". */
 const BORDERS: Readonly<Record<string, [style: string, width: number]>> = {
@@ -30,7 +26,7 @@ const BORDERS: Readonly<Record<string, [style: string, width: number]>> = {
 };
 
 function borderOf(setting: unknown): { style?: string; width?: number } {
-  if (!isSet(setting)) return {};
+  if (!isGiven(setting)) return {};
   const words = String(setting).toLowerCase().split(/\s+/);
   const [style, width] = words.map((word) => BORDERS[word]).find(Boolean) ?? ['solid', 1];
   const pixels = words.map((word) => /^(\d+)(px)?$/.exec(word)?.[1]).find(Boolean);
@@ -46,7 +42,7 @@ function fontOf(part: PlainRecord) {
     decoration: own.textDecoration === 'underline' || part.underline ? 'underline' : 'none',
     family: text(own.fontFamily, part.fontName),
     size: positive(own.fontSize, part.fontSize),
-    color: colourOf(isRecord(own.color) && isSet(own.color.value) ? own.color.value : own.color),
+    color: colourOf(isRecord(own.color) && isGiven(own.color.value) ? own.color.value : own.color),
   };
 }
 

@@ -2,9 +2,9 @@ import { resolveThemeTextColor } from '../../../charts/core/theme/textDefaults';
 import type { ThemeTokens } from '../../../charts/core/theme/tokens';
 import { withAlpha } from '../../../charts/core/theme/withAlpha';
 import type { ThemeFont } from '../../../contracts/widget';
-import { isRecord, type PlainRecord } from '../../../kernel/records';
+import { isGiven, isRecord, type PlainRecord } from '../../../kernel/records';
 import { type BasicStyled, resolveBasicStyleTheme, resolveTableStyleTokens } from './basicStyle';
-import { isSet, resolveLegacyProfile } from './legacy';
+import { resolveLegacyProfile } from './legacy';
 
 /** The look of a table. Sizes and widths are in pixels. */
 export interface TableTokens {
@@ -47,7 +47,7 @@ export const TABLE_THEME_PROFILES: readonly string[] = Object.keys(PROFILES);
 export function resolveTableAppearanceTokens(table: PlainRecord | undefined): TableTokens {
   if (!table) return {};
   const font = (isRecord(table.font) ? table.font : {}) as ThemeFont;
-  const token = (...names: string[]) => names.map((name) => table[name]).find(isSet) as string | undefined;
+  const token = (...names: string[]) => names.map((name) => table[name]).find(isGiven) as string | undefined;
   return {
     themeColor: token('themeColor'),
     surface: token('surface', 'bodyBackground'),
@@ -87,7 +87,7 @@ export function resolveTableTheme(request: ThemeRequest): TableTokens {
     ...textTokens(chartConfig, appearance, profile, legacy),
   };
   for (const [name, value] of Object.entries(defaultsOf(pageTokens))) {
-    if (!isSet(tokens[name as keyof TableTokens])) Object.assign(tokens, { [name]: value });
+    if (!isGiven(tokens[name as keyof TableTokens])) Object.assign(tokens, { [name]: value });
   }
   return tokens;
 }

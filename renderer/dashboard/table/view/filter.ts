@@ -1,9 +1,10 @@
 import type { Condition, ConditionGroup } from '../../../contracts/condition';
 import type { FieldType } from '../../../contracts/widget';
 import { foldGroups, joinResults, type Test } from '../../../kernel/conditions';
+import { isMissing } from '../../../kernel/records';
 import { needsOperand } from '../../../widgets/conditions/operators';
 import type { TableField } from '../model/contracts';
-import { isAbsent, isCodeOf, valueTest } from '../rules/compare';
+import { isCodeOf, valueTest } from '../rules/compare';
 
 /** Older records write `dataType`. */
 type StoredCondition = Condition & { dataType?: unknown };
@@ -17,7 +18,7 @@ const typeOf = ({ data_type, dataType }: StoredCondition): FieldType => {
 const readNumber = (value: unknown) => (value === undefined ? Number.NaN : Number(value));
 const numbers = {
   number: readNumber,
-  isEmpty: (value: unknown) => isAbsent(value) || !Number.isFinite(readNumber(value)),
+  isEmpty: (value: unknown) => isMissing(value) || !Number.isFinite(readNumber(value)),
 };
 
 /** The test of one condition of a header filter. */
@@ -42,7 +43,8 @@ export function filterTest(groups: readonly ConditionGroup[]): Test {
 /** Without those that still wait for something to compare with. */
 export function completeConditions(groups: readonly ConditionGroup[]): ConditionGroup[] {
   const isComplete = (condition: StoredCondition) =>
-    !needsOperand(typeOf(condition), Number(condition.type) || 1) || !isAbsent(condition.date_value ?? condition.value);
+    !needsOperand(typeOf(condition), Number(condition.type) || 1) ||
+    !isMissing(condition.date_value ?? condition.value);
   return groups
     .map((group) => ({ ...group, params: (group.params ?? []).filter(isComplete) }))
     .filter(({ params }) => params.length > 0);
@@ -60,7 +62,7 @@ const QUICK_TESTS: Readonly<Record<number, (value: string, expected: string) => 
 
 /** The one-line filter that a field may have from its author; nothing while it is off or has no value. */
 export function quickTest({ filter }: Pick<TableField, 'filter'>): Test | undefined {
-  if (!filter || filter.open === false || isAbsent(filter.value)) return undefined;
+  if (!filter || filter.open === false || isMissing(filter.value)) return undefined;
   const expected = String(filter.value);
   const test = QUICK_TESTS[Number(filter.type ?? filter.compareType ?? 2)] ?? QUICK_TESTS[2]!;
   return (value) => test(value === null || value === undefined ? '' : String(value), expected);

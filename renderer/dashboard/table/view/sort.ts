@@ -1,9 +1,9 @@
 import { readDate } from '../../../kernel/dates';
+import { isMissing } from '../../../kernel/records';
 import { sortTexts } from '../../../kernel/textOrder';
 import type { SortEntry } from '../draw/header';
 import { typeOf } from '../model/columns';
 import type { TableColumn, TableModel, TableSource } from '../model/contracts';
-import { isAbsent } from '../rules/compare';
 
 /** Ascending, descending, off. A column that comes new is the last to count. */
 export function updateSortState(sort: readonly SortEntry[], columnKey: string): SortEntry[] {
@@ -43,7 +43,7 @@ function numbersOf({ rowCount, value }: TableSource, column: TableColumn): Float
   for (let row = 0; row < rowCount; row++) {
     const cell = value(row, column.index);
     if (typeof cell === 'number') keys[row] = cell;
-    else if (isAbsent(cell)) keys[row] = Number.NaN;
+    else if (isMissing(cell)) keys[row] = Number.NaN;
     else {
       const key = type === 1 ? timeOf(cell) : type === 2 ? Number(cell) : Number.NaN;
       if (Number.isNaN(key)) return undefined;
@@ -57,14 +57,14 @@ function numbersOf({ rowCount, value }: TableSource, column: TableColumn): Float
 function ranksOf({ rowCount, value }: TableSource, { index }: TableColumn): Float64Array {
   const distinct = new Set<unknown>();
   for (let row = 0; row < rowCount; row++) distinct.add(value(row, index));
-  const present = [...distinct].filter((cell) => !isAbsent(cell));
+  const present = [...distinct].filter((cell) => !isMissing(cell));
   const numbers = present.filter((cell) => typeof cell === 'number').sort((left, right) => left - right);
   const texts = sortTexts([...new Set(present.filter((cell) => typeof cell !== 'number').map(String))]);
   const ranks = new Map<unknown, number>([...numbers, ...texts].map((cell, rank) => [cell, rank]));
   const keys = new Float64Array(rowCount);
   for (let row = 0; row < rowCount; row++) {
     const cell = value(row, index);
-    const key = typeof cell === 'number' || isAbsent(cell) ? cell : String(cell);
+    const key = typeof cell === 'number' || isMissing(cell) ? cell : String(cell);
     keys[row] = ranks.get(key) ?? Number.NaN;
   }
   return keys;

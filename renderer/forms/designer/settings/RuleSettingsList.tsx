@@ -1,8 +1,8 @@
 import { Input, InputNumber, Select, Switch } from 'antd';
 import type { FormField } from '../../../contracts/form';
-import type { PlainRecord } from '../../../kernel/records';
+import { isGiven, type PlainRecord } from '../../../kernel/records';
 import type { DesignerText } from '../texts';
-import { isFilled, type RuleSettingItem, readSetting, ruleOff, ruleOn, settingPatch } from './fieldSettings';
+import { type RuleSettingItem, readSetting, ruleOff, ruleOn, settingPatch } from './fieldSettings';
 
 interface RuleSettingsListProps {
   items: readonly RuleSettingItem[];
@@ -52,7 +52,7 @@ export function RuleSettingsList({ items, field, text, onPatch }: RuleSettingsLi
             {...common}
             {...controlProps}
             style={{ width: '100%' }}
-            value={isFilled(value) ? String(value) : undefined}
+            value={isGiven(value) ? String(value) : undefined}
             options={options.map((option) => ({ ...option, label: text(option.label) }))}
             onChange={(next) => change(next)}
           />
@@ -61,7 +61,7 @@ export function RuleSettingsList({ items, field, text, onPatch }: RuleSettingsLi
           <Input
             {...common}
             {...controlProps}
-            value={isFilled(value) ? String(value) : ''}
+            value={isGiven(value) ? String(value) : ''}
             onChange={({ target }) => change(target.value, true)}
           />
         )}

@@ -1,6 +1,6 @@
 /** What an author can set about a field, by its widget, in the order in which the panel shows it. */
 import type { FormField } from '../../../contracts/form';
-import type { PlainRecord } from '../../../kernel/records';
+import { isGiven, type PlainRecord } from '../../../kernel/records';
 import { type WidgetSetting, widgetDefinition } from '../../render/registry';
 import { parsePath, readPath, removePath, writePath } from '../../render/schema/paths';
 import { isContainer } from '../lookups';
@@ -38,8 +38,6 @@ export function settingPatch(field: FormField, path: string, value: unknown): Pl
   return { [first]: isEmptied ? undefined : member };
 }
 
-export const isFilled = (value: unknown) => value !== undefined && value !== null && value !== '';
-
 /** The patch that switches a rule on. A value that it had before it keeps. */
 export function ruleOn(
   { control, schemaPath, defaultValue, onEnable }: RuleSettingItem,
@@ -50,7 +48,7 @@ export function ruleOn(
   if (control === 'none') return settingPatch(field, schemaPath, defaultValue ?? true);
   const present = readSetting(field, schemaPath);
   const first = defaultValue ?? (control === 'number' ? 0 : '');
-  return settingPatch(field, schemaPath, isFilled(present) && present !== false ? present : first);
+  return settingPatch(field, schemaPath, isGiven(present) && present !== false ? present : first);
 }
 
 export function ruleOff({ control, schemaPath, onDisable }: RuleSettingItem, field: FormField): PlainRecord {

@@ -1,4 +1,5 @@
 import { Fragment, type ReactNode, useMemo, useState } from 'react';
+import { isMissing } from '../../../kernel/records';
 import type { WidgetProps } from '../../render/registry';
 import type { FieldOption } from '../../render/schema/options';
 import { BottomPicker, type PickerOption } from '../BottomPicker';
@@ -7,8 +8,6 @@ import { PickerTrigger } from './PickerTrigger';
 
 const toPickerOptions = (options: readonly FieldOption[] = []): PickerOption[] =>
   options.map(({ label, value, disabled }) => ({ label: (label ?? String(value)) as ReactNode, value, disabled }));
-
-const isMissing = (value: unknown) => value === undefined || value === null || value === '';
 
 const joined = (labels: readonly ReactNode[]) =>
   labels.map((label, place) => (

@@ -1,4 +1,5 @@
 import { type NumberStyle, PERCENT } from '../../../../kernel/numberFormat';
+import { isGiven } from '../../../../kernel/records';
 import { addPrefix, addSuffix, NullText, removePrefix, removeSuffix } from '../../../../kernel/valueSteps';
 import type { BoundField, FieldFormat } from '../../../contracts';
 import { dateDeal, groupSize, scaleCode, styleNumber, unitTexts } from './steps';
@@ -11,13 +12,11 @@ interface Step {
   apply(value: unknown, setting: never): unknown;
 }
 
-const isSet = (setting: unknown) => setting !== null && setting !== undefined && setting !== '';
-
 /** The older key counts before the newer one. */
 const setting =
   (...keys: (keyof FieldFormat)[]) =>
   (format: FieldFormat) =>
-    keys.map((key) => format[key]).find(isSet);
+    keys.map((key) => format[key]).find(isGiven);
 
 const replaceNull: Step = {
   setting: ({ replaceNull: rule }) => (rule?.type ? rule : undefined),

@@ -1,6 +1,7 @@
 import { formatDate, readDate } from '../../../../kernel/dates';
 import { type NumberStyle, PERCENT, writeNumber } from '../../../../kernel/numberFormat';
-import { each, isAbsent } from '../../../../kernel/valueSteps';
+import { isMissing } from '../../../../kernel/records';
+import { each } from '../../../../kernel/valueSteps';
 import { chartshow } from '../../base/chartshow';
 
 /** The steps of numbers and dates; those of all values stand in the kernel. */
@@ -36,7 +37,7 @@ export const myFormatDecimal = (value: unknown, score: unknown) => styleNumber(v
 
 /** Writes a date by a pattern. A missing date is the empty text, and a text that is no date stays. */
 export const dateDeal = each((value, pattern: string) => {
-  if (isAbsent(value)) return '';
+  if (isMissing(value)) return '';
   const read = readDate(value);
   return read ? formatDate(read.date, pattern || 'yyyy-MM-dd') : value;
 });

@@ -1,5 +1,5 @@
 import { precision } from '../../../../kernel/numbers';
-import { isRecord } from '../../../../kernel/records';
+import { isMissing, isRecord } from '../../../../kernel/records';
 import { aggregationOf, type EncodedField, identifiersOf, isMeasure, type Row, valueIn } from './fields';
 import { CHANNELS, type VisualEncodings } from './settings';
 
@@ -16,11 +16,9 @@ export function toRows(data: unknown): Row[] {
   );
 }
 
-const isEmpty = (value: unknown) => value === undefined || value === null || value === '';
-
 /** One value of a field for several rows. */
 export function aggregate(rows: readonly Row[], field: EncodedField): unknown {
-  const values = rows.map((row) => valueIn(row, field)).filter((value) => !isEmpty(value));
+  const values = rows.map((row) => valueIn(row, field)).filter((value) => !isMissing(value));
   const method = aggregationOf(field);
   if (method === 'count') return values.length;
   if (method === 'dcount') return new Set(values.map(String)).size;
