@@ -13,8 +13,6 @@ export interface PlatformConfig {
   typing_enabled?: boolean;
 }
 
-export type IdentityMode = 'service_user' | 'user_binding';
-
 /** What the bots of agents and those of digital employees have in common. */
 export interface BotValues {
   name: string;

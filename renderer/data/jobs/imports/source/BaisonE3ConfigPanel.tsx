@@ -52,7 +52,7 @@ export function BaisonE3ConfigPanel({ source }: { source: Source }) {
           {fields.map((field) => (
             <Form.Item
               key={field.path.join('.')}
-              label={String(field.spec.title ?? field.name)}
+              label={String(field.schema.title ?? field.name)}
               required={field.required}
               htmlFor={field.path.join('.')}
             >
@@ -83,23 +83,23 @@ interface SchemaValueProps {
   onChange(value: unknown): void;
 }
 
-function SchemaValue({ field: { spec, path }, value, onChange }: SchemaValueProps) {
+function SchemaValue({ field: { schema, path }, value, onChange }: SchemaValueProps) {
   const id = path.join('.');
-  if (Array.isArray(spec.enum)) {
-    const options = spec.enum.map((one) => ({ value: one as string, label: String(one) }));
+  if (Array.isArray(schema.enum)) {
+    const options = schema.enum.map((one) => ({ value: one as string, label: String(one) }));
     return <Select id={id} allowClear value={value as string} options={options} onChange={onChange} />;
   }
-  if (spec.type === 'boolean') return <Switch id={id} checked={Boolean(value)} onChange={onChange} />;
-  if (spec.type === 'integer' || spec.type === 'number') {
-    const precision = spec.type === 'integer' ? 0 : undefined;
+  if (schema.type === 'boolean') return <Switch id={id} checked={Boolean(value)} onChange={onChange} />;
+  if (schema.type === 'integer' || schema.type === 'number') {
+    const precision = schema.type === 'integer' ? 0 : undefined;
     return <InputNumber id={id} precision={precision} value={value as number} onChange={onChange} />;
   }
-  if (spec.format === 'date' || spec.format === 'date-time') {
+  if (schema.format === 'date' || schema.format === 'date-time') {
     return (
-      <DateControl id={id} kind="datePicker" showTime={spec.format !== 'date'} value={value} onChange={onChange} />
+      <DateControl id={id} kind="datePicker" showTime={schema.format !== 'date'} value={value} onChange={onChange} />
     );
   }
-  if (spec.type === 'array') {
+  if (schema.type === 'array') {
     return <Select id={id} mode="tags" value={(value as string[]) ?? []} onChange={onChange} />;
   }
   return <Input id={id} value={value as string} onChange={({ target }) => onChange(target.value)} />;
