@@ -1,4 +1,5 @@
 import { Zip, ZipDeflate } from 'fflate';
+import { csvLiteral } from '../../kernel/csvLiteral';
 import { plainText } from '../../kernel/numbers';
 import { downloadBlob, sanitizeFileName } from '../../platform/download';
 import { sheetName } from '../../platform/workbook';
@@ -101,12 +102,10 @@ function textOfHtml(html: string): string {
 const NUMBER = /^-?(?:0|[1-9]\d{0,14})(?:\.\d+)?$/;
 /** A formula, or what becomes another number or a date: 007, the 18 digits of a card, 12E3, 3-4. */
 const MISREAD = /^(?:[=+\-@].|0\d+$|\d{16,}$|\d+e\d+$|\d{1,2}[-/]\d{1,2}$)/is;
-const LONGEST_LITERAL = 255;
 
 /** Numbers without their look, texts so that spreadsheet programs leave them as they are. */
 function csvField(shown: string, value: unknown): string {
   if (typeof value === 'number') return plainText(value);
   if (typeof value === 'string' && NUMBER.test(value)) return value;
-  if (!MISREAD.test(shown)) return shown;
-  return shown.length > LONGEST_LITERAL ? ` ${shown}` : `="${shown.replaceAll('"', '""')}"`;
+  return MISREAD.test(shown) ? csvLiteral(shown) : shown;
 }

