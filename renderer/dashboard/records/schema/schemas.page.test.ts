@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { staticPath } from '../../../../e2e/kit/staticFiles';
 import type { WidgetRecord } from '../../../charts/contracts';
 import { chartshow } from '../../../charts/core/base/chartshow';
 import type { ControlKind } from '../../../charts/core/definition/Block';
@@ -37,6 +38,13 @@ interface Tried {
 
 const PICTURE = 'data:image/gif;base64,R0lGODlhAQABAIAAAP8AAP///yH5BAAAAAAALAAAAAABAAEAAAICRAEAOw==';
 
+/** What authors enter as the ground of their maps. */
+const OUTLINES: Record<string, string | undefined> = {
+  saveSvgPath: '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 9 9"><path name="Aa" d="M0 0H9V9Z"/></svg>',
+  saveJsonPath:
+    '{"type":"FeatureCollection","features":[{"type":"Feature","properties":{"name":"Aa"},"geometry":{"type":"Polygon","coordinates":[[[0,0],[9,0],[9,9],[0,0]]]}}]}',
+};
+
 const otherChoice = ({ default: own, option }: SchemaBlock, { measure }: Tried) =>
   option?.length ? option.findLast(({ value }) => value !== own)?.value : measure;
 
@@ -44,8 +52,10 @@ type Value = (block: SchemaBlock, tried: Tried) => unknown;
 
 /** A value that no widget starts with, by the kind of the control. */
 const OTHER_VALUES: Partial<Record<ControlKind, Value>> = {
-  input({ type, default: own }) {
+  input({ type, key = '', default: own }) {
     if (type === 'url') return 'https://movara.example/';
+    if (key in OUTLINES) return OUTLINES[key];
+    if (key === 'labelLength') return 2; // the labels of some samples have three letters
     return type !== 'number' ? '2,1' : own === 25 ? 40 : own === 3 ? 4 : 3;
   },
   select: otherChoice,
@@ -73,6 +83,7 @@ const OTHER_VALUES: Partial<Record<ControlKind, Value>> = {
   richContent: () => '<b>Aa</b>',
   userText: () => 'Aa',
   date: () => '2026-03-04',
+  region: ({ type }) => (type === 'country' ? ['中国', '四川'] : ['四川']).map((label) => ({ label, value: label })),
   eventEditor: () => [{ position: 1, eventType: 1, content: null }],
   toolbar: () => [{ type: 1, text: 'Aa' }],
   filterScope: () => [{ id: 'a', filed: 'a', isuse: true, type: 1 }],
@@ -179,6 +190,7 @@ async function draw(type: string, { chartConfig, container, ...record }: WidgetR
   element.append(holder);
   widget = new ChartFactory(tableTypes).createChart(type, holder, {
     id: 'a',
+    staticPath,
     ...record,
     chartConfig: { animation: false, ...chartConfig },
     container: { title: { show: true, text: 'T' }, ...container },
@@ -190,6 +202,8 @@ async function draw(type: string, { chartConfig, container, ...record }: WidgetR
   if (indexs.length > 0) await widget.update({ dimensions: [...indexs, ...selectors], measures: columns }, data);
   // Last, so that it is drawn once.
   widget.ensureRuntimeInit();
+  // Maps read their outlines first.
+  if (widget.prepare) await widget.update(null);
   // Words come one after another.
   if (type === 'Wordcloud') await new Promise((resolve) => setTimeout(resolve, 100));
   return widget;
@@ -316,10 +330,14 @@ test.each([...new Set(all.map(([, { type }]) => type))])('%s looks the same when
   expect(first).toBe(second);
 });
 
+/** What readers may do with a map, and the ground of a widget whose page shows through anyway. */
+const UNSEEN = ['custom.roam', 'chartBasic.levelBottom', 'chartBasic.levelTop', 'extensions.chartStyle.transparent'];
+
 // Totals are tried with the tables: what one does depends on the others.
 const single = all.filter(([, { section }]) => section.key !== 'total');
 test.each(single)('%s: every setting has an effect', async (_, tried) => {
-  expect(await idleSettings(tried, [tried.section])).toEqual([]);
+  const idle = await idleSettings(tried, [tried.section]);
+  expect(idle.filter((path) => !UNSEEN.includes(path))).toEqual([]);
 });
 
 test.each(all)('%s: what was set comes back to the panel, and is saved as before', (_, tried) => {

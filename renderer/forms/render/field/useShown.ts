@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent } from 'react';
+import { useEffectEvent, useLayoutEffect } from 'react';
 import { useStore } from 'zustand';
 import { useRenderContext } from '../context';
 import type { FieldPathInfo } from '../registry';
@@ -12,5 +12,6 @@ export function useShown({ dataPath }: Pick<FieldPathInfo, 'dataPath'>, show: (r
     const path = parsePath(dataPath);
     if (shown && path.every((step, place) => step === shown[place])) show(shown.slice(path.length));
   });
-  useEffect(showInside, [shown]);
+  // At once: in the next frame the field gets the focus, however busy the machine is.
+  useLayoutEffect(showInside, [shown]);
 }
