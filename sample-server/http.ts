@@ -45,6 +45,17 @@ export class Reply {
 export const reply = (status: number, body?: unknown, headers?: Record<string, string>) =>
   new Reply(status, body, headers);
 
+/**
+ * A file that somebody has uploaded. In a browser it has the origin of the pages, and must not run as one of them. Only a
+ * PDF would not show in a sandbox.
+ */
+export const sendUpload = ({ type, content }: { type: string; content: string | Buffer }) =>
+  reply(200, content, {
+    'content-type': type,
+    'x-content-type-options': 'nosniff',
+    ...(type !== 'application/pdf' && { 'content-security-policy': 'sandbox' }),
+  });
+
 /** Thrown where a request can't be answered, however deep: the server sends the status and the reason. */
 export class RefusedRequest extends Error {
   constructor(

@@ -36,6 +36,21 @@ test('a form arrives with its fields and files', async () => {
   expect(await answer.json()).toEqual({ body: { name: '季度报表' }, files: [['报表.csv', 6]] });
 });
 
+test.each([
+  ['/api/yqt/attach/', 'text/html', 'sandbox'],
+  ['/api/yqt/attach/', 'application/pdf', null],
+  ['/api/yqt/image/', 'image/svg+xml', 'sandbox'],
+  ['/api/kr/account/upload_file/', 'text/html', 'sandbox'],
+])('what people upload at %s as %s never runs as a page of ours', async (path, type, policy) => {
+  const form = new FormData();
+  form.set('file', new File(['<script>open()</script>'], 'a.file', { type }));
+  const answer = await (await fetch(url + path, { method: 'POST', body: form, headers: headers() })).json();
+  const file = await fetch(url + (answer.file ?? answer.image ?? answer.url));
+  expect([file.status, file.headers.get('content-type')]).toEqual([200, type]);
+  expect(file.headers.get('x-content-type-options')).toBe('nosniff');
+  expect(file.headers.get('content-security-policy')).toBe(policy);
+});
+
 test('a test can disturb the next call, see the calls, and speak into a stream', async () => {
   server.control.next('/api/test/7/', { status: 560, headers: { 'retry-after': '1' } });
   expect((await fetch(`${url}/api/test/7/`, { headers: headers() })).status).toBe(560);

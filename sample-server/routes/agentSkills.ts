@@ -1,7 +1,7 @@
 import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
 import { type Catalog, type Item, pageOf, path } from '../agent/Catalog';
 import { promptTemplates, skillFiles, skills, tools } from '../data/agentCatalog';
-import { notFound, reply, type UploadedFile } from '../http';
+import { notFound, reply, sendUpload, type UploadedFile } from '../http';
 
 type Files = Map<string, Uint8Array>;
 
@@ -127,7 +127,7 @@ export function skillRoutes(catalog: Catalog): void {
       const content = folderOf(params.id).get(icon);
       const kind = icon.split('.').at(-1) ?? '';
       const type = { svg: 'svg+xml', jpg: 'jpeg' }[kind] ?? kind;
-      return content ? reply(200, Buffer.from(content), { 'content-type': `image/${type}` }) : notFound();
+      return content ? sendUpload({ type: `image/${type}`, content: Buffer.from(content) }) : notFound();
     },
     { open: true },
   );

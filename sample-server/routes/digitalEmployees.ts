@@ -3,7 +3,7 @@ import { type Catalog, type Item, path } from '../agent/Catalog';
 import { digitalEmployees } from '../data/agentCatalog';
 import { channels, embedApps, formerColleagues, identities, platformUsers, publicLinks } from '../data/bots';
 import { accounts } from '../data/company';
-import { notFound, reply, type SampleRequest } from '../http';
+import { notFound, reply, type SampleRequest, sendUpload } from '../http';
 
 const QR_SECONDS = 120;
 /** How long a user seems to take to scan the code, and to confirm on the phone. */
@@ -199,7 +199,7 @@ export function digitalEmployeeRoutes(catalog: Catalog): void {
     '/media/images/:number/',
     ({ params }) => {
       const picture = pictures[Number(params.number) - 1];
-      return picture ? reply(200, picture.content, { 'content-type': picture.type }) : notFound();
+      return picture ? sendUpload(picture) : notFound();
     },
     { open: true },
   );

@@ -5,7 +5,7 @@ import { FormFolders } from '../data/formFolders';
 import { FormRecords, referencesTo } from '../data/formRecords';
 import { sampleForms } from '../data/forms';
 import { ledgerWorkbook } from '../data/forms/ledgerWorkbook';
-import { notFound, RefusedRequest, reply, type SampleRequest, type UploadedFile } from '../http';
+import { notFound, RefusedRequest, reply, type SampleRequest, sendUpload, type UploadedFile } from '../http';
 import { page } from '../paging';
 import type { SampleServer } from '../server';
 import { quoted } from '../store';
@@ -256,9 +256,7 @@ export function formRoutes(server: SampleServer): FormsControl {
     '/media/attach/:number/:name',
     ({ params }) => {
       const file = files[Number(params.number) - 1];
-      // Whatever people attach is no page of this server.
-      const headers = { 'x-content-type-options': 'nosniff', 'content-security-policy': 'sandbox' };
-      return file ? reply(200, file.content, { ...headers, 'content-type': file.type }) : notFound();
+      return file ? sendUpload(file) : notFound();
     },
     open,
   );

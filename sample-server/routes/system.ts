@@ -1,4 +1,4 @@
-import { notFound, reply } from '../http';
+import { notFound, sendUpload } from '../http';
 import type { SampleServer } from '../server';
 
 export interface SystemControl {
@@ -14,7 +14,7 @@ export function systemRoutes(server: SampleServer): SystemControl {
   server.get('/api/yqt/system/client-version/', () => system.clientVersion ?? notFound(), { open: true });
   const media = (path: string) => {
     const file = system.media.get(path);
-    return file ? reply(200, file.content, { 'content-type': file.type }) : notFound();
+    return file ? sendUpload(file) : notFound();
   };
   server.get('/media/:name', ({ path }) => media(path), { open: true });
   server.get('/media/:folder/:name', ({ path }) => media(path), { open: true });
