@@ -193,10 +193,19 @@ export class FormRecords {
     });
   }
 
-  /** The choices that another form takes from this one. */
-  options(valueField: string, labelField: string): { value: unknown; label: unknown }[] {
+  /** What was done with a record, as far as this reader may see its fields. */
+  historyOf({ logs }: StoredRecord, account: Account): LogEntry[] {
+    const rights = this.restrictedFields(account);
+    return logs.map((entry) => ({
+      ...entry,
+      ...(entry.changes && { changes: entry.changes.filter(({ field }) => rights[field] !== 'hidden') }),
+    }));
+  }
+
+  /** The choices that another form takes from this one, of the fields that this reader may see. */
+  options(valueField: string, labelField: string, account: Account): { value: unknown; label: unknown }[] {
     const found = new Map<unknown, unknown>();
-    for (const record of this.all) {
+    for (const record of this.all.map((stored) => this.shown(stored, account))) {
       const labels = this.#valuesOf(record, labelField);
       for (const [place, value] of this.#valuesOf(record, valueField).entries()) {
         if (!found.has(value)) found.set(value, labels[place] ?? value);

@@ -122,6 +122,18 @@ test('staff neither see nor change what they have no right to, and a save of the
   await call('PATCH', path, { data: { grade: 99, purchase: { ...seen.purchase, supplier: '东海机电' } } }, 'chenhao');
   const after = (await call('GET', path)).body.data;
   expect(after).toEqual({ ...before, purchase: { ...before.purchase, supplier: '东海机电' } });
+
+  await call('PATCH', path, { data: { purchase: { ...after.purchase, price: 1234, supplier: '精博自动化' } } });
+  const changed = async (user: string) => {
+    const [{ changes }] = (await call('GET', `${path}operation_logs/`, undefined, user)).body;
+    return changes.map(({ field }: { field: string }) => field);
+  };
+  expect([await changed('demo'), await changed('chenhao')]).toEqual([
+    ['purchase.supplier', 'purchase.price'],
+    ['purchase.supplier'],
+  ]);
+  const prices = '/form/data/option_values/?form_id=703&value_field=purchase.price';
+  expect((await call('GET', prices, undefined, 'chenhao')).body.results).toEqual([]);
 });
 
 test('a batch with a device number that exists is refused whole', async () => {

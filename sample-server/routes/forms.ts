@@ -186,7 +186,10 @@ export function formRoutes(server: SampleServer): FormsControl {
     });
   }
   const isApproval = (action: string) => action === 'approve' || action === 'unapprove';
-  server.get(`${one}operation_logs/`, (request) => recordOf(request).logs.filter(({ action }) => !isApproval(action)));
+  server.get(`${one}operation_logs/`, (request) => {
+    const history = formOf(request).historyOf(recordOf(request), request.account);
+    return history.filter(({ action }) => !isApproval(action));
+  });
   server.get(`${one}approval_logs/`, (request) => recordOf(request).logs.filter(({ action }) => isApproval(action)));
   server.get(`${one}ai_source/`, (request) => listOf(recordOf(request).ai_source));
   server.get(`${one}references/`, (request) =>
@@ -223,9 +226,10 @@ export function formRoutes(server: SampleServer): FormsControl {
     });
   }
 
-  server.get(`${forms}data/option_values/`, ({ query }) => ({
-    results: find(query.form_id).options(query.value_field ?? '', query.label_field || (query.value_field ?? '')),
-  }));
+  server.get(`${forms}data/option_values/`, ({ query, account }) => {
+    const { form_id, value_field: value = '', label_field: label } = query;
+    return { results: find(form_id).options(value, label || value, account) };
+  });
   server.get('/api/yqt/datasheet/:id/option_fields/', ({ params, account }) =>
     server.store.columns(params.id ?? '', account).map(({ name, o_name }) => ({ id: o_name, o_name, name })),
   );
