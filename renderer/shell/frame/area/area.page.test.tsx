@@ -67,6 +67,14 @@ test('a clicked entry lights up at once, and another click on the shown page tak
   await expect.element(heading('慢页')).toBeVisible();
 });
 
+test('a page without an entry lights up that of its group', async () => {
+  const log: AppRoute = { path: 'messages/log', element: <h1>日志</h1>, meta: { hidden: true } };
+  await showArea([simple('a', '甲'), simple('messages/tasks', '消息'), log], { at: '/data/messages/log' });
+  await expect.element(heading('日志')).toBeVisible();
+  await expect.element(entry('消息')).toHaveAttribute('aria-current', 'page');
+  await expect.element(entry('甲')).not.toHaveAttribute('aria-current');
+});
+
 test('after a step back the shown page is selected, and the other one can be opened again', async () => {
   const { router } = await showArea([simple('a', '甲'), simple('b', '乙')]);
   for (const _time of [1, 2]) {
