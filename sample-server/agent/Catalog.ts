@@ -6,6 +6,8 @@ export const path = (rest: string) => `/api/agents/${rest}`;
 export type Item = { id: string; [field: string]: unknown };
 
 interface CollectionOptions {
+  /** Whose rights a change needs: for "ai_llm" these are "f_ai_llm_add", "f_ai_llm_edit" and "f_ai_llm_delete". */
+  rights?: string;
   /** What the server tells of a record. */
   tell?(item: Item): unknown;
   /** Changes a record before it is stored; `before` is the stored one. */
@@ -29,7 +31,7 @@ export class Catalog {
   collection(
     name: string,
     seeds: readonly { id: string }[],
-    { tell = (item) => item, take = (body) => body, remove }: CollectionOptions = {},
+    { rights, tell = (item) => item, take = (body) => body, remove }: CollectionOptions = {},
   ): Map<string, Item> {
     const { server } = this;
     const items = new Map((server.seed === 'demo' ? seeds : []).map((seed) => [seed.id, { ...seed } as Item]));
@@ -40,19 +42,28 @@ export class Catalog {
         Object.entries(wanted).every(([field, value]) => String(item[field] ?? '') === value);
       return pageOf([...items.values()].filter(isWanted).map(tell), query);
     });
-    server.post(path(`${name}/`), ({ body }) => tell(this.add(items, name, take(body, undefined))));
+    const check = (request: SampleRequest, action: 'add' | 'edit' | 'delete') => {
+      if (rights) server.areas.permissions.check(request, `f_${rights}_${action}`);
+    };
+    server.post(path(`${name}/`), (request) => {
+      check(request, 'add');
+      return tell(this.add(items, name, take(request.body, undefined)));
+    });
     server.get(path(`${name}/:id/`), ({ params }) => {
       const item = items.get(params.id ?? '');
       return item ? tell(item) : notFound();
     });
-    const change = ({ params, body }: SampleRequest) => {
+    const change = (request: SampleRequest) => {
+      check(request, 'edit');
+      const { params, body } = request;
       const item = items.get(params.id ?? '');
       return item ? tell(Object.assign(item, take(body, item), { id: item.id })) : notFound();
     };
     server.route('PATCH', path(`${name}/:id/`), change);
     server.route('PUT', path(`${name}/:id/`), change);
-    server.route('DELETE', path(`${name}/:id/`), ({ params }) => {
-      const item = items.get(params.id ?? '');
+    server.route('DELETE', path(`${name}/:id/`), (request) => {
+      check(request, 'delete');
+      const item = items.get(request.params.id ?? '');
       if (!item) return notFound();
       if (remove) remove(item);
       else items.delete(item.id);

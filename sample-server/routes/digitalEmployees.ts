@@ -65,7 +65,9 @@ export function digitalEmployeeRoutes(catalog: Catalog): void {
   catalog.action('digital-employees', 'disable', () => ({ status: 'disabled' }));
 
   // Before the collection's own delete: the first route of an address answers.
-  server.route('DELETE', path('channels/:id/'), ({ params, query }) => {
+  server.route('DELETE', path('channels/:id/'), (request) => {
+    server.areas.permissions.check(request, 'f_ai_channel_delete');
+    const { params, query } = request;
     const id = params.id ?? '';
     if (!bots.has(id)) return notFound();
     if (bots.get(id)?.enabled) return reply(409, { error: '请先停用该通道' });
@@ -84,6 +86,7 @@ export function digitalEmployeeRoutes(catalog: Catalog): void {
     bot_secret: bot_secret === '***' ? before?.bot_secret : bot_secret,
   });
   const bots = catalog.collection('channels', channels, {
+    rights: 'ai_channel',
     tell: tellChannel,
     take: (body, before) => (before ? body : { connection_state: 'disconnected', ...body }),
   });
@@ -104,6 +107,8 @@ export function digitalEmployeeRoutes(catalog: Catalog): void {
       return idName === 'id' || bot?.employee === params.id ? bot : undefined;
     };
     const forBot = (act: (bot: Item, request: SampleRequest) => unknown) => (request: SampleRequest) => {
+      const isChange = idName === 'id' && request.method === 'POST';
+      if (isChange) server.areas.permissions.check(request, 'f_ai_channel_edit');
       const bot = botOf(request);
       return bot ? act(bot, request) : notFound();
     };

@@ -72,14 +72,18 @@ export function formRoutes(server: SampleServer): FormsControl {
     return { id, name, publish_status: 0, config: schema };
   };
   server.get(`${forms}tree/`, () => folders.tree(all));
-  server.post(forms, (request) =>
-    addForm(nameOf(request), request.body.folder, { type: 'object', displayType: 'column', properties: {} }),
-  );
+  const check = (request: SampleRequest, action: 'add' | 'edit' | 'del') =>
+    server.areas.permissions.check(request, `f_form_${action}`);
+  server.post(forms, (request) => {
+    check(request, 'add');
+    return addForm(nameOf(request), request.body.folder, { type: 'object', displayType: 'column', properties: {} });
+  });
   server.post(`${forms}folder/`, (request) => folders.add(nameOf(request), request.body.parent));
   server.route('PATCH', `${forms}folder/:id/`, (request) =>
     Object.assign(folders.find(request.params.id), { name: nameOf(request) }),
   );
   server.route('DELETE', `${forms}folder/:id/`, (request) => {
+    check(request, 'del');
     const folder = folders.find(request.params.id);
     const ids = folders.inside(folder.id);
     const gone = all.filter(({ form }) => ids.includes(folders.folderOf(form.id)));
@@ -107,10 +111,12 @@ export function formRoutes(server: SampleServer): FormsControl {
     return folders.summaryOf(form);
   });
   server.post(`${forms}:id/copy/`, (request) => {
+    check(request, 'add');
     const { form } = formOf(request);
     return addForm(nameOf(request), request.body.folder ?? folders.folderOf(form.id), structuredClone(form.schema));
   });
   server.route('DELETE', `${forms}:id/`, (request) => {
+    check(request, 'del');
     const form = formOf(request);
     if (form.form.isPublished) throw new RefusedRequest(400, '已申请发布，不可删除');
     all.splice(all.indexOf(form), 1);
@@ -122,6 +128,7 @@ export function formRoutes(server: SampleServer): FormsControl {
     return { id, name, publish_status: isPublished ? 1 : 0, config: sentAsText ? JSON.stringify(schema) : schema };
   });
   server.route('PATCH', `${forms}:id/`, (request) => {
+    check(request, 'edit');
     const { form } = formOf(request);
     const { name, config } = request.body;
     if (name !== undefined && !String(name).trim()) return reply(400, { detail: '名称不能为空' });

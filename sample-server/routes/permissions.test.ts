@@ -108,3 +108,17 @@ test('a grant goes with its last entry, and only who may change grants can do so
   await grant('operation:system_management', 'user:101', 'resource:f_permission_edit', { grant: 'allow' });
   expect(await denyOwn()).toEqual({ detail: '不能取消自己修改权限的权限' }); // the page would be gone
 });
+
+test.each([
+  ['POST', '/api/yqt/form/', 'visitor'],
+  ['PATCH', '/api/yqt/form/703/', 'visitor'],
+  ['DELETE', '/api/yqt/form/703/', 'visitor'],
+  ['POST', '/api/agents/llm-providers/', 'chenhao'],
+  ['PATCH', '/api/agents/llm-providers/provider-1/', 'chenhao'],
+  ['DELETE', '/api/agents/channels/channel-1/', 'chenhao'],
+  ['POST', '/api/agents/channels/channel-1/disable/', 'chenhao'],
+])('%s %s is refused to %s, whatever his page shows', async (method, path, user) => {
+  const headers = { authorization: `token ${server.loginByName(user)}`, 'content-type': 'application/json' };
+  const body = JSON.stringify({ name: 'x', base_url: 'https://a.example' });
+  expect((await fetch(server.url + path, { method, headers, body })).status).toBe(403);
+});

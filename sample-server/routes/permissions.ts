@@ -14,6 +14,8 @@ export interface PermissionsControl {
   revision: number;
   /** What each account may use, as its permission summary lists it. */
   summary(account: Account, organisation: number): { productCodes: string[]; operationCodes: string[] };
+  /** Refuses whoever lacks a right to do something, such as "f_form_edit". */
+  check(request: SampleRequest, feature: string): void;
   /** The departments that an account may manage. */
   managedDepartments(account: Account, organisation: number): ReadonlySet<number>;
   mayUseSheet(sheet: Id, reader: Account): boolean;
@@ -49,6 +51,7 @@ export function permissionRoutes(server: SampleServer): PermissionsControl {
   const control: PermissionsControl = {
     revision: 1,
     summary,
+    check,
     managedDepartments,
     mayUseSheet,
     sheetRights,
@@ -104,6 +107,11 @@ export function permissionRoutes(server: SampleServer): PermissionsControl {
       productCodes: codes.filter((code) => code.startsWith('m_')),
       operationCodes: codes.filter((code) => !code.startsWith('m_')),
     };
+  }
+
+  function check({ account, organisationId }: SampleRequest, feature: string): void {
+    if (!summary(account, organisationId).operationCodes.includes(feature))
+      throw new RefusedRequest(403, '没有操作权限');
   }
 
   function managedDepartments(account: Account, organisation: number): Set<number> {
