@@ -51,6 +51,20 @@ test.each([
   expect(file.headers.get('content-security-policy')).toBe(policy);
 });
 
+test('the secrets of an account at an application come in and never go out', async () => {
+  const call = async (method: string, path: string, body?: object) => {
+    const known = { ...headers(), 'content-type': 'application/json' };
+    return (await fetch(`${url}/api/kr/auth/${path}`, { method, headers: known, body: JSON.stringify(body) })).json();
+  };
+  const params = { user: 'a@example.com', password: 'first' };
+  const { id } = await call('POST', '', { api: 'mail@1.0', params });
+  const { params: shown } = await call('POST', 'fields/', { auth_id: id });
+  const answers = [shown, await call('GET', ''), await call('PATCH', `${id}/`, { label: 'x', params: shown })];
+  expect(JSON.stringify(answers)).toContain('a@example.com');
+  expect(JSON.stringify(answers)).not.toContain('first');
+  expect(server.areas.shellServices.authorisations[0]).toMatchObject({ label: 'x', params });
+});
+
 test('a test can disturb the next call, see the calls, and speak into a stream', async () => {
   server.control.next('/api/test/7/', { status: 560, headers: { 'retry-after': '1' } });
   expect((await fetch(`${url}/api/test/7/`, { headers: headers() })).status).toBe(560);

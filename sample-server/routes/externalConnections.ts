@@ -149,7 +149,8 @@ export function externalConnectionRoutes(server: SampleServer): ExternalConnecti
   return control;
 }
 
-function mask(value: unknown, key = ''): unknown {
+/** A record as it may go out: each secret is a mask. */
+export function mask(value: unknown, key = ''): unknown {
   if (Array.isArray(value)) return value.map((entry) => mask(entry, key));
   if (value && typeof value === 'object') {
     return Object.fromEntries(Object.entries(value).map(([name, entry]) => [name, mask(entry, name)]));
@@ -157,7 +158,8 @@ function mask(value: unknown, key = ''): unknown {
   return value && /secret|token|password|key$/i.test(key) && key !== 'app_key' ? MASK : value;
 }
 
-function unmask(value: unknown, stored: unknown): unknown {
+/** A record that came in, with the stored secrets where it only has their masks. */
+export function unmask(value: unknown, stored: unknown): unknown {
   if (value === MASK) return stored ?? value;
   if (!value || typeof value !== 'object' || Array.isArray(value)) return value;
   return Object.fromEntries(

@@ -3,6 +3,7 @@ import { integrations, outputFields } from '../data/integrations';
 import { notFound, reply } from '../http';
 import { page } from '../paging';
 import type { SampleServer } from '../server';
+import { mask, unmask } from './externalConnections';
 
 interface Authorisation {
   id: number;
@@ -95,21 +96,24 @@ export function shellServiceRoutes(server: SampleServer): ShellServicesControl {
   }));
 
   const find = (id: string | undefined) => control.authorisations.find((one) => String(one.id) === id);
+  const shown = (account: Authorisation) => ({ ...account, params: mask(account.params) });
   server.get('/api/kr/auth/', ({ query }) => {
     const keys = [query.api, `${query.api}@${query.version}`];
     const results = control.authorisations.filter(({ api }) => !query.api || keys.includes(api));
-    return { results, count: results.length };
+    return { results: results.map(shown), count: results.length };
   });
   server.post('/api/kr/auth/', ({ body }) => {
     const app = integrations.find(({ key }) => key === body.api);
     const account = add({ ...(body as Partial<Authorisation>), valid: app?.authentication?.auth_type !== 'oauth2' });
     if (app?.hook) account.auth_hook_url = hookAddress(String(body.uid || account.id));
     if (app?.hook === 'later') account.hook = { pre_verify: false };
-    return account;
+    return shown(account);
   });
   server.route('PATCH', '/api/kr/auth/:id/', ({ params, body }) => {
     const found = find(params.id);
-    return found ? Object.assign(found, body, { id: found.id }) : notFound();
+    if (!found) return notFound();
+    const kept = { id: found.id, ...(body.params !== undefined && { params: unmask(body.params, found.params) }) };
+    return shown(Object.assign(found, body, kept));
   });
   server.route('DELETE', '/api/kr/auth/:id/', ({ params }) => {
     const found = find(params.id);
@@ -132,7 +136,7 @@ export function shellServiceRoutes(server: SampleServer): ShellServicesControl {
       extra_setting: app.extra,
     };
     const auth_type = app?.authentication?.auth_type;
-    return { fields: app?.fields ?? [], hook: hook ?? null, params: account?.params ?? {}, auth_type };
+    return { fields: app?.fields ?? [], hook: hook ?? null, params: mask(account?.params ?? {}), auth_type };
   });
   server.get('/api/kr/auth/wechat_suite/qr/', ({ query }) => ({
     url: `${server.url}/sys/oauth/authorize/?${new URLSearchParams({ api: query.api ?? '', auth_id: '' })}`,
