@@ -5,6 +5,7 @@ import type { ReportRecord } from '../../services/bi';
 import { desktopBridge } from '../../shell/core/bridge';
 import { LoadingPage } from '../../shell/core/pages/LoadingPage';
 import { ResultPage } from '../../shell/core/pages/ResultPage';
+import { useWindowTitle } from '../../shell/ui/hooks/useWindowTitle';
 import { Viewer } from '../../shell/ui/Viewer';
 import { type ViewerProps, viewedKind } from '../../shell/ui/viewers';
 import { useViewerRights } from '../reportRights';
@@ -29,15 +30,7 @@ export function ReportView({ onRead, isPage = false, wayOut, ...props }: ReportV
   useEffect(() => {
     if (report) tell(report);
   }, [report]);
-  const title = isPage ? report?.name : undefined;
-  useEffect(() => {
-    if (!title) return undefined;
-    const before = document.title;
-    document.title = title;
-    return () => {
-      document.title = before;
-    };
-  }, [title]);
+  useWindowTitle(isPage ? report?.name : undefined);
 
   const rightsOf = useViewerRights();
   const permissions = props.permissions ?? (report && rightsOf(report));

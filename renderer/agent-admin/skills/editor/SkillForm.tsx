@@ -156,14 +156,14 @@ export function SkillForm({ open, mode, initial, defaultSourceNs, onSaved, onClo
             { pattern: /^\s*[\w-]+\s*$/, message: t('required.plainName') },
           ]}
         >
-          <Input disabled={Boolean(skill)} maxLength={60} />
+          <Input disabled={Boolean(skill)} maxLength={60} autoFocus={!skill} />
         </Form.Item>
         <Form.Item
           name="display_name"
           label={t('fields.displayName')}
           rules={[{ required: true, whitespace: true, message: t('required.displayName') }]}
         >
-          <Input maxLength={60} />
+          <Input maxLength={60} autoFocus={Boolean(skill)} />
         </Form.Item>
         <Form.Item name="category" label={t('fields.category')}>
           <Input maxLength={30} />

@@ -8,7 +8,7 @@ import {
 } from '@ant-design/icons';
 import { Button, Segmented, Tooltip } from 'antd';
 import { isEqual } from 'lodash';
-import { lazy, type ReactNode, Suspense, useEffect, useRef, useState } from 'react';
+import { lazy, type ReactNode, Suspense, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { FormSchema } from '../../../contracts/form';
 import type { Id } from '../../../contracts/widget';
@@ -17,6 +17,7 @@ import { feedback } from '../../../shell/core/feedback';
 import { showConfirm } from '../../../shell/ui/dialog/showConfirm';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
+import { useWindowTitle } from '../../../shell/ui/hooks/useWindowTitle';
 import { EditorShell } from '../../../shell/ui/layout/EditorShell';
 import { SplitterLayout } from '../../../shell/ui/layout/SplitterLayout';
 import { ExtensionFeaturePanel, type Feature } from '../../settings/ExtensionFeaturePanel';
@@ -64,13 +65,7 @@ export function FormDesigner({ form }: { form: SavedForm }) {
   const [isAssistantOpen, setAssistantOpen] = useState<boolean>();
   useUnsavedChanges(useBuilderStore(({ schema }) => schema !== saved && !isEqual(schema, saved)));
 
-  useEffect(() => {
-    const before = document.title;
-    document.title = title;
-    return () => {
-      document.title = before;
-    };
-  }, [title]);
+  useWindowTitle(title);
 
   const keep = async (config: FormSchema) => {
     await updateForm({ id: form.id, params: { config } });

@@ -10,6 +10,7 @@ import { getShareUID } from '../../../shell/core/shareIdentity';
 import { useAppStore } from '../../../shell/core/store';
 import { LoadFailed } from '../../../shell/ui/feedback/LoadFailed';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
+import { useWindowTitle } from '../../../shell/ui/hooks/useWindowTitle';
 import { SharedDataProvider } from '../../../shell/ui/organisation/SharedDataProvider';
 import type { ViewerProps } from '../../../shell/ui/viewers';
 import { toStoredValue } from '../../data/import/storedValue';
@@ -26,11 +27,17 @@ const read = (id: Id) => {
   return readFormAPI(id, share_uid ? { share_uid } : undefined);
 };
 
+interface FormViewProps extends ViewerProps {
+  /** Whether it is all that its window shows. */
+  isPage?: boolean;
+}
+
 /** A form ready to be filled in, with what an address says of its fields. Nothing is saved. */
-export default function FormView({ id, query }: ViewerProps) {
+export default function FormView({ id, query, isPage }: FormViewProps) {
   const { t } = useTranslation(['pages/formRecords', 'common']);
   const { value, hasFailed, reload } = useLoaded(id, read);
   const schema = useMemo(() => readSchema(value?.config), [value]);
+  useWindowTitle(isPage ? value?.name : undefined);
   if (hasFailed) return <LoadFailed title={t('loadFailed')} onRetry={reload} />;
   if (!value) return <Skeleton active className="yqt-form-view" />;
   if (!schema || !Object.keys(schema.properties ?? {}).length) return <Empty description={t('preview.empty')} />;

@@ -9,5 +9,5 @@ export default function FormPreview() {
   const [parameters] = useSearchParams();
   const { id, ...query } = Object.fromEntries(parameters);
   if (!id) return <Empty description={t('preview.noId')} />;
-  return <FormView key={`${id}:${parameters}`} id={id} query={query} />;
+  return <FormView key={`${id}:${parameters}`} id={id} query={query} isPage />;
 }

@@ -1,5 +1,6 @@
 import type { ReactNode, Ref } from 'react';
 import { classes } from '../classes';
+import { useWindowTitle } from '../hooks/useWindowTitle';
 import './editorShell.css';
 
 interface EditorShellProps {
@@ -13,6 +14,7 @@ interface EditorShellProps {
 
 /** The frame of an editor page: a row with title and actions over the whole rest for its content. */
 export function EditorShell({ title, actions, className, contentClassName, contentRef, children }: EditorShellProps) {
+  useWindowTitle(typeof title === 'string' ? title : undefined);
   return (
     <div className={classes('yqt-editor-shell', className)}>
       <header>
