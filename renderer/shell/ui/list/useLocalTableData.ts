@@ -26,24 +26,36 @@ export function useLocalTableData<Row extends object>(
 ) {
   const latest = useRef({ source, matches });
   latest.current = { source, matches };
-  const known = useRef<{ subject?: unknown; rows: Promise<readonly Row[]> }>(undefined);
+  const known = useRef<{ subject?: unknown; rows: readonly Row[] | Promise<readonly Row[]> }>(undefined);
   const sorters = useRef<readonly ColumnOrder[]>([]);
 
-  function read(about: unknown): Promise<readonly Row[]> {
+  function read(about: unknown): readonly Row[] | Promise<readonly Row[]> {
     if (known.current && known.current.subject === about) return known.current.rows;
-    const { source: rows } = latest.current;
-    const reading = { subject: about, rows: Promise.resolve(typeof rows === 'function' ? rows() : rows) };
+    const { source: from } = latest.current;
+    const rows = typeof from === 'function' ? from() : from;
+    const reading = { subject: about, rows };
     known.current = reading;
-    reading.rows.catch(() => {
-      if (known.current === reading) known.current = undefined; // the next request tries again
-    });
-    return reading.rows;
+    if (rows instanceof Promise) {
+      rows.then(
+        (found) => {
+          reading.rows = found;
+        },
+        () => {
+          if (known.current === reading) known.current = undefined; // the next request tries again
+        },
+      );
+    }
+    return rows;
   }
 
-  async function request({ p, count, ordering, subject: about, ...query }: LocalQuery) {
-    const rows = await read(about);
+  function pageOf(rows: readonly Row[], { p, count, ordering, subject: _subject, ...query }: LocalQuery) {
     const found = rows.filter((row) => latest.current.matches(row, query));
     return { results: sortBy(found, ordering, sorters.current).slice((p - 1) * count, p * count), total: found.length };
+  }
+
+  function request(query: LocalQuery) {
+    const rows = read(query.subject);
+    return rows instanceof Promise ? rows.then((found) => pageOf(found, query)) : pageOf(rows, query);
   }
 
   useEffect(

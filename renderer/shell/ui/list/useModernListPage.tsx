@@ -99,9 +99,11 @@ export function useModernListPage<Row extends object>(options: ModernListPageOpt
   const context = { selectedRowKeys: selectedRows.map(keyOf), selectedRows, clearSelection, refresh };
   const canSelect = allowedActions.length > 0;
 
+  const ordering = initialValues?.ordering;
+  const columns = useMemo(() => withOrdering(visibleColumns, ordering), [visibleColumns, ordering]);
   const tableProps = useMemo(
     () => ({
-      columns: withOrdering(visibleColumns, initialValues?.ordering),
+      columns,
       dataSource,
       loading,
       onRetry: hasFailed ? refresh : undefined,
@@ -122,7 +124,7 @@ export function useModernListPage<Row extends object>(options: ModernListPageOpt
       ...(canSelect && { rowSelection: { selectedRows, onChange: setSelectedRows, isSelectable } }),
     }),
     [
-      visibleColumns,
+      columns,
       dataLayer,
       rowKey,
       density,

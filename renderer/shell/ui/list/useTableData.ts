@@ -40,8 +40,11 @@ interface PageReply<Row> {
 }
 
 export interface TableData<Row> {
-  /** Asks the server for a page: `p` from 1, `count` rows, and the query. A bare list is the whole list. */
-  request(query: { p: number; count: number } & Query): Promise<PageReply<Row> | Row[]>;
+  /**
+   * Asks the server for a page: `p` from 1, `count` rows, and the query. A bare list is the whole list. An answer without a
+   * promise is drawn at once.
+   */
+  request(query: { p: number; count: number } & Query): Promise<PageReply<Row> | Row[]> | PageReply<Row> | Row[];
   pageSize?: number;
   /** Parameters that go with every request, also after a reset; a change of theirs loads the first page. */
   fixedParams?: Query;
@@ -89,7 +92,8 @@ export function useTableData<Row extends object>(options: TableData<Row>) {
     setLoading(true);
     try {
       const query = { ...source.current.fixedParams, ...next.query, p: next.current, count: next.pageSize };
-      const { results, total } = readPage(await source.current.request(query), next);
+      const reply = source.current.request(query);
+      const { results, total } = readPage(reply instanceof Promise ? await reply : reply, next);
       if (!isLatest()) return;
       const lastPage = Math.max(1, Math.ceil(total / next.pageSize));
       // The rows of the last page may just have been deleted.
