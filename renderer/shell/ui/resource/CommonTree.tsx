@@ -78,8 +78,7 @@ export function CommonTree(props: CommonTreeProps) {
 
   const original = (copy: ResourceNode) => nodes.get(copy.key) ?? copy;
 
-  const titleOf = (copy: ResourceNode) => {
-    const node = original(copy);
+  const titleOf = (node: ResourceNode) => {
     if (node.key === renamingKey) {
       let value = node.title;
       return (
@@ -110,6 +109,13 @@ export function CommonTree(props: CommonTreeProps) {
     );
   };
 
+  // The tree draws its rows several times for each step of the wheel, and as often when a folder opens.
+  const titles = new Map<NodeKey, ReactNode>();
+  const knownTitleOf = (copy: ResourceNode) => {
+    if (!titles.has(copy.key)) titles.set(copy.key, titleOf(original(copy)));
+    return titles.get(copy.key);
+  };
+
   function runShortcut(key: string): void {
     const node = reached === null ? undefined : nodes.get(reached);
     if (!node) return;
@@ -136,7 +142,7 @@ export function CommonTree(props: CommonTreeProps) {
           activeKey={reached}
           onActiveChange={(key) => setReached(key as NodeKey | null)}
           onKeyDown={({ key }) => runShortcut(key)}
-          titleRender={titleOf}
+          titleRender={knownTitleOf}
           {...props.treeProps}
         />
       )}
