@@ -4,6 +4,8 @@ import { setUp } from './lib/setup.mjs';
 // npm run bench [part of a file name …]: prints measurements, judges nothing.
 await setUp();
 await buildWhatChanged();
+// The pages' screen framework has a slow form for developers, which takes four times as long as what users get.
+process.env.NODE_ENV = 'production';
 const { startVitest } = await import('vitest/node');
 
 /** @type {import('vitest/node').Reporter} */

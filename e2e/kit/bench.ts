@@ -59,8 +59,7 @@ export function figure(name: string, options: { measure: () => string | Promise<
 }
 
 /**
- * The longest time for which an act kept the page busy. Tasks below 50 ms don't count as long and aren't told. In the tests'
- * own build of the pages drawing takes several times as long as in the client.
+ * The longest time for which an act kept the page busy. Tasks below 50 ms don't count as long and aren't told.
  */
 export async function longestTask(act: () => unknown): Promise<string> {
   const times: number[] = [];
