@@ -5,6 +5,7 @@ import { useTranslation } from 'react-i18next';
 import type { Id } from '../../../contracts/widget';
 import { getJobLog, getServerJobs } from '../../../services/serverConsole';
 import { LoadingPage } from '../../../shell/core/pages/LoadingPage';
+import { LoadFailed } from '../../../shell/ui/feedback/LoadFailed';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { formatTime } from '../../../shell/ui/list/formatTime';
 import { PageContainer } from '../../../shell/ui/page/PageContainer';
@@ -23,11 +24,6 @@ function ServerLog() {
   async function refresh(): Promise<void> {
     await Promise.all([reload(), log.reload()]);
   }
-  const failure = (retry: () => unknown) => (
-    <Empty image={Empty.PRESENTED_IMAGE_SIMPLE} description={t('common:table.loadFailed')}>
-      <Button onClick={() => void retry()}>{t('common:chongshi')}</Button>
-    </Empty>
-  );
   return (
     <PageContainer
       title={t('fuwuqirizhi')}
@@ -37,13 +33,14 @@ function ServerLog() {
         </Button>
       }
     >
-      {hasFailed && failure(reload)}
-      {jobs && (
+      {hasFailed && <LoadFailed onRetry={reload} />}
+      {jobs?.length === 0 && <Empty image={Empty.PRESENTED_IMAGE_SIMPLE} />}
+      {shown && (
         <div className="yqt-server-log">
           <ul className="yqt-server-jobs">
-            {jobs.map(({ id, name, start_time, duration }) => (
+            {jobs?.map(({ id, name, start_time, duration }) => (
               <li key={id}>
-                <button type="button" aria-current={id === shown?.id || undefined} onClick={() => choose(id)}>
+                <button type="button" aria-current={id === shown.id || undefined} onClick={() => choose(id)}>
                   <span>{name}</span>
                   <span>{formatDuration(duration)}</span>
                   <small>{formatTime(start_time)}</small>
@@ -51,8 +48,8 @@ function ServerLog() {
               </li>
             ))}
           </ul>
-          {log.value !== undefined && <LogLines text={log.value} label={shown?.name ?? ''} />}
-          {log.hasFailed && failure(log.reload)}
+          {log.value !== undefined && <LogLines text={log.value} label={shown.name} />}
+          {log.hasFailed && <LoadFailed onRetry={log.reload} />}
           {log.loading && log.value === undefined && <LoadingPage />}
         </div>
       )}
