@@ -1,10 +1,10 @@
-import { DownloadOutlined } from '@ant-design/icons';
-import { Button, Popover } from 'antd';
+import { Popover } from 'antd';
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useElementSize } from '../hooks/useElementSize';
 import { fileTypeIcon } from '../icons/fileTypes';
-import { type AttachmentItem, downloadItem, formatFileSize, normalizeFileItems } from './fileEntries';
+import { FileRow } from './FileRow';
+import { type AttachmentItem, normalizeFileItems } from './fileEntries';
 import { ImagePreview } from './ImagePreview';
 import { allocateWidths, calculateDisplaySize, getInnerSize } from './thumbnails';
 import './files.css';
@@ -95,28 +95,13 @@ function Files({ items }: { items: AttachmentItem[] }) {
   );
 }
 
-/** Files with their names, each to save. */
-export function FileList({ items }: { items: readonly AttachmentItem[] }) {
+function FileList({ items }: { items: readonly AttachmentItem[] }) {
   const { t } = useTranslation('components/files');
   return (
     <ul className="yqt-file-list">
-      {items.map((item) => {
-        const Icon = fileTypeIcon(`.${item.type}`);
-        return (
-          <li key={item.url}>
-            <Icon width={20} height={20} />
-            <span title={item.name}>{item.name}</span>
-            <small>{formatFileSize(item.size)}</small>
-            <Button
-              type="text"
-              size="small"
-              icon={<DownloadOutlined />}
-              aria-label={t('downloadFile', { name: item.name })}
-              onClick={() => void downloadItem(item)}
-            />
-          </li>
-        );
-      })}
+      {items.map((item) => (
+        <FileRow key={item.url} item={item} saveText={t('downloadFile', { name: item.name })} />
+      ))}
     </ul>
   );
 }

@@ -1,16 +1,14 @@
-import { CloseOutlined, DownloadOutlined, LoadingOutlined, UploadOutlined } from '@ant-design/icons';
+import { CloseOutlined, LoadingOutlined, UploadOutlined } from '@ant-design/icons';
 import { Button, Upload } from 'antd';
-import type { FileEntry } from '../../../../contracts/form';
 import { useMessage } from '../../../../shell/ui/feedback/ContextHolderProvier';
-import { downloadItem, formatFileSize, normalizeFileItems } from '../../../../shell/ui/files/fileEntries';
-import { fileTypeIcon } from '../../../../shell/ui/icons/fileTypes';
+import { FileRow } from '../../../../shell/ui/files/FileRow';
+import { normalizeFileItems } from '../../../../shell/ui/files/fileEntries';
 import { useFormText } from '../../context';
 import { escapeHtml } from '../../displayValue';
 import { registerWidget, type WidgetProps } from '../../registry';
 import { fixedText } from '../fixedTexts';
 import { isAccepted } from './sendFile';
 import { type UploadProps, useUploads } from './useUploads';
-import '../../../../shell/ui/files/files.css';
 
 interface FileUploadProps extends UploadProps {
   /** The page's own check: false keeps a file back. */
@@ -49,9 +47,24 @@ function FileUpload(props: FileUploadProps) {
       )}
       {files.length + running.length > 0 && (
         <ul className="yqt-file-list">
-          {files.map((entry) => (
-            <StoredFile key={entry.url} entry={entry} onRemove={disabled || readOnly ? undefined : remove} />
-          ))}
+          {files.map((entry) => {
+            const [item] = normalizeFileItems([entry]);
+            return (
+              item && (
+                <FileRow key={entry.url} item={item} saveText={t('download_file', { name: item.name })}>
+                  {!disabled && !readOnly && (
+                    <Button
+                      type="text"
+                      size="small"
+                      icon={<CloseOutlined />}
+                      aria-label={t('remove_file', { name: item.name })}
+                      onClick={() => remove(entry)}
+                    />
+                  )}
+                </FileRow>
+              )
+            );
+          })}
           {running.map(({ id: upload, name }) => (
             <li key={upload}>
               <LoadingOutlined />
@@ -62,37 +75,6 @@ function FileUpload(props: FileUploadProps) {
       )}
       {readOnly && !files.length && '-'}
     </div>
-  );
-}
-
-function StoredFile({ entry, onRemove }: { entry: FileEntry; onRemove?(entry: FileEntry): void }) {
-  const t = useFormText();
-  const message = useMessage();
-  const [item] = normalizeFileItems([entry]);
-  if (!item) return null;
-  const Icon = fileTypeIcon(`.${item.type}`);
-  return (
-    <li>
-      <Icon width={20} height={20} />
-      <span title={item.name}>{item.name}</span>
-      <small>{formatFileSize(item.size)}</small>
-      <Button
-        type="text"
-        size="small"
-        icon={<DownloadOutlined />}
-        aria-label={t('download_file', { name: item.name })}
-        onClick={() => downloadItem(item).catch(() => message.error(t('upload_fail')))}
-      />
-      {onRemove && (
-        <Button
-          type="text"
-          size="small"
-          icon={<CloseOutlined />}
-          aria-label={t('remove_file', { name: item.name })}
-          onClick={() => onRemove(entry)}
-        />
-      )}
-    </li>
   );
 }
 
