@@ -30,7 +30,7 @@ interface JobScheduleDetailProps {
 
 /** Makes or changes a schedule that runs several imports. */
 export function JobScheduleDetail({ id, onSuccess }: JobScheduleDetailProps) {
-  const { t } = useTranslation(['pages/dataGovernance', 'common', 'components/schedule']);
+  const { t } = useTranslation(['pages/dataGovernance', 'common', 'components/schedule', 'components/sortable']);
   const message = useMessage();
   const stored = useLoaded(id, getEtlTaskById);
   const tasks = useLoaded('tasks', getEtlTaskSimp);
