@@ -1,7 +1,8 @@
-import { Button, Result } from 'antd';
+import { Button } from 'antd';
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { LoadingPage } from '../../shell/core/pages/LoadingPage';
+import { LoadFailed } from '../../shell/ui/feedback/LoadFailed';
 import { useSingleRun } from '../../shell/ui/hooks/useSingleRun';
 import { useUnsavedChanges } from '../../shell/ui/hooks/useUnsavedChanges';
 import { PageContainer } from '../../shell/ui/page/PageContainer';
@@ -42,12 +43,7 @@ export function SettingsPage(props: SettingsPageProps) {
       )}
       {!isKnown && !loaded.hasFailed && <LoadingPage />}
       {!isKnown && loaded.hasFailed && (
-        <Result
-          status="warning"
-          title={t('readFailed')}
-          subTitle={failure ?? t('readFailedHint')}
-          extra={<Button onClick={() => void loaded.reload()}>{t('common:chongshi')}</Button>}
-        />
+        <LoadFailed title={t('readFailed')} hint={failure ?? t('readFailedHint')} onRetry={loaded.reload} />
       )}
     </PageContainer>
   );

@@ -1,10 +1,11 @@
-import { Button, QRCode, Result, Spin, Typography } from 'antd';
+import { QRCode, Result, Spin, Typography } from 'antd';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ChannelConfig, WechatLogin as LoginState } from '../../services/agent/channels';
 import { quietAgentApi } from '../../services/agent/quietApi';
 import { failureText } from '../../shell/core/failures';
 import { BasicModal } from '../../shell/ui/dialog/BasicModal';
+import { LoadFailed } from '../../shell/ui/feedback/LoadFailed';
 import { useLoaded } from '../../shell/ui/hooks/useLoaded';
 
 const POLL_MS = 2000;
@@ -68,9 +69,7 @@ function LoginCode({ channel, onConnected }: { channel: ChannelConfig; onConnect
     };
   }, [channel.id, attempt]);
 
-  if (failure) {
-    return <Result status="error" title={failure} extra={<Button onClick={begin}>{t('common:chongshi')}</Button>} />;
-  }
+  if (failure) return <LoadFailed title={failure} onRetry={begin} />;
   if (login?.state === 'connected') return <Result status="success" title={t('wechat.connected')} />;
   const status = { expired: 'expired', scanned: 'scanned', waiting: 'active', connected: 'active' } as const;
   return (
@@ -104,15 +103,7 @@ export function BindingCode({ channel, onClose }: DialogProps) {
 function Code({ channel }: { channel: ChannelConfig }) {
   const { t } = useTranslation('pages/agentChannels');
   const { value, hasFailed, reload } = useLoaded(channel.id, () => quietAgentApi.createWechatBindingCode(channel.id));
-  if (hasFailed) {
-    return (
-      <Result
-        status="error"
-        title={t('wechat.noCode')}
-        extra={<Button onClick={() => void reload()}>{t('common:chongshi')}</Button>}
-      />
-    );
-  }
+  if (hasFailed) return <LoadFailed title={t('wechat.noCode')} onRetry={reload} />;
   if (!value) return <Spin />;
   return (
     <>

@@ -1,9 +1,10 @@
 import { AppstoreOutlined } from '@ant-design/icons';
-import { Button, Empty, Pagination } from 'antd';
+import { Pagination } from 'antd';
 import { memo, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { getAppList } from '../../../shell/core/applications';
 import { LoadingPage } from '../../../shell/core/pages/LoadingPage';
+import { LoadFailed } from '../../../shell/ui/feedback/LoadFailed';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { formatTime } from '../../../shell/ui/list/formatTime';
 import { SearchFilter } from '../../../shell/ui/list/SearchFilter';
@@ -36,11 +37,7 @@ function IntegrationApps() {
   return (
     <PageContainer title={t('app.title')}>
       {!apps && !hasFailed && <LoadingPage />}
-      {hasFailed && (
-        <Empty description={t('common:table.loadFailed')}>
-          <Button onClick={() => void reload()}>{t('common:chongshi')}</Button>
-        </Empty>
-      )}
+      {hasFailed && <LoadFailed onRetry={reload} />}
       {apps && (
         <div className="yqt-server-apps">
           <SearchFilter

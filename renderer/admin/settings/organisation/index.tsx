@@ -1,5 +1,5 @@
 import { CheckOutlined, CloseOutlined, EditOutlined } from '@ant-design/icons';
-import { Button, Empty, Input, Progress } from 'antd';
+import { Button, Input, Progress } from 'antd';
 import { memo, type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { editOrgName, getOrgList } from '../../../services/organisation';
@@ -8,6 +8,7 @@ import { useFeaturePermission } from '../../../shell/core/featurePermissions';
 import { LoadingPage } from '../../../shell/core/pages/LoadingPage';
 import { PERMISSIONS } from '../../../shell/core/permissions';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
+import { LoadFailed } from '../../../shell/ui/feedback/LoadFailed';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { useUserAdminStatus } from '../../../shell/ui/hooks/useUserAdminStatus';
@@ -53,15 +54,7 @@ function MyOrganization() {
 
   if (!orgData) {
     return (
-      <PageContainer title={t('title')}>
-        {hasFailed ? (
-          <Empty description={t('common:table.loadFailed')}>
-            <Button onClick={() => void reload()}>{t('common:chongshi')}</Button>
-          </Empty>
-        ) : (
-          <LoadingPage />
-        )}
-      </PageContainer>
+      <PageContainer title={t('title')}>{hasFailed ? <LoadFailed onRetry={reload} /> : <LoadingPage />}</PageContainer>
     );
   }
   const { name, code, user_count, bi_user_count = 0, bi_user_limit = 0, create_time } = orgData;

@@ -1,9 +1,10 @@
-import { Button, Empty, Result, Spin, Switch, Tag } from 'antd';
+import { Button, Empty, Spin, Switch, Tag } from 'antd';
 import { type ComponentProps, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { agentApi } from '../../../services/agent';
 import type { Connector, ConnectorUserSetting } from '../../../services/agent/connectors';
 import { quietAgentApi } from '../../../services/agent/quietApi';
+import { LoadFailed } from '../../../shell/ui/feedback/LoadFailed';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { useSingleRuns } from '../../../shell/ui/hooks/useSingleRun';
 import { Labelled } from '../../parts/Labelled';
@@ -29,15 +30,7 @@ export function ConnectorManager() {
       await reload();
     });
 
-  if (hasFailed) {
-    return (
-      <Result
-        status="warning"
-        title={t('loadFailed')}
-        extra={<Button onClick={() => void reload()}>{t('common:chongshi')}</Button>}
-      />
-    );
-  }
+  if (hasFailed) return <LoadFailed title={t('loadFailed')} onRetry={reload} />;
   if (!groups) return <Spin className="yqt-connector-spin" />;
   const filled = groups.filter(({ connectors }) => connectors.length > 0);
   if (!filled.length) return <Empty image={Empty.PRESENTED_IMAGE_SIMPLE} description={t('noConnectors')} />;

@@ -11,7 +11,7 @@ import {
   PlusOutlined,
   ScheduleOutlined,
 } from '@ant-design/icons';
-import { Button, Empty, Result, Spin, Tag } from 'antd';
+import { Button, Empty, Spin, Tag } from 'antd';
 import dayjs from 'dayjs';
 import relativeTime from 'dayjs/plugin/relativeTime';
 import { type ReactNode, useCallback, useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
@@ -28,6 +28,7 @@ import { failureStatus, failureText } from '../../../shell/core/failures';
 import { onBackOnline } from '../../../shell/core/networkStatus';
 import { showConfirm, showDeleteConfirm } from '../../../shell/ui/dialog/showConfirm';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
+import { LoadFailed } from '../../../shell/ui/feedback/LoadFailed';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { StatusTag } from '../../../shell/ui/list/StatusTag';
 import { MoreMenu } from '../../../shell/ui/menu/MoreMenu';
@@ -189,14 +190,7 @@ interface TaskListProps {
 
 function TaskList({ tasks, chosenId, isRunning, onChoose, onRun, menuOf }: TaskListProps) {
   const { t } = useTranslation(['pages/automation', 'common']);
-  if (tasks.hasFailed) {
-    return (
-      <Result
-        title={t('loadFailed')}
-        extra={<Button onClick={() => void tasks.reload()}>{t('common:chongshi')}</Button>}
-      />
-    );
-  }
+  if (tasks.hasFailed) return <LoadFailed title={t('loadFailed')} onRetry={tasks.reload} />;
   if (!tasks.value) return <Spin />;
   if (!tasks.value.length) return <Empty image={Empty.PRESENTED_IMAGE_SIMPLE} description={t('noTasks')} />;
   return (
@@ -308,14 +302,7 @@ function RunList({ logs, title, onChanged }: RunListProps) {
         ]),
   ];
 
-  if (logs.hasFailed) {
-    return (
-      <Result
-        title={t('loadFailed')}
-        extra={<Button onClick={() => void logs.reload()}>{t('common:chongshi')}</Button>}
-      />
-    );
-  }
+  if (logs.hasFailed) return <LoadFailed title={t('loadFailed')} onRetry={logs.reload} />;
   if (!logs.isLoaded) return <Spin />;
   if (!logs.runs.length) return <Empty image={Empty.PRESENTED_IMAGE_SIMPLE} description={t('noRuns')} />;
   return (
