@@ -1,5 +1,6 @@
 /** The people of an organisation, searched, sorted and paged in memory. */
 import type { Id } from '../../contracts/widget';
+import { isGiven } from '../../kernel/records';
 import type { User } from '../../shell/core/auth';
 
 export interface OrganizationMember extends Omit<User, 'yqt_type'> {
@@ -74,7 +75,6 @@ function compare(one: unknown, other: unknown): number {
   return collator.compare(String(one ?? ''), String(other ?? ''));
 }
 
-const isGiven = (value: unknown) => value !== undefined && value !== null && value !== '';
 const atLeastOne = (value: unknown, usual: number) => Math.max(1, Math.trunc(Number(value)) || usual);
 
 export function queryOrganizationMembers(

@@ -1,4 +1,4 @@
-import { listOf } from '../../../kernel/records';
+import { listOf, recordOf } from '../../../kernel/records';
 import type { AxisOption, PointEvent, SeriesOption } from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
 import { escapeHtml } from '../../core/base/html';
@@ -6,7 +6,6 @@ import type { Mark } from '../../core/base/mark';
 import { getColumnName } from '../../core/base/texts';
 import { CartesianChart, type Limit } from '../../core/CartesianChart';
 import { themeManager } from '../../core/theme/ThemeManager';
-import { recordOf } from '../shared/MarkChart';
 import { numbersByMember, numbersOf } from '../shared/statistics';
 import { type BoxPlotData, prepareBoxplotData } from './boxes';
 import { applyBoxplotAxisExtensions, boxPlotOption, isOnSide } from './option';

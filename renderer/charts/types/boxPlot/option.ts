@@ -1,4 +1,4 @@
-import { isRecord, listOf, mergeRecords, type PlainRecord } from '../../../kernel/records';
+import { isRecord, listOf, mergeRecords, type PlainRecord, recordOf } from '../../../kernel/records';
 import type { AxisOption, ChartOption, LabelOption } from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
 import { chartshow } from '../../core/base/chartshow';
@@ -6,7 +6,6 @@ import { flattenTextStyle } from '../../core/options/merge';
 import { resolveColor } from '../../core/theme/resolveColor';
 import { themeManager } from '../../core/theme/ThemeManager';
 import type { ThemeTokens } from '../../core/theme/tokens';
-import { recordOf } from '../shared/MarkChart';
 import { themedGrid } from '../shared/statistics';
 
 function axisOf({ axisLineShow, axisTickShow, splitLineShow, splitLineType, fontSizeBase }: ThemeTokens): AxisOption {

@@ -1,11 +1,11 @@
-import { mergeRecords } from '../../../kernel/records';
+import { mergeRecords, recordOf } from '../../../kernel/records';
 import type { PointEvent, SeriesOption } from '../../../platform/drawing';
 import { chartshow } from '../../core/base/chartshow';
 import { escapeHtml } from '../../core/base/html';
 import { LABEL_POSITIONS } from '../../core/options/encodings/labels';
 import { extentOf } from '../../core/options/valueColours';
 import { themeManager } from '../../core/theme/ThemeManager';
-import { MarkChart, recordOf } from '../shared/MarkChart';
+import { MarkChart } from '../shared/MarkChart';
 import { keepOwnColours } from '../shared/ownColours';
 import { dayOf, inferDateRange } from './days';
 import { calendarOption, cellHeight, nameMonths } from './option';

@@ -1,8 +1,8 @@
-import { isRecord } from '../../../kernel/records';
+import { isRecord, recordOf } from '../../../kernel/records';
 import type { PointEvent, SeriesOption } from '../../../platform/drawing';
 import { escapeHtml } from '../../core/base/html';
 import { getColumnName } from '../../core/base/texts';
-import { MarkChart, recordOf } from '../shared/MarkChart';
+import { MarkChart } from '../shared/MarkChart';
 import { type EventPoint, lineOf } from './labels';
 import { SYMBOL_MAP } from './option';
 

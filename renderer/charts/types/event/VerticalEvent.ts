@@ -1,6 +1,6 @@
+import { recordOf } from '../../../kernel/records';
 import { compileEvent } from '../../core/options/encodings/compilers/event';
 import { themeManager } from '../../core/theme/ThemeManager';
-import { recordOf } from '../shared/MarkChart';
 import { EventChart } from './EventChart';
 import { type EventPoint, styleVerticalLabel, verticalPoint } from './labels';
 import { verticalOption } from './option';

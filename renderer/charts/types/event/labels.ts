@@ -1,11 +1,10 @@
-import { mergeRecords, type PlainRecord } from '../../../kernel/records';
+import { mergeRecords, type PlainRecord, recordOf } from '../../../kernel/records';
 import type { LabelOption } from '../../../platform/drawing';
 import { richPart } from '../../core/options/templates';
 import { resolveColor } from '../../core/theme/resolveColor';
 import { themeManager } from '../../core/theme/ThemeManager';
 import { isMaterializedBlackTextColor } from '../../core/theme/textDefaults';
 import type { ThemeTokens } from '../../core/theme/tokens';
-import { recordOf } from '../shared/MarkChart';
 
 /** One event: a dot, with its texts beside it. */
 export interface EventPoint extends PlainRecord {

@@ -1,10 +1,9 @@
-import { isRecord, listOf } from '../../../kernel/records';
+import { isRecord, listOf, recordOf } from '../../../kernel/records';
 import type { ChartOption, SeriesOption } from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
 import { resolveColor } from '../../core/theme/resolveColor';
 import { themeManager } from '../../core/theme/ThemeManager';
 import type { ThemeTokens } from '../../core/theme/tokens';
-import { recordOf } from '../shared/MarkChart';
 
 export const floraOption = (tokens: ThemeTokens): ChartOption => ({
   tooltip: { trigger: 'item', triggerOn: 'mousemove' },

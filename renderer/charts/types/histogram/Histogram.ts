@@ -1,11 +1,11 @@
-import { listOf } from '../../../kernel/records';
+import { listOf, recordOf } from '../../../kernel/records';
 import type { AxisOption, PointEvent, SeriesOption } from '../../../platform/drawing';
 import { chartshow } from '../../core/base/chartshow';
 import { escapeHtml } from '../../core/base/html';
 import { getColumnName } from '../../core/base/texts';
 import { compileNone } from '../../core/options/encodings/compilers/none';
 import { themeManager } from '../../core/theme/ThemeManager';
-import { MarkChart, recordOf } from '../shared/MarkChart';
+import { MarkChart } from '../shared/MarkChart';
 import { type BinSettings, binData } from './bins';
 import { histogramOption } from './option';
 import { histogramSchema } from './schema';

@@ -1,4 +1,4 @@
-import { isRecord, listOf, type PlainRecord } from '../../../kernel/records';
+import { isRecord, listOf, type PlainRecord, recordOf } from '../../../kernel/records';
 import { type PointEvent, registerOutline, type SeriesOption } from '../../../platform/drawing';
 import { LmMessage } from '../../../widgets/message/LmMessage';
 import type { ChartConfig } from '../../contracts';
@@ -7,7 +7,6 @@ import { LibraryChart } from '../../core/LibraryChart';
 import { mergeChartOption } from '../../core/options/merge';
 import { processExtensions } from '../../core/options/processExtensions';
 import { themeManager } from '../../core/theme/ThemeManager';
-import { recordOf } from '../shared/MarkChart';
 import { dividedRegions, keptOutline, MissingOutline, type Outline, type RegionFeature, readOutline } from './outlines';
 import {
   buildRegionUrl,

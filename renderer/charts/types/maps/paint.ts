@@ -1,10 +1,9 @@
 import { isBright, LmColor } from '../../../kernel/colour/LmColor';
-import { isRecord, listOf, type PlainRecord } from '../../../kernel/records';
+import { isRecord, listOf, type PlainRecord, recordOf } from '../../../kernel/records';
 import { interpolateColor } from '../../core/options/gradients';
 import type { OptionTarget } from '../../core/options/target';
 import { extentOf, setvisualMap } from '../../core/options/valueColours';
 import { resolveColor } from '../../core/theme/resolveColor';
-import { recordOf } from '../shared/MarkChart';
 import { numberOf } from '../shared/numberOf';
 import { firstSeries } from './style';
 

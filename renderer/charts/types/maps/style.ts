@@ -1,4 +1,4 @@
-import { isRecord, listOf, type PlainRecord } from '../../../kernel/records';
+import { isRecord, listOf, type PlainRecord, recordOf } from '../../../kernel/records';
 import type {
   ChartOption,
   Drawing,
@@ -11,7 +11,6 @@ import type { ChartConfig } from '../../contracts';
 import { resolveColor } from '../../core/theme/resolveColor';
 import { themeManager } from '../../core/theme/ThemeManager';
 import type { ThemeTokens } from '../../core/theme/tokens';
-import { recordOf } from '../shared/MarkChart';
 
 /** How regions look: those of a series, or of the ground below the marks. */
 export interface RegionStyle extends PlainRecord {

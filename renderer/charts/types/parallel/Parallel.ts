@@ -1,8 +1,9 @@
+import { recordOf } from '../../../kernel/records';
 import type { PointEvent, SeriesOption } from '../../../platform/drawing';
 import { escapeHtml } from '../../core/base/html';
 import { getColumnName } from '../../core/base/texts';
 import { themeManager } from '../../core/theme/ThemeManager';
-import { MarkChart, recordOf } from '../shared/MarkChart';
+import { MarkChart } from '../shared/MarkChart';
 import { parallelOption } from './option';
 import { parallelSchema } from './schema';
 

@@ -1,10 +1,11 @@
+import { recordOf } from '../../../kernel/records';
 import type { PointEvent, SeriesOption } from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
 import { escapeHtml } from '../../core/base/html';
 import { getColumnName } from '../../core/base/texts';
 import { extentOf } from '../../core/options/valueColours';
 import { themeManager } from '../../core/theme/ThemeManager';
-import { MarkChart, recordOf } from '../shared/MarkChart';
+import { MarkChart } from '../shared/MarkChart';
 import { radarOption, roundUp, transformArray, upgradeNames } from './option';
 import { radarSchema } from './schema';
 

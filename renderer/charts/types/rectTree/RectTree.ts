@@ -1,8 +1,8 @@
+import { recordOf } from '../../../kernel/records';
 import type { SeriesOption } from '../../../platform/drawing';
 import { setColor } from '../../core/options/colours';
 import { setvisualMap } from '../../core/options/valueColours';
 import { themeManager } from '../../core/theme/ThemeManager';
-import { recordOf } from '../shared/MarkChart';
 import { TreeChart } from '../shared/TreeChart';
 import { getLevels, rectTreeOption, shownLevels } from './option';
 import { rectTreeSchema } from './schema';

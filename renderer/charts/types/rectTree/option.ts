@@ -1,9 +1,9 @@
+import { recordOf } from '../../../kernel/records';
 import type { ChartOption } from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
 import { parseGradientColor, resolveColorStops } from '../../core/options/gradients';
 import { resolveColor } from '../../core/theme/resolveColor';
 import type { ThemeTokens } from '../../core/theme/tokens';
-import { recordOf } from '../shared/MarkChart';
 
 export function rectTreeOption(tokens: ThemeTokens): ChartOption {
   const borders = { borderColor: tokens.surfaceBg, borderWidth: 2, gapWidth: 2 };

@@ -1,9 +1,8 @@
-import { listOf, type PlainRecord } from '../../../kernel/records';
+import { listOf, type PlainRecord, recordOf } from '../../../kernel/records';
 import type { ChartOption, SeriesOption } from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
 import { resolveColor } from '../../core/theme/resolveColor';
 import { themeManager } from '../../core/theme/ThemeManager';
-import { recordOf } from '../shared/MarkChart';
 
 /** "30%" and 30 are both 0.3. */
 const share = (value: unknown): number | undefined => {

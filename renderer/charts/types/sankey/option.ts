@@ -1,10 +1,10 @@
+import { recordOf } from '../../../kernel/records';
 import type { ChartOption, SeriesOption } from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
 import { resolveColor } from '../../core/theme/resolveColor';
 import { themeManager } from '../../core/theme/ThemeManager';
 import { resolveThemeTextColor } from '../../core/theme/textDefaults';
 import type { ThemeTokens } from '../../core/theme/tokens';
-import { recordOf } from '../shared/MarkChart';
 
 /** The colours of the two ends, since the light grey of grid lines could hardly be seen. */
 const lineColour = (tokens: ThemeTokens) => tokens.sankeyLineColor || tokens.splitLineColor || '#aaa';

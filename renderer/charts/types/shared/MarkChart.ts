@@ -1,4 +1,4 @@
-import { isRecord, listOf, type PlainRecord } from '../../../kernel/records';
+import { listOf } from '../../../kernel/records';
 import type { PointEvent, SeriesOption } from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
 import { LibraryChart } from '../../core/LibraryChart';
@@ -6,8 +6,6 @@ import { mergeChartOption } from '../../core/options/merge';
 import { processExtensions } from '../../core/options/processExtensions';
 import { templateOf } from '../../core/options/templates';
 import { setCustomTooltip } from '../../core/options/tooltip';
-
-export const recordOf = (value: unknown): PlainRecord => (isRecord(value) ? value : {});
 
 /** One series whose marks are no points on axes: nodes, words, days. */
 export abstract class MarkChart extends LibraryChart {

@@ -1,6 +1,5 @@
-import { listOf } from '../../../kernel/records';
+import { listOf, recordOf } from '../../../kernel/records';
 import type { ChartOption, SeriesOption } from '../../../platform/drawing';
-import { recordOf } from './MarkChart';
 
 /** Lets the colours of single cells, such as those of warnings, win over the colour scale. */
 export function keepOwnColours({ series }: ChartOption): void {

@@ -1,10 +1,10 @@
 import { readDate } from '../../../kernel/dates';
-import { listOf } from '../../../kernel/records';
+import { listOf, recordOf } from '../../../kernel/records';
 import type { PointEvent, SeriesOption } from '../../../platform/drawing';
 import { escapeHtml } from '../../core/base/html';
 import { compileNone } from '../../core/options/encodings/compilers/none';
 import { themeManager } from '../../core/theme/ThemeManager';
-import { MarkChart, recordOf } from '../shared/MarkChart';
+import { MarkChart } from '../shared/MarkChart';
 import { numberOf } from '../shared/numberOf';
 import { themeRiverOption } from './option';
 import { themeRiverSchema } from './schema';

@@ -1,4 +1,4 @@
-import { listOf, type PlainRecord } from '../../../kernel/records';
+import { listOf, type PlainRecord, recordOf } from '../../../kernel/records';
 import type { AxisOption, PointEvent, SeriesOption } from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
 import { chartshow } from '../../core/base/chartshow';
@@ -10,7 +10,7 @@ import { setCustomLabel } from '../../core/options/labels';
 import { extentOf } from '../../core/options/valueColours';
 import { themeManager } from '../../core/theme/ThemeManager';
 import { distinctPlaces } from '../shared/groups';
-import { MarkChart, recordOf } from '../shared/MarkChart';
+import { MarkChart } from '../shared/MarkChart';
 import { numberOf } from '../shared/numberOf';
 import { keepOwnColours } from '../shared/ownColours';
 import { themedGrid } from '../shared/statistics';

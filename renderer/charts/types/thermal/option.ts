@@ -1,10 +1,9 @@
-import { isRecord, listOf, type PlainRecord } from '../../../kernel/records';
+import { isRecord, listOf, type PlainRecord, recordOf } from '../../../kernel/records';
 import type { AxisOption, ChartOption, SeriesOption } from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
 import { resolveColor } from '../../core/theme/resolveColor';
 import { themeManager } from '../../core/theme/ThemeManager';
 import type { ThemeTokens } from '../../core/theme/tokens';
-import { recordOf } from '../shared/MarkChart';
 
 export function thermalOption(tokens: ThemeTokens, name: string): ChartOption {
   const { axisLineShow, axisTickShow, surfaceBg, colorPalette, primaryColor } = tokens;

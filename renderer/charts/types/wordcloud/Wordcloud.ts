@@ -1,10 +1,10 @@
-import { mergeRecords } from '../../../kernel/records';
+import { mergeRecords, recordOf } from '../../../kernel/records';
 import { missingExtraKinds, type PointEvent, type SeriesOption } from '../../../platform/drawing';
 import { escapeHtml } from '../../core/base/html';
 import { compileWordcloud } from '../../core/options/encodings/compilers/wordcloud';
 import { resolveColor } from '../../core/theme/resolveColor';
 import { themeManager } from '../../core/theme/ThemeManager';
-import { MarkChart, recordOf } from '../shared/MarkChart';
+import { MarkChart } from '../shared/MarkChart';
 import { startWithExtraKinds } from '../shared/startWithExtraKinds';
 import { wordcloudOption } from './option';
 import { wordcloudSchema } from './schema';
