@@ -1,7 +1,7 @@
 /** For page tests: shows a component as a page of the client would, with a server and a host that answer as told. */
 import type { ReactNode } from 'react';
 import { createRoot, type Root } from 'react-dom/client';
-import { createMemoryRouter, type RouteObject } from 'react-router';
+import { createHashRouter, createMemoryRouter, type RouteObject } from 'react-router';
 import { RouterProvider } from 'react-router/dom';
 import { afterEach, beforeEach, vi } from 'vitest';
 import { page as browserPage } from 'vitest/browser';
@@ -43,10 +43,12 @@ export function show(page: ReactNode, { at = '/' } = {}): void {
   showRoutes([{ path: '*', element: page }], { at });
 }
 
-export function showRoutes(routes: RouteObject[], { at = '/' } = {}) {
+/** `byHash` keeps the address in the window's, as the client does. */
+export function showRoutes(routes: RouteObject[], { at = '/', byHash = false } = {}) {
   const box = document.body.appendChild(document.createElement('div'));
   box.style.height = '600px';
-  const router = createMemoryRouter(routes, { initialEntries: [at] });
+  if (byHash) history.replaceState(null, '', `#${at}`);
+  const router = byHash ? createHashRouter(routes) : createMemoryRouter(routes, { initialEntries: [at] });
   root = createRoot(box);
   root.render(
     <ThemeProvider>

@@ -5,10 +5,12 @@ import { LoadingPage } from './LoadingPage';
 /** Leads on to another page, and stands in for it until it can show. */
 export function RedirectPage({ to }: { to: string }) {
   const router = use(RouterContext)?.router;
-  const { key } = useLocation();
+  const { key, pathname } = useLocation();
   useEffect(() => {
-    // While this page waited, the user may have gone elsewhere: to a page that is still loading.
-    if (router?.state.location.key === key) void router.navigate(to, { replace: true });
-  }, [router, key, to]);
+    // While this page waited, the user may have gone elsewhere: to a page that is still loading. Addresses that a notice
+    // has set all have the same key.
+    const now = router?.state.location;
+    if (now?.key === key && now.pathname === pathname) void router?.navigate(to, { replace: true });
+  }, [router, key, pathname, to]);
   return <LoadingPage />;
 }

@@ -53,7 +53,7 @@ function usePageChange() {
     if (arrived?.path === current && arrived.turn < turn.current) return;
     turn.current += 1;
     setAskedPath(undefined);
-  }, [key]);
+  }, [key, current]); // addresses that a notice has set all have the same key
 
   async function show(path: string, state?: unknown): Promise<void> {
     if (!(await confirmLeaving())) return;

@@ -28,13 +28,13 @@ const summary = (operationCodes: string[]) => ({
 
 beforeEach(forgetUser);
 
-function showFrame(pages: AppRoute[], at = '/') {
+function showFrame(pages: AppRoute[], at = '/', byHash = false) {
   const children: AppRoute[] = [{ index: true, element: <FirstPage /> }, ...pages];
   const routes: AppRoute[] = [{ path: '/', element: <ClientShell />, children }];
   setRoutes(routes);
   storage.set('token', 't');
   setLoginOrg({ token: 't', user, orgs: [user.org, { id: 2, name: '云岭新零售' }] });
-  return showRoutes(processRoutes(routes) as never, { at });
+  return showRoutes(processRoutes(routes) as never, { at, byHash });
 }
 
 const Report = () => <h1>报表页</h1>;
@@ -97,7 +97,7 @@ test('a clicked page lights up at once and shows when it is there, unless the us
   await expect.element(heading('月报页')).toBeVisible();
 });
 
-test.each(['by its address', 'by the sidebar'])(
+test.each(['by its address', 'by an address that a notice has set', 'by the sidebar'])(
   'who goes elsewhere before the first page is known, %s, stays there',
   async (way) => {
     fakeHost({});
@@ -106,14 +106,17 @@ test.each(['by its address', 'by the sidebar'])(
     const loaded = new Promise<void>((resolve) => (load = resolve));
     fakeServer({ ...quiet, 'GET /api/yqt/permissions/summary/': () => rights.then(() => ({ operationCodes: [] })) });
     const first = { path: 'first', element: <Report />, meta: { label: '报表' } };
-    const router = showFrame([
+    const pages = [
       { path: 'workspace', meta: { isHeader: true }, children: [first] },
       { path: 'messages', element: lazyPage(() => loaded.then(() => ({ default: Data }))) },
-    ]);
+    ];
+    const isNotice = way.includes('notice');
+    const router = showFrame(pages, '/', isNotice);
     await expect.element(page.getByRole('main')).toBeVisible();
     await vi.waitUntil(() => document.querySelector('.yqt-app-page')?.firstElementChild);
-    if (way === 'by its address') {
-      void router.navigate('/messages');
+    if (way !== 'by the sidebar') {
+      if (isNotice) location.hash = '/messages';
+      else void router.navigate('/messages');
       tellRights();
       await expect.element(page.getByRole('button', { name: '报表' })).toBeVisible();
     } else {
