@@ -76,7 +76,7 @@ walk('a plan that the agent could not keep is not published', async ({ client, s
   await talk.getByText('计划没有通过检查，已保留原来的内容。').waitFor();
   expect(await draft()).toBe(kept);
   await publish.click();
-  await main.getByText('计划已生效').waitFor();
+  await main.getByText('计划已生效', { exact: true }).waitFor();
   expect(JSON.stringify(server.control.calls(/automation/).map(({ body }) => body))).not.toContain(client.userDataDir);
 });
 
