@@ -385,6 +385,7 @@ test('a timed refresh is due at its intervals and once a full hour has passed', 
 });
 
 test('tooltips show one after another, linked widgets follow, and both end when switched off', async () => {
+  holder.style.pointerEvents = 'none'; // the tooltips wait while the pointer is over the chart, where another test may have left it
   const tooltipCarousel = { open: true, interval: 5, triggerLinkage: true };
   const widget = create({ dimensions, measures: [sales], interactions: { tooltipCarousel } });
   const followed: unknown[] = [];
