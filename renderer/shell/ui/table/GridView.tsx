@@ -12,7 +12,7 @@ import { flushSync } from 'react-dom';
 import type { RowHeightMode } from '../../core/theme';
 import { GridRow } from './GridRow';
 import { drawnWidths, type GridColumn, totalWidth } from './gridColumns';
-import { cutCells } from './mergedCells';
+import { cutCells, uncutPlace } from './mergedCells';
 import { moveBetweenRows } from './moveBetweenRows';
 import { RowPositions } from './RowPositions';
 import { useMeasuredRows } from './useMeasuredRows';
@@ -79,8 +79,10 @@ export function GridView<Row extends object>(props: GridViewProps<Row>) {
     box.current?.scrollTo({ top: 0 });
   }, [subject]);
 
-  const first = Math.max(0, positions.at(view.top) - SPARE_ROWS);
-  const end = Math.min(rows.length, positions.at(view.top + view.height) + 1 + SPARE_ROWS);
+  const above = Math.max(0, positions.at(view.top) - SPARE_ROWS);
+  const below = Math.min(rows.length, positions.at(view.top + view.height) + 1 + SPARE_ROWS);
+  const first = uncutPlace(leaves, rows, above, -1, SPARE_ROWS);
+  const end = uncutPlace(leaves, rows, below, 1, SPARE_ROWS);
   const drawn = Array.from({ length: end - first }, (_, place) => first + place);
   if (focused >= end) drawn.push(focused);
   else if (focused >= 0 && focused < first) drawn.unshift(focused);

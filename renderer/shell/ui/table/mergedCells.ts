@@ -33,3 +33,22 @@ export function cutCells<Row extends object>(
   });
   return isCut ? cells : undefined;
 }
+
+/**
+ * The nearest place, going by `step`, where rows can begin or end without cutting a merged cell; `index` itself when there is
+ * none within `most` rows. Cut cells are drawn anew while the list scrolls, whole ones stay.
+ */
+export function uncutPlace<Row extends object>(
+  leaves: readonly GridColumn<Row>[],
+  rows: readonly Row[],
+  index: number,
+  step: 1 | -1,
+  most: number,
+): number {
+  const isInside = (place: number) =>
+    leaves.some((column) => column.onCell && spanOf(column, rows[place] as Row, place).rowSpan === 0);
+  for (let place = index; Math.abs(place - index) <= most; place += step) {
+    if (place <= 0 || place >= rows.length || !isInside(place)) return place;
+  }
+  return index;
+}

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { filterColumnsByKeys, getColumnsScrollX, getLeafColumns, normalizeVisibleColumnKeys } from './columns';
 import { sortFieldOf } from './gridColumns';
+import { uncutPlace } from './mergedCells';
 import { partitionActions } from './TableAction';
 
 const columns = [{ key: 'name', width: 200 }, { key: 'group', children: [{ key: 'a' }, { width: '20%' }] }, { key: 7 }];
@@ -44,4 +45,15 @@ test.each([
   [{ key: 'owner', dataIndex: 'name', sortField: 'owner_id' }, 'owner_id'],
 ])('column %o is sorted by %s', (column, field) => {
   expect(sortFieldOf(column)).toBe(field);
+});
+
+test.each([
+  ['between two merged cells', 3, 1, 3],
+  ['up to where the merged cell begins', 5, -1, 3],
+  ['down to where the next one begins', 5, 1, 6],
+  ['not through a long one', 12, -1, 12],
+  ['at the end of the rows', 20, 1, 20],
+] as const)('drawn rows begin and end %s', (_name, index, step, place) => {
+  const rows = Array.from({ length: 20 }, (_, row) => ({ rowSpan: row === 6 ? 14 : row < 6 && row % 3 === 0 ? 3 : 0 }));
+  expect(uncutPlace([{ onCell: ({ rowSpan }) => ({ rowSpan }) }], rows, index, step, 4)).toBe(place);
 });
