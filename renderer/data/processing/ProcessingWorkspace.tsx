@@ -1,6 +1,6 @@
-import { DeleteOutlined, PlusOutlined } from '@ant-design/icons';
+import { DeleteOutlined } from '@ant-design/icons';
 import { Button, Spin, Splitter, Tag } from 'antd';
-import { type ReactNode, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { DataAssetTable, DatasheetColumn, PreviewAnswer } from '../../contracts/data';
 import type { Id } from '../../contracts/widget';
@@ -14,11 +14,10 @@ import { useMessage } from '../../shell/ui/feedback/ContextHolderProvier';
 import { useSingleRun } from '../../shell/ui/hooks/useSingleRun';
 import { useUnsavedChanges } from '../../shell/ui/hooks/useUnsavedChanges';
 import { EditorShell } from '../../shell/ui/layout/EditorShell';
-import { ChoiceMenu } from '../../shell/ui/menu/ChoiceMenu';
 import { RowsTable } from '../sheets/preview/RowsTable';
+import { InsertButton, StepButton } from '../visual/stepButtons';
 import { FineNodeEditor } from './FineNodeEditor';
 import { firstError, type ProcessingSource, useProcessing } from './useProcessing';
-import '../visual/visual.css';
 
 const PREVIEW_DISPLAY_ROW_LIMIT = 100;
 const PREVIEW_SOURCE_ROW_LIMIT = 1000;
@@ -239,21 +238,7 @@ function AddNode({ nodes, position, onAdd }: AddNodeProps) {
     onClick: () => onAdd(value, position),
   }));
   if (!items.length) return null;
-  const label = t('processingInsertStep');
-  const button: ReactNode = isEnd ? (
-    <Button type="dashed" block icon={<PlusOutlined />}>
-      {label}
-    </Button>
-  ) : (
-    <button type="button" aria-label={label} title={label}>
-      <PlusOutlined />
-    </button>
-  );
-  return (
-    <div className="yqt-visual-insert" data-end={isEnd || undefined}>
-      <ChoiceMenu menu={{ items }}>{button}</ChoiceMenu>
-    </div>
-  );
+  return <InsertButton label={t('processingInsertStep')} menu={{ items }} isEnd={isEnd} />;
 }
 
 interface NodeCardProps {
@@ -275,17 +260,11 @@ function NodeCard({ node, place, isActive, onSelect, onRemove }: NodeCardProps) 
       data-active={isActive || undefined}
       data-status={{ editing: 'idle', invalid: 'error', completed: 'applied', ready: 'ready' }[status]}
     >
-      <button
-        type="button"
-        className="yqt-visual-main"
-        aria-current={isActive || undefined}
-        onClick={() => onSelect(node.id)}
-      >
-        <span>
-          {place + 1}. {label}
-        </span>
-        <small>{t(`processingStatus.${status}`)}</small>
-      </button>
+      <StepButton
+        {...{ place, label, isActive }}
+        note={t(`processingStatus.${status}`)}
+        onSelect={() => onSelect(node.id)}
+      />
       {onRemove && (
         <button
           type="button"

@@ -1,11 +1,4 @@
-import {
-  CaretDownOutlined,
-  CaretRightOutlined,
-  FolderOutlined,
-  HolderOutlined,
-  MoreOutlined,
-  PlusOutlined,
-} from '@ant-design/icons';
+import { CaretDownOutlined, CaretRightOutlined, FolderOutlined, HolderOutlined, MoreOutlined } from '@ant-design/icons';
 import { closestCenter, DndContext, KeyboardSensor, PointerSensor, useSensor, useSensors } from '@dnd-kit/core';
 import {
   SortableContext,
@@ -13,10 +6,8 @@ import {
   useSortable,
   verticalListSortingStrategy,
 } from '@dnd-kit/sortable';
-import { Button } from 'antd';
 import { memo, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { ChoiceMenu } from '../../shell/ui/menu/ChoiceMenu';
 import { MoreMenu } from '../../shell/ui/menu/MoreMenu';
 import { RenameInput } from '../../shell/ui/resource/RenameInput';
 import { isEnabled } from './analysis';
@@ -24,6 +15,7 @@ import { stepKinds } from './kinds';
 import type { StepKind } from './kinds/kind';
 import type { StepOutline } from './outline';
 import { changeGroup, type Group } from './state';
+import { InsertButton, StepButton } from './stepButtons';
 import { useStepLabel } from './stepLabel';
 import { useStepMenu } from './useStepMenu';
 import type { VisualActions } from './useVisualTable';
@@ -140,21 +132,12 @@ const InsertPoint = memo(({ position, isPassed, isEnd, actions }: InsertPointPro
       children: stepKinds.filter((kind) => kind.menu === menu).map(itemOf),
     }));
   }, [position, actions, labelOf, t]);
-  const label = t(isEnd ? 'addStep' : 'insertStep');
   return (
-    <div className="yqt-visual-insert" data-passed={isPassed || undefined} data-end={isEnd || undefined}>
-      <ChoiceMenu menu={{ items, className: 'yqt-visual-menu' }}>
-        {isEnd ? (
-          <Button type="dashed" block icon={<PlusOutlined />}>
-            {label}
-          </Button>
-        ) : (
-          <button type="button" aria-label={label} title={label}>
-            <PlusOutlined />
-          </button>
-        )}
-      </ChoiceMenu>
-    </div>
+    <InsertButton
+      label={t(isEnd ? 'addStep' : 'insertStep')}
+      menu={{ items, className: 'yqt-visual-menu' }}
+      {...{ isEnd, isPassed }}
+    />
   );
 });
 
@@ -231,17 +214,11 @@ const StepCard = memo(({ step, place, isActive, menuOf, onSelect }: StepCardProp
       >
         <HolderOutlined />
       </button>
-      <button
-        type="button"
-        className="yqt-visual-main"
-        aria-current={isActive || undefined}
-        onClick={() => onSelect(step.id)}
-      >
-        <span>
-          {place + 1}. {label}
-        </span>
-        <small>{step.note || t(`stepStatus.${status}`)}</small>
-      </button>
+      <StepButton
+        {...{ place, label, isActive }}
+        note={step.note || t(`stepStatus.${status}`)}
+        onSelect={() => onSelect(step.id)}
+      />
       <MoreMenu
         className="yqt-visual-more"
         label={t('stepMenu', { name: label })}
