@@ -43,10 +43,16 @@ export class FormRecords {
   #stored?: StoredRecord[];
   #fields?: SampleField[];
   #schema?: unknown;
+  #sheetShape?: string;
 
   constructor(server: SampleServer, form: SampleForm) {
     this.form = form;
     this.#server = server;
+    this.keepSheet();
+  }
+
+  /** Gives the data sheet the form's name and a column for each field, as they are now. */
+  keepSheet(): void {
     const columns: SampleColumn[] = [
       { name: '编号', data_type: 2, axis_type: 1 },
       ...this.#columns().map(
@@ -54,8 +60,12 @@ export class FormRecords {
       ),
       { name: '创建时间', data_type: 1, axis_type: 1 },
     ];
+    const { sheet: id, name } = this.form;
+    const shape = JSON.stringify([name, columns]);
+    if (shape === this.#sheetShape) return; // what users have set in it stays
+    this.#sheetShape = shape;
     const rows = () => this.#rows();
-    server.store.add({ id: form.sheet, name: form.name, folder: '表单', live: true, columns, rows });
+    this.#server.store.add({ id, name, folder: '表单', live: true, columns, rows });
   }
 
   /** The fields that hold a value, of the schema as its author last saved it. */

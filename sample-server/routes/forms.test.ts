@@ -56,6 +56,28 @@ test('a form is sorted and searched by what people read, and its sheet holds the
   expect((await call('POST', '/datasheet/preview/', sheet)).body.data[0][0]).toBe(count);
 });
 
+test('a form that was just designed can be chosen for data sheets, whose columns follow its fields', async () => {
+  const { id } = (await call('POST', '/form/', { name: '采购申请', folder: 'all' })).body;
+  const choices = async () =>
+    (await call('GET', '/form/my_list/?published=true')).body.results.map((form: { id: number }) => form.id);
+  const preview = async () =>
+    (await call('POST', '/datasheet/preview/', { type: 'form', form: id, params: [], preview_rows: 10 })).body.data;
+  expect(await choices()).not.toContain(id);
+  const properties: Record<string, object> = {};
+  const data: Record<string, unknown> = {};
+  for (const [key, title, value] of [
+    ['reason', '事由', '打印纸'],
+    ['total', '合计', 40.28],
+  ] as const) {
+    properties[key] = { type: typeof value, title, widget: 'input' };
+    data[key] = value;
+    await call('PATCH', `/form/${id}/`, { config: { type: 'object', properties } });
+    await call('POST', `/form/${id}/data/`, { data });
+    expect((await preview())[0].slice(1, -1)).toEqual(Object.values(data));
+  }
+  expect(await choices()).toContain(id);
+});
+
 test('deleted forms and data sheets come back from the recycle bin, alone or with their folder', async () => {
   const bin = async () => (await call('GET', '/recycle_bin/private/?count=3')).body.results;
   const restore = async () => {

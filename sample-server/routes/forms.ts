@@ -48,7 +48,8 @@ export function formRoutes(server: SampleServer): FormsControl {
 
   const summaries = ({ query }: SampleRequest) => ({
     results: all
-      .filter(({ form }) => query.published !== 'true' || form.isPublished)
+      // Those that can be filled in: also a form that was designed a moment ago.
+      .filter(({ fields }) => query.published !== 'true' || fields.length > 0)
       .map(({ form }) => folders.summaryOf(form)),
   });
   server.get(`${forms}my_list/`, summaries);
@@ -129,11 +130,13 @@ export function formRoutes(server: SampleServer): FormsControl {
   });
   server.route('PATCH', `${forms}:id/`, (request) => {
     check(request, 'edit');
-    const { form } = formOf(request);
+    const records = formOf(request);
+    const { form } = records;
     const { name, config } = request.body;
     if (name !== undefined && !String(name).trim()) return reply(400, { detail: '名称不能为空' });
     if (name !== undefined) form.name = String(name).trim();
     if (config !== undefined) form.schema = typeof config === 'string' ? JSON.parse(config) : config;
+    records.keepSheet();
     return { id: form.id, name: form.name, config: form.schema, publish_status: form.isPublished ? 1 : 0 };
   });
 

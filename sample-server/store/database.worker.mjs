@@ -24,10 +24,15 @@ const jobs = {
   insert({ table, rows }) {
     if (!rows[0]) return;
     database.run('begin');
-    const statement = database.prepare(`insert into ${quoted(table)} values (${rows[0].map(() => '?').join()})`);
-    for (const row of rows) statement.run(row);
-    statement.free();
-    database.run('commit');
+    try {
+      const statement = database.prepare(`insert into ${quoted(table)} values (${rows[0].map(() => '?').join()})`);
+      for (const row of rows) statement.run(row);
+      statement.free();
+      database.run('commit');
+    } catch (error) {
+      database.run('rollback'); // or every later query would fail
+      throw error;
+    }
   },
 
   /** @param {{ sql: string, values: import('./tables').Cell[], rows: number }} job */
