@@ -2,7 +2,10 @@ import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { fakeHost, show, showRoutes } from '../../shell/ui/testUi';
 import { fakeAgentService, refusal, streamOf } from '../chat/testAgent';
+import type { ChatStreamManager } from '../core/ChatStreamManager';
 import AgentPage from '.';
+import { loadConversations, loadRemainingConversations, refreshConversations } from './state/conversations';
+import { createAgentPage } from './state/pageStore';
 
 const row = (name: string) => page.getByRole('navigation', { name: '会话' }).getByRole('button', { name, exact: true });
 
@@ -377,4 +380,14 @@ test('“select all” takes all conversations, also those that nobody has scrol
   await page.getByRole('button', { name: '删除' }).click();
   await page.getByRole('dialog').last().getByRole('button', { name: '删除' }).click();
   await expect.poll(() => calls.findLast(({ method }) => method === 'POST')?.body.ids).toHaveLength(250);
+});
+
+test('all conversations come also when their list is read anew meanwhile, as after a lost connection', async () => {
+  fakeManyConversations();
+  const agentPage = createAgentPage('test', { getSnapshot: () => ({}) } as ChatStreamManager);
+  await loadConversations(agentPage, 'all');
+  const all = loadRemainingConversations(agentPage, 'all');
+  await refreshConversations(agentPage, 'all');
+  await all;
+  expect(agentPage.store.getState().lists.all?.items).toHaveLength(250);
 });

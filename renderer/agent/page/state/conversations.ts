@@ -35,18 +35,20 @@ interface LoadOptions {
   append?: boolean;
 }
 
+/** Settles with whether the list could be read; one that is read anew meanwhile takes the later answer. */
 export async function loadConversations(
   agentPage: AgentPage,
   list: string,
   { page = 1, size = sizeOf(list), append = false }: LoadOptions = {},
-): Promise<void> {
+): Promise<boolean> {
   const load = {};
   const shown = () => agentPage.store.getState().lists[list] ?? NO_PAGES;
+  let isRead = true;
   setList(agentPage, list, { isLoading: true, load });
   try {
     const group = list === 'all' ? undefined : list;
     const answer = await quietAgentApi.getConversations({ ...(group && { group }), count: size, page });
-    if (shown().load !== load) return; // it may still have what the user has deleted meanwhile
+    if (shown().load !== load) return true; // it may still have what the user has deleted meanwhile
     const { results, count = 0, next_page } = Array.isArray(answer) ? { results: answer } : answer;
     const before = shown().items;
     const items = keepUnchanged(
@@ -62,9 +64,11 @@ export async function loadConversations(
       hasMore: Boolean(next_page),
     });
   } catch (error) {
+    isRead = false;
     console.error(i18n.t('pages/dataApplication:aiAgent.loadConversationListFailed'), error);
   }
   if (shown().load === load) setList(agentPage, list, { isLoading: false });
+  return isRead;
 }
 
 /** A row is drawn again only when its conversation has changed. */
@@ -87,12 +91,25 @@ export async function loadRemainingConversations(
   list: string,
   signal?: AbortSignal,
 ): Promise<void> {
-  for (let last = 0; ; ) {
+  for (let isRead = true; isRead; ) {
+    await untilLoaded(agentPage, list);
     const { page, hasMore } = agentPage.store.getState().lists[list] ?? NO_PAGES;
-    if (!hasMore || page === last || signal?.aborted) return;
-    last = page;
-    await loadConversations(agentPage, list, { page: page + 1, append: true });
+    if (!hasMore || signal?.aborted) return;
+    isRead = await loadConversations(agentPage, list, { page: page + 1, append: true });
   }
+}
+
+/** A list may just be read anew, as after a change. */
+function untilLoaded({ store }: AgentPage, list: string): Promise<void> {
+  return new Promise((resolve) => {
+    const isLoading = () => store.getState().lists[list]?.isLoading === true;
+    if (!isLoading()) return resolve();
+    const stop = store.subscribe(() => {
+      if (isLoading()) return;
+      stop();
+      resolve();
+    });
+  });
 }
 
 /** Reads again what is shown, as far down as it was read. */
