@@ -80,3 +80,37 @@ test('the columns below the title row become records, with groups, first rows of
   ]);
   expect(problems).toEqual([{ row: 4, header: '金额', cell: '多', problem: 'number' }]);
 });
+
+test('totals that the file leaves out are computed as in the form, and those that it has stay', async () => {
+  const number = (title: string, value?: string, ...sources: string[]): FormField => ({
+    ...{ type: 'number', title },
+    ...(value && {
+      reactions: {
+        dependencies: sources.map((source) => ({ source, property: 'value', name: source.replace('lines[].', '') })),
+        fulfill: { state: { value } },
+      },
+    }),
+  });
+  const lines = {
+    quantity: number('数量'),
+    price: number('单价'),
+    amount: number('金额', '{{ $deps.quantity * $deps.price }}', 'lines[].quantity', 'lines[].price'),
+  };
+  const form: FormSchema = {
+    type: 'object',
+    properties: {
+      // It stands before what it reads.
+      total: number('合计', '{{ $fn.SUM($deps.amount) }}', 'lines[].amount'),
+      lines: { type: 'array', title: '明细', items: { type: 'object', properties: lines } },
+    },
+  };
+  const headers = ['数量', '单价', '合计'];
+  const fields = fieldsOf(form);
+  const rows = [headers, [3, 0.1], [2, 5, 9]];
+  const mapping = proposeMapping(headers, fields);
+  const { ready } = await convertRows({ rows, headerRow: 0, headers, mapping, schema: form, fields, names });
+  expect(ready.map(({ data }) => data)).toEqual([
+    { total: 0.3, lines: [{ quantity: 3, price: 0.1, amount: 0.3 }] },
+    { total: 9, lines: [{ quantity: 2, price: 5, amount: 10 }] },
+  ]);
+});

@@ -1,6 +1,7 @@
 /** Which column of a worksheet goes into which field, and the records that come of it. */
 import type { FormSchema } from '../../../contracts/form';
 import type { Json } from '../../../contracts/widget';
+import { withFormulas } from '../../render/reactions/withFormulas';
 import type { DisplayNames } from '../../render/registry';
 import { applyBindOnSubmit } from '../../render/schema/bind';
 import { flatSchemaOf } from '../../render/schema/flat';
@@ -106,7 +107,9 @@ export async function convertRows(conversion: Conversion, signal?: AbortSignal) 
     }
     if (wrong.length) problems.push(...wrong);
     // What stands in columns that are left out makes no record.
-    else if (Object.keys(data).length > 0) ready.push({ row: place + 1, data: applyBindOnSubmit(data, flat) });
+    else if (Object.keys(data).length > 0) {
+      ready.push({ row: place + 1, data: applyBindOnSubmit(withFormulas(data, flat), flat) });
+    }
   }
   return { ready, problems };
 }

@@ -8,6 +8,13 @@ import { sourcesOf } from './ruleIndex';
 import { runReactionScript, type ScriptHost } from './runScript';
 import { evaluateTemplate } from './templates';
 
+/** What a rule's templates and script may read. */
+export const scopeOf = (rule: ReactionRule, path: DataPath, values: Json) => ({
+  $deps: Object.fromEntries(sourcesOf(rule).map(({ name, source }) => [name, readFrom(source, path, values)])),
+  $values: values,
+  $fn: functionLibrary,
+});
+
 /** A rule's script wins over its states. */
 export function evaluateRule(
   rule: ReactionRule,
@@ -15,11 +22,7 @@ export function evaluateRule(
   values: Json,
   host: ScriptHost,
 ): ReactionResult | undefined {
-  const scope = {
-    $deps: Object.fromEntries(sourcesOf(rule).map(({ name, source }) => [name, readFrom(source, path, values)])),
-    $values: values,
-    $fn: functionLibrary,
-  };
+  const scope = scopeOf(rule, path, values);
   let result: ReactionResult | undefined;
   for (const [state, value] of Object.entries(rule.fulfill?.state ?? {})) {
     result = mergeResults(result, toFieldKeys(state, evaluateTemplate(value, values, path, scope)));

@@ -1,0 +1,33 @@
+import type { Json } from '../../../contracts/widget';
+import { isMissing } from '../../../kernel/records';
+import type { FlatSchema } from '../schema/flat';
+import { readPath, writePath } from '../schema/paths';
+import { placesOf } from './changes';
+import { scopeOf } from './evaluate';
+import { toFieldKeys } from './results';
+import { buildReactionIndex, sourcesOf } from './ruleIndex';
+import { evaluateTemplate } from './templates';
+
+/** Formulas that read each other's results are done after so many rounds. */
+const MOST_ROUNDS = 10;
+
+/** A record that nobody types into the form, with what its formulas compute. What it holds already stays; scripts rest. */
+export function withFormulas(record: Json, flat: FlatSchema): Json {
+  const formulas = buildReactionIndex(flat).all.filter(
+    ({ rule }) => rule.fulfill?.state?.value !== undefined && sourcesOf(rule).length > 0,
+  );
+  let values = record;
+  for (let round = 0; round < MOST_ROUNDS; round++) {
+    const before = values;
+    for (const { owner, rule } of formulas) {
+      for (const path of placesOf(owner, values)) {
+        if (!isMissing(readPath(record, path))) continue;
+        const result = evaluateTemplate(rule.fulfill?.state?.value, values, path, scopeOf(rule, path, values));
+        const value = toFieldKeys('value', result)?.value;
+        if (value !== undefined && value !== readPath(values, path)) values = writePath(values, path, value);
+      }
+    }
+    if (values === before) break;
+  }
+  return values;
+}
