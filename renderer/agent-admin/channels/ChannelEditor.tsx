@@ -1,17 +1,16 @@
 import { Alert, Form, Select, TreeSelect } from 'antd';
-import { useEffect, useMemo, useState } from 'react';
+import { useEffect, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { agentApi } from '../../services/agent';
 import type { ChannelConfig } from '../../services/agent/channels';
 import type { SelectableAgent } from '../../services/agent/models';
 import { quietAgentApi } from '../../services/agent/quietApi';
 import { useLoaded } from '../../shell/ui/hooks/useLoaded';
-import { useSingleRun } from '../../shell/ui/hooks/useSingleRun';
 import { ChannelFields } from '../bots/ChannelFields';
-import { buildChannelPayload, type ChannelForm, normalizeConfigValues, PLATFORMS } from '../bots/channel';
+import { buildChannelPayload, normalizeConfigValues, PLATFORMS } from '../bots/channel';
+import { useBotEditor } from '../bots/useBotEditor';
 import { findDefaultModel } from '../models/defaultModel';
 import { EditorDrawer } from '../parts/EditorDrawer';
-import { useTold } from '../parts/useTold';
 
 interface ChannelEditorProps {
   open: boolean;
@@ -24,52 +23,32 @@ interface ChannelEditorProps {
 
 export function ChannelEditor({ open, channel, agents, onSaved, onClose }: ChannelEditorProps) {
   const { t } = useTranslation('pages/agentChannels');
-  const told = useTold();
-  const [form] = Form.useForm<ChannelForm>();
-  const [isChanged, setChanged] = useState(false);
+  const { drawer, formProps } = useBotEditor({
+    open,
+    bot: channel,
+    valuesOf: normalizeConfigValues,
+    save(values) {
+      const payload = buildChannelPayload(values, channel);
+      return channel
+        ? quietAgentApi.updateChannelConfig(channel.id, payload)
+        : quietAgentApi.createChannelConfig(payload);
+    },
+    onSaved,
+    onClose,
+  });
+  const { form } = formProps;
   const { value: models } = useLoaded('models', () => agentApi.getLLMModelsTree());
   const defaultModel = useMemo(() => findDefaultModel(models ?? [])?.value, [models]);
   const isManaged = Boolean(channel?.managed_by_digital_employee);
 
   useEffect(() => {
-    if (!open) return;
-    form.resetFields();
-    form.setFieldsValue(normalizeConfigValues(channel));
-    setChanged(false);
-  }, [open, channel, form]);
-  useEffect(() => {
     if (open && !channel && form.getFieldValue('llm_model') === undefined)
       form.setFieldValue('llm_model', defaultModel);
   }, [open, channel, defaultModel, form]);
 
-  const [isSaving, save] = useSingleRun(async () => {
-    const isValid = await form.validateFields().then(
-      () => true,
-      () => false,
-    );
-    if (!isValid) return;
-    const payload = buildChannelPayload(form.getFieldsValue(true), channel);
-    const isSaved = await told(
-      () =>
-        channel ? quietAgentApi.updateChannelConfig(channel.id, payload) : quietAgentApi.createChannelConfig(payload),
-      { success: t(channel ? 'messages.updated' : 'messages.created') },
-    );
-    if (!isSaved) return;
-    setChanged(false);
-    onClose();
-    await onSaved();
-  });
-
   return (
-    <EditorDrawer
-      open={open}
-      title={t(channel ? 'editChannel' : 'newChannel')}
-      isChanged={isChanged}
-      isSaving={isSaving}
-      onSave={save}
-      onClose={onClose}
-    >
-      <Form form={form} layout="vertical" disabled={isSaving} onValuesChange={() => setChanged(true)}>
+    <EditorDrawer {...drawer}>
+      <Form {...formProps}>
         {isManaged && (
           <Alert
             type="info"

@@ -1,21 +1,15 @@
 import { PlusOutlined } from '@ant-design/icons';
 import { Button, Empty, Form, Input, Switch } from 'antd';
-import { useEffect, useId, useMemo, useState } from 'react';
+import { useId, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { DigitalEmployee, DigitalEmployeeChannel } from '../../../services/agent/people';
 import { quietAgentApi } from '../../../services/agent/quietApi';
 import { showConfirm } from '../../../shell/ui/dialog/showConfirm';
-import { useSingleRun, useSingleRuns } from '../../../shell/ui/hooks/useSingleRun';
+import { useSingleRuns } from '../../../shell/ui/hooks/useSingleRun';
 import { ChannelFields } from '../../bots/ChannelFields';
-import {
-  buildEmployeeBotPayload,
-  DINGTALK,
-  type EmployeeBotForm,
-  normalizeValues,
-  SERVICE_USER,
-  WECOM,
-} from '../../bots/channel';
+import { buildEmployeeBotPayload, DINGTALK, normalizeValues, SERVICE_USER, WECOM } from '../../bots/channel';
 import { type IdentityCalls, IdentityDialog } from '../../bots/IdentityDialog';
+import { useBotEditor } from '../../bots/useBotEditor';
 import { EditorDrawer } from '../../parts/EditorDrawer';
 import { SecretInput } from '../../parts/SecretInput';
 import { useTold } from '../../parts/useTold';
@@ -123,49 +117,24 @@ interface BotEditorProps {
 
 function BotEditor({ open, employee, bot, onSaved, onClose }: BotEditorProps) {
   const { t } = useTranslation('pages/agentChannels');
-  const told = useTold();
-  const [form] = Form.useForm<EmployeeBotForm>();
-  const [isChanged, setChanged] = useState(false);
-  const platform = Form.useWatch('channel', form);
-  useEffect(() => {
-    if (!open) return;
-    form.resetFields();
-    form.setFieldsValue(normalizeValues(bot));
-    setChanged(false);
-  }, [open, bot, form]);
-
-  const [isSaving, save] = useSingleRun(async () => {
-    const isValid = await form.validateFields().then(
-      () => true,
-      () => false,
-    );
-    if (!isValid) return;
-    const payload = buildEmployeeBotPayload(form.getFieldsValue(true), bot);
-    const isSaved = await told(
-      () =>
-        bot
-          ? quietAgentApi.updateDigitalEmployeeChannel(employee.id, bot.id, payload)
-          : quietAgentApi.createDigitalEmployeeChannel(employee.id, payload),
-      { success: t(bot ? 'messages.updated' : 'messages.created') },
-    );
-    if (!isSaved) return;
-    setChanged(false);
-    onClose();
-    await onSaved();
+  const { drawer, formProps } = useBotEditor({
+    open,
+    bot,
+    valuesOf: normalizeValues,
+    save(values) {
+      const payload = buildEmployeeBotPayload(values, bot);
+      return bot
+        ? quietAgentApi.updateDigitalEmployeeChannel(employee.id, bot.id, payload)
+        : quietAgentApi.createDigitalEmployeeChannel(employee.id, payload);
+    },
+    onSaved,
+    onClose,
   });
-
+  const platform = Form.useWatch('channel', formProps.form);
   return (
-    <EditorDrawer
-      open={open}
-      title={t(bot ? 'editChannel' : 'newChannel')}
-      size={640}
-      isChanged={isChanged}
-      isSaving={isSaving}
-      onSave={save}
-      onClose={onClose}
-    >
+    <EditorDrawer {...drawer} size={640}>
       {/* Its own name keeps its labels from leading to the fields of the employee below. */}
-      <Form name={useId()} form={form} layout="vertical" disabled={isSaving} onValuesChange={() => setChanged(true)}>
+      <Form {...formProps} name={useId()}>
         <ChannelFields platforms={PLATFORMS} bot={bot} />
         {platform === WECOM && (
           <div className="yqt-admin-columns">

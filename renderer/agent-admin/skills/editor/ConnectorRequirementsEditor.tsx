@@ -1,11 +1,11 @@
-import { DeleteOutlined, PlusOutlined } from '@ant-design/icons';
-import { Button, Form, Select } from 'antd';
+import { Form, Select } from 'antd';
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { agentApi } from '../../../services/agent';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { orNone } from '../../parts/orNone';
 import { MCP_SERVER } from '../requirements';
+import { SkillRows } from './SkillRows';
 
 type Entry = Record<string, unknown>;
 
@@ -40,54 +40,38 @@ export function ConnectorRequirementsEditor({ disabled }: { disabled?: boolean }
     ];
   }, [value]);
   return (
-    <Form.Item label={t('requirements.title')} extra={t('requirements.hint')}>
-      <Form.List name="connector_requirements">
-        {(rows, { add, remove }) => (
-          <>
-            {rows.map(({ key, name }) => (
-              <div key={key} className="yqt-skill-row">
-                <Form.Item
-                  name={[name, 'connector_type']}
-                  rules={[{ required: true, message: t('requirements.typeRequired') }]}
-                >
+    <SkillRows
+      name="connector_requirements"
+      label={t('requirements.title')}
+      hint={t('requirements.hint')}
+      addText={t('requirements.add')}
+      newRow={{}}
+      disabled={disabled}
+    >
+      {(place) => (
+        <>
+          <Form.Item
+            name={[place, 'connector_type']}
+            rules={[{ required: true, message: t('requirements.typeRequired') }]}
+          >
+            <Select showSearch={{ optionFilterProp: 'label' }} placeholder={t('requirements.type')} options={types} />
+          </Form.Item>
+          <Form.Item noStyle dependencies={[['connector_requirements', place, 'connector_type']]}>
+            {({ getFieldValue }) =>
+              getFieldValue(['connector_requirements', place, 'connector_type']) === MCP_SERVER && (
+                <Form.Item name={[place, 'instance_ref']}>
                   <Select
+                    allowClear
                     showSearch={{ optionFilterProp: 'label' }}
-                    placeholder={t('requirements.type')}
-                    options={types}
+                    placeholder={t('requirements.server')}
+                    options={servers}
                   />
                 </Form.Item>
-                <Form.Item noStyle dependencies={[['connector_requirements', name, 'connector_type']]}>
-                  {({ getFieldValue }) =>
-                    getFieldValue(['connector_requirements', name, 'connector_type']) === MCP_SERVER && (
-                      <Form.Item name={[name, 'instance_ref']}>
-                        <Select
-                          allowClear
-                          showSearch={{ optionFilterProp: 'label' }}
-                          placeholder={t('requirements.server')}
-                          options={servers}
-                        />
-                      </Form.Item>
-                    )
-                  }
-                </Form.Item>
-                {!disabled && (
-                  <Button
-                    type="text"
-                    icon={<DeleteOutlined />}
-                    aria-label={t('removeRow')}
-                    onClick={() => remove(name)}
-                  />
-                )}
-              </div>
-            ))}
-            {!disabled && (
-              <Button type="dashed" icon={<PlusOutlined />} onClick={() => add({})}>
-                {t('requirements.add')}
-              </Button>
-            )}
-          </>
-        )}
-      </Form.List>
-    </Form.Item>
+              )
+            }
+          </Form.Item>
+        </>
+      )}
+    </SkillRows>
   );
 }
