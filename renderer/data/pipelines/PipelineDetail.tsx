@@ -146,6 +146,11 @@ function Editor({ id, loaded, place, onReload }: EditorProps) {
   function act(action: Action): void {
     if (id === undefined) return;
     if (action === 'deploy' && !published) return void message.warning(t('deployRequiresPublish'));
+    const unfinished = action === 'publish' && values && missingIn(values, t)[0];
+    if (unfinished) {
+      editor.onActivate(unfinished.step);
+      return void message.warning(unfinished.text);
+    }
     // A publication is one of the stored draft: what stands in the form has to be there first.
     const savesFirst = isChanged;
     showConfirm({

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import type { PipelineRecord } from '../../contracts/pipelines';
 import {
   jsonMistake,
+  missingIn,
   newSource,
   type PipelineForm,
   pipelineForm,
@@ -87,4 +88,9 @@ test('another resource has another schema', () => {
     schema: '',
     schema_hash: '',
   });
+});
+
+test('a new pipeline can be saved without a resource, since only a stored one can look for resources', () => {
+  const missing = missingIn(form({ connection_id: 7 }), (key) => key);
+  expect(missing).toEqual([{ step: 'sources', text: 'missing.resource', isHint: true }]);
 });

@@ -8,6 +8,7 @@ import type {
 } from '../../contracts/pipelines';
 import type { Id, Json } from '../../contracts/widget';
 import { isRecord } from '../../kernel/records';
+import type { Missing } from '../jobs/parts/JobEditor';
 
 const JSON_FIELDS = {
   filter_config: 'filterConfig',
@@ -170,11 +171,6 @@ export const withResource = (source: SourceForm, found: DiscoveredResource): Sou
   schema_hash: '',
 });
 
-interface Missing {
-  step: string;
-  text: string;
-}
-
 export function missingIn(form: PipelineForm, t: (key: string, values?: Record<string, unknown>) => string): Missing[] {
   const missing: Missing[] = [];
   if (!form.name?.trim()) missing.push({ step: 'basic', text: t('missing.name') });
@@ -186,7 +182,10 @@ export function missingIn(form: PipelineForm, t: (key: string, values?: Record<s
   if (twice) missing.push({ step: 'sources', text: t('missing.twice', { key: twice }) });
   for (const [place, source] of form.sources.entries()) {
     const name = source.resource || source.source_key || `${t('resource')} ${place + 1}`;
-    if (!source.resource?.trim()) missing.push({ step: 'sources', text: t('missing.resource', { name }) });
+    // The server finds resources for a stored pipeline only: a draft can be saved without them.
+    if (!source.resource?.trim()) {
+      missing.push({ step: 'sources', text: t('missing.resource', { name }), isHint: true });
+    }
     for (const field of JSON_NAMES) {
       const line = jsonMistake(source[jsonText(field)] ?? '');
       if (line)
