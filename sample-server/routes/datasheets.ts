@@ -89,16 +89,24 @@ export function datasheetRoutes(server: SampleServer): DatasheetsControl {
     return id;
   };
 
-  /** Runs a sheet's processing over all its rows, for all its readers. */
+  /** From here on all readers of a sheet get its rows processed. What can't be processed now is refused. */
   async function process(request: SheetOwner, record: SheetRecord): Promise<void> {
     const { nodes = [], output_columns = [] } = record.processing_config ?? {};
     if (!nodes.length) return store.process(record.id, request.account);
-    const { select, fields } = sources.keyed(record.id, request.account, { isRaw: true });
+    const source = () => sources.keyed(record.id, request.account, { isRaw: true });
+    const { select, fields } = source();
     const { data } = await store.run(request.organisationId, select);
-    const result = runProcessing(data, fields, nodes);
-    const columns = mergeColumns(output_columns, result.fields);
+    const columns = mergeColumns(output_columns, runProcessing(data, fields, nodes).fields);
     record.processing_columns = columns;
-    store.process(record.id, request.account, { columns: columns.map(storedColumn), rows: result.rows });
+    store.process(record.id, request.account, {
+      columns: columns.map(storedColumn),
+      source: () => source().select,
+      process(latest) {
+        const result = runProcessing(latest, source().fields, nodes);
+        const places = columns.map(({ o_name }) => result.fields.findIndex((field) => field.o_name === o_name));
+        return result.rows.map((row) => places.map((place) => row[place] ?? null));
+      },
+    });
   }
 
   const change: DatasheetsControl['change'] = async (request, record, changed, content) => {

@@ -103,3 +103,19 @@ test('a step whose other sheet is gone is named, and the steps before it still r
   expect(data).toHaveLength(5);
   expect(Object.keys(diagnostics)).toEqual([join.id]);
 });
+
+test('a processed table follows the sheet from which it is made', async () => {
+  const columns = ['大区', '金额'].map((name, place) => ({ o_name: name, name, data_type: place + 1 }));
+  const source = (count: number) => ({
+    ...{ name: '源', type: SHEET.sql, columns },
+    source_config: { type: 'db', sql: `select 大区, 金额 from 销售订单 limit ${count}`, params: [] },
+  });
+  const { id } = await call<{ id: number }>('POST', '', source(3));
+  const steps = { name: '加工', processing_source: id, visual_config: { nodes: [], groups: [] } };
+  const made = await call<{ id: number }>('POST', 'visual/', steps);
+  const nodes = [{ id: '1', type: 'select_fields', config: { fields: ['金额'] } }];
+  await call('PATCH', `${made.id}/`, { processing_config: { nodes } });
+  expect(await rows(made.id)).toMatchObject({ columns: ['金额'], data: { length: 3 } });
+  await call('PATCH', `${id}/`, source(5));
+  expect(await rows(made.id)).toMatchObject({ columns: ['金额'], data: { length: 5 } });
+});

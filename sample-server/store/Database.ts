@@ -109,7 +109,7 @@ export class Database {
 }
 
 /** Whether a text names a table. At worst a table is loaded for a word in a comment. */
-function names(sql: string, table: string): boolean {
+export function names(sql: string, table: string): boolean {
   for (let place = sql.indexOf(table); place >= 0; place = sql.indexOf(table, place + 1)) {
     const isPart = /[\p{L}\p{N}_]/u;
     if (!isPart.test(sql[place - 1] ?? '') && !isPart.test(sql[place + table.length] ?? '')) return true;

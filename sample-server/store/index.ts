@@ -3,7 +3,7 @@ import type { Id } from '../../renderer/contracts/widget';
 import type { Account } from '../data/company';
 import { RefusedRequest } from '../http';
 import { bindSql } from './bind';
-import { Database, type QueryLimits, type QueryResult, type Select } from './Database';
+import { Database, names, type QueryLimits, type QueryResult, type Select } from './Database';
 import { openToAll, type ReadRights, shownRows, shownValue } from './rights';
 import type { Cell, SampleColumn, SampleTable, StoredTable } from './tables';
 import { quoted, whereText } from './where';
@@ -24,8 +24,15 @@ interface StoredSheet {
   /** Absent where a query gives the rows. */
   sqlName?: string;
   columns: SheetColumn[];
-  /** What readers get in place of the sheet's own rows. */
-  processed?: { sqlName: string; columns: SheetColumn[] };
+  /** What readers get in place of the sheet's own rows, and the rows from which it was made. */
+  processed?: Processing & { sqlName: string; known?: string };
+}
+
+/** Gives rows for its columns, from those that its source has at the time. */
+interface Processing {
+  columns: SheetColumn[];
+  source(): Select;
+  process(data: Cell[][]): Cell[][];
 }
 
 /** Tables with processed rows stand beside those of the sheets. */
@@ -50,16 +57,34 @@ export class SampleStore {
     this.#sheets.set(String(table.id), { table, sqlName, columns });
   }
 
-  /** From here on readers get these rows; without any, the sheet's own again. */
-  process(id: Id, reader: Account, result?: { columns: SheetColumn[]; rows: Cell[][] }): void {
+  /** From here on readers get the rows of this processing; without any, the sheet's own again. */
+  process(id: Id, reader: Account, processing?: Processing): void {
     const sheet = this.#find(id, reader);
-    const { table } = sheet;
-    if (!result) return void delete sheet.processed;
-    const { columns, rows } = result;
+    if (!processing) return void delete sheet.processed;
+    sheet.processed = { ...processing, sqlName: this.#storeProcessed(sheet.table, processing.columns, []) };
+  }
+
+  #storeProcessed(table: StoredTable, columns: SheetColumn[], rows: Cell[][]): string {
     const stored = columns.map((column) => ({ ...column, name: column.o_name }));
     const own = { id: processedId(table.id), name: `${table.name}（加工后）`, folder: '', columns: stored };
-    const sqlName = this.#database(table.organisation ?? 1).add({ ...own, rows: () => rows });
-    sheet.processed = { sqlName, columns };
+    return this.#database(table.organisation ?? 1).add({ ...own, rows: () => rows });
+  }
+
+  /** Processes anew what a query reads from and whose source has other rows by now, the source's own sources first. */
+  async #refresh(organisation: number, sql: string, seen = new Set<StoredSheet>()): Promise<void> {
+    for (const sheet of [...this.#sheets.values()]) {
+      const { table, processed } = sheet;
+      if (!processed || (table.organisation ?? 1) !== organisation) continue;
+      if (seen.has(sheet) || !names(sql, processed.sqlName)) continue;
+      seen.add(sheet);
+      const select = processed.source();
+      await this.#refresh(organisation, select.sql, seen);
+      const { data } = await this.#database(organisation).run(select);
+      const source = JSON.stringify(data);
+      if (source === processed.known) continue;
+      this.#storeProcessed(table, processed.columns, processed.process(data));
+      processed.known = source;
+    }
   }
 
   /** Gives the way back. */
@@ -135,7 +160,8 @@ export class SampleStore {
    * The one way in, also for text that a user wrote: it can only read, and is ended after 10 s. What the database
    * refuses, the request is refused with.
    */
-  run(organisation: number, select: Select, limits?: QueryLimits): Promise<QueryResult> {
+  async run(organisation: number, select: Select, limits?: QueryLimits): Promise<QueryResult> {
+    await this.#refresh(organisation, select.sql);
     return this.#database(organisation).run(select, limits);
   }
 
