@@ -1,12 +1,14 @@
 import { type KeyboardEvent, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ReactionRule } from '../../../contracts/form';
+import { feedback } from '../../../shell/core/feedback';
 import { BasicModal } from '../../../shell/ui/dialog/BasicModal';
 import { FORM_TEXTS } from '../../render/context';
 import { formulaFunctions } from '../../render/reactions/functions';
 import type { FormulaFieldOption } from './fields';
 import {
   buildFormulaReaction,
+  completeFormula,
   type FormulaToken,
   fieldToken,
   printFormula,
@@ -41,7 +43,8 @@ export function FormulaDialog({ open, initialTokens, formulaFieldOptions, onClos
       title={t('setting.reaction_formula_title')}
       onCancel={onClose}
       onOk={() => {
-        const all = finish.current?.() ?? tokens; // with what is still being typed
+        const all = completeFormula(finish.current?.() ?? tokens); // with what is still being typed
+        if (!all) return void feedback?.message.warning(t('formula.incomplete'));
         onOk(all, buildFormulaReaction(all, formulaFieldOptions));
         onClose();
       }}

@@ -1,5 +1,6 @@
 /** A formula as the pieces that an author puts together, and as the template that the form evaluates. */
 import type { ReactionRule } from '../../../contracts/form';
+import { compileExpression } from '../../../kernel/script/compile';
 import { type Dependency, type FormulaFieldOption, referenceTo } from './fields';
 
 export interface FormulaToken {
@@ -63,7 +64,7 @@ const WORDS = new RegExp(
     /\$deps\.(?<name>[\p{L}_$][\p{L}\w$]*)|\$deps\[(?<quote>["'])(?<key>[^"']+)\k<quote>\]/u,
     /\$fn\.\w+\(/,
     /"(?:[^"\\]|\\.)*"|'(?:[^'\\]|\\.)*'|`(?:[^`\\]|\\.)*`/,
-    /[\p{L}_$][\p{L}\w$]*(?:\??\.[\p{L}_$][\p{L}\w$]*)*/u,
+    /[\p{L}_$][\p{L}\w$]*(?:\[\]|\??\.[\p{L}_$][\p{L}\w$]*)*/u,
     /\d*\.?\d+(?:e[+-]?\d+)?/,
     /=>|\?\?|\?\.|\.{3}|\*\*|[=!]==?|&&|\|\||[<>]=?|\S/,
   ]
@@ -74,6 +75,21 @@ const WORDS = new RegExp(
 
 export const printFormula = (tokens: readonly FormulaToken[]): string | undefined =>
   tokens.length ? `{{ ${tokens.map(({ value }) => value).join(' ')} }}` : undefined;
+
+/** The formula with the brackets closed that are still open at its end; nothing when it can't be computed even so. */
+export function completeFormula(tokens: readonly FormulaToken[]): FormulaToken[] | undefined {
+  const open = tokens.filter(({ value, type }) => type !== 'literal' && value.endsWith('(')).length;
+  const closed = tokens.filter(({ value }) => value === ')').length;
+  const whole = [...tokens, ...Array.from({ length: Math.max(0, open - closed) }, () => tokenizeFormula(')')).flat()];
+  if (!whole.length) return whole;
+  try {
+    // "lines[].price" stands for the field in the same row.
+    compileExpression(whole.map(({ value }) => value.replaceAll('[]', '')).join(' '));
+    return whole;
+  } catch {
+    return undefined;
+  }
+}
 
 export const fieldToken = ({ label, depName }: FormulaFieldOption): FormulaToken => ({
   type: 'field',

@@ -4,6 +4,7 @@ import { evaluateTemplate } from '../../render/reactions/templates';
 import { collectFieldOptions, withDependencyNames } from './fields';
 import {
   buildFormulaReaction,
+  completeFormula,
   fieldToken,
   printFormula,
   readFormula,
@@ -232,6 +233,18 @@ test.each<
   const shows = (f: unknown) => evaluateTemplate(stateOf(reaction)?.visible, {}, [], { $deps: { f } });
   expect([shows(yes), shows(no)]).toEqual([true, false]);
   expect(parseLinkageReaction(reaction)).toEqual(rules);
+});
+
+test.each([
+  ['$fn.SUM( $deps.amount', '{{ $fn.SUM( $deps.amount ) }}'],
+  ['$fn.ROUND( $fn.SUM( $deps.amount ) , 2', '{{ $fn.ROUND( $fn.SUM( $deps.amount ) , 2 ) }}'],
+  ["lines[].price + '('", "{{ lines[].price + '(' }}"],
+  ['$deps.amount *', undefined],
+  ['$deps.amount )', undefined],
+  ['$deps.amount $deps.price', undefined],
+])('the formula %s becomes %s', (text, expected) => {
+  const tokens = completeFormula(readFormula(text));
+  expect(tokens && printFormula(tokens)).toBe(expected);
 });
 
 test('an editor takes out what it had put in, and nothing else', () => {
