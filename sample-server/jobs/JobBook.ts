@@ -1,6 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Job, JobLog } from '../../renderer/contracts/jobs';
 import { RefusedRequest, type SampleRequest } from '../http';
+import { page } from '../paging';
 import { timeText } from '../store/tables';
 
 export interface StoredJob extends Job {
@@ -62,6 +63,24 @@ export class JobBook<Stored extends StoredJob> {
 
   remove(gone: readonly Stored[]): void {
     this.jobs.splice(0, this.jobs.length, ...this.jobs.filter((job) => !gone.includes(job)));
+  }
+
+  /** The runs that the query of a log asks for. */
+  runs({ query, organisationId }: SampleRequest) {
+    const { search, status, type, task, task_type } = query;
+    const found = this.log.filter(
+      (entry) =>
+        entry.organisation === organisationId &&
+        (!search || entry.task_name.includes(search)) &&
+        (!status || String(entry.status) === status) &&
+        (!type || String(entry.type) === type) &&
+        (!task || String(entry.task) === task) &&
+        (!task_type || String(entry.task_type) === task_type) &&
+        isBetween(entry.start_time, query.start_time_s, query.start_time_e) &&
+        isBetween(entry.end_time, query.end_time_s, query.end_time_e) &&
+        isBetween(entry.duration, query.duration_s, query.duration_e),
+    );
+    return page(ordered(found, query.ordering), query);
   }
 
   /** Runs a job unless it is under way; settles when the run has ended. */

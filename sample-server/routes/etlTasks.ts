@@ -3,7 +3,7 @@ import type { Id, Json } from '../../renderer/contracts/widget';
 import { notFound, RefusedRequest, reply, type SampleRequest } from '../http';
 import { applicationRows, fieldsOf } from '../jobs/applications';
 import { imports, type StoredImport, schedules, warehouses, warehouseTables } from '../jobs/imports';
-import { isBetween, JobBook, ordered } from '../jobs/JobBook';
+import { JobBook, ordered } from '../jobs/JobBook';
 import { page } from '../paging';
 import { repeatable } from '../random';
 import type { SampleServer } from '../server';
@@ -323,21 +323,7 @@ export function etlTaskRoutes(server: SampleServer): EtlControl {
         : [{ name: '编号', data_type: 3 }],
   }));
 
-  server.get('/api/yqt/etl_task_log/', ({ query, organisationId }) => {
-    const { search, status, type, task, start_time_s, start_time_e, end_time_s, end_time_e } = query;
-    const rows = tasks.log.filter(
-      (entry) =>
-        entry.organisation === organisationId &&
-        (!search || entry.task_name.includes(search)) &&
-        (!status || String(entry.status) === status) &&
-        (!type || String(entry.type) === type) &&
-        (!task || String(entry.task) === task) &&
-        isBetween(entry.start_time, start_time_s, start_time_e) &&
-        isBetween(entry.end_time, end_time_s, end_time_e) &&
-        isBetween(entry.duration, query.duration_s, query.duration_e),
-    );
-    return page(ordered(rows, query.ordering), query);
-  });
+  server.get('/api/yqt/etl_task_log/', (request) => tasks.runs(request));
   return { tasks };
 }
 

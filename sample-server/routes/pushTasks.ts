@@ -1,6 +1,6 @@
 import { administrator } from '../data/company';
 import { reply } from '../http';
-import { isBetween, JobBook, ordered } from '../jobs/JobBook';
+import { JobBook, ordered } from '../jobs/JobBook';
 import { finished, messages, type StoredMessage } from '../jobs/messages';
 import { page } from '../paging';
 import type { SampleServer } from '../server';
@@ -97,22 +97,7 @@ export function pushTaskRoutes(server: SampleServer): void {
     });
   }
 
-  server.get('/api/yqt/push_task_log/', ({ query, organisationId }) => {
-    const { search, status, type, task, task_type, start_time_s, start_time_e, end_time_s, end_time_e } = query;
-    const rows = tasks.log.filter(
-      (entry) =>
-        entry.organisation === organisationId &&
-        (!search || entry.task_name.includes(search)) &&
-        (!status || String(entry.status) === status) &&
-        (!type || String(entry.type) === type) &&
-        (!task || String(entry.task) === task) &&
-        (!task_type || String(entry.task_type) === task_type) &&
-        isBetween(entry.start_time, start_time_s, start_time_e) &&
-        isBetween(entry.end_time, end_time_s, end_time_e) &&
-        isBetween(entry.duration, query.duration_s, query.duration_e),
-    );
-    return page(ordered(rows, query.ordering), query);
-  });
+  server.get('/api/yqt/push_task_log/', (request) => tasks.runs(request));
   server.post('/api/yqt/push_task_log/:id/recall/', ({ params, organisationId }) => {
     const entry = tasks.log.find(({ id, organisation }) => String(id) === params.id && organisation === organisationId);
     if (entry?.status !== 0) return reply(400, { detail: '这次推送不能撤回' });
