@@ -1,5 +1,7 @@
 import type { FlowStep } from '../../renderer/contracts/flow';
 import type { DagRun, RunStep } from '../../renderer/contracts/flowRun';
+import type { Json } from '../../renderer/contracts/widget';
+import { conditionsHold, resolveReferences } from '../data/flowActions';
 import type { StoredFlow } from '../data/flows';
 import { repeatable } from '../random';
 import { timeText } from '../store/tables';
@@ -14,6 +16,8 @@ export interface StoredRun {
   steps: readonly FlowStep[];
   started: number;
   stepMs: number;
+  /** In a loop: what the steps around it have given, and which element it is. */
+  outputs?: Json;
   /** The step that fails, or one that holds it, and why. */
   failure?: { step: number; note: string };
   stopped?: number;
@@ -25,7 +29,6 @@ export interface StoredRun {
 
 const QUEUED_MS = 1500;
 const USUAL_STEP_MS = 700;
-const RUNS_OF_A_LOOP = 3;
 
 const holds = (step: FlowStep, id: number): boolean =>
   step.id === id || Boolean(step.steps?.some(({ steps }) => steps.some((inner) => holds(inner, id))));
@@ -35,9 +38,15 @@ export class FlowRunBook {
   /** The newest first. */
   readonly runs: StoredRun[] = [];
   readonly #now: () => number;
+  readonly #outputsOf: (flow: StoredFlow) => Json;
 
-  constructor(now: () => number) {
+  constructor(now: () => number, outputsOf: (flow: StoredFlow) => Json) {
     this.#now = now;
+    this.#outputsOf = outputsOf;
+  }
+
+  outputs(run: StoredRun): Json {
+    return run.outputs ?? this.#outputsOf(run.flow);
   }
 
   start(flow: StoredFlow, details: Partial<StoredRun> = {}): StoredRun {
@@ -69,28 +78,36 @@ export class FlowRunBook {
     return this.#plan(run).flatMap(({ step, begins }) => {
       if (!step.action.startsWith('loop_')) return [];
       const steps = step.steps?.[0]?.steps ?? [];
-      return Array.from({ length: RUNS_OF_A_LOOP }, (_, place) => {
-        const isFailing = run.failure && holds(step, run.failure.step) && place === RUNS_OF_A_LOOP - 1;
+      const elements = run.flow.verify_data[step.id]?.output;
+      if (!Array.isArray(elements)) return [];
+      return elements.map((element, place) => {
+        const isFailing = run.failure && holds(step, run.failure.step) && place === elements.length - 1;
         return {
           ...run,
           id: `${run.id}.${step.id}.${place}`,
           dag: `${run.flow.id}_${step.id}_loop`,
           steps,
           started: begins - QUEUED_MS,
-          stepMs: run.stepMs / (RUNS_OF_A_LOOP * Math.max(1, steps.length)),
+          stepMs: run.stepMs / (elements.length * Math.max(1, steps.length)),
+          outputs: { ...this.outputs(run), [step.id]: element },
           failure: isFailing ? run.failure : undefined,
         };
       });
     });
   }
 
-  /** The steps that it goes through, each with its times. Of an if/else the side that has something to do. */
-  #plan({ steps, started, stepMs }: StoredRun) {
+  /** The steps that it goes through, each with its times. Of an if/else one side: by its condition, or where it fails. */
+  #plan(run: StoredRun) {
+    const { steps, started, stepMs, failure } = run;
+    const sideOf = ({ params, steps: sides = [] }: FlowStep) => {
+      const failing = failure && sides.find((side) => side.steps.some((step) => holds(step, failure.step)));
+      return failing ?? sides[conditionsHold(resolveReferences(params?.conditions, this.outputs(run))) ? 0 : 1];
+    };
     const flat = (list: readonly FlowStep[]): FlowStep[] =>
       list.flatMap((step) => {
         const inner = step.action.startsWith('loop_') ? [] : (step.steps ?? []);
-        const taken = step.action === 'if_else' ? inner.filter((side) => side.steps.length > 0).slice(0, 1) : inner;
-        return [step, ...taken.flatMap((side) => flat(side.steps))];
+        const taken = step.action === 'if_else' ? [sideOf(step)] : inner;
+        return [step, ...taken.flatMap((side) => flat(side?.steps ?? []))];
       });
     return flat(steps).map((step, place) => {
       const begins = started + QUEUED_MS + place * stepMs;

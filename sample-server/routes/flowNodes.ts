@@ -15,6 +15,8 @@ export interface FlowNodesControl {
   shown(request: SampleRequest, step: FlowStep): FlowStep;
   /** What the flow's steps have last given, by their ids. */
   outputsOf(flow: StoredFlow): Json;
+  /** What a step gives for these values. */
+  run(request: SampleRequest, step: FlowStep, params: Json): Promise<Json[]>;
   /** Runs a step on the sample data of the others, and keeps the result with its flow. */
   test(request: SampleRequest, id: unknown): Promise<Verification>;
   /** Gives a flow of the demo the results of its tests. */
@@ -78,6 +80,9 @@ export function flowNodeRoutes(server: SampleServer): FlowNodesControl {
     return result;
   }
 
+  const run = async (request: SampleRequest, step: FlowStep, params: Json): Promise<Json[]> =>
+    (await findAction(step)?.run(params, context(request))) ?? [];
+
   async function tryStep(request: SampleRequest, flow: StoredFlow, step: FlowStep): Promise<Verification> {
     const action = findAction(step);
     if (!action) return { state: 3, message: '请先选择要执行的操作' };
@@ -85,7 +90,7 @@ export function flowNodeRoutes(server: SampleServer): FlowNodesControl {
     const missing = shown(request, step).input_fields?.find(({ key, required }) => required && isBlank(params[key]));
     if (missing) return { state: 3, message: `请填写“${missing.label}”` };
     try {
-      const samples = await action.run(params, context(request));
+      const samples = await run(request, step, params);
       const output = samples.map((sample, place) => ({ ...sample, _sample_data_id: `${step.id}-${place + 1}` }));
       return { state: 1, output, selected_id: output[0]?._sample_data_id };
     } catch (failure) {
@@ -197,7 +202,7 @@ export function flowNodeRoutes(server: SampleServer): FlowNodesControl {
     return { url: address };
   });
 
-  const control: FlowNodesControl = { flows: stored, stepsOf, find, shown, outputsOf, test, prepare };
+  const control: FlowNodesControl = { flows: stored, stepsOf, find, shown, outputsOf, run, test, prepare };
   return control;
 }
 

@@ -1,3 +1,4 @@
+import type { FlowStep } from '../../renderer/contracts/flow';
 import type { DagRun, SummaryRun } from '../../renderer/contracts/flowRun';
 import type { Json } from '../../renderer/contracts/widget';
 import { readPath } from '../../renderer/kernel/references/path';
@@ -13,7 +14,7 @@ export function flowRunRoutes(server: SampleServer): { book: FlowRunBook } {
   const { flows, flowNodes, flowScenes } = server.areas;
   const opened = performance.now();
   const now = () => server.now.getTime() + performance.now() - opened;
-  const book = new FlowRunBook(now);
+  const book = new FlowRunBook(now, flowNodes.outputsOf);
   fillRuns(book, flowNodes.flows, now());
 
   const of = ({ organisationId }: SampleRequest) =>
@@ -40,6 +41,13 @@ export function flowRunRoutes(server: SampleServer): { book: FlowRunBook } {
         return [`${key}_idx_0`, readPath(outputs[node_id], path) ?? readPath(outputs[node_id], rule)];
       }),
     );
+  }
+
+  /** What a step has given: in a loop for the element of this run, else as at its last test. */
+  async function outputOf(request: SampleRequest, run: StoredRun, step: FlowStep, input: Json): Promise<Json> {
+    const given = run.outputs ? (await flowNodes.run(request, step, input))[0] : book.outputs(run)[step.id];
+    const { _sample_data_id, ...output } = (given ?? {}) as Json;
+    return output;
   }
 
   const asks = (value: unknown) => value !== undefined && value !== null && value !== '';
@@ -73,22 +81,20 @@ export function flowRunRoutes(server: SampleServer): { book: FlowRunBook } {
   });
 
   const path = '/api/kr/dag_run/:flow';
-  server.post(`${path}/detail/`, (request) => ({ entries: book.entries(find(request)) }));
+  server.post(`${path}/detail/`, async (request) => {
+    const run = find(request);
+    await flowNodes.prepare(request, run.flow);
+    return { entries: book.entries(run) };
+  });
   server.post(`${path}/info/`, (request) => book.shown(find(request)));
   server.post(`${path}/task_data/`, async (request) => {
     const run = find(request);
     await flowNodes.prepare(request, run.flow);
     const step = flowNodes.stepsOf(run.flow.nodes).find(({ id }) => String(id) === String(request.body.node_id));
     if (!step) return reply(404, { detail: '该步骤已从流程中删除，数据不再保留' });
-    const outputs = flowNodes.outputsOf(run.flow);
-    const entry = book.entries(run).find(({ task_id }) => task_id === step.id);
-    const { _sample_data_id, ...output } = (outputs[step.id] ?? {}) as Json;
-    return {
-      value: {
-        input: resolveReferences(step.params ?? {}, outputs),
-        output: entry?.state === 'success' ? output : null,
-      },
-    };
+    const input = resolveReferences(step.params ?? {}, book.outputs(run)) as Json;
+    const isDone = book.entries(run).find(({ task_id }) => task_id === step.id)?.state === 'success';
+    return { value: { input, output: isDone ? await outputOf(request, run, step, input) : null } };
   });
   server.post(`${path}/retry/`, (request) => {
     const ids = Array.isArray(request.body.dag_run_ids) ? request.body.dag_run_ids : [];
