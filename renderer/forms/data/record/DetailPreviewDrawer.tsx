@@ -95,6 +95,7 @@ export function DetailPreviewDrawer({ can }: Pick<EditModalProps, 'can'>) {
     <Drawer
       open={openState}
       size="min(960px, 100vw)"
+      classNames={{ header: 'yqt-record-header' }}
       title={
         <span className="yqt-record-title">
           {name}
@@ -147,6 +148,7 @@ export function DetailPreviewDrawer({ can }: Pick<EditModalProps, 'can'>) {
 
 function Detail() {
   const schema = useTable((state) => state.schema);
+  const name = useTable((state) => state.name);
   const { record } = useTable((state) => state.detail)!;
   const { locale } = useNames();
   const globalProps = useRecordForm(record);
@@ -159,5 +161,6 @@ function Detail() {
     form.setValues(pickSchemaValues(schema, record));
   }, [form, schema, record]);
   if (!schema) return <Skeleton active />;
-  return <AdaptiveFormRender {...{ form, schema, locale, globalProps }} readOnly toolbar />;
+  const toolbar = { printConfig: { title: schema.title ? String(schema.title) : name } };
+  return <AdaptiveFormRender {...{ form, schema, locale, globalProps, toolbar }} readOnly />;
 }

@@ -62,10 +62,11 @@ function FilledForm({ id, schema, name, query = {} }: FilledFormProps) {
     () => ({ userProfile, checkDuplicateAPI, form_id: id, share_uid: getShareUID() || undefined }),
     [userProfile, id],
   );
+  const toolbar = { printConfig: { title: schema.title ? String(schema.title) : name } };
   return (
     <main className="yqt-form-view">
       <h1>{name}</h1>
-      <AdaptiveFormRender {...{ form, schema, globalProps }} locale={names.locale} toolbar />
+      <AdaptiveFormRender {...{ form, schema, globalProps, toolbar }} locale={names.locale} />
     </main>
   );
 }
