@@ -197,9 +197,12 @@ export class RecordsTable {
 
   /** What the host says now; it may have other records. */
   follow(options: TableOptions): void {
-    const isOther = options.externalData !== this.#options.externalData;
+    const before = this.#options;
     this.#options = options;
-    if (isOther && this.#form) void this.search();
+    if (!this.#form) return;
+    // The window may become as narrow as a phone, or wide again, while a record is being typed.
+    if (options.isList !== before.isList) void this.search({ p: 1 });
+    else if (options.externalData !== before.externalData) void this.search();
   }
 
   /** Loads a page: what isn't given stays as it is. Only the newest answer counts. */

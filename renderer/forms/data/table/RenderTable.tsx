@@ -53,10 +53,9 @@ export interface RenderTableProps {
 export function RenderTable(props: RenderTableProps) {
   const { form_id, sortScope, externalData, onRefresh, picker, enablePermission = false } = props;
   const isPhone = useFormPlatform({}) === 'mobile';
-  const identity = `${form_id ?? ''} ${isPhone}`;
   return (
     <Table
-      key={identity}
+      key={form_id}
       {...props}
       isPhone={isPhone}
       enablePermission={enablePermission}

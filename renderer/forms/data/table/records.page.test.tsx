@@ -135,6 +135,37 @@ test('stepping to the next record and back shows each with its own values', asyn
   await expect.element(details.getByText('第 3 号')).toBeVisible();
 });
 
+test('what is being typed stays when the window becomes as narrow as a phone', async () => {
+  serveRecords(30);
+  const [width, height] = [window.innerWidth, window.innerHeight];
+  await page.viewport(1200, 800);
+  show(<RenderTable form_id={1} />);
+  await page.getByRole('button', { name: '新增' }).click();
+  await page.getByLabelText('名称').fill('写了一半');
+  await page.viewport(500, 800);
+  await expect.poll(() => document.querySelectorAll('.yqt-record-cards > li').length).toBeGreaterThan(0);
+  await expect.element(page.getByLabelText('名称')).toHaveValue('写了一半');
+  await page.viewport(1200, 800);
+  await expect.poll(() => document.querySelectorAll('tr[data-row-key]').length).toBeGreaterThan(0);
+  await expect.element(page.getByLabelText('名称')).toHaveValue('写了一半');
+  await page.viewport(width, height);
+});
+
+test('a printed record has the name of its form above it', async () => {
+  serveRecords(1);
+  show(<RenderTable form_id={1} />);
+  await page.getByText('第 1 号').click();
+  const papers: string[] = [];
+  const observer = new MutationObserver(() => {
+    const view = document.querySelector('iframe')?.contentWindow;
+    if (view) view.print = () => papers.push(view.document.body.textContent);
+  });
+  observer.observe(document.body, { childList: true });
+  await page.getByRole('button', { name: '打印' }).click();
+  await expect.poll(() => papers[0]).toMatch(/^台账/);
+  observer.disconnect();
+});
+
 test('a field that the form gets later has a column, also for who has chosen his columns', async () => {
   const key = 'columns';
   showNewFields(key, ['name', 'note']);
