@@ -127,3 +127,25 @@ walk('what was changed in a pipeline is what gets published, deployed and run', 
   const stock = await server.store.run(1, { sql: 'select count(*) from 库存快照', values: [] });
   await expect.poll(() => run.textContent()).toContain(String(stock.data[0]?.[0]));
 });
+
+walk('a new pipeline is saved first and then looks up what it reads', async ({ client, server }) => {
+  const main = await client.logIn(server);
+  await open(main, '/dataspace/pipelines/new');
+  await main.getByLabel('名称').fill('门店管道');
+  await main.getByRole('combobox', { name: '连接' }).click();
+  await main.getByTitle('业务库').click();
+  await button(main, '保存').click();
+  await main.getByText('管道已创建').waitFor();
+  await button(main, '发布').click();
+  await main.getByText('请填写资源').first().waitFor();
+  await button(main, '发现资源').click();
+  await main.getByLabel('资源').click();
+  await main.getByTitle('库存快照').click();
+  await button(main, '发现资源').click();
+  await main.getByLabel('资源').click();
+  await main.getByTitle('销售订单').waitFor(); // a chosen name hides no other
+  await main.keyboard.press('Escape');
+  await button(main, '发布').click();
+  await button(main, '保存并发布').click();
+  await main.getByText('已发布', { exact: true }).first().waitFor();
+});

@@ -186,7 +186,11 @@ export function SourcesPanel({ id, stored }: SourcesPanelProps) {
             id="source_resource"
             value={source.resource}
             options={found.resources?.map(({ resource }) => ({ value: resource }))}
-            showSearch={{ filterOption: (text, option) => String(option?.value).includes(text) }}
+            showSearch={{
+              // A whole name is a choice that was made, not a search: it hides no other.
+              filterOption: (text, option) =>
+                found.resources?.some(({ resource }) => resource === text) || String(option?.value).includes(text),
+            }}
             onChange={(resource: string) => change({ resource, ...UNKNOWN_PLACE })}
             onSelect={(resource: string) => {
               const chosen = found.resources?.find((one) => one.resource === resource);
