@@ -16,6 +16,10 @@ export function numberSteps(steps: readonly FlowStep[]): NumberedStep[] {
   return flat(steps).map((step, place) => ({ num: place + 1, step }));
 }
 
+/** The step with this id, wherever it stands. */
+export const findStep = (steps: readonly FlowStep[], id: number): FlowStep | undefined =>
+  wayTo(steps, id)?.at(-1)?.step;
+
 export function stepTitle({ label, api, action, action_info: info }: FlowStep): string {
   return label || `${info?.api?.label || api}:${info?.action?.label || action}`;
 }

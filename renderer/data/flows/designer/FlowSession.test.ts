@@ -68,3 +68,13 @@ test('a skipped test asks the server for no test, and is remembered there', asyn
   expect(server.control.calls('/api/kr/node/710204/verify/')).toEqual([]);
   expect((await getNodeById(710204)).status).toBe(2);
 });
+
+test('a test that breaks off leaves no older result standing as if it were its own', async () => {
+  const { session, steps, view } = await openFlow(7101);
+  const step = await getNodeById(710101);
+  expect(view().flow!.verify_data[step.id]?.state).toBe(1);
+  server.control.next('/api/kr/node/710101/verify/', { status: 500 });
+  await session.test(step, false);
+  expect(view().flow!.verify_data[step.id]).toBeUndefined();
+  expect(steps()[0]!.status).toBe(0);
+});

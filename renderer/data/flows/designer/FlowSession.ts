@@ -5,7 +5,7 @@ import { type ChangedFlow, getFlowById, getFlowVar, updateFlowById } from '../..
 import { selectDataAPIPromise, selectNodeData, updateNode, verifyNode } from '../../../services/flowNode';
 import type { IntegrationApp } from '../../../shell/core/applications';
 import { agreeToStop } from '../agreeToStop';
-import { changeStep, numberSteps, PASSED } from '../steps';
+import { changeStep, findStep, numberSteps, PASSED } from '../steps';
 
 /** What was chosen or typed for a step and is not yet on the server. */
 export interface Draft {
@@ -184,7 +184,7 @@ export class FlowSession {
     let saved: FlowStep | undefined;
     try {
       if (fill) {
-        const label = numberSteps(this.#view.flow?.nodes ?? []).find((one) => one.step.id === id)?.step.label;
+        const label = findStep(this.#view.flow?.nodes ?? [], id)?.label;
         const draft = this.#view.drafts[id];
         const filled = await fill();
         if (!filled) return undefined;
@@ -193,7 +193,7 @@ export class FlowSession {
         if (this.#view.drafts[id] === draft) this.dropDraft(id); // else more was typed meanwhile
       }
       const result = await verifyNode(id, isSkipped).catch((failure) => {
-        this.#change(id, { status: 0 });
+        this.#forget(id);
         throw failure;
       });
       this.#record(id, await selectDataAPIPromise(result, id));
@@ -203,6 +203,15 @@ export class FlowSession {
       this.store.setState(({ testing }) => ({ testing: withoutOne(testing, id) }));
     }
     return saved;
+  }
+
+  /** A test that has not come to an end leaves nothing to show: the result before it was that of other values. */
+  #forget(id: number): void {
+    this.#change(id, { status: 0 });
+    const { flow } = this.#view;
+    if (!flow) return;
+    const { [id]: _older, ...verify_data } = flow.verify_data ?? {};
+    this.store.setState({ flow: { ...flow, verify_data } });
   }
 
   #record(id: number, result: Verification): void {

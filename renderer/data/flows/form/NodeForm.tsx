@@ -37,6 +37,8 @@ interface NodeFormProps {
   dynamicFields?: readonly FieldSchema[];
   /** The saved values, or those that were typed and not yet saved. */
   params?: Json;
+  /** `params` were typed: other fields than the given ones may follow from them. */
+  isUnsaved?: boolean;
   /** `meta.dyCache` of the step: the names of chosen options. */
   labels?: unknown;
   earlier?: readonly StepOutput[];
@@ -78,9 +80,9 @@ export function NodeForm(props: NodeFormProps) {
   useSyncExternalStore(dynamic.subscribe, () => dynamic.version);
   useEffect(() => dynamic.stop, [dynamic]);
   useEffect(() => {
-    const { dynamicFields, loadDynamicFields } = latest.current;
+    const { dynamicFields, isUnsaved, loadDynamicFields } = latest.current;
     const hasSource = nodeId > 0 || loadDynamicFields;
-    if (!dynamicFields && hasSource && fields.some(drivesOthers)) void dynamic.renew();
+    if ((!dynamicFields || isUnsaved) && hasSource && fields.some(drivesOthers)) void dynamic.renew();
   }, [dynamic, nodeId, fields]);
 
   const renewDynamicFields = useCallback(() => {

@@ -1,4 +1,4 @@
-import { createRef } from 'react';
+import { createRef, useState } from 'react';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { FieldSchema } from '../../../contracts/flow';
@@ -53,6 +53,41 @@ test('fields that the server works out follow the newest value, and typed values
   await textbox('sheet').fill('d');
   await expect.element(textbox('d-column')).toHaveTextContent('typed');
   expect(await form.save()).toEqual({ sheet: 'd', 'd-column': 'typed' });
+});
+
+test('a test that waits for its fields goes on, whatever is changed or closed meanwhile', async () => {
+  const calls = fakeServer({
+    'POST /api/kr/node/7/dynamic_fields/': async ({ body }) => {
+      await new Promise((resolve) => setTimeout(resolve, 200));
+      return [str(`${(body as { params: Json }).params.sheet}-column`)];
+    },
+  });
+  const sheet = str('sheet', { alters_dynamic_fields: true, widget: { props: { allow_reference: false } } });
+  const form = createRef<NodeFormHandle>();
+  const typed = { sheet: 'b', 'b-column': 'typed' };
+  const fields = [sheet];
+  let close = () => {};
+  function Panel() {
+    const [isOpen, setOpen] = useState(true);
+    close = () => setOpen(false);
+    if (!isOpen) return null;
+    return (
+      <NodeForm ref={form} nodeId={7} {...{ fields }} dynamicFields={[str('a-column')]} params={typed} isUnsaved />
+    );
+  }
+  show(<Panel />);
+  await expect.element(textbox('b-column')).toHaveTextContent('typed'); // not the fields of the saved sheet
+
+  await textbox('sheet').fill('c');
+  const first = form.current!.validate();
+  await expect.poll(() => calls.length).toBe(2);
+  await textbox('sheet').fill('d');
+  expect(await first).toMatchObject({ params: { sheet: 'd' }, dynamic_fields: [{ key: 'd-column' }] });
+
+  await textbox('sheet').fill('e');
+  const second = form.current!.validate();
+  close();
+  expect(await second).toMatchObject({ params: { sheet: 'e' }, dynamic_fields: [{ key: 'e-column' }] });
 });
 
 test('lists inside lists: what is done in one element changes no other', async () => {

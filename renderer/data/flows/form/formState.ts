@@ -84,6 +84,7 @@ export class DynamicFields {
   #timer?: ReturnType<typeof setTimeout>;
   #task?: AbortController;
   #running?: Promise<void>;
+  #waiting = 0;
   readonly #listeners = new Set<() => void>();
   /** Grows with each change, for React to see one. */
   version = 0;
@@ -122,12 +123,19 @@ export class DynamicFields {
 
   /** The fields in force, once they are there; nothing when they could not be read. */
   async settled(): Promise<readonly FieldSchema[] | undefined> {
-    if (this.#timer) void this.renew();
-    while (this.isLoading && this.#running) await this.#running;
+    this.#waiting += 1;
+    while (this.isLoading) {
+      // A newer change has taken the place of the question, or the form has closed.
+      if (this.#timer || this.#task?.signal.aborted) void this.renew();
+      await this.#running;
+    }
+    this.#waiting -= 1;
     return this.reason === undefined ? this.fields : undefined;
   }
 
+  /** The form has closed. A test that was started in it still gets its fields. */
   stop = (): void => {
+    if (this.#waiting) return;
     clearTimeout(this.#timer);
     this.#task?.abort();
   };

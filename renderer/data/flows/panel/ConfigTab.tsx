@@ -25,10 +25,11 @@ export function ConfigTab({ step, onSaved }: ConfigTabProps) {
   const earlier = useEarlier(step.id);
   const isTesting = useFlowView(({ testing }) => testing.has(step.id));
   const { fields, dynamicFields } = useMemo(() => (hasAction(step) ? splitFields(step) : NOTHING), [step]);
+  const typed = session.store.getState().drafts[step.id]?.params;
   const formKey = `${step.api} ${step.action} ${step.auth_id}`;
 
   async function test(isSkipped: boolean) {
-    const fill = fields.length ? async () => form.current?.validate() : undefined;
+    const fill = fields.length || dynamicFields.length ? async () => form.current?.validate() : undefined;
     const saved = await session.test(step, isSkipped, fill);
     if (saved) onSaved(saved);
   }
@@ -41,7 +42,8 @@ export function ConfigTab({ step, onSaved }: ConfigTabProps) {
         nodeId={step.id}
         fields={fields}
         dynamicFields={dynamicFields}
-        params={session.store.getState().drafts[step.id]?.params ?? step.params}
+        params={typed ?? step.params}
+        isUnsaved={typed !== undefined}
         labels={step.meta?.dyCache}
         earlier={earlier}
         onChange={(params) => session.keepDraft(step.id, { params })}

@@ -9,7 +9,7 @@ import { StepState } from '../canvas/StepFace';
 import { useFlowSession, useFlowView } from '../designer/useFlow';
 import { JsonDataView } from '../JsonDataView';
 import { relabel } from '../relabel';
-import { PASSED, SKIPPED, TESTING } from '../steps';
+import { findStep, PASSED, SKIPPED, TESTING } from '../steps';
 import { useActionFields } from '../useActionFields';
 
 const SAMPLE = '_sample_data_id';
@@ -20,7 +20,10 @@ export function TestResult({ step }: { step: FlowStep }) {
   const { t } = useTranslation('pages/flows');
   const session = useFlowSession();
   const result = useFlowView(({ flow }) => flow?.verify_data?.[step.id]);
-  const isTesting = useFlowView(({ testing }) => testing.has(step.id));
+  // Since that test the step may have got another account.
+  const state = useFlowView(({ flow, testing }) =>
+    testing.has(step.id) ? TESTING : findStep(flow?.nodes ?? [], step.id)?.status,
+  );
   const [view, setView] = useState<'labels' | 'raw'>('labels');
   const [choosing, setChoosing] = useState<Id>();
   const fields = useActionFields(step)?.output_fields ?? NO_FIELDS;
@@ -45,7 +48,7 @@ export function TestResult({ step }: { step: FlowStep }) {
     <section className="yqt-flow-result" aria-label={t('result')}>
       <header>
         <h3>{t('result')}</h3>
-        <StepState status={isTesting ? TESTING : result.state} />
+        <StepState status={state} />
         <span />
         {samples.length > 0 && (
           <Segmented

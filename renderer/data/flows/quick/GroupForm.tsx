@@ -67,6 +67,9 @@ export function GroupForm(props: GroupFormProps) {
 
   const fields = useMemo(() => quickFields(group.fields, steps ?? {}), [group, steps]);
 
+  // Another group may have saved other fields of the same steps since this was typed.
+  const typedHere = Object.fromEntries(fields.flatMap(({ key }) => (typed && key in typed ? [[key, typed[key]]] : [])));
+
   async function saveStep(step: FlowStep, values: Json, labels: Json): Promise<Verification> {
     const shown = group.fields.filter(({ node_id }) => node_id === step.id);
     const params: Json = { ...step.params };
@@ -135,7 +138,7 @@ export function GroupForm(props: GroupFormProps) {
           disabled={disabled}
           fields={fields}
           dynamicFields={NO_FIELDS}
-          params={typed ?? quickValues(steps, ({ params }) => params)}
+          params={{ ...quickValues(steps, ({ params }) => params), ...typedHere }}
           labels={quickValues(steps, ({ meta }) => meta?.dyCache)}
           loadDynamicFields={noFields}
           loadChoices={(field, values, signal) => {
