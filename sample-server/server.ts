@@ -4,7 +4,7 @@ import type { AddressInfo } from 'node:net';
 import { setTimeout as wait } from 'node:timers/promises';
 import { type AreaControls, areas } from './areas';
 import { Control } from './control';
-import { type Account, accounts } from './data/company';
+import type { Account } from './data/company';
 import { tables } from './data/tables';
 import { RefusedRequest, Reply, readBody, reply, type SampleRequest, type UploadedFile } from './http';
 import { servePage } from './pages';
@@ -101,7 +101,7 @@ export class SampleServer {
   }
 
   loginByName(username: string): string {
-    const account = accounts.find((entry) => entry.username === username);
+    const account = this.areas.accounts.everybody.find((entry) => entry.username === username);
     if (!account) throw new Error(`No sample account "${username}"`);
     return this.login(account);
   }
@@ -120,6 +120,15 @@ export class SampleServer {
     for (const key of token ? [token] : [...this.#sessions.keys()]) {
       this.#sessions.delete(key);
       this.#expired.set(key, detail);
+    }
+  }
+
+  /** Ends the logins that are meant, and what is open with them. */
+  signOut(isMeant: (session: Session) => boolean): void {
+    for (const [token, session] of this.sessions()) {
+      if (!isMeant(session)) continue;
+      this.expire(token);
+      for (const stream of this.control.streams()) if (stream.token === token) stream.close();
     }
   }
 

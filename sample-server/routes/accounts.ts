@@ -45,8 +45,8 @@ const LOCKED_MS = 600_000;
 /** Logins, organisations and the account itself. */
 export function accountRoutes(server: SampleServer): AccountsControl {
   const people = [...accounts, ...(server.seed === 'demo' ? retailPeople() : [])].map((account) => ({ ...account }));
+  let lastId = 1000 + people.length; // ids of accounts that are gone stay theirs
   const companies: Organisation[] = [...organisations];
-  const memberships = new Map(people.map((account) => [account.id, [...account.organisations]]));
   /** Tokens of accounts that are in no organisation yet; they open nothing but the way into one. */
   const accountTokens = new Map<string, Account>();
   const captchas = new Map<string, string>();
@@ -54,18 +54,20 @@ export function accountRoutes(server: SampleServer): AccountsControl {
   const control: AccountsControl = {
     userRecord,
     ssoAccounts: new Map([['demo-code', 'wangfang']]),
-    peopleOf: (organisationId) => people.filter(({ id }) => memberships.get(id)?.includes(organisationId)),
+    peopleOf: (organisationId) => people.filter((account) => account.organisations.includes(organisationId)),
     addPerson(fields, organisationId) {
       if (people.some(({ username }) => username === fields.username)) return undefined;
       const account = register({ ...fields, phone: fields.mobile, name: fields.realname });
-      memberships.set(account.id, [organisationId]);
+      account.organisations = [organisationId];
       return account;
     },
-    leave({ id }, organisationId) {
-      memberships.set(id, memberships.get(id)?.filter((one) => one !== organisationId) ?? []);
+    leave(account, organisationId) {
+      account.organisations = account.organisations.filter((id) => id !== organisationId);
+      server.signOut((session) => session.account === account && session.organisationId === organisationId);
     },
     remove(account) {
       people.splice(people.indexOf(account), 1);
+      server.signOut((session) => session.account === account);
     },
     everybody: people,
     organisations: companies,
@@ -76,8 +78,8 @@ export function accountRoutes(server: SampleServer): AccountsControl {
       companies.push(company);
       return company;
     },
-    enter({ id }, organisationId) {
-      memberships.set(id, [...new Set([...(memberships.get(id) ?? []), organisationId])]);
+    enter(account, organisationId) {
+      account.organisations = [...new Set([...account.organisations, organisationId])];
     },
     passwordRefusal(password) {
       const { test, rule } = PASSWORDS[Number(control.loginSettings.passwordPolicy)] ?? PASSWORDS[1]!;
@@ -89,7 +91,7 @@ export function accountRoutes(server: SampleServer): AccountsControl {
     },
   };
 
-  const orgsOf = (account: Account) => companies.filter(({ id }) => memberships.get(account.id)?.includes(id));
+  const orgsOf = (account: Account) => companies.filter(({ id }) => account.organisations.includes(id));
   const refuse = (detail: string, code?: number) => reply(400, { detail, code });
 
   function userRecord(account: Account, organisationId: number) {
@@ -144,8 +146,9 @@ export function accountRoutes(server: SampleServer): AccountsControl {
   const byPhone = (phone: unknown) => people.find((account) => account.phone === phone);
 
   function register({ username, phone, password, name }: SampleRequest['body']): Account {
+    lastId += 1;
     const account: Account = {
-      id: 1000 + people.length,
+      id: lastId,
       username: String(username || phone),
       password: String(password),
       name: String(name || username || phone),

@@ -74,9 +74,8 @@ export function authSessionRoutes(server: SampleServer): void {
   guarded('POST', ':id/revoke/', 'f_session_end', (request) => {
     const found = sessionsOf(request).find(([, session]) => String(session.id) === request.params.id);
     if (!found) return notFound('该会话已结束');
-    const [token] = found;
-    server.expire(token);
-    for (const stream of server.control.streams()) if (stream.token === token) stream.close();
+    const [, ended] = found;
+    server.signOut((session) => session === ended);
     return { status: 'ok' };
   });
 }

@@ -271,7 +271,12 @@ export function organisationRoutes(server: SampleServer): OrganisationControl {
     check(!others.some((one) => one.name === name), `「${name}」已存在`, 400);
     return name;
   };
-  const newId = () => 1 + Math.max(...departments.map(({ id }) => id), ...roles.map(({ id }) => id));
+  let lastId = Math.max(...departments.map(({ id }) => id), ...roles.map(({ id }) => id));
+  /** Never that of a deleted one, which may still have grants. */
+  const newId = () => {
+    lastId += 1;
+    return lastId;
+  };
 
   server.get('/api/yqt/role/', ({ organisationId, query }) => {
     const { results, count } = page(rolesOf(organisationId), query);

@@ -74,6 +74,28 @@ test('what was taken away is gone everywhere: rows, sheets, features', async () 
   expect([...held.productCodes, ...held.operationCodes].filter((code) => code.includes('report'))).toEqual([]);
 });
 
+test('a new colleague works with the data at once, and whoever is removed is out at once', async () => {
+  const person = { username: 'lina', realname: '李娜', password: 'movara2026', departments: [16] };
+  const { id } = await call<{ id: number }>('demo', 'POST', '/user/', person);
+  const headers = { authorization: `token ${server.loginByName('lina')}`, 'content-type': 'application/json' };
+  const read = () => fetch(`${server.url}/api/yqt/datasheet/101/data/`, { method: 'POST', headers, body: '{}' });
+  expect((await (await read()).json()).data).toHaveLength(12_000);
+  await fetch(`${server.url}/api/yqt/user/${id}/`, {
+    method: 'DELETE',
+    headers: { authorization: `token ${server.loginByName('demo')}` },
+  });
+  expect((await read()).status).toBe(401);
+});
+
+test('a new role has nothing of the one that was deleted before it', async () => {
+  const headers = { authorization: `token ${server.loginByName('demo')}` };
+  const add = () => call<{ id: number }>('demo', 'POST', '/role/', { name: '临时' });
+  const first = await add();
+  await grant('operation:system_management', `role:${first.id}`, 'folder:m_user', { grant: 'allow' });
+  await fetch(`${server.url}/api/yqt/role/${first.id}/`, { method: 'DELETE', headers });
+  expect((await add()).id).not.toBe(first.id);
+});
+
 test('who sees a part of a sheet cannot make it the whole for everybody', async () => {
   const rows = async () => (await call<{ data: unknown[][] }>('demo', 'POST', '/datasheet/117/data/', {})).data.length;
   const params = [{ column: '编号', data_type: 2 as const, type: 3, value: 5 }];

@@ -153,6 +153,7 @@ export function serverConsoleRoutes(server: SampleServer): ServerConsoleControl 
     const found = accountOf(request);
     if (found.id === request.account.id) refuse('不能停用自己');
     organisation.memberOf(found).is_active = Boolean(request.body.is_active);
+    if (!request.body.is_active) server.signOut(({ account }) => account === found);
     return accountRow(found);
   });
   guarded('DELETE', `${account}:id/`, (request) => {
