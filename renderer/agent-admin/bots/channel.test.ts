@@ -77,7 +77,9 @@ test('a new bot starts off, one of an employee as told, and stored secrets stay'
     service_user: null,
   });
   expect(buildEmployeeBotPayload({ ...form, channel: 'dingtalk_bot' }, bot)).not.toHaveProperty('bot_secret');
-  expect(normalizeValues().enabled).toBe(true);
+  expect([normalizeValues().enabled, normalizeValues(bot).enabled]).toEqual([true, false]);
+  // The switches that show when the platform is changed to WeChat stand as they are sent.
+  expect(normalizeConfigValues()).toMatchObject({ allow_strangers: false, typing_enabled: true });
 });
 
 test('a bot of a digital employee has that one’s model and user', () => {

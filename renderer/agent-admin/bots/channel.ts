@@ -29,9 +29,9 @@ export interface BotForm {
   robot_code: string;
   /** A host on each line. */
   media_host_allowlist: string;
-  allow_strangers?: boolean;
-  reject_text?: string;
-  typing_enabled?: boolean;
+  allow_strangers: boolean;
+  reject_text: string;
+  typing_enabled: boolean;
 }
 
 export interface ChannelForm extends BotForm {
@@ -47,7 +47,7 @@ export interface EmployeeBotForm extends BotForm {
 
 const CONTENT_KEY = 'content';
 
-function normalizeBot(bot: Partial<BotValues>, isNewEnabled: boolean): BotForm {
+function normalizeBot(bot: Partial<BotValues>): BotForm {
   const { platform_config: config = {}, channel = WECOM } = bot;
   return {
     name: bot.name ?? '',
@@ -55,24 +55,23 @@ function normalizeBot(bot: Partial<BotValues>, isNewEnabled: boolean): BotForm {
     connection_id: bot.connection_id ?? undefined,
     identity_mode: bot.identity_mode || SERVICE_USER,
     service_user: bot.service_user ?? undefined,
-    enabled: bot.enabled ?? isNewEnabled,
+    enabled: bot.enabled === true,
     welcome_text: config.welcome_text ?? '',
     card_template_id: config.card_template_id ?? '',
     card_content_key: config.card_content_key || CONTENT_KEY,
     robot_code: config.robot_code ?? '',
     media_host_allowlist: (config.media_host_allowlist ?? []).join('\n'),
-    ...(channel === WECHAT && {
-      allow_strangers: config.allow_strangers === true,
-      reject_text: config.reject_text ?? '',
-      typing_enabled: config.typing_enabled !== false,
-    }),
+    // For a bot of another platform too: the form shows them when somebody chooses WeChat.
+    allow_strangers: config.allow_strangers === true,
+    reject_text: config.reject_text ?? '',
+    typing_enabled: config.typing_enabled !== false,
   };
 }
 
 /** What the form holds for a bot of an agent. One that a digital employee owns has that one's model and user. */
 export function normalizeConfigValues(channel: Partial<ChannelConfig> = {}): ChannelForm {
   const form = {
-    ...normalizeBot(channel, false),
+    ...normalizeBot(channel),
     agent: channel.agent ?? undefined,
     llm_model: channel.llm_model ?? undefined,
   };
@@ -86,8 +85,9 @@ export function normalizeConfigValues(channel: Partial<ChannelConfig> = {}): Cha
   };
 }
 
-export const normalizeValues = (bot: Partial<DigitalEmployeeChannel> = {}): EmployeeBotForm => ({
-  ...normalizeBot(bot, true),
+/** A new bot of an employee starts switched on. */
+export const normalizeValues = (bot: Partial<DigitalEmployeeChannel> = { enabled: true }): EmployeeBotForm => ({
+  ...normalizeBot(bot),
   external_app_id: bot.external_app_id ?? '',
   bot_secret: bot.has_bot_secret ? STORED_SECRET : '',
 });
@@ -111,9 +111,9 @@ export function buildPlatformConfig(form: BotForm, stored?: Partial<BotValues>):
   if (form.channel === WECHAT) {
     return {
       ...kept,
-      allow_strangers: form.allow_strangers === true,
+      allow_strangers: form.allow_strangers,
       reject_text: trimmed(form.reject_text),
-      typing_enabled: form.typing_enabled !== false,
+      typing_enabled: form.typing_enabled,
     };
   }
   const shared = { ...kept, ...(hosts.length && { media_host_allowlist: hosts }) };
