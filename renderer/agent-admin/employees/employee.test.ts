@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { withUnavailableExecutionUser } from '../parts/UserSelect';
 import { employeeForm, employeePayload, stepOf } from './employee';
+import { originOf } from './integration/app';
 
 test('a stored employee comes back as it was, with what the form can hold', () => {
   const stored = {
@@ -42,6 +43,18 @@ test('what is blank is not sent', () => {
     display_category: '',
   });
   expect([stepOf('position'), stepOf('goal'), stepOf('unknown')]).toEqual([0, 1, 0]);
+});
+
+test.each([
+  ['https://Portal.example.com:443/', 'https://portal.example.com'],
+  ['http://10.0.0.5:8080', 'http://10.0.0.5:8080'],
+  ['https://门户.example', 'https://xn--zoup46i.example'],
+  ['https://a.example/shop', undefined],
+  ['https://me@a.example', undefined],
+  ['ftp://a.example', undefined],
+  ['portal.example.com', undefined],
+])('the portal %s is known as %s', (text, origin) => {
+  expect(originOf(text)).toBe(origin);
 });
 
 test('an execution user who has left stays to be seen', () => {

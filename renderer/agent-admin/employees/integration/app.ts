@@ -17,22 +17,16 @@ export const appForm = (app?: DigitalEmployeeEmbedApp): Partial<AppForm> => ({
   output_mode: app?.output_mode || 'full',
 });
 
-const withoutSlash = (origin: string) => origin.replace(/\/+$/, '');
+/** Scheme, host and port as browsers name them, so that the server finds the portal's; undefined for any other text. */
+export function originOf(text: string): string | undefined {
+  const { protocol, origin, href } = URL.parse(text.replace(/\/+$/, '')) ?? {};
+  return /^https?:$/.test(protocol ?? '') && href === `${origin}/` ? origin : undefined;
+}
 
 export const appPayload = ({ name, service_user, allowed_origins_text, ...form }: AppForm): EmbedAppValues => ({
   name: name.trim(),
   service_user,
-  allowed_origins: linesOf(allowed_origins_text).map(withoutSlash),
+  allowed_origins: linesOf(allowed_origins_text).map((text) => originOf(text) ?? text),
   token_ttl_seconds: form.token_ttl_seconds,
   output_mode: form.output_mode,
 });
-
-/** Scheme, host and port, and nothing behind them. */
-export function isOrigin(text: string): boolean {
-  const origin = withoutSlash(text);
-  return (
-    URL.canParse(origin) &&
-    /^https?:$/.test(new URL(origin).protocol) &&
-    new URL(origin).origin === origin.toLowerCase()
-  );
-}

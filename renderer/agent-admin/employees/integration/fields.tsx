@@ -3,7 +3,7 @@ import type { DigitalEmployeeEmbedApp, DigitalEmployeePublicLink } from '../../.
 import type { SettingsField } from '../../../shell/ui/form/DynamicTabModal';
 import { linesOf } from '../../parts/lines';
 import { UserSelect } from '../../parts/UserSelect';
-import { isOrigin, TOKEN_SECONDS } from './app';
+import { originOf, TOKEN_SECONDS } from './app';
 
 type Translate = (key: string, values?: Record<string, string | number>) => string;
 type Owned = Pick<DigitalEmployeePublicLink, 'service_user_name'>;
@@ -40,7 +40,7 @@ export function appFields(t: Translate, app: DigitalEmployeeEmbedApp | undefined
         { required: true, whitespace: true, message: t('required.origins') },
         {
           async validator(_rule, text: string) {
-            const wrong = linesOf(text).find((origin) => !isOrigin(origin));
+            const wrong = linesOf(text).find((origin) => !originOf(origin));
             if (wrong) throw new Error(t('embed.wrongOrigin', { origin: wrong }));
           },
         },
