@@ -114,7 +114,14 @@ test('the keys write, send and stop', async () => {
   await expect.element(message).toHaveTextContent('等等');
 });
 
-test('Enter sends also after a file, a choice or a panel', async () => {
+async function press(name: string, way: string) {
+  const button = page.getByRole('button', { name });
+  if (way === 'mouse') return button.click();
+  while (document.activeElement !== button.element()) await userEvent.keyboard('{Tab}');
+  await userEvent.keyboard('{Enter}');
+}
+
+test.each(['mouse', 'keyboard'])('Enter sends also after a file and a panel, opened by %s', async (way) => {
   const calls = fakeAgentService({
     'POST /upload/': () => ({ id: 1, name: '一.csv', conversation_id: 'c-7' }),
     'POST /chat/stream/': () => streamOf([...answer('好'), done]),
@@ -123,11 +130,11 @@ test('Enter sends also after a file, a choice or a panel', async () => {
   await message.click();
   await userEvent.keyboard('汇总');
   const picker = vi.spyOn(filePicker(), 'click').mockImplementation(() => {});
-  await page.getByRole('button', { name: '添加文件' }).click();
+  await press('添加文件', way);
   await userEvent.upload(filePicker(), [file('一.csv')]);
   await expect.element(page.getByText('一.csv')).toBeVisible();
   await page.getByRole('button', { name: '深度思考' }).click();
-  await page.getByRole('button', { name: '选择知识库' }).click();
+  await press('选择知识库', way);
   await expect.element(page.getByRole('tooltip')).toBeVisible();
   await userEvent.keyboard('{Escape}');
   await userEvent.keyboard('{Enter}');

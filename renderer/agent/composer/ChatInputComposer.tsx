@@ -82,18 +82,25 @@ export function ChatInputComposer({
     editor.current?.clear();
   }
 
+  /** True for a button of the composer; menus and panels only seem to be inside. */
+  const isOn = ({ target, currentTarget }: MouseEvent, button: string) =>
+    target instanceof Element && currentTarget.contains(target) && target.closest(button) !== null;
+
   /** The mouse leaves the cursor in the text, so that Enter sends it and presses no button again. */
-  function keepCursor(event: MouseEvent<HTMLDivElement>) {
-    const { target, currentTarget } = event;
-    // Menus and panels only seem to be inside.
-    if (!(target instanceof Element) || !currentTarget.contains(target) || !target.closest('button')) return;
+  function keepCursor(event: MouseEvent) {
+    if (!isOn(event, 'button')) return;
     event.preventDefault();
     editor.current?.focus();
   }
 
+  /** A panel or dialog gives the focus back to where it was opened; by keyboard that would be its button. */
+  function leaveButton(event: MouseEvent) {
+    if (isOn(event, '[aria-haspopup=dialog]')) editor.current?.focus();
+  }
+
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: only keeps the focus
-    <div className="chat-sdk-composer" onMouseDown={keepCursor}>
+    <div className="chat-sdk-composer" onMouseDown={keepCursor} onClickCapture={leaveButton}>
       {/* biome-ignore lint/a11y/noStaticElementInteractions: a press beside the text is meant for the text */}
       <div
         ref={card}
@@ -142,6 +149,7 @@ export function ChatInputComposer({
                 label={t('aiAgent.addFiles')}
                 icon={<PaperClipOutlined />}
                 disabled={!canAddFiles}
+                aria-haspopup="dialog"
                 onClick={() => picker.current?.click()}
               />
               <input
