@@ -2,6 +2,7 @@ import { Form } from 'antd';
 import { useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useSingleRun } from '../../shell/ui/hooks/useSingleRun';
+import { isFilledIn } from '../parts/isFilledIn';
 import { useTold } from '../parts/useTold';
 
 interface BotEditorOptions<Bot, Values> {
@@ -29,11 +30,7 @@ export function useBotEditor<Bot, Values extends object>(options: BotEditorOptio
   }, [open, bot, form]);
 
   const [isSaving, onSave] = useSingleRun(async () => {
-    const isValid = await form.validateFields().then(
-      () => true,
-      () => false,
-    );
-    if (!isValid) return;
+    if (!(await isFilledIn(form))) return;
     const success = t(bot ? 'messages.updated' : 'messages.created');
     if (!(await told(() => options.save(form.getFieldsValue(true)), { success }))) return;
     setChanged(false);

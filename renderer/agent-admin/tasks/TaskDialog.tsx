@@ -16,6 +16,7 @@ import { StatusTag } from '../../shell/ui/list/StatusTag';
 import { CronFields } from '../../shell/ui/schedule/CronFields';
 import { findDefaultModel } from '../models/defaultModel';
 import { EditorDrawer } from '../parts/EditorDrawer';
+import { isFilledIn } from '../parts/isFilledIn';
 import { orNone } from '../parts/orNone';
 import { ContextFields } from './ContextFields';
 import { FolderSelect } from './FolderSelect';
@@ -86,11 +87,7 @@ export function TaskDialog({ open, task, onSaved, onClose }: TaskDialogProps) {
   /** Settles with the saved task, also where only its folder could not be bound. */
   async function save(mode?: TaskMode): Promise<{ task?: AutomationTaskRecord; isComplete: boolean }> {
     setError(undefined);
-    const isValid = await form.validateFields().then(
-      () => true,
-      () => false,
-    );
-    if (!isValid) {
+    if (!(await isFilledIn(form))) {
       setError(t('taskConfirmationCompleteRequired'));
       return { isComplete: false };
     }
@@ -324,6 +321,7 @@ function AssistantFields() {
           showSearch={{ optionFilterProp: 'label' }}
           loading={!value}
           value={chosen}
+          labelRender={({ label }) => label ?? (value ? t('assistantGone') : '')}
           onChange={choose}
           options={[
             { label: t('agents'), options: agents.map(({ id, name }) => ({ value: `agent:${id}`, label: name })) },

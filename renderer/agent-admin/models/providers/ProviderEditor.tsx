@@ -8,6 +8,7 @@ import type { Id } from '../../../services/agent/request';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { EditorDrawer } from '../../parts/EditorDrawer';
+import { isFilledIn } from '../../parts/isFilledIn';
 import { SecretInput } from '../../parts/SecretInput';
 import { useTold } from '../../parts/useTold';
 import {
@@ -87,10 +88,9 @@ export function ProviderEditor({ open, provider, onSaved, onClose }: ProviderEdi
   });
 
   const [isSaving, save] = useSingleRun(async () => {
-    const values = await form.validateFields().catch(() => undefined);
-    if (!values) return;
+    if (!(await isFilledIn(form))) return;
     if (rows.some(({ model_name }) => !model_name.trim())) return void message.error(t('modelNameRequired'));
-    const payload = providerPayload({ ...form.getFieldsValue(true), ...values }, rows, deleted);
+    const payload = providerPayload(form.getFieldsValue(true), rows, deleted);
     const isSaved = await told(
       () =>
         provider

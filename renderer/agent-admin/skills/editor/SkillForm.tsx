@@ -9,6 +9,7 @@ import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { EditorDrawer } from '../../parts/EditorDrawer';
+import { isFilledIn } from '../../parts/isFilledIn';
 import { useTold } from '../../parts/useTold';
 import { type MetadataPair, metadataToPairs, pairsToMetadata } from '../metadata';
 import { normalizeRequirements, type RequirementRow, storedRequirements } from '../requirements';
@@ -95,11 +96,7 @@ export function SkillForm({ open, mode, initial, defaultSourceNs, onSaved, onClo
   }, [open, skill?.id, form]); // a record that was read again takes nothing from the user
 
   const [isSaving, save] = useSingleRun(async () => {
-    const isValid = await form.validateFields().then(
-      () => true,
-      () => false,
-    );
-    if (!isValid) return;
+    if (!(await isFilledIn(form))) return;
     const values: Values = form.getFieldsValue(true);
     const common = {
       display_name: values.display_name,
