@@ -173,8 +173,14 @@ export class PlanSession {
     if (isLocked(this.#state) || !isEditable(version)) return;
     this.#set({ busy: 'publishing' });
     try {
-      this.#show(await this.host.calls.updateAutomationTaskSkillContent(this.task.id, text));
-      const published = await this.host.calls.publishAutomationTaskSkill(this.task.id);
+      // A server need not send back the text that it was given.
+      const stored = {
+        skill_md: text,
+        ...(await this.host.calls.updateAutomationTaskSkillContent(this.task.id, text)),
+      };
+      this.#show(stored);
+      const answer = await this.host.calls.publishAutomationTaskSkill(this.task.id);
+      const published = { skill_md: stored.skill_md, ...answer };
       this.#changeTask({
         active_task_skill_version: published.id,
         active_task_skill_version_info: published,

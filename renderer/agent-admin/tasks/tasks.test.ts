@@ -115,7 +115,8 @@ function planServer() {
       versions.set(draft!, { ...stored(draft), status: 'published' });
       active = draft;
       draft = undefined;
-      return stored(active);
+      const { skill_md: _known, ...told } = stored(active);
+      return told;
     },
   };
   return { calls, write: (text: string) => calls.updateAutomationTaskSkillContent(1, text) };
@@ -159,6 +160,7 @@ test('a plan is made, refined, refused and published, and always shows what is s
   plan.edit('# 我的计划');
   await plan.publish();
   expect(told).toEqual(['error: 缺少连接器', 'success: taskSkillPublished']);
+  expect(plan.getSnapshot()).toMatchObject({ text: '# 我的计划', version: { status: 'published' } });
   expect(task).toMatchObject({ active_task_skill_version: 'v1', draft_task_skill_version: null });
   const reopened = openPlan(server, task).plan;
   await reopened.load();

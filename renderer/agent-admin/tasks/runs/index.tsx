@@ -261,6 +261,11 @@ const STATUS_META: Record<string, { tone?: string; icon: ReactNode; label: strin
   cancelled: { icon: <PauseCircleOutlined />, label: 'logCancelled' },
 };
 
+function runTime(run: AutomationRun, format: string): string {
+  const time = getRunLogTime(run);
+  return time ? dayjs(time).format(format) : '';
+}
+
 interface RunListProps {
   logs: ReturnType<typeof useRunLogs>;
   /** The name of the task whose runs these are; absent for all. */
@@ -297,7 +302,11 @@ function RunList({ logs, title, onChanged }: RunListProps) {
             key: 'delete',
             label: t('deleteRun'),
             danger: true,
-            onClick: change(() => quietAgentApi.deleteAutomationRunLog(run.id)),
+            onClick: () =>
+              showDeleteConfirm({
+                itemName: [title ?? run.task_name, runTime(run, 'YYYY-MM-DD HH:mm')].filter(Boolean).join(' · '),
+                onOk: change(() => quietAgentApi.deleteAutomationRunLog(run.id)),
+              }),
           },
         ]),
   ];
@@ -326,7 +335,7 @@ function RunList({ logs, title, onChanged }: RunListProps) {
                       </small>
                     )}
                   </div>
-                  <time>{getRunLogTime(run) && dayjs(getRunLogTime(run)).format('HH:mm')}</time>
+                  <time>{runTime(run, 'HH:mm')}</time>
                   <Button type="link" size="small" disabled={!run.conversation_id} onClick={() => void open(run)}>
                     {t('openRun')}
                   </Button>
