@@ -77,6 +77,12 @@ test('providers are filtered, ordered and paged on the full list', async () => {
   ]);
 });
 
+test('a key that a server still sends reaches no page', async () => {
+  const provider = { id: 1, name: 'p' };
+  server.control.next(`${AGENTS}/llm-providers/`, { status: 200, body: [{ ...provider, api_key: 'sk-1' }] });
+  expect(await agentApi.getLLMProviders()).toEqual([{ ...provider, has_api_key: true }]);
+});
+
 test('a new skill goes out with its texts, files and defaults', async () => {
   const skill_md = new File(['# 周报'], 'SKILL.md', { type: 'text/markdown' });
   const skill = await agentApi.createSkillWithFiles({

@@ -95,9 +95,15 @@ export interface ProviderQuery {
   count?: number;
 }
 
+/** Some servers still send the key itself: it goes no further than here. */
+const withoutKey = ({ api_key, ...provider }: LLMProvider & { api_key?: string }): LLMProvider => ({
+  ...provider,
+  has_api_key: provider.has_api_key ?? Boolean(api_key),
+});
+
 export function modelCalls(http: AgentHttp) {
   const getLLMProviders = async () =>
-    unwrapList(await http.get<LLMProvider[] | Page<LLMProvider>>(agentPath('llm-providers')));
+    unwrapList(await http.get<LLMProvider[] | Page<LLMProvider>>(agentPath('llm-providers'))).map(withoutKey);
 
   return {
     getLLMModelsTree: () => http.get<ModelNode[]>(agentPath('llm-models', 'tree')),

@@ -94,7 +94,10 @@ function Model({ model }: { model: LLMModel }) {
     });
   return (
     <>
-      <Tag color={is_default ? 'processing' : TYPE_COLOURS[model_type]}>
+      <Tag
+        color={TYPE_COLOURS[model_type] ?? (is_default ? 'processing' : undefined)}
+        variant={is_default ? 'outlined' : 'filled'}
+      >
         {model_name}
         {!isChat && ` (${modelTypeText(model_type, t)})`}
         {is_default && ' ★'}
