@@ -32,7 +32,6 @@ const { f_ai_knowledge_add, f_ai_knowledge_edit, f_ai_knowledge_delete, f_ai_kno
   PERMISSIONS.m_ai_knowledge;
 
 const iconOf = makeStandardNodeIcon(({ icon, color }) => <BaseIcon icon={icon} color={color} />);
-const ROOT = serverIdOf(undefined);
 
 /** Knowledge bases in their folders, and the chosen one with its documents. */
 export function KnowledgeBaseWorkspace({ scope }: { scope: 'org' | 'user' }) {
@@ -89,7 +88,7 @@ export function KnowledgeBaseWorkspace({ scope }: { scope: 'org' | 'user' }) {
     move: (node, folder) =>
       (isFolder(node) ? agentApi.moveKnowledgeBaseFolders : agentApi.moveKnowledgeBases)(
         [node.id ?? ''],
-        serverIdOf(folder) ?? ROOT,
+        serverIdOf(folder),
       ),
     remove: (node) =>
       isFolder(node) ? agentApi.deleteKnowledgeBaseFolder(node.id ?? '') : agentApi.deleteKnowledgeBase(node.id ?? ''),

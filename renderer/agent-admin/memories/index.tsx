@@ -6,7 +6,7 @@ import { agentApi } from '../../services/agent';
 import type { Memory, MemoryValues } from '../../services/agent/people';
 import { quietAgentApi } from '../../services/agent/quietApi';
 import type { Id } from '../../services/agent/request';
-import { showConfirm } from '../../shell/ui/dialog/showConfirm';
+import { showConfirm, showDeleteConfirm } from '../../shell/ui/dialog/showConfirm';
 import { useBasicModal } from '../../shell/ui/dialog/useBasicModal';
 import { useMessage } from '../../shell/ui/feedback/ContextHolderProvier';
 import { FormModal } from '../../shell/ui/form/FormModal';
@@ -83,7 +83,11 @@ export default function MemoryManager() {
         label: t('common:shanchu'),
         danger: true,
         hidden: isDeleted,
-        onClick: call(quietAgentApi.deleteMemory, t('common:shanchuchenggong')),
+        onClick: (memory) =>
+          showDeleteConfirm({
+            content: memory.content,
+            onOk: () => call(quietAgentApi.deleteMemory, t('common:shanchuchenggong'))(memory),
+          }),
       },
       {
         key: 'restore',

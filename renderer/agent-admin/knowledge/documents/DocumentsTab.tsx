@@ -30,6 +30,7 @@ import {
   hasVision,
   isImageDocument,
   isUnderWay,
+  isUnfinished,
   normalizeDoc,
   STATUS_TONES,
   VISION_TEXTS,
@@ -83,7 +84,7 @@ export function DocumentsTab({ kbId, kbDetail, canEdit, canUpload, canDelete, on
   const pending = useSyncExternalStore(uploads.subscribe, uploads.getSnapshot);
   const rows = useMemo(() => [...pending, ...stored], [pending, stored]);
 
-  const hasUnfinished = stored.some(isUnderWay);
+  const hasUnfinished = stored.some(isUnfinished);
   useEffect(() => {
     if (!hasUnfinished) return;
     const timer = setInterval(() => {

@@ -47,9 +47,12 @@ export const STATUS_TONES: Record<DocumentStatus, string | undefined> = {
   cancelled: undefined,
 };
 
-/** These are on their way: they show how far, and are read again. */
+/** These are on their way, and show how far. */
 const PROGRESS_STATUSES: ReadonlySet<DocumentStatus> = new Set(['queued', ...JOB_STAGES]);
 export const isUnderWay = ({ status }: Pick<DocumentRow, 'status'>): boolean => PROGRESS_STATUSES.has(status);
+/** Its pictures may still be looked at when its text is ready. */
+export const isUnfinished = (row: Pick<DocumentRow, 'status' | 'vision_status'>): boolean =>
+  isUnderWay(row) || row.vision_status === 'pending' || row.vision_status === 'processing';
 
 export const VISION_TONES: Record<string, string | undefined> = {
   pending: 'info',

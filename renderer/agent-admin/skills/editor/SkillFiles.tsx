@@ -5,6 +5,7 @@ import { agentApi } from '../../../services/agent';
 import { quietAgentApi } from '../../../services/agent/quietApi';
 import type { SkillConfig } from '../../../services/agent/skills';
 import { showDeleteConfirm } from '../../../shell/ui/dialog/showConfirm';
+import { LoadFailed } from '../../../shell/ui/feedback/LoadFailed';
 import { formatFileSize } from '../../../shell/ui/files/fileEntries';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { useTold } from '../../parts/useTold';
@@ -29,7 +30,7 @@ interface SkillFilesProps {
 export function SkillFiles({ skill, folder, disabled }: SkillFilesProps) {
   const { t } = useTranslation(['pages/skills', 'common']);
   const told = useTold();
-  const { value, loading, reload } = useLoaded(skill.id, (id) => agentApi.getSkillFiles(id));
+  const { value, loading, hasFailed, reload } = useLoaded(skill.id, (id) => agentApi.getSkillFiles(id));
   const files = (value ?? []).filter(({ path }) => path.startsWith(`${folder}/`));
 
   async function upload(file: File): Promise<void> {
@@ -48,6 +49,7 @@ export function SkillFiles({ skill, folder, disabled }: SkillFilesProps) {
       },
     });
 
+  if (hasFailed) return <LoadFailed onRetry={reload} />;
   return (
     <>
       {!disabled && (

@@ -4,6 +4,7 @@ import { useTranslation } from 'react-i18next';
 import { agentApi } from '../../../services/agent';
 import { quietAgentApi } from '../../../services/agent/quietApi';
 import type { SkillConfig } from '../../../services/agent/skills';
+import { LoadFailed } from '../../../shell/ui/feedback/LoadFailed';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { useTold } from '../../parts/useTold';
@@ -19,7 +20,7 @@ interface SkillMdTabProps {
 export function SkillMdTab({ skill, onChangedState }: SkillMdTabProps) {
   const { t } = useTranslation(['pages/skills', 'common']);
   const told = useTold();
-  const { value: stored, loading, update } = useLoaded(skill.id, (id) => agentApi.readSkillFile(id, FILE));
+  const { value: stored, hasFailed, update, reload } = useLoaded(skill.id, (id) => agentApi.readSkillFile(id, FILE));
   const [text, setText] = useState<string>();
   const shown = text ?? stored ?? '';
   const isChanged = stored !== undefined && shown !== stored;
@@ -33,7 +34,8 @@ export function SkillMdTab({ skill, onChangedState }: SkillMdTabProps) {
     if (isSaved) update(() => shown);
   });
 
-  if (loading && stored === undefined) return <Spin className="yqt-skill-spin" />;
+  if (hasFailed) return <LoadFailed onRetry={reload} />;
+  if (stored === undefined) return <Spin className="yqt-skill-spin" />;
   if (skill.is_system) {
     return (
       <>
