@@ -2,6 +2,7 @@ import type { AutomationTask } from '../../bridge/records';
 import { nextRun } from '../../renderer/kernel/cron';
 import { type Catalog, type Item, pageOf } from '../agent/Catalog';
 import { seedConversationId } from '../agent/seed';
+import { connectorGroups } from '../data/agentCatalog';
 import { publishedPlan, taskSeeds } from '../data/agentTasks';
 import { notFound, reply, type SampleRequest } from '../http';
 
@@ -182,7 +183,7 @@ export function agentTaskRoutes(catalog: Catalog): AgentTasksControl {
   }));
 
   const connectorsOf = (ids: unknown) => {
-    const known = [...(catalog.collections.get('connectors')?.values() ?? [])];
+    const known = connectorGroups.flatMap(({ connectors }) => connectors);
     return (Array.isArray(ids) ? ids : []).map((id) => ({ id, name: known.find((one) => one.id === id)?.name }));
   };
   const forTask = (act: (task: Item, request: SampleRequest) => unknown) => (request: SampleRequest) => {
@@ -207,7 +208,8 @@ export function agentTaskRoutes(catalog: Catalog): AgentTasksControl {
       // What a task doesn't use is absent from its record.
       const { is_enabled, is_running, run_status, active_task_skill_version, draft_task_skill_version } = task;
       const kept = { is_enabled, is_running, run_status, active_task_skill_version, draft_task_skill_version };
-      const needs_reconfiguration = Boolean(active_task_skill_version) && task.prompt !== body.prompt;
+      const hasChanged = Boolean(active_task_skill_version) && task.prompt !== body.prompt;
+      const needs_reconfiguration = Boolean(task.needs_reconfiguration) || hasChanged;
       const connectors_info = connectorsOf(body.connectors);
       return tell(
         save({ ...kept, needs_reconfiguration, ...body, next_run_at: nextOf(body), connectors_info, id: task.id }),

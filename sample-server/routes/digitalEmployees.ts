@@ -181,7 +181,9 @@ export function digitalEmployeeRoutes(catalog: Catalog): void {
     });
     server.route('PUT', path(`digital-employees/:id/${name}/:item/`), ({ params, body }) => {
       const item = rows.get(params.item ?? '');
-      return item ? Object.assign(item, body, { id: item.id }) : notFound();
+      if (!item) return notFound();
+      const { client_secret: _secret, ...told } = Object.assign(item, body, { id: item.id });
+      return told;
     });
     server.route('DELETE', path(`digital-employees/:id/${name}/:item/`), ({ params }) =>
       rows.delete(params.item ?? '') ? reply(204) : notFound(),
