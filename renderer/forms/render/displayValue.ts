@@ -1,11 +1,5 @@
 import type { FormField } from '../../contracts/form';
-import {
-  type DisplayNames,
-  type DisplayValue,
-  type WidgetDefinition,
-  widgetDefinition,
-  widgetDefinitions,
-} from './registry';
+import { type DisplayNames, type DisplayValue, widgetDefinition } from './registry';
 import { type FieldOption, optionsOf } from './schema/options';
 import { resolveWidgetName } from './schema/widgetName';
 
@@ -25,19 +19,13 @@ export const plainDisplay = (text: string): DisplayValue => ({ text, html: escap
 export const isEmptyValue = (value: unknown): boolean =>
   value === undefined || value === null || value === '' || (Array.isArray(value) && value.length === 0);
 
-/** Older forms write "DateRange" for "dateRange". */
-function definitionOf(name = ''): WidgetDefinition | undefined {
-  const known = widgetDefinition(name);
-  return known ?? widgetDefinitions().find(({ widget }) => widget.toLowerCase() === name.toLowerCase());
-}
-
 /**
  * The readable form of a stored value, for the print, the records table, its export and its groups. An empty value is the
  * empty text; what has no readable form stays JSON text.
  */
 export function displayValue(field: FormField, value: unknown, names: DisplayNames = {}): DisplayValue {
   if (isEmptyValue(value)) return plainDisplay('');
-  const display = definitionOf(resolveWidgetName({ ...field, readOnly: undefined }))?.display;
+  const display = widgetDefinition(resolveWidgetName({ ...field, readOnly: undefined }))?.display;
   try {
     if (display) return display(value, field, names);
   } catch {

@@ -7,6 +7,7 @@ import type { Json } from '../../contracts/widget';
 import { isMissing, isRecord, safeEntries } from '../../kernel/records';
 import type { GlobalConfig } from './context';
 import type { FormInstance, FormStart } from './formInstance';
+import { isHidden } from './isHidden';
 import {
   cascadeReactions,
   computeInitialReactions,
@@ -19,7 +20,7 @@ import { createFormHandle } from './reactions/formHandle';
 import { endHooks, type HookState, newHookState } from './reactions/hooks';
 import { buildReactionIndex, type ReactionIndex, sourcesOf } from './reactions/ruleIndex';
 import type { ScriptHost } from './reactions/runScript';
-import { completeValues, evaluateTemplate } from './reactions/templates';
+import { evaluateTemplate, isTemplate } from './reactions/templates';
 import { applyBindOnLoad, applyBindOnSubmit } from './schema/bind';
 import { cleanFormValues } from './schema/clean';
 import { type FlatSchema, flatSchemaOf } from './schema/flat';
@@ -356,20 +357,20 @@ export class FormEngine {
 
   // Submitting
 
-  #isHidden = (flatKey: string, rowPath: string): boolean => {
-    const { states } = this.store.getState();
-    const { schema } = this.#flat[flatKey]!;
-    if (schema.keepsValue === true) return false; // hidden from this reader, and not from the record
-    const key = stateKey(flatKey);
-    const { hidden } = mergeField(schema, states[key], rowPath === key ? undefined : states[rowPath]);
-    return evaluateTemplate(hidden, completeValues(this.#schema, this.#values), parsePath(rowPath)) === true;
-  };
+  /** Without the values of hidden fields. */
+  shownValues(): Json {
+    const state = this.store.getState();
+    return removeHiddenValues(this.#values, this.#flat, (flatKey, path) => {
+      const { schema } = this.#flat[flatKey]!;
+      if (schema.keepsValue === true) return false; // hidden from this reader, and not from the record
+      if (this.settings.globalConfig.mustacheDisabled && isTemplate(schema.hidden)) return false;
+      return isHidden(state, schema, flatKey, path);
+    });
+  }
 
   /** The values as they are stored: a bound one has moved, so hidden ones go before that, and empty ones after it. */
   submittedValues(): Json {
-    const shown = this.settings.removeHiddenData
-      ? removeHiddenValues(this.#values, this.#flat, this.#isHidden)
-      : this.#values;
+    const shown = this.settings.removeHiddenData ? this.shownValues() : this.#values;
     return cleanFormValues(applyBindOnSubmit(shown, this.#flat));
   }
 

@@ -175,6 +175,53 @@ test('a row that is left without confirming is as it was, and so is what was com
   expect(await instance.submit()).toMatchObject({ rows: [{ price: 1 }, { price: 2 }] });
 });
 
+test('a column goes with the last row that shows it, and its title follows the values', async () => {
+  const columns = {
+    kind: text('类别'),
+    reason: text('{{ formData.unit + "说明" }}', { hidden: '{{ rootValue.kind !== "其他" }}' }),
+    price: text('单价', { reactions: onlyFor('收费', 'kind') }),
+  };
+  const { instance, draw } = open(
+    form({
+      kind: text('类型'),
+      unit: text('单位'),
+      rows: { type: 'array', widget: 'tableList', items: form(columns) },
+    }),
+  );
+  instance.setValues({
+    kind: '收费',
+    unit: '甲',
+    rows: [
+      { kind: '交通', reason: '旧' },
+      { kind: '其他', reason: '新' },
+    ],
+  });
+  draw();
+  const heads = () => [...document.querySelectorAll('th')].flatMap(({ textContent }) => textContent || []);
+  await expect.poll(heads).toEqual(['类别', '甲说明', '单价']);
+  await box('类型').fill('免费');
+  await box('单位').fill('乙');
+  await expect.poll(heads).toEqual(['类别', '乙说明']);
+  const { rows } = instance.getFormSnapshot().schema.properties;
+  expect(Object.entries(rows!.items!.properties!).map(([key, { hidden }]) => [key, hidden])).toEqual([
+    ['kind', false],
+    ['reason', false],
+    ['price', true],
+  ]);
+  instance.setValueByPath('rows[1].kind', '住宿');
+  await expect.poll(heads).toEqual(['类别']);
+});
+
+test('settings of the whole form reach its fields, and older names of widgets are known', async () => {
+  const schema = form({ name: text('{{ 1 + 1 }}', { widget: 'Input', hidden: '{{ true }}' }) }, { maxWidth: '120px' });
+  const { instance, draw } = open(schema, { globalConfig: { mustacheDisabled: true } });
+  instance.setValues({ name: 'a' });
+  draw();
+  await expect.element(box('{{ 1 + 1 }}')).toHaveValue('a');
+  expect(box('{{ 1 + 1 }}').element().getBoundingClientRect().width).toBe(120);
+  expect(await instance.submit()).toEqual({ name: 'a' });
+});
+
 test('the third tab goes, and the others keep their texts', async () => {
   const items = form({ name: text('名称') });
   const { instance, draw } = open(

@@ -74,7 +74,6 @@ export interface ListWidgetProps extends Omit<WidgetProps, 'value' | 'onChange'>
   /** With no row given it starts with the defaults of its fields. Does nothing beyond the most rows. */
   addItem(row?: Json): void;
   removeItem(position: number): void;
-  moveItem(from: number, to: number): void;
   /** Whether the user may add one, or take one away. */
   canAdd: boolean;
   canRemove: boolean;
@@ -147,15 +146,22 @@ export type AnyWidget = ComponentType<Record<string, unknown>>;
 export type WidgetMap = Readonly<Record<string, AnyWidget>>;
 
 const definitions = new Map<string, WidgetDefinition>();
+/** Older forms write "DateRange" for "dateRange". */
+const names = new Map<string, string>();
 
 /** A later definition of the same name adds to the earlier one, and wins: the phone's form brings its own components. */
 export function registerWidget<Props>(definition: WidgetDefinition<Props>): void {
   const earlier = definitions.get(definition.widget);
   definitions.set(definition.widget, { ...earlier, ...definition } as WidgetDefinition);
+  names.set(definition.widget.toLowerCase(), definition.widget);
 }
 
 export const widgetDefinition = (name: string | undefined): WidgetDefinition | undefined =>
   name === undefined ? undefined : definitions.get(name);
+
+/** The name as it is registered, in whichever letter case a form has it; one that isn't known stays as it is. */
+export const registeredName = (name: string): string =>
+  definitions.has(name) ? name : (names.get(name.toLowerCase()) ?? name);
 
 /** In the order of their registration. */
 export const widgetDefinitions = (): WidgetDefinition[] => [...definitions.values()];

@@ -1,5 +1,7 @@
 import type { FormField, FormSchema } from '../../contracts/form';
 import type { Json } from '../../contracts/widget';
+import { isHidden } from './isHidden';
+import { placesOf } from './reactions/changes';
 import { resolveSchemaTemplates } from './reactions/templates';
 import { fieldEntries } from './schema/order';
 import { type DataPath, isRowList } from './schema/paths';
@@ -8,14 +10,18 @@ import { optionsKey, type RemoteOptions } from './values/remoteOptions';
 
 /** The form as the user sees it: states and templates in place, and the options that came from elsewhere. */
 export function takeSnapshot(
-  { schema, states, values }: FormState,
+  state: FormState,
   loads: RemoteOptions,
   share: Json,
 ): { schema: FormSchema; values: Json } {
+  const { schema, states, values } = state;
   const draw = (field: FormField, key: string, path: DataPath): FormField => {
     const drawn = resolveSchemaTemplates(mergeField(field, states[key]), values, path);
     const source = optionsKey(drawn, share);
-    const full = source ? mergeField(drawn, { props: { options: loads.read(source).options } }) : drawn;
+    const full = source ? mergeField(drawn, { props: { options: loads.read(source).options } }) : { ...drawn };
+    // A column is there as long as one row shows it.
+    const places = placesOf(key, values);
+    if (places.length > 0) full.hidden = places.every((place) => isHidden(state, field, key, place));
     if (isRowList(field)) {
       return { ...full, items: { ...field.items, properties: drawAll(field.items, `${key}[]`, [...path, 0]) } };
     }

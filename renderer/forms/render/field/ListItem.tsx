@@ -13,7 +13,6 @@ import { buildWidgetProps } from './widgetProps';
 interface ListOperations {
   add(row: Json): void;
   remove(position: number): void;
-  move(from: number, to: number): void;
 }
 
 /** The frame of a list. Its label stands beside it as long as it is empty, and above it once there are rows. */
@@ -23,7 +22,7 @@ export function ListItem({ schema, widgetName, name, path, addons, rules, Widget
   const settings = buildWidgetProps(schema, widgetName, addons, context);
   const place = use(FieldPlace);
 
-  const listProps = (fields: ListRow[], { add, remove, move }: ListOperations): Partial<ListWidgetProps> => {
+  const listProps = (fields: ListRow[], { add, remove }: ListOperations): Partial<ListWidgetProps> => {
     const max = Number(schema.max) || Number.POSITIVE_INFINITY;
     const isFixed = schema.readOnly === true || schema.disabled === true;
     return {
@@ -40,10 +39,6 @@ export function ListItem({ schema, widgetName, name, path, addons, rules, Widget
       },
       removeItem(position) {
         remove(position);
-        engine.rowsChanged(path);
-      },
-      moveItem(from, to) {
-        move(from, to);
         engine.rowsChanged(path);
       },
     };

@@ -15,9 +15,14 @@ export interface ReadField {
 
 /**
  * Reads one field as it has to be drawn now. The same answer comes back until something about it has changed, so that a
- * letter typed elsewhere draws nothing here.
+ * letter typed elsewhere draws nothing here. With `asWritten` its templates stay texts.
  */
-export function createFieldReader(schema: FormField, key: string, path: DataPath): (state: FormState) => ReadField {
+export function createFieldReader(
+  schema: FormField,
+  key: string,
+  path: DataPath,
+  asWritten = false,
+): (state: FormState) => ReadField {
   const rowKey = rowPathText(path);
   const dependencies = listOf(schema.dependencies).map((one) => dependencyPath(String(one), path.filter(isRowNumber)));
   let states: (Json | undefined)[] | undefined;
@@ -31,7 +36,7 @@ export function createFieldReader(schema: FormField, key: string, path: DataPath
     const inRow = rowKey === key ? undefined : state.states[rowKey];
     const isNew = !states || states[0] !== inAll || states[1] !== inRow;
     if (isNew) merged = mergeField(schema, inAll, inRow);
-    const slots = templatesOf(merged);
+    const slots = asWritten ? [] : templatesOf(merged);
     const readsValues = slots.length > 0 || dependencies.length > 0;
     if (!isNew && (!readsValues || values === state.values)) return answer;
     states = [inAll, inRow];

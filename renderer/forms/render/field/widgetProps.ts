@@ -46,7 +46,7 @@ export function buildWidgetProps(
   schema: FormField,
   widgetName: string,
   addons: FieldAddons,
-  { methods, widgets }: Pick<RenderContext, 'methods' | 'widgets'>,
+  { methods, widgets, layout }: Pick<RenderContext, 'methods' | 'widgets' | 'layout'>,
 ): BuiltProps {
   const hasNoValue = schema.type === 'void' || (schema.type === 'object' && schema.widgetType !== 'field');
   const {
@@ -83,10 +83,11 @@ export function buildWidgetProps(
     const After = typeof widget === 'string' && Object.hasOwn(widgets, widget) ? widgets[widget] : undefined;
     props.addonAfter = After && createElement(After, { ...schema, schema, addons });
   }
+  const maxWidth = schema.maxWidth ?? (hasNoValue ? undefined : layout.maxWidth);
   const style = {
     ...(WHOLE_WIDTH.includes(widgetName) && { width: '100%' }),
     ...(isRecord(schema.style) ? schema.style : {}),
-    ...(schema.maxWidth ? { maxWidth: schema.maxWidth } : {}),
+    ...(maxWidth ? { maxWidth } : {}),
   };
   if (props.style !== undefined && !isRecord(props.style)) delete props.style;
   const { dependValues } = addons;

@@ -40,7 +40,7 @@ function printDocument(text: string): void {
 
 /** The bar above a form. */
 export function PrintToolbar({ form, toolbar, platform }: PrintToolbarProps) {
-  const { t } = useRenderContext();
+  const { engine, t } = useRenderContext();
   const names = useDisplayNames();
   const isPhone = useFormPlatform({ platform: platform ?? 'auto' }) === 'mobile';
   const settings: ToolbarSettings = isRecord(toolbar) ? toolbar : {};
@@ -48,7 +48,9 @@ export function PrintToolbar({ form, toolbar, platform }: PrintToolbarProps) {
     getFormSnapshot: () => form.getFormSnapshot(),
     print: (config) => {
       const whole = { ...names, ...settings.printConfig, ...config };
-      printDocument(buildPrintDocument(form.getFormSnapshot(), whole));
+      // In a table, some rows may hide what others show.
+      const shown = { ...form.getFormSnapshot(), values: engine.shownValues() };
+      printDocument(buildPrintDocument(shown, whole));
     },
   };
   const render = typeof toolbar === 'function' ? toolbar : settings.render;

@@ -55,8 +55,19 @@ test('a list of fourteen columns prints as three tables, each with all rows', ()
 test('groups, dividers and titles', () => {
   const group: FormField = { type: 'object', title: '组', properties: { x: { type: 'string', title: 'X' } } };
   const line: FormField = { type: 'void', widget: 'divider', title: '线' };
-  const paper = printed({ group, line }, { group: { x: 1 } }, { title: '副本', customStyle: 'p{}' });
-  expect([...paper.querySelectorAll('tr')].map(({ textContent }) => textContent)).toEqual(['组', 'X1', '线']);
+  const frame: FormField = { type: 'void', widget: 'card', title: '框', properties: { y: { title: 'Y' } } };
+  const paper = printed(
+    { group, line, frame },
+    { group: { x: 1 }, frame: { y: 2 } },
+    { title: '副本', customStyle: 'p{}' },
+  );
+  expect([...paper.querySelectorAll('tr')].map(({ textContent }) => textContent)).toEqual([
+    '组',
+    'X1',
+    '线',
+    '框',
+    'Y2',
+  ]);
   expect(paper.title).toBe('副本');
 });
 

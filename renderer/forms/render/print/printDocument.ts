@@ -49,7 +49,7 @@ body > table > tbody > tr > th { width: 24%; }
 `;
 
 const isGroup = ({ type, properties, widgetType }: FormField) =>
-  type === 'object' && properties !== undefined && widgetType !== 'field';
+  (type === 'object' || type === 'void') && properties !== undefined && widgetType !== 'field';
 
 /** What is hidden stays away, with all that it holds. */
 export const collectPrintEntries = ({ properties = {} }: FormField, prefix = ''): PrintEntry[] =>

@@ -1,5 +1,6 @@
 import type { FormField } from '../../../contracts/form';
 import { isRecord } from '../../../kernel/records';
+import { namedWidget } from './widgetName';
 
 /** A rule of the component library. */
 export type FieldRule = Record<string, unknown>;
@@ -14,8 +15,8 @@ const DATE_KINDS = ['year', 'quarter', 'month', 'week', 'date', 'dateTime', 'tim
 const END = { type: 'string', required: true };
 
 /** Whether the user could fill it in at all; otherwise nobody could ever save the form. */
-const hasControl = ({ readOnly, disabled, widget }: FormField): boolean =>
-  readOnly !== true && disabled !== true && widget !== 'html';
+const hasControl = (field: FormField): boolean =>
+  field.readOnly !== true && field.disabled !== true && namedWidget(field) !== 'html';
 
 /** The field's own rules, and the one that a required field gets unless it has one. */
 export function fieldRules(field: FormField, text: RequiredText): FieldRule[] {
@@ -25,7 +26,8 @@ export function fieldRules(field: FormField, text: RequiredText): FieldRule[] {
 }
 
 export function buildRequiredRule(field: FormField, text: RequiredText): FieldRule {
-  const { type, widget, title } = field;
+  const { type, title } = field;
+  const widget = namedWidget(field);
   const own = isRecord(field.message) && field.message.required;
   const message = typeof own === 'string' && own ? own : undefined;
   const label = typeof title === 'string' && title ? title : undefined;
@@ -59,8 +61,10 @@ export function buildRequiredRule(field: FormField, text: RequiredText): FieldRu
   };
 }
 
-const PICKERS = ['select', 'radio', 'treeSelect', 'departmentPicker', 'employeePicker'];
+const PICKERS = ['select', 'radio', 'treeSelect', 'departmentPicker', 'employeePicker', 'linkedFormPicker'];
 
-/** What is chosen may be a number or an id, also where the field says that it holds text. */
-const isChosen = ({ widget, enum: values, props }: FormField): boolean =>
-  PICKERS.includes(String(widget)) || Array.isArray(values) || (isRecord(props) && Array.isArray(props.options));
+/** What is chosen may be a number, an id or a record, also where the field says that it holds text. */
+const isChosen = (field: FormField): boolean =>
+  PICKERS.includes(namedWidget(field) ?? '') ||
+  Array.isArray(field.enum) ||
+  (isRecord(field.props) && Array.isArray(field.props.options));

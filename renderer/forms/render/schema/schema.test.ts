@@ -155,7 +155,7 @@ test('hidden values go in the rows where they are hidden, and the form keeps its
     ],
     note: 'x',
   };
-  const shown = removeHiddenValues(values, flat, (_key, path) => path === 'rows[0].reason');
+  const shown = removeHiddenValues(values, flat, (_key, path) => path.join('.') === 'rows.0.reason');
   expect(cleanFormValues(shown)).toEqual({ rows: [{ kind: 'a' }, { kind: 'b', reason: '2' }], note: 'x' });
   expect(values.rows[0]).toEqual({ kind: 'a', reason: '1' });
 });

@@ -1,5 +1,6 @@
 import type { FormField } from '../../../contracts/form';
 import { isRecord } from '../../../kernel/records';
+import { registeredName } from '../registry';
 
 /** Which widget draws a field that names none, by the keys of `lookupKeys`. */
 export const DEFAULT_WIDGETS: Readonly<Record<string, string>> = {
@@ -57,7 +58,7 @@ function lookupKeys(field: FormField): string[] {
 
 export function namedWidget(field: FormField): string | undefined {
   const named = field['ui:widget'] || field.widget;
-  return typeof named === 'string' && named ? named : undefined;
+  return typeof named === 'string' && named ? registeredName(named) : undefined;
 }
 
 /** The name of the widget that draws a field; nothing for a field that can't be drawn. */

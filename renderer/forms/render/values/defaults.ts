@@ -1,7 +1,7 @@
 /** What the fields of a new record or a new row start with. */
 import type { FormField } from '../../../contracts/form';
 import type { Json } from '../../../contracts/widget';
-import { deepCopy, isRecord } from '../../../kernel/records';
+import { deepCopy, isMissing, isRecord } from '../../../kernel/records';
 import { evaluateTemplate, isTemplate } from '../reactions/templates';
 import { optionsOf } from '../schema/options';
 import { fieldEntries } from '../schema/order';
@@ -62,11 +62,10 @@ export function applyDefaultValueBuild(field: FormField, context: UserSources): 
 
 /** The value of a field's schema that is a template: it is written whenever its result changes. */
 export function valueTemplateOf(field: FormField, context: UserSources): string | undefined {
+  if (context.globalConfig.mustacheDisabled) return undefined;
   const { value } = applyDefaultValueBuild(field, context);
   return isTemplate(value) ? value : undefined;
 }
-
-const isMissing = (value: unknown): boolean => value === undefined || value === null;
 
 function startOf(field: FormField, values: Json, path: DataPath, context: UserSources): unknown {
   const { value, default: given, defaultValue } = applyDefaultValueBuild(field, context);

@@ -1,5 +1,6 @@
 import { DatePicker, TimePicker } from 'antd';
 import { useMemo } from 'react';
+import { useRenderContext } from '../context';
 import { plainDisplay } from '../displayValue';
 import { registerWidget, type WidgetProps } from '../registry';
 import { readStoredDate, storedPattern, writeStoredDate } from '../values/storedDates';
@@ -18,10 +19,11 @@ function useStoredRange(value: unknown, format: string | undefined) {
 }
 
 function DateWidget({ value, onChange, format, readOnly, disabled, style, ...props }: WidgetProps<string>) {
+  const { locale } = useRenderContext();
   const date = useMemo(() => readStoredDate(value, format) ?? null, [value, format]);
   return (
     <DatePicker
-      {...pickerSettings(format)}
+      {...pickerSettings(format, locale)}
       style={{ ...WHOLE, ...style }}
       {...controlProps(props)}
       disabled={disabled || readOnly}
@@ -32,11 +34,12 @@ function DateWidget({ value, onChange, format, readOnly, disabled, style, ...pro
 }
 
 function DateRangeWidget({ value, onChange, format, readOnly, disabled, style, ...props }: WidgetProps<string[]>) {
+  const { locale } = useRenderContext();
   const isCounted = format === 'week' || format === 'quarter';
   return (
     <DatePicker.RangePicker
       {...controlProps(props)}
-      {...pickerSettings(format)}
+      {...pickerSettings(format, locale)}
       {...twice(props.placeholder)}
       style={{ ...WHOLE, ...style }}
       disabled={disabled || readOnly}

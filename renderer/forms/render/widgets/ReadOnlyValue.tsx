@@ -5,10 +5,18 @@ import { useDisplayNames } from '../useDisplayNames';
 
 /** A value that nobody can change here, as people read it. */
 export function ReadOnlyValue({ value, schema }: WidgetProps) {
-  const names = useDisplayNames();
-  const isMarkup = typeof value === 'string' && value.trimStart().startsWith('<');
-  const { text } = displayValue(schema, value, names);
-  return <div className="fr-value">{isMarkup ? <Markup html={value} /> : text || '-'}</div>;
+  return <div className="fr-value">{displayValue(schema, value, useDisplayNames()).text || '-'}</div>;
 }
 
-registerWidget({ widget: 'html', component: ReadOnlyValue });
+/** Only here a value may be markup. What people have typed shows as they have typed it. */
+function HtmlValue(props: WidgetProps) {
+  const { value } = props;
+  if (typeof value !== 'string' || !value.trimStart().startsWith('<')) return <ReadOnlyValue {...props} />;
+  return (
+    <div className="fr-value">
+      <Markup html={value} />
+    </div>
+  );
+}
+
+registerWidget({ widget: 'html', component: HtmlValue });

@@ -1,4 +1,6 @@
+import type { DatePickerProps } from 'antd';
 import type { Dayjs } from 'dayjs';
+import 'dayjs/locale/en-gb';
 import { isEmptyValue, plainDisplay } from '../displayValue';
 import type { DisplayNames, DisplayValue, FormField } from '../registry';
 import { writeStoredDate } from '../values/storedDates';
@@ -7,12 +9,16 @@ import { fixedText } from './fixedTexts';
 const PICKERS = ['week', 'month', 'quarter', 'year'] as const;
 const KINDS = ['date', 'dateTime', 'time', ...PICKERS];
 
+/** Stored weeks begin on Monday in every language, and so do those that an English picker offers. */
+const MONDAYS = { lang: { locale: 'en_GB' } } as DatePickerProps['locale'];
+
 /** How the library's date pickers show a `format`; a pattern of the author's own is shown as it is written. */
-export function pickerSettings(format = 'date') {
+export function pickerSettings(format = 'date', locale: DisplayNames['locale'] = 'zh-CN') {
   const picker = PICKERS.find((kind) => kind === format);
   const isOwn = !KINDS.includes(format);
   return {
     ...(picker && { picker }),
+    ...(format === 'week' && locale === 'en-US' && { locale: MONDAYS }),
     ...(isOwn && { format }),
     showTime: format === 'dateTime' || (isOwn && /[Hhms]/.test(format)),
   };

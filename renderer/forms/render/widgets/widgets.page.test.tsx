@@ -8,16 +8,17 @@ import { fakeServer, show } from '../../../shell/ui/testUi';
 import { displayValue } from '../displayValue';
 import { FormRender } from '../FormRender';
 import { createFormInstance } from '../formInstance';
+import type { FormLocale } from '../registry';
 import { withoutAffixes } from './AffixedInput';
 import { percentOf } from './Sliders';
 import { compressImage, stampPhotoWatermark, watermarkPlaces } from './upload/photo';
 import { isAccepted, isTooLarge, sendFile } from './upload/sendFile';
 
-function open(field: FormField, value?: unknown, globalProps?: Json) {
+function open(field: FormField, value?: unknown, globalProps?: Json, locale?: FormLocale) {
   const form = createFormInstance();
   form.setValues({ field: value });
   const schema: FormSchema = { type: 'object', properties: { field: { title: '字段', ...field } } };
-  show(<FormRender form={form} schema={schema} globalProps={globalProps} />);
+  show(<FormRender form={form} schema={schema} globalProps={globalProps} locale={locale} />);
   return form;
 }
 
@@ -79,6 +80,22 @@ test('a percentage that nobody has given is none, and 100% can be one', async ()
   await number.fill('100');
   expect(form.getFieldValue('field')).toBe('100%');
   await expect.element(number).toHaveValue('100%');
+});
+
+test('an English picker offers the weeks that are stored', async () => {
+  const form = open({ type: 'string', widget: 'date', format: 'week' }, '2025-2', {}, 'en-US');
+  await page.getByRole('textbox').click();
+  const sunday = page.getByTitle('2025-01-19');
+  await expect.element(sunday).toBeVisible();
+  expect(sunday.element().closest('tr')?.querySelector('[title="2025-01-13"]')).not.toBeNull();
+  await sunday.click();
+  expect(form.getFieldValue('field')).toBe('2025-3');
+  await expect.element(page.getByRole('textbox')).toHaveValue('2025-3rd');
+});
+
+test('what somebody has typed shows as it was typed', async () => {
+  open({ type: 'string', widget: 'input', readOnly: true }, '<b>1</b> <d10>');
+  await expect.element(page.getByText('<b>1</b> <d10>')).toBeVisible();
 });
 
 test('an address keeps its beginning, and an emptied one is empty', async () => {

@@ -1,17 +1,18 @@
 import { EditOutlined, WarningOutlined } from '@ant-design/icons';
 import { Button, Drawer, type DrawerProps, Space, Tooltip } from 'antd';
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useMemo, useState } from 'react';
 import { useStore } from 'zustand';
 import type { FormField } from '../../../../contracts/form';
 import type { Json } from '../../../../contracts/widget';
 import { useRenderContext } from '../../context';
 import { displayValue } from '../../displayValue';
+import { createFieldReader } from '../../field/fieldReader';
 import { HiddenRows } from '../../field/HiddenRows';
 import { RowFields } from '../../field/RowFields';
 import { useRowsInView } from '../../field/useRowsInView';
 import { useShown } from '../../field/useShown';
 import { registerWidget } from '../../registry';
-import { readPath } from '../../schema/paths';
+import { type DataPath, flatKeyOf, parsePath, readPath, rowPathText } from '../../schema/paths';
 import { mergeField } from '../../store';
 import { useDisplayNames } from '../../useDisplayNames';
 import { optionsKey, useRemoteOptions } from '../../values/remoteOptions';
@@ -50,11 +51,15 @@ export function RowDrawer({ onConfirm, onClose, children, ...drawer }: RowDrawer
 }
 
 /** A value as text, with the name of its option also where that comes from elsewhere. */
-function ShownValue({ field, value }: { field: FormField; value: unknown }) {
+function ShownValue({ column, path, value }: { column: FormField; path: DataPath; value: unknown }) {
   const { engine, globalProps } = useRenderContext();
+  const place = rowPathText(path);
+  const read = useMemo(() => createFieldReader(column, flatKeyOf(place), parsePath(place)), [column, place]);
+  const { field } = useStore(engine.store, read);
   const names = useDisplayNames();
   const source = optionsKey(field, globalProps);
   const { options } = useRemoteOptions(source, engine.options);
+  if (field.hidden) return null;
   const { text } = displayValue(source ? mergeField(field, { props: { options } }) : field, value, names);
   return <span title={text}>{text || '-'}</span>;
 }
@@ -121,9 +126,13 @@ function DrawerList(list: ListSettings) {
         }
       >
         {({ name }) =>
-          columns.map(([key, field]) => (
+          columns.map(([key]) => (
             <td key={key} className="fr-shown-cell">
-              <ShownValue field={field} value={values?.[name]?.[key]} />
+              <ShownValue
+                column={list.schema.items!.properties![key]!}
+                path={[...list.rootPath, name, key]}
+                value={values?.[name]?.[key]}
+              />
             </td>
           ))
         }

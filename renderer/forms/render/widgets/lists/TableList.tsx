@@ -1,29 +1,49 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useMemo } from 'react';
 import { useStore } from 'zustand';
 import type { FormField } from '../../../../contracts/form';
 import { useRenderContext } from '../../context';
 import { FieldPlace } from '../../field/FieldPlace';
+import { createFieldReader } from '../../field/fieldReader';
 import { HiddenRows } from '../../field/HiddenRows';
 import { RowCells } from '../../field/RowFields';
 import { buildFieldLabel } from '../../field/texts';
 import { useRowsInView } from '../../field/useRowsInView';
 import { useShown } from '../../field/useShown';
+import { isHidden } from '../../isHidden';
 import { type ListRow, type ListWidgetProps, registerWidget } from '../../registry';
 import { orderedFields } from '../../schema/order';
-import { flatKeyOf } from '../../schema/paths';
-import { mergeField } from '../../store';
+import { type DataPath, flatKeyOf, readPath } from '../../schema/paths';
+import type { FormState } from '../../store';
 import { ListFrame, type ListSettings, RemoveButton } from './ListFrame';
 
 export type Column = [key: string, field: FormField];
 
-/** The columns that are shown. */
+/** The columns that at least one row shows, with the titles and settings that they have in the first. */
+function createColumnsReader(row: FormField | undefined, list: DataPath): (state: FormState) => Column[] {
+  const columns = orderedFields(row?.properties).map(([name, field]) => {
+    const key = `${flatKeyOf(list)}[].${name}`;
+    return { name, field, key, read: createFieldReader(field, key, [...list, 0, name]) };
+  });
+  let answer: Column[] = [];
+  return (state) => {
+    const rows = readPath(state.values, list);
+    const count = Array.isArray(rows) ? rows.length : 0;
+    const shown = columns.flatMap(({ name, field, key, read }): Column[] => {
+      const first = read(state).field;
+      let place = 0;
+      while (place < count && isHidden(state, field, key, [...list, place, name])) place++;
+      return (count > 0 ? place < count : !first.hidden) ? [[name, first]] : [];
+    });
+    const isSame = ([name, field]: Column, at: number) => name === answer[at]?.[0] && field === answer[at][1];
+    if (shown.length !== answer.length || !shown.every(isSame)) answer = shown;
+    return answer;
+  };
+}
+
 export function useColumns({ schema, rootPath }: ListWidgetProps): Column[] {
   const { engine } = useRenderContext();
-  const states = useStore(engine.store, (state) => state.states);
-  const prefix = `${flatKeyOf(rootPath)}[].`;
-  return orderedFields(schema.items?.properties)
-    .map(([key, field]): Column => [key, mergeField(field, states[prefix + key])])
-    .filter(([, field]) => field.hidden !== true);
+  const read = useMemo(() => createColumnsReader(schema.items, rootPath), [schema.items, rootPath]);
+  return useStore(engine.store, read);
 }
 
 const NARROWEST = 80;
