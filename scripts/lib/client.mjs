@@ -10,7 +10,8 @@ import { stop } from './console.mjs';
 export function requireDisplay() {
   const { DISPLAY, WAYLAND_DISPLAY } = process.env;
   if (process.platform !== 'linux' || DISPLAY || WAYLAND_DISPLAY || process.argv.includes('--headless')) return;
-  stop('No display found. Start it in a desktop session, or without windows: npm start -- --headless');
+  const command = process.env.npm_lifecycle_event ?? 'start';
+  stop(`No display found. Start it in a desktop session, or without windows: npm run ${command} -- --headless`);
 }
 
 /**

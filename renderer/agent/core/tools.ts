@@ -24,9 +24,14 @@ export const BUILTIN_TOOL_DISPLAY_NAMES: Readonly<Record<string, string>> = Obje
   list_dir: '列出目录',
 });
 
-/** With the tools that the server lends to other programs. */
+/** With the device's other tools, and those that the server lends to other programs. */
 export const MCP_TOOL_DISPLAY_NAMES: Readonly<Record<string, string>> = {
   ...BUILTIN_TOOL_DISPLAY_NAMES,
+  NotebookRead: '读取笔记本',
+  NotebookEdit: '编辑笔记本',
+  preview_excel_file: '预览工作簿',
+  write_local_excel: '写入工作簿',
+  fetch_form_data: '获取表单数据',
   AskUserQuestion: '询问用户',
 };
 
