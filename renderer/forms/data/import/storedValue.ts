@@ -4,7 +4,7 @@ import { readDate } from '../../../kernel/dates';
 import type { DisplayNames } from '../../render/registry';
 import type { FieldOption } from '../../render/schema/options';
 import { writeStoredDate } from '../../render/values/storedDates';
-import type { RecordField } from '../model/fields';
+import { isYesOrNo, type RecordField } from '../model/fields';
 
 /** What doesn't fit: a key of the page's texts below "import.problem". */
 export type CellProblem = 'option' | 'person' | 'department' | 'number' | 'date' | 'boolean';
@@ -81,7 +81,7 @@ export function toStoredValue(
   if (kind === 'departmentpicker') return each((name) => idOf(names.deptNameMap, name, 'department'));
   if (options.length > 0) return each((label) => choiceOf(options, label));
   if (isList) return { value: text.split(SEPARATORS).filter(Boolean) };
-  if (field.type === 'boolean' || kind === 'switch' || kind === 'checkbox') {
+  if (isYesOrNo({ field, widget })) {
     const answer = text.toLowerCase();
     if (YES.includes(answer)) return { value: true };
     return NO.includes(answer) ? { value: false } : { problem: 'boolean' };

@@ -37,6 +37,10 @@ export const isRowTable = (field: FormField): field is FormField & { items: Form
 /** A group of fields; some objects are the value of one field. */
 export const isGroup = (field: FormField): boolean => isRecord(field.properties) && field.widgetType !== 'field';
 
+/** Whether its value is either true or false. */
+export const isYesOrNo = ({ field, widget }: Pick<RecordField, 'field' | 'widget'>): boolean =>
+  field.type === 'boolean' || /^(switch|checkbox)$/i.test(widget);
+
 /** Whether records hold a value for it. */
 export const carriesValue = (field: FormField): boolean =>
   field.type !== 'void' && field.widget !== 'divider' && field.hasReturnParams !== false;

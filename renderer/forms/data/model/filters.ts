@@ -1,7 +1,9 @@
 /** Conditions on records: how a field compares, and what a condition's value becomes for it. */
 import { type FormValueType, getAllowedOperators, takesValue } from '../../../kernel/formParameters';
 import { isRecord, listOf } from '../../../kernel/records';
-import type { RecordField } from './fields';
+import { momentOf, readStoredDate, writeStoredDate } from '../../render/values/storedDates';
+import { pickerSettings } from '../../render/widgets/dateSettings';
+import { isYesOrNo, type RecordField } from './fields';
 
 export interface FilterCondition {
   id: string;
@@ -31,7 +33,10 @@ export const NO_FILTER: FilterState = { logic: 'and', conditions: [] };
 const PEOPLE = ['employeepicker', 'departmentpicker'];
 
 export const getFilterMode = ({ options, widget, field }: RecordField): FilterCondition['filterMode'] =>
-  options.length > 0 || PEOPLE.includes(widget.toLowerCase()) || isRecord(field.props?.optionSourceConfig)
+  options.length > 0 ||
+  PEOPLE.includes(widget.toLowerCase()) ||
+  isYesOrNo({ field, widget }) ||
+  isRecord(field.props?.optionSourceConfig)
     ? 'option'
     : 'value';
 
@@ -44,11 +49,25 @@ const isNothing = (value: unknown): value is null | undefined => value === null 
 export function normalizeFilterValue(dataType: FormValueType, value: unknown): unknown {
   if (isNothing(value)) return null;
   if (dataType === 'text') return value;
-  if (dataType === 'date') return Array.isArray(value) ? value : String(value).trim() || null;
+  if (dataType === 'date') return Array.isArray(value) ? value : String(value || '').trim() || null;
   if (Array.isArray(value))
     return value.map((one) => normalizeFilterValue('number', one)).filter((one) => one !== null);
   const number = typeof value === 'string' && value.trim() ? Number(value) : value;
   return typeof number === 'number' && Number.isFinite(number) ? number : null;
+}
+
+/** A date is looked for as its field stores it, such as a month or a time of day; of a date with a time the day counts. */
+export function dateFormatOf({ field, widget }: RecordField): string {
+  if (widget.toLowerCase().startsWith('time')) return String(field.props?.format ?? field.format ?? 'time');
+  const format = String(field.format ?? 'date');
+  return pickerSettings(format).showTime ? 'date' : format;
+}
+
+/** What was chosen for another field, where this one can hold it. */
+function asDateOf(field: RecordField, value: unknown): string | null {
+  const format = dateFormatOf(field);
+  const date = Number.isNaN(momentOf(value, true)) ? undefined : readStoredDate(value, format);
+  return date ? writeStoredDate(date, format) : null;
 }
 
 let lastId = 0;
@@ -95,8 +114,11 @@ export function updateFilterCondition(
   const isOther = patch.field !== undefined && patch.field !== condition.field;
   const next = { ...condition, ...patch, ...(isOther && { operator: '' }) };
   const fitted = fitCondition(next, fields);
-  const isChosen = isOther && fitted.filterMode === 'option'; // the old value is none of its options
-  return isChosen && !('value' in patch) ? { ...fitted, value: fitted.operator === 'in' ? [] : null } : fitted;
+  if (!isOther || 'value' in patch) return fitted;
+  // The old value is none of the new field's options, and seldom one of its dates.
+  if (fitted.filterMode === 'option') return { ...fitted, value: fitted.operator === 'in' ? [] : null };
+  const field = fields.find(({ path }) => path === fitted.field);
+  return field && fitted.dataType === 'date' ? { ...fitted, value: asDateOf(field, fitted.value) } : fitted;
 }
 
 const isEmpty = (value: unknown) => isNothing(value) || value === '' || (Array.isArray(value) && value.length === 0);

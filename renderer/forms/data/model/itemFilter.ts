@@ -1,7 +1,7 @@
 /** Of a shown record, only the rows of its sub-tables that the filter asks for. */
-import { readDate, startOf } from '../../../kernel/dates';
 import { listOf } from '../../../kernel/records';
 import { readPath } from '../../render/schema/paths';
+import { momentOf } from '../../render/values/storedDates';
 import { type RecordField, rowsAt } from './fields';
 import type { FilterCondition, FilterState } from './filters';
 
@@ -19,11 +19,11 @@ function numberOf(value: unknown): number | undefined {
   return Number.isFinite(number) ? number : undefined;
 }
 
-/** The local day of a date, so that a day equals every moment in it. */
-const dayOf = (value: unknown): number | undefined => {
-  const read = readDate(value);
-  return read && startOf(read.date, 'day').getTime();
-};
+/** A day equals every moment in it. */
+function dayOf(value: unknown): number | undefined {
+  const moment = momentOf(value, true);
+  return Number.isNaN(moment) ? undefined : moment;
+}
 
 const TESTS: Readonly<Record<string, (difference: number) => boolean>> = {
   gt: (difference) => difference > 0,

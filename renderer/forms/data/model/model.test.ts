@@ -101,6 +101,7 @@ test('groups stand in the order of the options, named as people read them, and c
 
 test.each([
   ['date', 'eq', '2024-01-05 13:30', '2024/1/5', true],
+  ['date', 'gt', '08:30:00', '07:45', true],
   ['number', 'gte', '', 0, true],
   ['number', 'gte', undefined, 0, false],
   ['number', 'gt', 'x', 0, false],
@@ -124,6 +125,21 @@ test('a condition goes on fitting its field, whatever was stored', () => {
   });
   expect(updateFilterCondition({ ...text, value: ' 7 ' }, { field: 'items.quantity' }, fields).value).toBe(7);
   expect(updateFilterCondition(text, { operator: 'empty' }, fields).value).toBeNull();
+});
+
+test.each([
+  [{ widget: 'date', format: 'month' }, '2026-05-06', '2026-05'],
+  [{ widget: 'date', format: 'year' }, '2026-2', '2026'],
+  [{ widget: 'date', format: 'dateTime' }, '2026-05-06', '2026-05-06'],
+  [{ widget: 'date' }, '12', null],
+  [{ widget: 'time' }, '2026-05-06', null],
+  [{ widget: 'time' }, '08:30:00', '08:30:00'],
+  [{ widget: 'switch' }, '2026-05-06', null],
+])('what was compared with another field goes on with %o where that can hold it: %s', (next, value, expected) => {
+  const properties = { old: { type: 'string' as const }, next: { type: 'string' as const, ...next } };
+  const both = fieldsOf({ type: 'object', properties });
+  const condition = fitCondition({ field: 'old', operator: 'eq', value }, both);
+  expect(updateFilterCondition(condition, { field: 'next' }, both).value).toBe(expected);
 });
 
 test('a page is asked for with what the table has and what is given in its place', () => {

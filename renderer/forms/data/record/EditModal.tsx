@@ -1,4 +1,4 @@
-import { useMemo, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useTranslation } from 'react-i18next';
 import type { Json } from '../../../contracts/widget';
@@ -7,6 +7,7 @@ import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
 import { AdaptiveFormRender } from '../../mobile';
 import { useFormInstance } from '../../render/formInstance';
+import { useFormPlatform } from '../../render/useFormPlatform';
 import type { useItemPermission } from '../itemPermission';
 import { valuesOf } from '../model/fields';
 import { lockFields, pickSchemaValues } from '../model/values';
@@ -90,14 +91,28 @@ export function EditModal({ createInitialValues, createLockedFields }: EditModal
       onCancel={() => void leave(close)}
       afterClose={table.closeEditor}
     >
-      <div inert={isSaving}>
+      <FormArea isBusy={isSaving}>
         <AdaptiveFormRender
           {...{ form, locale, globalProps }}
           schema={shown}
           watch={{ '#': () => setChanged(true) }}
           beforeFinish={send}
         />
-      </div>
+      </FormArea>
     </BasicModal>
+  );
+}
+
+/** Whoever enters many records types at once. On a phone the keyboard would cover the form. */
+function FormArea({ isBusy, children }: { isBusy: boolean; children: ReactNode }) {
+  const area = useRef<HTMLDivElement>(null);
+  const isPhone = useFormPlatform({}) === 'mobile';
+  useEffect(() => {
+    if (!isPhone) area.current?.querySelector<HTMLElement>('input:enabled:not([type=file]), textarea:enabled')?.focus();
+  }, []);
+  return (
+    <div ref={area} inert={isBusy}>
+      {children}
+    </div>
   );
 }

@@ -1,13 +1,18 @@
 import { DeleteOutlined, FilterOutlined, PlusOutlined } from '@ant-design/icons';
-import { Button, DatePicker, Input, InputNumber, Segmented, Select } from 'antd';
-import dayjs from 'dayjs';
+import { Button, DatePicker, Input, InputNumber, Segmented, Select, TimePicker } from 'antd';
+import type { Dayjs } from 'dayjs';
 import { type ReactNode, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { takesValue } from '../../../kernel/formParameters';
 import { listOf } from '../../../kernel/records';
-import type { RecordField } from '../model/fields';
+import { displayValue } from '../../render/displayValue';
+import type { FieldOption } from '../../render/schema/options';
+import { readStoredDate, storedPattern, writeStoredDate } from '../../render/values/storedDates';
+import { pickerSettings } from '../../render/widgets/dateSettings';
+import { isYesOrNo, type RecordField } from '../model/fields';
 import type { FillCount } from '../model/fillCounts';
 import {
+  dateFormatOf,
   type FilterCondition,
   fitCondition,
   getFilterMode,
@@ -176,18 +181,7 @@ function ValueInput({ condition, field, onChange, onEnter }: ValueInputProps): R
       />
     );
   }
-  if (dataType === 'date') {
-    const date = typeof value === 'string' ? dayjs(value) : undefined;
-    return (
-      <DatePicker
-        style={WIDTH}
-        aria-label={label}
-        placeholder={t('filter.choose')}
-        value={date?.isValid() ? date : null}
-        onChange={(next) => onChange(next ? next.format('YYYY-MM-DD') : null)}
-      />
-    );
-  }
+  if (dataType === 'date' && field) return <DateInput {...{ field, value, label, onChange }} />;
   return (
     <Input
       style={WIDTH}
@@ -200,14 +194,44 @@ function ValueInput({ condition, field, onChange, onEnter }: ValueInputProps): R
   );
 }
 
+interface DateInputProps extends Pick<ValueInputProps, 'onChange'> {
+  field: RecordField;
+  value: unknown;
+  label: string;
+}
+
+function DateInput({ field, value, label, onChange }: DateInputProps) {
+  const { t } = useTranslation('pages/formRecords');
+  const { locale } = useNames();
+  const format = dateFormatOf(field);
+  const common = {
+    style: WIDTH,
+    'aria-label': label,
+    placeholder: t('filter.choose'),
+    value: readStoredDate(value, format) ?? null,
+    onChange: (next: Dayjs | null) => onChange(next && writeStoredDate(next, format)),
+  };
+  if (field.widget.toLowerCase().startsWith('time')) return <TimePicker {...common} format={storedPattern(format)} />;
+  return <DatePicker {...pickerSettings(format, locale)} {...common} />;
+}
+
+/** Of a tree every entry, by the way that leads to it. */
+const choicesOf = (options: readonly FieldOption[], above = ''): { value: unknown; label: string }[] =>
+  options.flatMap(({ value, label, children }) => {
+    const path = above + String(label ?? value);
+    return [{ value, label: path }, ...choicesOf(listOf(children), `${path} / `)];
+  });
+
 /** People and departments are chosen among all that the organisation has. */
 function useFilterOptions(field: RecordField | undefined): { value: unknown; label: string }[] {
-  const { userMap = {}, deptNameMap = {} } = useNames();
+  const shared = useNames();
   return useMemo(() => {
     if (!field || getFilterMode(field) !== 'option') return [];
+    const { userMap = {}, deptNameMap = {} } = shared;
     const widget = field.widget.toLowerCase();
     const names = widget === 'employeepicker' ? userMap : widget === 'departmentpicker' ? deptNameMap : undefined;
     if (names) return Object.entries(names).map(([value, label]) => ({ value, label }));
-    return field.options.map(({ value, label }) => ({ value, label: String(label ?? value) }));
-  }, [field, userMap, deptNameMap]);
+    if (field.options.length > 0 || !isYesOrNo(field)) return choicesOf(field.options);
+    return [true, false].map((value) => ({ value, label: displayValue(field.field, value, shared).text }));
+  }, [field, shared]);
 }

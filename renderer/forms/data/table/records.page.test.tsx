@@ -135,12 +135,13 @@ test('stepping to the next record and back shows each with its own values', asyn
   await expect.element(details.getByText('第 3 号')).toBeVisible();
 });
 
-test('what is being typed stays when the window becomes as narrow as a phone', async () => {
+test('a new record begins in its first field, and what is typed stays when the window becomes as narrow as a phone', async () => {
   serveRecords(30);
   const [width, height] = [window.innerWidth, window.innerHeight];
   await page.viewport(1200, 800);
   show(<RenderTable form_id={1} />);
   await page.getByRole('button', { name: '新增' }).click();
+  await expect.element(page.getByLabelText('名称')).toHaveFocus();
   await page.getByLabelText('名称').fill('写了一半');
   await page.viewport(500, 800);
   await expect.poll(() => document.querySelectorAll('.yqt-record-cards > li').length).toBeGreaterThan(0);

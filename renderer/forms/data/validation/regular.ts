@@ -1,9 +1,10 @@
 /** The rules that compare one field with a fixed value. */
 import type { FormSchema } from '../../../contracts/form';
-import { readDate, startOf } from '../../../kernel/dates';
+import { readDate } from '../../../kernel/dates';
 import type { FormValueType } from '../../../kernel/formParameters';
 import { isRecord } from '../../../kernel/records';
 import { isEmptyValue } from '../../render/displayValue';
+import { momentOf } from '../../render/values/storedDates';
 import { getValidationSettings, normalizeRegularOperatorForFieldType } from '../../settings/records';
 import { collectSchemaFields, fieldNames } from './fieldNames';
 
@@ -41,20 +42,9 @@ export function getValueEntriesByPath(record: unknown, path: string): FieldValue
   return steps.length ? find(record, steps, '') : [];
 }
 
-const CLOCK = /^(\d{1,2}):(\d{2})(?::(\d{2}))?$/;
-
 function numberOf(value: unknown): number {
   if (typeof value === 'string' && value.trim()) return Number(value.trim().replace(/%$/, ''));
   return typeof value === 'number' ? value : Number.NaN;
-}
-
-/** A time of day counts its seconds, everything else the milliseconds of the page. */
-function momentOf(value: unknown, isWholeDay: boolean): number {
-  const [, hour, minute, second = 0] = CLOCK.exec(String(value).trim()) ?? [];
-  if (hour) return Number(hour) * 3600 + Number(minute) * 60 + Number(second);
-  const read = readDate(value);
-  if (!read) return Number.NaN;
-  return (isWholeDay ? startOf(read.date, 'day') : read.date).getTime();
 }
 
 export function comparableText(value: unknown): string {
