@@ -19,6 +19,7 @@ import {
 } from '../../../services/form';
 import { useFeaturePermission } from '../../../shell/core/featurePermissions';
 import { PERMISSIONS } from '../../../shell/core/permissions';
+import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { hasUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
 import { CommonTree } from '../../../shell/ui/resource/CommonTree';
@@ -53,6 +54,7 @@ const designerOf = (id: string | number, title: string) =>
 /** The user's forms in their folders, and the records of the selected one. */
 export default function MyForm() {
   const { t } = useTranslation(['pages/formRecords', 'common']);
+  const message = useMessage();
   const { hasFeature } = useFeaturePermission();
   const [canAdd, canEdit, canDelete] = [f_form_add, f_form_edit, f_form_del].map((feature) => hasFeature(feature));
   const [filter, setFilter] = useState(NO_FILTER);
@@ -105,6 +107,7 @@ export default function MyForm() {
       const created = await setForm({ name, folder: idOf(node) });
       design(created.id, name);
       await refreshAll();
+      message.success(t('common:chuangjianchenggong'));
     } catch (failure) {
       console.error('创建失败:', failure);
     }
