@@ -41,6 +41,7 @@ export class FormRecords {
   readonly form: SampleForm;
   readonly #server: SampleServer;
   #stored?: StoredRecord[];
+  #lastId?: number;
   #fields?: SampleField[];
   #schema?: unknown;
   #sheetShape?: string;
@@ -144,16 +145,25 @@ export class FormRecords {
     const extensions = this.form.schema['x-form-extensions'];
     const settings = isRecord(extensions) && isRecord(extensions.approval) ? extensions.approval : {};
     if (settings.mode !== 'simple') return undefined;
-    const approvers = listOf(settings.approvers).map((one) => Number(isRecord(one) ? (one.value ?? one.id) : one));
+    const named = listOf(settings.approvers).map((one) => Number(isRecord(one) ? (one.value ?? one.id) : one));
+    const approvers = settings.approverType === 'department' ? this.#peopleIn(named) : named;
     const policy = String(settings.approvePolicy ?? 'any');
     return { approvers, policy, needed: policy === 'all' ? Math.max(1, approvers.length) : 1 };
+  }
+
+  #peopleIn(departments: number[]): number[] {
+    const { accounts, organisation } = this.#server.areas;
+    return accounts
+      .peopleOf(1)
+      .filter((account) => organisation.memberOf(account).departments.some((id) => departments.includes(id)))
+      .map(({ id }) => id);
   }
 
   create(data: unknown, account: Account, aiSource?: Json): StoredRecord {
     const kept = this.#allowed(this.#checked(data), {}, account);
     const time = this.now();
     const record: StoredRecord = {
-      id: 1 + Math.max(this.form.id * 10_000, ...this.all.map(({ id }) => id)),
+      id: this.#newId(),
       form_id: this.form.id,
       data: kept,
       creator: account.name,
@@ -167,6 +177,13 @@ export class FormRecords {
     this.log(record, account, 'create');
     this.all.unshift(record);
     return record;
+  }
+
+  /** Never that of a deleted record: others may still refer to it. */
+  #newId(): number {
+    this.#lastId ??= Math.max(this.form.id * 10_000, ...this.all.map(({ id }) => id));
+    this.#lastId += 1;
+    return this.#lastId;
   }
 
   /** Lays the top-level keys of a change over the record; null clears one. */
@@ -403,12 +420,14 @@ function withStored(data: Json, stored: Json, path: string): Json {
 
 const idOf = (value: unknown) => (isRecord(value) ? (value.id ?? value.value ?? value.url) : value);
 
+const BY_NUMBER = new Intl.Collator('en', { numeric: true });
+
 function compare(found: unknown, expected: unknown, type: Filter['dataType']): number {
   if (type === 'number') return Number(found) - Number(expected);
   const [one, other] = [String(idOf(found)), String(idOf(expected))];
-  // A day equals every moment in it.
-  const comparable = type === 'date' ? one.slice(0, other.length) : one;
-  return comparable === other ? 0 : comparable < other ? -1 : 1;
+  if (type !== 'date') return one === other ? 0 : one < other ? -1 : 1;
+  // A day equals every moment in it, and the tenth week comes after the second: "2026-10", "2026-2".
+  return BY_NUMBER.compare(other.length < '2026-05-06'.length ? one : one.slice(0, other.length), other);
 }
 
 function meets({ operator, value, dataType }: Filter, values: unknown[], textOf: (value: unknown) => string): boolean {

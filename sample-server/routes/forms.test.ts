@@ -136,6 +136,20 @@ test('a countersign needs all three approvers, and nobody else', async () => {
   expect((await call('POST', `${path}approve/`, {})).status).toBe(400);
 });
 
+test('the staff of an approving department approve, and a deleted record leaves its number to nobody', async () => {
+  const { id } = (await call('POST', '/form/', { name: '请购单', folder: 'all' })).body;
+  const approval = { mode: 'simple', approverType: 'department', approvers: [{ id: '15', name: '华东大区' }] };
+  const config = { type: 'object', properties: {}, 'x-form-extensions': { approval } };
+  await call('PATCH', `/form/${id}/`, { config });
+  const enter = async () => (await call('POST', `/form/${id}/data/`, { data: {} })).body.id;
+  const [first, second] = [await enter(), await enter()];
+  expect((await call('POST', `/form/${id}/data/${first}/approve/`, {})).status).toBe(403);
+  const answer = await call('POST', `/form/${id}/data/${first}/approve/`, {}, 'chenhao');
+  expect(answer.body.approval_status).toBe('audited');
+  await call('DELETE', `/form/${id}/data/${second}/`);
+  expect(await enter()).toBeGreaterThan(second);
+});
+
 test('staff neither see nor change what they have no right to, and a save of theirs keeps it', async () => {
   const path = '/form/703/data/7035000/';
   const before = (await call('GET', path)).body.data;
