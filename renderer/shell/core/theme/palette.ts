@@ -127,3 +127,16 @@ export const darkStatusTexts: typeof lightStatusTexts = {
   colorError: darkColors.qnColorErrorHover,
   colorInfo: darkColors.qnColorInfoHover,
 };
+
+/** Texts of coloured tags, where the component library's own are too faint on their ground. */
+export const lightTagTexts = {
+  cyan: '#006D75',
+  green: '#237804',
+  lime: '#3F6600',
+  yellow: '#614700',
+  gold: '#874D00',
+  orange: '#AD4E00',
+  volcano: '#AD2102',
+};
+
+export const darkTagTexts = { geekblue: '#7F9EF3', purple: '#AB7AE0' };

@@ -38,6 +38,7 @@ const texts = names(`
   qn-color-text-link color-text color-text-secondary color-text-tertiary color-text-placeholder color-text-description
   color-link color-link-hover`);
 const statuses = names('color-primary color-success color-warning color-error color-info');
+const tags = names('blue purple cyan green magenta pink red orange yellow volcano geekblue lime gold');
 const solids = [...statuses, 'color-primary-hover', 'color-primary-active', 'qn-color-primary', 'color-bg-spotlight'];
 
 test.each(AVAILABLE_SKINS.flatMap((skin) => [false, true].map((isDark) => ({ skin, isDark }))))(
@@ -57,6 +58,7 @@ test.each(AVAILABLE_SKINS.flatMap((skin) => [false, true].map((isDark) => ({ ski
         ...tints.map((ground) => [text, ground, over(page, colour(ground))]),
       ]),
       ...statuses.map((text) => [text, 'the page', page]),
+      ...tags.map((name) => [`${name}-7`, 'its tag', colour(`${name}-1`)]),
       ...solids.map((ground) => ['color-text-light-solid', ground, colour(ground)]),
     ] as [string, string, string][];
     const faint = pairs

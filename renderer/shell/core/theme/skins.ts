@@ -1,6 +1,6 @@
 import type { ThemeConfig } from 'antd';
 import { hexToRgb, type Rgb } from '../../../kernel/colour/convert';
-import { darkColors, darkStatusTexts, lightColors, lightStatusTexts } from './palette';
+import { darkColors, darkStatusTexts, darkTagTexts, lightColors, lightStatusTexts, lightTagTexts } from './palette';
 
 export const AVAILABLE_SKINS = ['default', 'orange', 'red', 'yellow', 'green', 'cyan', 'purple'] as const;
 export type Skin = (typeof AVAILABLE_SKINS)[number];
@@ -47,6 +47,12 @@ const common: LibraryTokens = {
   controlHeight: 32,
 };
 
+/** The library names the shade of a tag's text in two ways, and reads both. */
+const tagTokens = (texts: Record<string, string>): LibraryTokens =>
+  Object.fromEntries(
+    Object.entries(texts).flatMap(([name, text]) => [`${name}7`, `${name}-7`].map((key) => [key, text])),
+  );
+
 /** Surfaces, lines and status colours depend on the mode alone. */
 function modeTokens(isDark: boolean): LibraryTokens {
   const colors = isDark ? darkColors : lightColors;
@@ -58,6 +64,7 @@ function modeTokens(isDark: boolean): LibraryTokens {
     colorBorderSecondary: colors.qnColorBorderSecondary,
     colorSplit: colors.qnColorBorderSecondary,
     ...(isDark ? darkStatusTexts : lightStatusTexts),
+    ...tagTokens(isDark ? darkTagTexts : lightTagTexts),
     // The library would derive muddy grounds from status colours that are dark enough to be read.
     ...(!isDark && {
       colorSuccessBg: colors.qnColorSuccessBg,
