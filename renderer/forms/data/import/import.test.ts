@@ -5,6 +5,7 @@ import { columnHeaders, convertRows, proposeHeaderRow, proposeMapping } from './
 import { toStoredValue } from './storedValue';
 
 const names = { userMap: { 1: '赵敏', 2: '周杰', 3: '周杰' }, deptNameMap: { 9: '财务部' } };
+const regions = [{ label: '华东', value: 'east', children: [{ label: '上海', value: 'sh' }] }];
 const choice = { enum: ['a', 'b'], enumNames: ['甲', '乙'] };
 
 test.each<[FormField, unknown, unknown]>([
@@ -26,6 +27,11 @@ test.each<[FormField, unknown, unknown]>([
   [{ type: 'range', widget: 'timeRange' }, '8:30-17:00', 'date'],
   [{ type: 'range', widget: 'timeRange' }, '8:30 ~ 17:00:30', ['08:30:00', '17:00:30']],
   [{ type: 'range', widget: 'dateRange', format: 'date' }, '2024-1-5 ~ 2024-1-7', ['2024-01-05', '2024-01-07']],
+  [{ type: 'string', widget: 'date', format: 'quarter' }, '2026年第2季度', '2026-2'],
+  [{ type: 'string', widget: 'date', format: 'quarter' }, '2026-05', '2026-2'],
+  [{ type: 'string', widget: 'date', format: 'week' }, 'Week 12 of 2025', '2025-12'],
+  [{ type: 'array', widget: 'cascader', props: { options: regions } }, '华东 / 上海', ['east', 'sh']],
+  [{ type: 'array', widget: 'cascader', props: { options: regions } }, '华东 / 广州', 'option'],
   [{ type: 'boolean', widget: 'switch' }, '否', false],
   [{ type: 'string', widget: 'percentSlider' }, 0.35, '35%'],
 ])('%o: %s is stored as %s', (field, cell, expected) => {

@@ -17,7 +17,7 @@ const LISTS = ['multiselect', 'checkboxes', 'transfer'];
 
 /** Fields that no cell can fill. */
 export const isImportable = ({ widget, isSystem, nestedList }: RecordField): boolean =>
-  !isSystem && nestedList === undefined && !/upload|linkedform|^html$|cascader/i.test(widget);
+  !isSystem && nestedList === undefined && !/upload|linkedform|^html$/i.test(widget);
 
 const flat = (options: readonly FieldOption[]): FieldOption[] =>
   options.flatMap((option) => [option, ...flat(option.children ?? [])]);
@@ -27,6 +27,14 @@ function choiceOf(options: readonly FieldOption[], text: string): StoredValue {
   const byValue = all.find(({ value }) => String(value) === text);
   const named = byValue ? [byValue] : all.filter(({ label }) => String(label) === text);
   return named.length === 1 ? { value: named[0]!.value } : { problem: 'option' };
+}
+
+/** The steps that lead to an entry of a tree: "华东 / 上海". */
+function stepsFrom(options: readonly FieldOption[], [step, ...others]: readonly string[]): StoredValue {
+  const chosen = options.find(({ value, label }) => [value, label].some((name) => String(name) === step));
+  if (!chosen) return { problem: 'option' };
+  const below = others.length ? stepsFrom(chosen.children ?? [], others) : { value: [] };
+  return below.problem ? below : { value: [chosen.value, ...(below.value as unknown[])] };
 }
 
 function idOf(names: Readonly<Record<string, string>> = {}, text: string, problem: CellProblem): StoredValue {
@@ -57,7 +65,20 @@ function timeFrom(text: string, format: unknown): StoredValue {
   return read?.precision === 'time' ? { value: writeStoredDate(dayjs(read.date), format) } : { problem: 'date' };
 }
 
+const MOST_COUNTED: Readonly<Record<string, number>> = { quarter: 4, week: 53 };
+
+/** "2026年第2季度", "Q2 2026" and "2026-2" are the second quarter; "2026-02" is a month. */
+function countedFrom(text: string, format: unknown): string | undefined {
+  const numbers = text.match(/\d+/g) ?? [];
+  const year = numbers.find((number) => number.length === 4);
+  const count = numbers.find((number) => /^[1-9]\d?$/.test(number));
+  const isCounted = numbers.length === 2 && Number(count) <= (MOST_COUNTED[String(format)] ?? 0);
+  return year && isCounted ? `${year}-${count}` : undefined;
+}
+
 function dateFrom(text: string, format: unknown): StoredValue {
+  const counted = countedFrom(text, format);
+  if (counted) return { value: counted };
   const read = readDate(
     text
       .replace(/[年月]/g, '-')
@@ -79,6 +100,7 @@ export function toStoredValue(
   const each = (read: (entry: string) => StoredValue) => (isList ? listFrom(text, read) : read(text));
   if (kind === 'employeepicker') return each((name) => idOf(names.userMap, name, 'person'));
   if (kind === 'departmentpicker') return each((name) => idOf(names.deptNameMap, name, 'department'));
+  if (kind === 'cascader') return each((way) => stepsFrom(options, way.split(/\s*\/\s*/)));
   if (options.length > 0) return each((label) => choiceOf(options, label));
   if (isList) return { value: text.split(SEPARATORS).filter(Boolean) };
   if (isYesOrNo({ field, widget })) {
