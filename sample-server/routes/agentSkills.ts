@@ -85,7 +85,9 @@ export function skillRoutes(catalog: Catalog): void {
   });
   server.post(path('skill-configs/install-from-zip/'), ({ body, files: [zip] }) => {
     if (!zip) return reply(400, { error: '缺少压缩包' });
-    const { fields, files } = readArchive(zip);
+    const archive = readArchive(zip);
+    if (!archive) return reply(400, { error: '压缩包无法读取' });
+    const { fields, files } = archive;
     const name = String(body.name || fields.name || zip.name.replace(/\.zip$/i, ''));
     if (isTaken(name)) return reply(409, { error: `技能标识“${name}”已存在` });
     return make({ display_name: name, ...fields, name, source_ns: body.source_ns }, files);
@@ -142,8 +144,14 @@ export function skillRoutes(catalog: Catalog): void {
   });
 }
 
-function readArchive({ content }: UploadedFile): { fields: Record<string, unknown>; files: Files } {
-  const packed = Object.entries(unzipSync(new Uint8Array(content))).filter(([name]) => !name.endsWith('/'));
+function readArchive({ content }: UploadedFile): { fields: Record<string, unknown>; files: Files } | undefined {
+  let entries: ReturnType<typeof unzipSync>;
+  try {
+    entries = unzipSync(new Uint8Array(content));
+  } catch {
+    return undefined;
+  }
+  const packed = Object.entries(entries).filter(([name]) => !name.endsWith('/'));
   const files: Files = new Map(packed);
   const text = strFromU8(files.get(MARKDOWN) ?? new Uint8Array());
   const [, head = '', body = text] = /^---\n([\s\S]*?)\n---\n([\s\S]*)$/.exec(text) ?? [];

@@ -39,13 +39,14 @@ function LoginCode({ channel, onConnected }: { channel: ChannelConfig; onConnect
   const [failure, setFailure] = useState<string>();
   const latest = useRef(onConnected);
   latest.current = onConnected;
+  /** Gives whether there is a login to end. Another attempt takes the place of the one before. */
+  const open = useRef<Promise<boolean>>(undefined);
   const [attempt, setAttempt] = useState(1);
   const begin = useCallback(() => setAttempt((number) => number + 1), []);
 
   useEffect(() => {
     let timer: ReturnType<typeof setTimeout> | undefined;
     let isGone = false;
-    let hasEnded = false;
     setLogin(undefined);
     setFailure(undefined);
     async function follow(read: () => Promise<LoginState>): Promise<void> {
@@ -53,21 +54,31 @@ function LoginCode({ channel, onConnected }: { channel: ChannelConfig; onConnect
         const state = await read();
         if (isGone) return;
         setLogin((shown) => ({ ...shown, ...state }));
-        hasEnded = state.state === 'connected' || state.state === 'expired';
         if (state.state === 'connected') void latest.current();
-        if (!hasEnded)
-          timer = setTimeout(() => void follow(() => quietAgentApi.getWechatLoginStatus(channel.id)), POLL_MS);
+        if (state.state === 'connected' || state.state === 'expired') open.current = undefined;
+        else timer = setTimeout(() => void follow(() => quietAgentApi.getWechatLoginStatus(channel.id)), POLL_MS);
       } catch (error) {
         if (!isGone) setFailure(await failureText(error));
       }
     }
-    void follow(() => quietAgentApi.startWechatLogin(channel.id));
+    const start = quietAgentApi.startWechatLogin(channel.id);
+    open.current = start.then(
+      () => true,
+      () => false,
+    );
+    void follow(() => start);
     return () => {
       isGone = true;
       clearTimeout(timer);
-      if (!hasEnded) quietAgentApi.cancelWechatLogin(channel.id).catch(() => {});
     };
   }, [channel.id, attempt]);
+  useEffect(
+    () => () => {
+      // Not before it has begun: the server would end nothing, and then begin it.
+      void open.current?.then((isOpen) => isOpen && quietAgentApi.cancelWechatLogin(channel.id).catch(() => {}));
+    },
+    [channel.id],
+  );
 
   if (failure) return <LoadFailed title={failure} onRetry={begin} />;
   if (login?.state === 'connected') return <Result status="success" title={t('wechat.connected')} />;

@@ -145,10 +145,8 @@ export function KnowledgeBaseWorkspace({ scope }: { scope: 'org' | 'user' }) {
                     checkable: true,
                     checkStrictly: true,
                     checkedKeys: chosenKeys,
-                    onCheck: (checked) => {
-                      const keys = Array.isArray(checked) ? checked : checked.checked;
-                      setChosenKeys((keys as NodeKey[]).filter((key) => key !== tree[0]?.key));
-                    },
+                    onCheck: (checked) =>
+                      setChosenKeys((Array.isArray(checked) ? checked : checked.checked) as NodeKey[]),
                   }
                 : undefined
             }

@@ -28,6 +28,7 @@ export const toKnowledgeTree = (answer: KnowledgeTreeNode[]): ResourceNode => ({
   key: ROOT_KEY,
   type: ROOT_KEY,
   title: '',
+  checkable: false,
   children: nodesOf(Array.isArray(answer) ? answer : []),
 });
 
