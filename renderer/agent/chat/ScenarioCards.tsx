@@ -16,11 +16,16 @@ interface CardIcon {
   tint: 'info' | 'success' | 'warning' | 'error';
 }
 
-const ICONS: Record<string, CardIcon> = {
-  周报: { Icon: FileTextOutlined, tint: 'info' },
-  销售分析: { Icon: BarChartOutlined, tint: 'success' },
-  合同检查: { Icon: AuditOutlined, tint: 'warning' },
-};
+const REPORT: CardIcon = { Icon: FileTextOutlined, tint: 'info' };
+const ANALYSIS: CardIcon = { Icon: BarChartOutlined, tint: 'success' };
+const CHECK: CardIcon = { Icon: AuditOutlined, tint: 'warning' };
+const ICONS = new Map([
+  ['周报', REPORT],
+  ['Weekly report', REPORT],
+  ['销售分析', ANALYSIS],
+  ['Sales analysis', ANALYSIS],
+  ['合同检查', CHECK],
+]);
 const DEFAULT_ICONS: readonly CardIcon[] = [
   { Icon: BulbOutlined, tint: 'warning' },
   { Icon: ProjectOutlined, tint: 'info' },
@@ -38,7 +43,7 @@ export function ScenarioCards({ templates, onChoose }: ScenarioCardsProps) {
   return (
     <ul className="chat-sdk-scenarios">
       {templates.map((template, position) => {
-        const { Icon, tint } = ICONS[template.title] ?? DEFAULT_ICONS[position % DEFAULT_ICONS.length]!;
+        const { Icon, tint } = ICONS.get(template.title) ?? DEFAULT_ICONS[position % DEFAULT_ICONS.length]!;
         return (
           <li key={template.id}>
             <button type="button" onClick={() => onChoose(template)}>
