@@ -131,7 +131,11 @@ export function GrantTable<Row extends { children?: unknown }>(props: GrantTable
     const names = Object.fromEntries(
       codes.map((code) => [
         code,
-        { allowed: cellName(code, t('labels.allowed')), denied: cellName(code, t('labels.denied')) },
+        {
+          allowed: cellName(code, t('labels.allowed')),
+          denied: cellName(code, t('labels.denied')),
+          unset: cellName(code, t('labels.unset')),
+        },
       ]),
     );
     const sources = t('sources', { returnObjects: true }) as Record<CodeState['source'], string>;
@@ -151,10 +155,10 @@ export function GrantTable<Row extends { children?: unknown }>(props: GrantTable
             return (
               <IconButton
                 icon={isBusy ? <LoadingOutlined /> : allowed ? <UnlockOutlined /> : <LockOutlined />}
-                label={names[code]?.[allowed ? 'allowed' : 'denied'] ?? ''}
+                label={names[code]?.[allowed ? 'allowed' : source === 'unset' ? 'unset' : 'denied'] ?? ''}
                 hint={sources[source]}
                 isActive={allowed}
-                tone={source === 'unset' && !allowed ? 'quiet' : undefined}
+                tone={!allowed && (source === 'unset' || source === 'usual') ? 'quiet' : undefined}
                 isBusy={isBusy}
                 onClick={canEdit ? () => toggle(row, code, !allowed) : undefined}
               />

@@ -63,8 +63,11 @@ export class GrantIndex {
 /** What holds for a code. */
 export interface CodeState {
   allowed: boolean;
-  /** Set right here, on a folder or a department above, for a department or a role of a user, or by nobody. */
-  source: 'own' | 'above' | 'department' | 'role' | 'unset';
+  /**
+   * Set right here, on a folder or a department above, or for a department or a role of a user. "usual" is what holds for
+   * a user without any grant; "unset" says nothing yet: other grants of each member decide, or that rule.
+   */
+  source: 'own' | 'above' | 'department' | 'role' | 'usual' | 'unset';
 }
 
 const keyOf = ({ type, id }: Principal, target: TargetKey) => `${type}:${id}/${target}`;

@@ -126,10 +126,23 @@ test('after ten quick clicks, two of them refused, the table shows what the serv
   await expect.poll(spinners, { timeout: 5000 }).toBe(0);
   expect(server.sent()).toHaveLength(10);
   for (const { id, name } of SHEETS) {
-    const state = id === 3 || id === 7 ? '未允许' : '已允许';
+    const state = id === 3 || id === 7 ? '未设置' : '已允许';
     await expect.element(cell(name)).toHaveAccessibleName(`使用：${state}`);
   }
   await expect.element(page.getByText('权限没有保存：Error: no')).toBeVisible();
+});
+
+test('a right that was given to a department by mistake can be taken back without denying it', async () => {
+  const server = permissionServer();
+  await refreshPermissionSummary();
+  show(<PermissionManagement />);
+  await page.getByText('销售部').click();
+  await cell('表02').click();
+  await expect.element(cell('表02')).toHaveAccessibleName('使用：已允许');
+  await page.getByRole('row', { name: '表02' }).getByRole('button', { name: '恢复继承' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: '恢复继承' }).click();
+  await expect.element(cell('表02')).toHaveAccessibleName('使用：未设置');
+  expect(server.list('department:1')).toEqual([]);
 });
 
 test('with the keyboard alone a department is chosen, a folder opened and a right given', async () => {
@@ -222,7 +235,7 @@ test('a sheet whose fields could not be read keeps its column rule, and conditio
   await refreshPermissionSummary();
   show(<PermissionManagement />);
   await page.getByText('销售部').click();
-  const open = () => page.getByRole('row', { name: '表01' }).first().getByRole('button', { name: /设置/ }).click();
+  const open = () => page.getByRole('row', { name: '表01' }).first().getByRole('button', { name: /点击/ }).click();
   await open();
   await page.getByRole('tab', { name: '列权限' }).click();
   await expect.element(page.getByText('字段读取失败', { exact: false })).toBeVisible();
@@ -267,7 +280,7 @@ test('a limit that somebody else sets while its dialog is open is shown there, a
   await refreshPermissionSummary();
   show(<PermissionManagement />);
   await page.getByText('销售部').click();
-  await page.getByRole('row', { name: '表01' }).first().getByRole('button', { name: /设置/ }).click();
+  await page.getByRole('row', { name: '表01' }).first().getByRole('button', { name: /点击/ }).click();
   await expect.element(page.getByRole('dialog').getByText('华东')).toBeVisible();
   setLimit('华南');
   server.state.revision += 1;
@@ -286,7 +299,7 @@ test('who may not change permissions sees them and finds nothing that reacts', a
   show(<PermissionManagement />);
   await page.getByText('销售部').click();
   await expect
-    .element(page.getByRole('row', { name: '表01' }).first().getByRole('img', { name: '使用：未允许' }))
+    .element(page.getByRole('row', { name: '表01' }).first().getByRole('img', { name: '使用：未设置' }))
     .toBeVisible();
   expect(page.getByRole('button', { name: /使用|设置/ }).elements()).toEqual([]);
   await page.getByRole('button', { name: '切换' }).click();

@@ -16,7 +16,7 @@ export function stateOfVerdict(item: EffectivePermission | undefined, code: stri
   const { allowed = false, source } = item?.capabilities?.[code] ?? {};
   if (source?.principalType === 'user') return { allowed, source: source.inherited ? 'above' : 'own' };
   if (source?.principalType === 'role') return { allowed, source: 'role' };
-  return { allowed, source: source?.principalType ? 'department' : 'unset' };
+  return { allowed, source: source?.principalType ? 'department' : 'usual' };
 }
 
 /** Whether a row can go back to what holds without the user's own grant, or takes that over from a folder above. */

@@ -38,7 +38,6 @@ export function FormDataPermissionModal({ form, grant, onOk, onCancel }: FormDat
   const rows = useMemo(() => treeOf(extractFieldsFromConfig(record?.config)), [record]);
   const { operations, scope, fields } = rights;
   const change = (next: Partial<FormRights>) => setRights((all) => ({ ...all, ...next }));
-  const isSet = Object.keys(grant).length > 0;
 
   const columns = useMemo(
     (): DynamicColumn<FormRow>[] => [
@@ -90,11 +89,6 @@ export function FormDataPermissionModal({ form, grant, onOk, onCancel }: FormDat
           options={SCOPES.map((value) => ({ value, label: t(`formData.scopes.${value}`) }))}
           onChange={({ target }) => change({ scope: target.value })}
         />
-        {isSet && (
-          <Button type="link" onClick={() => onOk(Object.fromEntries(Object.keys(grant).map((key) => [key, null])))}>
-            {t('formData.remove')}
-          </Button>
-        )}
       </section>
       {hasFailed ? (
         <Alert

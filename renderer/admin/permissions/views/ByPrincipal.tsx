@@ -14,6 +14,7 @@ import { type GroupType, loadPrincipals, type PrincipalNode } from '../principal
 import { appliesTo, type TargetNode } from '../resourceTree';
 import { useModuleTree, useOpenRows } from '../trees';
 import { useGrants } from '../useGrants';
+import { useReset } from '../useReset';
 
 const ICONS = { department: <ApartmentOutlined />, role: <TeamOutlined /> };
 
@@ -98,16 +99,19 @@ function QuickPermissionRightPanel({ principal }: { principal: PrincipalNode | u
     },
     [rights, principal, module],
   );
-  const pairOf = useCallback(
-    (target: TargetNode): Pair | undefined => {
-      const place = rights?.tree.places.get(target.key);
-      if (!principal || !place) return undefined;
-      const owner = principal.chain[0];
-      const own = rights?.index.on(owner, pathOf(place, rights.tree.places)) ?? [];
-      return { principal: owner, target, grant: mergedGrant(own) };
+  const ownOn = useCallback(
+    ({ key }: TargetNode) => {
+      const place = rights?.tree.places.get(key);
+      return principal && rights && place ? rights.index.on(principal.chain[0], pathOf(place, rights.tree.places)) : [];
     },
     [rights, principal],
   );
+  const pairOf = useCallback(
+    (target: TargetNode): Pair | undefined =>
+      principal && rights && { principal: principal.chain[0], target, grant: mergedGrant(ownOn(target)) },
+    [rights, principal, ownOn],
+  );
+  const { column } = useReset({ module, grants, ownOn });
   return (
     <div className="yqt-permission-rights">
       <PermissionModuleSwitcher value={module} onChange={setModule} />
@@ -115,6 +119,7 @@ function QuickPermissionRightPanel({ principal }: { principal: PrincipalNode | u
         <GrantTable
           {...{ module, grants, stateOf, pairOf }}
           {...openRows}
+          reset={column}
           rows={tree?.roots}
           onRetryRows={onRetry}
           subject={module}

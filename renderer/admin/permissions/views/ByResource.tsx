@@ -11,6 +11,7 @@ import { type GroupType, loadPrincipals, type PrincipalNode } from '../principal
 import { appliesTo, codesOf } from '../resourceTree';
 import { useOpenRows } from '../trees';
 import { useGrants } from '../useGrants';
+import { useReset } from '../useReset';
 
 export interface ResourcePanelProps {
   module: string;
@@ -75,11 +76,13 @@ function ResourceRightPanel({ module, resource }: ResourcePanelProps) {
       appliesTo(node, code, module) ? rights?.stateOf(chain, path, code) : undefined,
     [rights, node, module, path],
   );
+  const ownOn = useCallback(({ chain }: PrincipalNode) => rights?.on(chain[0], path) ?? [], [rights, path]);
   const pairOf = useCallback(
-    ({ chain: [principal] }: PrincipalNode): Pair | undefined =>
-      rights && { principal, target: node, grant: mergedGrant(rights.on(principal, path)) },
-    [rights, node, path],
+    (row: PrincipalNode): Pair | undefined =>
+      rights && { principal: row.chain[0], target: node, grant: mergedGrant(ownOn(row)) },
+    [rights, node, ownOn],
   );
+  const { column } = useReset({ module, grants, ownOn });
   return (
     <>
       <div className="yqt-permission-head">
@@ -94,6 +97,7 @@ function ResourceRightPanel({ module, resource }: ResourcePanelProps) {
       <GrantTable
         {...{ module, grants, stateOf, pairOf }}
         {...openRows}
+        reset={column}
         rows={rows}
         onRetryRows={hasFailed ? reload : undefined}
         subject={type}

@@ -21,8 +21,9 @@ import { type CodeState, GrantIndex, mergedGrant, pathOf } from '../path';
 import { appliesTo, type TargetNode } from '../resourceTree';
 import { useModuleTree, useOpenRows } from '../trees';
 import { useGrants } from '../useGrants';
-import { RESET_ALL, useQuestionAboutLimits, useReset } from '../useUserGrants';
-import { copiedState, grantsBelow, indexVerdicts, limitedSheets, resetStateOf, stateOfVerdict } from '../verdicts';
+import { useQuestionAboutLimits } from '../useQuestionAboutLimits';
+import { useReset } from '../useReset';
+import { copiedState, grantsBelow, indexVerdicts, limitedSheets, stateOfVerdict } from '../verdicts';
 
 interface ChosenUser {
   key: string;
@@ -99,7 +100,6 @@ function UserFinalRightPanel({ user, waitingUser }: { user: ChosenUser | undefin
   const { rights } = grants;
   const openRows = useOpenRows(module, tree?.roots);
   const askAboutLimits = useQuestionAboutLimits();
-  const { reset, isResetting } = useReset(module, grants);
   const principal = useMemo(() => ({ type: 'user' as const, id: user?.id ?? '' }), [user]);
 
   const ownOn = useCallback(
@@ -109,10 +109,12 @@ function UserFinalRightPanel({ user, waitingUser }: { user: ChosenUser | undefin
     },
     [rights, principal],
   );
+  const verdictOf = useCallback(({ key }: TargetNode) => rights?.verdicts.get(key), [rights]);
+  const { column, resetAll, isResettingAll } = useReset({ module, grants, ownOn, verdictOf });
   const stateOf = useCallback(
     (node: TargetNode, code: string): CodeState | undefined =>
-      rights && appliesTo(node, code, module) ? stateOfVerdict(rights.verdicts.get(node.key), code) : undefined,
-    [rights, module],
+      rights && appliesTo(node, code, module) ? stateOfVerdict(verdictOf(node), code) : undefined,
+    [rights, module, verdictOf],
   );
   const pairOf = useCallback(
     (target: TargetNode): Pair | undefined => rights && { principal, target, grant: mergedGrant(ownOn(target)) },
@@ -135,14 +137,6 @@ function UserFinalRightPanel({ user, waitingUser }: { user: ChosenUser | undefin
     },
     [rights, grants, principal, module, ownOn, askAboutLimits],
   );
-  const resetColumn = useMemo(
-    () => ({
-      stateOf: (node: TargetNode) => resetStateOf(ownOn(node).length > 0, rights?.verdicts.get(node.key)),
-      isRunning: ({ key }: TargetNode) => isResetting(key) || isResetting(RESET_ALL),
-      run: (node: TargetNode) => reset(node.key, principal.id, ownOn(node)),
-    }),
-    [rights, principal, ownOn, reset, isResetting],
-  );
 
   return (
     <div className="yqt-permission-rights">
@@ -151,10 +145,10 @@ function UserFinalRightPanel({ user, waitingUser }: { user: ChosenUser | undefin
         {canEdit && (
           <Button
             icon={<RollbackOutlined />}
-            loading={isResetting(RESET_ALL)}
+            loading={isResettingAll}
             disabled={user && !rights}
             onClick={() => {
-              if (user) reset(RESET_ALL, user.id, rights?.permissions ?? []);
+              if (user) resetAll(rights?.permissions ?? []);
               else message.warning(t('messages.selectUserFirst'));
             }}
           >
@@ -166,7 +160,7 @@ function UserFinalRightPanel({ user, waitingUser }: { user: ChosenUser | undefin
         <GrantTable
           {...{ module, grants, stateOf, pairOf, changeOf }}
           {...openRows}
-          reset={resetColumn}
+          reset={column}
           rows={tree?.roots}
           onRetryRows={onRetry}
           subject={module}

@@ -8,8 +8,9 @@ import { cellOf, GrantTable, type Pair } from '../GrantTable';
 import { type CodeState, GrantIndex, mergedGrant, type Principal, pathOf } from '../path';
 import { appliesTo, codesOf } from '../resourceTree';
 import { useGrants } from '../useGrants';
-import { useQuestionAboutLimits, useReset } from '../useUserGrants';
-import { copiedState, grantsBelow, limitedSheets, resetStateOf, stateOfVerdict } from '../verdicts';
+import { useQuestionAboutLimits } from '../useQuestionAboutLimits';
+import { useReset } from '../useReset';
+import { copiedState, grantsBelow, limitedSheets, stateOfVerdict } from '../verdicts';
 import { type ResourcePanelProps, ResourceView } from './ByResource';
 
 interface UserRow {
@@ -62,12 +63,12 @@ function ResourceUserRightPanel({ module, resource }: ResourcePanelProps) {
   });
   const { rights } = grants;
   const askAboutLimits = useQuestionAboutLimits();
-  const { reset, isResetting } = useReset(module, grants);
 
   const ownOn = useCallback(
     ({ principal }: UserRow, from = rights) => from?.index.on(principal, path) ?? [],
     [rights, path],
   );
+  const { column } = useReset({ module, grants, ownOn, verdictOf });
   const stateOf = useCallback(
     ({ verdict }: UserRow, code: string): CodeState | undefined =>
       appliesTo(node, code, module) ? stateOfVerdict(verdict, code) : undefined,
@@ -105,14 +106,6 @@ function ResourceUserRightPanel({ module, resource }: ResourcePanelProps) {
     },
     [node, tree, module, grants, ownOn, askAboutLimits],
   );
-  const resetColumn = useMemo(
-    () => ({
-      stateOf: (row: UserRow) => resetStateOf(ownOn(row).length > 0, row.verdict),
-      isRunning: ({ key }: UserRow) => isResetting(key),
-      run: (row: UserRow) => reset(row.key, row.principal.id, ownOn(row)),
-    }),
-    [ownOn, reset, isResetting],
-  );
   const pagination = useMemo(
     () => ({
       current: query.p,
@@ -130,7 +123,7 @@ function ResourceUserRightPanel({ module, resource }: ResourcePanelProps) {
       </div>
       <GrantTable
         {...{ module, grants, stateOf, pairOf, changeOf, pagination }}
-        reset={resetColumn}
+        reset={column}
         rows={rights?.rows}
         subject={JSON.stringify(query)}
         rowKey="key"
@@ -143,3 +136,4 @@ function ResourceUserRightPanel({ module, resource }: ResourcePanelProps) {
 }
 
 const nameOf = ({ name }: UserRow) => name;
+const verdictOf = ({ verdict }: UserRow) => verdict;

@@ -1,0 +1,21 @@
+import { useCallback } from 'react';
+import { useTranslation } from 'react-i18next';
+import { showConfirm } from '../../shell/ui/dialog/showConfirm';
+
+/** Asks before limits on rows and columns go with the grants that hold them, and names the sheets. */
+export function useQuestionAboutLimits(): (sheets: readonly string[]) => Promise<boolean> {
+  const { t } = useTranslation('pages/permissions');
+  return useCallback(
+    (sheets) =>
+      new Promise((resolve) => {
+        if (sheets.length === 0) return resolve(true);
+        showConfirm({
+          title: t('confirm.limitsTitle'),
+          content: t('confirm.limitsContent', { names: sheets.join(t('labels.separator')) }),
+          onOk: () => resolve(true),
+          onCancel: () => resolve(false),
+        });
+      }),
+    [t],
+  );
+}
