@@ -75,7 +75,9 @@ function LoginCode({ channel, onConnected }: { channel: ChannelConfig; onConnect
   useEffect(
     () => () => {
       // Not before it has begun: the server would end nothing, and then begin it.
-      void open.current?.then((isOpen) => isOpen && quietAgentApi.cancelWechatLogin(channel.id).catch(() => {}));
+      void open.current?.then((isOpen) => {
+        if (isOpen) quietAgentApi.cancelWechatLogin(channel.id).catch(() => {});
+      });
     },
     [channel.id],
   );

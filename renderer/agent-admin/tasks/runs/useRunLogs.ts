@@ -27,14 +27,18 @@ export function useRunLogs(taskId: string | undefined) {
   latest.current = { logs, taskId };
 
   const read = useCallback(
-    async (page: number, join: (shown: Logs, runs: AutomationRun[], hasMore: boolean) => Partial<Logs>) => {
+    async (page: number) => {
       const answer = await quietAgentApi.getAutomationRunLogs({ taskId, page, pageSize: RUN_LOG_PAGE_SIZE });
+      return { runs: runsIn(answer), page, hasMore: hasMoreRuns(answer, page) };
+    },
+    [taskId],
+  );
+  const show = useCallback(
+    (change: (shown: Logs) => Partial<Logs>) => {
       if (latest.current.taskId !== taskId) return; // the user looks at another task
-      const runs = runsIn(answer);
-      const hasMore = hasMoreRuns(answer, page);
-      setLogs((shown) => {
-        const known = shown.of === taskId ? shown : NONE;
-        return { ...known, of: taskId, isLoaded: true, hasFailed: false, ...join(known, runs, hasMore) };
+      setLogs((before) => {
+        const shown = before.of === taskId ? before : NONE;
+        return { ...shown, of: taskId, isLoaded: true, hasFailed: false, ...change(shown) };
       });
     },
     [taskId],
@@ -42,29 +46,45 @@ export function useRunLogs(taskId: string | undefined) {
 
   const operations = useMemo(
     () => ({
-      /** Begins anew with the first page. */
+      /** As many pages as are shown, all at once: whoever deletes an old run stays where he is. */
       async reload(): Promise<void> {
-        const isRead = await told(() => read(1, (_shown, runs, hasMore) => ({ runs, page: 1, hasMore })), {
-          failure: t('loadFailed'),
-        });
+        const { logs: shown } = latest.current;
+        const wanted = shown.of === taskId ? shown.page : 1;
+        const isRead = await told(
+          async () => {
+            let found = await read(1);
+            while (found.hasMore && found.page < wanted) {
+              const next = await read(found.page + 1);
+              found = { ...next, runs: joinRuns(found.runs, next.runs) };
+            }
+            show(() => found);
+          },
+          { failure: t('loadFailed') },
+        );
         if (isRead || latest.current.taskId !== taskId) return;
-        setLogs((shown) => (shown.isLoaded && shown.of === taskId ? shown : { ...NONE, of: taskId, hasFailed: true }));
+        setLogs((before) =>
+          before.isLoaded && before.of === taskId ? before : { ...NONE, of: taskId, hasFailed: true },
+        );
       },
       /** Nobody asked for it, so a failure is no news: the next one brings what is missing. */
       refresh: () =>
-        read(1, (shown, runs, hasMore) =>
-          reaches(runs, shown.runs) ? { runs: joinRuns(runs, shown.runs) } : { runs, page: 1, hasMore },
-        ).catch(() => {}),
+        read(1).then(
+          (found) => show(({ runs }) => (reaches(found.runs, runs) ? { runs: joinRuns(found.runs, runs) } : found)),
+          () => {},
+        ),
       async loadMore(): Promise<void> {
         setLoadingMore(true);
-        const page = latest.current.logs.page + 1;
-        await told(() => read(page, (shown, runs, hasMore) => ({ runs: joinRuns(shown.runs, runs), page, hasMore })), {
-          failure: t('loadFailed'),
-        });
+        await told(
+          async () => {
+            const next = await read(latest.current.logs.page + 1);
+            show(({ runs }) => ({ ...next, runs: joinRuns(runs, next.runs) }));
+          },
+          { failure: t('loadFailed') },
+        );
         setLoadingMore(false);
       },
     }),
-    [read, told, t],
+    [read, show, told, t],
   );
   useEffect(() => void operations.reload(), [operations]);
   return { ...(logs.of === taskId ? logs : NONE), isLoadingMore, ...operations };
