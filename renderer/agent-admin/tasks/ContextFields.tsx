@@ -37,15 +37,17 @@ export function ContextFields() {
   const select = (options: ReturnType<typeof optionsOf> | undefined) => (
     <Select mode="multiple" loading={!value} showSearch={{ optionFilterProp: 'label' }} options={options} />
   );
+  /** Servers may know them by number. */
+  const asTexts = { getValueProps: (ids?: Id[]) => ({ value: ids?.map(String) }) };
   return (
     <>
-      <Form.Item name={['context', 'skill_ids']} label={t('fields.skills')}>
+      <Form.Item name={['context', 'skill_ids']} label={t('fields.skills')} {...asTexts}>
         {select(skills)}
       </Form.Item>
       <Form.Item name="connectors" label={t('fields.connectors')}>
         {select(connectors)}
       </Form.Item>
-      <Form.Item name={['context', 'knowledge_base_ids']} label={t('fields.knowledge')}>
+      <Form.Item name={['context', 'knowledge_base_ids']} label={t('fields.knowledge')} {...asTexts}>
         {select(bases)}
       </Form.Item>
       <Form.Item name={['context', 'datasheets']} label={t('fields.sheets')}>

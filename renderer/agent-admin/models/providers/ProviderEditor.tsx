@@ -68,7 +68,7 @@ export function ProviderEditor({ open, provider, onSaved, onClose }: ProviderEdi
   const [isFetching, fetchModels] = useSingleRun(async () => {
     const { base_url = '', provider_type = 'openai_compatible', api_key = '' } = form.getFieldsValue(true);
     if (!base_url.trim()) return void message.warning(`${t('common:qingshuru')} API Base URL`);
-    if (mustEnterKey && !api_key.trim()) return void form.validateFields(['api_key']).catch(() => {});
+    if (mustEnterKey && !api_key.trim()) return void (await isFilledIn(form, ['api_key']));
     const { opening } = latest.current;
     await told(async () => {
       const { models = [] } = await quietAgentApi.fetchLLMProviderModels({
