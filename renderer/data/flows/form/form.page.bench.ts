@@ -1,4 +1,4 @@
-import { createElement as h, type ReactNode } from 'react';
+import { createElement as h, type ReactNode, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { createRoot, type Root } from 'react-dom/client';
 import { page, userEvent } from 'vitest/browser';
@@ -59,20 +59,44 @@ const lines: FieldSchema = {
 const elements = Array.from({ length: 1000 }, (_, place) => ({ name: `n${place}`, places: [{ place: 'a' }] }));
 const list = h(NodeForm, { nodeId: 1, fields: [lines], dynamicFields: [], params: { lines: elements }, earlier });
 
-const steps: [string, () => unknown][] = [
-  ['opens', () => {}],
-  ['takes a new element', () => page.getByRole('button', { name: '+ 添加配置项' }).click()],
-  ['opens an element beside its tree', () => page.getByRole('button', { name: '设置' }).first().click()],
-];
-for (const [name, act] of steps) {
+const settings = () => page.getByRole('button', { name: '设置' }).first().click();
+const add = () => page.getByRole('button', { name: '+ 添加配置项' }).click();
+const pause = () => new Promise((resolve) => setTimeout(resolve, 500));
+
+// Each act has been done before: the very first time its code is still being compiled, whatever the list holds.
+figure('a list of 1000 elements opens', {
+  async measure() {
+    remove(draw(list));
+    let open = () => {};
+    show(
+      h(() => {
+        const [isOpen, setOpen] = useState(false);
+        open = () => setOpen(true);
+        return isOpen && list;
+      }),
+    );
+    await pause(); // the page with its theme stands
+    return longestTask(async () => {
+      open();
+      await pause();
+    });
+  },
+  goal: 'no task above 50 ms',
+});
+
+for (const [name, act] of [
+  ['takes a new element', add],
+  ['opens an element beside its tree', settings],
+] as const) {
   figure(`a list of 1000 elements ${name}`, {
     async measure() {
-      if (name !== 'opens') show(list);
-      if (name !== 'opens') await page.getByRole('button', { name: '复制' }).first().click({ trial: true });
+      show(list);
+      await act();
+      await userEvent.keyboard('{Escape}');
+      await pause();
       return longestTask(async () => {
-        if (name === 'opens') show(list);
         await act();
-        await new Promise((resolve) => setTimeout(resolve, 500));
+        await pause();
       });
     },
     goal: 'no task above 50 ms',

@@ -1,6 +1,6 @@
 import { ArrowLeftOutlined, SettingOutlined } from '@ant-design/icons';
-import { Button, Drawer, Tree } from 'antd';
-import { useContext, useDeferredValue, useMemo, useState } from 'react';
+import { Button, Drawer, type GetRef, Tree } from 'antd';
+import { useContext, useDeferredValue, useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { isRecord } from '../../../../kernel/records';
 import { useFieldValue } from '../../form/FieldHost';
@@ -9,7 +9,7 @@ import { filterEmpty } from '../../form/prune';
 import type { FieldProps } from '../../form/types';
 import type { ValuePath } from '../../form/values';
 import { ElementList } from './ElementList';
-import { type Part, partKey, partsOnWay, partTree } from './parts';
+import { type Part, type PartNode, partKey, partsOnWay, partTree } from './parts';
 import { PartDrawer, useRevealed } from './reveal';
 import './objects.css';
 
@@ -56,6 +56,8 @@ function OuterPart({ schema, path }: FieldProps) {
   );
 }
 
+const NO_PARTS: PartNode[] = [];
+
 function PartEditor({ part }: { part: Part }) {
   return part.isList ? <ElementList part={part} /> : <FieldRows fields={part.fields} path={part.path} isInside />;
 }
@@ -69,14 +71,19 @@ function PartsDrawer({ schema, path, shown, onOpen }: PartsDrawerProps) {
   const { t } = useTranslation('pages/flowForm');
   // The tree may be a keystroke behind: it only tells which parts there are.
   const value = useDeferredValue(useFieldValue(path));
-  const tree = useMemo(
-    () => partTree(schema, value, path, (place) => t('element', { number: place + 1 })),
-    [schema, value, path, t],
+  const tree = useMemo(() => partTree(schema, value, path), [schema, value, path]);
+  // It may be long, so the editor comes first.
+  const treeData = useDeferredValue(
+    useMemo(() => [tree], [tree]),
+    NO_PARTS,
   );
+  const nameOf = ({ label, path: own }: Part) => label ?? t('element', { number: Number(own.at(-1)) + 1 });
   const way = partsOnWay(tree, shown);
   const part = way.at(-1)!;
   const [closed, setClosed] = useState<ReadonlySet<string>>(new Set());
   const onWay = way.map(({ key }) => key);
+  const list = useRef<GetRef<typeof Tree>>(null);
+  useEffect(() => list.current?.scrollTo({ key: part.key }), [part.key, treeData]);
   const keys = useMemo(
     () => [tree.key, ...tree.children.flatMap(({ key, children }) => (children.length ? [key] : []))],
     [tree],
@@ -92,11 +99,11 @@ function PartsDrawer({ schema, path, shown, onOpen }: PartsDrawerProps) {
               type="text"
               size="small"
               icon={<ArrowLeftOutlined />}
-              aria-label={t('backTo', { name: way.at(-2)!.label })}
+              aria-label={t('backTo', { name: nameOf(way.at(-2)!) })}
               onClick={() => onOpen(way.at(-2)!.path)}
             />
           )}
-          {way.map(({ label }) => label).join(' / ')}
+          {way.map(nameOf).join(' / ')}
         </span>
       }
       onClose={() => onOpen(undefined)}
@@ -107,8 +114,9 @@ function PartsDrawer({ schema, path, shown, onOpen }: PartsDrawerProps) {
           blockNode
           height={640}
           itemHeight={28}
-          treeData={[tree]}
-          fieldNames={{ title: 'label', key: 'key', children: 'children' }}
+          ref={list}
+          treeData={treeData}
+          titleRender={nameOf}
           selectedKeys={[part.key]}
           expandedKeys={[...keys.filter((key) => !closed.has(key)), ...onWay]}
           onExpand={(_, { node, expanded }) => {

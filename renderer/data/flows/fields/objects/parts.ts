@@ -6,7 +6,8 @@ import { getAt, type ValuePath } from '../../form/values';
 /** A part of a nested value that has an editor of its own: a list, an object, or one element of a list. */
 export interface Part {
   path: (string | number)[];
-  label: string;
+  /** Absent for an element, which is called by its place in the list. */
+  label?: string;
   isList: boolean;
   /** The fields of the object, or of each element. */
   fields: FieldSchema[];
@@ -23,16 +24,11 @@ const PARTS = ['TreeFormField', 'TreeListField', 'TreeField'];
 const isPart = (field: FieldSchema) => PARTS.includes(getFieldType(field));
 
 /** The tree beside the editors, made from schema and value alone. A text in the place of an element has no parts. */
-export function partTree(
-  field: FieldSchema,
-  value: unknown,
-  path: ValuePath,
-  nameOf: (place: number) => string,
-): PartNode {
+export function partTree(field: FieldSchema, value: unknown, path: ValuePath): PartNode {
   const fields = childFields(field, value);
   const isList = field.type === 'list';
   const inside = (held: unknown, at: ValuePath) =>
-    fields.filter(isPart).map((child) => partTree(child, getAt(held, [child.key]), [...at, child.key], nameOf));
+    fields.filter(isPart).map((child) => partTree(child, getAt(held, [child.key]), [...at, child.key]));
   const elements = isList && Array.isArray(value) ? value : [];
   return {
     key: partKey(path),
@@ -47,7 +43,6 @@ export function partTree(
           return {
             key: partKey(at),
             path: at,
-            label: nameOf(place),
             isList: false,
             fields,
             children: inside(element, at),
