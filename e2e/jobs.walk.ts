@@ -31,6 +31,11 @@ walk(
     await step('数据配置');
     await main.locator('.cm-content').getByText('西南').waitFor();
     await main.getByLabel('默认值 大区').waitFor(); // tested now: its parameter and its columns are known
+    await main
+      .locator('.cm-content')
+      .fill("select 大区, 1 as 数量, 2 as 件数 from 销售订单 where 大区 = '${大区}' limit 3");
+    await step('入仓设置');
+    await main.getByLabel('目标字段 件数').waitFor(); // the mapping is that of the query as it stands
     await button(main, '保存').click();
 
     await row.getByRole('button', { name: '手动更新' }).click();
@@ -39,7 +44,7 @@ walk(
     await main.getByText('任务执行结束').waitFor();
     await row.getByText('成功').waitFor();
     const { data } = await server.store.run(1, { sql: 'select * from dw_每日销售汇总', values: [] });
-    expect(data).toEqual(Array.from({ length: 3 }, () => ['西南', 1]));
+    expect(data).toEqual(Array.from({ length: 3 }, () => ['西南', 1, 2]));
   },
 );
 
@@ -49,7 +54,8 @@ walk(
     const task = server.areas.etlTasks.tasks.jobs.find(({ name }) => name === '每日销售汇总')!;
     const column = (o_name: string, name: string) => ({ o_name, name, data_type: 3, produce_type: 1 }) as const;
     const chosen = [column('大区', '客户名称'), column('产品类别', ''), column('数量', '信用额度'), column('金额', '')];
-    Object.assign(task, { sheet_type: 1, sheet_name: 'dw_客户档案', columns: chosen });
+    const unset = { app_params: null, excels: null, adv_config: null, primary_key: null }; // as many servers write it
+    Object.assign(task, { sheet_type: 1, sheet_name: 'dw_客户档案', columns: chosen, ...unset });
     const main = await client.logIn(server);
     server.control.next('/api/yqt/etl_db/1/columns/', { delay: 1500 });
     await open(main, `/dataspace/etl/${task.id}`);
@@ -141,8 +147,7 @@ walk('a new pipeline is saved first and then looks up what it reads', async ({ c
   await button(main, '发现资源').click();
   await main.getByLabel('资源').click();
   await main.getByTitle('库存快照').click();
-  await button(main, '发现资源').click();
-  await main.getByLabel('资源').click();
+  await main.getByLabel('资源').press('ArrowDown'); // opens the list, and leaves an open one open
   await main.getByTitle('销售订单').waitFor(); // a chosen name hides no other
   await main.keyboard.press('Escape');
   await button(main, '发布').click();

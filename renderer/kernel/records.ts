@@ -40,6 +40,10 @@ export function listOf<Entry>(value: Entry | readonly Entry[] | null | undefined
   return Array.isArray(value) ? [...value] : [value as Entry];
 }
 
+/** Servers write null for a field that was never set; here it is absent, so that its default holds. */
+export const withoutNulls = <Entry extends object>(record: Entry): Entry =>
+  Object.fromEntries(safeEntries(record).filter(([, value]) => value !== null)) as Entry;
+
 /** What should be a record; an empty one in place of anything else. */
 export const recordOf = (value: unknown): PlainRecord => (isRecord(value) ? value : {});
 

@@ -1,7 +1,7 @@
 /** Imports into the warehouse, and the schedules that run several of them. */
 import type { EtlColumn, EtlTaskRecord, JobLog, JobParam } from '../contracts/jobs';
 import type { Id, Json } from '../contracts/widget';
-import { isRecord, safeEntries } from '../kernel/records';
+import { isRecord, safeEntries, withoutNulls } from '../kernel/records';
 import { http, pathOf, type Query, service, YBI_BASE } from '../shell/core/service';
 
 const TASKS = `${YBI_BASE}/etl_task`;
@@ -23,7 +23,7 @@ const get = async <Answer>(path: string, query?: Query) => unwrap<Answer>(await 
 const post = async <Answer>(path: string, body: object) => unwrap<Answer>(await http.post(path, body));
 
 export const getEtlTask = (query: Query) => get<Page<EtlTaskRecord>>(`${TASKS}/`, query);
-export const getEtlTaskById = (id: Id) => get<EtlTaskRecord>(TASKS + pathOf`/${id}/`);
+export const getEtlTaskById = async (id: Id) => withoutNulls(await get<EtlTaskRecord>(TASKS + pathOf`/${id}/`));
 export const addEtlTask = (record: Partial<EtlTaskRecord>) => post<{ id: Id }>(`${TASKS}/`, record);
 export const updateEtlTask = async (id: Id, record: Partial<EtlTaskRecord>) =>
   unwrap(await http.patch(TASKS + pathOf`/${id}/`, record));

@@ -15,7 +15,7 @@ import type {
   SourceState,
 } from '../contracts/pipelines';
 import type { Id, Json } from '../contracts/widget';
-import { isRecord } from '../kernel/records';
+import { isRecord, withoutNulls } from '../kernel/records';
 import { pathOf, service, YBI_BASE } from '../shell/core/service';
 
 const PIPELINES = `${YBI_BASE}/pipeline`;
@@ -30,11 +30,13 @@ export function toList<Entry>(answer: unknown): Entry[] {
   return ([answer.results, answer.data, answer.items].find(Array.isArray) as Entry[] | undefined) ?? [];
 }
 
-const list = async <Entry>(path: string) => toList<Entry>(await service.get(path, quiet));
+const list = async <Entry extends object>(path: string) =>
+  toList<Entry>(await service.get(path, quiet)).map(withoutNulls);
 const post = <Answer = unknown>(path: string, body?: object) => service.post<Answer>(path, body, quiet);
 
 export const listPipelines = () => list<PipelineRecord>(`${PIPELINES}/`);
-export const getPipeline = (id: Id) => service.get<PipelineRecord>(PIPELINES + pathOf`/${id}/`, quiet);
+export const getPipeline = async (id: Id) =>
+  withoutNulls(await service.get<PipelineRecord>(PIPELINES + pathOf`/${id}/`, quiet));
 export const getPipelineVersions = (id: Id) => list<PipelineVersion>(PIPELINES + pathOf`/${id}/versions/`);
 export const getPipelineDeployments = (id: Id) => list<PipelineDeployment>(PIPELINES + pathOf`/${id}/deployments/`);
 

@@ -7,7 +7,7 @@ import type {
   PipelineSource,
 } from '../../contracts/pipelines';
 import type { Id, Json } from '../../contracts/widget';
-import { isRecord } from '../../kernel/records';
+import { isRecord, withoutNulls } from '../../kernel/records';
 import type { Missing } from '../jobs/parts/JobEditor';
 
 const JSON_FIELDS = {
@@ -54,7 +54,7 @@ const jsonOf = (value: unknown) =>
 
 const sourceForm = ({ filter_config, pagination_config, ods, ...source }: PipelineSource): SourceForm => ({
   ...newSource(),
-  ...source,
+  ...withoutNulls(source),
   filter_config_json: jsonOf(filter_config),
   pagination_config_json: jsonOf(pagination_config),
   ods_json: jsonOf(ods),

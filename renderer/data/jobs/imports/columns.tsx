@@ -12,7 +12,7 @@ export function importColumns({ t, onToggle }: ImportColumns): DynamicColumn<Etl
   const { name, schedule, result, status, activate, lastRun, runs } = jobColumns<EtlTaskRecord>({
     t,
     onToggle,
-    scheduleOf: ({ mode, schedule_task_name = '' }, text) => (mode === 1 ? `${schedule_task_name}（${text}）` : text),
+    scheduleOf: ({ mode, schedule_task_name }, text) => (mode === 1 ? `${schedule_task_name ?? ''}（${text}）` : text),
   });
   return [
     name,

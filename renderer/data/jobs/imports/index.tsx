@@ -63,25 +63,38 @@ export default function EtlTask() {
   const [counts, setCounts] = useState<TabCounts>({});
   const latest = useRef<Query>(undefined);
 
-  const request = useCallback((query: Query) => {
-    const { tab: _tab, p: _page, count: _size, ordering: _ordering, ...filters } = buildQuery(query);
+  const readCounts = useCallback((filters: Query) => {
     latest.current = filters;
     getEtlTaskTabCounts(filters).then(
       (found) => latest.current === filters && setCounts(found),
       () => {}, // the old ones stay
     );
-    return getEtlTask(buildQuery(query));
   }, []);
+  const request = useCallback(
+    (query: Query) => {
+      const { tab: _tab, p: _page, count: _size, ordering: _ordering, ...filters } = buildQuery(query);
+      readCounts(filters);
+      return getEtlTask(buildQuery(query));
+    },
+    [readCounts],
+  );
   const { dataLayer: read } = useTableData<EtlTaskRecord>({
     request,
     fixedParams: useMemo(() => ({ ...FIXED, ...(tab !== 'all' && { tab }) }), [tab]),
   });
-  const { dataLayer, changeRows, start } = useJobList(read, {
+  const { dataLayer, changeRows, ...runs } = useJobList(read, {
     read: readStates,
     first: 1000,
     startsAs: 2,
     endText: () => t('dataGovernance.renwuzhixingjieshu'),
   });
+  const start = useCallback<typeof runs.start>(
+    async (...run) => {
+      await runs.start(...run);
+      readCounts({ ...latest.current }); // one more is under way
+    },
+    [runs.start, readCounts],
+  );
   const { toggle, run: runTask, batchActions } = useTaskActions({ kind: 'Task', rights: RIGHTS, changeRows, start });
   const [workbookTask, setWorkbookTask] = useState<EtlTaskRecord>();
   const exporting = useExport();

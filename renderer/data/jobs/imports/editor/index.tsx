@@ -112,7 +112,9 @@ function Editor({ id }: { id?: Id }) {
   useEffect(() => {
     if (active === 'data_config' && type === ETL.sql) void read();
     if (active !== 'warehouse') return;
-    if (!values || !isRead(values) || columns.every(isExtended)) readColumns();
+    // Before it was tested, nobody knows what a query gives.
+    const isUntested = type === ETL.sql && !values?.sql_model?.tested;
+    if (!values || !isRead(values) || isUntested || columns.every(isExtended)) readColumns();
   }, [active]);
   /** Of a source that is there, and that can be read from here. */
   function readColumns(): void {

@@ -31,8 +31,10 @@ export function newImport(type: number, app_type: number | undefined): ImportFor
 export function importForm(record: EtlTaskRecord): ImportForm {
   const { refresh_type, refresh_time, refresh_interval, refresh_cron, ...rest } = record;
   for (const name of RUN_STATE) delete rest[name];
+  const { sql_model } = rest;
   return {
     ...rest,
+    ...(sql_model && { sql_model: { ...sql_model, sql: sql_model.sql ?? '', params: sql_model.params ?? [] } }),
     columns: record.columns ?? [],
     schedule: readSchedule({ refresh_type, refresh_time, refresh_interval, refresh_cron }),
   };
