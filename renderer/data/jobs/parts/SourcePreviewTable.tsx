@@ -3,7 +3,7 @@ import type { PreviewAnswer } from '../../../contracts/data';
 import { compareValues } from '../../../kernel/textOrder';
 import { DataGrid } from '../../../shell/ui/table/DataGrid';
 import type { GridColumn } from '../../../shell/ui/table/gridColumns';
-import { cellOf, columnsOf, type PreviewRow } from '../../sheets/preview/previewTable';
+import { cellOf, cellText, columnsOf, type PreviewRow } from '../../sheets/preview/previewTable';
 
 interface Shown {
   key: number;
@@ -22,14 +22,14 @@ export function SourcePreviewTable({ preview, isLoading, emptyText }: SourcePrev
     const read = columnsOf((preview ?? {}) as PreviewAnswer, []);
     return {
       columns: read.map(
-        ({ key, title }, place): GridColumn<Shown> => ({
-          key: `${place} ${key}`,
-          title,
+        (column, place): GridColumn<Shown> => ({
+          key: `${place} ${column.key}`,
+          title: column.title,
           width: 120,
           isResizable: true,
           ellipsis: true,
           sorter: (one, other) => compareValues(one.cells[place], other.cells[place]),
-          render: (_value, { cells }) => textOf(cells[place]),
+          render: (_value, { cells }) => cellText(cells[place], column),
         }),
       ),
       rows: (preview?.data ?? []).map(
@@ -51,9 +51,4 @@ export function SourcePreviewTable({ preview, isLoading, emptyText }: SourcePrev
       locale={{ emptyText }}
     />
   );
-}
-
-function textOf(value: unknown): string {
-  if (value === null || value === undefined) return '';
-  return typeof value === 'object' ? JSON.stringify(value) : String(value);
 }
