@@ -138,6 +138,8 @@ function Editor({ id, loaded, place, onReload }: EditorProps) {
   place.step = editor.active;
 
   const published = versions.find(({ status }) => status === 'published');
+  const deployment = deployments.find((one) => one.environment === environment);
+  const active = versions.find((version) => String(version.id) === String(deployment?.active_version));
   const calls: Record<Action, (own: Id) => Promise<unknown>> = {
     publish: publishPipeline,
     deploy: (own) => deployPipeline(own, environment, published!.id),
@@ -251,11 +253,7 @@ function Editor({ id, loaded, place, onReload }: EditorProps) {
         {
           key: 'active',
           label: t('activeVersion'),
-          value: versions.find(({ id: version }) =>
-            deployments.some(
-              (one) => one.environment === environment && String(one.active_version) === String(version),
-            ),
-          )?.number,
+          value: active && (active.number ?? active.id),
         },
       ]}
       {...editor}

@@ -34,7 +34,13 @@ export default function PipelineTopology() {
   const { connection_kind, connection_id, sources } = pipelineForm(value?.pipeline);
   const { connections } = useConnections(connection_kind);
   const connection = connections?.find((one) => String(one.id) === String(connection_id))?.name ?? connection_id;
-  const shown = value?.versions.slice(0, MOST_VERSIONS) ?? [];
+  const environmentsOf = (version: Id) =>
+    (value?.deployments ?? [])
+      .filter(({ active_version }) => String(active_version) === String(version))
+      .map(({ environment }) => environment);
+  const shown = (value?.versions ?? []).filter(
+    ({ id: version }, place) => place < NEWEST || environmentsOf(version).length > 0,
+  );
 
   return (
     <PageContainer
@@ -97,13 +103,11 @@ export default function PipelineTopology() {
                   <small>{formatTime(create_time)}</small>
                   <span>
                     <PipelineStatus status={status} />
-                    {value.deployments
-                      .filter(({ active_version }) => String(active_version) === String(version))
-                      .map(({ environment }) => (
-                        <Tag key={environment} color="blue">
-                          {t(`environments.${environment}`)}
-                        </Tag>
-                      ))}
+                    {environmentsOf(version).map((environment) => (
+                      <Tag key={environment} color="blue">
+                        {t(`environments.${environment}`)}
+                      </Tag>
+                    ))}
                   </span>
                 </li>
               ))}
@@ -115,4 +119,5 @@ export default function PipelineTopology() {
   );
 }
 
-const MOST_VERSIONS = 12;
+/** Of the older versions only those that run somewhere are shown. */
+const NEWEST = 12;

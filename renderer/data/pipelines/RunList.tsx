@@ -26,6 +26,7 @@ import { liteColumns, withNames } from './columns';
 import { LiteList } from './LiteList';
 import { PipelineStatus } from './PipelineStatus';
 import { useWpgsLiteContext } from './usePipelineFrame';
+import { VersionNumber } from './VersionNumber';
 
 type Run = PipelineRun & { pipeline_name: string };
 
@@ -140,7 +141,11 @@ function RunDetail({ run, refresh }: { run: Run; refresh(): Promise<void> }) {
         items={[
           { key: 'id', label: t('run'), value: id },
           { key: 'status', label: t('status.title'), value: <PipelineStatus status={status} /> },
-          { key: 'version', label: t('version'), value: run.pipeline_version },
+          {
+            key: 'version',
+            label: t('version'),
+            value: run.pipeline_version && <VersionNumber pipeline={run.task_id} version={run.pipeline_version} />,
+          },
           { key: 'started', label: t('startedAt'), value: formatTime(run.started_at) },
           { key: 'finished', label: t('finishedAt'), value: formatTime(run.finished_at) },
           { key: 'error', label: t('error'), value: run.error },

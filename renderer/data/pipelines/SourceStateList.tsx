@@ -15,6 +15,7 @@ import { liteColumns, withNames } from './columns';
 import { LiteList } from './LiteList';
 import { PipelineStatus } from './PipelineStatus';
 import { useWpgsLiteContext } from './usePipelineFrame';
+import { VersionNumber } from './VersionNumber';
 
 type State = SourceState & { pipeline_name: string; status: string };
 
@@ -87,7 +88,13 @@ export function SourceStateList() {
             { key: 'pipeline', label: t('pipeline'), value: state.pipeline_name },
             { key: 'status', label: t('status.title'), value: <PipelineStatus status={state.status} /> },
             { key: 'key', label: t('sourceKey'), value: state.source_key },
-            { key: 'version', label: t('version'), value: state.pipeline_version },
+            {
+              key: 'version',
+              label: t('version'),
+              value: state.pipeline_version && (
+                <VersionNumber pipeline={state.pipeline_definition} version={state.pipeline_version} />
+              ),
+            },
             { key: 'batch', label: t('lastBatch'), value: state.last_successful_batch_id },
             { key: 'run', label: t('lastRun'), value: formatTime(state.last_run_at) },
             { key: 'error', label: t('error'), value: state.last_error },
