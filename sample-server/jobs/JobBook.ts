@@ -83,6 +83,10 @@ export class JobBook<Stored extends StoredJob> {
     return page(ordered(found, query.ordering), query);
   }
 
+  runDue(isDue: (job: Stored) => boolean): void {
+    for (const job of this.jobs) if (isDue(job)) void this.run(job, 0);
+  }
+
   /** Runs a job unless it is under way; settles when the run has ended. */
   async run(job: Stored, type: 0 | 1 = 1): Promise<void> {
     if (job.status === 1 || job.status === 2) return;

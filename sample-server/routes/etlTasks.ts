@@ -70,8 +70,10 @@ export function etlTaskRoutes(server: SampleServer): EtlControl {
     const { order = [] } = (
       typeof schedule_config === 'string' ? JSON.parse(schedule_config) : schedule_config
     ) as TaskSequence;
-    const found = order.map((id) => tasks.of(organisation).find((task) => String(task.id) === String(id)));
-    for (const task of found) if (task) await tasks.run(task, 0);
+    const found = order.flatMap((id) => tasks.of(organisation).find((task) => String(task.id) === String(id)) ?? []);
+    for (const task of found) await tasks.run(task, 0);
+    const failed = found.filter(({ last_result }) => last_result === '-1');
+    if (failed.length) throw new Error(`执行失败：${failed.map(({ name }) => name).join('、')}`);
     return { count: found.length, note: `${found.length} 个任务` };
   }
 

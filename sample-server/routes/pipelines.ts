@@ -85,7 +85,8 @@ export function pipelineRoutes(server: SampleServer): void {
     return {};
   });
   const deploy = (request: SampleRequest) => {
-    const { id } = find(request);
+    const pipeline = find(request);
+    const { id } = pipeline;
     const { environment, version } = request.body as { environment: Environment; version: Id };
     const wanted = book.versions.find((one) => String(one.id) === String(version) && one.pipeline_definition === id);
     if (!wanted) return reply(400, { detail: '版本不存在' });
@@ -100,6 +101,7 @@ export function pipelineRoutes(server: SampleServer): void {
         update_time: now(),
       });
     }
+    pipeline.enabled = true;
     return {};
   };
   server.post(`${base}/:id/deploy/`, deploy);

@@ -7,7 +7,7 @@ import type { SampleServer } from '../server';
 import { timeText } from '../store/tables';
 
 /** Messages with the values of data sheets. What was sent lies in `control.sent`. */
-export function pushTaskRoutes(server: SampleServer): void {
+export function pushTaskRoutes(server: SampleServer): { tasks: JobBook<StoredMessage> } {
   const { store, control } = server;
   const base = '/api/yqt/push_task';
   const tasks: JobBook<StoredMessage> = new JobBook(4200, send);
@@ -106,4 +106,5 @@ export function pushTaskRoutes(server: SampleServer): void {
     entry.note = '已撤回';
     return {};
   });
+  return { tasks };
 }
