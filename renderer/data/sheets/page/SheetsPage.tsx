@@ -41,9 +41,10 @@ import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import type { BatchAction } from '../../../shell/ui/list/BatchBar';
 import { ChoiceMenu } from '../../../shell/ui/menu/ChoiceMenu';
 import { CommonTree } from '../../../shell/ui/resource/CommonTree';
+import { FolderTable } from '../../../shell/ui/resource/FolderTable';
 import { breadcrumbOf } from '../../../shell/ui/resource/ResourceBreadcrumb';
 import { ResourceLayout } from '../../../shell/ui/resource/ResourceLayout';
-import { isFolder, type ResourceNode, ROOT_KEY } from '../../../shell/ui/resource/resourceNode';
+import { isFolder, type ResourceNode } from '../../../shell/ui/resource/resourceNode';
 import { sortTree } from '../../../shell/ui/resource/sortTree';
 import { TreeSearch } from '../../../shell/ui/resource/TreeSearch';
 import { useResourceActions } from '../../../shell/ui/resource/useResourceActions';
@@ -53,10 +54,10 @@ import { sheetEditors } from '../editors';
 import { DataFileImport } from '../imports/DataFileImport';
 import { DataTemplate } from '../imports/DataTemplate';
 import { forgetAnswers } from '../preview/previewCache';
-import { FolderView } from './FolderView';
 import { filterGroups, isWantedNode, NO_FILTER } from './filter';
 import { SheetDetails } from './SheetDetails';
 import { SheetView } from './SheetView';
+import { sheetColumns } from './sheetColumns';
 import { idOf, loadSheetTree, removeNodes, type SheetsPlace } from './sheetTree';
 import './page.css';
 
@@ -81,13 +82,14 @@ export function SheetsPage({ place }: { place: SheetsPlace }) {
     rootTitle: t(isCentre ? 'quanbushujuzichan' : 'wodeshuju'),
     isWanted: useCallback((node: ResourceNode, search: string) => isWantedNode(node, search, filter), [filter]),
   });
-  const { selectedNode, refreshAll, setSelectedKeys } = resources;
+  const { selectedNode, refreshAll } = resources;
   const isSheet = selectedNode !== undefined && !isFolder(selectedNode);
   const detail = useLoaded(isSheet ? idOf(selectedNode) : undefined, readSheet);
   const sheet = detail.value;
   const [isSelecting, setSelecting] = useState(false);
   const [editor, setEditor] = useState<{ editData?: DataAssetTable; folder: Id }>();
   const [importing, setImporting] = useState<'templates' | 'files'>();
+  const columns = useMemo(() => sheetColumns(t), [t]);
   const { treeProps } = resources;
   const treeData = useMemo(() => sortTree(treeProps.treeData, filter.order), [treeProps.treeData, filter.order]);
   const folderId = selectedNode && isFolder(selectedNode) ? idOf(selectedNode) : resources.tree[0]?.id;
@@ -354,16 +356,11 @@ export function SheetsPage({ place }: { place: SheetsPlace }) {
             onSaved={(change) => detail.update((shown) => ({ ...shown, ...change }))}
           />
         ) : (
-          <FolderView
-            folder={selectedNode}
-            isLoading={resources.loading}
-            isSelecting={isSelecting}
-            batchActions={batchActions}
+          <FolderTable
+            {...{ resources, columns, iconOf }}
+            storageKey="data-sheets-visible-columns-v1"
+            batchActions={isSelecting ? batchActions : undefined}
             actionsOf={actions.actionsOf}
-            // Names are typed in the tree, so that has to show the folder's content.
-            onAct={() => resources.setExpandedKeys((keys) => [...new Set([...keys, selectedNode?.key ?? ROOT_KEY])])}
-            onOpen={({ key }) => setSelectedKeys([key])}
-            onRefresh={refreshAll}
           />
         )}
       </ResourceLayout>

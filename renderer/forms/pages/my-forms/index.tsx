@@ -1,7 +1,7 @@
 import { FormOutlined, PlusOutlined } from '@ant-design/icons';
 import { Button } from 'antd';
 import isEqual from 'lodash/isEqual';
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { openAddress } from '../../../platform/openAddress';
 import {
@@ -19,10 +19,13 @@ import {
 } from '../../../services/form';
 import { useFeaturePermission } from '../../../shell/core/featurePermissions';
 import { PERMISSIONS } from '../../../shell/core/permissions';
+import { AssetViewSwitch } from '../../../shell/ui/assets/AssetViewSwitch';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { hasUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
+import { usePersistentAssetView } from '../../../shell/ui/list/usePersistentAssetView';
 import { CommonTree } from '../../../shell/ui/resource/CommonTree';
+import { FolderTable } from '../../../shell/ui/resource/FolderTable';
 import { breadcrumbOf } from '../../../shell/ui/resource/ResourceBreadcrumb';
 import { ResourceLayout } from '../../../shell/ui/resource/ResourceLayout';
 import { isFolder, type ResourceNode, ROOT_KEY } from '../../../shell/ui/resource/resourceNode';
@@ -38,7 +41,7 @@ import {
 } from '../../../shell/ui/resource/useResourceLeftActions';
 import { useResourceTreeState } from '../../../shell/ui/resource/useResourceTreeState';
 import { FormDataAiLayout } from './FormDataAiLayout';
-import { FORM_NODE, filterGroups, holdsPublished, isWantedNode, NO_FILTER } from './tree';
+import { FORM_NODE, filterGroups, formColumns, holdsPublished, isWantedNode, NO_FILTER } from './tree';
 
 const iconOf = makeStandardNodeIcon(() => <FormOutlined />);
 const { f_form_add, f_form_edit, f_form_del } = PERMISSIONS.m_form;
@@ -148,6 +151,8 @@ export default function MyForm() {
     addEntityLabel: t('page.new'),
     addEntityIcon: <PlusOutlined />,
   });
+  const [view, setView] = usePersistentAssetView('my-form-view');
+  const columns = useMemo(() => formColumns(t), [t]);
   const { treeProps } = resources;
 
   return (
@@ -182,10 +187,14 @@ export default function MyForm() {
           icon: isForm ? iconOf(node) : undefined,
           title: node?.title,
           meta: isForm ? undefined : <ResourceHeaderMeta node={node} />,
-          actions: isForm && canEdit && (
-            <Button icon={<FormOutlined />} onClick={() => design(idOf(node), node.title)}>
-              {t('page.design')}
-            </Button>
+          actions: !isForm ? (
+            <AssetViewSwitch value={view} onChange={setView} />
+          ) : (
+            canEdit && (
+              <Button icon={<FormOutlined />} onClick={() => design(idOf(node), node.title)}>
+                {t('page.design')}
+              </Button>
+            )
           ),
         }}
       >
@@ -195,6 +204,12 @@ export default function MyForm() {
             selectedReportId={idOf(node)}
             tableData={form.value}
             formRefreshToken={refreshToken}
+          />
+        ) : view === 'table' ? (
+          <FolderTable
+            {...{ resources, columns, iconOf }}
+            storageKey="my-form-list-visible-columns-v2"
+            actionsOf={actions.actionsOf}
           />
         ) : (
           <TableOfContents

@@ -1,6 +1,7 @@
 /** What the tree of forms shows, and in which order. */
 import { isFolder, type ResourceNode } from '../../../shell/ui/resource/resourceNode';
 import type { TreeOrder } from '../../../shell/ui/resource/sortTree';
+import type { DynamicColumn } from '../../../shell/ui/table/columns';
 
 export const FORM_NODE = 'form';
 
@@ -38,3 +39,14 @@ export function isWantedNode(node: ResourceNode, search: string, { field, kind }
 /** A published form can't be deleted, and neither can a folder that holds one. */
 export const holdsPublished = ({ publish_status, children = [] }: ResourceNode): boolean =>
   Boolean(publish_status) || children.some(holdsPublished);
+
+/** What a folder tells of its forms beside their names and times. */
+export const formColumns = (t: (key: string) => string): DynamicColumn<ResourceNode>[] => [
+  {
+    key: 'publish_status',
+    title: t('page.publishing'),
+    dataIndex: 'publish_status',
+    width: 140,
+    render: (status) => (status ? t('page.isPublished') : ''),
+  },
+];
