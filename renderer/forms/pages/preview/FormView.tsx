@@ -38,7 +38,7 @@ export default function FormView({ id, query, isPage }: FormViewProps) {
   const { value, hasFailed, reload } = useLoaded(id, read);
   const schema = useMemo(() => readSchema(value?.config), [value]);
   useWindowTitle(isPage ? value?.name : undefined);
-  if (hasFailed) return <LoadFailed title={t('loadFailed')} onRetry={reload} />;
+  if (hasFailed) return <LoadFailed title={t('preview.failed')} onRetry={reload} />;
   if (!value) return <Skeleton active className="yqt-form-view" />;
   if (!schema || !Object.keys(schema.properties ?? {}).length) return <Empty description={t('preview.empty')} />;
   return (
