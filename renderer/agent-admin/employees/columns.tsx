@@ -53,22 +53,25 @@ export function employeeColumns(
     {
       key: 'capabilities',
       title: t('columns.capabilities'),
-      width: 210,
-      render: (_value, employee) =>
-        ABILITIES.map(([key, field]) => (
-          <Tag key={key}>{t(`capabilities.${key}`, { count: employee[field]?.length ?? 0 })}</Tag>
-        )),
+      width: 250,
+      render: (_value, employee) => (
+        <span className="yqt-admin-tags">
+          {ABILITIES.map(([key, field]) => (
+            <Tag key={key}>{t(`capabilities.${key}`, { count: employee[field]?.length ?? 0 })}</Tag>
+          ))}
+        </span>
+      ),
     },
     {
       key: 'channels',
       title: t('columns.channels'),
-      width: 250,
+      width: 340,
       render: (_value, { channels = [], public_links = [], embed_apps = [] }) => (
-        <>
+        <span className="yqt-admin-tags">
           <Counted label={t('capabilities.channelLabel')} flags={channels.map(({ enabled }) => enabled)} t={t} />
           <Counted label={t('capabilities.publicLinkLabel')} flags={public_links.map((one) => one.is_active)} t={t} />
           <Counted label={t('capabilities.embedLabel')} flags={embed_apps.map((one) => one.is_active)} t={t} />
-        </>
+        </span>
       ),
     },
   ];

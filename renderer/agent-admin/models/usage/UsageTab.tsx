@@ -148,6 +148,7 @@ function dimensionText(name: string, value: unknown, row: Row, t: (key: string) 
   if (value === undefined || value === null || value === '') return <span className="yqt-admin-empty">-</span>;
   if (name === 'provider_type') return providerTypeText(value, t);
   if (name === 'user_id') return getUserDisplayName(userOf(row)) ?? String(value);
+  if (name === 'model_name') return <span className="yqt-admin-model">{String(value)}</span>;
   return String(value);
 }
 
