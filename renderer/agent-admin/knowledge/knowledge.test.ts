@@ -41,8 +41,8 @@ test('fifty files go four at a time, each once, and a failed one waits for anoth
   const queue = new UploadQueue(async ({ name }) => {
     sent.push(name);
     await new Promise<void>((resolve) => open.push(resolve));
-    if (name === 'f7' && sent.filter((one) => one === name).length === 1) throw new Error('no');
-  }, '上传失败');
+    return name === 'f7' && sent.filter((one) => one === name).length === 1 ? '上传失败：文件太大' : undefined;
+  });
   const files = Array.from({ length: 50 }, (_, number) => new File(['x'], `f${number}`, { lastModified: 1 }));
   for (const file of [...files, ...files]) queue.add(file);
   expect(queue.getSnapshot()).toHaveLength(50);
@@ -52,7 +52,7 @@ test('fifty files go four at a time, each once, and a failed one waits for anoth
     await tick();
   }
   expect([sent.length, most]).toEqual([50, 4]);
-  expect(queue.getSnapshot()).toMatchObject([{ name: 'f7', status: 'failed', error_msg: '上传失败' }]);
+  expect(queue.getSnapshot()).toMatchObject([{ name: 'f7', status: 'failed', error_msg: '上传失败：文件太大' }]);
   queue.add(files[7]!);
   await tick();
   for (const finish of open.splice(0)) finish();

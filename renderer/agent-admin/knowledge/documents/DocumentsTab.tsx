@@ -69,17 +69,22 @@ export function DocumentsTab({ kbId, kbDetail, canEdit, canUpload, canDelete, on
   const [uploads] = useState(
     () =>
       new UploadQueue(async (file) => {
-        const row = await quietAgentApi.uploadDocument(kbId, file).then(normalizeDoc, async (failure) => {
-          const reason = await failureText(failure, t('shangchuanshibai'));
-          message.error({ key: 'knowledge-upload-failed', content: reason });
-          throw failure;
-        });
+        let row: DocumentRow;
+        try {
+          row = normalizeDoc(await quietAgentApi.uploadDocument(kbId, file));
+        } catch (failure) {
+          const reason = await failureText(failure, '');
+          const content = reason ? t('uploadRefused', { reason }) : t('shangchuanshibai');
+          message.error({ key: 'knowledge-upload-failed', content });
+          return content;
+        }
         update((rows) => [row, ...rows.filter(({ id }) => id !== row.id)]);
         // One after the other in one place: fifty at once would cover the page.
         message.success({ key: 'knowledge-upload', content: t('shangchuanchenggong', { name: file.name }) });
         void fetchDocs();
         onRefresh();
-      }, t('shangchuanshibai')),
+        return undefined;
+      }),
   );
   const pending = useSyncExternalStore(uploads.subscribe, uploads.getSnapshot);
   const rows = useMemo(() => [...pending, ...stored], [pending, stored]);

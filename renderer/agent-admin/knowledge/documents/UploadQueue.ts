@@ -11,11 +11,8 @@ export class UploadQueue {
   readonly #listeners = new Set<() => void>();
   #shown: readonly DocumentRow[] = [];
 
-  constructor(
-    private readonly upload: (file: File) => Promise<void>,
-    /** In words. */
-    private readonly failure: string,
-  ) {}
+  /** `upload` gives the words for a failure, and nothing once the server has the file. */
+  constructor(private readonly upload: (file: File) => Promise<string | undefined>) {}
 
   readonly subscribe = (listener: () => void): (() => void) => {
     this.#listeners.add(listener);
@@ -46,12 +43,8 @@ export class UploadQueue {
 
   async #send(file: File): Promise<void> {
     const key = uploadKeyOf(file);
-    try {
-      await this.upload(file);
-      this.#setRow(key);
-    } catch {
-      this.#setRow(key, createPendingUploadDoc(file, 'failed', this.failure));
-    }
+    const failure = await this.upload(file);
+    this.#setRow(key, failure ? createPendingUploadDoc(file, 'failed', failure) : undefined);
     this.#inFlight.delete(key);
     this.#next();
   }
