@@ -180,6 +180,11 @@ export class RecordsTable {
     await this.search();
   }
 
+  /** After the server was lost: what could not be read, or may have changed meanwhile. */
+  readAgain(): Promise<void> {
+    return this.#form ? this.search() : this.start();
+  }
+
   #showForm(): void {
     const seen = applyFieldRights(applyDynamicOptions(this.#form!, this.#choices), this.#rights);
     const system = systemFields(seen, (key) => i18n.t(`pages/formRecords:system.${key}`));

@@ -2,6 +2,7 @@ import { type CSSProperties, useEffect, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { FormRecord, FormSchema } from '../../../contracts/form';
 import type { Id, Json } from '../../../contracts/widget';
+import { onBackOnline } from '../../../shell/core/networkStatus';
 import { normalizeRowHeightMode, type RowHeightMode } from '../../../shell/core/theme';
 import { LoadFailed } from '../../../shell/ui/feedback/LoadFailed';
 import { useListColumns } from '../../../shell/ui/list/useListColumns';
@@ -75,6 +76,7 @@ function Table({ options, ...props }: TableProps) {
     void table.start();
     return () => table.end();
   }, [table]);
+  useEffect(() => onBackOnline(() => void table.readAgain()), [table]);
   useEffect(() => table.follow(options));
   return (
     <TableContext value={table}>

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import type { FormRecord, FormSchema } from '../../../contracts/form';
 import { getStoredVisibleKeys, safeSetJSON } from '../../../shell/ui/list/listSettings';
@@ -121,6 +121,16 @@ test('a search that fails is tried again from its first page', async () => {
   isDown = false;
   await table.search();
   expect(table.store.getState().pagination.current).toBe(1);
+});
+
+test('records that a lost server could not give come by themselves when it is back', async () => {
+  serveRecords(3);
+  const answer = fetch;
+  vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')));
+  show(<RenderTable form_id={1} />);
+  await expect.element(page.getByText('记录加载失败')).toBeVisible();
+  vi.stubGlobal('fetch', answer);
+  await expect.element(page.getByText('第 3 号'), { timeout: 5000 }).toBeVisible();
 });
 
 test('stepping to the next record and back shows each with its own values', async () => {
