@@ -183,7 +183,14 @@ export function TaskDialog({ open, task, onSaved, onClose }: TaskDialogProps) {
           )}
           {schedule === 'interval' && (
             <Form.Item name="interval_minutes" rules={[{ required: true, message: t('required.interval') }]}>
-              <InputNumber min={1} precision={0} prefix={t('every')} suffix={t('minutes')} aria-label={t('minutes')} />
+              <InputNumber
+                min={1}
+                precision={0}
+                prefix={t('every')}
+                suffix={t('minutes')}
+                aria-label={t('minutes')}
+                style={{ width: 180 }}
+              />
             </Form.Item>
           )}
           {schedule === 'once' && (
