@@ -24,33 +24,16 @@ export function UnsavedChangesGuard() {
 }
 
 /**
- * What sets the address itself, such as a notice that leads to a conversation, passes the router's guard, and so does
- * the way back to there. It is undone before the router hears of it, and done again when the user has agreed. A window
- * calls its listeners in the order in which they came, so this one has to be there before the router.
+ * The router holds only what it can find the way back from: it numbers the entries of the history. What sets the address
+ * itself, such as a notice that leads to a conversation, leaves one without a number, so it gets its number here.
  */
-function holdOtherAddresses(): void {
-  let isUndoing = false;
-  const place = () => navigation.currentEntry?.index ?? 0;
-  let before = place();
-  const remember = ({ from }: NavigationCurrentEntryChangeEvent) => {
-    before = from.index;
-  };
-  function hold(event: PopStateEvent): void {
-    const isOfRouter = event.state !== null;
-    if (!isUndoing && (isOfRouter || !hasUnsavedChanges())) return;
-    event.stopImmediatePropagation();
-    if (isUndoing) {
-      isUndoing = false;
-      return;
-    }
-    const steps = place() - before || 1;
-    isUndoing = true;
-    history.go(-steps);
-    void confirmLeaving().then((isAgreed) => {
-      if (isAgreed) history.go(steps);
-    });
-  }
-  navigation.addEventListener('currententrychange', remember);
-  window.addEventListener('popstate', hold, true);
+function numberOtherAddresses(): void {
+  const numberOf = (state: { idx?: number } | null) => state?.idx;
+  let last = numberOf(history.state) ?? 0;
+  navigation.addEventListener('currententrychange', ({ navigationType }) => {
+    const number = numberOf(history.state);
+    if (number === undefined) history.replaceState({ idx: navigationType === 'push' ? last + 1 : last }, '');
+    else last = number;
+  });
 }
-if ('navigation' in globalThis) holdOtherAddresses();
+if ('navigation' in globalThis) numberOtherAddresses();
