@@ -20,14 +20,16 @@ const table = (title: string): FormField => ({
 /** Opens the designer; gives what has been sent to the server. */
 async function open(properties: Record<string, FormField>) {
   const config: FormSchema = { type: 'object', properties };
+  const form = { id: 5, name: '领料单', config };
   const calls = fakeServer({
-    'GET /api/yqt/form/5/': () => ({ id: 5, name: '领料单', config }),
-    'PATCH /api/yqt/form/5/': ({ body }) => body,
+    'GET /api/yqt/form/5/': () => form,
+    'PATCH /api/yqt/form/5/': ({ body }) => Object.assign(form, body),
     'GET /api/yqt/form/5/data/': () => ({ count: 3, results: [] }),
   });
   showRoutes([{ path: '/schema/:id', element: <FormDesignerPage /> }], { at: '/schema/5' });
   await expect.element(page.getByRole('button', { name: '领料单' })).toBeVisible();
   return {
+    form,
     saved: () => calls.filter(({ method }) => method === 'PATCH').map(({ body }) => body as { config: FormSchema }),
   };
 }
@@ -113,6 +115,20 @@ test('whoever moves a field away from the values of present records is asked fir
   await save();
   await page.getByRole('button', { name: '仍然保存' }).click();
   await expect.poll(() => Object.keys(saved()[0]?.config.properties.group?.properties ?? {})).toEqual(['a']);
+});
+
+test('what another window has saved meanwhile is replaced only when that is meant', async () => {
+  const { form, saved } = await open({ a: text('甲') });
+  form.config = { type: 'object', properties: { a: text('甲'), b: text('乙') } };
+  const save = page.getByRole('button', { name: '保存', exact: true });
+  await save.click();
+  await page.getByRole('button', { name: '取消' }).click();
+  expect(saved()).toHaveLength(0);
+  await save.click();
+  await page.getByRole('button', { name: '覆盖并保存' }).click();
+  await expect.poll(saved).toHaveLength(1);
+  await save.click();
+  await expect.poll(saved).toHaveLength(2);
 });
 
 test('validation rules without a value are shown instead of being saved with the fields', async () => {

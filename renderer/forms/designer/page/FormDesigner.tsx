@@ -12,7 +12,7 @@ import { lazy, type ReactNode, Suspense, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { FormSchema } from '../../../contracts/form';
 import type { Id } from '../../../contracts/widget';
-import { getFormDataAPI, type SavedForm, updateForm } from '../../../services/form';
+import { getForm, getFormDataAPI, type SavedForm, updateForm } from '../../../services/form';
 import { feedback } from '../../../shell/core/feedback';
 import { showConfirm } from '../../../shell/ui/dialog/showConfirm';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
@@ -20,6 +20,7 @@ import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
 import { useWindowTitle } from '../../../shell/ui/hooks/useWindowTitle';
 import { EditorShell } from '../../../shell/ui/layout/EditorShell';
 import { SplitterLayout } from '../../../shell/ui/layout/SplitterLayout';
+import { readSchema } from '../../data/linkedForm';
 import { ExtensionFeaturePanel, type Feature } from '../../settings/ExtensionFeaturePanel';
 import {
   mergeAiSettingsToSchema,
@@ -67,8 +68,13 @@ export function FormDesigner({ form }: { form: SavedForm }) {
 
   useWindowTitle(title);
 
+  /** What the server had when this window last read or wrote the form; it may be open in another one, too. */
+  const known = useRef<unknown>(form.config);
   const keep = async (config: FormSchema) => {
-    await updateForm({ id: form.id, params: { config } });
+    const latest = await getForm(form.id);
+    if (!isSameDesign(latest.config, known.current) && !(await isMeant('changed'))) return;
+    const answer = await updateForm({ id: form.id, params: { config } });
+    known.current = answer?.config ?? config;
     setSaved(config);
     feedback?.message.success(t('common:baocunchenggong'));
   };
@@ -83,7 +89,8 @@ export function FormDesigner({ form }: { form: SavedForm }) {
     }
     if (!failure) {
       const moved = movedFields(saved, config);
-      if (moved.length && (await hasRecords(form.id)) && !(await isMoveMeant(moved))) return undefined;
+      const fields = moved.join(t('moved.separator'));
+      if (moved.length && (await hasRecords(form.id)) && !(await isMeant('moved', { fields }))) return undefined;
       return keep(config).catch(() => {}); // the shared client has told why
     }
     const [error] = failure.errors;
@@ -95,12 +102,13 @@ export function FormDesigner({ form }: { form: SavedForm }) {
   });
   useShortcuts(() => void save());
 
-  const isMoveMeant = (fields: readonly string[]) =>
+  /** Asks before a save that takes something away. */
+  const isMeant = (loss: 'changed' | 'moved', values: Record<string, string> = {}) =>
     new Promise<boolean>((decide) => {
       showConfirm({
-        title: t('moved.title'),
-        content: t('moved.content', { fields: fields.join(t('moved.separator')) }),
-        okText: t('moved.save'),
+        title: t(`${loss}.title`),
+        content: t(`${loss}.content`, values),
+        okText: t(`${loss}.save`),
         onOk: () => decide(true),
         onCancel: () => decide(false),
       });
@@ -215,6 +223,15 @@ export function FormDesigner({ form }: { form: SavedForm }) {
       <ShortcutHelpDialog open={dialog === 'shortcuts'} onClose={() => setDialog(undefined)} />
     </EditorShell>
   );
+}
+
+/** Whether two saved schemas have the same fields and settings; the server keeps more in them, such as conversations. */
+function isSameDesign(one: unknown, other: unknown): boolean {
+  const partsOf = (config: unknown) => {
+    const schema = readSchema(config);
+    return [schema?.properties ?? {}, schema?.[EXTENSIONS] ?? {}];
+  };
+  return isEqual(partsOf(one), partsOf(other));
 }
 
 /** Who can't read the records is asked as well. */
