@@ -191,7 +191,7 @@ export default function MyForm() {
             <AssetViewSwitch value={view} onChange={setView} />
           ) : (
             canEdit && (
-              <Button icon={<FormOutlined />} onClick={() => design(idOf(node), node.title)}>
+              <Button icon={<FormOutlined />} onClick={({ detail }) => detail < 2 && design(idOf(node), node.title)}>
                 {t('page.design')}
               </Button>
             )

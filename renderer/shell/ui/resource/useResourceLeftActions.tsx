@@ -75,7 +75,7 @@ export function useResourceLeftActions({
           variant="solid"
           disabled={isEntityView}
           icon={addEntityIcon}
-          onClick={onAddEntity}
+          onClick={({ detail }) => detail < 2 && onAddEntity()} // a double click wants one
         >
           {addEntityLabel}
         </Button>,
