@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest';
 import type { FlowStep } from '../../contracts/flow';
+import { settingsForm } from './designer/settings';
+import { getFormFatory } from './form/factory';
+import { splitFields } from './form/NodeForm';
 import { outputRoots, referencesTo, searchOutputs } from './references/outputTree';
 import { earlierSteps, numberSteps, stepsWithLostData, untestedSteps } from './steps';
 
@@ -69,4 +72,12 @@ test('steps that refer to one that is gone, or that runs later, need another loo
     [6, 'lost'],
     [7, 'lost'],
   ]);
+});
+
+test('what the server has not set yet is null in its records, and nothing to stumble over', () => {
+  const flow = { id: 1, label: 'F', enable: false, nodes, verify_data: null, summary: null, retry_policy: null };
+  expect(earlierSteps(flow, 11)).toHaveLength(8);
+  expect(settingsForm(flow as never)).toMatchObject({ label: 'F', default_show_dag: '1', summary: {} });
+  expect(splitFields({ input_fields: null })).toEqual({ fields: [], dynamicFields: [] });
+  expect(getFormFatory({ fields: [{ key: 'a', type: 'str', default: 'd' }], params: null }).form).toEqual({ a: 'd' });
 });

@@ -108,7 +108,7 @@ export const viewOptions = ({ id, nodes }: Pick<FlowRecord, 'id' | 'nodes'>, who
  * with what stands inside them, and the loops that hold it. Loops that have ended give nothing.
  */
 export function earlierSteps(
-  { nodes, verify_data = {} }: { nodes: readonly FlowStep[]; verify_data?: Record<string, Verification> },
+  { nodes, verify_data }: { nodes: readonly FlowStep[]; verify_data?: Record<string, Verification> | null },
   id: number,
   nameOf = stepTitle,
 ): StepOutput[] {
@@ -127,7 +127,7 @@ export function earlierSteps(
       num,
       title: nameOf(step),
       icon: step.action_info?.api?.image,
-      sample: step.status ? chosenSample(verify_data[step.id]) : undefined,
+      sample: step.status ? chosenSample(verify_data?.[step.id]) : undefined,
     }));
 }
 
@@ -146,5 +146,5 @@ function wayTo(list: readonly FlowStep[], id: number): { list: readonly FlowStep
 /** What a tested step hands on: of several samples the chosen one. */
 export function chosenSample({ output, selected_id }: Partial<Verification> = {}): unknown {
   if (!Array.isArray(output) || selected_id === undefined || selected_id === null) return output;
-  return (output as Json[]).find(({ _sample_data_id: sample }) => sample === selected_id);
+  return (output as Json[]).find(({ _sample_data_id: sample }) => String(sample) === String(selected_id));
 }

@@ -66,7 +66,7 @@ export class FlowSession {
         getFlowById(this.id),
         getFlowVar({ id: this.id }).catch(() => ({})),
       ]);
-      this.store.setState({ flow, variables, selected: flow.nodes[0]?.id });
+      this.store.setState({ flow, variables: variables ?? {}, selected: flow.nodes[0]?.id });
     } catch {
       this.store.setState({ hasFailed: true });
     }
@@ -80,9 +80,11 @@ export class FlowSession {
     this.store.setState({ selected: id, sought: { id } });
   }
 
-  keepDraft(id: number, draft: Draft): void {
+  keepDraft(id: number, change: Draft): void {
     const { drafts } = this.#view;
-    this.store.setState({ drafts: { ...drafts, [id]: { ...drafts[id], ...draft } } });
+    const draft = { ...drafts[id], ...change };
+    if (draft.params || draft.app) this.store.setState({ drafts: { ...drafts, [id]: draft } });
+    else this.dropDraft(id);
   }
 
   dropDraft(id: number): void {

@@ -147,9 +147,9 @@ function Actions({ isEditable }: { isEditable: boolean }) {
         checked={flow.enable}
         loading={isSwitching}
         disabled={!hasFeature(f_kr_flow_enable)}
-        checkedChildren={t('common:qiyong')}
-        unCheckedChildren={t('common:jinyong')}
-        aria-label={t('common:qiyong')}
+        checkedChildren={t('on')}
+        unCheckedChildren={t('off')}
+        aria-label={t('on')}
         onChange={toggle}
       />
       <ManualRun ref={manual} />

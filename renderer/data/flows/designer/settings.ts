@@ -21,13 +21,13 @@ function minutesOf(duration: unknown): number | undefined {
 }
 const durationOf = (minutes: number | null | undefined) => (minutes ? `PT${minutes}M` : undefined);
 
-export function settingsForm({ id, label, summary, retry_policy: policy = {} }: FlowRecord): SettingsForm {
+export function settingsForm({ id, label, summary, retry_policy: policy }: FlowRecord): SettingsForm {
   const shown = summary?.default_show_dag;
   return {
     label,
-    delay: minutesOf(policy.delay),
-    max_delay: minutesOf(policy.max_delay),
-    max_retries: policy.max_retries,
+    delay: minutesOf(policy?.delay),
+    max_delay: minutesOf(policy?.max_delay),
+    max_retries: policy?.max_retries,
     default_show_dag: typeof shown === 'string' && shown ? shown : String(id),
     summary: Object.fromEntries(
       (summary?.summary_fields ?? []).map(({ index_field, label: name, node_id, rule, key }) => {

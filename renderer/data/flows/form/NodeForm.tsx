@@ -36,7 +36,7 @@ interface NodeFormProps {
   /** Those that the server works out from the values. Without them a form that has any asks for them at once. */
   dynamicFields?: readonly FieldSchema[];
   /** The saved values, or those that were typed and not yet saved. */
-  params?: Json;
+  params?: Json | null;
   /** `params` were typed: other fields than the given ones may follow from them. */
   isUnsaved?: boolean;
   /** `meta.dyCache` of the step: the names of chosen options. */
@@ -206,9 +206,10 @@ function showField(form: HTMLElement | null, path: readonly (string | number)[])
 }
 
 /** The fields of a step as its record has them. */
-export function splitFields({ input_fields = [] }: { input_fields?: readonly FieldSchema[] }) {
+export function splitFields({ input_fields }: { input_fields?: readonly FieldSchema[] | null }) {
+  const all = input_fields ?? [];
   return {
-    fields: input_fields.filter(({ is_dynamic }) => !is_dynamic),
-    dynamicFields: input_fields.filter(({ is_dynamic }) => is_dynamic),
+    fields: all.filter(({ is_dynamic }) => !is_dynamic),
+    dynamicFields: all.filter(({ is_dynamic }) => is_dynamic),
   };
 }

@@ -160,9 +160,9 @@ function valuesOf(fields: FieldSchema[] | undefined, params: Json): Json {
 }
 
 /** What a form starts from. Equal inputs give equal results. */
-export function getFormFatory({ fields = [], params = {} }: { fields?: FieldSchema[]; params?: Json }) {
+export function getFormFatory({ fields = [], params }: { fields?: FieldSchema[]; params?: Json | null }) {
   return {
-    form: valuesOf(fields, params),
+    form: valuesOf(fields, params ?? {}),
     fieldNames: Object.fromEntries(fields.map(({ key, label }) => [key, label || key])) as Record<string, string>,
   };
 }

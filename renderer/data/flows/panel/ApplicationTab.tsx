@@ -33,6 +33,10 @@ export function ApplicationTab({ step, current, onChosen }: ApplicationTabProps)
 
   async function choose(entry: IntegrationApp) {
     if (reading || entry.key === current) return;
+    if (entry.key === step.api) {
+      session.keepDraft(step.id, { app: undefined }); // as it was, with its action and its account
+      return onChosen();
+    }
     setReading(entry.key);
     try {
       const { api, version } = splitKey(entry.key);

@@ -42,7 +42,7 @@ export function EventTab({ step, app, isNewApp, onSaved }: EventTabProps) {
     if (saving) return;
     if (!isNewApp && key === step.action) return onSaved(step);
     setSaving(key);
-    const ownApp = isNewApp && app ? { image: app.image, label: app.label } : step.action_info.api;
+    const ownApp = isNewApp && app ? { image: app.image, label: app.label } : step.action_info?.api;
     const saved = await session.save(step.id, {
       api,
       action: key,
@@ -59,8 +59,8 @@ export function EventTab({ step, app, isNewApp, onSaved }: EventTabProps) {
   return (
     <div className="yqt-flow-choice yqt-plain-buttons">
       <header>
-        <StepIcon step={{ api, action_info: { api: app ?? step.action_info.api } }} />
-        {app?.label ?? step.action_info.api?.label}
+        <StepIcon step={{ api, action_info: { api: app ?? step.action_info?.api } }} />
+        {app?.label ?? step.action_info?.api?.label}
         {app?.help_url && (
           <Button type="link" href={app.help_url} target="_blank" rel="noreferrer">
             {t('help')}

@@ -2,11 +2,14 @@ import { Button, Radio } from 'antd';
 import { useContext, useMemo, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { deepCopy, isRecord } from '../../../../kernel/records';
+import { pathKeys } from '../../../../kernel/references/path';
+import { parseText } from '../../../../kernel/references/text';
 import { showConfirm } from '../../../../shell/ui/dialog/showConfirm';
 import { DataGrid } from '../../../../shell/ui/table/DataGrid';
 import type { GridColumn } from '../../../../shell/ui/table/gridColumns';
-import { useFieldValue, useFormContext } from '../../form/FieldHost';
+import { useFieldHost, useFieldValue, useFormContext } from '../../form/FieldHost';
 import { getFormFatory } from '../../form/factory';
+import { referenceLabel, stepOf } from '../../references/label';
 import { ReferenceText } from '../../references/ReferenceText';
 import type { Part } from './parts';
 import { PartDrawer } from './reveal';
@@ -47,7 +50,7 @@ export function ElementList({ part: { path, fields } }: { part: Part }) {
         width: 170,
         render: (_, { place, element }) => {
           const name = t('element', { number: place + 1 });
-          if (isRecord(element)) return <span title={summaryOf(element)}>{`${name}　${summaryOf(element)}`}</span>;
+          if (isRecord(element)) return <Summary name={name} element={element} />;
           return (
             <ReferenceText
               value={element}
@@ -125,12 +128,26 @@ export function ElementList({ part: { path, fields } }: { part: Part }) {
   );
 }
 
-/** The first texts of an element, to tell it from others. */
-const summaryOf = (element: object): string =>
-  Object.values(element)
+/** The first texts of an element, to tell it from others. References show what they take; the tooltip also says where. */
+function Summary({ name, element }: { name: string; element: object }) {
+  const { earlier } = useFieldHost();
+  const texts = Object.values(element)
     .filter((entry) => typeof entry === 'string' && entry !== '')
-    .slice(0, 3)
-    .join(' · ');
+    .slice(0, 3);
+  const write = (nameOf: (path: string) => string) =>
+    texts.map((text) =>
+      parseText(text)
+        .map((part) => (typeof part === 'string' ? part : nameOf(part.path)))
+        .join(''),
+    );
+  const labelOf = (path: string) => referenceLabel(path, stepOf(path, earlier));
+  const lastOf = (path: string) => pathKeys(path).slice(1).at(-1) ?? labelOf(path);
+  return (
+    <div className="yqt-element-summary" title={write(labelOf).join('\n')}>
+      {`${name}　${write(lastOf).join(' · ')}`}
+    </div>
+  );
+}
 
 type ElementType = 'yuansu' | 'zuhe';
 

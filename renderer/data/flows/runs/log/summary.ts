@@ -14,10 +14,10 @@ const INDEX_LABELS = {
 
 /** The filters for what a flow keeps of each of its runs. */
 export function indexConditions(summary: Summary | undefined, t: (key: string) => string): QueryCondition[] {
-  const { default_show_dag: view, summary_fields: fields = [] } = summary ?? {};
+  const { default_show_dag: view, summary_fields: fields } = summary ?? {};
   if (!view) return [];
   return Object.entries(INDEX_LABELS).flatMap(([key, text]) => {
-    const field = fields.find(({ index_field }) => index_field === key);
+    const field = fields?.find(({ index_field }) => index_field === key);
     if (view !== true && !field?.node_id) return [];
     const label = field?.label || t(text);
     if (key.startsWith('index_str')) return [{ key, label }];
@@ -29,9 +29,9 @@ export function indexConditions(summary: Summary | undefined, t: (key: string) =
 const withoutPlace = (key: string) => key.replace(/_idx_(?!.*_idx_).*$/, '');
 
 /** The summary of one run under the names that its flow has for the values. */
-export function summaryDetails(values: Json | undefined, fields: Summary['summary_fields'] = []) {
+export function summaryDetails(values: Json | undefined, fields: Summary['summary_fields']) {
   const known = Object.fromEntries(Object.entries(values ?? {}).map(([key, value]) => [withoutPlace(key), value]));
-  return fields.map(({ key, node_id, rule, label, index_field }) => {
+  return (fields ?? []).map(({ key, node_id, rule, label, index_field }) => {
     const value = known[key ? withoutPlace(key) : `${node_id}_${rule}`];
     const text = typeof value === 'object' && value !== null ? JSON.stringify(value) : String(value ?? '');
     return { key: index_field, label, value: text };
