@@ -36,7 +36,9 @@ export interface Account {
   organisations: number[];
   department: number | null;
   position: string;
-  role: 'administrator' | 'staff' | 'viewer';
+  role: 'staff' | 'viewer';
+  /** The organisations whose administrator he is. */
+  administers: number[];
 }
 
 export const organisations: Organisation[] = [
@@ -76,7 +78,7 @@ const person = (
   name: string,
   position: string,
   department: number | null,
-  role: Account['role'] = 'staff',
+  role: Account['role'] | 'administrator' = 'staff',
   organisationIds: number[] = [1],
 ): Account => ({
   id,
@@ -88,7 +90,8 @@ const person = (
   organisations: organisationIds,
   department,
   position,
-  role,
+  role: role === 'administrator' ? 'staff' : role,
+  administers: role === 'administrator' ? organisationIds : [],
 });
 
 /** For each case one: administrator, two organisations, one, few rights, none; behind them colleagues for lists. */

@@ -37,7 +37,7 @@ export class ReportRecords {
 
   constructor(now: Date, isDemo: boolean) {
     this.#now = now;
-    for (const organisation of [1, 2]) this.addFolder('全部分析', undefined, organisation, ROOT);
+    for (const organisation of [1, 2]) this.addFirstFolders(organisation);
     for (const [place, report] of (isDemo ? reports : []).entries()) {
       const { folder, ...record } = structuredClone(report);
       const known = this.folders.find(({ name, organisation }) => name === folder && organisation === 1);
@@ -52,6 +52,11 @@ export class ReportRecords {
         update_time: time,
       });
     }
+  }
+
+  /** Every organisation needs a root. */
+  addFirstFolders(organisation: number): void {
+    this.addFolder('全部分析', undefined, organisation, ROOT);
   }
 
   hoursAgo(hours: number): string {

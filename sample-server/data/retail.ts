@@ -74,6 +74,7 @@ export function retailPeople(): Account[] {
       department: pick(shops).id,
       position: '门店员工',
       role: next() < 0.92 ? 'staff' : 'viewer',
+      administers: [],
     };
   });
 }

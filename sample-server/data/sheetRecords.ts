@@ -52,12 +52,15 @@ export class SheetRecords {
     this.#store = store;
     this.#now = now;
     this.#mayUse = mayUse;
-    for (const organisation of [1, 2]) {
-      for (const [id, name, parent, watermark] of FIRST_FOLDERS) {
-        if (parent && !isDemo) continue;
-        const create_time = this.hoursAgo(1000 - id);
-        this.folders.push({ id, name, parent, watermark, organisation, create_time, update_time: create_time });
-      }
+    for (const organisation of [1, 2]) this.addFirstFolders(organisation, isDemo);
+  }
+
+  /** Without samples the two roots alone, which every organisation needs. */
+  addFirstFolders(organisation: number, hasSamples = false): void {
+    for (const [id, name, parent, watermark] of FIRST_FOLDERS) {
+      if (parent && !hasSamples) continue;
+      const create_time = this.hoursAgo(1000 - id);
+      this.folders.push({ id, name, parent, watermark, organisation, create_time, update_time: create_time });
     }
   }
 
@@ -76,7 +79,8 @@ export class SheetRecords {
   of(organisation: number, reader: Account): SheetRecord[] {
     return this.all(organisation).filter(
       ({ id, owner }) =>
-        (owner === undefined || owner === reader.id) && (reader.role === 'administrator' || this.#mayUse(id, reader)),
+        (owner === undefined || owner === reader.id) &&
+        (reader.administers.includes(organisation) || this.#mayUse(id, reader)),
     );
   }
 

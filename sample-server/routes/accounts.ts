@@ -26,6 +26,7 @@ export interface AccountsControl {
   /** Undefined when the name is taken. */
   addOrganisation(fields: Omit<Organisation, 'id'>): Organisation | undefined;
   enter(account: Account, organisationId: number): void;
+  setAdministrator(account: Account, organisationId: number, isAdministrator: boolean): void;
   /** Why a password is too weak; undefined for a good one. */
   passwordRefusal(password: unknown): string | undefined;
   /** The login page's settings as the administrators saved them. */
@@ -63,6 +64,7 @@ export function accountRoutes(server: SampleServer): AccountsControl {
     },
     leave(account, organisationId) {
       account.organisations = account.organisations.filter((id) => id !== organisationId);
+      control.setAdministrator(account, organisationId, false);
       server.signOut((session) => session.account === account && session.organisationId === organisationId);
     },
     remove(account) {
@@ -76,10 +78,16 @@ export function accountRoutes(server: SampleServer): AccountsControl {
       if (companies.some(({ name }) => name === fields.name)) return undefined;
       const company = { ...fields, id: 1 + Math.max(...companies.map(({ id }) => id)) };
       companies.push(company);
+      const { dataAssets, reports } = server.areas;
+      for (const records of [dataAssets, reports]) records.addFirstFolders(company.id);
       return company;
     },
     enter(account, organisationId) {
       account.organisations = [...new Set([...account.organisations, organisationId])];
+    },
+    setAdministrator(account, organisationId, isAdministrator) {
+      const others = account.administers.filter((id) => id !== organisationId);
+      account.administers = isAdministrator ? [...others, organisationId] : others;
     },
     passwordRefusal(password) {
       const { test, rule } = PASSWORDS[Number(control.loginSettings.passwordPolicy)] ?? PASSWORDS[1]!;
@@ -106,8 +114,8 @@ export function accountRoutes(server: SampleServer): AccountsControl {
       mobile: account.phone,
       email: account.email,
       position: account.position,
-      role: account.role === 'administrator' ? 'admin' : account.role,
-      type: account.role === 'administrator' ? 0 : 1,
+      role: account.administers.includes(organisationId) ? 'admin' : account.role,
+      type: account.administers.includes(organisationId) ? 0 : 1,
       yqt_type: account.role === 'viewer' ? 0 : 2,
       org: companies.find(({ id }) => id === organisationId),
       dept_id: department?.id,
@@ -158,6 +166,7 @@ export function accountRoutes(server: SampleServer): AccountsControl {
       department: null,
       position: '',
       role: 'staff',
+      administers: [],
     };
     people.push(account);
     return account;

@@ -69,10 +69,10 @@ export function organisationRoutes(server: SampleServer): OrganisationControl {
   const rolesOf = (organisation: number) =>
     roles.filter((role) => role.organisation === undefined || role.organisation === organisation);
 
-  function memberOf({ id, department, role }: Account): Member {
+  function memberOf({ id, department, role, administers }: Account): Member {
     const known = members.get(id) ?? {
       departments: department === null ? [] : [department],
-      roles: [role === 'administrator' ? 1 : role === 'viewer' ? 4 : 3],
+      roles: [administers.length > 0 ? 1 : role === 'viewer' ? 4 : 3],
       yqt_permissions: role === 'viewer' ? [] : SCOPE.map(({ id: part }) => part),
       is_active: true,
     };
@@ -95,7 +95,7 @@ export function organisationRoutes(server: SampleServer): OrganisationControl {
       yqt_type: typeOf(account),
       yqt_permissions: member.yqt_permissions,
       is_active: member.is_active,
-      type: account.role === 'administrator' ? 0 : 1,
+      type: account.administers.includes(organisation) ? 0 : 1,
     };
   }
 
@@ -115,7 +115,7 @@ export function organisationRoutes(server: SampleServer): OrganisationControl {
     server.areas.permissions.summary(account, organisationId).operationCodes.includes(feature);
   const manages = ({ account, organisationId }: SampleRequest, id: number | null) =>
     id === null
-      ? account.role === 'administrator'
+      ? account.administers.includes(organisationId)
       : server.areas.permissions.managedDepartments(account, organisationId).has(id);
 
   function log({ account, organisationId }: SampleRequest, module_path: string, action: string, note: string): void {
@@ -145,7 +145,7 @@ export function organisationRoutes(server: SampleServer): OrganisationControl {
   }
 
   function authorise(account: Account, { yqt_type, yqt_permissions }: SampleRequest['body']): void {
-    if (account.role !== 'administrator') account.role = Number(yqt_type) === 2 ? 'staff' : 'viewer';
+    account.role = Number(yqt_type) === 2 ? 'staff' : 'viewer';
     memberOf(account).yqt_permissions = (yqt_permissions as string[] | undefined) ?? [];
   }
 
@@ -157,15 +157,15 @@ export function organisationRoutes(server: SampleServer): OrganisationControl {
     answer: (account: Account, request: SampleRequest) => unknown,
   ) {
     server.route(method, path, (request) => {
-      const isAdministrator = request.account.role === 'administrator';
+      const isAdministrator = isAdministratorOf(request.organisationId);
       const needed = feature(request.body);
-      check(needed ? holds(request, needed) : isAdministrator, '没有管理用户的权限');
+      check(needed ? holds(request, needed) : isAdministrator(request.account), '没有管理用户的权限');
       const ids = request.params.id
         ? [request.params.id]
         : ((request.body.ids as unknown[] | undefined) ?? []).map(String);
       const people = accounts.peopleOf(request.organisationId).filter(({ id }) => ids.includes(String(id)));
       if (!people.length) return notFound('用户不存在');
-      check(isAdministrator || people.every(({ role }) => role !== 'administrator'), '只有管理员可以修改管理员');
+      check(isAdministrator(request.account) || !people.some(isAdministrator), '只有管理员可以修改管理员');
       return people.map((account) => answer(account, request)).at(-1);
     });
   }
@@ -234,8 +234,8 @@ export function organisationRoutes(server: SampleServer): OrganisationControl {
     'POST',
     `${users}set_admin/`,
     () => undefined,
-    (account, { body }) => {
-      account.role = body.is_admin ? 'administrator' : 'staff';
+    (account, { body, organisationId }) => {
+      accounts.setAdministrator(account, organisationId, Boolean(body.is_admin));
       return { status: 'ok' };
     },
   );
@@ -250,7 +250,7 @@ export function organisationRoutes(server: SampleServer): OrganisationControl {
     };
   });
   server.route('PATCH', '/api/yqt/org/update_profile/', (request) => {
-    check(request.account.role === 'administrator', '只有管理员可以修改组织信息');
+    check(request.account.administers.includes(request.organisationId), '只有管理员可以修改组织信息');
     const name = String(request.body.name ?? '').trim();
     const own = accounts.organisations.find(({ id }) => id === request.organisationId);
     check(Boolean(name), '组织名称不能为空', 400);
@@ -417,6 +417,11 @@ export function organisationRoutes(server: SampleServer): OrganisationControl {
     });
   }
 }
+
+const isAdministratorOf =
+  (organisation: number) =>
+  ({ administers }: Account): boolean =>
+    administers.includes(organisation);
 
 const typeOf = ({ role }: Account) => (role === 'viewer' ? 0 : 2);
 

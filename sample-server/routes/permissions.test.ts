@@ -87,6 +87,19 @@ test('a new colleague works with the data at once, and whoever is removed is out
   expect((await read()).status).toBe(401);
 });
 
+test('whoever gets an organisation of his own administers that one alone, and can work in it', async () => {
+  const [zhoujie] = server.areas.accounts.everybody.filter(({ username }) => username === 'zhoujie');
+  const headers = { authorization: `token ${server.loginByName('demo')}`, 'content-type': 'application/json' };
+  const body = JSON.stringify({ code: 'NORTH', name: '云岭华北', admins: [zhoujie!.id], bi_user_limit: 5 });
+  const { id } = await (await fetch(`${server.url}/api/admin/org/`, { method: 'POST', headers, body })).json();
+  const held = (organisation: number) => server.areas.permissions.summary(zhoujie!, organisation).productCodes;
+  expect([held(id).includes('m_user'), held(1).includes('m_user')]).toEqual([true, false]);
+  const own = { authorization: `token ${server.login(zhoujie!, id)}` };
+  for (const path of ['data_asset/my_tree', 'data_asset/tree', 'report/tree', 'department/manageable']) {
+    expect([path, (await fetch(`${server.url}/api/yqt/${path}/`, { headers: own })).status]).toEqual([path, 200]);
+  }
+});
+
 test('a new role has nothing of the one that was deleted before it', async () => {
   const headers = { authorization: `token ${server.loginByName('demo')}` };
   const add = () => call<{ id: number }>('demo', 'POST', '/role/', { name: '临时' });

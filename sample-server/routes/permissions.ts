@@ -38,8 +38,8 @@ function codesOf(module: string): string[] {
 }
 
 /** Without any grant: administrators may do everything, others use and read. */
-function usually(account: Account, code: string, target: Target): boolean {
-  if (account.role === 'administrator') return true;
+function usually(account: Account, code: string, target: Target, { organisation }: Realm): boolean {
+  if (account.administers.includes(organisation)) return true;
   if (code !== 'grant') return code === 'use' || code === 'read';
   if (account.role === 'viewer') return VIEWER.includes(String(target.id));
   return !ADMINISTRATION.includes(String(target.parentId ?? target.id));
@@ -78,7 +78,7 @@ export function permissionRoutes(server: SampleServer): PermissionsControl {
     const principals = principalsOf(account);
     return (target: Target, code: string) =>
       grants.decide(realm, code, pathOf(target), principals) ?? {
-        allowed: usually(account, code, target),
+        allowed: usually(account, code, target, realm),
         source: { principalType: null, inherited: false },
       };
   }

@@ -47,7 +47,7 @@ export function serverConsoleRoutes(server: SampleServer): ServerConsoleControl 
   const adminsOf = ({ id }: Organisation) =>
     accounts
       .peopleOf(id)
-      .filter(({ role }) => role === 'administrator')
+      .filter(({ administers }) => administers.includes(id))
       .map(({ id, username, name }) => ({ id, username, name }));
   const told = (one: Organisation) => ({ ...one, admins: adminsOf(one) });
   const organisationOf = ({ params }: SampleRequest): Organisation =>
@@ -56,10 +56,7 @@ export function serverConsoleRoutes(server: SampleServer): ServerConsoleControl 
     if (!Array.isArray(admins)) return;
     const wanted = new Set(admins.map(Number));
     for (const account of accounts.everybody.filter((one) => wanted.has(one.id))) accounts.enter(account, id);
-    for (const account of accounts.peopleOf(id)) {
-      if (wanted.has(account.id)) account.role = 'administrator';
-      else if (account.role === 'administrator') account.role = 'staff';
-    }
+    for (const account of accounts.peopleOf(id)) accounts.setAdministrator(account, id, wanted.has(account.id));
   };
   const org = '/api/admin/org/';
   guarded('GET', org, ({ query }) =>
@@ -85,14 +82,15 @@ export function serverConsoleRoutes(server: SampleServer): ServerConsoleControl 
     return accounts
       .peopleOf(id)
       .filter(({ username, name }) => `${username} ${name}`.includes(search))
-      .map((account) => ({ ...organisation.userRow(account, id), is_admin: account.role === 'administrator' }));
+      .map((account) => ({ ...organisation.userRow(account, id), is_admin: account.administers.includes(id) }));
   });
   const chosen = (request: SampleRequest): Account[] => {
     const ids = new Set(((request.body.ids as unknown[] | undefined) ?? []).map(String));
     return accounts.peopleOf(organisationOf(request).id).filter(({ id }) => ids.has(String(id)));
   };
   guarded('POST', `${org}:id/set_admin/`, (request) => {
-    for (const account of chosen(request)) account.role = request.body.is_admin ? 'administrator' : 'staff';
+    const { id } = organisationOf(request);
+    for (const account of chosen(request)) accounts.setAdministrator(account, id, Boolean(request.body.is_admin));
     return { status: 'ok' };
   });
   guarded('POST', `${org}:id/remove_users/`, (request) => {
