@@ -60,7 +60,13 @@ interface GrantTableProps<Row extends { children?: unknown }> {
   pagination?: TablePaging;
 }
 
-const WIDTHS = { name: { least: 140, readable: 260, most: 360 }, code: 72, rules: 124, reset: 80 } as const;
+const WIDTHS = {
+  name: { least: 140, readable: 260, most: 360 },
+  code: 72,
+  rules: 124,
+  reset: 80,
+  scrollBar: 10,
+} as const;
 
 /** The one table of all views: a padlock for each code, the rules of a data sheet, the rights to a form. */
 export function GrantTable<Row extends { children?: unknown }>(props: GrantTableProps<Row>) {
@@ -120,7 +126,8 @@ export function GrantTable<Row extends { children?: unknown }>(props: GrantTable
 
   const hasRules = module === 'data_asset' || module === 'form_data';
   const [box, { width }] = useElementSize<HTMLDivElement>();
-  const others = codes.length * WIDTHS.code + (hasRules ? WIDTHS.rules : 0) + (reset ? WIDTHS.reset : 0);
+  const others =
+    codes.length * WIDTHS.code + (hasRules ? WIDTHS.rules : 0) + (reset ? WIDTHS.reset : 0) + WIDTHS.scrollBar;
   const { least, readable, most } = WIDTHS.name;
   /** In a small window names give way, so that the first padlocks can be seen; in a wider one the last padlocks do. */
   const nameWidth = Math.max(least, Math.min(readable, width * 0.4), Math.min(most, width - others));

@@ -5,6 +5,7 @@ import { toQueryValues } from './list/filterValues';
 import { checkReport } from './reportTypes';
 import { sortBySubsSort } from './sortBySubsSort';
 import { UniqueCodeGenerator } from './UniqueCodeGenerator';
+import { getUserDisplayLabel } from './userName';
 
 const folder = { id: 1, type: 'folder', create_time: '2024-02-01 08:00' };
 const sheet = { id: 2, type: 'sheet', create_time: '2024-01-01 08:00' };
@@ -71,4 +72,13 @@ test.each([
   [15, 1, true],
 ])('code %s is of kind %s: %s', (code, kind, expected) => {
   expect(checkReport(code, kind)).toBe(expected);
+});
+
+test.each([
+  [{ username: 'liuwei', realname: '刘伟' }, '刘伟 (liuwei)'],
+  [{ username: 'liuwei', name: '刘伟', realname: '' }, '刘伟 (liuwei)'],
+  [{ username: 'liuwei', realname: ' ' }, 'liuwei'],
+  [null, ''],
+])('the user %j is shown as "%s"', (user, label) => {
+  expect(getUserDisplayLabel(user)).toBe(label);
 });

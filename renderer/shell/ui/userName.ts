@@ -1,5 +1,6 @@
 interface UserRecord {
   name?: unknown;
+  realname?: unknown;
   nickname?: unknown;
   real_name?: unknown;
   username?: unknown;
@@ -9,7 +10,7 @@ interface UserRecord {
 
 /** The name by which a user is shown; undefined when the record has none. */
 export function getUserDisplayName(user: UserRecord | null | undefined): string | undefined {
-  const names = [user?.name, user?.nickname, user?.real_name, user?.username, user?.phone];
+  const names = [user?.name, user?.realname, user?.nickname, user?.real_name, user?.username, user?.phone];
   return names.map((name) => (typeof name === 'string' ? name.trim() : '')).find(Boolean);
 }
 

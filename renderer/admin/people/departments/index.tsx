@@ -13,6 +13,7 @@ import { useFeaturePermission } from '../../../shell/core/featurePermissions';
 import { PERMISSIONS } from '../../../shell/core/permissions';
 import { showDeleteConfirm } from '../../../shell/ui/dialog/showConfirm';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
+import { useUserAdminStatus } from '../../../shell/ui/hooks/useUserAdminStatus';
 import { normalizeListResponse } from '../../../shell/ui/organisation/departments';
 import { CommonTree } from '../../../shell/ui/resource/CommonTree';
 import { ResourceLayout } from '../../../shell/ui/resource/ResourceLayout';
@@ -20,6 +21,7 @@ import type { NodeAction, NodeActionItem, Renaming, ResourceNode } from '../../.
 import type { DepartmentNode } from '../departmentTree';
 import { MemberList } from '../MemberList';
 import { useNameDialog } from '../NameDialog';
+import { readUsers } from '../readUsers';
 import { useRenaming } from '../useRenaming';
 import { ROOT_KEY, useDepartments } from './useDepartments';
 
@@ -76,15 +78,18 @@ function DeptManagement() {
     return [{ type: 'dropdown', icon: <EllipsisOutlined />, label: t('common:gengduo'), items: offered }];
   }
 
+  const { isAdmin } = useUserAdminStatus();
   const roots = treeData[0]?.children;
   const readMembers = useCallback(
-    async (key: string): Promise<User[]> => {
+    async (key: string): Promise<readonly User[]> => {
+      // Administrators also find those who are in no department yet.
+      if (key === ROOT_KEY && isAdmin) return readUsers();
       const read = (id: string) => readDepartmentUsers(id, { recursive: true });
       const answers = await Promise.all(key === ROOT_KEY ? (roots ?? []).map((node) => read(node.key)) : [read(key)]);
       const people = answers.flatMap((answer) => normalizeListResponse<User>(answer));
       return [...new Map(people.map((user) => [user.id, user])).values()]; // some belong to several departments
     },
-    [roots],
+    [roots, isAdmin],
   );
 
   return (

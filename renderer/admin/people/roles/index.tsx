@@ -2,7 +2,7 @@ import { EllipsisOutlined, PlusOutlined, TeamOutlined } from '@ant-design/icons'
 import { Button } from 'antd';
 import { memo, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { createRole, deleteRole, getUserList, moveRole, renameRole } from '../../../services/organisation';
+import { createRole, deleteRole, moveRole, renameRole } from '../../../services/organisation';
 import { useFeaturePermission } from '../../../shell/core/featurePermissions';
 import { PERMISSIONS } from '../../../shell/core/permissions';
 import { showDeleteConfirm } from '../../../shell/ui/dialog/showConfirm';
@@ -14,14 +14,14 @@ import type { NodeAction, NodeActionItem, ResourceNode } from '../../../shell/ui
 import { MemberList } from '../MemberList';
 import { buildRoleReorderPayload, type DropInfo, placeBefore } from '../moves';
 import { useNameDialog } from '../NameDialog';
+import { readUsers } from '../readUsers';
 import { useInTurn } from '../useInTurn';
 import { useRenaming } from '../useRenaming';
 import { readRoles } from '../users/useUserEditor';
 
 const { f_role_add, f_role_edit, f_role_del, f_role_sort } = PERMISSIONS.m_role;
-const EVERYBODY = 100_000;
 
-const readMembers = async (role: string) => (await getUserList({ p: 1, count: EVERYBODY, role })).results;
+const readMembers = (role: string) => readUsers({ role });
 
 /** The organisation's roles in their order, and who has them. */
 function RoleManagement() {
