@@ -1,5 +1,5 @@
 import { Form, Input, Select } from 'antd';
-import { useEffect, useMemo } from 'react';
+import { useEffect, useMemo, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useNavigate, useSearchParams } from 'react-router';
 import type { Id } from '../../../contracts/widget';
@@ -62,6 +62,8 @@ export function PushTask({ pushType, editId, embedded, onSaved, onDirtyChange, .
   const navigate = useNavigate();
   const isEdit = editId !== undefined;
   const isMail = pushType === MAIL;
+  /** An embedded editor stays after its first save, and then changes what it has made. */
+  const savedId = useRef(editId);
   const stored = useLoaded(editId, readPushTask);
   const senders = useLoaded(isMail ? 'mail' : 'office_app', (connection_type) =>
     getAvailableExternalConnections({ connection_type }),
@@ -77,16 +79,18 @@ export function PushTask({ pushType, editId, embedded, onSaved, onDirtyChange, .
     missingIn: (form) => missingIn(form, pushType, t),
     async save(form) {
       const record = transformPushTaskFormToApi(form, pushType);
+      const own = savedId.current;
+      const isKnown = own !== undefined;
       let response: SavedTask;
       try {
-        response = await (isEdit ? updatePushTask(editId, record) : createPushTask(record));
+        response = await (isKnown ? updatePushTask(own, record) : createPushTask(record));
       } catch (failure) {
-        message.error(t(isEdit ? 'task.updateFailed' : 'task.createFailed'));
+        message.error(t(isKnown ? 'task.updateFailed' : 'task.createFailed'));
         throw failure;
       }
-      message.success(t(isEdit ? 'task.pushTaskUpdated' : 'task.pushTaskCreated'));
-      const id = response?.id ?? response?.data?.id ?? editId;
-      onSaved?.({ id, type: pushType, name: form.name, isEdit, response });
+      message.success(t(isKnown ? 'task.pushTaskUpdated' : 'task.pushTaskCreated'));
+      savedId.current = response?.id ?? response?.data?.id ?? own;
+      onSaved?.({ id: savedId.current, type: pushType, name: form.name, isEdit: isKnown, response });
     },
     unsaved: {
       title: t('task.unsavedTitle'),
@@ -96,7 +100,7 @@ export function PushTask({ pushType, editId, embedded, onSaved, onDirtyChange, .
     onLeave: (embedded && (leaving.onCancel ?? leaving.onBack)) || (() => void navigate(-1)),
     onSaved: embedded ? () => {} : undefined,
   });
-  useEffect(() => onDirtyChange?.(isChanged), [isChanged]);
+  useEffect(() => void onDirtyChange?.(isChanged), [isChanged]);
 
   const senderOptions = senders.value?.map(({ id, name }) => ({ value: id, label: name }));
   const mailField = (name: 'email_to' | 'email_cc' | 'email_bcc', label: string, placeholder: string) => (

@@ -10,8 +10,8 @@ interface JobEditorOptions<Values extends object> {
   initial: Values | undefined;
   firstStep: string;
   missingIn(values: Values): Missing[];
-  /** Fails when the server refuses it; the user has been told. */
-  save(values: Values): Promise<unknown>;
+  /** Gets the values as they were stored before, too. Fails when the server refuses it; the user has been told. */
+  save(values: Values, before: Values | undefined): Promise<unknown>;
   /** Where the page goes; one step back when absent. */
   onLeave?(): void;
   /** The question before changes are lost, where its usual words don't do. */
@@ -46,12 +46,14 @@ export function useJobEditor<Values extends object>(options: JobEditorOptions<Va
       requestAnimationFrame(() => void form.validateFields().catch(() => {}));
       return false;
     }
+    const saved = form.getFieldsValue(true) as Values;
     try {
-      await save(form.getFieldsValue(true) as Values);
+      await save(saved, initial);
     } catch {
       return false; // the form keeps what was typed
     }
     release();
+    setInitial(saved); // the page may stay: what is typed from now on is unsaved again
     return true;
   }
   const [isSaving, trySave] = useSingleRun(async () => {

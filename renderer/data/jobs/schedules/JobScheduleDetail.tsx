@@ -55,8 +55,8 @@ export function JobScheduleDetail({ id, onSuccess }: JobScheduleDetailProps) {
     initial,
     firstStep: 'basic',
     missingIn,
-    async save(form) {
-      const record = scheduleRecord(form, id === undefined ? undefined : initial);
+    async save(form, before) {
+      const record = scheduleRecord(form, id === undefined ? undefined : before);
       await (id === undefined ? addEtlTask(record) : updateEtlTask(id, record));
       message.success(t(id === undefined ? 'dataGovernance.chuangjianchenggong' : 'dataGovernance.gengxinchenggong'));
     },
