@@ -10,6 +10,7 @@ import { restoreClientLayout } from './shell/core/clientLayout';
 import { restoreIdentity } from './shell/core/identity';
 import { setRoutes } from './shell/core/routes';
 import { httpConfig } from './shell/core/service';
+import { refuseStrayFiles } from './shell/core/strayFiles';
 import { ThemeProvider } from './shell/core/theme';
 import './index.css';
 
@@ -26,6 +27,7 @@ async function bootstrap(): Promise<void> {
   // All that is needed comes first: once the page has shown an empty place, it would leave that for 300 ms.
   const [{ default: Application }] = await Promise.all([loadApplication(), httpConfig.init(), restoreIdentity()]);
   restoreClientLayout();
+  refuseStrayFiles();
   publishPageGlobals();
   dayjs.locale('zh-cn');
   createRoot(document.getElementById('root')!).render(

@@ -8,6 +8,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { useEmbedLayoutOptions } from './embedLayout';
 import { pageRenderer } from './pageRenderer';
 import { lazyPage } from './routes';
+import { refuseStrayFiles } from './strayFiles';
 import { ThemeProvider, useTheme } from './theme';
 import { i18n, loadAllTexts, translationsReady } from './translations';
 
@@ -43,6 +44,21 @@ test('a page whose code could not be loaded is tried again', async () => {
   document.querySelector('button')?.click();
   await sees('季度经营看板');
   expect(load).toHaveBeenCalledTimes(2);
+});
+
+test('a file that is dropped beside its place opens nowhere', () => {
+  refuseStrayFiles();
+  const [place, beside] = [document.createElement('input'), document.createElement('div')];
+  place.type = 'file';
+  document.body.append(place, beside);
+  const isRefused = (target: Element, type: string) => {
+    const dataTransfer = new DataTransfer();
+    dataTransfer.items.add(new File(['x'], 'x.png'));
+    return !target.dispatchEvent(new DragEvent(type, { dataTransfer, bubbles: true, cancelable: true }));
+  };
+  for (const type of ['dragover', 'drop']) {
+    expect([isRefused(place, type), isRefused(beside, type)]).toEqual([false, true]);
+  }
 });
 
 test('texts follow the language at once, and show in Chinese where English lacks them', async () => {

@@ -97,6 +97,7 @@ export function FieldControl({ Widget, widgetProps, dataPath, onChange, ...own }
   const place = use(FieldPlace);
   const change = useCallback(
     (value: unknown) => {
+      if (Object.is(value, engine.form.getValueByPath(dataPath))) return; // some controls tell it twice
       onChange?.(value);
       engine.changed(parsePath(dataPath));
     },

@@ -1,4 +1,5 @@
 import { DatePicker, TimePicker } from 'antd';
+import dayjs, { type Dayjs } from 'dayjs';
 import { useMemo } from 'react';
 import { useRenderContext } from '../context';
 import { plainDisplay } from '../displayValue';
@@ -9,6 +10,26 @@ import { dateText, displayRange, pickerSettings, twice, writeDates } from './dat
 import { ReadOnlyValue } from './ReadOnlyValue';
 
 const WHOLE = { width: '100%' };
+type Range = [Dayjs | null, Dayjs | null] | null;
+
+/**
+ * What is chosen counts at once, without "OK". The library's `onChange` alone comes after the user has gone on, which may
+ * be to the button that saves.
+ */
+const atOnce = (tell: (date: Dayjs | null) => void) => ({
+  needConfirm: false,
+  onChange: tell,
+  onCalendarChange: (date: Dayjs | Dayjs[]) => dayjs.isDayjs(date) && tell(date),
+});
+
+const rangeAtOnce = (tell: (dates: Range) => void) => ({
+  needConfirm: false,
+  onChange: tell,
+  onCalendarChange(dates: Range) {
+    const [start, end] = dates ?? [];
+    if (start && end && !end.isBefore(start)) tell(dates);
+  },
+});
 
 function useStoredRange(value: unknown, format: string | undefined) {
   const [start, end] = Array.isArray(value) ? value : [];
@@ -28,7 +49,7 @@ function DateWidget({ value, onChange, format, readOnly, disabled, style, ...pro
       {...controlProps(props)}
       disabled={disabled || readOnly}
       value={date}
-      onChange={(next) => onChange?.(next && writeStoredDate(next, format))}
+      {...atOnce((next) => onChange?.(next && writeStoredDate(next, format)))}
     />
   );
 }
@@ -44,7 +65,7 @@ function DateRangeWidget({ value, onChange, format, readOnly, disabled, style, .
       style={{ ...WHOLE, ...style }}
       disabled={disabled || readOnly}
       value={useStoredRange(value, format)}
-      onChange={(dates) => onChange?.(!dates && isCounted ? [] : writeDates(dates, format))}
+      {...rangeAtOnce((dates) => onChange?.(!dates && isCounted ? [] : writeDates(dates, format)))}
     />
   );
 }
@@ -58,7 +79,7 @@ function TimeWidget({ value, onChange, format = 'time', readOnly, disabled, styl
       format={storedPattern(format)}
       disabled={disabled || readOnly}
       value={time}
-      onChange={(next) => onChange?.(next && writeStoredDate(next, format))}
+      {...atOnce((next) => onChange?.(next && writeStoredDate(next, format)))}
     />
   );
 }
@@ -75,7 +96,7 @@ function TimeRangeWidget(props: WidgetProps<string[]>) {
       disabled={disabled || readOnly}
       format={storedPattern(format)}
       value={useStoredRange(value, format)}
-      onChange={(times) => onChange?.(writeDates(times, format) ?? undefined)}
+      {...rangeAtOnce((times) => onChange?.(writeDates(times, format) ?? undefined))}
     />
   );
 }

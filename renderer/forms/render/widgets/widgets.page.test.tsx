@@ -93,6 +93,25 @@ test('an English picker offers the weeks that are stored', async () => {
   await expect.element(page.getByRole('textbox')).toHaveValue('2025-3rd');
 });
 
+test('a time that was chosen is saved, also by who goes on without pressing "OK"', async () => {
+  const form = createFormInstance();
+  form.setValues({ field: '2026-05-06 13:30:00' });
+  const field: FormField = { type: 'string', title: '字段', widget: 'date', format: 'dateTime' };
+  const onFinish = vi.fn();
+  show(
+    <>
+      <FormRender form={form} schema={{ type: 'object', properties: { field } }} onFinish={onFinish} />
+      <button type="button" style={{ marginLeft: 700 }} onClick={() => void form.submit()}>
+        保存
+      </button>
+    </>,
+  );
+  await page.getByRole('textbox').click();
+  await page.getByTitle('2026-05-12').click();
+  await page.getByRole('button', { name: '保存' }).click();
+  await vi.waitFor(() => expect(onFinish).toHaveBeenCalledWith({ field: '2026-05-12 13:30:00' }));
+});
+
 test('what somebody has typed shows as it was typed', async () => {
   open({ type: 'string', widget: 'input', readOnly: true }, '<b>1</b> <d10>');
   await expect.element(page.getByText('<b>1</b> <d10>')).toBeVisible();
