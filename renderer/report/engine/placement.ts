@@ -4,7 +4,7 @@ import { growsDown } from './analyze/groups';
 import type { RegionExpansion } from './layouts/layout';
 import type { CoordinateMap } from './merges/CoordinateMap';
 import { expandMergeRange } from './merges/index';
-import type { ModelRow } from './read/model';
+import type { ModelRow, SheetModel } from './read/model';
 import { rangeToRect } from './read/validate';
 import type { RegionPlan } from './records';
 
@@ -114,9 +114,15 @@ interface Filled {
 }
 
 /** Fills a sheet from top to bottom: rows without data stand once, regions as often as their layout says. */
-export function fillRows(sheet: Filled, plans: readonly RegionPlan[], rows: readonly ModelRow[]): void {
+export function fillRows(sheet: Filled, plans: readonly RegionPlan[], { rows, merges }: SheetModel): void {
   const blocks = blocksOf(plans, rows);
-  const count = Math.max(-1, ...rows.map(({ index }) => index), ...blocks.map(({ er }) => er)) + 1;
+  // The last rows of a merge may have no cells of their own.
+  const ends = [
+    ...rows.map(({ index }) => index),
+    ...blocks.map(({ er }) => er),
+    ...merges.map((m) => rangeToRect(m).er),
+  ];
+  const count = ends.reduce((last, row) => Math.max(last, row), -1) + 1;
   for (let row = 0; row < count; row++) {
     const block = blocks.find(({ sr }) => sr === row);
     if (!block) sheet.addRow(row);

@@ -48,7 +48,7 @@ export interface SheetExpansion {
 
 export function expandSheet(model: SheetModel, plans: readonly RegionPlan[], store: DataStore): SheetExpansion {
   const sheet = new SheetBuilder(model, store, createPhysicalExecutionPlan(model, plans, store));
-  fillRows(sheet, plans, model.rows);
+  fillRows(sheet, plans, model);
   return sheet.finish();
 }
 

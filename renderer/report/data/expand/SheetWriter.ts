@@ -47,6 +47,8 @@ export class SheetWriter {
   /** The template row of each output row, and whom it is about: of what was written there first. */
   readonly templateRows: number[] = [];
   readonly abouts: Member[] = [];
+  /** The template row that was written there last: while a group is laid out, its own. */
+  readonly latestRows: number[] = [];
   readonly formulas: FormulaCell[] = [];
   readonly styles: SheetStyles;
   /** Rows that a folded node of a tree hides. */
@@ -79,6 +81,7 @@ export class SheetWriter {
   write(row: number, templateRow: number, sources: readonly Source[], records: Records, about: Member): void {
     about.standsAt(row);
     this.templateRows[row] ??= templateRow;
+    this.latestRows[row] = templateRow;
     this.abouts[row] ??= about;
     this.rows[row] ??= {};
     this.#lines.push({ row, sources });
@@ -98,7 +101,9 @@ export class SheetWriter {
       if (isFormula) this.formulas.push({ ...instance, shown, cell });
     }
     if (look) {
-      const { format, warning } = look({ value: isFormula ? undefined : value, records, about, across });
+      // An empty cell of the template is no nought.
+      const isBlank = value === null && !(source.shows ?? cell).binding;
+      const { format, warning } = look({ value: isFormula || isBlank ? undefined : value, records, about, across });
       if (format) shown.styleRef = this.styles.derive(cell.styleRef, format);
       if (warning) shown.warnStyle = [warning];
       this.hasWarnings ||= warning !== undefined;

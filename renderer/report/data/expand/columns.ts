@@ -1,5 +1,4 @@
 import { holdsRange } from '../../../kernel/cells/addresses';
-import { isRowDimension } from '../../engine/data/regionRows';
 import { columnsAndPages } from '../../engine/layouts/columns';
 import { type RegionExpansion, rowsInRange } from '../../engine/layouts/layout';
 import {
@@ -20,7 +19,7 @@ export function expandColumns(group: Group): RegionExpansion {
   const settings = plan.columns!;
   const config = normalizeColumnsRuntimeConfig(settings);
   const isList = plan.noAggregate;
-  const cards = linesOf(group, plan.dimensions.filter(isRowDimension), { isList })
+  const cards = linesOf(group, plan.dimensions, { isList })
     .leaves()
     .filter(({ rows }) => rows.length > 0);
   const capacity = resolveColumnPageCapacity(settings, { groupRows: model.rows, range, count: cards.length, startRow });

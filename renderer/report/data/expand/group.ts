@@ -1,13 +1,13 @@
 import type { Rect } from '../../../contracts/sheet';
 import { holdsCell, holdsRange } from '../../../kernel/cells/addresses';
-import { growsDown, growsRight } from '../../engine/analyze/groups';
+import { growsRight } from '../../engine/analyze/groups';
 import { rulesFor } from '../../engine/data/nesting';
 import { isRowDimension } from '../../engine/data/regionRows';
 import { normalizeSortRules } from '../../engine/data/sort';
 import type { ReadonlyDataFrame } from '../../engine/data/store';
 import { ColumnPlaces } from '../../engine/layouts/ColumnPlaces';
-import { type RegionExpansion, repeats, rowsInRange } from '../../engine/layouts/layout';
-import { innerGroups, isBlank } from '../../engine/layouts/nested';
+import { isBlank, type RegionExpansion, recordRows, repeats, rowsInRange } from '../../engine/layouts/layout';
+import { innerGroups } from '../../engine/layouts/nested';
 import { summaryRows, tieredShape } from '../../engine/layouts/tiered';
 import { CoordinateMap } from '../../engine/merges/CoordinateMap';
 import type { ModelRow, TemplateCell } from '../../engine/read/model';
@@ -22,7 +22,7 @@ import { repeatGroup } from './repeat';
 import type { SheetWriter, Source } from './SheetWriter';
 import type { SharedLines } from './sharedLines';
 import { sortedLeaves } from './sortedRows';
-import { ALL, createTree, type Member } from './trees';
+import { ALL, createTree, Member } from './trees';
 
 /** A group of the template and its place: which of its records it shows, and where it begins. */
 export interface Group {
@@ -124,9 +124,10 @@ class GroupLayout {
         ? Math.max(...this.#inner.map((inner) => inner.range.er))
         : this.#nest
           ? this.#rows.findLast(repeats)!.index
-          : (this.#tiered?.dataRow.index ?? Number.POSITIVE_INFINITY);
+          : (this.#tiered?.lastDataRow ?? Number.POSITIVE_INFINITY);
     this.#places =
-      this.#nest?.places ?? new ColumnPlaces(this.#rows, this.#merges, range, Math.max(1, this.#columns.length));
+      this.#nest?.places ??
+      new ColumnPlaces(across.length > 0 ? this.#rows : [], range, Math.max(1, this.#columns.length));
     this.#records = new Records(frame, plan, columnOf, isList);
   }
 
@@ -140,7 +141,7 @@ class GroupLayout {
       return headsOf(sheet, frame, rows, across, { ...table, sort: rulesFor(across, table, frame) });
     });
     const copies = Math.max(1, ...Array.from(heads.values(), ({ columns }) => columns.length));
-    return { heads, places: new ColumnPlaces(this.#rows, this.#merges, range, copies) };
+    return { heads, places: new ColumnPlaces(this.#rows, range, copies) };
   }
 
   #isInner(row: number, col: number): boolean {
@@ -151,7 +152,7 @@ class GroupLayout {
     return this.#columns.length > 0;
   }
 
-  /** The rows that each line has: all of them, those between the first and the last with data, or one. */
+  /** The rows that each line has: all of them, those between the first and the last with data, or those of a record. */
   #bodyOf(): [first: number, end: number] {
     const rows = this.#rows;
     const { plan } = this.#group;
@@ -165,7 +166,8 @@ class GroupLayout {
     const first = rows.findIndex(repeats);
     if (first < 0) return [rows.length, rows.length];
     const hasSeveral = this.#nest !== undefined || plan.dimensions.some((dimension) => !isRowDimension(dimension));
-    return [first, hasSeveral ? rows.findLastIndex(repeats) + 1 : first + 1];
+    const last = hasSeveral ? rows.findLastIndex(repeats) : first;
+    return [first, last + recordRows(rows, last).length];
   }
 
   expand(): RegionExpansion {
@@ -186,8 +188,11 @@ class GroupLayout {
     };
     const { shared } = this.#group;
     for (const child of shared ? this.#sharedMembers(shared, body) : this.#root.children) write(child);
-    // A card without any record shows what would be there.
-    if (this.#root.children.length === 0 && plan.layout === 'blockRepeat') this.#writeBody(body, this.#root);
+    if (this.#root.children.length === 0) {
+      if (this.#inner.length > 0 && !this.#group.nest) this.#writeEmpty(this.#inner);
+      // A card without any record shows what would be there.
+      else if (plan.layout === 'blockRepeat') this.#writeBody(body, this.#root);
+    }
     for (const { row, layer } of closing) if (layer === ALL) this.#write(row, this.#root);
 
     const merges = mergesOf({
@@ -282,7 +287,7 @@ class GroupLayout {
     }
   }
 
-  /** The groups within a line. What stands beside them is on the first of their rows, or on each if it grows down. */
+  /** The groups within a line. What stands beside them is on each of their rows. */
   #writeInner(groups: ReturnType<typeof innerGroups>, about: Member): void {
     const startRow = this.#nextRow;
     const { sheet } = this.#group;
@@ -292,13 +297,37 @@ class GroupLayout {
       this.#nextRow = Math.max(this.#nextRow, part.nextRow);
       this.#innerMerges.push(...part.merges);
     }
-    const written = new Set<number>();
     for (let row = startRow; row < this.#nextRow; row++) {
-      const index = sheet.templateRows[row] ?? -1;
+      const index = sheet.latestRows[row] ?? -1;
       const sources = this.#sourcesOf(this.#rows.find((known) => known.index === index) ?? { index, cells: [] });
-      const shown = written.has(index) ? sources.filter(({ cell }) => growsDown(cell)) : sources;
-      written.add(index);
-      sheet.write(row, index, shown, this.#records, about);
+      sheet.write(row, index, sources, this.#records, about);
+    }
+  }
+
+  /** Without any data the rows of the innermost groups stand once, and are empty. */
+  #writeEmpty(groups: ReturnType<typeof innerGroups>): void {
+    const { sheet, shift } = this.#group;
+    const across = sheet.allAcross;
+    const nobody = new Member(this.#root, 0);
+    for (const plan of groups) {
+      const inner = innerGroups(plan);
+      if (inner.length > 0) {
+        this.#writeEmpty(inner);
+        continue;
+      }
+      const rows = this.#rows.filter(({ index }) => index >= plan.range.sr && index <= plan.range.er);
+      const shown = rows.slice(rows.findIndex(repeats));
+      const [top, down] = [shown[0]!.index, this.#nextRow - shown[0]!.index];
+      for (const { sr, sc, er, ec } of this.#merges) {
+        if (sr < top || er > plan.range.er) continue;
+        this.#innerMerges.push({ sr: sr + down, sc: sc + shift, er: er + down, ec: ec + shift });
+      }
+      for (const { index, cells } of shown) {
+        const columnOf = ({ col }: TemplateCell) => this.#places.place(col) + shift;
+        const sources = cells.map((cell) => ({ cell, templateRow: index, across, col: columnOf(cell) }));
+        sheet.write(this.#nextRow, index, sources, this.#records, nobody);
+        this.#coordinates.add(index, this.#nextRow++);
+      }
     }
   }
 }

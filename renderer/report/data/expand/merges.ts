@@ -4,8 +4,9 @@ import { isRowDimension } from '../../engine/data/regionRows';
 import type { ColumnPlaces } from '../../engine/layouts/ColumnPlaces';
 import { columnSpans } from '../../engine/layouts/crossTable';
 import type { CoordinateMap } from '../../engine/merges/CoordinateMap';
-import { joinMerges } from '../../engine/merges/index';
+import { expandMergeRange, joinMerges } from '../../engine/merges/index';
 import type { ModelRow } from '../../engine/read/model';
+import { rangeToRect } from '../../engine/read/validate';
 import type { FieldRef, RegionPlan } from '../../engine/records';
 import type { SheetWriter } from './SheetWriter';
 import type { Member } from './trees';
@@ -36,12 +37,13 @@ export const mergesOf = (group: WrittenGroup): Rect[] =>
 
 /** The value of a dimension stands once for all lines that have it, down to a row with a text of its own there. */
 function* valueMerges(group: WrittenGroup): Iterable<Rect> {
-  const { sheet, plan, down, inner, isList, dataRow, templateRows, templateMerges, body, root, places } = group;
+  const { sheet, plan, down, inner, isList, dataRow, templateRows, body, root, places } = group;
+  const allMerges = sheet.model.merges.map(rangeToRect);
   const isNested = inner.length > 0;
   const isTiered = dataRow !== undefined;
   if (plan.layout === 'blockRepeat' && !isNested) return;
   for (const [level, { row, col, merge, hasSpan }] of down.entries()) {
-    const own = templateMerges.find(({ sr, sc }) => sr === row && sc === col) ?? { er: row, ec: col };
+    const own = allMerges.find(({ sr, sc }) => sr === row && sc === col) ?? { er: row, ec: col };
     const wants = merge || (isTiered || isNested ? hasSpan : own.er > row && own.ec === col);
     // Where several rows repeat together, only a value that spans them all has no other cells between its copies.
     const spansBody = isNested ? row >= inner[0]!.range.sr : row === body[0]?.index && own.er >= body.at(-1)!.index;
@@ -59,7 +61,7 @@ function* valueMerges(group: WrittenGroup): Iterable<Rect> {
       if (!isTiered && !isNested && member.value === '') continue;
       let start: number | undefined;
       for (let place = member.first; place <= member.last + 1; place++) {
-        const templateRow = place <= member.last ? sheet.templateRows[place]! : undefined;
+        const templateRow = place <= member.last ? sheet.latestRows[place]! : undefined;
         // Beside inner groups the value begins on its own row, also when rows stand above that.
         if (!isNested || templateRow === row) start ??= place;
         if (templateRow !== undefined && !cuts.has(templateRow)) continue;
@@ -87,23 +89,26 @@ function* headMerges({ plan, templateMerges, columns, places, coordinates }: Wri
   }
 }
 
-/** The merges of the template: in each copy of their rows, or from the first row of their beginning to their end. */
-function* carriedMerges({ inner, dataRow, templateMerges, body, places, coordinates }: WrittenGroup): Iterable<Rect> {
+/** The merges of the template, wherever their rows and columns have gone. */
+function* carriedMerges(group: WrittenGroup): Iterable<Rect> {
+  const { inner, dataRow, templateMerges, body, places, coordinates } = group;
   const [top, bottom] = [body[0]?.index ?? -1, body.at(-1)?.index ?? -1];
   for (const merge of templateMerges) {
     const { sr, sc, er } = merge;
     const isInBody = sr >= top && er <= bottom;
     const reachesBelow = er > sr && !isInBody && dataRow !== undefined && er >= dataRow;
     if (reachesBelow || inner.some(({ range }) => holdsCell(range, sr, sc))) continue;
-    const [first, last] = [coordinates.span(sr), coordinates.span(er)];
-    const rows =
-      er === sr || isInBody
-        ? Array.from(coordinates.getExpandedRows(sr), (row) => [row, row + er - sr] as const)
-        : first && last
-          ? [[first[0], last[1]] as const]
-          : [];
-    for (const [from, to] of rows) {
-      for (const [left, right] of columnSpans(merge, places)) yield { sr: from, sc: left, er: to, ec: right };
+    const copies = inner.length > 0 ? standingTogether(group, merge) : expandMergeRange(merge, coordinates);
+    for (const copy of copies) {
+      for (const [left, right] of columnSpans(merge, places)) yield { ...copy, sc: left, ec: right };
     }
+  }
+}
+
+/** Around other groups a merge stands only where its rows follow one another. */
+function* standingTogether({ sheet, coordinates }: WrittenGroup, merge: Rect): Iterable<Rect> {
+  const height = merge.er - merge.sr;
+  for (const row of coordinates.getExpandedRows(merge.sr)) {
+    if (height === 0 || sheet.latestRows[row + height] === merge.er) yield { ...merge, sr: row, er: row + height };
   }
 }

@@ -5,7 +5,7 @@ import { growsDown } from '../../engine/analyze/groups';
 import type { DataStore } from '../../engine/data/store';
 import { ReadonlyDataFrame } from '../../engine/data/store';
 import { CoordinateMap } from '../../engine/merges/CoordinateMap';
-import { withoutOverlaps } from '../../engine/merges/index';
+import { joinMerges, withoutOverlaps } from '../../engine/merges/index';
 import {
   type Block,
   type BlockPlan,
@@ -48,7 +48,7 @@ export function placeSheet(
 ): PlacedSheet {
   const placing = new Placing(sheet, data, failed);
   // The sheet is as large as its cells, wherever its heads and groups end.
-  fillRows(placing, plans, sheet.model.rows);
+  fillRows(placing, plans, sheet.model);
   return placing.finish();
 }
 
@@ -150,7 +150,7 @@ class Placing {
     for (const cell of cells) {
       const col = cell.col + shiftAt(regions, { sr: index, er: index, sc: cell.col, ec: cell.col });
       for (const row of growsDown(cell) ? copies : [own]) {
-        this.#putFree(row + down, index, cell, col, this.#sheet.abouts[row]);
+        this.#putFree(row + down, index, cell, col, growsDown(cell) ? this.#sheet.abouts[row] : undefined);
         this.#nextRow = Math.max(this.#nextRow, row + down + 1);
       }
     }
@@ -160,7 +160,8 @@ class Placing {
 
   finish(): PlacedSheet {
     const around = mergesAround(this.#sheet.model.merges, this.#regions, this.#coordinates);
-    const merges = [...this.#regions.flatMap((region) => region.merges), ...around]
+    const inGroups = this.#regions.flatMap((region) => region.merges);
+    const merges = joinMerges(inGroups, around)
       .filter(({ sr, sc, er, ec }) => er >= sr && ec >= sc && (er > sr || ec > sc))
       .sort((one, other) => one.sr - other.sr || one.sc - other.sc);
     return {

@@ -3,7 +3,7 @@ import type { Column } from '../../../kernel/frame/Column';
 import { isRecord } from '../../../kernel/records';
 import { isRowDimension } from '../../engine/data/regionRows';
 import type { ReadonlyDataFrame } from '../../engine/data/store';
-import { createTreeCellMeta } from '../../engine/layouts/cell';
+import { createTreeCellMeta, dimensionKey } from '../../engine/layouts/cell';
 import { isAcross } from '../../engine/layouts/crossTable';
 import type { TemplateCell } from '../../engine/read/model';
 import type { RegionPlan } from '../../engine/records';
@@ -100,14 +100,16 @@ export class Records {
 
   /** A node of a tree report: by ids in its first column, else where the value of a dimension begins. */
   treeOf({ col, binding }: TemplateCell, about: Member): TreeCellMeta | undefined {
-    const { tree, range, dimensions = [] } = this.plan;
+    const { tree, range, dimensions = [], layout, children } = this.plan;
     if (!tree || !binding || about.level === ALL) return undefined;
     if (tree.idField && tree.parentField) {
       return col === Number(tree.indentCol ?? range?.sc) && about.beneath > 0
         ? createTreeCellMeta(tree, about.beneath)
         : undefined;
     }
-    const level = dimensions.findIndex((dimension) => dimension.col === col);
+    // Only a plain list has its dimensions for levels.
+    if (layout !== 'expand' || children?.length || !dimensions.every(isRowDimension)) return undefined;
+    const level = dimensions.findIndex((dimension) => dimensionKey(dimension) === dimensionKey({ ...binding, col }));
     const member = level < 0 || level === dimensions.length - 1 ? undefined : about.at(level);
     const isFirst = member?.first === about.first && (member.value !== '' || tree.includeEmpty === true);
     const beneath = isFirst ? member.leaves().length - 1 : 0;

@@ -79,7 +79,7 @@ export class FormulaReader {
         return all.filter((instance) => instance.row === row).slice(column - 1, column);
       }
       case 'context':
-        return lookup.single(ref, place).slice(0, 1);
+        return lookup.context(ref, place);
       default:
         return wantsSet ? lookup.nearest(ref, place) : lookup.single(ref, place);
     }

@@ -62,6 +62,14 @@ class Instances {
     return this.all.slice(this.#placeOf(row), this.#placeOf(row + 1));
   }
 
+  /** The nearest ones above a row, as far up as each row has one. */
+  blockAbove(row: number): Found {
+    const end = this.#placeOf(row);
+    let start = end;
+    while (start > 0 && (start === end || this.all[start]!.row - this.all[start - 1]!.row < 2)) start--;
+    return this.all.slice(start, end);
+  }
+
   #placeOf(row: number): number {
     let [low, high] = [0, this.all.length];
     while (low < high) {
@@ -128,12 +136,36 @@ export class Lookup {
     return instances.inColumn(found.length > 0 ? found : instances.all, across);
   }
 
-  /** The same where one value is wanted. What is true of all records of the formula is read from the first of them. */
+  /** The same where one value is wanted. */
   single(ref: CellRef, place: Place): Found {
     const found = this.nearest(ref, place);
     if (found.length < 2) return found;
-    const level = this.#levelOf(ref, found[0]!);
-    return level !== undefined && level <= place.about.level ? found.slice(0, 1) : found;
+    const own = this.context(ref, place);
+    return own.length > 0 ? own : found;
+  }
+
+  /** The cell that belongs to the formula's own place; none when several fit as well. */
+  context(ref: CellRef, place: Place): Found {
+    const instances = this.instancesOf(ref);
+    const found = this.nearest(ref, place);
+    // What is true of all records of the formula is read from the first of them.
+    const level = found[0] && this.#levelOf(ref, found[0]);
+    const own = level !== undefined && place.about.at(level);
+    if (own && own === found[0]!.about.at(level)) return found.slice(0, 1);
+    // A row of another kind may have the value in the same column, as a subtotal has its group's name.
+    if (instances.on(place.row).length === 0 && textOf(this.#shownAt(place.row, ref.col)) !== '') {
+      return [{ ...place, col: ref.col }];
+    }
+    if (found.length === 1) return found;
+    const above = instances.blockAbove(place.row);
+    const values = above.map(({ row, col }) => this.#shownAt(row, col));
+    return values.every((value) => value === values[0]) ? above.slice(0, 1) : NONE;
+  }
+
+  /** What a cell of the output shows; nothing for a formula, whose value is not known yet. */
+  #shownAt(row: number, col: number): CellValue {
+    const { text, formula } = this.sheet.rows[row]?.[col] ?? {};
+    return formula === undefined ? text : undefined;
   }
 
   #levelOf({ row, col }: CellRef, { records, about }: Instance): number | undefined {
@@ -145,7 +177,7 @@ export class Lookup {
   /** Which value of its dimension the formula stands at, from 1. */
   ordinal(ref: CellRef, place: Place): number {
     const own = this.#memberAt(ref, place);
-    return own ? this.#siblings(own).indexOf(own) + 1 : 1;
+    return own && own.level !== ALL ? this.#siblings(own).indexOf(own) + 1 : 1;
   }
 
   #memberAt(ref: CellRef, place: Place): Member | undefined {
@@ -235,17 +267,21 @@ export class Lookup {
     return around ? instances.inColumn(instances.within(around), place.across).slice(0, 1) : NONE;
   }
 
-  valueOf(ref: CellRef, { records, about, across }: Place): CellValue {
-    const { cell } = this.instancesOf(ref);
-    return cell && !cell.formula ? records.valueOf(cell, about, across) : undefined;
+  valueOf(ref: CellRef, { row, records, about, across }: Place): CellValue {
+    const instances = this.instancesOf(ref);
+    const { cell } = instances;
+    if (!cell || cell.formula) return undefined;
+    // A text is only beside what stands on its row, or is about the same record.
+    const isBeside = cell.binding || instances.on(row).length > 0 || instances.of(about).length > 0;
+    return isBeside ? records.valueOf(cell, about, across) : undefined;
   }
 
   /** Of these cells those whose neighbours meet all conditions. */
   filter(found: Found, filters: readonly ReferenceFilter[], place: Place): Found {
     const targets = filters.map(({ right }) => {
       if (right.kind === 'literal') return right.value;
-      const [other] = this.single(right.ref, place);
-      return other && this.valueOf(right.ref, other);
+      const [other] = this.context(right.ref, place);
+      return other && this.#shownAt(other.row, other.col);
     });
     const equal = filters.findIndex(({ operator }) => operator === '=');
     const candidates = equal < 0 ? found : this.#besides(found, filters[equal]!.left, textOf(targets[equal]));

@@ -63,7 +63,7 @@ export function inferCrossTableGroupFromRows(rows: readonly ModelRow[]): Analysi
   const rangeOf = ({ index, cell }: (typeof cells)[number]) => ({
     sr: index,
     sc: cell.col,
-    er: index,
+    er: index + (cell.rowSpan ?? 1) - 1,
     ec: lastColumn(cell),
   });
   const table = around([...dimensions, ...measures].map(rangeOf))!;
@@ -75,13 +75,14 @@ export function inferCrossTableGroupFromRows(rows: readonly ModelRow[]): Analysi
 
 const isImplicitListCell = ({ binding, expansion }: TemplateCell) => Boolean(binding?.field) && expansion === 'down';
 
-/** Neighbouring list cells that no group claims list their rows together. */
+/** Neighbouring list cells that no group claims list their rows together, with the rows that any of them reaches over. */
 export function inferImplicitListGroups(rows: readonly ModelRow[], claimed: readonly Rect[]): AnalysisGroup[] {
+  const taken = [...claimed];
   return rows.flatMap(({ index, cells }) => {
     const runs: TemplateCell[][] = [];
     let run: TemplateCell[] = [];
     for (const cell of cells.toSorted((left, right) => left.col - right.col)) {
-      if (!isImplicitListCell(cell) || claimed.some((range) => holdsCell(range, index, cell.col))) {
+      if (!isImplicitListCell(cell) || taken.some((range) => holdsCell(range, index, cell.col))) {
         run = [];
         continue;
       }
@@ -93,8 +94,11 @@ export function inferImplicitListGroups(rows: readonly ModelRow[], claimed: read
       }
       run.push(cell);
     }
-    return runs.map((list) => ({
-      range: rangeName({ sr: index, sc: list[0]!.col, er: index, ec: lastColumn(list.at(-1)!) }),
+    const er = index + Math.max(1, ...runs.flat().map(({ rowSpan = 1 }) => rowSpan)) - 1;
+    const ranges = runs.map((list) => ({ sr: index, sc: list[0]!.col, er, ec: lastColumn(list.at(-1)!) }));
+    taken.push(...ranges);
+    return ranges.map((range) => ({
+      range: rangeName(range),
       noAggregate: true,
       isImplicitList: true,
     }));

@@ -1,6 +1,5 @@
 import type { TemplateBinding } from '../../../contracts/reportTemplate';
 import type { Rect } from '../../../contracts/sheet';
-import { cellName } from '../../../kernel/cells/addresses';
 import type { ModelRow, SheetModel, TemplateCell } from '../read/model';
 import { present } from '../read/styles';
 import { rangeToRect } from '../read/validate';
@@ -54,7 +53,7 @@ export function groupToRegionPlan(group: AnalysisGroup, model: SheetModel): Regi
   const formulas = cells.filter(({ cell }) => cell.formula);
   const bound = cells.filter(({ cell }) => cell.binding);
   const ofRole = (role: TemplateBinding['role']) =>
-    bound.filter(({ cell }) => cell.binding!.role === role).map(({ row, cell }) => fieldRef(row, cell, model.merges));
+    bound.filter(({ cell }) => cell.binding!.role === role).map(({ row, cell }) => fieldRef(row, cell));
   const details = ofRole('detail');
   const ownSort = sortsOf(details);
   const { label, join, filter, headerFilter, repeat, tree, columns, children, isImplicitList } = group;
@@ -102,10 +101,9 @@ function inferLayout(group: AnalysisGroup, bound: readonly PlacedCell[]): Region
   return rowsDown.size > 1 && !bound.some(({ cell }) => growsRight(cell)) ? 'blockRepeat' : 'expand';
 }
 
-function fieldRef(row: number, cell: TemplateCell, merges: readonly string[]): FieldRef {
+function fieldRef(row: number, cell: TemplateCell): FieldRef {
   const { source, field, sort, merge, aggregate } = cell.binding!;
   const { col, colSpan = 1, rowSpan = 1, expansion } = cell;
-  const corner = `${cellName(row, col)}:`;
   return present({
     source,
     field,
@@ -115,6 +113,6 @@ function fieldRef(row: number, cell: TemplateCell, merges: readonly string[]): F
     sort: sort === 'asc' || sort === 'desc' ? sort : undefined,
     merge,
     aggregate: aggregate || undefined,
-    hasSpan: colSpan > 1 || rowSpan > 1 || merges.some((range) => range.startsWith(corner)) || undefined,
+    hasSpan: colSpan > 1 || rowSpan > 1 || undefined,
   });
 }

@@ -66,6 +66,8 @@ export class FormulaBinder {
       return 'ranges' in candidates ? { ranges: this.#filter(candidates.ranges, filters, place) } : candidates;
     }
     if (selector) return this.#chosen(selector, ref, written.token, place);
+    // A cell that the template doesn't have is empty, whatever stands in its column.
+    if (!instances) return cells([]);
     const one = wantsSet
       ? undefined
       : (chooseDefaultScalar(this.#indexes, ref, place) ?? chooseContextInstance(this.#indexes, ref, place));

@@ -34,6 +34,7 @@ export function chooseDefaultScalar(
     singleCell(sameScope(instances, place)) ??
     chooseDeclaredGroupScalar(instances, ref, place) ??
     closingCell(instances, place) ??
+    singleCell(declaredGroup(instances, place)) ??
     (onRow.length === 1 ? onRow[0] : singleCell(instances.all()))
   );
 }

@@ -15,11 +15,10 @@ export class ColumnPlaces {
 
   constructor(
     rows: readonly ModelRow[],
-    merges: readonly Rect[],
     { sc, ec }: Rect,
     readonly copies: number,
   ) {
-    const repeated = repeatedColumns(rows, merges, ec);
+    const repeated = repeatedColumns(rows, ec);
     const all = Array.from({ length: ec - sc + 1 }, (_, place) => sc + place);
     const others = all.filter((column) => !repeated.has(column));
     this.#repeated = all.filter((column) => repeated.has(column));
@@ -51,14 +50,10 @@ export class ColumnPlaces {
 }
 
 /** A column repeats when a cell in it grows to the right, or when such a cell reaches over it. */
-function repeatedColumns(rows: readonly ModelRow[], merges: readonly Rect[], end: number): Set<number> {
+function repeatedColumns(rows: readonly ModelRow[], end: number): Set<number> {
   const columns = new Set<number>();
-  for (const { index, cells } of rows) {
-    for (const cell of cells.filter(growsRight)) {
-      const merge = merges.find(({ sr, sc }) => sr === index && sc === cell.col);
-      const last = Math.min(end, Math.max(lastColumn(cell), merge?.ec ?? 0));
-      for (let column = cell.col; column <= last; column++) columns.add(column);
-    }
+  for (const cell of rows.flatMap(({ cells }) => cells.filter(growsRight))) {
+    for (let column = cell.col; column <= Math.min(end, lastColumn(cell)); column++) columns.add(column);
   }
   return columns;
 }

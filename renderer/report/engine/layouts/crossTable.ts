@@ -8,7 +8,15 @@ import type { ModelRow, TemplateCell } from '../read/model';
 import { rangeToRect } from '../read/validate';
 import { ColumnPlaces } from './ColumnPlaces';
 import { CellSource, type Filling, type Keys } from './cell';
-import { type LayoutContext, onceSource, type RegionExpansion, RegionWriter, repeats, rowsInRange } from './layout';
+import {
+  type LayoutContext,
+  onceSource,
+  type RegionExpansion,
+  RegionWriter,
+  recordRows,
+  repeats,
+  rowsInRange,
+} from './layout';
 
 /**
  * One dimension runs down, another across, and each crossing shows the total of its records. What stands beside or below
@@ -22,7 +30,7 @@ export function expandCrossTable(context: LayoutContext): RegionExpansion | unde
   const inside = model.merges.filter((name) => holdsRange(range, rangeToRect(name)));
   const templateMerges = inside.map(rangeToRect);
   // Without any column key the repeated columns stand once, and are empty.
-  const columns = new ColumnPlaces(templateRows, templateMerges, range, Math.max(1, table.across.frame.rowCount));
+  const columns = new ColumnPlaces(templateRows, range, Math.max(1, table.across.frame.rowCount));
 
   const shapeOf = (row: ModelRow, isRepeated: boolean) => ({
     templateRow: row.index,
@@ -43,7 +51,8 @@ export function expandCrossTable(context: LayoutContext): RegionExpansion | unde
 
   // Several rows may repeat together for each key.
   const first = Math.max(0, templateRows.findIndex(repeats));
-  const end = templateRows.findLastIndex(repeats) + 1;
+  const last = templateRows.findLastIndex(repeats);
+  const end = last < 0 ? 0 : last + recordRows(templateRows, last).length;
   const writer = new RegionWriter(cells, startRow);
   for (const row of templateRows.slice(0, first)) writer.put(shapeOf(row, false));
   const shapes = templateRows.slice(first, end).map((row) => shapeOf(row, true));
@@ -61,7 +70,7 @@ export function expandCrossTable(context: LayoutContext): RegionExpansion | unde
         startRow: block.startRow,
         place,
       },
-      templateMerges,
+      model.merges.map(rangeToRect),
     ),
     ...headerMerges(table.across, columns, templateMerges).map(({ row, sc, ec }) => {
       const [outputRow] = writer.coordinates.span(row)!;

@@ -1,47 +1,61 @@
 import { isRowDimension, type RegionRows } from '../data/regionRows';
 import { buildDimensionMerges, type DimensionRows, runsOf } from '../merges/dimensions';
+import type { ModelRow } from '../read/model';
 import { rangeToRect } from '../read/validate';
 import { CellSource, dimensionKey, type Filling } from './cell';
-import { type LayoutContext, onceSource, type RegionExpansion, RegionWriter, repeats, rowsInRange } from './layout';
+import {
+  type LayoutContext,
+  onceSource,
+  type RegionExpansion,
+  RegionWriter,
+  recordRows,
+  repeats,
+  rowsInRange,
+} from './layout';
 
-/** The row with the data stands once for each record, the rows around it once. */
+/** The row with the data stands once for each record, with those that its cells reach over. The rows around it stand once. */
 export function expandRegion({ model, rows, range, startRow, shift, cells }: LayoutContext): RegionExpansion {
   const { plan, shown } = rows;
   const filling: Filling = { frame: shown, plan, runs: dimensionTree(rows) };
   const writer = new RegionWriter(cells, startRow);
   const templateRows = rowsInRange(model, range);
-  const dataRow = templateRows.find(repeats);
-  const merges = [];
-  let groups: RegionExpansion['groups'];
-  for (const row of templateRows) {
-    if (row !== dataRow) {
-      const sources = row.cells.map((cell) => onceSource(cell, row.index, cell.col + shift, rows));
-      writer.put({ templateRow: row.index, sources });
-      continue;
-    }
-    const shape = {
-      templateRow: row.index,
-      sources: row.cells.map((cell) => new CellSource(cell, row.index, cell.col + shift, filling)),
-    };
-    const repeated: DimensionRows = {
-      frame: shown,
-      dimensions: plan.dimensions,
-      templateRows: [row.index, row.index],
-      startRow: writer.nextRow,
-      place: (column) => column + shift,
-    };
-    merges.push(...buildDimensionMerges(repeated, model.merges.map(rangeToRect)));
-    groups = groupsOf(rows, writer.nextRow);
-    for (let record = 0; record < shown.rowCount; record++) writer.put(shape, record);
-  }
-  return { nextRow: writer.nextRow, coordinates: writer.coordinates, merges, groups };
+  const first = templateRows.findIndex(repeats);
+  const repeated = first < 0 ? [] : recordRows(templateRows, first);
+  const putOnce = (row: ModelRow) => {
+    const sources = row.cells.map((cell) => onceSource(cell, row.index, cell.col + shift, rows));
+    writer.put({ templateRow: row.index, sources });
+  };
+  for (const row of templateRows.slice(0, Math.max(0, first))) putOnce(row);
+  const shapes = repeated.map(({ index, cells: templateCells }) => ({
+    templateRow: index,
+    sources: templateCells.map((cell) => new CellSource(cell, index, cell.col + shift, filling)),
+  }));
+  const lines: DimensionRows = {
+    frame: shown,
+    dimensions: plan.dimensions,
+    templateRows: [range.sr + first, range.sr + first + shapes.length - 1],
+    startRow: writer.nextRow,
+    place: (column) => column + shift,
+  };
+  for (let record = 0; record < shown.rowCount; record++) for (const shape of shapes) writer.put(shape, record);
+  for (const row of templateRows.slice(Math.max(0, first) + shapes.length)) putOnce(row);
+  const hasData = first >= 0;
+  return {
+    nextRow: writer.nextRow,
+    coordinates: writer.coordinates,
+    merges: hasData ? [...buildDimensionMerges(lines, model.merges.map(rangeToRect))] : [],
+    groups: hasData ? groupsOf(rows, lines.startRow, shapes.length) : undefined,
+  };
 }
 
 /** One group for each value of the outermost dimension. */
-function groupsOf({ plan, shown }: RegionRows, startRow: number): RegionExpansion['groups'] {
+function groupsOf({ plan, shown }: RegionRows, startRow: number, height: number): RegionExpansion['groups'] {
   const outer = plan.dimensions.find(isRowDimension);
   if (!outer || plan.isImplicitList) return undefined;
-  return [...runsOf(shown, [outer], { mayBeEmpty: true })].map(([first, last]) => [startRow + first, startRow + last]);
+  return [...runsOf(shown, [outer], { mayBeEmpty: true })].map(([first, last]) => [
+    startRow + first * height,
+    startRow + (last + 1) * height - 1,
+  ]);
 }
 
 /**

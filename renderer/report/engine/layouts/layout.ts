@@ -69,6 +69,21 @@ export function rowsInRange({ rows }: SheetModel, { sr, sc, er, ec }: Rect): Mod
 /** Whether a row holds data that run down: it repeats. */
 export const repeats = ({ cells }: ModelRow): boolean => cells.some((cell) => cell.binding && growsDown(cell));
 
+/** It shows nothing of its own, though it may have a style. */
+export const isBlank = ({ text, formula, binding }: TemplateCell) => !text && !formula && !binding;
+
+/**
+ * The rows that stand together for each record: one with data that run down, and those that its cells reach over. A
+ * dimension may also reach down to rows with cells of their own, which stand once.
+ */
+export function recordRows(rows: readonly ModelRow[], first: number): readonly ModelRow[] {
+  const isFree = (end: number) => rows.slice(first + 1, end).every(({ cells }) => cells.every(isBlank));
+  const ends = rows[first]!.cells.filter((cell) => cell.binding && growsDown(cell))
+    .map(({ binding, rowSpan = 1 }) => ({ end: first + rowSpan, isDimension: binding!.role === 'dimension' }))
+    .filter(({ end, isDimension }) => !isDimension || isFree(end));
+  return rows.slice(first, Math.max(first + 1, ...ends.map(({ end }) => end)));
+}
+
 /** The place of a template cell that stands once: a bound one shows what all rows together give. */
 export function totalSource(
   cell: TemplateCell,

@@ -12,7 +12,16 @@ import type { FieldRef, RegionPlan } from '../records';
 import { ColumnPlaces } from './ColumnPlaces';
 import { CellSource, type Filling } from './cell';
 import { columnSpans, isAcross } from './crossTable';
-import { type Layout, type LayoutContext, type RegionExpansion, RegionWriter, repeats, rowsInRange } from './layout';
+import {
+  isBlank,
+  type Layout,
+  type LayoutContext,
+  type RegionExpansion,
+  RegionWriter,
+  recordRows,
+  repeats,
+  rowsInRange,
+} from './layout';
 import { ALL, subtotalOf, summaryRows } from './tiered';
 
 const NO_RECORD = -1;
@@ -27,8 +36,9 @@ interface NestedGroup {
   dimensions: readonly FieldRef[];
   /** Of a group around others: its values that stand on the rows of an inner one. */
   labels: readonly FieldRef[];
-  /** The first output row of each line. */
+  /** The first output row of each line, and the one behind its last. */
   lineRows: number[];
+  lineEnds: number[];
   plan: RegionPlan;
 }
 
@@ -75,7 +85,7 @@ class NestedLayout {
     this.#merges = model.merges.map(rangeToRect).filter((merge) => holdsRange(range, merge));
     this.#readColumnKeys(rows.plan);
     const copies = Math.max(1, ...Array.from(this.#keys.values(), ({ frame }) => frame.rowCount));
-    this.#columns = new ColumnPlaces(this.#templateRows, this.#merges, range, copies);
+    this.#columns = new ColumnPlaces(this.#templateRows, range, copies);
     this.#writer = new RegionWriter(cells, startRow);
   }
 
@@ -97,11 +107,9 @@ class NestedLayout {
         ec: ec + shift,
       })),
       consumedMerges: new Set(model.merges.filter((name) => holdsRange(range, rangeToRect(name)))),
-      groups: this.#groupRows,
+      groups: outer.lineRows.map((first, line) => [first, outer.lineEnds[line]! - 1]),
     };
   }
-
-  readonly #groupRows: [first: number, last: number][] = [];
 
   /** Each innermost group has column keys of its own, and what stands around it follows those of the first one. */
   #readColumnKeys(plan: RegionPlan): ColumnKeys | undefined {
@@ -141,11 +149,12 @@ class NestedLayout {
       }));
     const shapes = (found: readonly ModelRow[], lines: NestedRows, kind: RowKind) =>
       found.map((row) => this.#shapeOf(row, lines, kind, plan));
-    const group = { rows, lineRows: [], plan };
+    const group = { rows, lineRows: [], lineEnds: [], plan };
     if (inner.length === 0) {
       const isData = ({ index, cells }: ModelRow) =>
         repeats({ index, cells: cells.filter(({ col }) => holdsCell(range, index, col)) });
-      const [first, last] = [own.findIndex(isData), own.findLastIndex(isData)];
+      const [first, lastData] = [own.findIndex(isData), own.findLastIndex(isData)];
+      const last = lastData + recordRows(own, lastData).length - 1;
       return {
         ...group,
         before: shapes(own.slice(0, first), around, 'above'),
@@ -220,7 +229,7 @@ class NestedLayout {
   /** Writes what a group has for one line of the group around it. */
   #write(group: NestedGroup, around: number): void {
     const writer = this.#writer;
-    const { before, body, after, rows, lineRows } = group;
+    const { before, body, after, rows, lineRows, lineEnds } = group;
     for (const shape of before) writer.put(shape, around);
     // Without any data the rows that would show them stand once.
     if (rows.lines.count === 0) this.#writeEmpty(group);
@@ -231,7 +240,7 @@ class NestedLayout {
         if (isGroup(part)) this.#write(part, line);
         else writer.put(part, line);
       }
-      if (group.plan === this.#context.rows.plan) this.#groupRows.push([first, writer.nextRow - 1]);
+      lineEnds.push(writer.nextRow);
     }
     for (const shape of after) writer.put(shape, around);
   }
@@ -245,7 +254,7 @@ class NestedLayout {
   }
 
   /** Lets formulas know the lines of each group, and merges its values: those of the innermost group come first. */
-  #mergeValues({ rows, lineRows, body, dimensions, labels, plan }: NestedGroup): void {
+  #mergeValues({ rows, lineRows, lineEnds, body, dimensions, labels, plan }: NestedGroup): void {
     const inner = body.filter(isGroup);
     for (const part of inner) this.#mergeValues(part);
     if (inner.length > 0) this.#context.cells.addRepeated(plan, this.#bodyRange(body), lineRows);
@@ -258,7 +267,7 @@ class NestedLayout {
     }
     for (const label of labels) {
       lineRows.forEach((first, line) => {
-        this.#mergeLabel(label, first, lineRows[line + 1] ?? this.#writer.nextRow);
+        this.#mergeLabel(label, first, lineEnds[line]!);
       });
     }
   }
@@ -273,16 +282,21 @@ class NestedLayout {
 
   /** A value beside the rows of inner groups stands once for all of them, also beside rows below that are free there. */
   #mergeLabel({ row, col }: FieldRef, first: number, end: number): void {
-    const { cells } = this.#context;
     let start = -1;
     for (let place = first; place <= end; place++) {
-      const templateRow = place < end ? cells.templateRowOf(place) : -1;
+      const templateRow = place < end ? this.#templateRowAt(place) : -1;
       if (templateRow === row) start = start < 0 ? place : start;
       else if (start >= 0 && !this.#isFree(templateRow, col)) {
         if (place - start > 1) this.#merge(col, start, place - 1);
         start = -1;
       }
     }
+  }
+
+  /** Other regions may have cells on the row. Those of this one were written last. */
+  #templateRowAt(row: number): number {
+    for (const [shape] of this.#context.cells.shapesOf(row)) return shape.templateRow;
+    return -1;
   }
 
   #isFree(templateRow: number, col: number): boolean {
@@ -299,20 +313,16 @@ class NestedLayout {
 
   /** A merge of the template stands wherever its rows stand together. */
   *#carriedMerges(): Iterable<Rect> {
-    const { cells } = this.#context;
     for (const merge of this.#merges) {
       const spans = columnSpans(merge, this.#columns);
       const height = merge.er - merge.sr;
       for (const row of this.#writer.coordinates.getExpandedRows(merge.sr)) {
-        if (height > 0 && cells.templateRowOf(row + height) !== merge.er) continue;
+        if (height > 0 && this.#templateRowAt(row + height) !== merge.er) continue;
         for (const [sc, ec] of spans) yield { sr: row, sc, er: row + height, ec };
       }
     }
   }
 }
-
-/** It shows nothing of its own, though it may have a style. */
-export const isBlank = ({ text, formula, binding }: TemplateCell) => !text && !formula && !binding;
 
 /** Where a row stands: above the lines of a group, in each of them, or below them. */
 type RowKind = 'above' | 'data' | 'below';

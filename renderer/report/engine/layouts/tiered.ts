@@ -9,7 +9,15 @@ import type { ModelRow, SheetModel, TemplateCell } from '../read/model';
 import { rangeToRect } from '../read/validate';
 import type { FieldRef, RegionPlan } from '../records';
 import { CellSource, type ClosedGroups } from './cell';
-import { type LayoutContext, onceSource, type RegionExpansion, RegionWriter, repeats, rowsInRange } from './layout';
+import {
+  type LayoutContext,
+  onceSource,
+  type RegionExpansion,
+  RegionWriter,
+  recordRows,
+  repeats,
+  rowsInRange,
+} from './layout';
 
 /** The layer of rows that close the whole region. */
 export const ALL = -1;
@@ -25,9 +33,9 @@ export function expandTieredSubtotal(context: LayoutContext): RegionExpansion | 
   const { model, rows, range, startRow, shift, cells } = context;
   const shape = tieredShape(model, rows.plan);
   if (!shape) return undefined;
-  const { templateRows, dataRow, dimensions } = shape;
+  const { templateRows, dataRow, lastDataRow, dimensions } = shape;
 
-  const below = templateRows.filter(({ index }) => index > dataRow.index);
+  const below = templateRows.filter(({ index }) => index > lastDataRow);
   const summaries = summaryRows(below, dimensions);
   const layers = layersOf(rows, dimensions);
   const writer = new RegionWriter(cells, startRow);
@@ -51,12 +59,14 @@ export function expandTieredSubtotal(context: LayoutContext): RegionExpansion | 
     return { starts, rows: own, shapes: own.map((row) => shapeOf(row, frame, { starts, columns })) };
   });
   const merges = new DimensionStretches(dimensions, model, rows, shift);
-  const dataShape = {
-    templateRow: dataRow.index,
-    sources: dataRow.cells.map(
-      (cell) => new CellSource(cell, dataRow.index, cell.col + shift, { frame: layers.frame, plan: rows.plan }),
-    ),
-  };
+  const dataShapes = templateRows
+    .filter(({ index }) => index >= dataRow.index && index <= lastDataRow)
+    .map(({ index, cells: templateCells }) => ({
+      templateRow: index,
+      sources: templateCells.map(
+        (cell) => new CellSource(cell, index, cell.col + shift, { frame: layers.frame, plan: rows.plan }),
+      ),
+    }));
 
   const firstRow = writer.nextRow;
   const groups: [number, number][] = [];
@@ -67,7 +77,7 @@ export function expandTieredSubtotal(context: LayoutContext): RegionExpansion | 
       tiers[layer]!.starts[of[record]!] = writer.nextRow;
       merges.open(layer, writer.nextRow);
     }
-    writer.put(dataShape, record);
+    for (const shape of dataShapes) writer.put(shape, record);
     for (let layer = dimensions.length - 1; layer >= 0; layer--) {
       const { of } = layers.groups[layer]!;
       if (record + 1 < rowCount && of[record + 1] === of[record]) break;
@@ -87,7 +97,8 @@ export function expandTieredSubtotal(context: LayoutContext): RegionExpansion | 
   }
   const consumed = model.merges.filter((name) => {
     const merge = rangeToRect(name);
-    return holdsRange(range, merge) && merge.er > merge.sr && merge.er >= dataRow.index;
+    const isOfRecord = merge.sr >= dataRow.index && merge.er <= lastDataRow;
+    return holdsRange(range, merge) && merge.er > merge.sr && merge.er >= dataRow.index && !isOfRecord;
   });
   return {
     nextRow: writer.nextRow,
@@ -108,9 +119,10 @@ export function tieredShape(model: SheetModel, { range, layout, children, tree, 
   const dataRow = templateRows.find(repeats);
   if (!dataRow || plan.dimensions.some((dimension) => !isRowDimension(dimension))) return undefined;
   const dimensions = plan.dimensions.filter(({ row }) => row === dataRow.index);
-  const below = model.rows.filter(({ index }) => index > dataRow.index && index <= range.er);
+  const lastDataRow = recordRows(templateRows, templateRows.indexOf(dataRow)).at(-1)!.index;
+  const below = model.rows.filter(({ index }) => index > lastDataRow && index <= range.er);
   const isTiered = below.length >= 2 && dimensions.length >= (noAggregate ? 1 : 2);
-  return isTiered ? { templateRows, dataRow, dimensions } : undefined;
+  return isTiered ? { templateRows, dataRow, lastDataRow, dimensions } : undefined;
 }
 
 const textIn = ({ text }: TemplateCell) => text !== undefined && text !== null && text !== '';
@@ -163,7 +175,8 @@ class DimensionStretches {
 
   cut({ cells }: ModelRow, row: number): void {
     this.#columns.forEach(({ col }, layer) => {
-      if (this.#starts[layer] === undefined || !cells.some((cell) => cell.col === col && textIn(cell))) return;
+      const hasLabel = cells.some((cell) => cell.col === col && (cell.formula || textIn(cell)));
+      if (this.#starts[layer] === undefined || !hasLabel) return;
       this.close(layer, row);
       this.#starts[layer] = row + 1;
     });

@@ -30,6 +30,17 @@ export class CoordinateMap {
     return runs.reduce((sum, row, place) => (place % 2 === 0 ? sum - row + 1 : sum + row), 0);
   }
 
+  /** Whether each copy of a template row is followed by one of another, as far below as in the template. */
+  standTogether(templateRow: number, last: number): boolean {
+    if (templateRow === last) return true;
+    if (this.count(templateRow) !== this.count(last)) return false;
+    const others = this.getExpandedRows(last)[Symbol.iterator]();
+    for (const row of this.getExpandedRows(templateRow)) {
+      if (others.next().value !== row + last - templateRow) return false;
+    }
+    return true;
+  }
+
   /** The first and the last output row; nothing for a template row that has none. */
   span(templateRow: number): [first: number, last: number] | undefined {
     const runs = this.#runs.get(templateRow);

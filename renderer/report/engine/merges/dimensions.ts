@@ -13,8 +13,9 @@ export function* runsOf(
   { mayBeEmpty = false, whole = false } = {},
 ): Iterable<[first: number, last: number]> {
   const keys = dimensions.map(({ field, source }) => {
-    const { codes, texts } = frame.column(field, source)?.codes ?? NO_CODES;
-    return { codes, empty: texts.indexOf('') };
+    const { codes, texts } = frame.column(field, source)?.codes ?? {};
+    // Of a field that no row has every row is as empty as the next.
+    return { codes: codes ?? NO_CODES, empty: texts?.indexOf('') };
   });
   const needed = mayBeEmpty ? [] : whole ? keys : keys.slice(-1);
   let first = 0;
@@ -26,8 +27,7 @@ export function* runsOf(
   }
 }
 
-/** Of a field that no row has: every row is as empty as the next. */
-const NO_CODES = { codes: [] as ArrayLike<number>, texts: [] as string[] };
+const NO_CODES: ArrayLike<number> = [];
 
 export interface DimensionRows {
   frame: ReadonlyDataFrame;

@@ -23,12 +23,13 @@ export function withoutOverlaps(merges: readonly Rect[]): Rect[] {
 }
 
 /**
- * A template's merge in the output: one in a single row is repeated wherever that row stands, any other reaches from the
- * first row of its beginning to the last of its end. A merge whose rows are gone is gone.
+ * A template's merge in the output: it is repeated wherever its rows stand together. Where only some of them repeat, it
+ * reaches from the first row of its beginning to the last of its end. A merge whose rows are gone is gone.
  */
 export function* expandMergeRange({ sr, sc, er, ec }: Rect, coordinates: CoordinateMap): Iterable<Rect> {
-  if (sr === er && ec > sc) {
-    for (const row of coordinates.getExpandedRows(sr)) yield { sr: row, sc, er: row, ec };
+  const isCell = sr === er && ec === sc;
+  if (!isCell && coordinates.standTogether(sr, er)) {
+    for (const row of coordinates.getExpandedRows(sr)) yield { sr: row, sc, er: row + er - sr, ec };
     return;
   }
   const [first, last] = [coordinates.span(sr), coordinates.span(er)];

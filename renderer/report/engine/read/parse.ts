@@ -7,7 +7,7 @@ import type {
   TemplateGroup,
   TemplateSheet,
 } from '../../../contracts/reportTemplate';
-import { parseRange, rangeName } from '../../../kernel/cells/addresses';
+import { cellKey, parseRange, rangeName } from '../../../kernel/cells/addresses';
 import { deepCopy, isRecord } from '../../../kernel/records';
 import type {
   DataSourceModel,
@@ -60,12 +60,13 @@ export function parseUnchecked(sheet: TemplateSheet): SheetModel {
 
 function parseSheet(sheet: TemplateSheet): SheetModel {
   const { columnsReport, treeReport, paging, print, pageLayoutContext, defaultRowHeight, defaultColWidth } = sheet;
+  const merges = normalizeSheetMerges(sheet);
   return present({
     name: sheet.name,
-    rows: listed(sheet.rows).map(parseRow),
+    rows: withSpans(listed(sheet.rows).map(parseRow), merges),
     styles: listed(sheet.styles).map(parseStyle),
     groups: listed(sheet.groups).map(parseGroup),
-    merges: normalizeSheetMerges(sheet),
+    merges,
     columns: listed(sheet.columns).map((column) => ({ ...column })),
     dataSources: listed(sheet.dataSources).map(parseDataSource),
     conditionalFormats: listed(sheet.conditionalFormats).flatMap(({ range, rules }) => {
@@ -166,6 +167,25 @@ function parseRelation({
     on: pairs[0] ?? (Array.isArray(fields) ? undefined : on) ?? { local: '', foreign: '' },
     onFields: pairs.length > 1 ? [...pairs] : undefined,
   });
+}
+
+/** A merge may stand in the sheet's list alone: its first cell then spans the others all the same. */
+function withSpans(rows: ModelRow[], merges: readonly string[]): ModelRow[] {
+  const corners = new Map(
+    merges.flatMap((name) => {
+      const range = parseRange(name);
+      return range ? [[cellKey(range.sr, range.sc), range]] : [];
+    }),
+  );
+  for (const { index, cells } of rows) {
+    for (const cell of cells) {
+      const merge = corners.get(cellKey(index, cell.col));
+      if (!merge) continue;
+      if (merge.er > merge.sr) cell.rowSpan = merge.er - merge.sr + 1;
+      if (merge.ec > merge.sc) cell.colSpan = merge.ec - merge.sc + 1;
+    }
+  }
+  return rows;
 }
 
 /** The merges that the sheet lists, and those that its cells make by their spans. */
