@@ -1,3 +1,4 @@
+import { Empty } from 'antd';
 import { type CSSProperties, useEffect, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { FormRecord, FormSchema } from '../../../contracts/form';
@@ -14,6 +15,7 @@ import { displayValue } from '../../render/displayValue';
 import { useFormPlatform } from '../../render/useFormPlatform';
 import { useItemPermission } from '../itemPermission';
 import { type DisplayRow, keyOfRecord, type RecordRow, toDisplayRows } from '../model/displayRows';
+import { fieldsOf } from '../model/fields';
 import { fillCounts } from '../model/fillCounts';
 import { openRows } from '../model/groups';
 import { MobileRenderTable } from '../phone/MobileRenderTable';
@@ -96,6 +98,7 @@ function Records(props: Omit<TableProps, 'options'>) {
   const [density, setDensity] = useState(() => normalizeRowHeightMode(props.defaultRowHeightMode));
 
   if (!schema && hasFailed) return <LoadFailed title={t('loadFailed')} onRetry={() => table.start()} />;
+  if (schema && !fieldsOf(schema).length) return <Empty description={t('preview.empty')} />;
   const shown = { ...props, can, density, onDensity: setDensity };
   return (
     <section className="yqt-records" style={style} data-reference={actionMode || undefined}>

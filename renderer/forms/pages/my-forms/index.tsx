@@ -86,7 +86,8 @@ export default function MyForm() {
     if (!saved || hasUnsavedChanges()) return;
     const before = shown.current;
     shown.current = saved;
-    if (before?.id === saved.id && !isEqual(before.config, saved.config)) setRefreshToken((count) => count + 1);
+    if (before?.id !== saved.id || (before.name === saved.name && isEqual(before.config, saved.config))) return;
+    setRefreshToken((count) => count + 1);
   }, [saved]);
   useEffect(() => {
     const look = () => {
