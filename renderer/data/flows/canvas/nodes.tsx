@@ -36,9 +36,9 @@ const StepView = memo(function StepView({ data: { step, num, isFirst } }: NodePr
         defaultValue={nameOf(step)}
         onFocus={({ target }) => target.select()}
         onBlur={({ target }) => void actions.rename(step, target.value)}
-        onKeyDown={({ key, currentTarget }) => {
-          if (key === 'Enter') currentTarget.blur();
-          if (key === 'Escape') canvas.setState({ renaming: undefined });
+        onPressEnter={({ currentTarget }) => currentTarget.blur()}
+        onKeyDown={({ key, nativeEvent }) => {
+          if (key === 'Escape' && !nativeEvent.isComposing) canvas.setState({ renaming: undefined });
         }}
       />
     );

@@ -56,14 +56,19 @@ export function createReferenceEditor(options: EditorOptions): Editor {
 
   editor.normalizeNode = (entry, normalizing) => {
     const [node, path] = entry;
-    const found = Text.isText(node) && holdsReferences() ? findReferences(node.text, markers)[0] : undefined;
-    if (!found) return normalizeNode(entry, normalizing);
-    const { start, end, path: value } = found;
-    const range = { anchor: { path, offset: start }, focus: { path, offset: end } };
-    const isTyped = editor.selection && Range.isCollapsed(editor.selection) && Range.includes(range, editor.selection);
-    Transforms.insertNodes(editor, { type: 'token', value, children: [{ text: '' }] }, { at: range });
-    if (isTyped) moveBehind(editor, findToken(editor, path, value));
+    const found = Text.isText(node) && holdsReferences() ? findReferences(node.text, markers) : [];
+    if (found.length === 0) return normalizeNode(entry, normalizing);
+    // The last one first: the others stay where they are.
+    for (const { start, end, path: value } of found.reverse()) {
+      const range = { anchor: { path, offset: start }, focus: { path, offset: end } };
+      const { selection } = editor;
+      const isTyped = selection && Range.isCollapsed(selection) && Range.includes(range, selection);
+      Transforms.insertNodes(editor, { type: 'token', value, children: [{ text: '' }] }, { at: range });
+      if (isTyped) moveBehind(editor, findToken(editor, path, value));
+    }
   };
+  // A text with many references takes many steps, more than the editor allows by itself.
+  editor.shouldNormalize = () => true;
 
   /** References go as a whole. */
   const remove = (isBackwards: boolean, otherwise: () => void) => {

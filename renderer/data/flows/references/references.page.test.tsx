@@ -56,6 +56,24 @@ test('typed and pasted references become pieces that go as a whole, and come bac
   await expect.poll(() => typed.b, { timeout: 2000 }).toBe('共 {{12.no}}?!，{{12.items[0].name}}');
 });
 
+test('a template with hundreds of references is pasted at once, and taken back at once', async () => {
+  const typed = showTexts({ a: 'ab' });
+  await text('a').click();
+  await userEvent.keyboard('{End}{ArrowLeft}');
+  const template = '{{12.no}}，{{12.items}}{{12.no}}\n'.repeat(100);
+  const data = new DataTransfer();
+  data.setData('text/plain', template);
+  text('a')
+    .element()
+    .dispatchEvent(new ClipboardEvent('paste', { clipboardData: data, bubbles: true, cancelable: true }));
+  await expect.poll(() => typed.a).toBe(`a${template}b`);
+  expect(chips('a')).toHaveLength(300);
+  await userEvent.keyboard('!');
+  await expect.poll(() => typed.a).toBe(`a${template}!b`);
+  await userEvent.keyboard('{Control>}zz{/Control}');
+  await expect.poll(() => typed.a).toBe('ab');
+});
+
 test('the picker leaves the focus in the text until the user goes there', async () => {
   const typed = showTexts({ a: 'ab' });
   await expect.element(text('a')).toBeVisible();

@@ -33,8 +33,9 @@ export function EditLable({ value, onChange }: EditLableProps) {
       defaultValue={value}
       aria-label={t('actions.chongmingming')}
       onFocus={({ target }) => target.setSelectionRange(target.value.length, target.value.length)}
-      onKeyDown={({ key, currentTarget }) => {
-        if (key === 'Enter') currentTarget.blur();
+      onPressEnter={({ currentTarget }) => currentTarget.blur()}
+      onKeyDown={({ key, nativeEvent }) => {
+        if (key === 'Escape' && !nativeEvent.isComposing) setEditing(false);
       }}
       onBlur={({ target }) => {
         setEditing(false);

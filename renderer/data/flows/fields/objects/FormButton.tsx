@@ -6,7 +6,7 @@ import type { Id } from '../../../../contracts/widget';
 import { isRecord } from '../../../../kernel/records';
 import { BasicModal } from '../../../../shell/ui/dialog/BasicModal';
 import { FieldRows } from '../../form/FieldRows';
-import { propsOf } from '../../form/factory';
+import { getFieldType, propsOf } from '../../form/factory';
 import { filterEmpty } from '../../form/prune';
 import type { FieldProps } from '../../form/types';
 import { ActionSourceContext } from '../choice/useChoices';
@@ -28,7 +28,9 @@ export function FormButton({ value, schema, path }: FieldProps) {
     <div className="yqt-flow-summary">
       <span className={count ? '' : 'yqt-flow-nothing'}>{count ? t('filledIn', { count }) : t('nothingYet')}</span>
       <Button size="small" icon={<SettingOutlined />} onClick={() => setOpen(true)}>
-        {String(propsOf(schema).button_label ?? t(schema.type === 'rule' ? 'rules' : 'settings'))}
+        {String(
+          propsOf(schema).button_label ?? t(getFieldType(schema) === 'WriteConfigurationField' ? 'rules' : 'settings'),
+        )}
       </Button>
       <BasicModal
         open={isOpen}

@@ -1,8 +1,9 @@
 import { DownloadOutlined } from '@ant-design/icons';
 import { Button } from 'antd';
-import { useMemo, useRef } from 'react';
+import { useCallback, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { SummaryRun } from '../../../../contracts/flowRun';
+import type { Id } from '../../../../contracts/widget';
 import { getExeclForAntd } from '../../../../platform/workbook';
 import {
   batchChangeStatusAPI,
@@ -59,8 +60,26 @@ export function SummaryLog() {
     request: getSummaryRuns,
     fixedParams: useMemo(() => ({ appid }), [appid]),
   });
-  const { refresh } = dataLayer;
+  const { refresh, dataSource } = dataLayer;
   const { code } = queryParams;
+  // They stay in view although the filter may no longer want them: a slip can be put right at once.
+  const [marked, setMarked] = useState({ of: dataSource, rows: dataSource });
+  const rows = marked.of === dataSource ? marked.rows : dataSource;
+  const mark = useCallback(
+    (ids: readonly Id[], success: boolean) => {
+      const result = {
+        code: success ? 0 : FAILED_BY_HAND,
+        msg: t(success ? 'message.shoudongxiugaiweichenggong' : 'message.shoudongxiugaiweishibai'),
+        is_edit: true,
+      };
+      const change = (row: SummaryRun) => (ids.includes(row.id) ? { ...row, ...result } : row);
+      setMarked((known) => ({
+        of: dataSource,
+        rows: (known.of === dataSource ? known.rows : dataSource).map(change),
+      }));
+    },
+    [t, dataSource],
+  );
   const hasCode = code !== undefined && code !== null && code !== '';
 
   const columns = useMemo<DynamicColumn<SummaryRun>[]>(() => {
@@ -116,8 +135,8 @@ export function SummaryLog() {
         permission: f_kr_flow_run,
         async onClick({ id, code: before }) {
           const answer = await summaryRecordChangeStatusAPI({ id, success: before !== 0 });
+          mark([id], before !== 0);
           message.success(typeof answer === 'string' && answer ? answer : t('message.xiugaichenggong'));
-          await refresh();
         },
       },
       {
@@ -129,7 +148,7 @@ export function SummaryLog() {
         },
       },
     ],
-    [t, message, flows, refresh],
+    [t, message, flows, mark],
   );
 
   /** All selected rows have one result when the list is filtered by it; the change turns that round. */
@@ -140,16 +159,16 @@ export function SummaryLog() {
       key: 'mark',
       label: t('buttons.piliangxiugai', { status }),
       permission: f_kr_flow_run,
-      onClick({ selectedRows, clearSelection }) {
+      onClick({ selectedRows }) {
+        const ids = selectedRows.map(({ id }) => id);
         showConfirm({
           title: t('modal.piliangxiugai_title'),
           content: t('modal.piliangxiugai_content', { status }),
           type: 'error',
           async onOk() {
-            await batchChangeStatusAPI({ ids: selectedRows.map(({ id }) => id), success: !isSuccess });
+            await batchChangeStatusAPI({ ids, success: !isSuccess });
+            mark(ids, !isSuccess);
             message.success(t('message.xiugaichenggong'));
-            clearSelection();
-            await refresh();
           },
         });
       },
@@ -168,7 +187,7 @@ export function SummaryLog() {
       },
       ...(hasCode ? [change] : []),
     ];
-  }, [t, message, code, hasCode, refresh]);
+  }, [t, message, code, hasCode, mark, refresh]);
 
   const [isExporting, exportToExcel] = useSingleRun(async () => {
     const query = { ...queryParams, appid, p: 1, count: MOST_EXPORTED };
@@ -212,7 +231,7 @@ export function SummaryLog() {
     ),
     storageKey: 'dataspace-flow-summary-visible-columns-v1',
     actionColumnWidth: 200,
-    dataLayer,
+    dataLayer: useMemo(() => ({ ...dataLayer, dataSource: rows }), [dataLayer, rows]),
     batchActions,
   });
   return (
