@@ -7,6 +7,7 @@ import type { BillField, FieldCatalogue, FieldFilter } from '../../services/agen
 import { quietAgentApi } from '../../services/agent/quietApi';
 import { failureText } from '../../shell/core/failures';
 import { useMessage } from '../../shell/ui/feedback/ContextHolderProvier';
+import { LoadFailed } from '../../shell/ui/feedback/LoadFailed';
 import { useLoaded } from '../../shell/ui/hooks/useLoaded';
 import { useLocalTableData } from '../../shell/ui/list/useLocalTableData';
 import type { DynamicColumn } from '../../shell/ui/table/columns';
@@ -154,18 +155,22 @@ function Fields({ connector }: { connector: Id }) {
         })}
       </p>
       {error && <Alert type="error" showIcon title={error} />}
-      <div>
-        <DynamicTable
-          columns={columns}
-          dataSource={dataLayer.dataSource}
-          rowKey="key"
-          loading={isLoading || types.loading}
-          density="auto"
-          tableScrollX={1200}
-          subject={`${type} ${JSON.stringify(filter)}`}
-          pagination={{ ...dataLayer.pagination, onChange: dataLayer.handlePageChange }}
-        />
-      </div>
+      {types.hasFailed ? (
+        <LoadFailed title={t('fields.readFailed')} onRetry={types.reload} />
+      ) : (
+        <div>
+          <DynamicTable
+            columns={columns}
+            dataSource={dataLayer.dataSource}
+            rowKey="key"
+            loading={isLoading || types.loading}
+            density="auto"
+            tableScrollX={1200}
+            subject={`${type} ${JSON.stringify(filter)}`}
+            pagination={{ ...dataLayer.pagination, onChange: dataLayer.handlePageChange }}
+          />
+        </div>
+      )}
     </div>
   );
 }
