@@ -84,6 +84,7 @@ export class FormEngine {
   #clock = 0;
   #began = 0;
   #rowsMoved = new Map<string, number>();
+  #record = new AbortController();
 
   constructor(library: LibraryForm, schema: FormSchema, start: FormStart | undefined, settings: EngineSettings) {
     this.#library = library;
@@ -122,9 +123,18 @@ export class FormEngine {
 
   /** Once the form is there, with the first values. Returns the function that ends what its scripts have begun. */
   start(): () => void {
+    this.#record = new AbortController();
     this.#values = this.#library.getFieldsValue(true);
     this.#runAllRules();
-    return () => this.#endHooks();
+    return () => {
+      this.#record.abort();
+      this.#endHooks();
+    };
+  }
+
+  /** Ends what fields have begun, such as an upload, when another record comes or the form goes. */
+  get recordSignal(): AbortSignal {
+    return this.#record.signal;
   }
 
   #endHooks(under = ''): void {
@@ -137,6 +147,8 @@ export class FormEngine {
 
   #begin(start: FormStart): void {
     this.#endHooks();
+    this.#record.abort();
+    this.#record = new AbortController();
     this.#start = start;
     this.#began = ++this.#clock;
     this.#isChanged = false;
@@ -202,8 +214,9 @@ export class FormEngine {
     this.#cascade([path]);
   }
 
-  /** Gives a field another value as if the user had typed it: rules answer. */
-  change(path: DataPath, value: unknown): void {
+  /** Gives a group or a row another value as if the user had typed it: rules answer, and late work in it is void. */
+  replace(path: DataPath, value: unknown): void {
+    this.#rowsMoved.set(`${rowPathText(path)}.`, ++this.#clock);
     this.#library.setFields([{ name: [...path], value }]);
     this.changed(path);
   }
@@ -333,10 +346,18 @@ export class FormEngine {
 
   // Scripts
 
+  #isLate(key: string, since: number): boolean {
+    return this.#began > since || [...this.#rowsMoved].some(([prefix, time]) => time > since && key.startsWith(prefix));
+  }
+
+  /** For work that ends later: gives the question whether this place is still the one that it is now. */
+  followPlace(path: string): () => boolean {
+    const since = this.#clock;
+    return () => !this.#isLate(rowPathText(parsePath(path)), since);
+  }
+
   #host(mayWrite = true): ScriptHost {
     const since = this.#clock;
-    const isLate = (key: string) =>
-      this.#began > since || [...this.#rowsMoved].some(([prefix, time]) => time > since && key.startsWith(prefix));
     return {
       formHandle: this.#formHandle,
       hooksOf: (path) => {
@@ -346,7 +367,7 @@ export class FormEngine {
       },
       applyLate: (path, { value, ...state }) => {
         const key = rowPathText(path);
-        if (isLate(key)) return;
+        if (this.#isLate(key, since)) return;
         this.#setStates({ [key]: state });
         if (value === undefined || !mayWrite) return;
         this.#write(path, value);
@@ -378,7 +399,7 @@ export class FormEngine {
     if (this.store.getState().isSubmitting) return undefined;
     this.store.setState({ isSubmitting: true });
     try {
-      if (!(await this.#isWorkDone()) || !(await this.#isValid())) return undefined;
+      if (!(await this.isWorkDone()) || !(await this.#isValid())) return undefined;
       const values = this.submittedValues();
       const answer = await this.settings.beforeFinish?.(values);
       if (answer === false) return undefined;
@@ -392,7 +413,7 @@ export class FormEngine {
   }
 
   /** Who started the work has told the user when it fails. */
-  async #isWorkDone(): Promise<boolean> {
+  async isWorkDone(): Promise<boolean> {
     try {
       while (this.#work.size > 0) await Promise.all(this.#work);
       return true;

@@ -277,6 +277,54 @@ test('an upload that ends after its record has gone adds its file to no other', 
   expect(await instance.submit()).toMatchObject({ files: [{ name: 'b.txt' }] });
 });
 
+const pick = async (name: string) => {
+  await expect.poll(() => document.querySelector('input[type=file]')).not.toBeNull();
+  await userEvent.upload(page.elementLocator(document.querySelector('input[type=file]')!), new File(['x'], name));
+};
+const filesOf = (values: unknown) => (values as { name: string }[]).map(({ name }) => name);
+
+test('a file reaches its field also when that is hidden meanwhile, and one that was called off doesn’t', async () => {
+  const answer = later();
+  vi.stubGlobal('fetch', async ({ signal }: Request) => {
+    signal.throwIfAborted();
+    return Response.json(await answer.promise);
+  });
+  const files: FormField = { type: 'array', title: '附件', widget: 'upload', reactions: onlyFor('有') };
+  const { instance, draw } = open(form({ kind: text('类型'), files }));
+  instance.setValues({ kind: '有' });
+  draw();
+  await pick('a.txt');
+  await expect.element(page.getByText('a.txt')).toBeVisible();
+  await pick('b.txt');
+  await page.getByRole('button', { name: '移除 b.txt' }).click();
+  await box('类型').fill('无');
+  answer.resolve({ file: '/media/a.txt' });
+  await expect.element(page.getByText('a.txt 上传成功')).toBeVisible();
+  await box('类型').fill('有');
+  expect(filesOf((await instance.submit())?.files)).toEqual(['a.txt']);
+});
+
+test('a row is confirmed with the file that is still on its way, and left without it', async () => {
+  let answer = later();
+  vi.stubGlobal('fetch', async () => Response.json(await answer.promise));
+  const files: FormField = { type: 'array', title: '附件', widget: 'upload', required: true };
+  const { instance, draw } = open(form({ rows: { type: 'array', widget: 'drawerList', items: form({ files }) } }));
+  instance.setValues({ rows: [{}] });
+  draw();
+  await page.getByRole('button', { name: '编辑' }).click();
+  await pick('a.txt');
+  await page.getByRole('button', { name: '确定' }).click();
+  answer.resolve({ file: '/media/a.txt' });
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  answer = later();
+  await page.getByRole('button', { name: '编辑' }).click();
+  await pick('b.txt');
+  await page.getByRole('button', { name: '取消' }).click();
+  answer.resolve({ file: '/media/b.txt' });
+  const { rows } = (await instance.submit()) as { rows: Json[] };
+  expect(filesOf(rows[0]?.files)).toEqual(['a.txt']);
+});
+
 test('late work of a script reaches the record that it was begun for, and no other', async () => {
   const answers: ReturnType<typeof later>[] = [];
   fakeServer({

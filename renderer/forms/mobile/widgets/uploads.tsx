@@ -1,4 +1,11 @@
-import { DeleteOutlined, DownloadOutlined, LoadingOutlined, PlusOutlined, UploadOutlined } from '@ant-design/icons';
+import {
+  CloseOutlined,
+  DeleteOutlined,
+  DownloadOutlined,
+  LoadingOutlined,
+  PlusOutlined,
+  UploadOutlined,
+} from '@ant-design/icons';
 import { Button } from 'antd';
 import { type ReactNode, useState } from 'react';
 import type { FileEntry } from '../../../contracts/form';
@@ -35,7 +42,7 @@ function usePhoneUploads(props: UploadProps, { tooLarge, tooMany, prepare }: Upl
     for (const file of picked) {
       if (!isAccepted(file, accept)) message.error(t('wrongType', { accept }));
       else if (isTooLarge(file, maxSize)) message.error(t(tooLarge, { size: maxSize }));
-      else if (maxCount > 0 && kept.current.length >= maxCount) {
+      else if (maxCount > 0 && kept().length >= maxCount) {
         message.error(t(tooMany, { count: maxCount }));
         break;
       } else {
@@ -122,10 +129,11 @@ export function MobileFileUpload(props: UploadProps) {
           )}
         </div>
       ))}
-      {running.map(({ id, name }) => (
+      {running.map(({ id, name, cancel }) => (
         <div key={id} className="fm-file">
           <LoadingOutlined />
           <span>{name}</span>
+          <Button type="text" icon={<CloseOutlined />} aria-label={t('remove', { name })} onClick={cancel} />
         </div>
       ))}
       {!isFixed && (
@@ -171,9 +179,12 @@ export function MobileImageUpload(props: ImageUploadProps) {
           )}
         </div>
       ))}
-      {running.map(({ id, name }) => (
+      {running.map(({ id, name, cancel }) => (
         <div key={id} className="fm-image" title={name}>
           <LoadingOutlined />
+          <button type="button" className="fm-image-remove" aria-label={t('remove', { name })} onClick={cancel}>
+            <CloseOutlined />
+          </button>
         </div>
       ))}
       {!isFixed && (

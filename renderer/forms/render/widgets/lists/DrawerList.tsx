@@ -4,6 +4,7 @@ import { type ReactNode, useMemo, useState } from 'react';
 import { useStore } from 'zustand';
 import type { FormField } from '../../../../contracts/form';
 import type { Json } from '../../../../contracts/widget';
+import { useSingleRun } from '../../../../shell/ui/hooks/useSingleRun';
 import { useRenderContext } from '../../context';
 import { displayValue } from '../../displayValue';
 import { createFieldReader } from '../../field/fieldReader';
@@ -20,13 +21,14 @@ import { ListFrame, type ListSettings, RemoveButton } from './ListFrame';
 import { RowTable, useColumns } from './TableList';
 
 interface RowDrawerProps extends Omit<DrawerProps, 'onClose'> {
+  isConfirming: boolean;
   onConfirm(): void;
   onClose(): void;
   children: ReactNode;
 }
 
 /** The fields of one row, beside the form. */
-export function RowDrawer({ onConfirm, onClose, children, ...drawer }: RowDrawerProps) {
+export function RowDrawer({ isConfirming, onConfirm, onClose, children, ...drawer }: RowDrawerProps) {
   const { t } = useRenderContext();
   return (
     <Drawer
@@ -39,7 +41,7 @@ export function RowDrawer({ onConfirm, onClose, children, ...drawer }: RowDrawer
       extra={
         <Space>
           <Button onClick={onClose}>{t('cancel')}</Button>
-          <Button type="primary" onClick={onConfirm}>
+          <Button type="primary" loading={isConfirming} onClick={onConfirm}>
             {t('confirm')}
           </Button>
         </Space>
@@ -83,12 +85,13 @@ function DrawerList(list: ListSettings) {
 
   const errorOf = (position: number) =>
     wrong.find(({ name }) => [...list.rootPath, position].every((step, place) => step === name[place]))?.errors[0];
-  const confirm = async () => {
-    if (open && (await engine.isRowValid([...list.rootPath, open.position]))) setOpen(undefined);
-  };
+  const [isConfirming, confirm] = useSingleRun(async () => {
+    const isRight = async (row: number) => (await engine.isWorkDone()) && engine.isRowValid([...list.rootPath, row]);
+    if (open && (await isRight(open.position))) setOpen(undefined);
+  });
   const cancel = () => {
     if (!open) return;
-    if (open.before) engine.change([...list.rootPath, open.position], open.before);
+    if (open.before) engine.replace([...list.rootPath, open.position], open.before);
     else list.removeItem(open.position);
     setOpen(undefined);
   };
@@ -138,7 +141,7 @@ function DrawerList(list: ListSettings) {
         }
       </RowTable>
       {open && (
-        <RowDrawer onConfirm={() => void confirm()} onClose={cancel}>
+        <RowDrawer isConfirming={isConfirming} onConfirm={() => void confirm()} onClose={cancel}>
           <RowFields {...list} position={open.position} />
         </RowDrawer>
       )}

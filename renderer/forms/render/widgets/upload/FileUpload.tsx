@@ -65,10 +65,17 @@ function FileUpload(props: FileUploadProps) {
               )
             );
           })}
-          {running.map(({ id: upload, name }) => (
+          {running.map(({ id: upload, name, cancel }) => (
             <li key={upload}>
               <LoadingOutlined />
               <span>{name}</span>
+              <Button
+                type="text"
+                size="small"
+                icon={<CloseOutlined />}
+                aria-label={t('remove_file', { name })}
+                onClick={cancel}
+              />
             </li>
           ))}
         </ul>

@@ -43,9 +43,12 @@ function ImageUpload(props: ImageUploadProps) {
           )}
         </div>
       ))}
-      {running.map(({ id: upload, name }) => (
+      {running.map(({ id: upload, name, cancel }) => (
         <div key={upload} className="fr-image" title={name}>
           <LoadingOutlined />
+          <button type="button" className="fr-image-remove" aria-label={t('remove_file', { name })} onClick={cancel}>
+            <CloseOutlined />
+          </button>
         </div>
       ))}
       {!readOnly && !isFull && (

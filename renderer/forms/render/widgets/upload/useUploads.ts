@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useLayoutEffect, useRef, useState } from 'react';
 import type { FileEntry } from '../../../../contracts/form';
 import { isRecord } from '../../../../kernel/records';
 import { useMessage } from '../../../../shell/ui/feedback/ContextHolderProvier';
@@ -24,64 +24,60 @@ const entriesOf = (value: unknown): FileEntry[] =>
 interface Running {
   id: number;
   name: string;
+  cancel(): void;
 }
 
 let lastId = 0;
 
 type Prepare = (file: File) => Promise<File>;
 
-/** Sends files and keeps their entries. All of them add to one list, so that two that end together don't overwrite each other. */
+/**
+ * Sends files and keeps their entries. All of them add to what the form holds when they end, so that two that end together
+ * don't overwrite each other. A field that leaves the view meanwhile, as with its row, gets its files too.
+ */
 export function useStoredFiles(props: UploadProps, prepare: Prepare = async (file) => file) {
-  const { value, onChange, action, name, data, path, maxCount } = props;
-  const { globalConfig, t } = useRenderContext();
+  const { engine, globalConfig, t } = useRenderContext();
   const message = useMessage();
   const [running, setRunning] = useState<Running[]>([]);
-  const isSingle = maxCount === 1;
-  const files = entriesOf(value);
-  const kept = useRef(files);
-  const shown = useRef(value);
-  if (shown.current !== value) {
-    shown.current = value;
-    kept.current = files;
-  }
   /** Also those that the next drawing will show. */
   const underway = useRef(0);
-  const latest = useRef(onChange);
-  latest.current = onChange;
-  const leaving = useRef(new AbortController());
-  useEffect(() => {
-    const left = new AbortController();
-    leaving.current = left;
-    return () => left.abort();
-  }, []);
+  const latest = useRef(props);
+  latest.current = props;
+  const isSingle = props.maxCount === 1;
+  const kept = () => entriesOf(latest.current.addons.getValueByPath(latest.current.addons.dataPath));
+  const store = (entries: FileEntry[]) => latest.current.onChange?.(isSingle ? entries[0] : entries);
 
-  const store = (entries: FileEntry[]) => {
-    kept.current = entries;
-    latest.current?.(isSingle ? entries[0] : entries);
-  };
+  const isShown = useRef(false);
+  const isSamePlace = useRef<() => boolean>(() => true);
+  useLayoutEffect(() => {
+    isSamePlace.current = engine.followPlace(props.addons.dataPath);
+  });
+  useLayoutEffect(() => {
+    isShown.current = true;
+    return () => {
+      isShown.current = false;
+    };
+  }, []);
 
   async function upload(file: File): Promise<void> {
     lastId += 1;
     const id = lastId;
+    const own = new AbortController();
+    const signal = AbortSignal.any([engine.recordSignal, own.signal]);
     underway.current += 1;
-    setRunning((list) => [...list, { id, name: file.name || t('uploading') }]);
-    const { signal } = leaving.current;
+    setRunning((list) => [...list, { id, name: file.name || t('uploading'), cancel: () => own.abort() }]);
     try {
       const ready = await prepare(file);
-      const entry = await sendFile(ready, file, {
-        action,
-        uploadAction: globalConfig.uploadAction,
-        name,
-        data,
-        path,
-        signal,
-      });
-      // The field is gone, and its place may belong to another row.
+      const { action, name, data, path } = latest.current;
+      const { uploadAction } = globalConfig;
+      const entry = await sendFile(ready, file, { action, uploadAction, name, data, path, signal });
       signal.throwIfAborted();
+      if (!isShown.current && !isSamePlace.current()) return; // its row has gone, and another one may stand there
       if (isSingle) store([entry]);
-      else if (!kept.current.some(({ url }) => url === entry.url)) store([...kept.current, entry]);
+      else if (!kept().some(({ url }) => url === entry.url)) store([...kept(), entry]);
       message.success(`${file.name} ${t('upload_success')}`);
     } catch (error) {
+      if (own.signal.aborted) return; // as the user wanted
       if (signal.aborted) throw error; // the user has gone on, and it was no failure
       console.error('Failed to process image:', error);
       message.error(`${file.name} ${t('upload_fail')}`);
@@ -93,13 +89,13 @@ export function useStoredFiles(props: UploadProps, prepare: Prepare = async (fil
   }
 
   return {
-    files,
+    files: entriesOf(props.value),
     /** As they are now, also before the next drawing shows them. */
     kept,
     running,
     underway,
     upload,
-    remove: (entry: FileEntry) => store(kept.current.filter(({ url }) => url !== entry.url)),
+    remove: (entry: FileEntry) => store(kept().filter(({ url }) => url !== entry.url)),
   };
 }
 
@@ -113,7 +109,7 @@ export function useUploads(props: UploadProps, prepare?: Prepare) {
 
   /** Files that are too large, or one too many, don't set out. */
   function start(picked: readonly File[], tooLarge: string): void {
-    const room = isSingle || !maxCount ? Number.POSITIVE_INFINITY : maxCount - kept.current.length - underway.current;
+    const room = isSingle || !maxCount ? Number.POSITIVE_INFINITY : maxCount - kept().length - underway.current;
     const fitting = picked.filter((file) => {
       const isRefused = isTooLarge(file, maxSize);
       if (isRefused) message.error(t(tooLarge, { size: maxSize }));
