@@ -42,8 +42,8 @@ export const takesValue = (operator: string | undefined) => !WITHOUT_VALUE.inclu
 const SYSTEM_FIELDS: BindableField[] = [
   { column_id: 'creator', label: '创建人', data_type: 'text', kind: 'actor' },
   { column_id: 'create_time', label: '创建时间', data_type: 'date', kind: 'system_date' },
-  { column_id: 'last_editor', label: '最后修改人', data_type: 'text', kind: 'actor' },
-  { column_id: 'update_time', label: '修改时间', data_type: 'date', kind: 'system_date' },
+  { column_id: 'last_editor', label: '最后更新人', data_type: 'text', kind: 'actor' },
+  { column_id: 'update_time', label: '最后更新时间', data_type: 'date', kind: 'system_date' },
 ];
 const STATUS: BindableField = {
   column_id: 'approval_status_label',
