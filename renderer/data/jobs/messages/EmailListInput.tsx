@@ -37,6 +37,7 @@ export function EmailListInput({ id, value, onChange, placeholder }: EmailListIn
     onChange?.(addresses);
   }
 
+  const addRow = () => setShown({ ...shown, rows: [...rows, newRow()] });
   return (
     <div className="yqt-email-list">
       <div>
@@ -47,13 +48,9 @@ export function EmailListInput({ id, value, onChange, placeholder }: EmailListIn
             .map(({ text }) => text)
             .filter((text) => text.trim())
             .join()}
+          onClick={() => rows.length === 0 && addRow()} // whoever clicks there wants to write
         />
-        <Button
-          type="text"
-          icon={<PlusCircleOutlined />}
-          aria-label={t('task.addAddress')}
-          onClick={() => setShown({ ...shown, rows: [...rows, newRow()] })}
-        />
+        <Button type="text" icon={<PlusCircleOutlined />} aria-label={t('task.addAddress')} onClick={addRow} />
       </div>
       {rows.map(({ key, text }, place) => (
         <div key={key}>

@@ -15,7 +15,7 @@ export function LoadFailed({ title, hint, onRetry }: LoadFailedProps) {
   return (
     <Result
       status="warning"
-      title={title ?? t('table.loadFailed')}
+      title={title ?? t('jiazaishibai')}
       subTitle={hint}
       extra={<Button onClick={() => void onRetry()}>{t('chongshi')}</Button>}
     />

@@ -310,7 +310,7 @@ function Editor({ id }: { id?: Id }) {
   };
   return (
     <JobEditor
-      title={getTaskTypeName(type, app_type, t)}
+      title={getTaskTypeName(values?.type, app_type, t)}
       facts={stored.value?.name}
       steps={STEPS.map((key) => ({
         key,
