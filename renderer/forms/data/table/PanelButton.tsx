@@ -9,6 +9,9 @@ interface PanelButtonProps {
   children(close: () => void): ReactNode;
 }
 
+/** A phone is hardly wider than the panel, which would lie outside it on either side of the button. */
+const SHIFTED = { shiftX: true, adjustY: 1 } as const;
+
 /** Opens a panel of rules, which begins with those that count each time. */
 export function PanelButton({ title, icon, count, children }: PanelButtonProps) {
   const [isOpen, setOpen] = useState(false);
@@ -17,6 +20,7 @@ export function PanelButton({ title, icon, count, children }: PanelButtonProps) 
       trigger="click"
       placement="bottomLeft"
       arrow={false}
+      autoAdjustOverflow={SHIFTED}
       open={isOpen}
       onOpenChange={setOpen}
       destroyOnHidden
