@@ -29,7 +29,9 @@ const readApp = (key: Id) => {
 export function StepPanel() {
   const { t } = useTranslation('pages/flows');
   const selected = useFlowView((view) => view.selected);
-  if (selected === undefined) return <Empty className="yqt-flow-wait" description={t('noStep')} />;
+  const isEmpty = useFlowView(({ flow }) => flow?.nodes.length === 0);
+  if (selected === undefined)
+    return <Empty className="yqt-flow-wait" description={t(isEmpty ? 'firstStep' : 'noStep')} />;
   return <SetUp key={selected} id={selected} />;
 }
 
