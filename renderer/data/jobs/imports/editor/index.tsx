@@ -1,4 +1,4 @@
-import { Form, Input, Radio, Result, Select, Switch } from 'antd';
+import { Form, Input, Radio, Result, Select, Spin, Switch } from 'antd';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useNavigate, useParams, useSearchParams } from 'react-router';
@@ -57,7 +57,7 @@ function Editor({ id }: { id?: Id }) {
     return newImport(Number(address.get('type')) || ETL.sql, Number(address.get('app_type')) || undefined);
   }, [id, stored.value, address]);
   const warehouse = useWarehouse();
-  const { loadTables, loadColumns, clearColumns } = warehouse;
+  const { loadTables, loadColumns, clearTables, clearColumns } = warehouse;
   const targetNames = useMemo(() => warehouse.columns.map(({ name }) => name), [warehouse.columns]);
   const [readFor, setReadFor] = useState<string>();
   /** Of another application, template or file the columns have to be read before they are saved. */
@@ -136,6 +136,7 @@ function Editor({ id }: { id?: Id }) {
   function changeWarehouse(next: Id): void {
     const apply = () => {
       form.setFieldValue('etl_db', next);
+      clearTables(); // those of the old one are none of the new one's
       clearTable();
     };
     if (!columns.some(({ name }) => name)) apply();
@@ -228,6 +229,7 @@ function Editor({ id }: { id?: Id }) {
         {sheet_type === 1 ? (
           <Select
             showSearch
+            notFoundContent={warehouse.tables ? undefined : <Spin size="small" />}
             options={tableOptions(warehouse.tables, sheet_name, (name) => t('dataGovernance.yishixiao', { name }))}
             onOpenChange={(isOpen) => isOpen && hasTable && void loadTables(etl_db)}
             onSelect={() => {

@@ -42,11 +42,8 @@ export function useWarehouse() {
         readTables(String(warehouse), () => getTables(warehouse), isForced),
       loadColumns: (warehouse: Id, table: string, isForced = false) =>
         readColumns(`${warehouse}::${table}`, () => getColumns(warehouse, table), isForced),
+      clearTables,
       clearColumns,
-      clear() {
-        clearTables();
-        clearColumns();
-      },
     }),
     [readTables, readColumns, clearTables, clearColumns],
   );
