@@ -73,10 +73,12 @@ export function FormDesigner({ form }: { form: SavedForm }) {
   const keep = async (config: FormSchema) => {
     const latest = await getForm(form.id);
     if (!isSameDesign(latest.config, known.current) && !(await isMeant('changed'))) return;
-    const answer = await updateForm({ id: form.id, params: { config } });
-    known.current = answer?.config ?? config;
+    await updateForm({ id: form.id, params: { config } });
     setSaved(config);
     feedback?.message.success(t('common:baocunchenggong'));
+    // As the server keeps it: that may be written in another way.
+    const kept = await getForm(form.id, { skipErrorMessage: true }).catch(() => undefined);
+    known.current = kept?.config ?? config;
   };
   const [isSaving, save] = useSingleRun(async () => {
     const { schema: config } = store.getState();
