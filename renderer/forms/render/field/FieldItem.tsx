@@ -104,8 +104,10 @@ export function FieldControl({ Widget, widgetProps, dataPath, onChange, ...own }
     [onChange, engine, dataPath],
   );
   useEffect(() => engine.tellError(parsePath(dataPath)), [engine, dataPath]);
-  const { removeBtn, onStatusChange } = widgetProps.schema;
-  const control = <Widget {...widgetProps} {...own} onChange={change} />;
+  const { title, removeBtn, onStatusChange } = widgetProps.schema;
+  // The title of the column is no label of the control.
+  const name = place === 'cell' && typeof title === 'string' ? { 'aria-label': title } : undefined;
+  const control = <Widget {...name} {...widgetProps} {...own} onChange={change} />;
   return (
     <>
       {place === 'cell' ? <CellFrame>{control}</CellFrame> : control}

@@ -12,6 +12,9 @@ interface AffixProps extends WidgetProps<string> {
 
 const textOf = (affix: unknown): string => (typeof affix === 'string' ? affix : '');
 
+/** People leave out "https://". */
+const open = (address = '') => openAddress(/^([a-z][a-z\d+.-]*:|\/)/i.test(address) ? address : `https://${address}`);
+
 /** What the user sees of a stored text: it without its fixed beginning and end. */
 export function withoutAffixes(value: unknown, prefix: string, suffix: string): string {
   const text = typeof value === 'string' ? value : '';
@@ -32,7 +35,7 @@ function AffixedInput({ value, onChange, prefix, suffix, addonText, style, ...pr
         value={withoutAffixes(value, before, after)}
         onChange={({ target }) => onChange?.(target.value && before + target.value + after)}
       />
-      <Button disabled={!value} onClick={() => openAddress(value ?? '')}>
+      <Button disabled={!value} onClick={() => open(value)}>
         {textOf(addonText) || t('open')}
       </Button>
     </Space.Compact>
@@ -42,7 +45,7 @@ function AffixedInput({ value, onChange, prefix, suffix, addonText, style, ...pr
 function AddressLink({ value }: WidgetProps<string>) {
   if (!value) return '-';
   return (
-    <button type="button" className="fr-link" title={value} onClick={() => openAddress(value)}>
+    <button type="button" className="fr-link" title={value} onClick={() => open(value)}>
       {value}
     </button>
   );
