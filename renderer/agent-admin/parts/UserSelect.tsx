@@ -66,7 +66,7 @@ export function UserSelect({ value, name, ...select }: UserSelectProps) {
       loading={!options}
       value={value ?? undefined}
       // Until the people are known, nobody is missing among them.
-      options={options ? withUnavailableExecutionUser(options, value, name, t('userUnavailable')) : NO_OPTIONS}
+      options={options ? withUnavailableExecutionUser(options, value, name, t('unavailable')) : NO_OPTIONS}
       labelRender={options ? undefined : () => name ?? ''}
     />
   );

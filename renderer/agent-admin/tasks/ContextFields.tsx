@@ -1,54 +1,28 @@
 import { PaperClipOutlined } from '@ant-design/icons';
-import { Button, Form, Select, Tag, Upload } from 'antd';
-import { useMemo, useRef } from 'react';
+import { Button, Form, Tag, Upload } from 'antd';
+import { useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { agentApi } from '../../services/agent';
 import { quietAgentApi } from '../../services/agent/quietApi';
 import type { Id } from '../../services/agent/request';
-import { useLoaded } from '../../shell/ui/hooks/useLoaded';
 import { useSingleRuns } from '../../shell/ui/hooks/useSingleRun';
-import { orNone } from '../parts/orNone';
+import { ChoicesSelect } from '../parts/ChoicesSelect';
 import { SheetsSelect } from '../parts/SheetsSelect';
 import { useTold } from '../parts/useTold';
-
-interface Entry {
-  id: Id;
-  name?: unknown;
-  display_name?: unknown;
-}
-
-const optionsOf = (entries: readonly Entry[]) =>
-  entries.map(({ id, name, display_name }) => ({ value: String(id), label: String(display_name || name) }));
 
 /** What the agent has at hand in each run. */
 export function ContextFields() {
   const { t } = useTranslation('pages/automation');
-  const { value } = useLoaded('context', () =>
-    Promise.all([
-      orNone(agentApi.getAvailableSkills()),
-      orNone(agentApi.getUsableKnowledgeBases()),
-      orNone(agentApi.getAvailableConnectors()),
-    ]),
-  );
-  const [skills, bases, connectors] = useMemo(
-    () => (value ?? [[], [], []]).map((list) => optionsOf(list as Entry[])),
-    [value],
-  );
-  const select = (options: ReturnType<typeof optionsOf> | undefined) => (
-    <Select mode="multiple" loading={!value} showSearch={{ optionFilterProp: 'label' }} options={options} />
-  );
-  /** Servers may know them by number. */
-  const asTexts = { getValueProps: (ids?: Id[]) => ({ value: ids?.map(String) }) };
   return (
     <>
-      <Form.Item name={['context', 'skill_ids']} label={t('fields.skills')} {...asTexts}>
-        {select(skills)}
+      <Form.Item name={['context', 'skill_ids']} label={t('fields.skills')}>
+        <ChoicesSelect read={agentApi.getAvailableSkills} />
       </Form.Item>
       <Form.Item name="connectors" label={t('fields.connectors')}>
-        {select(connectors)}
+        <ChoicesSelect read={agentApi.getAvailableConnectors} />
       </Form.Item>
-      <Form.Item name={['context', 'knowledge_base_ids']} label={t('fields.knowledge')} {...asTexts}>
-        {select(bases)}
+      <Form.Item name={['context', 'knowledge_base_ids']} label={t('fields.knowledge')}>
+        <ChoicesSelect read={agentApi.getUsableKnowledgeBases} />
       </Form.Item>
       <Form.Item name={['context', 'datasheets']} label={t('fields.sheets')}>
         <SheetsSelect />

@@ -1,6 +1,6 @@
 import { LoadingOutlined, UploadOutlined } from '@ant-design/icons';
-import { Button, Form, Input, Select, Switch, TreeSelect, Upload } from 'antd';
-import { useEffect, useMemo, useRef, useState } from 'react';
+import { Button, Form, Input, Switch, TreeSelect, Upload } from 'antd';
+import { useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { agentApi } from '../../../services/agent';
 import type { DigitalEmployee } from '../../../services/agent/people';
@@ -11,8 +11,8 @@ import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { StepBar } from '../../../shell/ui/form/StepBar';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
+import { ChoicesSelect } from '../../parts/ChoicesSelect';
 import { EditorDrawer } from '../../parts/EditorDrawer';
-import { orNone } from '../../parts/orNone';
 import { useTold } from '../../parts/useTold';
 import { type EmployeeForm, employeeForm, employeePayload, STEPS, stepOf } from '../employee';
 import { DigitalEmployeeChannelsStep } from './DigitalEmployeeChannelsStep';
@@ -322,29 +322,8 @@ function RoleStep() {
   );
 }
 
-interface Choice {
-  id: string | number;
-  name?: unknown;
-  display_name?: unknown;
-}
-
 function AbilitiesStep() {
   const { t } = useTranslation('pages/digitalEmployees');
-  const { value } = useLoaded('abilities', () =>
-    Promise.all([
-      orNone(agentApi.getUsableKnowledgeBases()),
-      orNone(agentApi.getSkillConfigs()),
-      orNone(agentApi.getAvailableConnectors()),
-    ]),
-  );
-  const [bases, skills, connectors] = useMemo(
-    () =>
-      (value ?? [[], [], []]).map((list) =>
-        (list as Choice[]).map(({ id, name, display_name }) => ({ value: id, label: String(display_name || name) })),
-      ),
-    [value],
-  );
-  const choices = { knowledge_bases: bases, skills, connectors };
   return (
     <>
       <Form.Item
@@ -355,11 +334,15 @@ function AbilitiesStep() {
       >
         <Switch />
       </Form.Item>
-      {Object.entries(choices).map(([name, options]) => (
-        <Form.Item key={name} name={name} label={t(`fields.${name}`)}>
-          <Select mode="multiple" loading={!value} showSearch={{ optionFilterProp: 'label' }} options={options} />
-        </Form.Item>
-      ))}
+      <Form.Item name="knowledge_bases" label={t('fields.knowledge_bases')}>
+        <ChoicesSelect read={agentApi.getUsableKnowledgeBases} />
+      </Form.Item>
+      <Form.Item name="skills" label={t('fields.skills')}>
+        <ChoicesSelect read={agentApi.getSkillConfigs} />
+      </Form.Item>
+      <Form.Item name="connectors" label={t('fields.connectors')}>
+        <ChoicesSelect read={agentApi.getAvailableConnectors} />
+      </Form.Item>
     </>
   );
 }
