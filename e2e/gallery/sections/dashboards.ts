@@ -4,6 +4,7 @@ import { readSetting } from '../../../renderer/dashboard/records/read';
 import { LMDashboard } from '../../../renderer/dashboard/runtime/LMDashboard';
 import { dashboards as sampleDashboards } from '../../../sample-server/data/reports';
 import { tables } from '../../../sample-server/data/tables';
+import { staticPath } from '../../kit/staticFiles';
 import { followGallery } from '../sampleCharts';
 import type { SectionFactory } from '../section';
 
@@ -38,7 +39,7 @@ export const dashboards: SectionFactory = (say) => {
         Object.assign(box.style, { width: '1280px', height: '720px', resize: 'both', overflow: 'hidden' });
         holder.append(box);
         const config = { ...readSetting(structuredClone(setting)), reportType: type, previewType: 'pc' };
-        const dashboard = LMDashboard.create(box, config, { options: { biDataConfigWithData: answer } });
+        const dashboard = LMDashboard.create(box, config, { options: { biDataConfigWithData: answer, staticPath } });
         void dashboard.updateData(config.data.dataConfig);
         return { destroy: () => [dashboard.destroy(), box.remove()] };
       },
