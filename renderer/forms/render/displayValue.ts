@@ -13,7 +13,10 @@ const ENTITIES: Readonly<Record<string, string>> = {
 
 export const escapeHtml = (text: string): string => text.replace(/[&<>"']/g, (character) => ENTITIES[character]!);
 
-export const plainDisplay = (text: string): DisplayValue => ({ text, html: escapeHtml(text) });
+export const plainDisplay = (text: string): DisplayValue => ({
+  text,
+  html: escapeHtml(text).replaceAll('\n', '<br>'),
+});
 
 /** Null, nothing, the empty text and the empty list. */
 export const isEmptyValue = (value: unknown): boolean =>

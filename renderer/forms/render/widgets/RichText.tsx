@@ -8,7 +8,7 @@ function RichTextWidget({ value, onChange, onBlur, id, placeholder, disabled, re
 }
 
 /** The words without their looks; each paragraph keeps apart from the next. */
-function plainText(html: string): string {
+export function plainText(html: string): string {
   const { body } = new DOMParser().parseFromString(
     html.replace(/<(\/(p|div|h\d|li|tr|td|th)|br)>/g, '$& '),
     'text/html',
