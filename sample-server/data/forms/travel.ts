@@ -34,6 +34,7 @@ const costs: FormField = {
         widget: 'inputNumber',
         width: 130,
         readOnly: true,
+        props: { precision: 2 },
         reactions: {
           dependencies: [
             { source: 'costs[].quantity', property: 'value', name: 'quantity' },
@@ -100,6 +101,7 @@ export const travelForm: SampleForm = {
         title: '合计金额（元）',
         widget: 'inputNumber',
         readOnly: true,
+        props: { precision: 2 },
         reactions: {
           dependencies: [{ source: 'costs[].amount', property: 'value', name: 'amount' }],
           fulfill: { state: { value: '{{ $fn.SUM($deps.amount) }}' } },

@@ -10,6 +10,8 @@ import {
   type TreeSelectProps,
 } from 'antd';
 import type { ChangeEvent } from 'react';
+import type { FormField } from '../../../contracts/form';
+import { roundTo } from '../../../kernel/numbers';
 import { listOf } from '../../../kernel/records';
 import { labelOf, plainDisplay } from '../displayValue';
 import { type DisplayNames, registerWidget, type WidgetProps } from '../registry';
@@ -107,10 +109,19 @@ function TransferWidget({ value, options = [], readOnly, disabled, ...props }: W
 const yesOrNo = (value: unknown, _field: unknown, { locale }: DisplayNames) =>
   plainDisplay(fixedText(value ? 'print_yes' : 'print_no', locale));
 
+/** With as many decimals as its field has. */
+function displayNumber(value: unknown, field: FormField) {
+  const precision = field.props?.precision;
+  if (typeof value !== 'number' || typeof precision !== 'number') return plainDisplay(labelOf(optionsOf(field), value));
+  return plainDisplay(roundTo(value, precision).toFixed(precision));
+}
+
 const readOnlyComponent = ReadOnlyValue;
 registerWidget({ widget: 'input', component: TextWidget, readOnlyComponent });
 registerWidget({ widget: 'textArea', component: TextAreaWidget, readOnlyComponent });
-for (const widget of ['inputNumber', 'number']) registerWidget({ widget, component: NumberWidget, readOnlyComponent });
+for (const widget of ['inputNumber', 'number']) {
+  registerWidget({ widget, component: NumberWidget, readOnlyComponent, display: displayNumber });
+}
 registerWidget({ widget: 'switch', component: SwitchWidget, display: yesOrNo });
 registerWidget({ widget: 'checkbox', component: CheckboxWidget, display: yesOrNo });
 registerWidget({ widget: 'select', component: SelectWidget, readOnlyComponent });

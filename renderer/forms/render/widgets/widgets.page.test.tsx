@@ -47,6 +47,8 @@ test.each<[FormField, unknown, string]>([
   [{ widget: 'dateRange', format: 'week' }, ['2025-1', '2025-3'], '2025年第1周 ~ 2025年第3周'],
   [{ widget: 'dateRange' }, ['2026-05-06'], '["2026-05-06"]'],
   [{ widget: 'percentSlider' }, 35, '35%'],
+  [{ widget: 'inputNumber', props: { precision: 2 } }, 1.005, '1.01'],
+  [{ type: 'number' }, 1.5, '1.5'],
   [{ widget: 'slider' }, [1, 5], '1 - 5'],
   [{ widget: 'employeePicker' }, ['12', 15], '王芳、15'],
   [{ widget: 'richText' }, '<p>a</p><p>b<script>c</script></p>', 'a b'],
