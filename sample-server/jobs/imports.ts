@@ -87,7 +87,7 @@ export function imports(now: Date): Omit<StoredImport, 'id'>[] {
 }
 
 function sourceOf(type: number, app_type: number | undefined, isFailing: boolean): Partial<EtlTaskRecord> {
-  if (type === 1) {
+  if (type === 1 || type === 21) {
     const params = [{ key: '0', name: '起始日期', value_type: 1 as const, default: '2020-01-01' }];
     return {
       data_source: isFailing ? 3 : 1,
@@ -115,7 +115,7 @@ function sourceOf(type: number, app_type: number | undefined, isFailing: boolean
     const custom_config = { code_file: 'sample', code_file_name: 'stock_check.py', sampleLine: 10 };
     return { custom_config, columns: [column('仓库'), column('产品'), column('库存', 2)] };
   }
-  if (type !== 5) return { columns: [column('编号'), column('数值', 2)] };
+  if (type !== 5) return { columns: [column('currency'), column('amount', 2)] };
   if (app_type === 223) {
     const app_params = { method: 'orders.list', filters: { status: '已完成' } };
     return { app: 2, app_params, columns: [column('order_no'), column('paid', 2)] };

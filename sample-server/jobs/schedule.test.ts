@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { Job } from '../../renderer/contracts/jobs';
-import { isDue } from './schedule';
+import { isDue, pipelineSchedule } from './schedule';
 
 const at = (time: string) => new Date(`2026-03-31T${time}`);
 
@@ -14,6 +14,11 @@ test.each<[string, Partial<Job>, boolean]>([
     true,
   ],
   ['one that is not', { refresh_type: 1, refresh_interval: 15, last_execute_time: '2026-03-31 18:25:00' }, false],
+  [
+    'a pipeline on Tuesdays',
+    pipelineSchedule({ mode: 'scheduled', frequency: 'weekly', time: '18:30', weekday: 2 }),
+    true,
+  ],
   ['by hand', { refresh_type: 2 }, false],
   ['switched off', { refresh_type: 0, refresh_time: '18:30', activate: false }, false],
 ])('%s', (_name, schedule, expected) => {

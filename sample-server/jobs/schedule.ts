@@ -1,6 +1,7 @@
 import type { Job } from '../../renderer/contracts/jobs';
+import type { PipelineSchedule } from '../../renderer/contracts/pipelines';
 import { nextRun } from '../../renderer/kernel/cron';
-import { readSchedule } from '../../renderer/kernel/schedule';
+import { readSchedule, type Schedule } from '../../renderer/kernel/schedule';
 
 const MINUTE_MS = 60_000;
 const LOOK_MS = 10_000;
@@ -18,6 +19,17 @@ export function isDue(job: Job, after: Date, now: Date): boolean {
     const next = nextRun(expression, after);
     return next ? next <= now : false;
   });
+}
+
+/** The schedule of a pipeline as jobs have theirs. */
+export function pipelineSchedule({ mode, frequency, ...when }: PipelineSchedule = {}): Schedule {
+  const { time = '', weekday = 1, interval_minutes } = when;
+  if (mode !== 'scheduled') return { refresh_type: 2 };
+  if (frequency === 'interval') return { refresh_type: 1, refresh_interval: interval_minutes };
+  const [hour, minute] = time.split(':').map(Number);
+  return frequency === 'weekly'
+    ? { refresh_type: 3, refresh_cron: `${minute} ${hour} * * ${weekday % 7}` }
+    : { refresh_type: 0, refresh_time: time };
 }
 
 /** Looks again and again for jobs that have become due, as long as the process lives. */

@@ -100,6 +100,10 @@ export function etlTaskRoutes(server: SampleServer): EtlControl {
       const stock = 'select 仓库, 产品, 库存 from 库存快照';
       return store.run(organisation, { sql: stock, values: [] }, { rows: limit });
     }
+    if (type === 3) {
+      const names = (task.columns ?? []).map(({ o_name }) => o_name);
+      return { columns: names, data: applicationRows(names) };
+    }
     const { type: kind, method, fields, filters } = app_params as Json & { fields?: string[] };
     const columns = fields?.length ? fields : Object.keys(fieldsOf(method ?? kind));
     return filtered(organisation, { columns, data: applicationRows(columns) }, Array.isArray(filters) && filters);

@@ -1,16 +1,18 @@
 import { setTimeout as wait } from 'node:timers/promises';
-import type { Environment, PipelineRun, PipelineSource } from '../../renderer/contracts/pipelines';
+import type { Job } from '../../renderer/contracts/jobs';
+import type { Environment, PipelineRun, PipelineSource, SourceState } from '../../renderer/contracts/pipelines';
 import type { Id } from '../../renderer/contracts/widget';
 import { RefusedRequest, reply, type SampleRequest } from '../http';
 import { applicationRows } from '../jobs/applications';
 import { pipelineBook } from '../jobs/pipelines';
+import { pipelineSchedule } from '../jobs/schedule';
 import type { SampleServer } from '../server';
 import { quoted } from '../store';
 
 const RUNNING_MS = 4000;
 
 /** Pipelines with versions in two environments; a run reads the tables of the version that is deployed there. */
-export function pipelineRoutes(server: SampleServer): void {
+export function pipelineRoutes(server: SampleServer): { runDue(isDue: (job: Job) => boolean): void } {
   const { store } = server;
   const book = pipelineBook(server.now);
   const isDemo = ({ organisationId }: SampleRequest) => server.seed === 'demo' && organisationId === 1;
@@ -126,16 +128,20 @@ export function pipelineRoutes(server: SampleServer): void {
     void (async () => {
       let rows = 0;
       let error = '';
-      for (const { resource, enabled } of version.config?.sources ?? []) {
-        if (enabled === false) continue;
+      const states: (() => void)[] = [];
+      for (const source of version.config?.sources ?? []) {
+        if (source.enabled === false) continue;
         const counted = await store
-          .run(1, { sql: `select count(*) from ${quoted(resource)}`, values: [] })
+          .run(1, { sql: `select count(*) from ${quoted(source.resource)}`, values: [] })
           .catch((failure: Error) => failure);
+        const problem = counted instanceof Error ? counted.message : undefined;
         if (counted instanceof Error) error = counted.message;
         else rows += Number(counted.data[0]?.[0]);
+        states.push(() => keepState(entry, source, problem));
       }
       await wait(RUNNING_MS, undefined, { ref: false });
       if (entry.status !== 'running') return;
+      for (const keep of states) keep();
       Object.assign(entry, {
         status: error ? 'failed' : 'succeeded',
         rows,
@@ -143,6 +149,17 @@ export function pipelineRoutes(server: SampleServer): void {
         ...(error && { error }),
       });
     })();
+  }
+  /** How far a source has come with a run. */
+  function keepState(entry: PipelineRun, { source_key, resource }: PipelineSource, last_error?: string): void {
+    const { task_id: pipeline_definition, pipeline_version, environment = 'test' } = entry;
+    const own = { pipeline_definition, pipeline_version, environment, source_key };
+    const names = Object.keys(own) as (keyof typeof own)[];
+    const known = book.states.find((one) => names.every((name) => one[name] === own[name]));
+    const state: SourceState = known ?? { id: newId(), ...own };
+    if (!known) book.states.unshift(state);
+    Object.assign(state, { resource, last_error, last_run_at: now() });
+    if (!last_error) state.last_successful_batch_id = `batch-${entry.id}`;
   }
   server.post(`${base}/:id/run/`, async (request) => {
     await run(find(request).id, request.body.environment as Environment);
@@ -239,4 +256,20 @@ export function pipelineRoutes(server: SampleServer): void {
   server.get('/api/yqt/pipeline_version/', (request) => (isDemo(request) ? book.versions.map(shown) : []));
   server.get('/api/yqt/pipeline_quality/', (request) => (isDemo(request) ? book.quality : []));
   server.get('/api/yqt/pipeline_asset/', (request) => (isDemo(request) ? book.assets : []));
+
+  return {
+    /** Each pipeline where it is deployed. */
+    runDue(isDue) {
+      for (const { id, name, enabled, schedule_config } of book.pipelines) {
+        for (const { pipeline_definition, environment } of book.deployments) {
+          if (pipeline_definition !== id) continue;
+          const last = book.runs.find((run) => run.task_id === id && run.environment === environment);
+          const schedule = pipelineSchedule(schedule_config);
+          if (isDue({ id, name, activate: enabled, last_execute_time: last?.started_at, ...schedule })) {
+            void run(id, environment);
+          }
+        }
+      }
+    },
+  };
 }
