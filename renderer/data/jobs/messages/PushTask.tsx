@@ -11,7 +11,7 @@ import { LoadFailed } from '../../../shell/ui/feedback/LoadFailed';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { ScheduleFields } from '../../../shell/ui/schedule/ScheduleFields';
 import { JobEditor } from '../parts/JobEditor';
-import { resultTag, stateDot } from '../parts/jobColumns';
+import { messageStateDot, resultTag } from '../parts/jobColumns';
 import { useJobEditor } from '../parts/useJobEditor';
 import { getPushTypeName, MAIL } from './channels';
 import { EmailListInput } from './EmailListInput';
@@ -177,7 +177,7 @@ export function PushTask({ pushType, editId, embedded, onSaved, onDirtyChange, .
         },
         ...(stored.value
           ? [
-              { key: 'status', label: t('common:job.status'), value: statusText(stored.value.status) },
+              { key: 'status', label: t('common:job.status'), value: messageStateDot(stored.value.status, t) },
               { key: 'result', label: t('common:job.lastResult'), value: resultTag(stored.value.last_result, t) },
             ]
           : []),
@@ -186,9 +186,4 @@ export function PushTask({ pushType, editId, embedded, onSaved, onDirtyChange, .
       {...editor}
     />
   );
-
-  /** Messages also know a state of their own, 3. */
-  function statusText(status: unknown) {
-    return Number(status) === 3 ? t('common:shibai') : stateDot(status, t);
-  }
 }

@@ -31,7 +31,7 @@ import { useTableData } from '../../../shell/ui/list/useTableData';
 import type { DynamicColumn } from '../../../shell/ui/table/columns';
 import { DynamicTable } from '../../../shell/ui/table/DynamicTable';
 import type { TableAction } from '../../../shell/ui/table/TableAction';
-import { jobColumns } from '../parts/jobColumns';
+import { jobColumns, messageStateDot } from '../parts/jobColumns';
 import { withoutEmpty } from '../parts/query';
 import { useJobList } from '../useJobList';
 import { CHANNELS, ChannelIcon, getPushTypeName, isKnownChannel } from './channels';
@@ -163,7 +163,7 @@ export function PushTaskList(props: PushTaskListProps) {
       },
       common.schedule,
       common.result,
-      common.status,
+      { ...common.status, render: (status) => messageStateDot(status, t) },
       common.activate,
       common.lastRun,
       { key: 'user', title: t('chuangjianren'), dataIndex: 'user', width: 100 },

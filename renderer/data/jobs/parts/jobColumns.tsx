@@ -33,6 +33,10 @@ export function stateDot(status: unknown, t: Translate) {
   return <StatusDot type={type}>{t(text)}</StatusDot>;
 }
 
+/** Messages have a state more: 3 has failed. */
+export const messageStateDot = (status: unknown, t: Translate) =>
+  Number(status) === 3 ? <StatusDot type="error">{t('common:shibai')}</StatusDot> : stateDot(status, t);
+
 interface JobColumns<Row extends Job> {
   t: Translate;
   /** Absent for users who may not switch jobs on and off. */
