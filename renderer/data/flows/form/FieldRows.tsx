@@ -80,6 +80,7 @@ function ShownField({ field, path, isInside }: Omit<FieldRowProps, 'path'> & { p
   if (!Comp) return null;
   const { label, description, help_text, required, widget } = field;
   const { disableLabel, show, default_continue: isOptional } = propsOf(field);
+  const describe = () => description && host.describe(field);
   const hasLabel = !disableLabel && show !== false && !hasOwnLabel(type);
   return (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset can't be laid out like other boxes
@@ -89,7 +90,8 @@ function ShownField({ field, path, isInside }: Omit<FieldRowProps, 'path'> & { p
       aria-label={hasLabel ? undefined : label}
       className="yqt-flow-field"
       data-field={JSON.stringify(path)}
-      onFocusCapture={() => description && host.describe(field)}
+      onFocusCapture={describe}
+      onClickCapture={describe}
     >
       {hasLabel && (
         <div className={`yqt-flow-field-label ${required && !isOptional ? 'yqt-flow-required' : ''}`} id={id}>

@@ -169,6 +169,15 @@ test('a dictionary names a repeated key instead of losing one', async () => {
   expect(await form.save()).toEqual({ headers: { a: '1', b: '{"deep":true}', ac: '2' } });
 });
 
+test('the control that enlarges a code field stands in that field', async () => {
+  await showForm([str('script', { type: 'code' })]);
+  await expect.element(button('放大')).toBeVisible();
+  const field = page.getByRole('group', { name: 'script' }).element().getBoundingClientRect();
+  const control = button('放大').element().getBoundingClientRect();
+  expect(control.top).toBeGreaterThanOrEqual(field.top);
+  expect(control.right).toBeLessThanOrEqual(field.right);
+});
+
 test('each choice waits for itself, and a stored one that is gone says so and stays', async () => {
   fakeServer({
     'POST /api/kr/node/7/choices/': async ({ body }) => {

@@ -1,5 +1,5 @@
 import { createRef } from 'react';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { fakeServer, show } from '../../../shell/ui/testUi';
 import { GroupForm, type GroupFormHandle } from './GroupForm';
@@ -12,12 +12,9 @@ test('what was typed in one group takes back nothing that another has saved of t
     'POST /api/kr/node/5/verify/': () => ({ state: 1 }),
   });
   const form = createRef<GroupFormHandle>();
-  const group = {
-    key: 'g',
-    label: 'Group',
-    node_ids: [5],
-    fields: [{ key: 'b', label: 'B', type: 'str', node_id: 5 }],
-  };
+  const field = { key: 'b', label: 'B', type: 'str', node_id: 5, description: 'About' };
+  const group = { key: 'g', label: 'Group', node_ids: [5], fields: [field] };
+  const describe = vi.fn();
   const ignore = () => {};
   show(
     <GroupForm
@@ -28,10 +25,12 @@ test('what was typed in one group takes back nothing that another has saved of t
       maySave={async () => true}
       onChange={ignore}
       onResult={ignore}
-      describe={ignore}
+      describe={describe}
     />,
   );
   await expect.element(page.getByRole('textbox', { name: 'B' })).toHaveTextContent('typed');
+  await page.getByText('B', { exact: true }).click();
+  expect(describe).toHaveBeenCalledWith(expect.objectContaining({ description: 'About' }));
   expect(await form.current!.save()).toBe(true);
   expect(calls.find(({ method }) => method === 'PATCH')?.body).toMatchObject({
     params: { a: 'saved since', b: 'typed' },
