@@ -147,8 +147,9 @@ walk('a new pipeline is saved first and then looks up what it reads', async ({ c
   await button(main, '发现资源').click();
   await main.getByLabel('资源').click();
   await main.getByTitle('库存快照').click();
-  await main.getByLabel('资源').press('ArrowDown'); // opens the list, and leaves an open one open
-  await main.getByTitle('销售订单').waitFor(); // a chosen name hides no other
+  await button(main, '发现资源').click();
+  await main.getByLabel('资源').click();
+  await main.getByTitle('销售明细').waitFor(); // a chosen name hides no other; the list begins near it
   await main.keyboard.press('Escape');
   await button(main, '发布').click();
   await button(main, '保存并发布').click();
