@@ -6,6 +6,7 @@ export const LONGEST_LIST = 100_000;
 /** Work on long texts and lists counts by their length, as it runs outside the steps of the script. */
 const ENTRIES_PER_STEP = 64;
 const CHARACTERS_PER_STEP = 256;
+const COMPARISONS_PER_STEP = 4096;
 
 export class ScriptError extends Error {
   override name = 'ScriptError';
@@ -60,6 +61,11 @@ export function checkText(length: number): void {
 /** Comparing or converting a text takes as long as it is. */
 export function checkRead(text: string): void {
   if (text.length >= CHARACTERS_PER_STEP) step(text.length / CHARACTERS_PER_STEP);
+}
+
+/** Looking for a part that almost fits everywhere takes as long as the text times the part. */
+export function checkSearch(text: string, part: string): void {
+  step((text.length * part.length) / COMPARISONS_PER_STEP);
 }
 
 export function checkList(length: number): void {

@@ -1,6 +1,6 @@
 /** What scripts of authors may read, call and change of the values that they get. */
 import { isRecord } from '../records';
-import { checkLength, checkList, checkRead, checkText, LONGEST_LIST, ScriptError, step } from './limits';
+import { checkLength, checkList, checkRead, checkSearch, checkText, LONGEST_LIST, ScriptError, step } from './limits';
 
 export type Callable = (...values: unknown[]) => unknown;
 
@@ -76,14 +76,21 @@ type Method<Value> = (value: Value, ...given: unknown[]) => unknown;
 const number = (value: unknown): number => Number(toPrimitive(value));
 const optional = (value: unknown): number | undefined => (value === undefined ? undefined : number(value));
 
+/** What is looked for in a text. */
+function partOf(text: string, given: unknown): string {
+  const part = toText(given);
+  checkSearch(text, part);
+  return part;
+}
+
 const textMethods: Readonly<Record<string, Method<string>>> = {
   at: (text, place) => text.at(number(place)),
   charAt: (text, place) => text.charAt(number(place)),
   concat: (text, ...others) => joinTexts([text, ...others], ''),
   endsWith: (text, part) => text.endsWith(toText(part)),
-  includes: (text, part) => text.includes(toText(part)),
-  indexOf: (text, part, from) => text.indexOf(toText(part), optional(from)),
-  lastIndexOf: (text, part) => text.lastIndexOf(toText(part)),
+  includes: (text, part) => text.includes(partOf(text, part)),
+  indexOf: (text, part, from) => text.indexOf(partOf(text, part), optional(from)),
+  lastIndexOf: (text, part) => text.lastIndexOf(partOf(text, part)),
   localeCompare: (text, other) => text.localeCompare(toText(other)),
   padEnd: (text, length, filler) => pad(text, length, filler, 'padEnd'),
   padStart: (text, length, filler) => pad(text, length, filler, 'padStart'),
@@ -91,10 +98,10 @@ const textMethods: Readonly<Record<string, Method<string>>> = {
     checkText(text.length * number(count));
     return text.repeat(number(count));
   },
-  replace: (text, part, other) => text.replace(toText(part), () => toText(other)),
-  replaceAll: (text, part, other) => joinTexts(splitText(text, toText(part)), toText(other)),
+  replace: (text, part, other) => text.replace(partOf(text, part), () => toText(other)),
+  replaceAll: (text, part, other) => joinTexts(splitText(text, partOf(text, part)), toText(other)),
   slice: (text, from, to) => text.slice(optional(from), optional(to)),
-  split: (text, separator) => (separator === undefined ? make([text]) : splitText(text, toText(separator))),
+  split: (text, separator) => (separator === undefined ? make([text]) : splitText(text, partOf(text, separator))),
   startsWith: (text, part) => text.startsWith(toText(part)),
   substring: (text, from, to) => text.substring(number(from), optional(to)),
   toLowerCase: (text) => text.toLowerCase(),

@@ -103,6 +103,7 @@ test.each([
   ['long paddings', "return 'x'.padStart(1e9).length;"],
   ['what began with an impossible length', `const one = "a".repeat("x"), other = "a".padStart(-1e12); ${LOOPS}`],
   ['comparisons of long texts', `const [one, other] = ["a", "b"].map((end) => "x".repeat(9e5) + end); ${LOOPS}`],
+  ['searches for what almost fits', 'return "a".repeat(9e5).lastIndexOf("a".repeat(4e5) + "b" + "a".repeat(9));'],
   ['results of nested lists', 'let all = [1]; for (const _ of "x".repeat(60)) all = [all, all]; return all;'],
 ])('ends %s soon', (_name, text) => {
   const start = performance.now();
